@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+// What localization/config.xml and the platform side say about this installation.
+namespace Halvorn::Config {
+
+extern int32_t g_iPlatfromID;
+extern std::string g_szLanguage;  // "_chs" or "_eng"
+extern bool isVerifty;
+extern bool isVerExtreme;
+extern bool UsDollarOrCNY;
+extern bool crossSuitOpen;
+
+extern std::string g_szPlatformAlly;
+extern std::string g_szIpAddress, g_szServerPort;  // the login server
+extern std::string g_szUpdateCfgUrl;               // format with one %s, the ally
+extern std::string g_szNotifyUrl;                  // format with one %d, the server number
+extern std::string URL_TRANSACTIONCODE, URL_VERIFYRECEIPT, URL_PAY;
+extern std::string g_szFeedbackUrl;
+
+// Key of the transport's handshake and the two keys of the protected resource files. Settings: there is none in the code.
+extern std::string handshakeKey;
+extern std::string resourceScramblerKey, resourceCipherKey;
+
+// The app's version "a.b.c" as the platform side tells it, and its parts.
+extern std::string g_Version;
+extern int32_t g_iMainVersion, g_iMajorVersion, g_iMinorVersion;
+
+void initializeLocalization();
+bool isIp(const char* text);
+
+}  // namespace Halvorn::Config

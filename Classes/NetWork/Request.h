@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+#include <string_view>
+#include <type_traits>
+
+#include "Classes/NetWork/Packet.h"
+
+namespace Halvorn::GameNet {
+
+// What the player sees between the request and its reply.
+enum class Wait {
+  None,         // nothing: a report, or a request in the background
+  AfterSecond,  // touches are blocked; the spinner shows after a second
+  AtOnce,       // the spinner shows at once
+};
+
+// One request, in one statement:
+//
+//   bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
+//
+// The body length is that of the protocol, and the fields must fill it exactly. When no packet can be had (no connection,
+// or a full pool) every step does nothing and Send answers false; the wait state is then left alone.
+class Request {
+ public:
+  Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength = 0);
+  ~Request();  // gives back a packet that was not sent
+  Request(const Request&) = delete;
+  Request& operator=(const Request&) = delete;
+
+  Request& U8(uint8_t value) { return Bytes(&value, sizeof value); }
+  Request& U16(uint16_t value) { return Bytes(&value, sizeof value); }
+  Request& U32(uint32_t value) { return Bytes(&value, sizeof value); }
+  Request& U64(uint64_t value) { return Bytes(&value, sizeof value); }
+  Request& I32(int32_t value) { return Bytes(&value, sizeof value); }
+
+  // A fixed char array of `width` bytes: cut at a character boundary, padded with zeros, the last byte always zero.
+  Request& Text(std::string_view text, size_t width);
+
+  // A packed wire record.
+  template <class T>
+  Request& Record(const T& record) {
+    static_assert(std::is_trivially_copyable_v<T> && alignof(T) == 1, "wire records are packed");
+    return Bytes(&record, sizeof record);
+  }
+  Request& Bytes(const void* data, size_t size);
+
+  bool Send(Wait wait = Wait::None);
+
+ private:
+  Net::_SNetPacket* packet_;
+};
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace engine {
+
+// Two-letter code of the device language, from the user's locale; "zh" is Chinese.
+std::string deviceLanguage();
+void setDeviceLanguage(const std::string& code);  // for tests; "" returns to the real one
+
+// Wall clock in seconds since 1970, and a clock that only runs forward. Tests can fix both.
+double wallClock();
+double steadyClock();
+void setClock(double seconds);  // both clocks stand at this value until releaseClock
+void releaseClock();
+
+// The game's random numbers; the same seed gives the same sequence.
+void seedRandom(uint32_t seed);
+uint32_t randomBits();
+int randomInt(int smallest, int largest);  // both ends included
+float randomFloat();                       // 0 up to, but not including, 1
+
+}  // namespace engine

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace engine {
+
+// One line to the platform's debug log (standard error on the desktop). Safe from any thread.
+void log(const char* format, ...) __attribute__((format(printf, 1, 2)));
+
+// Sends the lines to the sink instead, for tests; an empty sink restores the default. Returns the former one.
+using LogSink = std::function<void(const std::string& line)>;
+LogSink setLogSink(LogSink sink);
+
+}  // namespace engine
