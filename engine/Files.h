@@ -10,8 +10,8 @@ namespace engine {
 
 using Bytes = std::vector<uint8_t>;
 
-// The game's files: relative names are looked up over an ordered list of root folders, so that a downloaded copy can win
-// over the packaged one. Everything here may be called from any thread.
+// The game's files: relative names are looked up over an ordered list of root folders, so that a downloaded copy can
+// win over the packaged one. Everything here may be called from any thread.
 namespace files {
 
 // The folder the game may write to; always ends in '/'.

@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// A value of a property list (the XML form): a text, a list or a dictionary. Numbers and booleans are kept as their text
+// A value of a property list (the XML form): a text, a list or a dictionary. Numbers and booleans are kept as their
+// text
 // ("true" and "false" for booleans). Looking up what is not there gives an empty value, so look-ups can be chained:
 //   config["LoginAlly"]["android"][ally].text()
 class PropertyList {

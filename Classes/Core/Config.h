@@ -20,7 +20,8 @@ extern std::string g_szNotifyUrl;                  // format with one %d, the se
 extern std::string URL_TRANSACTIONCODE, URL_VERIFYRECEIPT, URL_PAY;
 extern std::string g_szFeedbackUrl;
 
-// Key of the transport's handshake and the two keys of the protected resource files. Settings: there is none in the code.
+// Key of the transport's handshake and the two keys of the protected resource files. Settings: there is none in the
+// code.
 extern std::string handshakeKey;
 extern std::string resourceScramblerKey, resourceCipherKey;
 

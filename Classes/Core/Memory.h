@@ -11,7 +11,8 @@ int appMemIsZero(const void* data, int size);  // 1 when all bytes are zero, als
 void* appMemmove(void* target, const void* source, int size);
 void* appMemset(void* target, int value, int size);
 
-// Fills a fixed char array of `size` bytes, terminator included. A text that is too long is cut at a character boundary.
+// Fills a fixed char array of `size` bytes, terminator included. A text that is too long is cut at a character
+// boundary.
 void appStrcpy(char* target, const char* source, int size);
 template <size_t N>
 void appStrcpy(char (&target)[N], const char* source) {

@@ -10,10 +10,11 @@
 
 namespace Halvorn {
 
-// --- Formatting -------------------------------------------------------------------------------------------------------
-// Texts of the string table and of the configuration are formats that a download can replace. They are never handed to
-// printf: each directive is checked against the value it gets. A directive without a value, or with one of another kind,
-// stands in the result as it was written.
+// --- Formatting
+// ------------------------------------------------------------------------------------------------------- Texts of the
+// string table and of the configuration are formats that a download can replace. They are never handed to printf: each
+// directive is checked against the value it gets. A directive without a value, or with one of another kind, stands in
+// the result as it was written.
 
 class FormatValue {
  public:
@@ -22,8 +23,7 @@ class FormatValue {
   template <std::floating_point T>
   FormatValue(T value) : value_(static_cast<double>(value)) {}
   template <class T>
-    requires std::is_enum_v<T>
-  FormatValue(T value) : value_(static_cast<int64_t>(value)) {}
+  requires std::is_enum_v<T> FormatValue(T value) : value_(static_cast<int64_t>(value)) {}
   FormatValue(const char* text) : value_(text ? std::string_view(text) : std::string_view()) {}
   FormatValue(const std::string& text) : value_(std::string_view(text)) {}
   FormatValue(std::string_view text) : value_(text) {}
@@ -48,7 +48,8 @@ const char* sprintf_sp(std::string_view format, const Values&... values) {
   return rotatingCopy(formatText(format, values...));
 }
 
-// --- The string table -------------------------------------------------------------------------------------------------
+// --- The string table
+// -------------------------------------------------------------------------------------------------
 
 // The player-visible text of that number; never null, and valid for the whole run.
 const char* GameString(uint32_t id);
@@ -61,7 +62,8 @@ std::string gameText(uint32_t id, const Values&... values) {
 
 void initializeGameString();  // (re)reads the table
 
-// --- The string arena -------------------------------------------------------------------------------------------------
+// --- The string arena
+// -------------------------------------------------------------------------------------------------
 
 // Texts that are read once and kept for the whole run.
 class CCharBuffer {

@@ -11,8 +11,8 @@
 
 namespace Halvorn::Net {
 
-// Reads a message body from front to back and never leaves it: what lies past the end reads as zeros, and the reader then
-// stays at the end. Copies are cheap, and a copy reads on by itself.
+// Reads a message body from front to back and never leaves it: what lies past the end reads as zeros, and the reader
+// then stays at the end. Copies are cheap, and a copy reads on by itself.
 //
 //   Reader in(packet);
 //   const auto servers = in.Records<_SGameServerInfo>(in.U16());
@@ -47,7 +47,8 @@ class Reader {
   template <class Record>
   std::vector<Record> Records(size_t claimed, size_t room = SIZE_MAX) {
     std::vector<Record> records(std::min({claimed, room, Left() / sizeof(Record)}));
-    for (Record& record : records) record = Read<Record>();
+    for (Record& record : records)
+      record = Read<Record>();
     return records;
   }
 

@@ -20,8 +20,8 @@ enum class Wait {
 //
 //   bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
 //
-// The body length is that of the protocol, and the fields must fill it exactly. When no packet can be had (no connection,
-// or a full pool) every step does nothing and Send answers false; the wait state is then left alone.
+// The body length is that of the protocol, and the fields must fill it exactly. When no packet can be had (no
+// connection, or a full pool) every step does nothing and Send answers false; the wait state is then left alone.
 class Request {
  public:
   Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength = 0);

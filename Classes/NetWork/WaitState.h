@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// Whether the player waits for an answer. A request arms it, the dispatcher marks it handled, and the wait overlay, which
-// blocks touches and shows the spinner, reads it once a frame. Main thread.
+// Whether the player waits for an answer. A request arms it, the dispatcher marks it handled, and the wait overlay,
+// which blocks touches and shows the spinner, reads it once a frame. Main thread.
 namespace Halvorn::Data {
 
 extern uint8_t g_Loading;  // 0 idle, 1 request sent, 3 overlay waiting, 2 reply handled

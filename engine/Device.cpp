@@ -1,0 +1,44 @@
+#include "engine/Device.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <optional>
+#include <random>
+
+namespace engine {
+namespace {
+std::string language;
+std::optional<double> fixedClock;
+std::mt19937 generator{std::random_device{}()};
+
+template <class Clock>
+double now() {
+  if (fixedClock) return *fixedClock;
+  return std::chrono::duration<double>(Clock::now().time_since_epoch()).count();
+}
+}  // namespace
+
+std::string deviceLanguage() {
+  if (!language.empty()) return language;
+  for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+    if (const char* value = std::getenv(name); value && *value) return std::string(value).substr(0, 2);
+  }
+  return "en";
+}
+void setDeviceLanguage(const std::string& code) { language = code; }
+
+double wallClock() { return now<std::chrono::system_clock>(); }
+double steadyClock() { return now<std::chrono::steady_clock>(); }
+void setClock(double seconds) { fixedClock = seconds; }
+void releaseClock() { fixedClock.reset(); }
+
+void seedRandom(uint32_t seed) { generator.seed(seed); }
+uint32_t randomBits() { return generator(); }
+int randomInt(int smallest, int largest) {
+  // Not a standard distribution: their sequences differ between libraries, and a seed must give the same game.
+  const uint64_t span = static_cast<uint64_t>(static_cast<int64_t>(largest) - smallest + 1);
+  return static_cast<int>(smallest + static_cast<int64_t>(randomBits() % span));
+}
+float randomFloat() { return static_cast<float>(randomBits() >> 8) / (1 << 24); }
+
+}  // namespace engine
