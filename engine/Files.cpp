@@ -69,7 +69,8 @@ void setWritablePath(const std::string& folder) {
 }
 
 void setRoots(std::vector<std::string> folders) {
-  for (std::string& folder : folders) folder = folderName(std::move(folder));
+  for (std::string& folder : folders)
+    folder = folderName(std::move(folder));
   change([&](State& s) { s.roots = std::move(folders); });
 }
 std::vector<std::string> roots() { return state()->roots; }
