@@ -36,6 +36,7 @@ class Particles : public Node {
   void restart();
   bool isOver() const { return !giving_ && particles_.empty(); }
 
+  void onEnter() override;
   void update(float dt) override;
   void draw(Renderer& renderer, const Transform& toWorld) override;
 

@@ -27,15 +27,15 @@ Ref<ProgressBar> ProgressBar::create(const std::string& file) {
 
 void ProgressBar::draw(Renderer& renderer, const Transform& toWorld) {
   if (!frame_ || percent_ <= 0) return;
-  const float part = percent_ / 100;
-  const float width = rate_.x > 0 ? part : 1, height = rate_.y > 0 ? part : 1;
+  const float shown = percent_ / 100;
+  const float width = rate_.x > 0 ? shown : 1, height = rate_.y > 0 ? shown : 1;
   const float left = midpoint_.x * (1 - width), bottom = midpoint_.y * (1 - height);
-  const Size whole = frame_->texture->size(), picture = frame_->box.size;
+  const Size picture = frame_->box.size;
   const Rect box{{left * size().width, bottom * size().height}, {width * size().width, height * size().height}};
-  const Rect uv{{(frame_->box.origin.x + left * picture.width) / whole.width,
-                 (frame_->box.origin.y + (1 - bottom - height) * picture.height) / whole.height},
-                {width * picture.width / whole.width, height * picture.height / whole.height}};
-  renderer.draw(frame_->texture.get(), toWorld, {box, uv, color(), opacity()});
+  const Rect part{
+      {frame_->box.origin.x + left * picture.width, frame_->box.origin.y + (1 - bottom - height) * picture.height},
+      {width * picture.width, height * picture.height}};
+  renderer.draw(frame_->texture.get(), toWorld, {box, frame_->fractions(part), color(), opacity()});
 }
 
 Ref<RadialProgress> RadialProgress::create(const std::string& file) {

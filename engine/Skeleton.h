@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/Node.h"
 #include "engine/Texture.h"
@@ -38,10 +39,14 @@ class Skeleton : public Node {
   void setSpeed(float speed) { speed_ = speed; }
   Rect figureBox() const;  // of the pictures as they stand now, in the parent's space
 
+  void onEnter() override;
   void update(float dt) override;
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
+  struct Part;
+  std::vector<Part> pose() const;  // the pictures as they stand now
+
   std::shared_ptr<const SkeletonData> data_;
   float dataScale_ = 1, time_ = 0, speed_ = 1;
   std::string playing_;

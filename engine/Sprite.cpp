@@ -12,13 +12,6 @@ Ref<SpriteFrame> wholePicture(const std::string& file) {
   return texture ? make<SpriteFrame>(texture) : nullptr;
 }
 
-// A pixel box of a texture in fractions of it.
-Rect fractions(const Texture& texture, const Rect& box) {
-  const Size whole = texture.size();
-  return {{box.origin.x / whole.width, box.origin.y / whole.height},
-          {box.size.width / whole.width, box.size.height / whole.height}};
-}
-
 const Texture* shade(const SpriteFrame& frame, bool grey) {
   const Texture* result = grey ? frame.texture->grey() : nullptr;
   return result ? result : frame.texture.get();
@@ -50,7 +43,7 @@ bool Sprite::setPicture(const Ref<SpriteFrame>& frame) {
 
 void Sprite::draw(Renderer& renderer, const Transform& toWorld) {
   if (!frame_) return;
-  Rect uv = fractions(*frame_->texture, frame_->box);
+  Rect uv = frame_->fractions();
   if (flippedX_) uv = {{uv.right(), uv.origin.y}, {-uv.size.width, uv.size.height}};
   if (flippedY_) uv = {{uv.origin.x, uv.origin.y + uv.size.height}, {uv.size.width, -uv.size.height}};
   renderer.draw(shade(*frame_, grey_), toWorld, {{{}, size()}, uv, color(), opacity()}, blend_);
@@ -96,7 +89,7 @@ void NineSlice::draw(Renderer& renderer, const Transform& toWorld) {
       if (size.width <= 0 || size.height <= 0) continue;
       const Rect part{{box.origin.x + u[column], box.origin.y + v[row + 1]},
                       {u[column + 1] - u[column], v[row] - v[row + 1]}};
-      renderer.draw(texture, toWorld, {{{x[column], y[row]}, size}, fractions(*texture, part), color(), opacity()});
+      renderer.draw(texture, toWorld, {{{x[column], y[row]}, size}, frame_->fractions(part), color(), opacity()});
     }
   }
 }

@@ -130,19 +130,36 @@ void TextureCache::reloadAll() {
 
 void TextureCache::clear() { textures_.clear(); }
 
+Rect SpriteFrame::fractions(const Rect& part) const {
+  const Size whole = texture->size();
+  return {{part.origin.x / whole.width, part.origin.y / whole.height},
+          {part.size.width / whole.width, part.size.height / whole.height}};
+}
+
+std::optional<Sheet> loadSheet(const std::string& propertyList, const std::string& picture) {
+  const PropertyList list = PropertyList::load(propertyList);
+  if (list.empty()) return std::nullopt;
+  const Ref<Texture> texture = director().textures().load(picture.empty() ? list["picture"].text() : picture);
+  if (!texture) return std::nullopt;
+  Sheet sheet;
+  for (const auto& [name, entry] : list["frames"].entries()) {
+    Rect box;
+    if (std::sscanf(entry.text().c_str(), "%f %f %f %f", &box.origin.x, &box.origin.y, &box.size.width,
+                    &box.size.height) == 4) {
+      sheet[name] = make<SpriteFrame>(texture, box);
+    } else {
+      log("%s: frame \"%s\" is not \"left top width height\"", propertyList.c_str(), name.c_str());
+    }
+  }
+  return sheet;
+}
+
 bool FrameCache::addSheet(const std::string& propertyList, const std::string& picture) {
   if (sheets_.contains(propertyList)) return true;
-  const PropertyList sheet = PropertyList::load(propertyList);
-  const Ref<Texture> texture = director().textures().load(picture.empty() ? sheet["picture"].text() : picture);
-  if (sheet.empty() || !texture) return false;
-  for (const auto& [name, entry] : sheet["frames"].entries()) {
-    float left = 0, top = 0, width = 0, height = 0;
-    if (std::sscanf(entry.text().c_str(), "%f %f %f %f", &left, &top, &width, &height) != 4) {
-      log("%s: frame \"%s\" is not \"left top width height\"", propertyList.c_str(), name.c_str());
-      continue;
-    }
-    frames_[name] = make<SpriteFrame>(texture, Rect{{left, top}, {width, height}});
-  }
+  std::optional<Sheet> sheet = loadSheet(propertyList, picture);
+  if (!sheet) return false;
+  for (auto& [name, frame] : *sheet)
+    frames_[name] = std::move(frame);
   sheets_.insert(propertyList);
   return true;
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -61,23 +62,32 @@ class SpriteFrame : public Object {
   SpriteFrame(Ref<Texture> sheet, Rect area) : texture(std::move(sheet)), box(area) {}
   explicit SpriteFrame(const Ref<Texture>& whole) : SpriteFrame(whole, Rect{{}, whole->size()}) {}
 
+  // The same box, or one inside it, in fractions of the texture.
+  Rect fractions() const { return fractions(box); }
+  Rect fractions(const Rect& part) const;
+
   const Ref<Texture> texture;
   const Rect box;
 };
 
+using Sheet = std::map<std::string, Ref<SpriteFrame>>;
+
 // Sheets are property lists: "picture" names the file, and "frames" gives each frame's name its "left top width
 // height".
 
+// The picture is the one the sheet names when none is given. None, and a log line, when it cannot be read.
+std::optional<Sheet> loadSheet(const std::string& propertyList, const std::string& picture = "");
+
+// Frames that screens find by their name alone.
 class FrameCache {
  public:
-  // The picture is the one the sheet names when none is given. False, and a log line, when it cannot be read.
   bool addSheet(const std::string& propertyList, const std::string& picture = "");
   void add(const std::string& name, Ref<SpriteFrame> frame) { frames_[name] = std::move(frame); }
   Ref<SpriteFrame> frame(const std::string& name) const;  // none, silently: callers often probe
   void clear();
 
  private:
-  std::map<std::string, Ref<SpriteFrame>> frames_;
+  Sheet frames_;
   std::set<std::string> sheets_;
 };
 
