@@ -25,6 +25,8 @@ struct Directive {
   size_t length = 1;       // in the format
 };
 
+bool isOneOf(char c, std::string_view characters) { return characters.find(c) != std::string_view::npos; }
+
 // The directive at the beginning of `format`, which is a '%'.
 Directive readDirective(std::string_view format) {
   const char* next = format.data() + 1;
@@ -42,20 +44,12 @@ Directive readDirective(std::string_view format) {
   };
 
   Directive d;
-  for (bool flag = true; flag;) {
-    if (skip('-')) {
-      d.left = true;
-    } else if (skip('+')) {
-      d.plus = true;
-    } else if (skip(' ')) {
-      d.space = true;
-    } else if (skip('#')) {
-      d.prefixed = true;
-    } else if (skip('0')) {
-      d.zeros = true;
-    } else {
-      flag = false;
-    }
+  for (; next != end && isOneOf(*next, "-+ #0"); ++next) {
+    d.left |= *next == '-';
+    d.plus |= *next == '+';
+    d.space |= *next == ' ';
+    d.prefixed |= *next == '#';
+    d.zeros |= *next == '0';
   }
   d.width = number();
   if (skip('.')) d.precision = number();
@@ -66,7 +60,7 @@ Directive readDirective(std::string_view format) {
     skip('l');
   }
 
-  const bool known = next != end && std::string_view("diuxXocsfFeEgG").find(*next) != std::string_view::npos;
+  const bool known = next != end && isOneOf(*next, "diuxXocsfFeEgG");
   if (!known || d.width > kWidest || d.precision.value_or(0) > kWidest) return {};
   d.conversion = *next;
   d.length = next + 1 - format.data();

@@ -111,8 +111,8 @@ void addLastLoginInfo(const _SLastLoginInfo& login) {
   }
 }
 
-void WriteLastLoginFile() {
-  if (lastLoginInfo.empty()) return;
+bool WriteLastLoginFile() {
+  if (lastLoginInfo.empty()) return false;
   Logger::LogTrace("Write LastInfo File start!");
   const size_t count = std::min(lastLoginInfo.size(), kMostAccounts);
   const FileHead head = headOf(count);
@@ -123,9 +123,10 @@ void WriteLastLoginFile() {
     appMemset(record.password, 0, sizeof record.password);  // also when the store refused it
     file.append(reinterpret_cast<const char*>(&record), sizeof record);
   }
-  if (!files::write(filePath(), file)) return;
+  if (!files::write(filePath(), file)) return false;
   Data::g_lastLoginServerNum = static_cast<uint8_t>(count);
   Logger::LogTrace("Write LastInfo File done!");
+  return true;
 }
 
 const _SLastLoginInfo* getLoginInfo(int index) {

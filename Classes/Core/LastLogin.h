@@ -52,7 +52,8 @@ extern uint8_t g_lastLoginServerNum;
 void readLastLoginInfo();
 // Puts an account in front. Five are kept.
 void addLastLoginInfo(const GameNet::_SLastLoginInfo& record);
-void WriteLastLoginFile();
+// False when nothing was written: the file, if there is one, then still speaks of former logins.
+bool WriteLastLoginFile();
 
 const GameNet::_SLastLoginInfo* getLoginInfo(int index);  // null outside the list
 

@@ -9,7 +9,7 @@ namespace Halvorn {
 // Before initializeLogger and after uninitializeLogger every writer does nothing and returns -1.
 namespace Logger {
 
-// The folder of the log, when it is not the writable one.
+// The folder of the log, with its final '/', when it is not the writable one.
 void setFolder(const std::string& folder);
 
 int initializeLogger(int ignored = 1);

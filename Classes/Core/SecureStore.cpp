@@ -35,13 +35,14 @@ class FileSecureStore : public SecureStore {
       key = makeKey();
       if (!key) return false;
     }
-    Secrets secrets = read(*key);
+    const Secrets former = read(*key);
+    Secrets secrets = former;
     if (secret.empty()) {
-      if (secrets.erase(name) == 0) return true;
-    } else if (std::exchange(secrets[name], secret) == secret) {
-      return true;
+      secrets.erase(name);
+    } else {
+      secrets[name] = secret;
     }
-    return write(*key, secrets);
+    return secrets == former || write(*key, secrets);
   }
 
  private:

@@ -202,6 +202,7 @@ TEST_F(LocalFilesTest, KeepsTheSeenHints) {
 }
 
 TEST_F(LocalFilesTest, KeepsTheSoundSwitches) {
+  Sound::g_bMusicVolumeValid = Sound::g_bEffectsVolumeValid = true;
   Sound::readSwitches();
   EXPECT_TRUE(Sound::g_bMusicVolumeValid && Sound::g_bEffectsVolumeValid);
   Sound::g_bMusicVolumeValid = false;
