@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <mutex>
 
@@ -15,7 +16,7 @@ namespace engine::files {
 namespace {
 
 struct State {
-  std::string writable = "./";
+  std::string writable = std::filesystem::current_path().string() + "/";
   std::vector<std::string> roots;
   PathHook pathHook;
   ReadHook readHook;
@@ -66,7 +67,7 @@ std::optional<Bytes> readPath(const std::string& path) {
 
 std::string writablePath() { return state()->writable; }
 void setWritablePath(const std::string& folder) {
-  change([&](State& s) { s.writable = folderName(folder); });
+  change([&](State& s) { s.writable = folderName(std::filesystem::absolute(folder)); });
 }
 
 void setRoots(std::vector<std::string> folders) {
