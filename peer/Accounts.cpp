@@ -1,0 +1,91 @@
+#include "peer/Accounts.h"
+
+#include <sodium.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "peer/JsonFile.h"
+
+namespace peer {
+
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(AccountBook::Account, password, server)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(AccountBook, accounts, devices)
+
+namespace {
+
+constexpr size_t kMostAccountsOfADevice = 5;
+
+bool canBeName(const std::string& name) {
+  return !name.empty() && std::ranges::all_of(name, [](unsigned char letter) {
+    return letter < 0x80 && (std::isalnum(letter) || letter == '_');
+  });
+}
+
+std::string hash(const std::string& password) {
+  char result[crypto_pwhash_STRBYTES];
+  if (crypto_pwhash_str(result, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
+                        crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0) {
+    throw std::runtime_error("there is not enough memory to hash a password");
+  }
+  return result;
+}
+
+}  // namespace
+
+Accounts::Accounts(const std::filesystem::path& folder)
+    : file_(folder / "accounts.json"), book_(readJson<AccountBook>(file_)) {}
+
+std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::string& password,
+                                        const std::string& device) {
+  if (!canBeName(name) || password.empty()) return std::nullopt;
+  const auto known = book_.accounts.find(name);
+  if (known == book_.accounts.end()) {
+    book_.accounts[name].password = hash(password);
+  } else if (crypto_pwhash_str_verify(known->second.password.c_str(), password.data(), password.size()) != 0) {
+    return std::nullopt;
+  }
+
+  std::vector<std::string>& used = book_.devices[device];
+  std::erase(used, name);
+  used.insert(used.begin(), name);
+  if (used.size() > kMostAccountsOfADevice) used.pop_back();
+  save();
+
+  uint64_t& key = keys_[name];
+  randombytes_buf(&key, sizeof key);
+  return key;
+}
+
+bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
+  const auto found = keys_.find(name);
+  return found != keys_.end() && sodium_memcmp(&found->second, &key, sizeof key) == 0;
+}
+
+std::string Accounts::unusedName() const {
+  std::string name;
+  do {
+    name = "player" + std::to_string(100000 + randombytes_uniform(900000));
+  } while (book_.accounts.contains(name));
+  return name;
+}
+
+std::vector<Accounts::Used> Accounts::usedOn(const std::string& device) const {
+  std::vector<Used> result;
+  const auto used = book_.devices.find(device);
+  if (used == book_.devices.end()) return result;
+  for (const std::string& name : used->second) {
+    const auto account = book_.accounts.find(name);
+    if (account != book_.accounts.end()) result.push_back({name, account->second.server});
+  }
+  return result;
+}
+
+void Accounts::setLastServer(const std::string& name, uint16_t server) {
+  book_.accounts[name].server = server;
+  save();
+}
+
+void Accounts::save() const { writeJson(file_, book_); }
+
+}  // namespace peer

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace peer {
+
+// What the file holds.
+struct AccountBook {
+  struct Account {
+    std::string password;  // salted and hashed
+    uint16_t server = 0;   // last played on
+  };
+  std::map<std::string, Account> accounts;
+  std::map<std::string, std::vector<std::string>> devices;  // to the accounts used on them, the last one first
+};
+
+// The accounts of the login server, kept in one file.
+class Accounts {
+ public:
+  explicit Accounts(const std::filesystem::path& folder);
+
+  // Returns the key that opens the game server, or none when the name cannot be an account or the password is wrong. An
+  // unknown account comes into being by its first login.
+  std::optional<uint64_t> logIn(const std::string& name, const std::string& password, const std::string& device);
+  bool isLoggedIn(const std::string& name, uint64_t key) const;
+  std::string unusedName() const;
+
+  struct Used {
+    std::string name;
+    uint16_t server;
+  };
+  // The last one first.
+  std::vector<Used> usedOn(const std::string& device) const;
+  void setLastServer(const std::string& name, uint16_t server);
+
+ private:
+  void save() const;
+
+  std::filesystem::path file_;
+  AccountBook book_;
+  std::map<std::string, uint64_t> keys_;
+};
+
+}  // namespace peer

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "peer/Random.h"
+#include "peer/Tables.h"
+
+namespace peer {
+
+// The 48 numbers that say how strong a figure is. Those named here decide fights.
+struct Properties : std::array<float, 48> {
+  enum Index { Life = 7, Energy = 8, LowAttack = 9, HighAttack = 10, Defence = 11 };
+};
+
+Properties heroProperties(const Tables::Hero& hero, int level);
+
+struct Fighter {
+  uint8_t slot = 0;  // 0 to 7 on the side of the heroes, 8 to 15 on the other
+  uint16_t id = 0;
+  int life = 0;
+  int fullLife = 0;
+  int energy = 0;
+  int lowAttack = 0;
+  int highAttack = 0;
+  int defence = 0;
+  std::vector<int> skills;
+  int stunned = 0;   // turns left to miss
+  int poisoned = 0;  // turns left to lose life in
+
+  Fighter(uint8_t place, uint16_t templateId, const Properties& properties, std::vector<int> knownSkills);
+
+  bool lives() const { return life > 0; }
+  void change(int by);
+};
+
+// As strong as a hero of the monster's level would be, times `strength`.
+Fighter monsterFighter(uint8_t slot, int id, const Tables::Monster& monster, double strength);
+
+struct FightRecord {
+  struct Target {
+    enum Flags : uint8_t { Critical = 1, Missed = 8 };
+    uint8_t slot;
+    uint8_t flags;
+    int32_t change;  // of its life
+  };
+  struct Action {
+    uint8_t slot = 0;
+    uint16_t skill = 0;     // 0: a plain attack
+    int32_t ownChange = 0;  // what a state does to the life of the one who acts
+    std::vector<Target> targets;
+    std::array<uint32_t, 16> states{};  // afterwards, by slot; a bit for each
+  };
+  using Round = std::vector<Action>;
+
+  std::vector<Round> rounds;
+  uint8_t stars = 0;  // 0: lost
+};
+
+// Fights to the end. The fighters keep the wounds.
+FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& monsters,
+                  const std::map<int, Tables::Skill>& skills, Random& random);
+
+}  // namespace peer

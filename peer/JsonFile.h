@@ -1,0 +1,25 @@
+#pragma once
+
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+namespace peer {
+
+// A fresh value when there is no such file. Throws with a text for the user when the file is damaged.
+template <typename T>
+T readJson(const std::filesystem::path& path) {
+  std::ifstream file(path);
+  if (!file) return {};
+  try {
+    return nlohmann::json::parse(file).get<T>();
+  } catch (const nlohmann::json::exception& error) {
+    throw std::runtime_error(path.string() + " is damaged: " + error.what());
+  }
+}
+
+// Either the whole file is replaced or, with an exception, nothing of it.
+void writeJson(const std::filesystem::path& path, const nlohmann::json& json);
+
+}  // namespace peer

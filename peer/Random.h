@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <random>
+#include <vector>
+
+namespace peer {
+
+// Chance in the game. The same seed gives the same course of events; nothing secret may come from here.
+class Random {
+ public:
+  explicit Random(uint64_t seed) : engine_(seed) {}
+
+  // Both ends included.
+  int between(int low, int high) { return std::uniform_int_distribution<int>(low, high)(engine_); }
+  bool chance(int percent) { return between(1, 100) <= percent; }
+  template <typename T>
+  const T& oneOf(const std::vector<T>& values) {
+    return values[between(0, static_cast<int>(values.size()) - 1)];
+  }
+
+ private:
+  std::mt19937_64 engine_;
+};
+
+}  // namespace peer

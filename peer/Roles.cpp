@@ -1,0 +1,57 @@
+#include "peer/Roles.h"
+
+#include <algorithm>
+
+#include "peer/JsonFile.h"
+
+namespace peer {
+
+// What of these records goes into the files. A field that a file lacks keeps its start value.
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Item, uid, id, count)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment, uid, id, stats)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Skill, uid, id)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, skills)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ChapterRecord, fights, wins, drops, experience, silver)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Role, id, account, name, sex, race, level, experience, silver, ingots,
+                                                vip, chapter, highestChapter, lastBattle, bossDay, bossAttempts,
+                                                chapters, heroes, items, equipment, objectsMade)
+
+namespace {
+
+constexpr uint32_t kFirstId = 1001;
+
+}  // namespace
+
+Roles::Roles(const std::filesystem::path& folder) : folder_(folder) {
+  std::filesystem::create_directories(folder);
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+    if (entry.path().extension() != ".json") continue;
+    Role role = readJson<Role>(entry.path());
+    roles_[role.id] = std::move(role);
+  }
+}
+
+std::vector<Role*> Roles::of(const std::string& account) {
+  std::vector<Role*> result;
+  for (auto& [id, role] : roles_) {
+    if (role.account == account) result.push_back(&role);
+  }
+  return result;
+}
+
+bool Roles::isNameTaken(const std::string& name) const {
+  return std::ranges::any_of(roles_, [&](const auto& entry) { return entry.second.name == name; });
+}
+
+Role& Roles::create(const std::string& account, const std::string& name) {
+  const uint32_t id = roles_.empty() ? kFirstId : roles_.rbegin()->first + 1;
+  Role& role = roles_[id];
+  role.id = id;
+  role.account = account;
+  role.name = name;
+  return role;
+}
+
+void Roles::save(const Role& role) const { writeJson(folder_ / (std::to_string(role.id) + ".json"), role); }
+
+}  // namespace peer

@@ -1,0 +1,95 @@
+#include "peer/Session.h"
+
+#include <iostream>
+
+#include "peer/answers/Answers.h"
+
+namespace peer {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto kKeyPause = 200ms;
+
+std::string nameOf(const Packet& packet) { return std::to_string(packet.main) + "/" + std::to_string(packet.sub); }
+
+}  // namespace
+
+Session::Session(World& sharedWorld, const Setup& setup)
+    : world(sharedWorld), misbehaviour(setup.misbehaviour), setup_(setup) {}
+
+Session::~Session() { leave(); }
+
+void Session::opened() {
+  if (misbehaviour.silent == 0) return;
+  std::string block = keyBlock(keys_, setup_.handshakeKey);
+  if (misbehaviour.keyCut) block.pop_back();
+  const size_t first = misbehaviour.keySplit ? block.size() / 2 : block.size();
+  write(block.substr(0, first), misbehaviour.keyLate);
+  if (first < block.size()) write(block.substr(first), kKeyPause);
+  if (misbehaviour.keyCut || misbehaviour.close == 0) close();
+}
+
+size_t Session::received(std::string_view bytes) {
+  const size_t all = bytes.size();
+  try {
+    while (const auto packet = frames_.next(bytes))
+      answer(*packet);
+  } catch (const ClientFrames::Damaged& damage) {
+    log(damage.what());
+    close();
+  }
+  return all - bytes.size();
+}
+
+void Session::answer(const Packet& packet) {
+  if (setup_.verbose) log("asked " + nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes");
+  if (misbehaviour.mute.contains({packet.main, packet.sub})) return;
+  const Answer* known = answerTo(packet, setup_.server);
+  if (!known) return log("no answer to " + nameOf(packet));
+  if (known->asker == Answer::Player && !role) return log("nobody plays yet who could ask " + nameOf(packet));
+  Reader body(packet.body);
+  known->give(*this, body);
+}
+
+void Session::send(uint8_t main, uint8_t sub, const Body& body) {
+  const Packet packet{main, sub, body.bytes()};
+  if (setup_.verbose) log("sends " + nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes");
+  if (++sent_ > misbehaviour.silent) return;
+
+  std::string frame = serverFrame(packet, keys_);
+  if (sent_ == misbehaviour.overlong) frame = Body().u16(5000).zeros(5000).bytes();
+  if (misbehaviour.bytewise) {
+    // Pauses for the first bytes make sure that the length and the ids arrive apart; more would take too long.
+    for (size_t i = 0; i < frame.size(); ++i)
+      write(frame.substr(i, 1), i < 8 ? 1ms : 0ms);
+  } else if (misbehaviour.joined) {
+    writeWithLast(frame);
+  } else {
+    write(std::move(frame));
+  }
+  if (sent_ == misbehaviour.close) close();
+}
+
+void Session::play(Role& chosen) {
+  leave();
+  if (const auto other = world.playing.find(chosen.id); other != world.playing.end()) {
+    Session& earlier = *other->second;
+    earlier.refuse(Refusal::LoggedInAgain);
+    earlier.leave();
+    earlier.close();
+  }
+  role = &chosen;
+  world.playing[chosen.id] = this;
+}
+
+void Session::leave() {
+  if (role) world.playing.erase(role->id);
+  role = nullptr;
+}
+
+void Session::log(std::string_view what) const {
+  std::cerr << (setup_.server == ServerKind::Login ? "login server: " : "game server: ") << what << std::endl;
+}
+
+}  // namespace peer

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "peer/Bytes.h"
+#include "peer/Misbehaviour.h"
+#include "peer/Sockets.h"
+#include "peer/Wire.h"
+#include "peer/World.h"
+
+namespace peer {
+
+// Why a request is refused. Clients look the text up in their table "errorcode".
+enum class Refusal : int32_t {
+  LoginOver = 18,      // clients close the connection
+  LoggedInAgain = 19,  // clients log out
+  TooEarly = 131,      // for the next battle
+  NameUnfit = 201,
+  NameTaken = 202,
+  NotOpen = 203,
+  NotPossible = 204,
+};
+
+enum class ServerKind { Login, Game };
+
+// One client on one of the two servers: what the answers know of it, and what they may do.
+class Session : public Connection {
+ public:
+  struct Setup {
+    ServerKind server;
+    std::string handshakeKey;
+    Misbehaviour misbehaviour;
+    bool verbose = false;
+  };
+
+  Session(World& sharedWorld, const Setup& setup);
+  ~Session() override;
+
+  World& world;
+  const Misbehaviour& misbehaviour;
+  std::string account;   // once its login was checked
+  Role* role = nullptr;  // once it plays
+
+  void send(uint8_t main, uint8_t sub, const Body& body = {});
+  void refuse(Refusal why) { send(2, 1, Body().i32(static_cast<int32_t>(why))); }
+  // Another session that plays the same role is logged out.
+  void play(Role& chosen);
+  void leave();
+
+ private:
+  void opened() override;
+  size_t received(std::string_view bytes) override;
+  void answer(const Packet& packet);
+  void log(std::string_view what) const;
+
+  const Setup& setup_;
+  const Keys keys_ = Keys::random();
+  ClientFrames frames_{keys_};
+  int sent_ = 0;
+};
+
+}  // namespace peer

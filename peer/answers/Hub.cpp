@@ -1,0 +1,48 @@
+// What the hub asks for when it opens. The features behind these questions are closed or empty here.
+#include "peer/answers/Answers.h"
+
+namespace peer {
+namespace {
+
+void giveWealthGod(Session& session, Reader&) {
+  constexpr uint8_t kLevel = 1;
+  session.send(2, 73, Body().u8(kLevel).to(17));
+}
+
+void giveRedPackets(Session& session, Reader&) { session.send(2, 78, Body().u16(0)); }
+
+// All shops open with the same head: refreshes today, the next refresh, and how many goods follow.
+template <uint8_t Shop>
+void giveEmptyShop(Session& session, Reader&) {
+  session.send(12, Shop, Body().u16(0).u8(0).u8(0));
+}
+
+void giveTradeSkills(Session& session, Reader&) {
+  constexpr uint8_t kEscort = 1, kHerbs = 2, kQuality = 1, kLevel = 1;
+  const auto& heroes = session.role->heroes;
+  Body body;
+  body.u8(static_cast<uint8_t>(heroes.size()));
+  for (const Hero& hero : heroes) {
+    body.u16(hero.id).u8(2);
+    for (const uint8_t skill : {kEscort, kHerbs})
+      body.u8(skill).u8(kQuality).u8(kLevel);
+  }
+  session.send(24, 1, body);
+}
+
+void giveEscortTeams(Session& session, Reader&) { session.send(25, 9, Body().u8(0)); }
+
+}  // namespace
+
+Answers hubAnswers() {
+  // To answer another message, write its function above and its line here.
+  static constexpr Answer kAnswers[]{
+      {2, 73, Answer::Player, giveWealthGod},      {2, 78, Answer::Player, giveRedPackets},
+      {12, 10, Answer::Player, giveEmptyShop<10>}, {12, 14, Answer::Player, giveEmptyShop<14>},
+      {12, 26, Answer::Player, giveEmptyShop<26>}, {24, 1, Answer::Player, giveTradeSkills},
+      {25, 9, Answer::Player, giveEscortTeams},
+  };
+  return kAnswers;
+}
+
+}  // namespace peer

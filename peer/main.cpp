@@ -1,0 +1,141 @@
+// The servers' side of the wire: a login server, a game server and a web server on this machine, for tests and for
+// playing by hand.
+#include <sodium.h>
+#include <unistd.h>
+#include <pugixml.hpp>
+
+#include <charconv>
+#include <csignal>
+#include <iostream>
+#include <random>
+
+#include "peer/Session.h"
+#include "peer/Web.h"
+
+namespace {
+
+constexpr const char* kHelp = R"(halvorn-peer: the servers of the game on 127.0.0.1
+
+  --port-base N      login server on N + 1, game server on N + 2, web server on N + 80 (7000)
+  --data DIR         where accounts and roles are kept (build/peer-data)
+  --content DIR      where the game's tables and configuration are (content)
+  --key KEY          the handshake key, in place of handshakeKey in localization/config.xml of the content
+  --interval N       seconds between battles, in place of what the chapters say
+  --seed N           makes fights and loot repeat themselves
+  --update-config S  the answer to the update check, in place of "nothing new"
+  --with-parent      end when the program that started this one has ended
+  --verbose          tell of every message
+  --misbehave LIST   go wrong on purpose; several are separated by commas, and login: or game: in front of one keeps it to
+                     that server:
+)";
+
+struct Options {
+  int portBase = 7000;
+  std::filesystem::path data = "build/peer-data";
+  std::filesystem::path content = "content";
+  std::string key;
+  std::optional<int> interval;
+  uint64_t seed = std::random_device{}();
+  std::string updateConfiguration = "[1.0.0][][][][1][]";
+  bool withParent = false;
+  bool verbose = false;
+  peer::Misbehaviours misbehaviours;
+};
+
+template <typename Number>
+Number toNumber(const std::string& text) {
+  Number value{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc{} || end != text.data() + text.size()) {
+    throw std::invalid_argument("\"" + text + "\" is not a number that fits here");
+  }
+  return value;
+}
+
+Options parse(const std::vector<std::string>& arguments) {
+  Options options;
+  const std::map<std::string, std::function<void(const std::string&)>> withValue{
+      {"--port-base", [&](const std::string& value) { options.portBase = toNumber<uint16_t>(value); }},
+      {"--data", [&](const std::string& value) { options.data = value; }},
+      {"--content", [&](const std::string& value) { options.content = value; }},
+      {"--key", [&](const std::string& value) { options.key = value; }},
+      {"--interval", [&](const std::string& value) { options.interval = toNumber<uint16_t>(value); }},
+      {"--seed", [&](const std::string& value) { options.seed = toNumber<uint64_t>(value); }},
+      {"--update-config", [&](const std::string& value) { options.updateConfiguration = value; }},
+      {"--misbehave", [&](const std::string& value) { options.misbehaviours = peer::Misbehaviours::parse(value); }},
+  };
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    if (arguments[i] == "--with-parent") {
+      options.withParent = true;
+    } else if (arguments[i] == "--verbose") {
+      options.verbose = true;
+    } else if (const auto option = withValue.find(arguments[i]); option == withValue.end()) {
+      throw std::invalid_argument("unknown option " + arguments[i] + " (--help lists them)");
+    } else if (++i == arguments.size()) {
+      throw std::invalid_argument(option->first + " wants a value");
+    } else {
+      option->second(arguments[i]);
+    }
+  }
+  if (options.portBase == 0) throw std::invalid_argument("there is no port 0");
+  return options;
+}
+
+// Eight bytes, as the cipher wants them.
+std::string handshakeKey(const Options& options) {
+  constexpr size_t kSize = 8;
+  std::string key = options.key;
+  if (key.empty()) {
+    const auto path = options.content / "localization/config.xml";
+    pugi::xml_document document;
+    document.load_file(path.c_str());
+    key = document.select_node("//key[.='handshakeKey']/following-sibling::*[1]").node().text().get();
+    if (key.empty()) throw std::runtime_error("no handshake key: give --key or put handshakeKey into " + path.string());
+  }
+  if (key.size() > kSize) throw std::runtime_error("the handshake key has more than 8 characters");
+  key.resize(kSize);
+  return key;
+}
+
+volatile std::sig_atomic_t g_stop = 0;
+
+void serve(const Options& options) {
+  const int login = options.portBase + 1, game = options.portBase + 2, web = options.portBase + 80;
+  const std::string key = handshakeKey(options);
+  peer::World world({.data = options.data,
+                     .content = options.content,
+                     .seed = options.seed,
+                     .interval = options.interval,
+                     .gamePort = static_cast<uint16_t>(game)});
+
+  using peer::ServerKind, peer::Session;
+  const Session::Setup loginSetup{ServerKind::Login, key, options.misbehaviours.login, options.verbose};
+  const Session::Setup gameSetup{ServerKind::Game, key, options.misbehaviours.game, options.verbose};
+  peer::Loop loop;
+  loop.listen(login, [&] { return std::make_unique<Session>(world, loginSetup); });
+  loop.listen(game, [&] { return std::make_unique<Session>(world, gameSetup); });
+  loop.listen(web, [&] { return std::make_unique<peer::WebRequest>(options.updateConfiguration); });
+  std::cout << "listening on 127.0.0.1: login " << login << ", game " << game << ", web " << web << std::endl;
+
+  const pid_t parent = getppid();
+  loop.run([&] { return !g_stop && (!options.withParent || getppid() == parent); });
+}
+
+}  // namespace
+
+int main(int count, char** values) {
+  const std::vector<std::string> arguments(values + 1, values + count);
+  if (std::ranges::find(arguments, "--help") != arguments.end()) {
+    std::cout << kHelp << peer::Misbehaviour::help();
+    return 0;
+  }
+  std::signal(SIGTERM, [](int) { g_stop = 1; });
+  std::signal(SIGINT, [](int) { g_stop = 1; });
+  try {
+    if (sodium_init() < 0) throw std::runtime_error("no source of secure random numbers");
+    serve(parse(arguments));
+  } catch (const std::exception& error) {
+    std::cerr << "halvorn-peer: " << error.what() << std::endl;
+    return 1;
+  }
+}
