@@ -1,0 +1,179 @@
+#include <algorithm>
+#include <fstream>
+#include <map>
+#include <set>
+
+#include "tests/peer/PeerTest.h"
+
+namespace {
+
+using peer::Packet;
+using peer::Reader;
+using testing::IsSupersetOf;
+
+// Plays a record back as clients do, and tells what there was to see.
+class Playback {
+ public:
+  Playback(const std::vector<Packet>& messages, int heroes, int firstMonster = 8) {
+    for (const Packet& packet : messages) {
+      if (packet.main == 8 && packet.sub == 2) readUnits(Reader(packet.body), heroes, firstMonster);
+      if (packet.main == 8 && packet.sub == 3) readRounds(Reader(packet.body));
+      if (packet.main == 2 && packet.sub == 16) seen.insert("loot");
+    }
+    EXPECT_EQ(rounds, total);
+    const int fallen = fallenFrom(0);
+    if (stars > 0) {
+      EXPECT_EQ(fallenFrom(8), static_cast<int>(life_.size()) - heroes);
+      EXPECT_EQ(stars, 3 - fallen);
+    } else {
+      EXPECT_EQ(fallen, heroes);
+    }
+    seen.insert(stars > 0 ? "victory" : "defeat");
+    if (fallen) seen.insert("fallen hero");
+  }
+
+  int packets = 0, rounds = 0, total = 0, stars = 0;
+  std::set<std::string> seen;
+
+ private:
+  void readUnits(Reader body, int heroes, int firstMonster) {
+    const int count = body.u8();
+    for (int i = 0; i < count; ++i) {
+      body.u16();
+      const int life = body.i32();
+      body.u64();
+      life_[i < heroes ? i : firstMonster + i - heroes] = {life, life};
+    }
+    EXPECT_TRUE(body.atEnd());
+  }
+
+  void readRounds(Reader body) {
+    ++packets;
+    const bool first = body.u8();
+    const int count = body.u8();
+    stars = body.u8();
+    total = body.u8();
+    if (first) body.raw(24);
+    for (int round = 0; round < count; ++round) {
+      for (int actions = body.u8(); actions > 0; --actions)
+        readAction(body);
+    }
+    rounds += count;
+    EXPECT_TRUE(body.atEnd());
+  }
+
+  void readAction(Reader& body) {
+    const uint8_t actor = body.u8();
+    const uint16_t skill = body.u16();
+    const int32_t own = body.i32();
+    const int targets = body.u8();
+    EXPECT_GT(life_[actor].now, 0) << "only the living act";
+    seen.insert(skill ? "skill" : "attack");
+    if (targets > 1) seen.insert("several targets");
+    for (int slot = 0; slot < 16; ++slot) {
+      if (body.u32()) seen.insert("state");
+    }
+    for (int i = 0; i < targets; ++i) {
+      const uint8_t slot = body.u8(), flags = body.u8();
+      const int32_t value = body.i32();
+      EXPECT_GT(life_[slot].now, 0) << "only the living are hit";
+      if (flags & 1) seen.insert("critical");
+      if (flags & 8) seen.insert("miss");
+      if (value > 0) seen.insert("heal");
+      change(slot, value);
+    }
+    if (own) seen.insert("poison");
+    change(actor, own);
+  }
+
+  struct Life {
+    int now = 0, full = 0;
+  };
+  void change(int slot, int by) { life_[slot].now = std::clamp(life_[slot].now + by, 0, life_[slot].full); }
+  int fallenFrom(int firstSlot) {
+    return std::ranges::count_if(
+        life_, [&](const auto& entry) { return entry.first / 8 == firstSlot / 8 && entry.second.now == 0; });
+  }
+
+  std::map<int, Life> life_;
+};
+
+// All that comes for one battle.
+std::vector<Packet> fight(Client& game, uint16_t chapter = 1, bool boss = false) {
+  game.send(8, 1, battle(chapter, boss));
+  return game.receiveUntil(2, 11);
+}
+
+TEST_F(PeerTest, MakesUpVariedBattles) {
+  start();
+  std::set<std::string> seen;
+  uint16_t level = 1, chapter = 1;
+  constexpr uint8_t kMoney = 0, kLevel = 5;
+  for (const char* name : {"LinChong", "WuSong", "LuZhishen", "SongJiang"}) {
+    Client game = newcomer(name);
+    uint32_t silver = 0;
+    for (int i = 0; i < 15; ++i) {
+      const std::vector<Packet> packets = fight(game);
+      const Playback playback(packets, 2);
+      seen.insert(playback.seen.begin(), playback.seen.end());
+      for (const Packet& packet : packets) {
+        if (packet.main != 2 || packet.sub != 15) continue;
+        if (packet.body[0] == kLevel) level = std::max(level, at<uint16_t>(packet.body, 5));
+        if (packet.body[0] != kMoney) continue;
+        EXPECT_EQ(at<uint32_t>(packet.body, 5) > silver, playback.stars > 0 || i == 0);
+        silver = at<uint32_t>(packet.body, 5);
+      }
+      chapter = std::max(chapter, at<uint16_t>(packets.back().body, 0));
+    }
+    Playback boss(fight(game, 1, true), 2, 13);
+  }
+  EXPECT_THAT(seen, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
+                                  "fallen hero", "victory", "defeat", "loot"}));
+  EXPECT_GT(level, 1);
+  EXPECT_EQ(chapter, 2);
+}
+
+TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
+  start("", 3600);
+  Client game = newcomer();
+  game.send(8, 1, battle(2));
+  EXPECT_EQ(refusal(game), NotOpen);
+  fight(game);
+  game.send(8, 1, battle());
+  EXPECT_EQ(refusal(game), TooEarly);
+}
+
+TEST_F(PeerTest, TakesMonstersAndRewardsFromTheContent) {
+  const auto data = folder_.path / "content/data";
+  std::filesystem::create_directories(data);
+  const auto write = [&](const char* name, const std::map<int, int>& cells, int columns) {
+    std::ofstream file(data / name);
+    file << "\xEF\xBB\xBF"
+         << "1^1^" << columns << "\r\n";
+    for (int i = 0; i < columns; ++i)
+      file << (i ? "^" : "") << (cells.contains(i) ? cells.at(i) : 0);
+  };
+  write("StoryBaseData.txt", {{0, 1}, {3, 1}, {12, 310}, {14, 301}}, 34);
+  write("MissionBaseData.txt", {{0, 301}, {9, 40}, {11, 7}, {14, 9}, {20, 4001}, {26, 4001}}, 57);
+  write("MonsterBaseData.txt", {{0, 4001}, {12, 1}}, 56);
+  write("DesignDrop.txt", {{0, 9}, {1, 1}, {2, 2}, {3, 801}}, 22);
+  start();
+  Client game = newcomer();
+  bool dropped = false;
+  for (int i = 0; i < 20; ++i) {
+    for (const Packet& packet : fight(game)) {
+      if (packet.main == 8 && packet.sub == 2) {
+        ASSERT_EQ(packet.body.size(), 1u + 4 * 14);
+        EXPECT_EQ(at<uint16_t>(packet.body, 1 + 2 * 14), 4001);
+      }
+      if (packet.main == 2 && packet.sub == 16) {
+        dropped = true;
+        ASSERT_EQ(packet.body.size(), 4u + 35 + 8);
+        EXPECT_EQ(at<uint16_t>(packet.body, 4), 801);
+      }
+    }
+  }
+  EXPECT_TRUE(dropped);
+}
+
+}  // namespace

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <fcntl.h>
+#include <signal.h>
+#include <stdlib.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+// A folder that goes away with the test.
+class TemporaryFolder {
+ public:
+  TemporaryFolder() {
+    std::string name = std::filesystem::temp_directory_path() / "halvorn-XXXXXX";
+    path = mkdtemp(name.data());
+  }
+  ~TemporaryFolder() { std::filesystem::remove_all(path); }
+
+  std::filesystem::path path;
+};
+
+// A run of halvorn-peer with exactly these options. Ends with this object.
+class PeerProcess {
+ public:
+  explicit PeerProcess(std::vector<std::string> options) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+    options.insert(options.begin(), HALVORN_PEER);
+    std::vector<char*> arguments;
+    for (std::string& option : options)
+      arguments.push_back(option.data());
+    arguments.push_back(nullptr);
+    process_ = fork();
+    if (process_ == 0) {
+      dup2(ends[1], STDOUT_FILENO);
+      dup2(ends[1], STDERR_FILENO);
+      execv(HALVORN_PEER, arguments.data());
+      _exit(127);
+    }
+    close(ends[1]);
+    output_ = ends[0];
+    for (char letter; read(output_, &letter, 1) == 1 && letter != '\n';)
+      firstLine += letter;
+  }
+  ~PeerProcess() {
+    end();
+    close(output_);
+  }
+  PeerProcess(const PeerProcess&) = delete;
+  PeerProcess& operator=(const PeerProcess&) = delete;
+
+  // Returns the exit status, or -1 after a crash.
+  int end() {
+    if (process_ > 0) {
+      int status = 0;
+      kill(process_, SIGTERM);
+      waitpid(process_, &status, 0);
+      status_ = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+      process_ = 0;
+    }
+    return status_;
+  }
+
+  std::string firstLine;
+
+ private:
+  pid_t process_ = 0;
+  int output_ = -1;
+  int status_ = -1;
+};
+
+// A peer on ports that nobody else uses, with the same luck every time.
+class Peer {
+ public:
+  static constexpr const char* kKey = "1A2B3C4";
+
+  explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0) {
+    // Tests run side by side: whose ports are taken goes on to the next ones.
+    for (int base = 20000 + getpid() % 400 * 100; base < 65000 && !isListening(); base += 100) {
+      portBase_ = base;
+      process_ = std::make_unique<PeerProcess>(std::vector<std::string>{
+          "--port-base", std::to_string(base), "--data", data, "--content", data / "content", "--key", kKey,
+          "--interval", std::to_string(interval), "--seed", "1", "--with-parent", "--misbehave", misbehaviour});
+    }
+    if (!isListening()) throw std::runtime_error(process_->firstLine);
+  }
+
+  int loginPort() const { return portBase_ + 1; }
+  int gamePort() const { return portBase_ + 2; }
+  int webPort() const { return portBase_ + 80; }
+  int end() { return process_->end(); }
+
+ private:
+  bool isListening() const { return process_ && process_->firstLine.starts_with("listening on"); }
+
+  int portBase_ = 0;
+  std::unique_ptr<PeerProcess> process_;
+};

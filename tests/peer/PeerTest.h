@@ -1,0 +1,88 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <memory>
+#include <string>
+
+#include "tests/peer/Client.h"
+#include "tests/peer/PeerProgram.h"
+
+enum Refusal {
+  LoginOver = 18,
+  LoggedInAgain = 19,
+  TooEarly = 131,
+  NameUnfit = 201,
+  NameTaken = 202,
+  NotOpen = 203,
+  NotPossible = 204
+};
+
+template <typename T>
+T at(const std::string& body, size_t offset) {
+  T value{};
+  EXPECT_LE(offset + sizeof value, body.size());
+  if (offset + sizeof value <= body.size()) std::memcpy(&value, body.data() + offset, sizeof value);
+  return value;
+}
+
+inline std::string textAt(const std::string& body, size_t offset, size_t size) {
+  return peer::Reader(std::string_view(body).substr(offset)).text(size);
+}
+
+struct Account {
+  bool accepted = false;
+  uint64_t key = 0;
+  std::string name;
+};
+
+inline peer::Body entry(const Account& account, uint32_t role = 0) {
+  return peer::Body().text(account.name, 40).u64(account.key).i32(0).u16(5).zeros(8).u32(role);
+}
+inline peer::Body newRole(const std::string& name) { return peer::Body().text(name, 24).u8(1).u8(2).u32(10); }
+inline peer::Body battle(uint16_t chapter = 1, bool boss = false) { return peer::Body().u16(chapter).u16(boss).u16(0); }
+inline int32_t refusal(Client& client) { return at<int32_t>(client.expect(2, 1), 0); }
+
+// Conversations with the program, from outside.
+class PeerTest : public testing::Test {
+ protected:
+  static constexpr const char* kDevice = "and_0123456789";
+
+  // Also starts it anew, with what it kept.
+  void start(const std::string& misbehaviour = "", int interval = 0) {
+    stop();
+    peer_ = std::make_unique<Peer>(folder_.path, misbehaviour, interval);
+  }
+  void stop() {
+    if (!peer_) return;
+    EXPECT_EQ(peer_->end(), 0);
+    peer_.reset();
+  }
+  void TearDown() override { stop(); }
+
+  Client loginServer() { return {peer_->loginPort(), Peer::kKey}; }
+  Client gameServer() { return {peer_->gamePort(), Peer::kKey}; }
+
+  // Without name and password, a new account.
+  Account logIn(const std::string& name = "", const std::string& password = "") {
+    Client client = loginServer();
+    client.send(1, 6, peer::Body().i32(0).text(name, 40).text(password, 24).text(kDevice, 64).zeros(6));
+    const std::string body = client.expect(1, 6);
+    return {at<uint32_t>(body, 0) == 0, at<uint64_t>(body, 4), textAt(body, 14, 40)};
+  }
+
+  // Has just entered the game with the first role of a new account.
+  Client newcomer(const std::string& name = "LinChong") {
+    Client game = gameServer();
+    game.send(2, 29, entry(logIn()));
+    game.expect(2, 6);
+    game.send(2, 4, newRole(name));
+    game.expect(2, 11);
+    return game;
+  }
+
+  TemporaryFolder folder_;
+  std::unique_ptr<Peer> peer_;
+};

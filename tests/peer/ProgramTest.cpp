@@ -1,0 +1,67 @@
+#include <fstream>
+
+#include "tests/peer/PeerTest.h"
+
+namespace {
+
+using testing::HasSubstr;
+using testing::StartsWith;
+
+std::string get(int port, const std::string& path) {
+  const peer::Descriptor socket = connectTo(port);
+  const std::string request = "GET " + path + " HTTP/1.1\r\nHost: localhost\r\n\r\n";
+  send(socket.number(), request.data(), request.size(), MSG_NOSIGNAL);
+  std::string reply;
+  char buffer[4096];
+  for (ssize_t count; (count = recv(socket.number(), buffer, sizeof buffer, 0)) > 0;)
+    reply.append(buffer, count);
+  return reply;
+}
+
+TEST_F(PeerTest, ServesUpdateConfigurationAndNotice) {
+  start();
+  EXPECT_THAT(get(peer_->webPort(), "/update_cfg?ally=unknown"), HasSubstr("\r\n\r\n[1.0.0]["));
+  EXPECT_THAT(get(peer_->webPort(), "/notice/5"), HasSubstr("\r\n\r\n\xEF\xBB\xBF"
+                                                            "Enable=true\n"));
+  EXPECT_THAT(get(peer_->webPort(), "/res.zip"), StartsWith("HTTP/1.1 404"));
+}
+
+TEST_F(PeerTest, SaysWhyItDoesNotStart) {
+  start();
+  const std::string port = std::to_string(peer_->loginPort() - 1);
+  const std::string data = folder_.path / "other";
+  std::filesystem::create_directories(folder_.path / "damaged/roles");
+  std::ofstream(folder_.path / "damaged/accounts.json") << "{";
+  struct Case {
+    std::vector<std::string> options;
+    const char* complaint;
+  };
+  for (const Case& expected :
+       std::initializer_list<Case>{{{"--key", "1", "--data", data, "--port-base", port}, "is taken"},
+                                   {{"--key", "1", "--data", data, "--port-base", "0"}, "no port 0"},
+                                   {{"--key", "1", "--data", data, "--port-base", "65500"}, "does not exist"},
+                                   {{"--data", data, "--content", data}, "no handshake key"},
+                                   {{"--key", "1", "--data", folder_.path / "damaged"}, "accounts.json is damaged"},
+                                   {{"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
+                                   {{"--misbehave", "close"}, "not a number"},
+                                   {{"--sing"}, "unknown option --sing"},
+                                   {{"--seed"}, "--seed wants a value"}}) {
+    PeerProcess process(expected.options);
+    EXPECT_THAT(process.firstLine, HasSubstr(expected.complaint));
+    EXPECT_EQ(process.end(), 1) << expected.complaint;
+  }
+}
+
+TEST_F(PeerTest, FindsTheHandshakeKeyInTheContent) {
+  const auto localization = folder_.path / "localization";
+  std::filesystem::create_directories(localization);
+  std::ofstream(localization / "config.xml") << "<plist><dict><key>Language</key><string>chs</string>"
+                                                "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
+  start();
+  PeerProcess process(
+      {"--data", folder_.path, "--content", folder_.path, "--port-base", std::to_string(peer_->loginPort() + 49)});
+  EXPECT_THAT(process.firstLine, StartsWith("listening on"));
+  EXPECT_EQ(process.end(), 0);
+}
+
+}  // namespace
