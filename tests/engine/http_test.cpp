@@ -122,7 +122,7 @@ TEST(Http, ProgramEndsWhileTransfersAreUnderWay) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   EXPECT_EXIT(
       {
-        const HttpServer server([](const auto&) { return HttpServer::Reply{.silent = true}; });
+        static const HttpServer server([](const auto&) { return HttpServer::Reply{.silent = true}; });
         for (int i = 0; i < 20; ++i) {
           engine::http::send({.url = server.url()});
         }

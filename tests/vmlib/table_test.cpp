@@ -1,0 +1,126 @@
+#include <gmock/gmock.h>
+
+#include "tests/vmlib/Fixture.h"
+#include "vmlib/ExcelParser.h"
+
+namespace {
+
+using VM::ExcelParser;
+using VM::ExcelRow;
+
+enum Type : char { Int = 1, String, Bool, Float, Short, Byte };
+
+std::string number(uint32_t value, int width) {
+  std::string bytes;
+  for (int i = 0; i < width; ++i) {
+    bytes += static_cast<char>(value >> (8 * i));
+  }
+  return bytes;
+}
+std::string text(const std::string& value) { return number(value.size(), 4) + value; }
+
+std::string head(int keyColumn, const std::vector<std::pair<std::string, Type>>& columns) {
+  std::string bytes = number(1, 4) + number(columns.size(), 2) + number(keyColumn, 2);
+  for (const auto& [name, type] : columns) {
+    bytes += text(name) + static_cast<char>(type);
+  }
+  return bytes;
+}
+
+class Tables : public test::ResourceTest {
+ protected:
+  // Tables are kept for the whole run, so every one here needs a name of its own.
+  const ExcelParser* table(const std::string& name, const std::string& bytes) {
+    test::writeFile(package + "data/" + name + ".bytes", bytes);
+    return ExcelParser::Get(name);
+  }
+};
+
+TEST_F(Tables, CellsAnswerByTheirKind) {
+  const auto* parser = table("kinds", head(0, {{"id", Byte},
+                                               {"level", Short},
+                                               {"price", Int},
+                                               {"name", String},
+                                               {"open", Bool},
+                                               {"rate", Float},
+                                               {"name", Int}}) +
+                                          "\xFF" + "\xFF\xFF" + number(-70000, 4) + text("Sword") + "\x02" +
+                                          number(0x3FC00000, 4) + number(5, 4));
+  ASSERT_TRUE(parser);
+  const ExcelRow* row = parser->FindByKeyInt(255);
+  ASSERT_TRUE(row);
+  EXPECT_EQ(row->QueryInt("id"), 255);
+  EXPECT_EQ(row->QueryInt("level"), -1);
+  EXPECT_EQ(row->QueryInt("price"), -70000);
+  EXPECT_EQ(row->QueryString("name"), "Sword");
+  EXPECT_TRUE(row->QueryBool("open"));
+  EXPECT_EQ(row->QueryFloat("rate"), 1.5f);
+
+  EXPECT_EQ(row->QueryInt("open"), 0);
+  EXPECT_EQ(row->QueryInt("missing"), 0);
+  EXPECT_EQ(row->QueryFloat("price"), 0);
+  EXPECT_FALSE(row->QueryBool("id"));
+  EXPECT_EQ(row->QueryString("price"), "#price#");
+  EXPECT_EQ(row->QueryString("missing"), "#missing#");
+  EXPECT_TRUE(row->Contains("rate"));
+  EXPECT_FALSE(row->Contains("missing"));
+}
+
+TEST_F(Tables, RowsWithOneKeyFollowEachOther) {
+  const auto* parser = table("chains", head(1, {{"n", Byte}, {"key", String}}) + "\x01" + text("abc") + "\x02" +
+                                           text("x") + "\x03" + text("abc") + "\x04" + text("abc"));
+  ASSERT_TRUE(parser);
+  std::vector<int> found;
+  for (const ExcelRow* row = parser->FindByKeyStr("abc"); row; row = row->Next()) {
+    found.push_back(row->QueryInt("n"));
+  }
+  EXPECT_THAT(found, testing::ElementsAre(1, 3, 4));
+  EXPECT_EQ(parser->GetRow(1)->QueryString("key"), "x");
+  EXPECT_FALSE(parser->GetRow(4));
+  EXPECT_FALSE(parser->GetRow(-1));
+  EXPECT_FALSE(parser->FindByKeyStr("ab"));
+  EXPECT_FALSE(parser->FindByKeyInt(1));
+}
+
+TEST_F(Tables, DamagedFilesKeepTheirWholeRows) {
+  const std::string good = head(0, {{"id", Int}, {"name", String}}) + number(1, 4) + text("one");
+  const std::pair<const char*, std::string> cases[] = {
+      {"cutCell", number(2, 4) + number(3, 4) + "tw"},
+      {"cutNumber", "\x02"},
+      {"negativeLength", number(2, 4) + number(-1, 4) + text("xx")},
+      {"hugeLength", number(2, 4) + number(0x7FFFFFFF, 4) + "two"},
+  };
+  for (const auto& [name, damage] : cases) {
+    const auto* parser = table(name, good + damage);
+    ASSERT_TRUE(parser) << name;
+    EXPECT_EQ(parser->GetRow(0)->QueryString("name"), "one") << name;
+    EXPECT_FALSE(parser->GetRow(1)) << name;
+  }
+}
+
+TEST_F(Tables, WithoutAKeyThereAreNoRows) {
+  const std::pair<const char*, std::string> cases[] = {
+      {"floatKey", head(0, {{"id", Float}})},
+      {"keyBeyondColumns", head(1, {{"id", Int}})},
+      {"negativeKey", head(-1, {{"id", Int}})},
+      {"noColumns", head(0, {})},
+      {"cutHead", head(0, {{"id", Int}}).substr(0, 11)},
+  };
+  for (const auto& [name, bytes] : cases) {
+    const auto* parser = table(name, bytes + number(0, 4));
+    ASSERT_TRUE(parser) << name;
+    EXPECT_FALSE(parser->GetRow(0)) << name;
+    EXPECT_FALSE(parser->FindByKeyInt(0)) << name;
+  }
+}
+
+TEST_F(Tables, MissingTablesAreLookedForAgain) {
+  EXPECT_FALSE(ExcelParser::Get("late"));
+  EXPECT_FALSE(table("late", number(2, 4) + head(0, {{"id", Int}})));
+  const auto* parser = table("late", head(0, {{"id", Int}}) + number(7, 4));
+  ASSERT_TRUE(parser);
+  EXPECT_TRUE(parser->FindByKeyInt(7));
+  EXPECT_EQ(table("late", ""), parser);
+}
+
+}  // namespace
