@@ -5,7 +5,9 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <memory>
 #include <mutex>
@@ -126,8 +128,10 @@ bool write(const std::string& path, const void* data, size_t size, Readers reade
   file.reset();
   written = written && std::rename(draft.c_str(), path.c_str()) == 0;
   if (!written) {
-    log("%s: cannot be written", path.c_str());
+    const int reason = errno;
+    log("%s: cannot be written (%s)", path.c_str(), std::strerror(reason));
     unlink(draft.c_str());
+    errno = reason;
   }
   return written;
 }

@@ -43,6 +43,7 @@ std::optional<std::string> readText(const std::string& name);
 enum class Readers { Everybody, Owner };
 
 // Writes the whole file through a temporary neighbour, so that a crash leaves the old or the new contents, never half.
+// When it fails, errno says why.
 bool write(const std::string& path, const void* data, size_t size, Readers readers = Readers::Everybody);
 bool write(const std::string& path, const std::string& text);
 
