@@ -1,0 +1,107 @@
+#include "vmlib/Network.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/support/HttpServer.h"
+#include "tests/support/MainLoop.h"
+#include "vmlib/Util.h"
+
+namespace {
+
+using testing::ElementsAre;
+using VM::Network;
+
+class TcpClient : public testing::Test, protected Network::Listener {
+ protected:
+  TcpClient() {
+    VM::Util::enableLog(false);
+    network.setListener(this);
+    network.setReceiver([this](const uint8_t* data, int length) {
+      received.set(received.get() + std::string(reinterpret_cast<const char*>(data), static_cast<size_t>(length)));
+    });
+  }
+
+  void onConnectFailed(int, const std::string& message) override { note(message); }
+  void onDisconnected() override { note("disconnected"); }
+  void onConnected() override { note("connected"); }
+  void onIdle() override { note("idle"); }
+
+  void note(const std::string& event) {
+    auto known = events.get();
+    known.push_back(event);
+    events.set(known);
+  }
+  void awaitEvents(size_t count) {
+    EXPECT_TRUE(test::runMainUntil([&] { return events.get().size() >= count; }));
+  }
+  void connect(const test::HttpServer& server) {
+    const std::string url = server.url("");
+    network.connectServer("127.0.0.1", std::stoi(url.substr(url.rfind(':') + 1)));
+  }
+  void send(const std::string& text) {
+    network.sendData(reinterpret_cast<const uint8_t*>(text.data()), static_cast<int>(text.size()));
+  }
+
+  VM::Shared<std::vector<std::string>> events;
+  VM::Shared<std::string> received;
+  Network network;
+};
+
+TEST_F(TcpClient, SendsEverythingAndHearsTheEnd) {
+  const test::HttpServer server([](const test::HttpServer::Request& request) {
+    return test::HttpServer::Reply{.body = std::to_string(request.body.size())};
+  });
+  send("nobody listens");
+  connect(server);
+  awaitEvents(1);
+  EXPECT_TRUE(network.isConnected());
+  connect(server);  // refused: one at a time
+  const std::string body(5'000'000, 'x');
+  send("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
+  awaitEvents(2);
+  EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected"));
+  EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\n5000000"));
+}
+
+TEST_F(TcpClient, TellsWhyThereIsNoConnection) {
+  network.connectServer(nullptr, 80);
+  network.connectServer("127.0.0.1", 0);
+  network.connectServer("127.0.0.1", 65536);
+  EXPECT_FALSE(network.isConnected());
+  const std::pair<const char*, const char*> cases[] = {
+      {"", "connect failed"}, {"127.0.0.1", "connect failed"}, {"no such host", "gethostbyname failed"}};
+  std::vector<std::string> expected;
+  for (const auto& [host, message] : cases) {
+    expected.emplace_back(message);
+    network.connectServer(host, 1);
+    awaitEvents(expected.size());
+  }
+  EXPECT_EQ(events.get(), expected);
+}
+
+TEST_F(TcpClient, SilenceIsReportedAndThenEndsTheConnection) {
+  const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
+  network.setIdleTimeout(0.5);  // looked at once a second
+  connect(server);
+  awaitEvents(3);
+  EXPECT_THAT(events.get(), ElementsAre("connected", "idle", "disconnected"));
+}
+
+TEST_F(TcpClient, CanBeDestroyedWhileConnected) {
+  const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
+  Network::Inst()->setListener(this);
+  const std::string url = server.url("");
+  Network::Inst()->connectServer("localhost", std::stoi(url.substr(url.rfind(':') + 1)));
+  awaitEvents(1);
+  Network::release();
+  EXPECT_THAT(events.get(), ElementsAre("connected"));
+}
+
+TEST(TcpAddresses, AreDigitsAndDots) {
+  EXPECT_TRUE(Network::isIp("10.0.0.1"));
+  EXPECT_TRUE(Network::isIp(""));
+  EXPECT_FALSE(Network::isIp("host1.example"));
+  EXPECT_FALSE(Network::isIp(nullptr));
+}
+
+}  // namespace
