@@ -6,7 +6,6 @@
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
-#include <filesystem>
 #include <map>
 #include <memory>
 #include <utility>
@@ -111,11 +110,7 @@ void ResUpdate::setInterface(IResUpdate* outside) {
   outside_ = outside;
 }
 
-void ResUpdate::setResPath(const std::string& path) {
-  // Absolute, so that the look-up of resource names leaves it as it is.
-  std::error_code ignored;
-  resPath_ = Util::folderName(std::filesystem::absolute(path, ignored).string());
-}
+void ResUpdate::setResPath(const std::string& path) { resPath_ = Util::folderName(path); }
 
 void ResUpdate::setResUrl(const std::string& url) {
   if (!url.empty()) resUrl_ = Util::folderName(url);

@@ -53,8 +53,8 @@ class ResUpdate {
 
   // Ends whatever still runs with the former one.
   void setInterface(IResUpdate* outside);
-  void setResPath(const std::string& path);
-  void setResUrl(const std::string& url);  // an empty one changes nothing
+  void setResPath(const std::string& path);  // the resource folder, absolute
+  void setResUrl(const std::string& url);    // an empty one changes nothing
 
   // The version of the resources in force. Starts the unpacking when the package has newer ones than the folder.
   int getResVersion();

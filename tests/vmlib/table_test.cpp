@@ -31,7 +31,7 @@ class Tables : public test::ResourceTest {
  protected:
   // Tables are kept for the whole run, so every one here needs a name of its own.
   const ExcelParser* table(const std::string& name, const std::string& bytes) {
-    test::writeFile(package + "data/" + name + ".bytes", bytes);
+    folder.write("package/data/" + name + ".bytes", bytes);
     return ExcelParser::Get(name);
   }
 };

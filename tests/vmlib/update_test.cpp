@@ -14,8 +14,6 @@
 namespace {
 
 using engine::Bytes;
-using test::readFile;
-using test::writeFile;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using VM::ResUpdate;
@@ -102,32 +100,32 @@ TEST_F(Update, UnpacksWhenThePackageIsNewer) {
       {"ver:9\n", "Ver:1\n", 1, true},
       {"Ver:7\n", "", 7, false},
   };
-  writeFile(package + "a", "A");
+  folder.write("package/a", "A");
   for (const auto& given : cases) {
-    writeFile(resources + "res", given.folder);
-    writeFile(resources + "old", "x");
-    writeFile(package + "res", given.package);
+    folder.write("Res/res", given.folder);
+    folder.write("Res/old", "x");
+    folder.write("package/res", given.package);
     EXPECT_EQ(update.getResVersion(), given.version) << given.folder << given.package;
     EXPECT_TRUE(test::runMainUntil([&] { return update.unpackFinished(); }));
     EXPECT_EQ(VM::Util::RES_PATH.get(), resources);
     EXPECT_EQ(!std::filesystem::exists(resources + "old"), given.unpacks) << given.folder << given.package;
-    EXPECT_EQ(readFile(resources + "res"), given.unpacks ? given.package : given.folder);
+    EXPECT_EQ(folder.read("Res/res"), given.unpacks ? given.package : given.folder);
   }
 }
 
 TEST_F(Update, UnpackingCopiesFilesAsTheyAre) {
   const std::string list = "Ver:3\nui/a,1\nb,1\n/\n../c,1\nmissing,1\nempty,1\n";
-  writeFile(package + "res", list);
-  writeFile(package + "ui/a", "{vm#ef01}protected");
-  writeFile(package + "b", "B");
-  writeFile(package + "empty", "");
-  writeFile(root + "c", "C");
+  folder.write("package/res", list);
+  folder.write("package/ui/a", "{vm#ef01}protected");
+  folder.write("package/b", "B");
+  folder.write("package/empty", "");
+  folder.write("c", "C");
   EXPECT_EQ(update.getResVersion(), 3);
   EXPECT_TRUE(test::runMainUntil([&] { return outside.codes().size() == 3; }));
   EXPECT_TRUE(update.unpackFinished());
-  EXPECT_EQ(readFile(resources + "ui/a"), "{vm#ef01}protected");
-  EXPECT_EQ(readFile(resources + "b"), "B");
-  EXPECT_EQ(readFile(resources + "res"), list);
+  EXPECT_EQ(folder.read("Res/ui/a"), "{vm#ef01}protected");
+  EXPECT_EQ(folder.read("Res/b"), "B");
+  EXPECT_EQ(folder.read("Res/res"), list);
   EXPECT_FALSE(std::filesystem::exists(resources + "empty"));
   EXPECT_EQ(update.unpackWritten(), 3);
   EXPECT_EQ(update.unpackTotal(), 8);
@@ -135,8 +133,8 @@ TEST_F(Update, UnpackingCopiesFilesAsTheyAre) {
 }
 
 TEST_F(Update, UnpackingStopsOnAFullDisk) {
-  writeFile(package + "res", "Ver:3\na,1\n");
-  writeFile(package + "a", "A");
+  folder.write("package/res", "Ver:3\na,1\n");
+  folder.write("package/a", "A");
   outside.free = 1024;
   update.getResVersion();
   EXPECT_TRUE(test::runMainUntil([&] { return outside.codes().size() == 2; }));
@@ -146,7 +144,7 @@ TEST_F(Update, UnpackingStopsOnAFullDisk) {
 }
 
 TEST_F(Update, FetchesWhatChanged) {
-  writeFile(resources + "res", "Ver:1\nsame,5\nchanged,1\ngone,1\n");
+  folder.write("Res/res", "Ver:1\nsame,5\nchanged,1\ngone,1\n");
   start("Ver:2\nui/new one,1\nsame,5\nchanged,2\nchanged,9\nno revision\n", 2);
   EXPECT_THAT(outside.paths(), ElementsAre("changed", "ui/new one"));
   EXPECT_THAT(outside.urls(), ElementsAre("http://host/r/changed", "http://host/r/ui/new%20one"));
@@ -159,23 +157,23 @@ TEST_F(Update, FetchesWhatChanged) {
   EXPECT_TRUE(update.updateComplete());
   EXPECT_EQ(update.savedCount(), 2);
   EXPECT_EQ(update.failedCount(), 0);
-  EXPECT_EQ(readFile(resources + "res"), "Ver:2\nsame,5\nui/new one,1\nchanged,2\n");
-  EXPECT_EQ(readFile(resources + "ui/new one"), "new");
-  EXPECT_EQ(readFile(resources + "changed"), "changed");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:2\nsame,5\nui/new one,1\nchanged,2\n");
+  EXPECT_EQ(folder.read("Res/ui/new one"), "new");
+  EXPECT_EQ(folder.read("Res/changed"), "changed");
   EXPECT_THAT(outside.codes(), ElementsAre(-4, -4, -4));
 }
 
 TEST_F(Update, NothingToFetchStillBringsTheNewVersion) {
-  writeFile(package + "res", "Ver:1\na,1\n");
+  folder.write("package/res", "Ver:1\na,1\n");
   start("Ver:2\na,1\n", 0);
   finish();
   EXPECT_TRUE(update.updateComplete());
-  EXPECT_EQ(readFile(resources + "res"), "Ver:2\na,1\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1\n");
   EXPECT_THAT(outside.codes(), ElementsAre(-4));
 }
 
 TEST_F(Update, FailedDownloadsWaitForTheNextStart) {
-  writeFile(resources + "res", "Ver:1\na,1\nb,1\nc,1\nd,1\n");
+  folder.write("Res/res", "Ver:1\na,1\nb,1\nc,1\nd,1\n");
   start("Ver:2\na,2\nb,2\nc,2\nd,1\n", 3);
   update.failDownload("a");
   update.completeDownload("b", bytes("B"));
@@ -185,22 +183,22 @@ TEST_F(Update, FailedDownloadsWaitForTheNextStart) {
   EXPECT_FALSE(update.updateComplete());
   EXPECT_EQ(update.savedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_EQ(readFile(resources + "res"), "Ver:1\nd,1\nb,2\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nd,1\nb,2\n");
 }
 
 TEST_F(Update, WhenAllFailsTheListStays) {
-  writeFile(resources + "res", "Ver:1\na,1\nb,1\n");
+  folder.write("Res/res", "Ver:1\na,1\nb,1\n");
   start("Ver:2\na,1\nb,2\nc,2\n", 2);
   update.failDownload("b");
   update.failDownload("c");
   finish();
   EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_EQ(readFile(resources + "res"), "Ver:1\na,1\nb,1\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\nb,1\n");
 }
 
 TEST_F(Update, AFileThatCannotBeWrittenIsFetchedAgain) {
-  writeFile(resources + "res", "Ver:1\n");
-  writeFile(resources + "a/in the way", "x");
+  folder.write("Res/res", "Ver:1\n");
+  folder.write("Res/a/in the way", "x");
   start("Ver:2\na,1\nb,1\n", 2);
   update.completeDownload("a", bytes("A"));
   update.completeDownload("b", bytes("B"));
@@ -208,7 +206,7 @@ TEST_F(Update, AFileThatCannotBeWrittenIsFetchedAgain) {
   EXPECT_EQ(update.failedCount(), 0);
   EXPECT_EQ(update.savedCount(), 2);
   EXPECT_FALSE(update.updateComplete());
-  EXPECT_EQ(readFile(resources + "res"), "Ver:1\nb,1\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nb,1\n");
 }
 
 TEST_F(Update, StopsOnAFullDisk) {
@@ -227,7 +225,7 @@ TEST_F(Update, StopsOnAFullDisk) {
 }
 
 TEST_F(Update, AnUnusableListEndsTheUpdateAndChangesNothing) {
-  writeFile(resources + "res", "Ver:1\na,1\n");
+  folder.write("Res/res", "Ver:1\na,1\n");
   update.doResUpdate({}, "");
   EXPECT_TRUE(update.updateFinished());
   EXPECT_TRUE(update.updateComplete());
@@ -241,7 +239,7 @@ TEST_F(Update, AnUnusableListEndsTheUpdateAndChangesNothing) {
   update.doResUpdate(packed("<html>Not found</html>"));
   finish();
   EXPECT_FALSE(update.updateComplete());
-  EXPECT_EQ(readFile(resources + "res"), "Ver:1\na,1\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\n");
   EXPECT_THAT(outside.paths(), IsEmpty());
 }
 
@@ -277,7 +275,7 @@ TEST_F(Update, EndsWhateverTheOrderOfTheAnswers) {
     Outside server;
     ResUpdate updater;
     updater.setInterface(&server);
-    updater.setResPath(resources);
+    updater.setResPath(resources + std::to_string(run) + "/");
     std::string list = "Ver:" + std::to_string(run) + "\n";
     std::vector<std::string> paths;
     for (char name = 'a'; name < 'a' + 12; ++name) {
@@ -316,7 +314,7 @@ class UpdateOverTheWeb : public test::ResourceTest {
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
       const std::string path = entry.path();
-      if (entry.is_regular_file() && !path.starts_with(resources)) files[path] = readFile(path);
+      if (entry.is_regular_file() && !path.starts_with(resources)) files[path] = folder.read(path.substr(root.size()));
     }
     return files;
   }
@@ -339,12 +337,12 @@ TEST_F(UpdateOverTheWeb, SecondStartFetchesOnlyWhatIsMissing) {
     serverList += path + ",2\n";
     if (isUnchanged(i) || i % 4 == 1) {
       packageList += path + (isUnchanged(i) ? ",2\n" : ",1\n");
-      writeFile(package + path, "packaged");
+      folder.write("package/" + path, "packaged");
     }
     if (!isUnchanged(i)) expectedFirst.push_back("/r/" + path);
     if (isRefused(i) || isCut(i)) expectedSecond.push_back("/r/" + path);
   }
-  writeFile(package + "res", packageList);
+  folder.write("package/res", packageList);
 
   std::atomic<bool> isWell = false;
   const test::HttpServer server([&](const test::HttpServer::Request& request) -> test::HttpServer::Reply {
@@ -385,13 +383,13 @@ TEST_F(UpdateOverTheWeb, SecondStartFetchesOnlyWhatIsMissing) {
   EXPECT_EQ(run(first), expectedFirst);
   EXPECT_EQ(first.failedCount(), static_cast<int>(expectedSecond.size()));
   EXPECT_FALSE(first.updateComplete());
-  EXPECT_TRUE(readFile(resources + "res").starts_with("Ver:1\n"));
+  EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:1\n"));
 
   isWell = true;
   ResUpdate second;
   EXPECT_EQ(run(second), expectedSecond);
   EXPECT_TRUE(second.updateComplete());
-  EXPECT_TRUE(readFile(resources + "res").starts_with("Ver:2\n"));
+  EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:2\n"));
   for (int i = 0; i < files; ++i) {
     EXPECT_EQ(engine::files::readText(name(i)), isUnchanged(i) ? "packaged" : content(name(i)));
   }

@@ -113,7 +113,7 @@ TEST_F(Protection, FilesAreRestoredAsTheyAreRead) {
       {"encryptedTooLong", marked("{vm#ef02}", tooLong), std::nullopt},
   };
   for (const auto& file : cases) {
-    test::writeFile(package + file.name, {file.stored.begin(), file.stored.end()});
+    folder.write(std::string("package/") + file.name, {file.stored.begin(), file.stored.end()});
     EXPECT_TRUE(Util::getFileData(file.name) == file.read) << file.name;
     EXPECT_TRUE(engine::files::read(file.name, engine::files::Form::Raw) == file.stored) << file.name;
   }
@@ -125,12 +125,12 @@ TEST_F(Protection, FilesAreRestoredAsTheyAreRead) {
 }
 
 TEST_F(Protection, ResourceFolderWinsOverThePackage) {
-  test::writeFile(package + "ui/a", "packaged");
-  test::writeFile(package + "ui/b", "packaged");
-  test::writeFile(package + "ui/c", "packaged");
-  test::writeFile(resources + "ui/a", "downloaded");
-  test::writeFile(resources + "assets/ui/a", "unpacked");
-  test::writeFile(resources + "assets/ui/b", "unpacked");
+  folder.write("package/ui/a", "packaged");
+  folder.write("package/ui/b", "packaged");
+  folder.write("package/ui/c", "packaged");
+  folder.write("Res/ui/a", "downloaded");
+  folder.write("Res/assets/ui/a", "unpacked");
+  folder.write("Res/assets/ui/b", "unpacked");
   const auto read = [](const char* name) { return engine::files::readText(name).value_or("none"); };
   EXPECT_EQ(read("ui/a"), "downloaded");
   EXPECT_EQ(read("ui/b"), "unpacked");
@@ -145,18 +145,18 @@ TEST_F(Protection, ResourceFolderWinsOverThePackage) {
 class Folders : public test::ResourceTest {};
 
 TEST_F(Folders, AreMadeAndDeletedWithoutFollowingLinks) {
-  const std::string deep = root + std::string(200, 'd') + "/" + std::string(200, 'e') + "/";
+  const std::string top = std::string(200, 'd') + "/", inner = top + std::string(200, 'e') + "/", deep = root + inner;
   Util::mkMultiDir(deep + "file");
   EXPECT_EQ(Util::is_dir(deep), 0);
   EXPECT_EQ(Util::is_dir(deep + "file"), -1);
-  test::writeFile(deep + "file", "x");
+  folder.write(inner + "file", "x");
   EXPECT_EQ(Util::is_dir(deep + "file"), 1);
 
-  test::writeFile(root + "outside/kept", "x");
+  folder.write("outside/kept", "x");
   std::filesystem::create_directory_symlink(root + "outside", deep + "link");
   EXPECT_EQ(Util::delete_dir(deep + "file"), -1);
-  EXPECT_EQ(Util::delete_dir(root + std::string(200, 'd') + "/"), 0);
-  EXPECT_EQ(Util::is_dir(root + std::string(200, 'd')), -1);
+  EXPECT_EQ(Util::delete_dir(root + top), 0);
+  EXPECT_EQ(Util::is_dir(root + top), -1);
   EXPECT_EQ(Util::is_dir(root + "outside/kept"), 1);
   EXPECT_EQ(Util::delete_dir(root + "nowhere"), -1);
 }
