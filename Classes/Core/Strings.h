@@ -3,18 +3,22 @@
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <variant>
+#include <vector>
+
+#include "Classes/Core/Charset.h"
 
 namespace Halvorn {
 
-// --- Formatting
-// ------------------------------------------------------------------------------------------------------- Texts of the
-// string table and of the configuration are formats that a download can replace. They are never handed to printf: each
-// directive is checked against the value it gets. A directive without a value, or with one of another kind, stands in
-// the result as it was written.
+// === Formatting
+//
+// Texts of the string table and of the configuration are formats that a download can replace. They are never handed to
+// printf: each directive is checked against the value it gets. A directive without a value, or with one of another
+// kind, stands in the result as it was written.
 
 class FormatValue {
  public:
@@ -48,8 +52,7 @@ const char* sprintf_sp(std::string_view format, const Values&... values) {
   return rotatingCopy(formatText(format, values...));
 }
 
-// --- The string table
-// -------------------------------------------------------------------------------------------------
+// === The string table
 
 // The player-visible text of that number; never null, and valid for the whole run.
 const char* GameString(uint32_t id);
@@ -62,28 +65,27 @@ std::string gameText(uint32_t id, const Values&... values) {
 
 void initializeGameString();  // (re)reads the table
 
-// --- The string arena
-// -------------------------------------------------------------------------------------------------
+// === The string arena
 
-// Texts that are read once and kept for the whole run.
+// Texts that are read once and kept for the whole run: what it hands out stays valid until clearBuffer.
 class CCharBuffer {
  public:
-  CCharBuffer();
-  ~CCharBuffer();
   void initialize();
-  const char* copyContent(const char* text);  // null for an empty text
-  const char* copyContent(std::string_view text);
+  const char* copyContent(std::string_view text);  // null for an empty text
+  const char* copyContent(const char* text) { return text ? copyContent(std::string_view(text)) : nullptr; }
   char* newContent(int32_t size);  // zeroed area, null for a size below 1
   void clearBuffer();
 
  private:
-  struct CMemoryPool;
-  struct Pools;
-  Pools* pools_;
+  struct CMemoryPool {
+    std::unique_ptr<char[]> buffer;
+    size_t size, used = 0;
+  };
+  char* take(size_t length);  // a zeroed area with two zeros behind it
+
+  std::vector<CMemoryPool> pools_;  // in the order of their creation
+  bool initialized_ = false;
 };
 extern CCharBuffer g_CharBufer;
-
-// Address of the next UTF-8 character.
-const char* utf8_next_char(const char* text);
 
 }  // namespace Halvorn
