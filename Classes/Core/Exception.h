@@ -12,7 +12,7 @@ class Exception : public std::exception {
   static constexpr const char* kName = "Exception";
 
   explicit Exception(int code = 0) : code_(code) {}
-  Exception(std::string message, int code = 0) : message_(std::move(message)), code_(code) {}
+  explicit Exception(std::string message, int code = 0) : message_(std::move(message)), code_(code) {}
   Exception(const std::string& message, const std::string& argument, int code = 0) : Exception(message, code) {
     extendedMessage(argument);
   }

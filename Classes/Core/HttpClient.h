@@ -10,10 +10,10 @@ namespace Halvorn {
 // Every call appends the body of the answer to `reply` and returns curl's result code, 0 for success.
 class CHttpClient {
  public:
-  int Post(const std::string& url, const std::string& form, std::string& reply);
-  int Get(const std::string& url, std::string& reply);
+  int Post(const std::string& url, const std::string& form, std::string& reply) { return Posts(url, form, reply); }
+  int Get(const std::string& url, std::string& reply) { return Gets(url, reply); }
 
-  // The same, trusting only the authorities of a certificate bundle; with an empty path those of the platform.
+  // The same, trusting only the authorities of a certificate bundle; without one those of the platform.
   int Posts(const std::string& url, const std::string& form, std::string& reply, const std::string& bundle = "");
   int Gets(const std::string& url, std::string& reply, const std::string& bundle = "");
 
