@@ -1,5 +1,6 @@
 #include "engine/Files.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -69,7 +70,8 @@ void setWritablePath(const std::string& folder) {
 }
 
 void setRoots(std::vector<std::string> folders) {
-  for (std::string& folder : folders) folder = folderName(std::move(folder));
+  for (std::string& folder : folders)
+    folder = folderName(std::move(folder));
   change([&](State& s) { s.roots = std::move(folders); });
 }
 std::vector<std::string> roots() { return state()->roots; }
@@ -114,10 +116,11 @@ std::optional<std::string> readText(const std::string& name) {
   return std::string(bytes->begin(), bytes->end());
 }
 
-bool write(const std::string& path, const void* data, size_t size) {
+bool write(const std::string& path, const void* data, size_t size, Readers readers) {
   static std::atomic<unsigned> counter = 0;
   const std::string draft = path + ".new" + std::to_string(counter++);
-  std::unique_ptr<FILE, Close> file(std::fopen(draft.c_str(), "wb"));
+  const int descriptor = open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC, readers == Readers::Owner ? 0600 : 0666);
+  std::unique_ptr<FILE, Close> file(descriptor < 0 ? nullptr : fdopen(descriptor, "wb"));
   bool written = file && std::fwrite(data, 1, size, file.get()) == size && std::fflush(file.get()) == 0;
   file.reset();
   written = written && std::rename(draft.c_str(), path.c_str()) == 0;

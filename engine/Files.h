@@ -40,8 +40,10 @@ enum class Form { Restored, Raw };  // Raw leaves the hook out
 std::optional<Bytes> read(const std::string& name, Form form = Form::Restored);
 std::optional<std::string> readText(const std::string& name);
 
+enum class Readers { Everybody, Owner };
+
 // Writes the whole file through a temporary neighbour, so that a crash leaves the old or the new contents, never half.
-bool write(const std::string& path, const void* data, size_t size);
+bool write(const std::string& path, const void* data, size_t size, Readers readers = Readers::Everybody);
 bool write(const std::string& path, const std::string& text);
 
 }  // namespace files

@@ -21,7 +21,8 @@ void drainMainQueue() {
     const std::scoped_lock lock(mutex);
     tasks.swap(queue);
   }
-  for (auto& task : tasks) task();
+  for (auto& task : tasks)
+    task();
 }
 
 }  // namespace engine

@@ -3,8 +3,14 @@
 #include <cstdint>
 #include <string>
 
-// What localization/config.xml and the platform side say about this installation.
-namespace Halvorn::Config {
+namespace Halvorn {
+
+// Names of the configuration, the string table and the log.
+inline constexpr const char* g_ConfigFile[] = {"localization/config.xml", "localization/chs/fonts/strings.xml",
+                                               "game.log"};
+
+// What config.xml and the platform side say about this installation.
+namespace Config {
 
 extern int32_t g_iPlatfromID;
 extern std::string g_szLanguage;  // "_chs" or "_eng"
@@ -15,8 +21,8 @@ extern bool crossSuitOpen;
 
 extern std::string g_szPlatformAlly;
 extern std::string g_szIpAddress, g_szServerPort;  // the login server
-extern std::string g_szUpdateCfgUrl;               // format with one %s, the ally
-extern std::string g_szNotifyUrl;                  // format with one %d, the server number
+extern std::string g_szUpdateCfgUrl;
+extern std::string g_szNotifyUrl;  // format with one %d, the server number
 extern std::string URL_TRANSACTIONCODE, URL_VERIFYRECEIPT, URL_PAY;
 extern std::string g_szFeedbackUrl;
 
@@ -29,7 +35,10 @@ extern std::string resourceScramblerKey, resourceCipherKey;
 extern std::string g_Version;
 extern int32_t g_iMainVersion, g_iMajorVersion, g_iMinorVersion;
 
+// Reads config.xml. What it doesn't say keeps its value.
 void initializeLocalization();
+
 bool isIp(const char* text);
 
-}  // namespace Halvorn::Config
+}  // namespace Config
+}  // namespace Halvorn

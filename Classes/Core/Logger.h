@@ -1,12 +1,18 @@
 #pragma once
 
+#include <functional>
+#include <string>
+
 namespace Halvorn {
 
-// The game's own log, "game.log" in the writable folder: one line a call, written whole from any thread.
+// The game's own log, "game.log": one line a call, written whole from any thread.
 // Before initializeLogger and after uninitializeLogger every writer does nothing and returns -1.
 namespace Logger {
 
-int initializeLogger(const char* ignored = nullptr);
+// The folder of the log, when it is not the writable one.
+void setFolder(const std::string& folder);
+
+int initializeLogger(int ignored = 1);
 int uninitializeLogger();
 
 int LogTrace(const char* format, ...) __attribute__((format(printf, 1, 2)));
@@ -16,8 +22,9 @@ int LogWarn(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogError(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogFatal(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// Shows the text on the director's debug line; writes nothing to the file.
+// Shows a numbered line with the text on the screen; writes nothing to the file. Main thread.
 void LogTraceScreen(const char* text);
+void setTraceScreen(std::function<void(const char* line)> show);
 
 }  // namespace Logger
 }  // namespace Halvorn

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <cstdint>
 
 namespace Halvorn {
 
@@ -11,15 +10,14 @@ int appMemIsZero(const void* data, int size);  // 1 when all bytes are zero, als
 void* appMemmove(void* target, const void* source, int size);
 void* appMemset(void* target, int value, int size);
 
-// Fills a fixed char array of `size` bytes, terminator included. A text that is too long is cut at a character
-// boundary.
+// Fills a fixed char array of `size` bytes: the text, cut at a character boundary where it is too long, then zeros.
 void appStrcpy(char* target, const char* source, int size);
 template <size_t N>
 void appStrcpy(char (&target)[N], const char* source) {
   appStrcpy(target, source, static_cast<int>(N));
 }
 
-// Copies a counted piece of text into a buffer of at least `count` + 1 bytes.
+// Copies at most `count` bytes of a text into a buffer of at least `count` + 1 bytes.
 void appSafeStrcpy(char* target, const char* source, int count);
 
 }  // namespace Halvorn

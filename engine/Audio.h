@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+// One channel of music and any number of short effects. Without a sound device everything is silent and nothing fails.
+// A missing or broken file gives one log line.
+namespace engine::audio {
+
+void preloadMusic(const std::string& file);
+void playMusic(const std::string& file, bool loops = true);
+void stopMusic();
+void pauseMusic();
+void resumeMusic();
+bool isMusicPlaying();
+
+void preloadEffect(const std::string& file);
+int playEffect(const std::string& file, bool loops = false);  // a handle, or -1
+void stopEffect(int handle);
+void stopAllEffects();
+void pauseAllEffects();
+void resumeAllEffects();
+
+// 0 to 1.
+void setMusicVolume(float volume);
+void setEffectVolume(float volume);
+
+void close();
+
+}  // namespace engine::audio

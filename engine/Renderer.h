@@ -1,0 +1,71 @@
+#pragma once
+
+#include <SDL.h>
+
+#include <vector>
+
+#include "engine/Geometry.h"
+
+namespace engine {
+
+class Texture;
+class View;
+
+enum class Blend { Normal, Add };
+
+// Collects triangles and hands them to the device in as few calls as their pictures allow.
+class Renderer {
+ public:
+  // Design: the design space, origin bottom left. Screen: pixels of the whole screen, origin bottom left.
+  enum class Projection { Design, Screen };
+
+  void begin(View& view);
+  void end();
+
+  Projection projection() const { return projection_; }
+  void setProjection(Projection projection);
+
+  // What is drawn until popClip shows only inside the box (and inside those around it).
+  void pushClip(const Rect& box);
+  void popClip();
+
+  // `uv` is in fractions of the texture, origin top left: left, top and the size. No texture: plain colour.
+  struct Quad {
+    Rect box;  // in the node's space
+    Rect uv;
+    Color color;
+    uint8_t opacity = 255;
+  };
+  void draw(const Texture* texture, const Transform& toWorld, const Quad& quad, Blend blend = Blend::Normal);
+
+  // Free triangles, for radial progress, particles and skeletons.
+  struct Vertex {
+    Point position;  // in the node's space
+    Point uv;
+    Color color;
+    uint8_t opacity = 255;
+  };
+  void draw(const Texture* texture, const Transform& toWorld, const std::vector<Vertex>& vertices,
+            const std::vector<int>& indices, Blend blend = Blend::Normal);
+
+  int calls() const { return calls_; }          // to the device, in the last frame
+  int triangles() const { return triangles_; }  // in the last frame
+
+ private:
+  void use(const Texture* texture, Blend blend);
+  void flush();
+  void applyClip();
+  void append(const Transform& toWorld, Point position, Point uv, SDL_Color color);
+
+  View* view_ = nullptr;
+  Projection projection_ = Projection::Design;
+  Transform toPixels_;
+  const Texture* texture_ = nullptr;
+  Blend blend_ = Blend::Normal;
+  std::vector<SDL_Vertex> vertices_;
+  std::vector<int> indices_;
+  std::vector<Rect> clips_;  // in pixels, origin top left
+  int calls_ = 0, triangles_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,231 @@
+#include "engine/Skeleton.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+#include <optional>
+#include <pugixml.hpp>
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Renderer.h"
+
+namespace engine {
+namespace {
+
+struct Change {
+  Point move;
+  float turn = 0;
+  Point grow = {1, 1};
+  float fade = 255;
+};
+
+struct Key {
+  float at = 0;
+  Change change;
+};
+
+struct Bone {
+  int parent = -1;
+  Point place, anchor;
+  Ref<SpriteFrame> picture;
+};
+
+struct Motion {
+  float duration = 0;
+  std::vector<std::vector<Key>> keys;  // by bone
+};
+
+Point readPoint(const pugi::xml_attribute& attribute, Point fallback) {
+  std::sscanf(attribute.as_string(), "%f %f", &fallback.x, &fallback.y);
+  return fallback;
+}
+
+float mix(float from, float to, float f) { return from + (to - from) * f; }
+Point mix(Point from, Point to, float f) { return {mix(from.x, to.x, f), mix(from.y, to.y, f)}; }
+
+Change changeAt(const std::vector<Key>& keys, float time) {
+  if (keys.empty()) return {};
+  const auto next = std::ranges::upper_bound(keys, time, {}, &Key::at);
+  if (next == keys.begin()) return keys.front().change;
+  const Key& from = *std::prev(next);
+  if (next == keys.end()) return from.change;
+  const float f = (time - from.at) / (next->at - from.at);
+  const float eased = f * f * (3 - 2 * f);
+  const Change &a = from.change, &b = next->change;
+  return {mix(a.move, b.move, eased), mix(a.turn, b.turn, eased), mix(a.grow, b.grow, eased),
+          mix(a.fade, b.fade, eased)};
+}
+
+}  // namespace
+
+struct SkeletonData {
+  std::vector<Bone> bones;  // a parent always stands before its children
+  std::map<std::string, Motion> motions;
+};
+
+struct Skeleton::Part {
+  const SpriteFrame* picture;
+  Transform toNode;
+  Rect box;
+  uint8_t opacity;
+};
+
+namespace {
+
+// Reads the description, or says what is wrong with it.
+std::string readSkeleton(const std::string& text, const Sheet& atlas, SkeletonData& data) {
+  pugi::xml_document document;
+  const pugi::xml_parse_result parsed = document.load_buffer(text.data(), text.size());
+  const pugi::xml_node root = document.child("skeleton");
+  if (!parsed) return parsed.description();
+  if (!root) return "no skeleton in it";
+
+  std::map<std::string, int> indexByName;
+  for (const pugi::xml_node node : root.children("bone")) {
+    Bone bone;
+    if (const std::string parent = node.attribute("parent").as_string(); !parent.empty()) {
+      const auto found = indexByName.find(parent);
+      if (found == indexByName.end()) return "bone before its parent \"" + parent + "\"";
+      bone.parent = found->second;
+    }
+    bone.place = readPoint(node.attribute("at"), {});
+    bone.anchor = readPoint(node.attribute("anchor"), {0.5f, 0.5f});
+    if (const std::string picture = node.attribute("picture").as_string(); !picture.empty()) {
+      const auto found = atlas.find(picture);
+      if (found == atlas.end()) return "no picture \"" + picture + "\" in the atlas";
+      bone.picture = found->second;
+    }
+    indexByName[node.attribute("name").as_string()] = static_cast<int>(data.bones.size());
+    data.bones.push_back(std::move(bone));
+  }
+  if (data.bones.empty()) return "no bones";
+
+  for (const pugi::xml_node node : root.children("animation")) {
+    Motion motion;
+    motion.duration = std::max(0.0f, node.attribute("duration").as_float());
+    motion.keys.resize(data.bones.size());
+    for (const pugi::xml_node key : node.children("key")) {
+      const auto bone = indexByName.find(key.attribute("bone").as_string());
+      if (bone == indexByName.end())
+        return std::string("key of an unknown bone \"") + key.attribute("bone").value() + '"';
+      auto& keys = motion.keys[static_cast<size_t>(bone->second)];
+      const float at = key.attribute("at").as_float();
+      if (!keys.empty() && at <= keys.back().at) return "keys out of order";
+      const Change change{readPoint(key.attribute("move"), {}), key.attribute("turn").as_float(),
+                          readPoint(key.attribute("grow"), {1, 1}), key.attribute("fade").as_float(255)};
+      keys.push_back({at, change});
+    }
+    data.motions[node.attribute("name").as_string()] = std::move(motion);
+  }
+  return {};
+}
+
+// Figures of the same files share their data for as long as one of them lives.
+std::shared_ptr<const SkeletonData> loadSkeleton(const std::string& file, const std::string& atlasFile) {
+  static std::map<std::pair<std::string, std::string>, std::weak_ptr<const SkeletonData>> known;
+  auto& entry = known[{file, atlasFile}];
+  if (auto data = entry.lock()) return data;
+  const std::optional<Sheet> atlas = loadSheet(atlasFile);
+  if (!atlas) return nullptr;
+  const std::optional<std::string> text = files::readText(file);
+  auto data = std::make_shared<SkeletonData>();
+  const std::string fault = text ? readSkeleton(*text, *atlas, *data) : "cannot be read";
+  if (!fault.empty()) {
+    log("%s: %s", file.c_str(), fault.c_str());
+    return nullptr;
+  }
+  entry = data;
+  return data;
+}
+
+}  // namespace
+
+Ref<Skeleton> Skeleton::create(const std::string& dataFile, const std::string& atlasFile, float scale) {
+  auto data = loadSkeleton(dataFile, atlasFile);
+  if (!data) return nullptr;
+  auto skeleton = make<Skeleton>();
+  skeleton->data_ = std::move(data);
+  skeleton->dataScale_ = scale;
+  return skeleton;
+}
+
+void Skeleton::play(const std::string& animation, bool loops) {
+  playing_ = animation;
+  looping_ = loops;
+  time_ = 0;
+  loops_ = 0;
+  ended_ = false;
+}
+
+bool Skeleton::has(const std::string& animation) const { return data_ && data_->motions.contains(animation); }
+
+float Skeleton::duration(const std::string& animation) const {
+  return has(animation) ? data_->motions.at(animation).duration : 0;
+}
+
+void Skeleton::onEnter() {
+  Node::onEnter();
+  scheduleUpdate();
+}
+
+void Skeleton::update(float dt) {
+  if (frozen_ || ended_) return;
+  const float length = duration(playing_);
+  time_ += dt * speed_;
+  if (time_ < length) return;
+  ++loops_;
+  ended_ = !looping_;
+  // Stays in the last pose; a loop goes on from where it is, without making up for a long pause.
+  time_ = ended_ || length <= 0 ? length : std::fmod(time_, length);
+  if (complete_) {
+    const Completion callback = complete_;
+    const std::string animation = playing_;
+    callback(*this, animation, loops_);
+  }
+}
+
+std::vector<Skeleton::Part> Skeleton::pose() const {
+  std::vector<Part> parts;
+  if (!data_) return parts;
+  const auto motion = data_->motions.find(playing_);
+  std::vector<Transform> places(data_->bones.size());
+  const Transform ground{mirrored_ ? -dataScale_ : dataScale_, 0, 0, dataScale_, 0, 0};
+  for (size_t i = 0; i < data_->bones.size(); ++i) {
+    const Bone& bone = data_->bones[i];
+    const Change change = motion == data_->motions.end() ? Change{} : changeAt(motion->second.keys[i], time_);
+    const float angle = change.turn * 3.14159265f / 180, cosine = std::cos(angle), sine = std::sin(angle);
+    const Point place = bone.place + change.move;
+    const Transform own{
+        cosine * change.grow.x, -sine * change.grow.x, sine * change.grow.y, cosine * change.grow.y, place.x, place.y};
+    places[i] = own.then(bone.parent < 0 ? ground : places[static_cast<size_t>(bone.parent)]);
+    if (!bone.picture) continue;
+    const Size size = bone.picture->box.size;
+    const Rect box{{-bone.anchor.x * size.width, -bone.anchor.y * size.height}, size};
+    const float fade = std::clamp(change.fade, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
+    parts.push_back({bone.picture.get(), places[i], box, static_cast<uint8_t>(std::lround(fade))});
+  }
+  return parts;
+}
+
+Rect Skeleton::figureBox() const {
+  const std::vector<Part> parts = pose();
+  if (parts.empty()) return {position(), {}};
+  Point low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+  for (const Part& part : parts) {
+    const Rect box = part.toNode.then(toParent()).apply(part.box);
+    low = {std::min(low.x, box.left()), std::min(low.y, box.bottom())};
+    high = {std::max(high.x, box.right()), std::max(high.y, box.top())};
+  }
+  return {low, {high.x - low.x, high.y - low.y}};
+}
+
+void Skeleton::draw(Renderer& renderer, const Transform& toWorld) {
+  for (const Part& part : pose()) {
+    renderer.draw(part.picture->texture.get(), part.toNode.then(toWorld),
+                  {part.box, part.picture->fractions(), color(), part.opacity});
+  }
+}
+
+}  // namespace engine

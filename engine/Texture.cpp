@@ -1,0 +1,193 @@
+#include "engine/Texture.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <cstdio>
+#include <memory>
+#include <thread>
+
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/MainQueue.h"
+#include "engine/PropertyList.h"
+
+namespace engine {
+namespace {
+
+constexpr int kLargest = 8192;  // pixels along a side; more is a damaged file
+
+struct FreeSurface {
+  void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
+};
+using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+Surface decode(const std::string& file) {
+  const std::optional<Bytes> bytes = files::read(file);
+  if (!bytes) {
+    log("%s: picture cannot be read", file.c_str());
+    return nullptr;
+  }
+  const Surface picture(IMG_Load_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1));
+  if (!picture) {
+    log("%s: not a picture: %s", file.c_str(), SDL_GetError());
+    return nullptr;
+  }
+  if (picture->w > kLargest || picture->h > kLargest) {
+    log("%s: picture too large (%d x %d)", file.c_str(), picture->w, picture->h);
+    return nullptr;
+  }
+  return Surface(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
+}
+
+template <class Change>
+void forEachPixel(SDL_Surface* surface, Change change) {
+  for (int y = 0; y < surface->h; ++y) {
+    auto* pixel = static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch;
+    for (int x = 0; x < surface->w; ++x, pixel += 4)
+      change(pixel);
+  }
+}
+
+}  // namespace
+
+Ref<Texture> Texture::create(SDL_Surface* surface, const std::string& name) {
+  const Surface owned(surface);
+  Ref<Texture> texture(new Texture);
+  texture->name_ = name;
+  if (!owned || !texture->upload(owned.get())) return nullptr;
+  return texture;
+}
+
+Texture::~Texture() {
+  if (handle_ && director().view().isOpen()) SDL_DestroyTexture(handle_);
+}
+
+bool Texture::upload(SDL_Surface* surface) {
+  if (handle_) SDL_DestroyTexture(handle_);
+  // Colours are stored multiplied by their alpha: scaled edges then keep their own colour instead of a dark seam.
+  forEachPixel(surface, [](uint8_t* p) {
+    for (int i = 0; i < 3; ++i)
+      p[i] = static_cast<uint8_t>((p[i] * p[3] + 127) / 255);
+  });
+  handle_ = SDL_CreateTextureFromSurface(director().view().renderer(), surface);
+  if (!handle_) {
+    log("%s: no texture: %s", name_.c_str(), SDL_GetError());
+    return false;
+  }
+  SDL_SetTextureScaleMode(handle_, SDL_ScaleModeLinear);
+  size_ = {static_cast<float>(surface->w), static_cast<float>(surface->h)};
+  return true;
+}
+
+const Texture* Texture::grey() const {
+  if (grey_ || name_.empty()) return grey_.get();
+  Surface surface = decode(name_);
+  if (!surface) return nullptr;
+  forEachPixel(surface.get(), [](uint8_t* p) {
+    p[0] = p[1] = p[2] = static_cast<uint8_t>(0.299f * p[0] + 0.587f * p[1] + 0.114f * p[2] + 0.5f);
+  });
+  grey_ = create(surface.release());
+  return grey_.get();
+}
+
+Ref<Texture> TextureCache::load(const std::string& file) {
+  if (const auto found = textures_.find(file); found != textures_.end()) return found->second;
+  Surface surface = decode(file);
+  if (!surface) return nullptr;
+  Ref<Texture> texture = Texture::create(surface.release(), file);
+  if (texture) textures_[file] = texture;
+  return texture;
+}
+
+void TextureCache::loadAsync(const std::string& file, std::function<void(const Ref<Texture>&)> done) {
+  std::thread([this, file, done = std::move(done)] {
+    // A shared pointer, since the queue copies its tasks.
+    const std::shared_ptr<SDL_Surface> surface(decode(file).release(), SDL_FreeSurface);
+    runOnMain([this, file, surface, done] {
+      const auto found = textures_.find(file);
+      if (found != textures_.end()) return done(found->second);
+      if (!surface || !director().view().isOpen()) return done(nullptr);
+      ++surface->refcount;  // the texture takes one over
+      const Ref<Texture> texture = Texture::create(surface.get(), file);
+      if (texture) textures_[file] = texture;
+      done(texture);
+    });
+  }).detach();
+}
+
+void TextureCache::dropUnused() {
+  std::erase_if(textures_, [](const auto& entry) { return entry.second->references() == 1; });
+}
+
+void TextureCache::reloadAll() {
+  for (const auto& [file, texture] : textures_) {
+    texture->grey_.reset();
+    if (const Surface surface = decode(file)) texture->upload(surface.get());
+  }
+}
+
+void TextureCache::clear() { textures_.clear(); }
+
+Rect SpriteFrame::fractions(const Rect& part) const {
+  const Size whole = texture->size();
+  return {{part.origin.x / whole.width, part.origin.y / whole.height},
+          {part.size.width / whole.width, part.size.height / whole.height}};
+}
+
+std::optional<Sheet> loadSheet(const std::string& propertyList, const std::string& picture) {
+  const PropertyList list = PropertyList::load(propertyList);
+  if (list.empty()) return std::nullopt;
+  const Ref<Texture> texture = director().textures().load(picture.empty() ? list["picture"].text() : picture);
+  if (!texture) return std::nullopt;
+  Sheet sheet;
+  for (const auto& [name, entry] : list["frames"].entries()) {
+    Rect box;
+    if (std::sscanf(entry.text().c_str(), "%f %f %f %f", &box.origin.x, &box.origin.y, &box.size.width,
+                    &box.size.height) == 4) {
+      sheet[name] = make<SpriteFrame>(texture, box);
+    } else {
+      log("%s: frame \"%s\" is not \"left top width height\"", propertyList.c_str(), name.c_str());
+    }
+  }
+  return sheet;
+}
+
+bool FrameCache::addSheet(const std::string& propertyList, const std::string& picture) {
+  if (sheets_.contains(propertyList)) return true;
+  std::optional<Sheet> sheet = loadSheet(propertyList, picture);
+  if (!sheet) return false;
+  for (auto& [name, frame] : *sheet)
+    frames_[name] = std::move(frame);
+  sheets_.insert(propertyList);
+  return true;
+}
+
+Ref<SpriteFrame> FrameCache::frame(const std::string& name) const {
+  const auto found = frames_.find(name);
+  return found == frames_.end() ? nullptr : found->second;
+}
+
+void FrameCache::clear() {
+  frames_.clear();
+  sheets_.clear();
+}
+
+Ref<Animation> Animation::create(const std::vector<std::string>& frameNames, float secondsPerFrame) {
+  auto animation = make<Animation>();
+  animation->secondsPerUnit = secondsPerFrame;
+  for (const std::string& name : frameNames) {
+    if (const Ref<SpriteFrame> frame = director().frames().frame(name)) animation->frames.push_back({frame});
+  }
+  return animation;
+}
+
+float Animation::duration() const {
+  float units = 0;
+  for (const Frame& frame : frames)
+    units += frame.units;
+  return units * secondsPerUnit;
+}
+
+}  // namespace engine

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/Geometry.h"
+#include "engine/Ref.h"
+
+struct SDL_Surface;
+struct SDL_Texture;
+
+namespace engine {
+
+// A picture ready for drawing.
+class Texture : public Object {
+ public:
+  // Takes the surface over. None when the device refuses it.
+  static Ref<Texture> create(SDL_Surface* surface, const std::string& name = "");
+  ~Texture() override;
+
+  Size size() const { return size_; }
+  const std::string& name() const { return name_; }
+
+  SDL_Texture* handle() const { return handle_; }
+  // The same picture in grey, made when it is first asked for.
+  const Texture* grey() const;
+
+ private:
+  friend class TextureCache;
+  Texture() = default;
+  bool upload(SDL_Surface* surface);
+
+  SDL_Texture* handle_ = nullptr;
+  Size size_;
+  std::string name_;
+  mutable Ref<Texture> grey_;
+};
+
+// Every picture file is loaded once and kept until nobody else uses it and dropUnused is called.
+// A missing or broken file gives one log line and none.
+class TextureCache {
+ public:
+  Ref<Texture> load(const std::string& file);
+  // Reads and decodes on another thread; the callback comes at the head of a frame, with none if it failed.
+  void loadAsync(const std::string& file, std::function<void(const Ref<Texture>&)> done);
+  void dropUnused();
+  void reloadAll();  // after the device lost its pictures
+  void clear();
+  size_t count() const { return textures_.size(); }
+
+ private:
+  std::map<std::string, Ref<Texture>> textures_;
+};
+
+// A part of a texture, in pixels from its top-left corner.
+class SpriteFrame : public Object {
+ public:
+  SpriteFrame(Ref<Texture> sheet, Rect area) : texture(std::move(sheet)), box(area) {}
+  explicit SpriteFrame(const Ref<Texture>& whole) : SpriteFrame(whole, Rect{{}, whole->size()}) {}
+
+  // The same box, or one inside it, in fractions of the texture.
+  Rect fractions() const { return fractions(box); }
+  Rect fractions(const Rect& part) const;
+
+  const Ref<Texture> texture;
+  const Rect box;
+};
+
+using Sheet = std::map<std::string, Ref<SpriteFrame>>;
+
+// Sheets are property lists: "picture" names the file, and "frames" gives each frame's name its "left top width
+// height".
+
+// The picture is the one the sheet names when none is given. None, and a log line, when it cannot be read.
+std::optional<Sheet> loadSheet(const std::string& propertyList, const std::string& picture = "");
+
+// Frames that screens find by their name alone.
+class FrameCache {
+ public:
+  bool addSheet(const std::string& propertyList, const std::string& picture = "");
+  void add(const std::string& name, Ref<SpriteFrame> frame) { frames_[name] = std::move(frame); }
+  Ref<SpriteFrame> frame(const std::string& name) const;  // none, silently: callers often probe
+  void clear();
+
+ private:
+  Sheet frames_;
+  std::set<std::string> sheets_;
+};
+
+// Frames shown one after another.
+class Animation : public Object {
+ public:
+  struct Frame {
+    Ref<SpriteFrame> frame;
+    float units = 1;
+  };
+
+  // From frames of the cache, each shown for the same time; names that the cache lacks are left out.
+  static Ref<Animation> create(const std::vector<std::string>& frameNames, float secondsPerFrame);
+
+  std::vector<Frame> frames;
+  float secondsPerUnit = 0.1f;
+  int loops = 1;
+  bool restoresFrame = false;  // at the end the sprite shows again what it showed before
+
+  float duration() const;
+};
+
+}  // namespace engine

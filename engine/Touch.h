@@ -1,0 +1,80 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/Geometry.h"
+#include "engine/Ref.h"
+
+namespace engine {
+
+class Node;
+
+// One finger on the screen, in the design space.
+class Touch : public Object {
+ public:
+  Touch(int touchId, Point point) : id(touchId), start(point), previous(point), location(point) {}
+
+  const int id;
+  const Point start;
+  Point previous;
+  Point location;
+};
+
+// Hands touches to the nodes that registered for them, smaller priorities first and, among equals, the newest first;
+// neither z-order nor visibility matters. A node claims a touch by answering true to onTouchBegan; only claimers hear
+// how it goes on, and a claimer that swallows ends the search.
+class TouchDispatcher {
+ public:
+  void add(Node* node, int priority = 0, bool swallows = false);  // a registered node moves to its new place
+  void remove(Node* node);
+  bool has(const Node* node) const;
+  void setPriority(Node* node, int priority);  // nothing for a node that is not registered
+
+  // While off, touches go to nobody; those under way are cancelled.
+  void setEnabled(bool enabled);
+
+  void began(int id, Point location);
+  void moved(int id, Point location);
+  void ended(int id, Point location);
+  void cancelled(int id);
+  void cancelAll();
+
+ private:
+  struct Entry {
+    Node* node;
+    int priority;
+    bool swallows;
+  };
+  struct Finger {
+    Ref<Touch> touch;
+    std::vector<Node*> claimers;
+  };
+  friend class Object;
+
+  Finger* finger(int id);
+  void tellClaimers(int id, Point location, bool last, void (Node::*method)(Touch&));
+  void forget(const Object* node);
+
+  std::vector<Entry> entries_;
+  std::vector<Finger> fingers_;
+  bool enabled_ = true;
+};
+
+// The phone's back and menu keys, for the nodes that registered, newest first. The first that answers true ends the
+// search.
+class KeyDispatcher {
+ public:
+  void add(Node* node);
+  void remove(Node* node);
+  void back();
+  void menu();
+
+ private:
+  friend class Object;
+  void tell(bool (Node::*method)());
+  void forget(const Object* node);
+
+  std::vector<Node*> nodes_;
+};
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#include "engine/View.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Log.h"
+
+namespace engine {
+
+View::~View() { close(); }
+
+bool View::open(const Options& options) {
+  close();
+  options_ = options;
+  if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2,opengl");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    log("No video: %s", SDL_GetError());
+    return false;
+  }
+  const Uint32 flags = options.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+  window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                             options.height, flags);
+  if (window_) {
+    renderer_ = SDL_CreateRenderer(window_, -1, options.headless ? 0 : SDL_RENDERER_PRESENTVSYNC);
+  }
+  if (!renderer_) {
+    log("No window to draw in: %s", SDL_GetError());
+    close();
+    return false;
+  }
+  int width = 0, height = 0;
+  SDL_GetRendererOutputSize(renderer_, &width, &height);
+  resize(width, height);
+  return true;
+}
+
+void View::close() {
+  const bool wasOpen = window_ != nullptr;
+  if (renderer_) SDL_DestroyRenderer(renderer_);
+  if (window_) SDL_DestroyWindow(window_);
+  renderer_ = nullptr;
+  window_ = nullptr;
+  if (wasOpen) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void View::resize(int width, int height) {
+  if (options_.headless) SDL_SetWindowSize(window_, width, height);
+  screen_ = {static_cast<float>(width), static_cast<float>(height)};
+  const Size design = options_.design;
+  scale_ = std::min(screen_.width / design.width, screen_.height / design.height);
+  offset_ = {std::floor((screen_.width - design.width * scale_) / 2),
+             std::floor((screen_.height - design.height * scale_) / 2)};
+}
+
+float View::borderWidth() const { return screen_.width - options_.design.width * scale_; }
+float View::borderHeight() const { return screen_.height - options_.design.height * scale_; }
+
+BorderForm View::borderForm() const {
+  // Less than a pixel on each side is rounding, not a border.
+  if (borderHeight() >= 2) return BorderForm::AboveAndBelow;
+  if (borderWidth() >= 2) return BorderForm::LeftAndRight;
+  return BorderForm::None;
+}
+
+Point View::toDesign(Point pixel) const {
+  return {(pixel.x - offset_.x) / scale_, options_.design.height - (pixel.y - offset_.y) / scale_};
+}
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Geometry.h"
+
+struct SDL_Window;
+struct SDL_Renderer;
+
+namespace engine {
+
+// Where empty space is left beside the design area.
+enum class BorderForm { None = 0, AboveAndBelow = 1, LeftAndRight = 2 };
+
+// The picture on the device: a window, or an offscreen target without a display. The design area is shown whole and as
+// large as it fits.
+class View {
+ public:
+  struct Options {
+    std::string title = "Halvorn";
+    Size design = {480, 800};
+    int width = 480, height = 800;  // in pixels, at first
+    bool headless = false;
+  };
+
+  ~View();
+  bool open(const Options& options);  // false, and a log line, when there is no way to draw
+  void close();
+  bool isOpen() const { return renderer_ != nullptr; }
+
+  Size design() const { return options_.design; }
+  Size screen() const { return screen_; }  // in pixels
+  void resize(int width, int height);      // after the window changed, or to look at another screen
+
+  BorderForm borderForm() const;
+  float borderWidth() const;   // of both side bars together, in pixels
+  float borderHeight() const;  // of both bars above and below together, in pixels
+  float pixelsPerPoint() const { return scale_; }
+
+  Point toDesign(Point pixel) const;  // from the screen, whose origin is the top-left corner
+
+  SDL_Renderer* renderer() const { return renderer_; }
+  SDL_Window* window() const { return window_; }
+
+ private:
+  friend class Renderer;
+
+  Options options_;
+  SDL_Window* window_ = nullptr;
+  SDL_Renderer* renderer_ = nullptr;
+  Size screen_;
+  float scale_ = 1;
+  Point offset_;  // of the design area's top-left corner, in pixels
+};
+
+}  // namespace engine

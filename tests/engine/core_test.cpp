@@ -1,0 +1,164 @@
+#include <memory>
+
+#include "engine/Sprite.h"
+#include "tests/support/Stage.h"
+
+using namespace engine;
+
+namespace {
+
+class CoreTest : public StageTest {};
+
+TEST_F(CoreTest, PlacesNodesByAnchorAndLayersByCorner) {
+  struct Case {
+    bool ignoresAnchor;
+    Point anchor;
+    float scale, rotation;
+    Rect box;
+  };
+  const Case cases[] = {
+      {false, {0, 0}, 1, 0, {{100, 200}, {40, 20}}},      {false, {0.5f, 0.5f}, 1, 0, {{80, 190}, {40, 20}}},
+      {false, {0.5f, 0.5f}, 2, 0, {{60, 180}, {80, 40}}}, {true, {0.5f, 0.5f}, 1, 0, {{100, 200}, {40, 20}}},
+      {true, {0.5f, 0.5f}, 2, 0, {{80, 190}, {80, 40}}},  {false, {0, 0}, 1, 90, {{100, 160}, {20, 40}}},
+  };
+  for (const Case& c : cases) {
+    auto node = Node::create();
+    node->setSize(40, 20);
+    node->setPosition(100, 200);
+    node->setAnchor(c.anchor);
+    node->setIgnoresAnchor(c.ignoresAnchor);
+    node->setScale(c.scale);
+    node->setRotation(c.rotation);
+    const Rect box = node->boundingBox();
+    EXPECT_NEAR(box.left(), c.box.left(), 0.001f);
+    EXPECT_NEAR(box.bottom(), c.box.bottom(), 0.001f);
+    EXPECT_NEAR(box.size.width, c.box.size.width, 0.001f);
+    EXPECT_NEAR(box.size.height, c.box.size.height, 0.001f);
+  }
+}
+
+TEST_F(CoreTest, DrawsEqualDepthsInOrderOfAddingHoweverTheDepthChanged) {
+  auto first = Node::create(), second = Node::create(), third = Node::create();
+  scene_->addChild(first, 0);
+  scene_->addChild(second, 5);
+  scene_->addChild(third, 1);
+  first->setZ(5);
+  EXPECT_EQ(scene_->children(), (std::vector<Ref<Node>>{third, first, second}));
+}
+
+TEST_F(CoreTest, RunsTimersAtTheirPaceWhateverTheFrameRate) {
+  auto node = Node::create();
+  int steps = 0, once = 0;
+  node->schedule("step", [&](float) { ++steps; }, {.interval = 0.02f, .times = 70});
+  for (int i = 0; i < 3; ++i)
+    node->scheduleOnce("once", 0.5f, [&](float) { ++once; });
+  run(1);
+  EXPECT_EQ(steps, 0) << "a timer waits until its node is on stage";
+  scene_->addChild(node);
+  run(1.3f);
+  EXPECT_LT(steps, 70);
+  EXPECT_EQ(once, 1);
+  run(0.2f);
+  EXPECT_EQ(steps, 70);
+}
+
+TEST_F(CoreTest, LetsNodesRemoveThemselvesInsideTheirOwnCallbacks) {
+  const int before = Object::living();
+  int calls = 0;
+  for (int kind = 0; kind < 4; ++kind) {
+    auto node = Node::create();
+    Node* raw = node.get();
+    const auto leave = [raw, &calls](auto&&...) {
+      ++calls;
+      raw->removeFromParent();
+      raw->setPosition(1, 1);  // still alive until the callback returns
+    };
+    scene_->addChild(node);
+    if (kind == 0) node->schedule("timer", leave);
+    if (kind == 1) director().scheduler().scheduleUpdate(raw, 0, leave);
+    if (kind == 2) node->run(act::sequence(act::delay(0), act::call(std::function<void()>(leave)), act::delay(1)));
+    if (kind == 3) director().notifications().add(raw, "news", leave);
+  }
+  run(0.1f);
+  director().notifications().post("news");
+  run(0.1f);
+  EXPECT_EQ(calls, 4);
+  EXPECT_EQ(Object::living(), before);
+}
+
+TEST_F(CoreTest, CarriesTimeFromOneStepOfASequenceToTheNext) {
+  auto node = Node::create();
+  scene_->addChild(node);
+  bool ended = false;
+  node->run(act::sequence(act::moveTo(0.5f, {50, 0}), act::moveBy(0.5f, {0, 100}), act::delay(-1),
+                          act::call([&] { ended = true; })));
+  director().step(0.75f);
+  EXPECT_NEAR(node->x(), 50, 0.01f);
+  EXPECT_NEAR(node->y(), 50, 0.01f);
+  EXPECT_FALSE(ended);
+  director().step(0.25f);
+  EXPECT_TRUE(ended);
+  EXPECT_EQ(node->runningActions(), 0);
+}
+
+TEST_F(CoreTest, RepeatsAnActionThatTakesNoTimeOnceAFrame) {
+  int calls = 0;
+  scene_->run(act::forever(act::call([&] { ++calls; })));
+  run(0.1f);
+  EXPECT_EQ(calls, 6);
+}
+
+// A handler that notes what it hears.
+struct Listener : Node {
+  Listener(std::string& notes, char name, bool claims) : notes_(notes), name_(name), claims_(claims) {}
+  bool onTouchBegan(Touch&) override {
+    notes_ += name_;
+    if (began) began();
+    return claims_;
+  }
+  void onTouchEnded(Touch&) override { notes_ += static_cast<char>(name_ - 'a' + 'A'); }
+
+  std::function<void()> began;
+
+ private:
+  std::string& notes_;
+  char name_;
+  bool claims_;
+};
+
+TEST_F(CoreTest, AsksTouchHandlersByPriorityAndNewestFirst) {
+  std::string heard;
+  const auto add = [&](char name, int priority, bool claims, bool swallows) {
+    auto listener = make<Listener>(heard, name, claims);
+    scene_->addChild(listener);
+    director().touches().add(listener.get(), priority, swallows);
+    return listener;
+  };
+  add('a', 0, true, false);
+  add('b', 0, false, false);
+  add('c', -5, true, false);
+  auto swallower = add('d', 3, true, true);
+  add('e', 4, true, false);
+  tap({1, 1});
+  EXPECT_EQ(heard, "cbadCAD");
+
+  // Removed in mid-dispatch it is not called again; added in mid-dispatch it waits for the next touch.
+  heard.clear();
+  Ref<Listener> late;
+  swallower->began = [&] {
+    director().touches().remove(swallower.get());
+    if (!late) late = add('f', 9, true, false);
+  };
+  tap({1, 1});
+  EXPECT_EQ(heard, "cbadCA");
+  heard.clear();
+  tap({1, 1});
+  EXPECT_EQ(heard, "cbaefCAEF");
+}
+
+TEST_F(CoreTest, LogsAMissingPictureOnceAndGivesNone) {
+  EXPECT_FALSE(Sprite::create("no/such.png"));
+  EXPECT_EQ(log_.size(), 1u);
+}
+
+}  // namespace

@@ -1,0 +1,114 @@
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/Audio.h"
+#include "engine/Files.h"
+#include "engine/Particles.h"
+#include "engine/Skeleton.h"
+#include "tests/support/Stage.h"
+
+using namespace engine;
+
+namespace {
+
+// Figures made from small files that each test writes.
+class FiguresTest : public StageTest {
+ protected:
+  void SetUp() override {
+    StageTest::SetUp();
+    folder_ = std::filesystem::temp_directory_path() / ("figures" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder_);
+    files::setRoots({folder_.string()});
+    // A white picture of 2 x 2, and a sheet with one frame of it.
+    const unsigned char bitmap[] = {'B', 'M', 70,  0,   0,   0,   0, 0, 0,   0,   54,  0,   0,   0,   40, 0, 0,  0,
+                                    2,   0,   0,   0,   2,   0,   0, 0, 1,   0,   24,  0,   0,   0,   0,  0, 16, 0,
+                                    0,   0,   0,   0,   0,   0,   0, 0, 0,   0,   0,   0,   0,   0,   0,  0, 0,  0,
+                                    255, 255, 255, 255, 255, 255, 0, 0, 255, 255, 255, 255, 255, 255, 0,  0};
+    files::write(folder_ / "white.bmp", bitmap, sizeof bitmap);
+    files::write(folder_ / "atlas.plist",
+                 "<plist><dict><key>picture</key><string>white.bmp</string><key>frames</key><dict><key>dot</key>"
+                 "<string>0 0 2 2</string></dict></dict></plist>");
+  }
+  void TearDown() override {
+    files::setRoots({});
+    std::filesystem::remove_all(folder_);
+    StageTest::TearDown();
+  }
+  Ref<Skeleton> figure(const std::string& inside) {
+    files::write(folder_ / "figure.xml", "<skeleton>" + inside + "</skeleton>");
+    return Skeleton::create("figure.xml", "atlas.plist");
+  }
+
+  std::filesystem::path folder_;
+};
+
+constexpr const char* kBody =
+    R"(<bone name="body" at="0 10" picture="dot"/><bone name="arm" parent="body" at="5 0" picture="dot"/>)";
+
+TEST_F(FiguresTest, MovesWhatHangsOnABoneWithIt) {
+  auto fighter = figure(std::string(kBody) + R"(<animation name="bow" duration="1">
+      <key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>)");
+  ASSERT_TRUE(fighter);
+  scene_->addChild(fighter);
+  EXPECT_EQ(fighter->figureBox(), (Rect{{-1, 9}, {7, 2}}));
+  fighter->play("bow");
+  run(1.1f);
+  const Rect bowed = fighter->figureBox();
+  EXPECT_NEAR(bowed.size.width, 2, 0.01f);
+  EXPECT_NEAR(bowed.bottom(), 4, 0.01f) << "the arm turned down, clockwise";
+  fighter->setMirrored(true);
+  fighter->play("unknown");
+  EXPECT_EQ(fighter->figureBox(), (Rect{{-6, 9}, {7, 2}}));
+}
+
+TEST_F(FiguresTest, CompletesEveryAnimationAndMayBeRemovedThen) {
+  auto fighter = figure(std::string(kBody) + R"(<animation name="strike" duration="0.5"/>)");
+  ASSERT_TRUE(fighter);
+  scene_->addChild(fighter);
+  std::string heard;
+  fighter->onComplete([&](Skeleton& skeleton, const std::string& animation, int loops) {
+    heard += animation + std::to_string(loops) + " ";
+    if (animation == "strike" && loops == 2) skeleton.play("no such thing");
+    if (animation == "no such thing") skeleton.removeFromParent();
+  });
+  fighter->play("strike", true);
+  Skeleton* raw = fighter.get();
+  fighter.reset();
+  run(0.2f);
+  raw->setFrozen(true);
+  run(5);
+  EXPECT_EQ(heard, "") << "a frozen figure stands still";
+  raw->setFrozen(false);
+  run(2);
+  EXPECT_EQ(heard, "strike1 strike2 no such thing1 ");
+  EXPECT_TRUE(scene_->children().empty());
+}
+
+TEST_F(FiguresTest, SaysOnceWhatIsWrongWithAFile) {
+  const char* const broken[] = {"<bone name='a' parent='b'/>", "<bone name='a' picture='none'/>", "",
+                                "<bone name='a'/><animation name='x'><key bone='c'/></animation>", "<bone"};
+  for (const char* inside : broken) {
+    log_.clear();
+    EXPECT_FALSE(figure(inside)) << inside;
+    EXPECT_EQ(log_.size(), 1u) << inside;
+  }
+  log_.clear();
+  EXPECT_FALSE(Particles::create("none.plist"));
+  EXPECT_EQ(audio::playEffect("none.wav"), -1);
+  EXPECT_EQ(audio::playEffect("none.wav"), -1);
+  EXPECT_EQ(log_.size(), 2u);
+}
+
+TEST_F(FiguresTest, ParticlesLiveAndDieOut) {
+  auto sparks = Particles::create({.picture = "white.bmp", .most = 10, .rate = 100, .duration = 0.5f, .life = {1, 0}});
+  ASSERT_TRUE(sparks);
+  scene_->addChild(sparks);
+  run(1);
+  EXPECT_FALSE(sparks->isOver());
+  run(1);
+  EXPECT_TRUE(sparks->isOver());
+}
+
+}  // namespace
