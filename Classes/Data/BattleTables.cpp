@@ -24,11 +24,11 @@ CAttackDescData::CAttackDescData()
     : Table({.name = "CAttackDescData",
              .width = 12,
              .columns = {&Row::id, &Row::outcome, &Row::parts},
-             .prepare = [](Row& row) {
-               if (row.outcome == 1) return row.id >= 1 && row.id <= 4;
-               row.id = row.outcome;
-               return row.id >= 2 && row.id <= 4;
-             }}) {}
+             .prepare =
+                 [](Row& row) {
+                   if (row.outcome != 1) row.id = row.outcome;
+                 },
+             .keep = [](const Row& row) { return row.id >= (row.outcome == 1 ? 1 : 2) && row.id <= 4; }}) {}
 
 const SBattleDesc* CAttackDescData::GetRandAtkDescData(uint32_t attack) const {
   constexpr int32_t everyAttack = 4;

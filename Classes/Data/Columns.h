@@ -62,8 +62,8 @@ class Columns {
  public:
   class Item {
    public:
-    template <class T>
-    Item(T Row::*member) {
+    template <class T, class Owner>
+    requires std::derived_from<Row, Owner> Item(T Owner::*member) {
       static const Row row{};
       const auto offset = reinterpret_cast<const char*>(&(row.*member)) - reinterpret_cast<const char*>(&row);
       append<T>(static_cast<uint32_t>(offset));

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "Classes/Core/Assert.h"
+#include "Classes/Core/Format.h"
 #include "Classes/Core/Logger.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -32,6 +33,7 @@ std::vector<CGameDataManager::File> CGameDataManager::files() {
       {"data/EquipEvolution.dat", equipJinjieBaseData},
       {"data/Gem.txt", baoshiHechengBaseData},
       {"data/EquipBaseData.txt", equipBaseDataList},
+      {"data/UtmostStrengthen.txt", equipBestQhBaseData},
       {"data/PlayerBaseData.txt", playerBaseDataList},
       {"data/SkillBaseData.txt", skillBaseData},
       {"data/EffectFrame.dat", effectBaseData},
@@ -51,21 +53,108 @@ std::vector<CGameDataManager::File> CGameDataManager::files() {
       {"data/HeroAptitude.dat", heroAptitude},
       {"data/HeroBreakThrough.dat", heroTuPoData},
       {"data/HeroEquipGattai.dat", heroEquipInfoData},
+      {"data/Treasurehouse.dat", treasureHouseData},
+      {"data/Moneytree.txt", moneyTreeData},
+      {"data/Moneytreevip.txt", moneyTreeVipData},
+      {"data/Chargegift.txt", chonzhiGiftData},
+      {"data/PointMoney.txt", pointMoneyData},
       {"data/fresh_player_Tips.txt", freshmanGuideData},
       {"data/OpenNewFunction.dat", openFunctionData},
+      {"data/ShopRecharge.txt", shopRechargeData},
+      {"data/ShopDuiHuan.dat", shopDuiHuanData},
+      {"data/falserank.dat", falserankData},
+      {"data/PlayerReward.txt", loginRewardBaseData},
+      {"data/VipInfo.txt", vipInfoData},
+      {"data/PlayerPowerVIPPurchaseTimes.txt", zhanliTiliPurchase},
+      {"data/PlayerPowerVIPPurchasePrice.txt", playerPowerVIPPurchasePrice},
+      {"data/ResetTimes.dat", resetTimes},
       {"data/SensitiveWord.txt", getRidOfSensenitiveWord},
       {"data/Strategy.txt", gameHelpData},
+      {"data/30daysReward.txt", monthRewardBaseData},
+      {"data/firstchargegift.txt", firstChargeBaseData},
       {"data/help.txt", helpData},
       {"data/Task.txt", mainLineRewardBaseData},
+      {"data/RankLevel.dat", activeChongjiData},
+      {"data/RankZhanli.dat", activeZhanliData},
+      {"data/Vitality.dat", vitalityData},
+      {"data/VitalityReward.dat", vitalityRewardData},
       {"data/PlayBatttleHero.txt", playBattle},
       {"data/PlayBatttleData.txt", playBattle.actions},
+      {"data/VipBeforePrice.dat", vipBeforePrice},
       {"data/storyIntro.dat", storyIntroData},
+      {"data/WorldBossConfig.txt", worldBossData},
+      {"data/InviteAward.dat", inviteAwardData},
+      {"data/HeraldryExchange.dat", heraldryExchangeData},
       {"data/BattlePos.txt", battlePosData},
+      {"data/HeroskillBasedata.txt", heroSkillBaseData},
+      {"data/SmeltingBaseData.txt", smeltingBaseData},
+      {"data/ArtifactBasedata.txt", artifactBasedata},
+      {"data/RankAward.txt", rankAwardData},
+      {"data/Bossbuy.txt", bossBuyData},
+      {"data/Bossbuyvip.txt", bossBuyVipData},
+      {"data/Fastbattlebuy.txt", fastBattleBuyData},
+      {"data/Fastbattlebuyvip.txt", fastBattleBuyVipData},
+      {"data/SpecialbuildBaseData.txt", specialbuildBaseData},
+      {"data/UpdateCost.txt", refreshCostByCount},
+      {"data/WorldBossList.txt", worldBossList},
       {"data/AttackDesc.txt", attackDescData},
       {"data/SkillDesc.txt", skillDescData},
+      {"data/Title.txt", achievementBaseData},
+      {"data/SociatySignin.txt", unitedCheckinBasedata},
+      {"data/SociatySigninAward.txt", unitedCheckinReward},
+      {"data/SociatyBase.txt", unitedBasedata},
+      {"data/SociatyCopy.txt", unitedChapterBasedata},
+      {"data/VipGift.txt", vipGiftBasedata},
+      {"data/newServerAward.txt", newServerAward},
+      {"data/NewCharGift.txt", newCharGiftData},
+      {"data/RefreshSkillCost.txt", refreshSkillCost},
+      {"data/MingmenTask.txt", nobleBattleData},
+      {"data/RideBaseData.txt", rideBaseData},
+      {"data/HeroEnhanceCost.txt", heroSpecialEnhanceCost},
+      {"data/HolidayGift.txt", holidayGiftData},
+      {"data/SkillExchange.txt", skillExchangeBaseData},
+      {"data/SkillsMergeData.txt", skillMergeData},
+      {"data/VipShopTimes.txt", vipShopTimesData},
+      {"data/Crazy7daysReward.txt", crazy7daysReward},
+      {"data/AcupointBaseData.txt", acupointBaseData},
+      {"data/gemUpData.txt", gemUpData},
+      {"data/LotteryRule.txt", lotteryRule},
+      {"data/LotteryScoreAward.txt", lotteryScoreAward},
+      {"data/LotteryRankAward.txt", lotteryRankAward},
+      {"data/BusinessSkillMap.txt", businessMapData},
+      {"data/SociatyConvoy.txt", sociatyConvoyData},
+      {"data/ActivityMapping.txt", activityMappingData},
+      {"data/ActivityConfig/ActivityConfig.txt", activityConfigData},
+      {"data/ActivityConfig/HolidayChargegift.txt", holidayChargegift},
+      {"data/ActivityConfig/SerialChargegift.txt", serialChargegift},
+      {"data/ActivityConfig/SilverCostGift.txt", silverCostGift},
+      {"data/ActivityConfig/YuanbaoCostGift.txt", yuanbaoCostGift},
+      {"data/ActivityConfig/SingleChargegift.txt", singleChargegift},
+      {"data/ActivityConfig/FoundationGift.txt", foundationGift},
+      {"data/ActivityConfig/BusinessProp.txt", merchantConfigData},
+      {"data/ActivityConfig/LotteryActivityData.txt", lotteryActivityData},
+      {"data/BusinessSkillBase.txt", businessSkillBaseData},
+      {"data/BusinessSkillRoleData.txt", businessSkillRoleData},
+      {"data/BusinessSkillLearn.txt", businessSkillLearnData},
+      {"data/SociatyExpRoom.txt", gHExerciseRoomData},
+      {"data/growgift.txt", growGiftBaseData},
+      {"data/BusinessVip.txt", businessVipData},
+      {"data/EquipmentSuit.txt", equipSuitData},
+      {"data/SignIn.txt", monthSignData},
+      {"data/DataTask.txt", welfareInfoData},
       {"data/EvilTask.txt", heartDemonsBattleData},
       {"data/EvilTime.txt", heartDemonsBattleData.times},
       {"data/EvilEquipBaseData.txt", heartPracticeData},
+      {"data/Goldgod.txt", mammonsData},
+      {"data/GoldgodCD.txt", mammonsData.coolDowns},
+      {"data/GoldgodAward.txt", redPackData},
+      {"data/ReincarnationSpirit.txt", primordialSpiritData.reincarnations},
+      {"data/PrimordialSpirit.txt", primordialSpiritData},
+      {"data/ReincarnationProperty.txt", reincarnationGuanKaData.properties},
+      {"data/Reincarnation.txt", reincarnationGuanKaData},
+      {"data/Propertyextract.txt", resetReincarnationGKData.draws},
+      {"data/ReincarnationLevelReset.txt", resetReincarnationGKData},
+      {"data/ReincarnationLevelResetVip.txt", reinResetChapterData},
       {"data/EffectId.txt", battleSkillEffectData.ids},
       {"data/EffectType.txt", battleSkillEffectData},
       {"data/Subtitle.txt", helpAnnounceData},
@@ -117,6 +206,31 @@ void CGameDataManager::ReadTxtData() {
       file.table.LoadFromFile(file.name);
       engine::log("%s", file.name);
     }
+  }
+}
+
+void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
+  const _SActivityMappingData* numbers = activityMappingData.GetActivityMappingData(serverId);
+  if (!numbers) return;
+  const struct {
+    const char* name;
+    int32_t number;
+    TableFile& table;
+  } files[] = {
+      {"ActivityConfig", numbers->activityConfig, activityConfigData},
+      {"HolidayChargegift", numbers->holidayChargegift, holidayChargegift},
+      {"SerialChargegift", numbers->serialChargegift, serialChargegift},
+      {"SilverCostGift", numbers->silverCostGift, silverCostGift},
+      {"YuanbaoCostGift", numbers->yuanbaoCostGift, yuanbaoCostGift},
+      {"SingleChargegift", numbers->singleChargegift, singleChargegift},
+      {"FoundationGift", numbers->foundationGift, foundationGift},
+      {"BusinessProp", numbers->businessProp, merchantConfigData},
+      {"LotteryActivityData", numbers->lotteryActivityData, lotteryActivityData},
+  };
+  for (const auto& file : files) {
+    const std::string name = formatText("data/ActivityConfig/%s_%d.%s", file.name, file.number, text ? "txt" : "dat");
+    file.table.RefreshFromFile(name, text);
+    engine::log("%s", name.c_str());
   }
 }
 

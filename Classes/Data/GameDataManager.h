@@ -3,12 +3,19 @@
 #include <cstdint>
 #include <vector>
 
+#include "Classes/Data/ActivityTables.h"
 #include "Classes/Data/BattleTables.h"
+#include "Classes/Data/EventTables.h"
+#include "Classes/Data/ForgeTables.h"
+#include "Classes/Data/GrowthTables.h"
+#include "Classes/Data/GuildTables.h"
 #include "Classes/Data/HeroTables.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Data/PlayerTables.h"
+#include "Classes/Data/ShopTables.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/Data/StoryTables.h"
+#include "Classes/Data/WelfareTables.h"
 
 namespace Halvorn {
 
@@ -29,6 +36,10 @@ class CGameDataManager {
   static void StaticDestroy();
 
   void InitAllData();  // once; later calls do nothing
+
+  // Loads the activity tables of a game server; text files or, with the flag clear, binary ones. A server that the
+  // mapping does not know leaves them as they are.
+  void RefreshActivityData(int32_t serverId, bool text);
 
   // The files in the order in which they load, and the table that each fills. Files ending in ".dat" are binary.
   struct File {
@@ -53,6 +64,7 @@ class CGameDataManager {
   CEquipJinjieBaseData equipJinjieBaseData;
   CBaoshiHechengBaseData baoshiHechengBaseData;
   CEquipBaseDataList equipBaseDataList;
+  CEquipBestQhBaseData equipBestQhBaseData;
   CPlayerBaseDataList playerBaseDataList;
   CSkillBaseData skillBaseData;
   CEffectBaseData effectBaseData;
@@ -72,22 +84,105 @@ class CGameDataManager {
   CHeroAptitude heroAptitude;
   CHeroTuPoData heroTuPoData;
   CHeroEquipInfoData heroEquipInfoData;
+  CTreasureHouseData treasureHouseData;
+  CMoneyTreeData moneyTreeData;
+  CMoneyTreeVipData moneyTreeVipData;
+  CChonzhiGiftData chonzhiGiftData;
+  CPointMoneyData pointMoneyData;
   CFreshmanGuideData freshmanGuideData;
   COpenFunctionData openFunctionData;
+  CShopRechargeData shopRechargeData;
+  CShopDuiHuanData shopDuiHuanData;
+  CFalserankData falserankData;
+  CLoginRewardBaseData loginRewardBaseData;
+  CVipInfoData vipInfoData;
+  CZhanliTiliPurchase zhanliTiliPurchase;
+  CPlayerPowerVIPPurchasePrice playerPowerVIPPurchasePrice;
+  CResetTimes resetTimes;
   GetRidOfSensenitiveWord getRidOfSensenitiveWord;
   CGameHelpData gameHelpData;
+  CMonthRewardBaseData monthRewardBaseData;
+  CFirstChargeBaseData firstChargeBaseData;
   CHelpData helpData;
   CMainLineRewardBaseData mainLineRewardBaseData;
+  CActiveChongjiData activeChongjiData;
+  CActiveZhanliData activeZhanliData;
+  CVitalityData vitalityData;
+  CVitalityRewardData vitalityRewardData;
   CPlayBattle playBattle;
+  CVipBeforePrice vipBeforePrice;
   CStoryIntroData storyIntroData;
+  CWorldBossData worldBossData;
+  CInviteAwardData inviteAwardData;
+  CHeraldryExchangeData heraldryExchangeData;
   CBattlePosData battlePosData;
+  CHeroSkillBaseData heroSkillBaseData;
+  CSmeltingBaseData smeltingBaseData;
+  CArtifactBasedata artifactBasedata;
+  CRankAwardData rankAwardData;
+  CBossBuyData bossBuyData;
+  CBossBuyVipData bossBuyVipData;
+  CFastBattleBuyData fastBattleBuyData;
+  CFastBattleBuyVipData fastBattleBuyVipData;
+  CSpecialbuildBaseData specialbuildBaseData;
+  CRefreshCostByCount refreshCostByCount;
+  CWorldBossList worldBossList;
   CAttackDescData attackDescData;
   CSkillDescData skillDescData;
+  CAchievementBaseData achievementBaseData;
+  CUnitedCheckinBasedata unitedCheckinBasedata;
+  CUnitedCheckinReward unitedCheckinReward;
+  CUnitedBasedata unitedBasedata;
+  CUnitedChapterBasedata unitedChapterBasedata;
+  CVipGiftBasedata vipGiftBasedata;
+  CNewServerAward newServerAward;
+  CNewCharGiftData newCharGiftData;
+  CRefreshSkillCost refreshSkillCost;
+  CNobleBattleData nobleBattleData;
+  CRideBaseData rideBaseData;
+  CHeroSpecialEnhanceCost heroSpecialEnhanceCost;
+  CHolidayGiftData holidayGiftData;
+  CSkillExchangeBaseData skillExchangeBaseData;
+  CSkillMergeData skillMergeData;
+  CVipShopTimesData vipShopTimesData;
+  CCrazy7daysReward crazy7daysReward;
+  CAcupointBaseData acupointBaseData;
+  CGemUpData gemUpData;
+  CLotteryRule lotteryRule;
+  CLotteryScoreAward lotteryScoreAward;
+  CLotteryRankAward lotteryRankAward;
+  CBusinessMapData businessMapData;
+  CSociatyConvoyData sociatyConvoyData;
+  CActivityMappingData activityMappingData;
+  CActivityConfigData activityConfigData;
+  CSerialChargegift holidayChargegift;
+  CSerialChargegift serialChargegift;
+  CSerialChargegift silverCostGift;
+  CSerialChargegift yuanbaoCostGift;
+  CSerialChargegift singleChargegift;
+  CSerialChargegift foundationGift;
+  CMerchantConfigData merchantConfigData;
+  CLotteryActivityData lotteryActivityData;
+  CBusinessSkillBaseData businessSkillBaseData;
+  CBusinessSkillRoleData businessSkillRoleData;
+  CBusinessSkillLearnData businessSkillLearnData;
+  CGHExerciseRoomData gHExerciseRoomData;
+  CGrowGiftBaseData growGiftBaseData;
+  CBusinessVipData businessVipData;
+  CEquipSuitData equipSuitData;
+  MonthSignData monthSignData;
+  CWelfareInfoData welfareInfoData;
   HeartDemonsBattleData heartDemonsBattleData;
   HeartPracticeData heartPracticeData;
+  MammonsData mammonsData;
+  RedPackData redPackData;
+  PrimordialSpiritData primordialSpiritData;
+  ReincarnationGuanKaData reincarnationGuanKaData;
+  ResetReincarnationGKData resetReincarnationGKData;
+  ReinResetChapterData reinResetChapterData;
   BattleSkillEffectData battleSkillEffectData;
   HelpAnnounceData helpAnnounceData;
-  CGonggaoData gonggaoData;
+  CGonggaoData gonggaoData;  // no file fills it
 
  private:
   void ReadTxtData();

@@ -92,10 +92,7 @@ CHeroTuPoData::CHeroTuPoData()
              .columns = {&Row::firstHero, &Row::secondHero, &Row::kind, &Row::result, &Row::costs},
              .key = &Row::key,
              .lastWins = true,
-             .prepare = [](Row& row) {
-               row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero));
-               return true;
-             }}) {}
+             .prepare = [](Row& row) { row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero)); }}) {}
 
 const SHeroTuPoInfo* CHeroTuPoData::getHeroTuPoInfo(uint32_t key) const { return find(static_cast<int32_t>(key)); }
 
@@ -121,7 +118,6 @@ CHeroJinjieData::CHeroJinjieData()
                    }
                  }
                }
-               return true;
              }}) {}
 
 int CHeroJinjieData::LoadFromFileBin(const std::string& /*path*/) { return 1; }

@@ -63,10 +63,7 @@ CEquipBaseDataList::CEquipBaseDataList()
                          &Row::smeltId,
                          &Row::suit},
              .key = &Row::id,
-             .prepare = [](Row& row) {
-               row.scoreGrowth /= 100;
-               return true;
-             }}) {}
+             .prepare = [](Row& row) { row.scoreGrowth /= 100; }}) {}
 
 const SEquipBaseData* CEquipBaseDataList::GetEquipBaseByID(int32_t equipId) const {
   return find(equipId, "CEquipBaseDataList::GetEquipBaseByID[%d] failed");

@@ -15,7 +15,6 @@ CSkillBaseData::CSkillBaseData()
              .prepare = [](Row& row) {
                for (Row::Effect& effect : row.effects)
                  effect.value = static_cast<int32_t>(effect.value * 0.67);
-               return true;
              }}) {}
 
 const SKillBaseData* CSkillBaseData::GetSkillBaseDataByID(int32_t skillId) const {

@@ -13,7 +13,6 @@ CMissionBaseDataList::CMissionBaseDataList()
              .prepare = [](Row& row) {
                row.monsterCount = static_cast<int32_t>(
                    std::ranges::count_if(row.monsters, [](const Row::Monster& monster) { return monster.id != 0; }));
-               return true;
              }}) {}
 
 const SMissionBaseData* CMissionBaseDataList::GetMissionBaseByID(int32_t missionId) const {

@@ -52,12 +52,9 @@ class BinaryCells {
 };
 
 void copyWholeCharacters(std::string_view text, char* field, size_t size) {
-  size_t length = std::min(text.size(), size - 1);
-  const auto continues = [&](size_t at) { return at < text.size() && (text[at] & 0xC0) == 0x80; };
-  while (length > 0 && continues(length))
-    length--;
-  std::memcpy(field, text.data(), length);
-  field[length] = 0;
+  text = utf8_prefix(text, size - 1);
+  text.copy(field, text.size());
+  field[text.size()] = 0;
 }
 
 template <class T, class Value>
@@ -196,6 +193,15 @@ int TableFile::LoadFromFileBin(const std::string& path) {
   }
   loadState_ = 1;
   return 1;
+}
+
+void TableFile::RefreshFromFile(const std::string& path, bool text) {
+  if (text) {
+    LoadFromFile(path);
+  } else {
+    LoadFromFileBin(path);
+  }
+  if (format_.log.refreshedLine) Logger::LogWarn("%s", format_.log.refreshedLine);
 }
 
 void RowIndex::sort(bool lastWins) {

@@ -46,6 +46,7 @@ class TableFile : public CProperty {
   // A load replaces the rows. Those it replaces stay valid until the next load.
   bool LoadFromFile(const std::string& path) override;
   int LoadFromFileBin(const std::string& path) override;
+  void RefreshFromFile(const std::string& path, bool text);
 
   const Format& format() const { return format_; }
 
@@ -117,9 +118,10 @@ class Table : public TableFile {
     uint32_t width;    // columns of the file
     Columns<Row> columns;
     Key key = {};
-    bool lastWins = false;            // of several rows with one key the last is found, not the first
-    size_t fixedRows = 0;             // always this many rows, whatever the file has
-    bool (*prepare)(Row&) = nullptr;  // works out what no column holds; false drops the row
+    bool lastWins = false;               // of several rows with one key the last is found, not the first
+    size_t fixedRows = 0;                // always this many rows, whatever the file has
+    void (*prepare)(Row&) = nullptr;     // works out what no column holds
+    bool (*keep)(const Row&) = nullptr;  // false drops the row
     Check check = Check::Header;
     const char* checkText = "Error!";
     LoadLog log = {};
@@ -191,7 +193,8 @@ class Table : public TableFile {
   }
   void* addRow() final { return &rows_.emplace_back(blank_); }
   void finishRow(bool whole) final {
-    if (!whole || (prepare_ && !prepare_(rows_.back()))) rows_.pop_back();
+    if (prepare_) prepare_(rows_.back());
+    if (!whole || (keep_ && !keep_(rows_.back()))) rows_.pop_back();
   }
   void endRows(bool whole) final;
 
@@ -199,7 +202,8 @@ class Table : public TableFile {
   Key key_;
   bool lastWins_;
   size_t fixedRows_;
-  bool (*prepare_)(Row&);
+  void (*prepare_)(Row&);
+  bool (*keep_)(const Row&);
 
   std::vector<Row> rows_;
   std::vector<Row> replaced_;
@@ -213,7 +217,8 @@ Table<RowType>::Table(Layout layout)
       key_(std::move(layout.key)),
       lastWins_(layout.lastWins),
       fixedRows_(layout.fixedRows),
-      prepare_(layout.prepare) {
+      prepare_(layout.prepare),
+      keep_(layout.keep) {
   for (const Column& column : format().columns) {
     if (column.kind == Column::Kind::Text) {
       *reinterpret_cast<const char**>(reinterpret_cast<char*>(&blank_) + column.offset) = "";

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "engine/Files.h"
@@ -48,6 +49,14 @@ class TextCells {
   int32_t taken_ = 0;
 };
 
+// Fills the numbers in order from a list such as "3,1,4"; what the list does not have is 0.
+template <class Numbers>
+void readNumbers(std::string_view list, char separator, Numbers& numbers) {
+  TextCells cells(list, separator);
+  for (auto& number : numbers)
+    number = static_cast<std::remove_reference_t<decltype(number)>>(cells.number());
+}
+
 // What the loader of a text table writes to the log. The usual lines are "<table>::<loader>(<path>) successful!" and
 // its sisters; some tables have words of their own, and "" keeps them silent.
 struct LoadLog {
@@ -56,6 +65,7 @@ struct LoadLog {
   const char* failedLine = nullptr;
   const char* rowFailedLine = nullptr;
   const char* successfulLine = nullptr;
+  const char* refreshedLine = nullptr;  // of the tables that load anew for each game server
 
   void failed(const std::string& path) const;
   void rowFailed(const std::string& path, size_t row) const;
