@@ -148,7 +148,7 @@ struct Shown {
     }
     std::array<char, 320 + kWidest> buffer;  // the largest number has 309 digits before its point
     const int precision = static_cast<int>(d.precision.value_or(6));
-    const char* end = std::to_chars(buffer.begin(), buffer.end(), std::abs(value), form, precision).ptr;
+    char* const end = std::to_chars(buffer.begin(), buffer.end(), std::abs(value), form, precision).ptr;
     std::string text =
         padded(d, signOf(d, std::signbit(value)), std::string(buffer.data(), end), d.zeros && std::isfinite(value));
     return std::isupper(d.conversion) ? upperCase(std::move(text)) : text;

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+#include "Classes/Base/GameLayer.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+class CMainBottomLayer;
+class CMainTopLayer;
+class CMainTopLayerX;
+class CRoleInfoLayer;
+
+// The layout file of an interface id (1 to 156).
+const char* GameLayoutFile(uint32_t interfaceId);
+
+}  // namespace Halvorn
+
+namespace Halvorn::Game {
+
+// The pages: each is built once and kept, and exactly one is shown. The battle page, once built, never leaves: while
+// another page is shown it stands outside the screen, and the fight goes on.
+class CInterfaceLayer : public engine::Layer {
+ public:
+  void AddInterfaceLayer(const engine::Ref<engine::Node>& page, int id);
+  bool HasInterfaceLayer(int id) const;
+  engine::Node* InterfaceLayer(int id) const;
+  void switchTo(int id);
+  void ReleaseLayer(int id);
+  int shown() const { return _EnabledLayer; }
+
+ private:
+  static constexpr int kIds = 157;
+  int _EnabledLayer = 0;
+  std::array<engine::Ref<engine::Node>, kIds> _InterfaceLayers;
+};
+
+// The one scene of the game. Its update is the main loop: replies, countdowns, the start-up's status machine, the wait
+// overlay, the heartbeat and the watch over the connection, in this order, ahead of everything else in the frame.
+class CRootScene : public engine::Node {
+ public:
+  enum Status { Idle = 0, Logo = 1, Unpack = 2, Download = 3, WaitForServerList = 4, Login = 5, InGame = 6 };
+
+  static CRootScene* sharedRootScene();
+
+  Status status() const { return status_; }
+  void setStatus(Status status) { status_ = status; }
+  // 1 asks for a complete re-login, which then takes four frames.
+  void SetLoginStatus(int step) { loginStatus_ = step; }
+  void InitializeGameStatus();
+  void LoginStep();
+  void Logout();
+  void CleanNetwork();
+  void doLsLogin();                   // sends the held account to the login server
+  void doLsRequestAccountPlayerId();  // asks the game server for the account's roles
+  void doDownloadNoticeIni();
+
+  // --- Pages ---
+  void initializeAll();
+  void OpenInterface(int id);
+  engine::Node* OpenGameNode(int id);
+  engine::Node* GetGameNode(int id) const;
+  engine::Node* LoadInterfaceLayer(int id);
+  void ReleaseInterface(int id);
+
+  // --- Bars ---
+  void LoadMainTopLayer();
+  void LoadMainBottomLayer();
+  void LoadRoleInfoLayer();
+  void LoadMainTopLayerX();
+  void ShowMainTopLayer();
+  void HidMainTopLayer();
+  void ShowMainBottomLayer(int button);
+  void HidMainBottomLayer();
+  void UpDateMainBottomLayer();
+  void ShowRoleInfoLayer(int mode);
+  void HideRoleInfoLayer();
+  void UpdateRoleInfoLayer();
+  void ShowMainTopLayerX(bool compact, int titleText);
+  void HideMainTopLayerX();
+  void UpdateMainTopLayerX();
+
+  // Popups stand on it, above pages and bars.
+  engine::Node* popupNode() const { return popupNode_.get(); }
+  engine::Node* barNode() const { return m_AttachedLayerNode.get(); }
+
+  void onEnter() override;
+  void onExit() override;
+  void update(float dt) override;
+  bool onKeyBack() override;
+
+ private:
+  Status status_ = Idle;
+  int loginStatus_ = 0;
+  engine::Ref<CInterfaceLayer> interfaceLayer_;
+  engine::Ref<engine::Node> m_AttachedLayerNode, popupNode_;
+  engine::Ref<engine::Sprite> logo_;
+  engine::Ref<engine::Label> progressLabel_;
+};
+
+extern CRootScene* g_RootScene;
+
+// Shows the page of that interface id, building it from its layout the first time. The usual way to go anywhere.
+void OpenInterface(int id);
+
+}  // namespace Halvorn::Game

@@ -1,0 +1,31 @@
+#include "Classes/Base/Screens.h"
+
+#include <map>
+#include <set>
+#include <vector>
+
+namespace Halvorn::Screens {
+namespace {
+
+std::set<int> pages;
+std::vector<std::function<void()>> closings;
+std::map<int, std::function<void(int)>> confirmActions;
+
+}  // namespace
+
+void addPage(int interfaceId) { pages.insert(interfaceId); }
+bool hasPage(int interfaceId) { return pages.contains(interfaceId); }
+
+void addClosing(std::function<void()> close) { closings.push_back(std::move(close)); }
+void closeAll() {
+  for (const auto& close : closings)
+    close();
+}
+
+void addConfirmAction(int code, std::function<void(int)> action) { confirmActions[code] = std::move(action); }
+const std::function<void(int)>* confirmAction(int code) {
+  const auto found = confirmActions.find(code);
+  return found == confirmActions.end() ? nullptr : &found->second;
+}
+
+}  // namespace Halvorn::Screens

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "Classes/Base/GameLayer.h"
+
+// What the frame of the game knows about its screens. Each area of Classes/UI has one function that adds its rows here
+// (Classes/UI/Screens.cpp calls them all); what has no row yet does nothing when it is asked for.
+namespace Halvorn::Screens {
+
+// A class that layouts may name. `className` is the name the layouts use, nearly always that of the class.
+template <class Screen>
+void add(const char* className) {
+  engine::layoutClasses().add(className, [] { return engine::make<Screen>(); });
+}
+
+// A class that is the page of that interface id.
+void addPage(int interfaceId);
+template <class Screen>
+void add(const char* className, int interfaceId) {
+  add<Screen>(className);
+  addPage(interfaceId);
+}
+bool hasPage(int interfaceId);
+
+void addClosing(std::function<void()> close);
+void closeAll();
+// A popup that a logout or a complete re-login closes, by its global pointer.
+template <class Screen>
+void closeWithGame(Screen*& global) {
+  addClosing([&global] {
+    if (global) global->removeFromParent();
+    global = nullptr;
+  });
+}
+
+// What the shared confirm box does for an action code. The number is the extra one its opener gave.
+void addConfirmAction(int code, std::function<void(int extra)> action);
+const std::function<void(int extra)>* confirmAction(int code);
+
+// Adds the rows of every area; called once at start-up.
+void registerAll();
+
+}  // namespace Halvorn::Screens

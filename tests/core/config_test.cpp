@@ -1,0 +1,88 @@
+#include "Classes/Core/Config.h"
+
+#include <string>
+
+#include "engine/Device.h"
+#include "tests/core/Fixture.h"
+
+using namespace Halvorn;
+
+namespace {
+
+class ConfigTest : public test::CoreTest {
+ protected:
+  ~ConfigTest() override { engine::setDeviceLanguage(""); }
+
+  void read(const std::string& entries) {
+    folder.write(g_ConfigFile[0], "<plist><dict>" + entries + "</dict></plist>");
+    Config::initializeLocalization();
+  }
+  static std::string ofAlly(const std::string& key, const std::string& value) {
+    return "<key>" + key + "</key><dict><key>android</key><dict><key>unknown</key><string>" + value +
+           "</string></dict></dict>";
+  }
+};
+
+TEST_F(ConfigTest, ReadsWhatTheFileSaysAndKeepsTheRest) {
+  Config::g_szFeedbackUrl = "former";
+  Config::g_szIpAddress = "former";
+  Config::isVerExtreme = true;
+  Config::g_iPlatfromID = 5;
+  engine::setDeviceLanguage("zh");
+  read("<key>Language</key><string>_eng</string><key>isVerifty</key><string>0</string>" +
+       ofAlly("LoginAlly", "no port") + ofAlly("notifyUrl", "http://host/%d"));
+  EXPECT_EQ(Config::g_iPlatfromID, 0);
+  EXPECT_EQ(Config::g_szLanguage, "_chs") << "the device decides";
+  EXPECT_FALSE(Config::isVerifty);
+  EXPECT_TRUE(Config::isVerExtreme);
+  EXPECT_EQ(Config::g_szNotifyUrl, "http://host/%d");
+  EXPECT_EQ(Config::g_szFeedbackUrl, "former");
+  EXPECT_EQ(Config::g_szIpAddress, "former");
+
+  engine::setDeviceLanguage("de");
+  read("<key>updatecfgUrl</key><dict><key>android</key><string>http://host/%s/%n</string></dict>" +
+       ofAlly("LoginAlly", "login.example:7001"));
+  EXPECT_EQ(Config::g_szLanguage, "_eng");
+  EXPECT_EQ(Config::g_szUpdateCfgUrl, "http://host/unknown/%n");
+  EXPECT_EQ(Config::g_szIpAddress, "login.example");
+  EXPECT_EQ(Config::g_szServerPort, "7001");
+}
+
+TEST_F(ConfigTest, TakesOnlyVersionsOfThreeParts) {
+  for (const char* version : {"1.20.3", "2.1", "2.1.0.4", "", "a.b.c"}) {
+    Config::g_Version = version;
+    read("<key>Language</key><string>_chs</string>");
+    EXPECT_EQ(Config::g_iMainVersion, 1) << version;
+    EXPECT_EQ(Config::g_iMajorVersion, 20) << version;
+    EXPECT_EQ(Config::g_iMinorVersion, 3) << version;
+  }
+}
+
+TEST_F(ConfigTest, ShipsWithEverySetting) {
+  for (std::string* value :
+       {&Config::g_szIpAddress, &Config::g_szServerPort, &Config::g_szUpdateCfgUrl, &Config::g_szNotifyUrl,
+        &Config::URL_TRANSACTIONCODE, &Config::URL_VERIFYRECEIPT, &Config::URL_PAY, &Config::g_szFeedbackUrl,
+        &Config::handshakeKey, &Config::resourceScramblerKey, &Config::resourceCipherKey}) {
+    value->clear();
+  }
+  engine::files::setRoots({HALVORN_SOURCE_DIR "/content"});
+  Config::initializeLocalization();
+
+  EXPECT_EQ(Config::g_szIpAddress + ":" + Config::g_szServerPort, "127.0.0.1:7001");
+  for (const std::string& url : {Config::g_szUpdateCfgUrl, Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
+                                 Config::URL_VERIFYRECEIPT, Config::URL_PAY, Config::g_szFeedbackUrl}) {
+    EXPECT_TRUE(url.starts_with("http://127.0.0.1:7080/")) << url;
+  }
+  EXPECT_THAT(Config::handshakeKey, testing::MatchesRegex("([0-9][A-Z]){3}[0-9]"));
+  EXPECT_THAT(Config::resourceScramblerKey, testing::MatchesRegex("[0-9]{6}"));
+  EXPECT_EQ(Config::resourceCipherKey.size(), 16u);
+}
+
+TEST(IpTest, TakesDigitsAndDots) {
+  EXPECT_TRUE(Config::isIp("127.0.0.1"));
+  EXPECT_TRUE(Config::isIp(""));
+  EXPECT_FALSE(Config::isIp("login.example"));
+  EXPECT_FALSE(Config::isIp(nullptr));
+}
+
+}  // namespace

@@ -1,0 +1,109 @@
+#include "Classes/Core/HttpClient.h"
+
+#include <curl/curl.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+#include "tests/core/Fixture.h"
+#include "tests/support/HttpServer.h"
+
+using namespace Halvorn;
+
+namespace {
+
+TEST(HttpClientTest, AsksAndCollectsTheAnswer) {
+  test::HttpServer server([](const test::HttpServer::Request& request) -> test::HttpServer::Reply {
+    if (request.path == "/empty") return {};
+    return {.body = request.method + " " + request.path + " " + request.body};
+  });
+  CHttpClient client;
+  std::string reply = "so far; ";
+  EXPECT_EQ(client.Get(server.url("/empty"), reply), 0);
+  EXPECT_EQ(reply, "so far; ");
+  EXPECT_EQ(client.Get(server.url("/order?id=5"), reply), 0);
+  EXPECT_EQ(reply, "so far; GET /order?id=5 ");
+  reply.clear();
+  EXPECT_EQ(client.Post(server.url("/order"), "a=1&b=2", reply), 0);
+  EXPECT_EQ(reply, "POST /order a=1&b=2");
+
+  client.SetDebug(true);
+  testing::internal::CaptureStdout();
+  client.Post(server.url("/order"), "a=1", reply);
+  const std::string traffic = testing::internal::GetCapturedStdout();
+  for (const char* piece : {"[HEADER_OUT]POST /order", "[DATA_OUT]a=1\n", "[HEADER_IN]HTTP/1.1 200", "[DATA_IN]POST"}) {
+    EXPECT_THAT(traffic, testing::HasSubstr(piece));
+  }
+}
+
+TEST(HttpClientTest, GivesUp) {
+  std::string reply;
+  test::HttpServer silent([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
+  EXPECT_EQ(CHttpClient().Get(silent.url(), reply), CURLE_OPERATION_TIMEDOUT);
+  EXPECT_EQ(CHttpClient().Get("http://127.0.0.1:1/", reply), CURLE_COULDNT_CONNECT);
+  EXPECT_EQ(reply, "");
+}
+
+// A server for "localhost" with a certificate that it signed itself.
+class TlsServer {
+ public:
+  explicit TlsServer(const std::string& folder) : certificate(folder + "certificate.pem") {
+    const std::string key = folder + "key.pem";
+    const std::string make =
+        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
+        "-addext subjectAltName=DNS:localhost -keyout " +
+        key + " -out " + certificate + " 2>/dev/null";
+    int output[2];
+    if (std::system(make.c_str()) != 0 || pipe(output) != 0) return;
+    process_ = fork();
+    if (process_ == 0) {
+      dup2(output[1], STDOUT_FILENO);
+      dup2(output[1], STDERR_FILENO);
+      execlp("openssl", "openssl", "s_server", "-accept", "0", "-www", "-cert", certificate.c_str(), "-key",
+             key.c_str(), nullptr);
+      _exit(1);
+    }
+    close(output[1]);
+    FILE* lines = fdopen(output[0], "r");
+    char line[256];
+    while (port.empty() && std::fgets(line, sizeof line, lines)) {
+      const std::string text = line;  // "ACCEPT [::]:4433"
+      if (text.starts_with("ACCEPT ")) port = text.substr(text.rfind(':') + 1, text.find('\n') - text.rfind(':') - 1);
+    }
+    output_ = lines;
+  }
+  ~TlsServer() {
+    if (process_ <= 0) return;
+    kill(process_, SIGKILL);
+    waitpid(process_, nullptr, 0);
+    std::fclose(output_);
+  }
+
+  const std::string certificate;
+  std::string port;
+
+ private:
+  pid_t process_ = -1;
+  FILE* output_ = nullptr;
+};
+
+TEST(HttpClientTest, SpeaksOnlyToServersThatItCanTrust) {
+  const test::TempFolder folder;
+  const TlsServer server(folder.path());
+  ASSERT_FALSE(server.port.empty());
+  std::string reply;
+  CHttpClient client;
+  EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply, server.certificate), 0);
+  EXPECT_NE(reply, "");
+  EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply), CURLE_PEER_FAILED_VERIFICATION)
+      << "an authority that nobody knows";
+  EXPECT_EQ(client.Posts("https://127.0.0.1:" + server.port, "a=1", reply, server.certificate),
+            CURLE_PEER_FAILED_VERIFICATION)
+      << "a certificate for another host";
+}
+
+}  // namespace

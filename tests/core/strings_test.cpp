@@ -1,0 +1,88 @@
+#include "Classes/Core/Strings.h"
+
+#include <string>
+
+#include "Classes/Core/Config.h"
+#include "engine/PropertyList.h"
+#include "tests/core/Fixture.h"
+
+using namespace Halvorn;
+using testing::ElementsAre;
+
+namespace {
+
+class StringsTest : public test::CoreTest {
+ protected:
+  void readTable(const std::string& entries) {
+    folder.write(g_ConfigFile[1], "<plist><dict>" + entries + "</dict></plist>");
+    initializeGameString();
+  }
+};
+
+TEST_F(StringsTest, GivesTextsByNumber) {
+  readTable(
+      "<key>Number</key><string>4</string><key>4</key><string>最后</string><key>1</key><string>%d级开启</string>"
+      "<key>2</key><string></string><key>5</key><string>beyond the count</string>");
+  EXPECT_EQ(gameText(1, 30), "30级开启");
+  EXPECT_STREQ(GameString(4), "最后");
+  for (const uint32_t silent : {0, 2, 3})
+    EXPECT_STREQ(GameString(silent), "") << silent;
+  EXPECT_TRUE(logged.empty());
+
+  EXPECT_STREQ(GameString(5), "error string");
+  EXPECT_STREQ(GameString(UINT32_MAX), "error string");
+  EXPECT_THAT(logged, ElementsAre("gamestring error id = 5", "gamestring error id = 4294967295"));
+}
+
+TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
+  readTable("<key>Number</key><integer>1</integer><key>1</key><string>old</string>");
+  const char* old = GameString(1);
+  readTable("<key>Number</key><integer>1</integer><key>1</key><string>new</string>");
+  EXPECT_STREQ(old, "old");
+  EXPECT_STREQ(GameString(1), "new");
+
+  folder.write(g_ConfigFile[1], "<plist><dict><key>cut");
+  initializeGameString();
+  EXPECT_STREQ(GameString(1), "new");
+
+  readTable("<key>Number</key><integer>-1</integer>");
+  EXPECT_STREQ(GameString(1), "error string");
+}
+
+// An entry that is written twice, or beyond the count, would silently not be shown.
+TEST(StringTableTest, HasEveryEntryOnce) {
+  engine::files::setRoots({HALVORN_SOURCE_DIR "/content"});
+  const auto table = engine::PropertyList::load(g_ConfigFile[1]);
+  const std::string xml = engine::files::readText(g_ConfigFile[1]).value_or("");
+  size_t written = 0;
+  for (size_t at = xml.find("<key>"); at != std::string::npos; at = xml.find("<key>", at + 1))
+    ++written;
+  EXPECT_GT(written, 1u);
+  EXPECT_EQ(table.entries().size(), written);
+  for (const auto& [key, value] : table.entries()) {
+    EXPECT_FALSE(value.text().empty()) << key;
+    EXPECT_TRUE(key == "Number" || std::stoi(key) <= table["Number"].integer()) << key;
+  }
+}
+
+TEST(CharBufferTest, FillsItsPools) {
+  constexpr int32_t kPool = 1 << 20;
+  CCharBuffer buffer;
+  EXPECT_EQ(buffer.copyContent(""), nullptr);
+  EXPECT_EQ(buffer.copyContent(static_cast<const char*>(nullptr)), nullptr);
+  EXPECT_EQ(buffer.newContent(0), nullptr);
+
+  const char* start = buffer.newContent(kPool - 14);  // leaves 12 bytes
+  const char* ten = buffer.copyContent("0123456789");
+  const char* nine = buffer.copyContent("012345678");
+  EXPECT_EQ(nine, start + kPool - 12) << "the first pool with room is taken";
+  EXPECT_STREQ(ten, "0123456789") << "it needs 12 bytes and one to spare";
+  EXPECT_STREQ(nine, "012345678");
+
+  const std::string large(2'000'000, 'x');
+  EXPECT_EQ(buffer.copyContent(large), large);
+  const char* area = buffer.newContent(kPool);
+  EXPECT_EQ(std::string(area, kPool + 2), std::string(kPool + 2, '\0'));
+}
+
+}  // namespace

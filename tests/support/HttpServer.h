@@ -1,0 +1,131 @@
+#pragma once
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <functional>
+#include <limits>
+#include <mutex>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+namespace test {
+
+// A web server on a free port of the loopback interface, for as long as the object lives. Every request has a
+// connection and a thread of its own.
+class HttpServer {
+ public:
+  struct Request {
+    std::string method, path, body;
+  };
+  struct Reply {
+    int status = 200;
+    std::string body = {};
+    std::string headers = {};                              // further lines, each ended by "\r\n"
+    size_t cutAfter = std::numeric_limits<size_t>::max();  // body bytes after which the connection breaks
+    bool silent = false;                                   // never answers
+  };
+  // Called on the connection's thread.
+  using Handler = std::function<Reply(const Request&)>;
+
+  explicit HttpServer(Handler handler) : handler_(std::move(handler)), listener_(socket(AF_INET, SOCK_STREAM, 0)) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t length = sizeof address;
+    auto* generic = reinterpret_cast<sockaddr*>(&address);
+    if (bind(listener_, generic, length) != 0 || listen(listener_, 128) != 0 ||
+        getsockname(listener_, generic, &length) != 0) {
+      throw std::runtime_error("no loopback port for the test's web server");
+    }
+    port_ = ntohs(address.sin_port);
+    acceptor_ = std::thread([this] { accept(); });
+  }
+  HttpServer(const HttpServer&) = delete;
+  HttpServer& operator=(const HttpServer&) = delete;
+  ~HttpServer() {
+    shutdown(listener_, SHUT_RDWR);
+    acceptor_.join();
+    close(listener_);
+    for (auto& [connection, thread] : connections_) {
+      shutdown(connection, SHUT_RDWR);
+      thread.join();
+      close(connection);
+    }
+  }
+
+  std::string url(const std::string& path = "/") const { return "http://127.0.0.1:" + std::to_string(port_) + path; }
+
+  // The paths asked for so far, in order of arrival.
+  std::vector<std::string> asked() const {
+    const std::scoped_lock lock(mutex_);
+    return asked_;
+  }
+
+ private:
+  void accept() {
+    for (;;) {
+      const int connection = ::accept(listener_, nullptr, nullptr);
+      if (connection < 0) return;
+      connections_.emplace_back(connection, std::thread([this, connection] { serve(connection); }));
+    }
+  }
+
+  void serve(int connection) {
+    Request request;
+    if (!receive(connection, request)) return;
+    {
+      const std::scoped_lock lock(mutex_);
+      asked_.push_back(request.path);
+    }
+    const Reply reply = handler_(request);
+    char byte = 0;
+    if (reply.silent) {
+      recv(connection, &byte, 1, 0);  // until the other side gives up
+    } else {
+      const std::string text = "HTTP/1.1 " + std::to_string(reply.status) + " -\r\nConnection: close\r\n" +
+                               reply.headers + "Content-Length: " + std::to_string(reply.body.size()) + "\r\n\r\n" +
+                               reply.body.substr(0, reply.cutAfter);
+      for (size_t sent = 0; sent < text.size();) {
+        const ssize_t count = send(connection, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
+        if (count <= 0) break;
+        sent += static_cast<size_t>(count);
+      }
+    }
+    shutdown(connection, SHUT_RDWR);
+  }
+
+  static bool receive(int connection, Request& request) {
+    std::string text;
+    size_t bodyStart = std::string::npos, bodySize = 0;
+    while (bodyStart == std::string::npos || text.size() < bodyStart + bodySize) {
+      char buffer[4096];
+      const ssize_t count = recv(connection, buffer, sizeof buffer, 0);
+      if (count <= 0) return false;
+      text.append(buffer, static_cast<size_t>(count));
+      if (bodyStart != std::string::npos || text.find("\r\n\r\n") == std::string::npos) continue;
+      bodyStart = text.find("\r\n\r\n") + 4;
+      const std::string name = "\r\nContent-Length: ";
+      if (const size_t at = text.find(name); at < bodyStart) bodySize = std::stoul(text.substr(at + name.size()));
+    }
+    const size_t pathStart = text.find(' ') + 1;
+    request.method = text.substr(0, pathStart - 1);
+    request.path = text.substr(pathStart, text.find(' ', pathStart) - pathStart);
+    request.body = text.substr(bodyStart);
+    return true;
+  }
+
+  const Handler handler_;
+  const int listener_;
+  int port_ = 0;
+  std::thread acceptor_;
+  std::vector<std::pair<int, std::thread>> connections_;
+  mutable std::mutex mutex_;
+  std::vector<std::string> asked_;
+};
+
+}  // namespace test
