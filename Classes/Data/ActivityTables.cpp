@@ -1,0 +1,112 @@
+#include "Classes/Data/ActivityTables.h"
+
+#include "Classes/Core/Logger.h"
+
+namespace Halvorn {
+
+CActivityMappingData::CActivityMappingData()
+    : Table({.name = "CActivityMappingData",
+             .width = 10,
+             .columns = {&Row::server, &Row::activityConfig, &Row::serialChargegift, &Row::holidayChargegift,
+                         &Row::yuanbaoCostGift, &Row::silverCostGift, &Row::singleChargegift, &Row::foundationGift,
+                         &Row::businessProp, &Row::lotteryActivityData},
+             .key = &Row::server}) {}
+
+const _SActivityMappingData* CActivityMappingData::GetActivityMappingData(int32_t serverId) const {
+  return find(serverId, "CActivityMappingData::GetActivityMappingData(int32_t serverId)[%d] failed");
+}
+
+CActivityConfigData::CActivityConfigData()
+    : Table({.name = "CActivityConfigData",
+             .width = 33,
+             .columns = {&Row::id, &Row::name, &Row::description, &Row::oldPrice, &Row::amount, &Row::values5,
+                         &Row::kind, &Row::rewards},
+             .key = &Row::id,
+             .log = {.refreshedLine = "CActivityConfigData::RefreshFromFile(const char *szPath) sucess"}}) {}
+
+const _SActivityConfigData* CActivityConfigData::GetSActivityConfigDataByID(int32_t activityId) const {
+  return find(activityId, "CActivityConfigData::GetSActivityConfigDataByID[%d] failed");
+}
+
+CSerialChargegift::CSerialChargegift()
+    : Table({.name = "CSerialChargegift",
+             .width = 22,
+             .columns = {&Row::id, &Row::threshold, &Row::rewards, &Row::value20, &Row::text},
+             .log = {.refreshedLine = "!!!!CSerialChargegift::RefreshFromFile(const char *szPath) success"}}) {}
+
+const _SSerialChargegift* CSerialChargegift::GetSSerialChargegiftByID(int32_t position) const {
+  return at(position, "CSerialChargegift::GetSSerialChargegiftByID[%d] failed");
+}
+
+CMerchantConfigData::CMerchantConfigData()
+    : Table({.name = "CMerchantConfigData",
+             .width = 11,
+             .columns = {&Row::id, &Row::activity, &Row::price, &Row::goods},
+             .log = {.refreshedLine = "CMerchantConfigData::RefreshFromFile(const char *szPath) sucess"}}) {}
+
+void CMerchantConfigData::loaded(bool /*whole*/) {
+  activities_.clear();
+  for (const Row& row : rows())
+    activities_[row.activity].push_back(&row);
+}
+
+const CMerchantConfigData::List* CMerchantConfigData::GetSMerchantConfigDataByType(int32_t activityId) const {
+  const auto found = activities_.find(activityId);
+  return found != activities_.end() ? &found->second : nullptr;
+}
+
+const _SMerchantConfigData* CMerchantConfigData::GetSMerchantConfigDataByID(int32_t id, int32_t activityId) const {
+  const Row* row = first([&](const Row& r) { return r.id == id && r.activity == activityId; });
+  if (!row) Logger::LogError("CMerchantConfigData::GetSMerchantConfigDataByID[%d, %d] failed", id, activityId);
+  return row;
+}
+
+CLotteryActivityData::CLotteryActivityData()
+    : Table({.name = "CLotteryActivityData",
+             .width = 11,
+             .columns = {&Row::id, &Row::activity, &Row::rule, &Row::value3, &Row::scoreAward, &Row::rankAward,
+                         &Row::values6},
+             .key = &Row::activity,
+             .log = {.refreshedLine = "CLotteryActivityData::RefreshFromFile(const char *szPath) sucess"}}) {}
+
+const _SLotteryActivityData* CLotteryActivityData::GetSLotteryActivityData(int32_t activityId) const {
+  return find(activityId, "CLotteryActivityData::GetSLotteryActivityData[%d] failed");
+}
+
+namespace {
+
+int32_t thirdNumber(std::string_view list) {
+  std::array<int32_t, 3> numbers;
+  readNumbers(list, ',', numbers);
+  return numbers[2];
+}
+
+}  // namespace
+
+CLotteryRule::CLotteryRule()
+    : Table({.name = "CLotteryRule",
+             .width = 16,
+             .columns = {&Row::id, [](Row& row, std::string_view cell) { row.price = thirdNumber(cell); },
+                         [](Row& row, std::string_view cell) { row.tenPrice = thirdNumber(cell); }, &Row::values3,
+                         unread(5, 12), &Row::prize},
+             .key = &Row::id}) {}
+
+const _SLotteryRule* CLotteryRule::GetSLotteryRule(int32_t ruleId) const {
+  return find(ruleId, "CLotteryRule::GetSLotteryRule[%d] failed");
+}
+
+CLotteryScoreAward::CLotteryScoreAward()
+    : Table({.name = "CLotteryScoreAward", .width = 33, .columns = {&Row::id, &Row::steps}, .key = &Row::id}) {}
+
+const _SLotteryScoreAward* CLotteryScoreAward::GetSLotteryScoreAward(int32_t id) const {
+  return find(id, "CLotteryScoreAward::GetSLotteryScoreAward[%d] failed");
+}
+
+CLotteryRankAward::CLotteryRankAward()
+    : Table({.name = "CLotteryRankAward", .width = 41, .columns = {&Row::id, &Row::ranges}, .key = &Row::id}) {}
+
+const _SLotteryRankAward* CLotteryRankAward::GetSLotteryRankAward(int32_t id) const {
+  return find(id, "CLotteryRankAward::GetSLotteryRankAward[%d] failed");
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,184 @@
+#include "Classes/Data/EventTables.h"
+
+namespace Halvorn {
+
+CWorldBossData::CWorldBossData()
+    : Table({.name = "CWorldBossData",
+             .width = 19,
+             .columns = {&Row::id, &Row::values1, &Row::power, &Row::vipLevel, &Row::countdown, &Row::revivePrice,
+                         &Row::inspirePrice, &Row::inspireBonus, &Row::maxInspirations, unread(13, 14),
+                         &Row::autoVipLevel, &Row::level, unread(17, 18)},
+             .checkText = "CWorldBossData error"}) {}
+
+const WorldBossData* CWorldBossData::getWorldBossConfig() const { return size() == 1 ? at(0) : nullptr; }
+
+CWorldBossList::CWorldBossList()
+    : Table({.name = "CWorldBossList",
+             .width = 7,
+             .columns = {&Row::id, &Row::maxLife, &Row::value2, &Row::text, &Row::name, &Row::level, &Row::value6}}) {}
+
+const WorldBossDataInfo* CWorldBossList::getWorldBossList(int32_t index) const { return at(index); }
+
+namespace {
+
+int32_t priceOf(const Table<SPurchasePrice>& prices, uint32_t number) {
+  const SPurchasePrice* row = prices.at(int64_t{number} - 1);
+  return row ? row->price : 0;
+}
+
+}  // namespace
+
+CBossBuyData::CBossBuyData() : Table({.name = "CBossBuyData", .width = 2, .columns = {unread(0), &Row::price}}) {}
+
+int32_t CBossBuyData::GetCostByID(uint32_t number) const { return priceOf(*this, number); }
+
+CFastBattleBuyData::CFastBattleBuyData()
+    : Table({.name = "CFastBattleBuyData", .width = 2, .columns = {unread(0), &Row::price}}) {}
+
+int32_t CFastBattleBuyData::GetCostByID(uint32_t number) const { return priceOf(*this, number); }
+
+CBossBuyVipData::CBossBuyVipData()
+    : Table({.name = "CBossBuyVipData", .width = 2, .columns = {unread(0), &Row::times}}) {}
+
+int32_t CBossBuyVipData::GetBossBuyTImesByVipLevel(int32_t vipLevel) const {
+  const Row* row = at(vipLevel);
+  return row ? row->times : 0;
+}
+
+CFastBattleBuyVipData::CFastBattleBuyVipData()
+    : Table({.name = "CFastBattleBuyVipData", .width = 3, .columns = {unread(0), &Row::times, &Row::freeTimes}}) {}
+
+int32_t CFastBattleBuyVipData::GetBossBuyTImesByVipLevel(int32_t vipLevel) const {
+  const Row* row = at(vipLevel);
+  return row ? row->times : 0;
+}
+
+int32_t CFastBattleBuyVipData::GetBossFreeTImesByVipLevel(int32_t vipLevel) const {
+  const Row* row = at(vipLevel);
+  return row ? row->freeTimes : 0;
+}
+
+CNobleBattleData::CNobleBattleData()
+    : Table({.name = "CNobleBattleData",
+             .width = 12,
+             .columns = {&Row::id, &Row::difficulty, &Row::picture, &Row::title, &Row::house, &Row::boss, &Row::skill,
+                         &Row::description, &Row::dropTip, &Row::dropItems, &Row::battle, &Row::value11},
+             .key = &Row::id}) {}
+
+const _SNobleBattleData* CNobleBattleData::GetNobleBattleById(int32_t stageId) const {
+  return find(stageId, "CNobleBattleData::GetNobleBattleById[%d] failed");
+}
+
+CRankAwardData::CRankAwardData()
+    : Table({.name = "CRankAwardData",
+             .width = 6,
+             .columns = {&Row::best, &Row::worst, &Row::amount2, &Row::value3, &Row::amount4, &Row::amount5}}) {}
+
+const SRankAward* CRankAwardData::GetRankAwardData(uint32_t rank) const {
+  return around(&Row::best, &Row::worst, rank);
+}
+
+CAchievementBaseData::CAchievementBaseData()
+    : Table({.name = "CAchievementBaseData",
+             .width = 14,
+             .columns = {&Row::id, &Row::name, &Row::description, &Row::color, &Row::values4, &Row::bonuses},
+             .key = &Row::id,
+             .check = Check::HeaderAndRows}) {}
+
+const SAchievementData* CAchievementBaseData::GetAchievementDataByID(int32_t titleId) const {
+  return titleId > 0 ? find(titleId, "CAchievementBaseData::Get*****ByID[%d] failed") : nullptr;
+}
+
+int32_t g_mFalserankNum = 0;
+
+CFalserankData::CFalserankData()
+    : Table({.name = "CFalserankData",
+             .width = 22,
+             .columns = {&Row::id, &Row::values1, &Row::name, &Row::values5, &Row::heroes},
+             .key = &Row::id}) {}
+
+void CFalserankData::loaded(bool /*whole*/) { g_mFalserankNum = size(); }
+
+const SFalserankData* CFalserankData::GetFalserankDataByIndex(int32_t index) const {
+  return at(index, "CFalserankData::GetFalserankDataByIndex[%d] failed");
+}
+
+CActiveZhanliData::CActiveZhanliData()
+    : Table({.name = "CActiveZhanliData",
+             .width = 16,
+             .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::value15}}) {}
+
+const SActiveZhanliData* CActiveZhanliData::GetZhanliData(int32_t index) const {
+  return at(index, {nullptr, "ZhanliData Index Beyond the scope!"});
+}
+
+CActiveChongjiData::CActiveChongjiData()
+    : Table({.name = "CActiveChongjiData",
+             .width = 16,
+             .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::value15}}) {}
+
+const SActiveChongjiData* CActiveChongjiData::GetChongjiData(int32_t index) const {
+  return at(index, {nullptr, "ChongjiData Index Beyond the scope!"});
+}
+
+MammonsData::MammonsData()
+    : Table({.name = "MammonsData",
+             .width = 11,
+             .columns = {&Row::level, &Row::life, &Row::levelUpPrice, &Row::levelUpItem, &Row::levelUpItemCount,
+                         &Row::redPack, &Row::uses, &Row::properties},
+             .key = &Row::level}),
+      coolDowns({.name = "MammonsData",
+                 .width = 3,
+                 .columns = {&_MammonsColdBase::stage, &_MammonsColdBase::value1, &_MammonsColdBase::price},
+                 .key = &_MammonsColdBase::stage,
+                 .log = {.loader = "LoadFromFileCD"}}) {}
+
+const _MammonsBase* MammonsData::getMammonsDataByLevel(int8_t level) const {
+  return find(level, "MammonsData::getMammonsDataByLevel[%d] failed");
+}
+
+const _MammonsColdBase* MammonsData::getMammonsColdDataByGKLevel(int8_t stage) const {
+  return coolDowns.find(stage, "MammonsData::getMammonsColdDataByGKLevel[%d] failed");
+}
+
+RedPackData::RedPackData()
+    : Table({.name = "RedPackData",
+             .width = 4,
+             .columns = {&Row::type, &Row::text, &Row::count, unread(3)},
+             .key = &Row::type}) {}
+
+const _SRedPackData* RedPackData::getRedPackDataByType(int8_t type) const {
+  return find(type, "RedPackData::getRedPackDataByType[%d] failed");
+}
+
+CTreasureHouseData::CTreasureHouseData()
+    : Table({.name = "CTreasureHouseData",
+             .width = 19,
+             .columns = {&Row::id, &Row::house, &Row::shop, &Row::item, &Row::price, &Row::quotaPrice, &Row::limit,
+                         &Row::quotas},
+             .key = &Row::item}) {}
+
+void CTreasureHouseData::loaded(bool /*whole*/) {
+  houses_ = {};
+  for (const Row& row : rows()) {
+    if (HALVORN_CHECK(row.house >= 1 && row.house <= 3, "TreasureHouse Index Error!")) {
+      houses_[row.house - 1].push_back(&row);
+    }
+  }
+}
+
+const std::vector<const _STreasureHouse*>* CTreasureHouseData::GetSTreasureHouseDataByHouseType(uint8_t house) const {
+  return house >= 1 && house <= 3 ? &houses_[house - 1] : nullptr;
+}
+
+const _STreasureHouse* CTreasureHouseData::GetSTreasureHouseDataByItemID(int32_t itemId) const { return find(itemId); }
+
+CHeraldryExchangeData::CHeraldryExchangeData()
+    : Table({.name = "CHeraldryExchangeData",
+             .width = 7,
+             .columns = {&Row::id, &Row::name, &Row::limit, &Row::price, &Row::value4, &Row::item, &Row::count},
+             .key = &Row::id}) {}
+
+const HeraldryExchangeData* CHeraldryExchangeData::getHeraldryExchangeData(int32_t id) const { return find(id); }
+
+}  // namespace Halvorn

@@ -1,0 +1,108 @@
+#include "Classes/Data/ForgeTables.h"
+
+#include "engine/Log.h"
+
+namespace Halvorn {
+
+CArtifactBasedata::CArtifactBasedata()
+    : Table(
+          {.name = "CArtifactBasedata",
+           .width = 13,
+           .columns = {&Row::id, &Row::name, &Row::text, &Row::level, &Row::property, &Row::value, &Row::requiredLevel,
+                       unread(7), &Row::next, &Row::experience, &Row::value10, &Row::totalExperience, &Row::previous},
+           .key = &Row::id}) {}
+
+const _SArtifactBasedata* CArtifactBasedata::GetSArtifactBasedataByID(int32_t artifactId) const {
+  return find(artifactId, "CArtifactBasedata::GetSArtifactBasedataByID[%d] failed");
+}
+
+CSmeltingBaseData::CSmeltingBaseData()
+    : Table({.name = "CSmeltingBaseData",
+             .width = 10,
+             .columns = {&Row::id, unreadText(1), unread(2, 5), &Row::points, unread(7, 9)},
+             .key = &Row::id}) {}
+
+const _SSmeltingBaseData* CSmeltingBaseData::GetSSmeltingBaseDataByID(int32_t smeltId) const {
+  return find(smeltId, "CSmeltingBaseData::GetSSmeltingBaseDataByID[%d] failed");
+}
+
+CSpecialbuildBaseData::CSpecialbuildBaseData()
+    : Table({.name = "CSpecialbuildBaseData",
+             .width = 63,
+             .columns = {&Row::id, &Row::race, &Row::level, &Row::offers}}) {}
+
+const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_t level) const {
+  const Row* current = nullptr;
+  int32_t highest = 0;
+  for (const Row& row : rows()) {
+    highest = std::max(highest, row.level);
+    if (row.race == race && row.level <= level) current = &row;
+  }
+  return level <= highest ? current : nullptr;
+}
+
+CEquipBestQhBaseData::CEquipBestQhBaseData()
+    : Table({.name = "CEquipBestQhBaseData",
+             .width = 21,
+             .columns = {&Row::id, &Row::kind, &Row::level, &Row::values3, &Row::options, &Row::text},
+             .check = Check::None}) {}
+
+void CEquipBestQhBaseData::loaded(bool whole) {
+  kinds_.clear();
+  if (!whole) return;
+  for (int32_t kind = 1; kind <= 10; kind++)
+    kinds_[kind];
+  for (const Row& row : rows()) {
+    if (const auto kind = kinds_.find(row.kind); kind != kinds_.end()) kind->second.emplace(row.level, &row);
+  }
+}
+
+const CEquipBestQhBaseData::Levels* CEquipBestQhBaseData::GetEquipBestQhBase(int32_t kind) const {
+  if (const auto found = kinds_.find(kind); found != kinds_.end()) return &found->second;
+  engine::log("GetEquipBestQhBase %d", kind);
+  reportMiss("CEquipBestQhBaseData::GetEquipBestQhBase failed", kind);
+  return nullptr;
+}
+
+CGemUpData::CGemUpData()
+    : Table({.name = "CGemUpData",
+             .width = 12,
+             .columns = {&Row::id, &Row::gem, &Row::targets, &Row::value6, &Row::material, &Row::materialCount,
+                         &Row::values9, &Row::price},
+             .key = &Row::gem}) {}
+
+const _SGemUpData* CGemUpData::GetSGemUpData(int32_t gem) const {
+  return find(gem, "CGemUpData::GetSGemUpData[%d] failed");
+}
+
+Columns<_SEquipSuitData::Bonus> _SEquipSuitData::Bonus::columns() {
+  return {&Bonus::pieces, [](Bonus& bonus, std::string_view cell) {
+            TextCells numbers(cell, ',');
+            bonus.property = static_cast<int32_t>(numbers.number());
+            bonus.value = static_cast<int32_t>(numbers.number());
+          }};
+}
+
+CEquipSuitData::CEquipSuitData()
+    : Table({.name = "CEquipSuitData",
+             .width = 9,
+             .columns = {&Row::id, &Row::name,
+                         [](Row& row, std::string_view cell) { readNumbers(cell, ',', row.members); }, &Row::bonuses},
+             .key = &Row::key,
+             .prepare = [](Row& row) { row.key = static_cast<int8_t>(row.id); }}) {}
+
+const _SEquipSuitData* CEquipSuitData::GetEquipSuitData(int32_t suitId) const {
+  return find(suitId, "CEquipSuitData::GetEquipSuitData(int32_t suitId)[%d] failed");
+}
+
+CRideBaseData::CRideBaseData()
+    : Table({.name = "CRideBaseData",
+             .width = 22,
+             .columns = {&Row::level, &Row::playerLevel, &Row::vipLevel, &Row::price, &Row::bonuses},
+             .key = &Row::level}) {}
+
+const _SRideBaseData* CRideBaseData::GetSRideBaseData(int32_t level) const {
+  return find(level, "CRideBaseData::GetSRideBaseData[%d] failed");
+}
+
+}  // namespace Halvorn

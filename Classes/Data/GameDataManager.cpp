@@ -1,0 +1,237 @@
+#include "Classes/Data/GameDataManager.h"
+
+#include <string_view>
+
+#include "Classes/Core/Assert.h"
+#include "Classes/Core/Format.h"
+#include "Classes/Core/Logger.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+
+namespace Halvorn {
+
+bool Data::g_bReadBinFile = false;
+int32_t Platform::g_PlatformType = 2;
+
+CGameDataManager* CGameDataManager::Instance = nullptr;
+
+std::vector<CGameDataManager::File> CGameDataManager::files() {
+  return {
+      {"data/HeroBaseData.txt", heroBaseDataList},
+      {"data/MissionBaseData.txt", missionBaseDataList},
+      {"data/DesignDrop.txt", missionDropInfoList},
+      {"data/ldlhBaseData.dat", ldlhBaseDataList},
+      {"data/bhgBaseData.dat", bhgBaseDataList},
+      {"data/DreamlandPower.dat", qMHJSWBaseData},
+      {"data/StoryBaseData.txt", chapterBaseDataList},
+      {"data/PlayerName.txt", roleNameBaseData},
+      {"data/StoryTalkBaseData.dat", storyTalkBaseDataList},
+      {"data/MonsterBaseData.txt", monsterBaseDataList},
+      {"data/ItemBaseData.txt", itemBaseDataList},
+      {"data/EquipExtPropList.dat", equipExtPropBaseDataList},
+      {"data/EquipPure.dat", equipXilianBaseData},
+      {"data/EquipEvolution.dat", equipJinjieBaseData},
+      {"data/Gem.txt", baoshiHechengBaseData},
+      {"data/EquipBaseData.txt", equipBaseDataList},
+      {"data/UtmostStrengthen.txt", equipBestQhBaseData},
+      {"data/PlayerBaseData.txt", playerBaseDataList},
+      {"data/SkillBaseData.txt", skillBaseData},
+      {"data/EffectFrame.dat", effectBaseData},
+      {"data/StateBaseData.txt", stateBaseData},
+      {"data/CreateRoleData.txt", createRoleData},
+      {"data/RealmInfo.dat", heroJinjieData},
+      {"data/HeroMatureInterval.dat", heroMatureInterval},
+      {"data/HeroMatureCost.dat", matureCostInfo},
+      {"data/HeroMatureVipInfo.dat", heroMatureVipInfo},
+      {"data/HeroEvolution.dat", heroEvolutionData},
+      {"data/SkillExplore.dat", skillTanSuoData},
+      {"data/HeroTransform.dat", heroCGData},
+      {"data/HeroExp.txt", heroExpIntervalData},
+      {"data/SkillExploreVip.dat", skillTanSuoSpendData},
+      {"data/SkillExchange.txt", skillDuiHuanData},
+      {"data/HeroAptitudeDetail.dat", heroAptitudeDetail},
+      {"data/HeroAptitude.dat", heroAptitude},
+      {"data/HeroBreakThrough.dat", heroTuPoData},
+      {"data/HeroEquipGattai.dat", heroEquipInfoData},
+      {"data/Treasurehouse.dat", treasureHouseData},
+      {"data/Moneytree.txt", moneyTreeData},
+      {"data/Moneytreevip.txt", moneyTreeVipData},
+      {"data/Chargegift.txt", chonzhiGiftData},
+      {"data/PointMoney.txt", pointMoneyData},
+      {"data/fresh_player_Tips.txt", freshmanGuideData},
+      {"data/OpenNewFunction.dat", openFunctionData},
+      {"data/ShopRecharge.txt", shopRechargeData},
+      {"data/ShopDuiHuan.dat", shopDuiHuanData},
+      {"data/falserank.dat", falserankData},
+      {"data/PlayerReward.txt", loginRewardBaseData},
+      {"data/VipInfo.txt", vipInfoData},
+      {"data/PlayerPowerVIPPurchaseTimes.txt", zhanliTiliPurchase},
+      {"data/PlayerPowerVIPPurchasePrice.txt", playerPowerVIPPurchasePrice},
+      {"data/ResetTimes.dat", resetTimes},
+      {"data/SensitiveWord.txt", getRidOfSensenitiveWord},
+      {"data/Strategy.txt", gameHelpData},
+      {"data/30daysReward.txt", monthRewardBaseData},
+      {"data/firstchargegift.txt", firstChargeBaseData},
+      {"data/help.txt", helpData},
+      {"data/Task.txt", mainLineRewardBaseData},
+      {"data/RankLevel.dat", activeChongjiData},
+      {"data/RankZhanli.dat", activeZhanliData},
+      {"data/Vitality.dat", vitalityData},
+      {"data/VitalityReward.dat", vitalityRewardData},
+      {"data/PlayBatttleHero.txt", playBattle},
+      {"data/PlayBatttleData.txt", playBattle.actions},
+      {"data/VipBeforePrice.dat", vipBeforePrice},
+      {"data/storyIntro.dat", storyIntroData},
+      {"data/WorldBossConfig.txt", worldBossData},
+      {"data/InviteAward.dat", inviteAwardData},
+      {"data/HeraldryExchange.dat", heraldryExchangeData},
+      {"data/BattlePos.txt", battlePosData},
+      {"data/HeroskillBasedata.txt", heroSkillBaseData},
+      {"data/SmeltingBaseData.txt", smeltingBaseData},
+      {"data/ArtifactBasedata.txt", artifactBasedata},
+      {"data/RankAward.txt", rankAwardData},
+      {"data/Bossbuy.txt", bossBuyData},
+      {"data/Bossbuyvip.txt", bossBuyVipData},
+      {"data/Fastbattlebuy.txt", fastBattleBuyData},
+      {"data/Fastbattlebuyvip.txt", fastBattleBuyVipData},
+      {"data/SpecialbuildBaseData.txt", specialbuildBaseData},
+      {"data/UpdateCost.txt", refreshCostByCount},
+      {"data/WorldBossList.txt", worldBossList},
+      {"data/AttackDesc.txt", attackDescData},
+      {"data/SkillDesc.txt", skillDescData},
+      {"data/Title.txt", achievementBaseData},
+      {"data/SociatySignin.txt", unitedCheckinBasedata},
+      {"data/SociatySigninAward.txt", unitedCheckinReward},
+      {"data/SociatyBase.txt", unitedBasedata},
+      {"data/SociatyCopy.txt", unitedChapterBasedata},
+      {"data/VipGift.txt", vipGiftBasedata},
+      {"data/newServerAward.txt", newServerAward},
+      {"data/NewCharGift.txt", newCharGiftData},
+      {"data/RefreshSkillCost.txt", refreshSkillCost},
+      {"data/MingmenTask.txt", nobleBattleData},
+      {"data/RideBaseData.txt", rideBaseData},
+      {"data/HeroEnhanceCost.txt", heroSpecialEnhanceCost},
+      {"data/HolidayGift.txt", holidayGiftData},
+      {"data/SkillExchange.txt", skillExchangeBaseData},
+      {"data/SkillsMergeData.txt", skillMergeData},
+      {"data/VipShopTimes.txt", vipShopTimesData},
+      {"data/Crazy7daysReward.txt", crazy7daysReward},
+      {"data/AcupointBaseData.txt", acupointBaseData},
+      {"data/gemUpData.txt", gemUpData},
+      {"data/LotteryRule.txt", lotteryRule},
+      {"data/LotteryScoreAward.txt", lotteryScoreAward},
+      {"data/LotteryRankAward.txt", lotteryRankAward},
+      {"data/BusinessSkillMap.txt", businessMapData},
+      {"data/SociatyConvoy.txt", sociatyConvoyData},
+      {"data/ActivityMapping.txt", activityMappingData},
+      {"data/ActivityConfig/ActivityConfig.txt", activityConfigData},
+      {"data/ActivityConfig/HolidayChargegift.txt", holidayChargegift},
+      {"data/ActivityConfig/SerialChargegift.txt", serialChargegift},
+      {"data/ActivityConfig/SilverCostGift.txt", silverCostGift},
+      {"data/ActivityConfig/YuanbaoCostGift.txt", yuanbaoCostGift},
+      {"data/ActivityConfig/SingleChargegift.txt", singleChargegift},
+      {"data/ActivityConfig/FoundationGift.txt", foundationGift},
+      {"data/ActivityConfig/BusinessProp.txt", merchantConfigData},
+      {"data/ActivityConfig/LotteryActivityData.txt", lotteryActivityData},
+      {"data/BusinessSkillBase.txt", businessSkillBaseData},
+      {"data/BusinessSkillRoleData.txt", businessSkillRoleData},
+      {"data/BusinessSkillLearn.txt", businessSkillLearnData},
+      {"data/SociatyExpRoom.txt", gHExerciseRoomData},
+      {"data/growgift.txt", growGiftBaseData},
+      {"data/BusinessVip.txt", businessVipData},
+      {"data/EquipmentSuit.txt", equipSuitData},
+      {"data/SignIn.txt", monthSignData},
+      {"data/DataTask.txt", welfareInfoData},
+      {"data/EvilTask.txt", heartDemonsBattleData},
+      {"data/EvilTime.txt", heartDemonsBattleData.times},
+      {"data/EvilEquipBaseData.txt", heartPracticeData},
+      {"data/Goldgod.txt", mammonsData},
+      {"data/GoldgodCD.txt", mammonsData.coolDowns},
+      {"data/GoldgodAward.txt", redPackData},
+      {"data/ReincarnationSpirit.txt", primordialSpiritData.reincarnations},
+      {"data/PrimordialSpirit.txt", primordialSpiritData},
+      {"data/ReincarnationProperty.txt", reincarnationGuanKaData.properties},
+      {"data/Reincarnation.txt", reincarnationGuanKaData},
+      {"data/Propertyextract.txt", resetReincarnationGKData.draws},
+      {"data/ReincarnationLevelReset.txt", resetReincarnationGKData},
+      {"data/ReincarnationLevelResetVip.txt", reinResetChapterData},
+      {"data/EffectId.txt", battleSkillEffectData.ids},
+      {"data/EffectType.txt", battleSkillEffectData},
+      {"data/Subtitle.txt", helpAnnounceData},
+  };
+}
+
+void CGameDataManager::StaticInit() {
+  if (!Instance) Instance = new CGameDataManager;
+}
+
+void CGameDataManager::StaticDestroy() {
+  delete Instance;
+  Instance = nullptr;
+}
+
+void CGameDataManager::InitAllData() {
+  if (loaded_) {
+    engine::log("have load data before now");
+    return;
+  }
+  engine::log("CGameDataManager::InitAllData");
+  Logger::LogTrace("CGameDataManager::InitAllData");
+  Data::g_bReadBinFile = false;
+  switch (Platform::g_PlatformType) {
+    case 1:
+      Logger::LogInfo("Platform: Windows");
+      ReadTxtData();
+      break;
+    case 2:
+    case 3:
+      Logger::LogInfo("Platform: IOS");
+      ReadTxtData();
+      break;
+    default:
+      HALVORN_CHECK(false, "Platform not support, Error!");
+  }
+  engine::log("CGameDataManager::InitAllData-End");
+  Logger::LogTrace("CGameDataManager::InitAllData-End");
+  loaded_ = true;
+}
+
+void CGameDataManager::ReadTxtData() {
+  for (const File& file : files()) {
+    if (std::string_view(file.name).ends_with(".dat")) {
+      const std::string path = engine::files::fullPath(file.name);
+      file.table.LoadFromFileBin(path);
+      engine::log("%s", path.c_str());
+    } else {
+      file.table.LoadFromFile(file.name);
+      engine::log("%s", file.name);
+    }
+  }
+}
+
+void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
+  const _SActivityMappingData* numbers = activityMappingData.GetActivityMappingData(serverId);
+  if (!numbers) return;
+  const struct {
+    const char* name;
+    int32_t number;
+    TableFile& table;
+  } files[] = {
+      {"ActivityConfig", numbers->activityConfig, activityConfigData},
+      {"HolidayChargegift", numbers->holidayChargegift, holidayChargegift},
+      {"SerialChargegift", numbers->serialChargegift, serialChargegift},
+      {"SilverCostGift", numbers->silverCostGift, silverCostGift},
+      {"YuanbaoCostGift", numbers->yuanbaoCostGift, yuanbaoCostGift},
+      {"SingleChargegift", numbers->singleChargegift, singleChargegift},
+      {"FoundationGift", numbers->foundationGift, foundationGift},
+      {"BusinessProp", numbers->businessProp, merchantConfigData},
+      {"LotteryActivityData", numbers->lotteryActivityData, lotteryActivityData},
+  };
+  for (const auto& file : files) {
+    const std::string name = formatText("data/ActivityConfig/%s_%d.%s", file.name, file.number, text ? "txt" : "dat");
+    file.table.RefreshFromFile(name, text);
+    engine::log("%s", name.c_str());
+  }
+}
+
+}  // namespace Halvorn

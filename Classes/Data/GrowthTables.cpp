@@ -1,0 +1,139 @@
+#include "Classes/Data/GrowthTables.h"
+
+#include "Classes/Core/Logger.h"
+
+namespace Halvorn {
+
+CHeroSkillBaseData::CHeroSkillBaseData()
+    : Table({.name = "CHeroSkillBaseData",
+             .width = 5,
+             .columns = {&Row::id, &Row::hero, &Row::level, &Row::skill, &Row::slot}}) {}
+
+std::vector<const _SHeroSkillBaseData*> CHeroSkillBaseData::GetSHeroSkillBaseData(int32_t heroId) const {
+  return all([&](const Row& row) { return row.hero == heroId; });
+}
+
+CRefreshSkillCost::CRefreshSkillCost()
+    : Table({.name = "CRefreshSkillCost", .width = 6, .columns = {&Row::from, &Row::to, &Row::prices}}) {}
+
+int32_t CRefreshSkillCost::GetSRefreshSkillCost(int32_t number, int32_t kind) const {
+  const Row* row = around(&Row::from, &Row::to, number);
+  if (row && kind >= 0 && kind < static_cast<int32_t>(row->prices.size())) return row->prices[kind];
+  Logger::LogError("CRefreshSkillCost::GetSRefreshSkillCost[%d,%d] failed", number, kind);
+  return 0;
+}
+
+CSkillExchangeBaseData::CSkillExchangeBaseData()
+    : Table({.name = "CSkillExchangeBaseData",
+             .width = 63,
+             .columns = {&Row::id, &Row::race, &Row::page, &Row::offers}}) {}
+
+const _SSkillExchangeBaseData* CSkillExchangeBaseData::GetData(int32_t race, int32_t page) const {
+  return first([&](const Row& row) { return row.race == race && row.page == page; });
+}
+
+CSkillMergeData::CSkillMergeData()
+    : Table({.name = "CSkillMergeData",
+             .width = 8,
+             .columns = {&Row::quality, &Row::text, &Row::value2, &Row::percent, &Row::values4, unread(6, 7)},
+             .key = &Row::quality}) {}
+
+const _SSkillMergeData* CSkillMergeData::GetSkillMergeData(int16_t quality) const {
+  return find(quality, "CSkillMergeData::GetSkillMergeData(int16_t quality)[%d] failed");
+}
+
+CHeroSpecialEnhanceCost::CHeroSpecialEnhanceCost()
+    : Table({.name = "CHeroSpecialEnhanceCost", .width = 3, .columns = {&Row::from, &Row::to, &Row::price}}) {}
+
+int32_t CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost(int32_t level) const {
+  const Row* row = around(&Row::from, &Row::to, level, "CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[%d] failed");
+  return row ? row->price : 0;
+}
+
+CAcupointBaseData::CAcupointBaseData()
+    : Table(
+          {.name = "CAcupointBaseData",
+           .width = 15,
+           .columns = {&Row::id, &Row::group, &Row::nextStep, &Row::name, &Row::level, &Row::price, &Row::luck,
+                       &Row::property, &Row::value, &Row::value9, &Row::material, &Row::materialCount, &Row::values12},
+           .key = &Row::id}) {}
+
+const _SAcupointBaseData* CAcupointBaseData::GetSAcupointBaseData(int32_t acupointId) const {
+  return find(acupointId, "CAcupointBaseData::GetSAcupointBaseData[%d] failed");
+}
+
+PrimordialSpiritData::PrimordialSpiritData()
+    : Table({.name = "PrimordialSpiritData",
+             .width = 6,
+             .columns = {&Row::level, &Row::experience, &Row::values},
+             .key = &Row::level}),
+      reincarnations(
+          {.name = "PrimordialSpiritData",
+           .width = 14,
+           .columns = {&_ReincarnationData::level, &_ReincarnationData::name, &_ReincarnationData::spiritLevel,
+                       &_ReincarnationData::item, &_ReincarnationData::itemCount, &_ReincarnationData::bonuses,
+                       &_ReincarnationData::chapter, &_ReincarnationData::value12, &_ReincarnationData::pictureOffset},
+           .key = &_ReincarnationData::level,
+           .log = {.loader = "LoadFromFileRein"}}) {}
+
+const _ReincarnationData* PrimordialSpiritData::getReincarnationDataByLevel(int32_t level) const {
+  return reincarnations.find(level, "PrimordialSpiritData::getReincarnationDataByLevel[%d] failed");
+}
+
+const _PrimordialSpiritMainData* PrimordialSpiritData::getPrimordialSpiritMainDataByLevel(int32_t level) const {
+  return find(level, "PrimordialSpiritData::getPrimordialSpiritMainDataByLevel[%d] failed");
+}
+
+ReincarnationGuanKaData::ReincarnationGuanKaData()
+    : Table(
+          {.name = "ReincarnationGuanKaData",
+           .width = 12,
+           .columns = {&Row::id, &Row::value1, unread(2), &Row::title, &Row::boss, &Row::skill, &Row::skillDescription,
+                       &Row::monsters, &Row::drops, &Row::resetRule, &Row::value10, &Row::icon},
+           .key = &Row::id}),
+      properties({.name = "ReincarnationGuanKaData",
+                  .width = 8,
+                  .columns = {&_RandomPropertyData::id, &_RandomPropertyData::name, &_RandomPropertyData::description,
+                              &_RandomPropertyData::value3, &_RandomPropertyData::value4, &_RandomPropertyData::value5,
+                              &_RandomPropertyData::value6, &_RandomPropertyData::icon},
+                  .key = &_RandomPropertyData::id,
+                  .log = {.loader = "LoadFromFileProperty"}}) {}
+
+const _ReincarnationGuanKaConfig* ReincarnationGuanKaData::getReincarnationGuanKaConfigById(int32_t stageId) const {
+  return find(stageId, "ReincarnationGuanKaData::getReincarnationGuanKaConfigById[%d] failed");
+}
+
+const _RandomPropertyData* ReincarnationGuanKaData::getRandomPropertyDataById(int32_t propertyId) const {
+  return properties.find(propertyId, "ReincarnationGuanKaData::getRandomPropertyDataById[%d] failed");
+}
+
+ResetReincarnationGKData::ResetReincarnationGKData()
+    : Table({.name = "ResetReincarnationGKData",
+             .width = 4,
+             .columns = {&Row::id, &Row::value1, &Row::item, &Row::itemCount},
+             .key = &Row::id}),
+      draws({.name = "ResetReincarnationGKData",
+             .width = 2,
+             .columns = {&_GetRandomPropertyConfig::draw, &_GetRandomPropertyConfig::price},
+             .key = &_GetRandomPropertyConfig::draw,
+             .log = {.loader = "LoadFromFileProperty"}}) {}
+
+const _ResetReincarnationGKConfig* ResetReincarnationGKData::getResetReincarnationGKConfigById(int16_t id) const {
+  return find(id, "ResetReincarnationGKData::getResetReincarnationGKConfigById[%d] failed");
+}
+
+const _GetRandomPropertyConfig* ResetReincarnationGKData::getRandomPropertyConfigByUsedTimes(int8_t draw) const {
+  return draws.find(draw, "ResetReincarnationGKData::getRandomPropertyConfigByUsedTimes[%d] failed");
+}
+
+ReinResetChapterData::ReinResetChapterData()
+    : Table({.name = "ReinResetChapterData",
+             .width = 2,
+             .columns = {&Row::vipLevel, &Row::resets},
+             .key = &Row::vipLevel}) {}
+
+const _ReinResetChapterConfig* ReinResetChapterData::GetReinResetChapterConfigByVipLevel(uint16_t vipLevel) const {
+  return find(vipLevel, "ReinResetChapterData::GetReinResetChapterConfigByVipLevel[%d] failed");
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,140 @@
+#include "Classes/Data/HeroTables.h"
+
+namespace Halvorn {
+
+CHeroBaseDataList::CHeroBaseDataList()
+    : Table({.name = "CHeroBaseDataList",
+             .width = 69,
+             .columns = {&Row::id,           &Row::name,          &Row::quality,       &Row::description,
+                         &Row::sellPrice,    &Row::icon,          &Row::namePicture,   &Row::race,
+                         &Row::levelUpLimit, &Row::openLevel,     &Row::attackType,    {&Row::properties, 7},
+                         unread(25, 42),     &Row::attackOffsetX, &Row::attackOffsetY, &Row::distanceAttackType,
+                         &Row::height,       unread(47, 50),      &Row::vipLevel,      &Row::listId,
+                         unread(53, 68)},
+             .key = &Row::id}) {}
+
+void CHeroBaseDataList::loaded(bool /*whole*/) {
+  partnerCount_ = static_cast<int8_t>(std::ranges::count_if(rows(), [](const Row& row) { return row.id > 9; }));
+}
+
+const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {
+  return find(heroId, "CHeroBaseDataList::GetHeroBaseByID[%d] failed");
+}
+
+CHeroExpIntervalData::CHeroExpIntervalData()
+    : Table({.name = "CHeroExpIntervalData",
+             .width = 2,
+             .columns = {&Row::level, &Row::experience},
+             .key = &Row::level,
+             .lastWins = true,
+             .log = {.successfulLine = ""}}) {}
+
+const _t_SHeroExpInfo* CHeroExpIntervalData::getHeroExpInfo(int32_t level) const {
+  return find(level, "CHeroExpIntervalData::getHeroExpInfo[%d] failed");
+}
+
+CHeroAptitude::CHeroAptitude()
+    : Table({.name = "CHeroAptitude",
+             .width = 4,
+             .columns = {&Row::grade, &Row::item, &Row::itemCount, &Row::steps},
+             .log = {.successfulLine = ""}}) {}
+
+const SHeroAptitudeInfo* CHeroAptitude::getHeroAptitudeInfo(int32_t grade) const { return at(grade); }
+
+CHeroAptitudeDetail::CHeroAptitudeDetail()
+    : Table({.name = "CHeroAptitudeDetail",
+             .width = 81,
+             .columns = {&Row::heroId, &Row::grades},
+             .key = &Row::heroId,
+             .lastWins = true,
+             .log = {.successfulLine = ""}}) {}
+
+const SHeroAptitudeDetailInfo* CHeroAptitudeDetail::getHeroAptitudeDetailInfo(int32_t heroId) const {
+  return find(heroId, "CHeroAptitudeDetail::getHeroAptitudeDetailInfo[%d] failed");
+}
+
+CHeroMatureInterval::CHeroMatureInterval()
+    : Table({.name = "CHeroMatureCost",
+             .width = 3,
+             .columns = {&Row::type, &Row::interval, &Row::potential},
+             .key = &Row::type}) {}
+
+const SHeroMatureInterval* CHeroMatureInterval::GetHeroMatureIntervalByType(int32_t type) const {
+  return find(type, "GetHeroMatureIntervalByType: type [%d] error");
+}
+
+CMatureCostInfo::CMatureCostInfo() : Table({.name = "CMatureCostInfo", .width = 15, .columns = {&Row::bands}}) {}
+
+CHeroMatureVipInfo::CHeroMatureVipInfo()
+    : Table({.name = "CHeroMatureCost",
+             .width = 2,
+             .columns = {&Row::vipLevel, &Row::extraTrainings},
+             .key = &Row::vipLevel}) {}
+
+const SHeroMatureVipInfo* CHeroMatureVipInfo::GetHeroMatureIntervalByLevel(int32_t vipLevel) const {
+  return find(vipLevel, "GetHeroMatureIntervalByLevel: type [%d] error");
+}
+
+CHeroEvolutionData::CHeroEvolutionData()
+    : Table({.name = "CHeroEvolutionData",
+             .width = 171,
+             .columns = {&Row::heroId, &Row::steps},
+             .key = &Row::heroId,
+             .lastWins = true}) {}
+
+const SHeroJinHuaInfo* CHeroEvolutionData::getHeroEvolutionInfo(int32_t heroId) const {
+  return find(heroId, "CHeroJinHuaDataList::getHeroEvolutionInfo[%d] failed");
+}
+
+CHeroTuPoData::CHeroTuPoData()
+    : Table({.name = "CHeroTuPoData",
+             .width = 7,
+             .columns = {&Row::firstHero, &Row::secondHero, &Row::kind, &Row::result, &Row::costs},
+             .key = &Row::key,
+             .lastWins = true,
+             .prepare = [](Row& row) { row.key = static_cast<int32_t>(key(row.firstHero, row.secondHero)); }}) {}
+
+const SHeroTuPoInfo* CHeroTuPoData::getHeroTuPoInfo(uint32_t key) const { return find(static_cast<int32_t>(key)); }
+
+CHeroCGData::CHeroCGData()
+    : Table(
+          {.name = "CHeroCGData", .width = 4, .columns = {&Row::id, &Row::values}, .key = &Row::id, .lastWins = true}) {
+}
+
+const SHeroCGInfo* CHeroCGData::getHeroCGInfo(int32_t id) const {
+  return find(id, "CHeroCGDataList::getHeroCGInfo[%d] failed");
+}
+
+CHeroJinjieData::CHeroJinjieData()
+    : Table({.name = "CHeroJinjieData",
+             .width = 132,
+             .columns = {&Row::id, &Row::playerLevel, &Row::stars},
+             .fixedRows = 6,
+             .prepare = [](Row& row) {
+               for (Row::Star& star : row.stars) {
+                 for (const Row::Bonus& bonus : star.bonuses) {
+                   if (bonus.property >= 0 && bonus.property < static_cast<int32_t>(star.properties.size())) {
+                     star.properties[bonus.property] += bonus.value / 100;
+                   }
+                 }
+               }
+             }}) {}
+
+int CHeroJinjieData::LoadFromFileBin(const std::string& /*path*/) { return 1; }
+
+const SJinjieBitData* CHeroJinjieData::GetSJinjieBitDataByID(int32_t index) const {
+  return at(index, "CHeroJinjieData::GetSJinjieBitDataByID[%d] failed");
+}
+
+CHeroEquipInfoData::CHeroEquipInfoData()
+    : Table({.name = "CHeroEquipInfoData",
+             .width = 33,
+             .columns = {&Row::heroId, &Row::combinations},
+             .key = &Row::heroId,
+             .lastWins = true}) {}
+
+const SHeroEquipInfo* CHeroEquipInfoData::getHeroEquipInfo(int32_t heroId) const {
+  return find(heroId, "CHeroEquipInfoData::getHeroEquipInfo[%d] failed");
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,103 @@
+#include "Classes/Data/ItemTables.h"
+
+namespace Halvorn {
+
+CItemBaseDataList::CItemBaseDataList()
+    : Table(
+          {.name = "CItemBaseDataList",
+           .width = 30,
+           .columns = {&Row::id,          &Row::name,       &Row::type,         &Row::icon,           &Row::description,
+                       &Row::secondText,  &Row::value6,     &Row::sellPrice,    &Row::giftPackageTag, &Row::pileLimit,
+                       &Row::levelLimit,  &Row::race,       &Row::buyLimit,     &Row::mergeCount,     &Row::countPerUse,
+                       &Row::quality,     &Row::values16,   &Row::consumeValue, &Row::nestedBuff,     &Row::text21,
+                       &Row::nestedLevel, &Row::nestedType, &Row::giftBoxItem,  &Row::value25,        &Row::enterLayer,
+                       &Row::useFlag,     &Row::needItem,   &Row::forgePrice},
+           .key = &Row::id}) {}
+
+const SItemBaseData* CItemBaseDataList::GetItemBaseByID(int32_t itemId) const { return find(itemId); }
+
+std::vector<const SItemBaseData*> CItemBaseDataList::GetItemBaseDataByQuality(int32_t quality) const {
+  constexpr int32_t skillBook = 7;
+  const auto books = all([&](const Row& row) { return row.type == skillBook && row.quality == quality; });
+  if (books.empty()) {
+    reportMiss({"CItemBaseDataList::GetItemBaseDataByQuality[%d] failed", "GetItemBaseDataByQuality"}, quality);
+  }
+  return books;
+}
+
+CBaoshiHechengBaseData::CBaoshiHechengBaseData()
+    : Table({.name = "CBaoshiHechengBaseData",
+             .width = 7,
+             .columns = {&Row::gem, &Row::value1, &Row::text, &Row::values3, &Row::result, &Row::costFactor},
+             .key = &Row::gem}) {}
+
+const SGemMerge* CBaoshiHechengBaseData::GetBaoshiHechengBase(int32_t gem) const {
+  return find(gem, "CBaoshiHechengBaseData::GetBaoshiHechengBase failed");
+}
+
+CEquipBaseDataList::CEquipBaseDataList()
+    : Table({.name = "CEquipBaseDataList",
+             .width = 39,
+             .columns = {&Row::id,
+                         &Row::name,
+                         &Row::icon,
+                         &Row::raceLimit,
+                         &Row::type,
+                         &Row::quality,
+                         &Row::description,
+                         &Row::levelLimit,
+                         &Row::reforgePrice,
+                         &Row::forgePrice,
+                         &Row::value10,
+                         &Row::firstHolePrice,
+                         &Row::punchItems,
+                         &Row::maxEnhanceLevel,
+                         &Row::enhanceItem,
+                         &Row::values17,
+                         &Row::baseProperties,
+                         &Row::scoreGrowth,
+                         unread(25, 32),
+                         &Row::divine,
+                         &Row::star,
+                         &Row::sellPrice,
+                         &Row::smeltId,
+                         &Row::suit},
+             .key = &Row::id,
+             .prepare = [](Row& row) { row.scoreGrowth /= 100; }}) {}
+
+const SEquipBaseData* CEquipBaseDataList::GetEquipBaseByID(int32_t equipId) const {
+  return find(equipId, "CEquipBaseDataList::GetEquipBaseByID[%d] failed");
+}
+
+CEquipExtPropBaseDataList::CEquipExtPropBaseDataList()
+    : Table({.name = "CEquipExtPropBaseDataList",
+             .width = 17,
+             .columns = {&Row::quality, &Row::limits},
+             .key = &Row::quality}) {}
+
+const SEquipExtPropBaseData* CEquipExtPropBaseDataList::GetEquipExtPropBaseByID(int32_t quality) const {
+  return find(quality, "CEquipExtPropBaseDataList::GetEquipExtPropBaseByID[%d] failed");
+}
+
+CEquipXilianBaseData::CEquipXilianBaseData()
+    : Table({.name = "CEquipXilianBaseData",
+             .width = 9,
+             .columns = {&Row::value0, &Row::id, &Row::values2},
+             .key = &Row::id}) {}
+
+const SEquipXilianBaseData* CEquipXilianBaseData::GetEquipXilianBase() const {
+  return at(index().size() ? index()[0] : -1,
+            {"CEquipXilianBaseData::GetEquipBase failed", "CEquipXilianBaseData::GetEquipXilianBase!"});
+}
+
+CEquipJinjieBaseData::CEquipJinjieBaseData()
+    : Table({.name = "CEquipJinjieBaseData",
+             .width = 17,
+             .columns = {&Row::id, &Row::equip, &Row::materials},
+             .key = &Row::equip}) {}
+
+const SEquipJinjieBaseData* CEquipJinjieBaseData::GetEquipJinjieBase(int32_t equip) const {
+  return find(equip, "CEquipJinjieBaseData::GetEquipBase failed");
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,184 @@
+#include "Classes/Data/ShopTables.h"
+
+namespace Halvorn {
+
+int32_t MAX_VIP_CLASS = 0;
+
+CVipInfoData::CVipInfoData()
+    : Table({.name = "CVipInfoData",
+             .width = 42,
+             .columns = {&Row::level, &Row::recharge, &Row::privileges},
+             .key = &Row::level,
+             .lastWins = true,
+             .prepare =
+                 [](Row& row) {
+                   row.level = std::max(row.level, 0);
+                   row.recharge = std::max(row.recharge, 0);
+                 },
+             .check = Check::None}) {}
+
+const VipInfoData* CVipInfoData::getVipDetailInfo(uint32_t vipLevel) const {
+  return find(static_cast<int32_t>(vipLevel), {nullptr, rows().empty() ? "no data in map" : nullptr});
+}
+
+CVipGiftBasedata::CVipGiftBasedata()
+    : Table({.name = "CVipGiftBasedata",
+             .width = 18,
+             .columns = {&Row::vipLevel, &Row::oldPrice, &Row::price, &Row::goods},
+             .key = &Row::vipLevel}) {}
+
+const _SVipGiftBasedata* CVipGiftBasedata::GetSVipGiftBasedataByID(int32_t vipLevel) const { return find(vipLevel); }
+
+CVipBeforePrice::CVipBeforePrice()
+    : Table({.name = "CVipBeforePrice",
+             .width = 2,
+             .columns = {&Row::vipLevel, &Row::price},
+             .log = {.failedLine = "CVipBeforePrice::LoadFromFile(%s).failed"}}) {}
+
+const SVipBeforePrice* CVipBeforePrice::GetVipBeforePriceByIndex(int32_t index) const {
+  constexpr int32_t last = 10;
+  return at(index <= last ? index : -1, {nullptr, "viplevel Beyond the scope!"});
+}
+
+CZhanliTiliPurchase::CZhanliTiliPurchase()
+    : Table({.name = "CZhanliTiliPurchase",
+             .width = 3,
+             .columns = {&Row::vipLevel, &Row::energyTimes, &Row::staminaTimes}}) {}
+
+const SZhanliTiliPurchase* CZhanliTiliPurchase::GetZhanliTiliPurchaseByIndex(int8_t vipLevel) const {
+  return at(vipLevel <= MAX_VIP_CLASS ? vipLevel : -1, {nullptr, "viplevel Beyond the scope!"});
+}
+
+CPlayerPowerVIPPurchasePrice::CPlayerPowerVIPPurchasePrice()
+    : Table({.name = "CPlayerPowerVIPPurchasePrice",
+             .width = 3,
+             .columns = {&Row::number, &Row::energyPrice, &Row::staminaPrice}}) {}
+
+const SPlayerPowerVIPPurchasePrice* CPlayerPowerVIPPurchasePrice::GetVipPurchaseYuanbaoByIndex(int32_t number) const {
+  return at(int64_t{number} - 1);
+}
+
+CResetTimes::CResetTimes()
+    : Table({.name = "CResetTimes",
+             .width = 3,
+             .columns = {&Row::vipLevel, &Row::rushRiver, &Row::valley},
+             .key = &Row::vipLevel}) {}
+
+const SResetTimes* CResetTimes::GetSResetTimesByVIPLevel(int32_t vipLevel) const {
+  return find(vipLevel, "CResetTimes::GetSResetTimesByVIPLevel[%d] failed");
+}
+
+CVipShopTimesData::CVipShopTimesData()
+    : Table({.name = "CVipShopTimesData",
+             .width = 3,
+             .columns = {&Row::vipLevel, &Row::times, &Row::priceStep},
+             .key = &Row::vipLevel}) {}
+
+const _SVipShopTimesData* CVipShopTimesData::GetVipShopTimesData(int32_t vipLevel) const {
+  return find(vipLevel, "CVipShopTimesData::GetVipShopTimesData(int32_t iVipLevel)[%d] failed");
+}
+
+CRefreshCostByCount::CRefreshCostByCount()
+    : Table({.name = "CRefreshCostByCount",
+             .width = 6,
+             .columns = {unread(0), &Row::shop, &Row::from, &Row::to, &Row::value4, &Row::price}}) {}
+
+int32_t CRefreshCostByCount::GetRefreshCostByCount(int32_t shop, int32_t number) const {
+  const Row* row = first([&](const Row& r) { return r.shop == shop && r.from <= number && number <= r.to; });
+  return row ? row->price : 0;
+}
+
+CMoneyTreeData::CMoneyTreeData()
+    : Table({.name = "CMoneyTreeData",
+             .width = 3,
+             .columns = {&Row::number, &Row::cost, &Row::tier},
+             .key = &Row::number,
+             .check = Check::None,
+             .log = {.failedLine = "CMoneyTreeData::LoadFromFile(%s).failed"}}) {}
+
+const _SMoneyTreeBaseData* CMoneyTreeData::GetShakeCostByCount(uint32_t number) const {
+  return find(static_cast<int32_t>(number));
+}
+
+CMoneyTreeVipData::CMoneyTreeVipData()
+    : Table({.name = "CMoneyTreeVipData",
+             .width = 6,
+             .columns = {&Row::vipLevel, &Row::shakes, &Row::welfare, &Row::lotteryDraws, &Row::freeMammonStages,
+                         &Row::extraMammonUses},
+             .key = &Row::vipLevel,
+             .check = Check::None}) {}
+
+void CMoneyTreeVipData::loaded(bool /*whole*/) {
+  if (size() > 0) MAX_VIP_CLASS = size() - 1;
+}
+
+const _SMoneyTreeVipData* CMoneyTreeVipData::GetMoneyTreeVipData(int32_t vipLevel) const { return find(vipLevel); }
+
+int32_t g_mShopRechargeNum = 0;
+
+CShopRechargeData::CShopRechargeData()
+    : Table({.name = "CShopRechargeData",
+             .width = 11,
+             .columns = {&Row::id, &Row::picture, &Row::ingots, &Row::price, &Row::exactPrice, &Row::name,
+                         &Row::description, &Row::product, &Row::tag, &Row::shown, &Row::displayOrder},
+             .key = &Row::displayOrder,
+             .keep = [](const Row& row) { return row.shown == 0 || row.shown == 1; }}) {}
+
+void CShopRechargeData::loaded(bool /*whole*/) { g_mShopRechargeNum = size(); }
+
+const SShopRechargeBaseData* CShopRechargeData::GetShopRechargeDataByIndex(int32_t index) const {
+  return at(index, "CShopRechargeData::GetShopRechargeDataByIndex[%d] failed");
+}
+
+const SShopRechargeBaseData* CShopRechargeData::GetShopRechargeDataByDisplayOrder(int32_t order) const {
+  return find(order, "CShopRechargeData::GetShopRechargeDataByDisplayOrder(int32_t order)[%d] failed");
+}
+
+CChonzhiGiftData::CChonzhiGiftData()
+    : Table({.name = "CChonzhiGiftData",
+             .width = 22,
+             .columns = {&Row::id, &Row::ingots, &Row::rewards, &Row::times, &Row::description},
+             .key = &Row::ingots,
+             .check = Check::None}) {}
+
+const _SChonzhiGift* CChonzhiGiftData::GetChongzhiGiftDataByYuanBaoCount(int32_t ingots) const { return find(ingots); }
+
+const _SChonzhiGift* CChonzhiGiftData::GetChongzhiGiftDataByIndex(int32_t index) const { return at(index); }
+
+std::array<Goods, 10> g_sFirstChargeGift = {};
+
+CFirstChargeBaseData::CFirstChargeBaseData()
+    : Table({.name = "CFirstChargeBaseData", .width = 30, .columns = {&Row::goods}}) {}
+
+void CFirstChargeBaseData::loaded(bool /*whole*/) {
+  if (size() > 0) g_sFirstChargeGift = rows().back().goods;
+}
+
+int32_t g_mShopDuiHuanNum = 0;
+
+CShopDuiHuanData::CShopDuiHuanData()
+    : Table({.name = "CShopDuiHuanData", .width = 2, .columns = {&Row::hero, &Row::price}, .key = &Row::hero}) {}
+
+void CShopDuiHuanData::loaded(bool /*whole*/) { g_mShopDuiHuanNum = size(); }
+
+const ShopDuiHuanBaseData* CShopDuiHuanData::GetShopDuiHuanDataByID(int32_t heroId) const {
+  return find(heroId, "CShopDuiHuanData::GetShopDuiHuanDataByID[%d] failed");
+}
+
+const ShopDuiHuanBaseData* CShopDuiHuanData::GetShopDuiHuanDataByIndex(int32_t index) const {
+  return at(index, "CShopDuiHuanData::GetShopDuiHuanDataByIndex[%d] failed");
+}
+
+CPointMoneyData::CPointMoneyData()
+    : Table({.name = "CPointMoneyData",
+             .width = 5,
+             .columns = {&Row::id, &Row::price, &Row::tenPrice, &Row::values3},
+             .fixedRows = 2,
+             .log = {.failedLine = "CPointMoneyData::LoadFromFile(%s).failed",
+                     .rowFailedLine = "SPointPicData::LoadFromFile(%s)-Line(%d) failed!"}}) {}
+
+const SPointMoneyInfo* CPointMoneyData::GetPointMoneyDataByIndex(int32_t index) const {
+  return at(index, "CPointMoneyData::GetPointMoneyDataByIndex[%d] failed");
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,125 @@
+#include "Classes/Data/SkillTables.h"
+
+namespace Halvorn {
+
+CSkillBaseData::CSkillBaseData()
+    : Table({.name = "CSkillBaseData",
+             .width = 66,
+             .columns = {&Row::id,         &Row::name,     &Row::icon,        &Row::effects,  &Row::values12,
+                         &Row::quality,    &Row::type,     &Row::effectKind,  &Row::subType,  &Row::target,
+                         &Row::values20,   &Row::percent,  &Row::group,       &Row::values25, &Row::cost,
+                         &Row::sortValue,  &Row::values32, &Row::experience,  &Row::bookItem, &Row::offeredExperience,
+                         &Row::states,     &Row::moves,    &Row::animation,   &Row::effect,   unread(54, 60),
+                         &Row::effectText, &Row::level,    &Row::description, &Row::cutIn,    &Row::sound},
+             .key = &Row::id,
+             .prepare = [](Row& row) {
+               for (Row::Effect& effect : row.effects)
+                 effect.value = static_cast<int32_t>(effect.value * 0.67);
+             }}) {}
+
+const SKillBaseData* CSkillBaseData::GetSkillBaseDataByID(int32_t skillId) const {
+  return find(skillId, "CSkillBaseData::GetSkillBaseDataByID[%d] failed");
+}
+
+CStateBaseData::CStateBaseData()
+    : Table({.name = "CStateBaseData",
+             .width = 50,
+             .columns = {&Row::id, &Row::name, &Row::value2, &Row::spellType, &Row::values4, &Row::effects,
+                         &Row::values42},
+             .key = &Row::id}) {}
+
+const SStateBaseData* CStateBaseData::GetStateBaseDataByID(int32_t stateId) const {
+  return find(stateId, "CStateBaseData::GetStateBaseDataByID[%d] failed");
+}
+
+CEffectBaseData::CEffectBaseData()
+    : Table({.name = "CEffectBaseData", .width = 2, .columns = {&Row::id, &Row::frames}, .key = &Row::id}) {}
+
+const SEffectBaseData* CEffectBaseData::GetEffectBase(int32_t effectId) const { return find(effectId); }
+
+CSkillTanSuoData::CSkillTanSuoData()
+    : Table({.name = "CSkillTanSuoData",
+             .width = 18,
+             .columns = {&Row::id, &Row::name, &Row::price, &Row::duration, &Row::finds, &Row::values12},
+             .log = {.failedLine = "CSkillTanSuoData::LoadFromFile(%s).failed",
+                     .rowFailedLine = "SkillTanSuoImage::LoadFromFile(%s)-Line(%d) failed!",
+                     .successfulLine = "CSkillTanSuoImageFile::LoadFromFile(%s) successful!"}}) {}
+
+const SSkillTanSuoInfo* CSkillTanSuoData::GetSkillTanSuoDataByID(int32_t index) const {
+  return at(index, "CSkillTanSuoData::GetSkillTanSuoDataByID[%d] failed");
+}
+
+CSkillTanSuoSpendData::CSkillTanSuoSpendData()
+    : Table({.name = "CSkillTanSuoSpendData",
+             .width = 14,
+             .columns = {&Row::vipLevel, &Row::value1, &Row::prices, &Row::value13},
+             .key = &Row::vipLevel,
+             .log = {.failedLine = "CSkillTanSuoSpendData::LoadFrom(%s).failed",
+                     .rowFailedLine = "SkillTanSuoSpendData::LoadFromFile(%s)-Line(%d) failed!"}}) {}
+
+const _SkillTanSuoSpend* CSkillTanSuoSpendData::GetSkillTanSuoSpendDataByID(int32_t vipLevel) const {
+  return find(vipLevel, "CSkillTanSuoSpendData::GetSkillTanSuoSpendDataByID[%d] failed");
+}
+
+int32_t g_mDuiHuanNum = 0;
+
+CSkillDuiHuanData::CSkillDuiHuanData()
+    : Table({.name = "CSkillDuiHuanData",
+             .width = 2,
+             .columns = {&Row::skill, &Row::price},
+             .key = &Row::skill,
+             .check = Check::None}) {}
+
+void CSkillDuiHuanData::loaded(bool /*whole*/) { g_mDuiHuanNum = size(); }
+
+const SkillDuiHuanBaseData* CSkillDuiHuanData::GetSkillDuiHuanDataByID(int32_t skillId) const {
+  return find(skillId, "CSkillDuiHuanData::GetSkillDuiHuanDataByID[%d] failed");
+}
+
+const SkillDuiHuanBaseData* CSkillDuiHuanData::GetSkillDuiHuanDataByIndex(int32_t index) const {
+  return at(index, "CSkillDuiHuanData::GetSkillDuiHuanDataByIndex[%d] failed");
+}
+
+HeartDemonsBattleData::HeartDemonsBattleData()
+    : Table({.name = "HeartDemonsBattleData",
+             .width = 11,
+             .columns = {unread(0), &Row::chapter, unread(2), &Row::texts, &Row::battle, &Row::level, unread(10)}}),
+      times({.name = "HeartDemonsBattleData",
+             .width = 6,
+             .columns = {unread(0), &_DemonsAndRushTimesConfig::chapter, &_DemonsAndRushTimesConfig::level,
+                         unread(3, 4), &_DemonsAndRushTimesConfig::maxTimes},
+             .key = &_DemonsAndRushTimesConfig::chapter,
+             .log = {.loader = "LoadFromFileTime"}}) {}
+
+void HeartDemonsBattleData::loaded(bool /*whole*/) {
+  chapters_.clear();
+  for (size_t line = 0; line + 5 <= rows().size(); line += 5) {
+    _HeartDemonsConfig& chapter = chapters_.emplace_back();
+    chapter.chapter = rows()[line].chapter;
+    std::copy_n(rows().begin() + line, 5, chapter.stages.begin());
+  }
+}
+
+const _HeartDemonsConfig* HeartDemonsBattleData::getHeartDemonsBattleDataByType(int32_t chapter) const {
+  const auto found = std::ranges::find(chapters_, chapter, &_HeartDemonsConfig::chapter);
+  if (found != chapters_.end()) return &*found;
+  reportMiss("HeartDemonsBattleData::getHeartDemonsBattleDataByType[%d] failed", chapter);
+  return nullptr;
+}
+
+const _DemonsAndRushTimesConfig* HeartDemonsBattleData::getDemonsAndRushTimesConfigDataByType(int32_t chapter) const {
+  return times.find(chapter, "HeartDemonsBattleData::getDemonsAndRushTimesConfigDataByType[%d] failed");
+}
+
+HeartPracticeData::HeartPracticeData()
+    : Table({.name = "HeartPracticeData",
+             .width = 11,
+             .columns = {&Row::id, &Row::type, &Row::quality, &Row::icon, &Row::name, &Row::valueFormat, &Row::value6,
+                         &Row::value, &Row::growth, &Row::levels, &Row::value10},
+             .key = &Row::id}) {}
+
+const _HeartPracticeConfig* HeartPracticeData::GetHeartPracticeDataById(uint32_t id) const {
+  return find(static_cast<int32_t>(id), "HeartPracticeData::GetHeartPracticeDataById[%d] failed");
+}
+
+}  // namespace Halvorn

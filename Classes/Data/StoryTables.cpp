@@ -1,0 +1,120 @@
+#include "Classes/Data/StoryTables.h"
+
+namespace Halvorn {
+
+CMissionBaseDataList::CMissionBaseDataList()
+    : Table({.name = "CMissionBaseDataList",
+             .width = 57,
+             .columns = {&Row::id, &Row::iSummonerLev, &Row::name, &Row::description, &Row::values4, &Row::cost,
+                         &Row::dailyLimit, &Row::experience, &Row::heroExperience, &Row::silver, &Row::values12,
+                         &Row::drop, &Row::values15, &Row::bossCount, &Row::monsters, &Row::values44, &Row::picture,
+                         &Row::values49},
+             .key = &Row::id,
+             .prepare = [](Row& row) {
+               row.monsterCount = static_cast<int32_t>(
+                   std::ranges::count_if(row.monsters, [](const Row::Monster& monster) { return monster.id != 0; }));
+             }}) {}
+
+const SMissionBaseData* CMissionBaseDataList::GetMissionBaseByID(int32_t missionId) const {
+  return find(missionId, "CMissionBaseDataList::GetMissionBaseByID[%d] failed");
+}
+
+CMissionDropInfoList::CMissionDropInfoList()
+    : Table({.name = "CMissionDropInfoList",
+             .width = 22,
+             .columns = {&Row::id, &Row::count, &Row::drops},
+             .key = &Row::id}) {}
+
+const _t_SMissionDropInfo* CMissionDropInfoList::GetMissionDropInfoByID(int32_t dropId) const {
+  return find(dropId, {"mapMissionDropInfo::GetMissionDropInfoByID[%d] failed", "GetMissionDropInfoByID- Error!"});
+}
+
+CMonsterBaseDataList::CMonsterBaseDataList()
+    : Table({.name = "CMonsterBaseDataList",
+             .width = 56,
+             .columns = {&Row::id, &Row::name, &Row::picture, &Row::values3, unread(5, 9), &Row::values10, &Row::level,
+                         &Row::value13, unread(14, 20), &Row::value21, unread(22, 50), &Row::attackOffsetX,
+                         &Row::attackOffsetY, &Row::distanceAttackType, &Row::height, unread(55)},
+             .key = &Row::id}) {}
+
+const SMonsterBaseData* CMonsterBaseDataList::GetMonsterBaseByID(int32_t monsterId) const {
+  return find(monsterId, "CMonsterBaseDataList::GetMonsterBaseByID[%d] failed");
+}
+
+CChapterBaseDataList::CChapterBaseDataList()
+    : Table({.name = "CChapterBaseDataList",
+             .width = 34,
+             .columns = {&Row::id, &Row::name, &Row::value2, &Row::level, &Row::values4, &Row::interval, &Row::values8,
+                         &Row::bossMission, &Row::value13, &Row::missions},
+             .key = &Row::id,
+             .check = Check::None}) {}
+
+const SChapterBaseData* CChapterBaseDataList::GetChapterBaseByID(int32_t chapterId) const { return find(chapterId); }
+
+CStoryTalkBaseDataList::CStoryTalkBaseDataList()
+    : Table({.name = "CStoryTalkBaseDataList",
+             .width = 41,
+             .columns = {&Row::values0, &Row::id, &Row::values6, &Row::lineCount, &Row::lines},
+             .key = &Row::id}) {}
+
+const SStoryTalkBaseData* CStoryTalkBaseDataList::GetStoryTalkBaseByID(uint16_t talkId) const { return find(talkId); }
+
+CStoryIntroData::CStoryIntroData()
+    : Table({.name = "CStoryIntroData", .width = 2, .columns = {&Row::id, &Row::text}, .key = &Row::id}) {}
+
+const char* CStoryIntroData::GetStoryIntroData(uint32_t id) const {
+  const SStoryIntroData* row = find(static_cast<int32_t>(id));
+  return row ? row->text : "";
+}
+
+int32_t g_iMainLineRewardNum = 0;
+std::vector<int32_t> g_MainLineRewardAllID;
+std::vector<int32_t> g_MainLineRewardID;
+int32_t g_szPKTargetArray[20] = {};
+int32_t g_MapTaskBeginIndex = 0;
+
+CMainLineRewardBaseData::CMainLineRewardBaseData()
+    : Table({.name = "CMainLineRewardBaseData",
+             .width = 20,
+             .columns = {&Row::id, &Row::text, &Row::kind, &Row::target, &Row::level, &Row::rewards},
+             .key = &Row::id,
+             .check = Check::None}) {}
+
+const SMainLineRewardBaseData* CMainLineRewardBaseData::GetMainLineRewardBaseDataByID(int32_t taskId) const {
+  return find(taskId, "CMainLineRewardBaseData::GetMainLineRewardBaseDataByID[%d] failed");
+}
+
+void CMainLineRewardBaseData::loaded(bool /*whole*/) {
+  constexpr int32_t rankTask = 10, mapTask = 11;
+  g_iMainLineRewardNum = size();
+  g_MainLineRewardAllID.clear();
+  g_MainLineRewardID.assign(rows().size(), 0);
+  size_t targets = 0;
+  for (const Row& row : rows()) {
+    g_MainLineRewardAllID.push_back(row.id);
+    if (row.kind == rankTask && targets < std::size(g_szPKTargetArray)) g_szPKTargetArray[targets++] = row.target;
+    if (row.kind == mapTask && row.target == 1) g_MapTaskBeginIndex = row.id - 1;
+  }
+}
+
+CHuoDongBaseDataList::CHuoDongBaseDataList()
+    : Table({.name = "CHuoDongBaseDataList",
+             .width = 68,
+             .columns = {&Row::id, &Row::name, &Row::description, &Row::level, &Row::picture, &Row::value5,
+                         &Row::canReset, &Row::resetPrices, &Row::rewards, &Row::missions, &Row::value47,
+                         &Row::stageCount, &Row::values49}}) {}
+
+const SHuoDongBaseData* CHuoDongBaseDataList::GetHDBaseByID(int32_t index) const {
+  return at(index, {nullptr, "GetHDBaseBYID"});
+}
+
+CQMHJSWBaseData::CQMHJSWBaseData()
+    : Table({.name = "CQMHJSWBaseData",
+             .width = 9,
+             .columns = {&Row::level, &Row::powers},
+             .key = &Row::level,
+             .check = Check::None}) {}
+
+const SQMHJSWBaseData* CQMHJSWBaseData::GetQMHJSWBase(int32_t level) const { return find(level); }
+
+}  // namespace Halvorn

@@ -1,0 +1,219 @@
+#include "Classes/Data/Table.h"
+
+#include <cstring>
+#include <optional>
+
+#include "Classes/Core/Assert.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/TextTable.h"
+#include "engine/Files.h"
+
+namespace Halvorn {
+namespace {
+
+// The binary form: all numbers little-endian and 32 bits wide, a text as its length and its bytes. Version, number of
+// rows, number of further header words, those words, then the rows without gaps.
+class BinaryCells {
+ public:
+  explicit BinaryCells(const engine::Bytes& bytes) : bytes_(bytes) {}
+
+  bool whole() const { return whole_; }  // nothing was asked for that the file does not have
+  size_t left() const { return bytes_.size() - position_; }
+
+  int64_t number() { return value<int32_t>(); }
+  int64_t shortNumber() { return value<int16_t>(); }
+  double decimal() { return static_cast<double>(number()); }
+  std::string_view text() {
+    const int64_t length = number();
+    const uint8_t* from = length > 0 ? take(static_cast<size_t>(length)) : nullptr;
+    return from ? std::string_view(reinterpret_cast<const char*>(from), static_cast<size_t>(length)) : "";
+  }
+  void skip(size_t size) { take(size); }
+
+ private:
+  template <class T>
+  T value() {
+    T value{};
+    if (const uint8_t* from = take(sizeof value)) std::memcpy(&value, from, sizeof value);
+    return value;
+  }
+  const uint8_t* take(size_t size) {
+    whole_ = whole_ && size <= left();
+    if (!whole_) return nullptr;
+    const uint8_t* from = bytes_.data() + position_;
+    position_ += size;
+    return from;
+  }
+
+  const engine::Bytes& bytes_;
+  size_t position_ = 0;
+  bool whole_ = true;
+};
+
+void copyWholeCharacters(std::string_view text, char* field, size_t size) {
+  text = utf8_prefix(text, size - 1);
+  text.copy(field, text.size());
+  field[text.size()] = 0;
+}
+
+template <class T, class Value>
+void store(char* field, Value value) {
+  *reinterpret_cast<T*>(field) = static_cast<T>(value);
+}
+
+template <class Cells>
+void readRow(const std::vector<Column>& columns, Cells& in, char* row) {
+  for (const Column& column : columns) {
+    char* field = row + column.offset;
+    using Kind = Column::Kind;
+    switch (column.kind) {
+      case Kind::UnreadNumber:
+        in.number();
+        break;
+      case Kind::UnreadText:
+        in.text();
+        break;
+      case Kind::Int8:
+        store<int8_t>(field, in.number());
+        break;
+      case Kind::UInt8:
+        store<uint8_t>(field, in.number());
+        break;
+      case Kind::Int16:
+        store<int16_t>(field, in.number());
+        break;
+      case Kind::UInt16:
+        store<uint16_t>(field, in.number());
+        break;
+      case Kind::Int32:
+        store<int32_t>(field, in.number());
+        break;
+      case Kind::Int32Short:
+        store<int32_t>(field, in.shortNumber());
+        break;
+      case Kind::UInt32:
+        store<uint32_t>(field, in.number());
+        break;
+      case Kind::Int64:
+        store<int64_t>(field, in.number());
+        break;
+      case Kind::Float:
+        store<float>(field, in.decimal());
+        break;
+      case Kind::Text: {
+        const char* kept = g_CharBufer.copyContent(in.text());
+        store<const char*>(field, kept ? kept : "");
+        break;
+      }
+      case Kind::Name:
+        copyWholeCharacters(in.text(), field, column.size);
+        break;
+      case Kind::Parsed:
+        column.parse(field, in.text());
+        break;
+    }
+  }
+}
+
+void report(const char* text, const std::source_location& where) {
+  reportAssertion(text, where.file_name(), where.function_name(), static_cast<int>(where.line()));
+}
+
+}  // namespace
+
+void reportMiss(const Miss& miss, int64_t key) {
+  if (miss.log) Logger::LogError("%s", formatText(miss.log, key).c_str());
+  if (miss.assertion) report(miss.assertion, miss.where);
+}
+
+bool TableFile::LoadFromFile(const std::string& path) {
+  TextTable table;
+  if (!LoadFromOriFileAndriod(path, table)) {
+    beginRows(0);
+    endRows(false);
+    format_.log.failed(path);
+    return false;
+  }
+
+  beginRows(table.rows());
+  for (size_t i = 0; i < table.rows(); i++) {
+    TextCells cells(table.row(i));
+    if (!cells.more()) {
+      endRows(false);
+      format_.log.rowFailed(path, i);
+      return false;
+    }
+    readRow(format_.columns, cells, static_cast<char*>(addRow()));
+    while (cells.more())
+      cells.text();
+    finishRow(true);
+
+    const auto width = static_cast<int32_t>(format_.width);
+    if (format_.check != Check::None && table.columns != width) report(format_.checkText, format_.where);
+    if (format_.check == Check::HeaderAndRows && cells.taken() != width) report(format_.checkText, format_.where);
+  }
+  endRows(true);
+  format_.log.successful(path);
+  return true;
+}
+
+int TableFile::LoadFromFileBin(const std::string& path) {
+  const std::optional<engine::Bytes> bytes = engine::files::read(path);
+  if (!bytes || bytes->empty()) {
+    beginRows(0);
+    endRows(false);
+    loadState_ = 2;
+    return 0;
+  }
+
+  BinaryCells in(*bytes);
+  in.number();  // the version
+  const int64_t rows = in.number();
+  const int64_t furtherWords = in.number();
+  in.skip(static_cast<size_t>(furtherWords) * 4);
+
+  // A damaged file may claim any number of rows; its bytes bound what is set aside for them.
+  const size_t possibleRows = in.left() / (format_.columns.size() * 2) + 1;
+  beginRows(std::min(static_cast<size_t>(std::max<int64_t>(rows, 0)), possibleRows));
+  for (int64_t i = 0; i < rows && in.whole(); i++) {
+    readRow(format_.columns, in, static_cast<char*>(addRow()));
+    finishRow(in.whole());
+  }
+  endRows(in.whole());
+
+  if (!in.whole()) {
+    Logger::LogError("%s::LoadFromFileBin(%s) failed!", format_.log.table, path.c_str());
+    return 0;
+  }
+  if (rows <= 0) return 0;
+  if (in.left() > 0) {
+    Logger::LogWarn("%s::LoadFromFileBin(%s): %zu bytes after the last row", format_.log.table, path.c_str(),
+                    in.left());
+  }
+  loadState_ = 1;
+  return 1;
+}
+
+void TableFile::RefreshFromFile(const std::string& path, bool text) {
+  if (text) {
+    LoadFromFile(path);
+  } else {
+    LoadFromFileBin(path);
+  }
+  if (format_.log.refreshedLine) Logger::LogWarn("%s", format_.log.refreshedLine);
+}
+
+void RowIndex::sort(bool lastWins) {
+  const auto byKey = [](const Entry& a, const Entry& b) { return a.key < b.key; };
+  if (!std::ranges::is_sorted(entries_, byKey)) std::ranges::stable_sort(entries_, byKey);
+  const auto sameKey = [](const Entry& a, const Entry& b) { return a.key == b.key; };
+  if (lastWins) {
+    const auto kept = std::unique(entries_.rbegin(), entries_.rend(), sameKey);
+    entries_.erase(entries_.begin(), kept.base());
+  } else {
+    entries_.erase(std::unique(entries_.begin(), entries_.end(), sameKey), entries_.end());
+  }
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,130 @@
+#include "Classes/Data/WelfareTables.h"
+
+namespace Halvorn {
+
+int32_t g_mLoginRewardNum = 0;
+const SLoginRewardBaseData* g_pLoginRewardBaseData = nullptr;
+
+CLoginRewardBaseData::CLoginRewardBaseData()
+    : Table({.name = "CLoginRewardBaseData",
+             .width = 8,
+             .columns = {&Row::id, &Row::vipLevel, &Row::group, &Row::sequence, &Row::value4, &Row::reward},
+             .key = &Row::id,
+             .check = Check::HeaderAndRows}) {}
+
+void CLoginRewardBaseData::loaded(bool whole) {
+  g_mLoginRewardNum = whole ? size() : 0;
+  g_pLoginRewardBaseData = whole ? rows().data() : nullptr;
+}
+
+const SLoginRewardBaseData* CLoginRewardBaseData::GetRewardBaseDataByID(int32_t rewardId) const {
+  return find(rewardId, {"CLoginRewardBaseData::GetRewardBaseDataByID[%d] failed", "GetRewardBaseDataByID"});
+}
+
+int32_t g_iMonthRewardNum = 0;
+const SMonthRewardBaseData* g_pMonthRewardBaseData = nullptr;
+
+CMonthRewardBaseData::CMonthRewardBaseData()
+    : Table({.name = "CMonthRewardBaseData",
+             .width = 16,
+             .columns = {&Row::id, &Row::rewards},
+             .key = &Row::id,
+             .check = Check::HeaderAndRows}) {}
+
+void CMonthRewardBaseData::loaded(bool whole) {
+  g_iMonthRewardNum = whole ? size() : 0;
+  g_pMonthRewardBaseData = whole ? rows().data() : nullptr;
+}
+
+const SMonthRewardBaseData* CMonthRewardBaseData::GetMonthRewardBaseDataByID(int32_t day) const {
+  return find(day, {"CMonthRewardBaseData::GetMonthRewardBaseDataByID[%d] failed", "GetMonthRewardBaseDataByID"});
+}
+
+MonthSignData::MonthSignData()
+    : Table({.name = "MonthSignData",
+             .width = 5,
+             .columns = {&Row::day, &Row::reward, &Row::doubleVipLevel},
+             .key = &Row::day}) {}
+
+const _MonthSignReward* MonthSignData::getMonthSignDataByID(int32_t day) const {
+  return find(day, "MonthSignData::getMonthSignRewardById[%d] failed");
+}
+
+CVitalityData::CVitalityData()
+    : Table({.name = "CVitalityData",
+             .width = 7,
+             .columns = {&Row::id, &Row::name, &Row::points, &Row::minLevel, &Row::maxLevel, &Row::times,
+                         &Row::progress}}) {}
+
+const VitalityInfoData* CVitalityData::getVitalityData(int32_t eventId) const {
+  return at(int64_t{eventId} - 1, {nullptr, "error EventId"});
+}
+
+CVitalityRewardData::CVitalityRewardData()
+    : Table({.name = "CVitalityRewardData", .width = 17, .columns = {&Row::id, &Row::points, &Row::rewards}}) {}
+
+const VitalityRewardData* CVitalityRewardData::getVitalityRewardData(uint32_t rewardId) const {
+  return at(int64_t{rewardId} - 1, {nullptr, "error EventId"});
+}
+
+CWelfareInfoData::CWelfareInfoData()
+    : Table(
+          {.name = "CWelfareInfoData",
+           .width = 9,
+           .columns = {&Row::id, &Row::name, &Row::description, &Row::times, &Row::value4, &Row::reward, &Row::picture},
+           .key = &Row::id,
+           .lastWins = true}) {}
+
+const WelfareInfo* CWelfareInfoData::getWelfareDetailInfo(uint32_t taskId) const {
+  return find(static_cast<int32_t>(taskId));
+}
+
+CNewServerAward::CNewServerAward()
+    : Table({.name = "CNewServerAward", .width = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
+
+const _SNewServerAward* CNewServerAward::GetSNewServerAwardByID(int32_t day) const { return find(day); }
+
+CHolidayGiftData::CHolidayGiftData()
+    : Table({.name = "CHolidayGiftData", .width = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
+
+const _SHolidayGiftData* CHolidayGiftData::GetHolidayGiftById(int32_t id) const {
+  return find(id, "CHolidayGiftData::GetHolidayGiftById[%d] failed");
+}
+
+CCrazy7daysReward::CCrazy7daysReward()
+    : Table({.name = "CCrazy7daysReward", .width = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
+
+const _SCrazy7daysReward* CCrazy7daysReward::GetSCrazy7daysRewardByID(int32_t day) const {
+  return find(day, "CCrazy7daysReward::GetSCrazy7daysRewardByID[%d] failed");
+}
+
+CNewCharGiftData::CNewCharGiftData()
+    : Table({.name = "CNewCharGiftData",
+             .width = 4,
+             .columns = {&Row::days, &Row::bonus, &Row::multiplier, &Row::description},
+             .key = &Row::days}) {}
+
+const _SNewCharGiftData* CNewCharGiftData::GetSNewCharGiftDataByDays(int32_t days) const { return find(days); }
+
+std::array<Goods, 10> g_sGrowGift = {};
+
+CGrowGiftBaseData::CGrowGiftBaseData()
+    : Table({.name = "CGrowGiftBaseData", .width = 30, .columns = {&Row::goods}, .check = Check::HeaderAndRows}) {}
+
+void CGrowGiftBaseData::loaded(bool /*whole*/) {
+  if (size() > 0) g_sGrowGift = rows().back().goods;
+}
+
+CInviteAwardData::CInviteAwardData()
+    : Table(
+          {.name = "CInviteAwardData",
+           .width = 18,
+           .columns = {&Row::id, &Row::title, &Row::description, &Row::kind, &Row::invited, &Row::rewards, unread(17)},
+           .check = Check::HeaderAndRows,
+           .log = {.failedLine = "CInviteAwardData::LoadFromFile(%s).failed"}}) {}
+
+const SInviteAwardData* CInviteAwardData::GetInviteData(int32_t position) const {
+  return at(position, {nullptr, "ZhanliData Index Beyond the scope!"});
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,98 @@
+// Lays out the folder that the program plays from: links to all that the source folder has, and beside the text tables
+// the binary ones that the game loads, each built from the text table of the same name.
+//
+//   halvorn-content SOURCE TARGET
+
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <string>
+
+#include "Classes/Data/GameDataManager.h"
+#include "engine/Files.h"
+
+namespace fs = std::filesystem;
+using namespace Halvorn;
+
+namespace {
+
+class BinaryTable {
+ public:
+  template <class T>
+  void number(T value) {
+    const auto* bytes = reinterpret_cast<const uint8_t*>(&value);
+    bytes_.insert(bytes_.end(), bytes, bytes + sizeof value);
+  }
+  void text(std::string_view value) {
+    number(static_cast<int32_t>(value.size()));
+    bytes_.insert(bytes_.end(), value.begin(), value.end());
+  }
+  const engine::Bytes& bytes() const { return bytes_; }
+
+ private:
+  engine::Bytes bytes_;
+};
+
+bool pack(const TableFile::Format& format, const std::string& textFile, const std::string& binaryFile) {
+  TextTable table;
+  if (!LoadFromOriFileAndriod(textFile, table)) return false;
+  BinaryTable out;
+  out.number(table.version);
+  out.number(static_cast<int32_t>(table.rows()));
+  out.number<int32_t>(0);  // no further header words
+  for (size_t i = 0; i < table.rows(); i++) {
+    TextCells cells(table.row(i));
+    for (const Column& column : format.columns) {
+      if (column.isText()) {
+        out.text(cells.text());
+      } else if (column.kind == Column::Kind::Int32Short) {
+        out.number(static_cast<int16_t>(cells.number()));
+      } else {
+        out.number(static_cast<int32_t>(cells.number()));
+      }
+    }
+    if (cells.more()) {
+      std::fprintf(stderr, "%s: row %zu has more than %u cells\n", textFile.c_str(), i, format.width);
+      return false;
+    }
+  }
+  return engine::files::write(binaryFile, out.bytes().data(), out.bytes().size());
+}
+
+// Folders that get files of their own are made; the others are linked as a whole.
+void link(const fs::path& source, const fs::path& target) {
+  for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
+    const fs::path name = entry.path().filename();
+    if (name == "data") {
+      fs::create_directory(target / name);
+      link(entry, target / name);
+    } else {
+      fs::create_symlink(fs::absolute(entry), target / name);
+    }
+  }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 3) {
+    std::fprintf(stderr, "usage: halvorn-content SOURCE TARGET\n");
+    return 2;
+  }
+  const fs::path source = arguments[1], target = arguments[2];
+  fs::remove_all(target);
+  fs::create_directories(target);
+  link(source, target);
+
+  engine::files::setRoots({source});
+  CGameDataManager tables;
+  for (const CGameDataManager::File& file : tables.files()) {
+    const fs::path name = file.name;
+    if (name.extension() != ".dat") continue;
+    const auto& table = dynamic_cast<const TableFile&>(file.table);
+    if (!pack(table.format(), fs::path(name).replace_extension(".txt"), target / name)) {
+      std::fprintf(stderr, "%s cannot be built\n", file.name);
+      return 1;
+    }
+  }
+}
