@@ -13,11 +13,13 @@ using Handler = void (*)(Net::Reader& in);
 // A message area: all messages with one main id, and the handlers of their replies by sub id.
 class Area {
  public:
-  // `name` and `limit` appear in the assertion texts, as in "RegisterNet_GS_Login InId<NGL_Max".
-  Area(uint8_t mainId, const char* name, const char* limit, uint8_t slots, uint8_t firstAccepted = 0);
+  // `refusal` is logged when a handler is registered outside the `slots`. Sub ids below `firstAccepted` are not
+  // handled.
+  Area(uint8_t mainId, uint8_t slots, const char* refusal, uint8_t firstAccepted = 0)
+      : mainId_(mainId), firstAccepted_(firstAccepted), refusal_(refusal), handlers_(slots) {}
 
   void Register(uint8_t subId, Handler handler);
-  void Clear();
+  void Clear() { handlers_.assign(handlers_.size(), nullptr); }
 
   // Runs the handler of the packet's sub id, if there is one. Whatever arrives counts as a handled reply.
   void Dispatch(const Net::_SNetPacket& packet) const;
@@ -26,8 +28,7 @@ class Area {
 
  private:
   uint8_t mainId_, firstAccepted_;
-  const char* name_;
-  const char* limit_;
+  const char* refusal_;
   std::vector<Handler> handlers_;
 };
 

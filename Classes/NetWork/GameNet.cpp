@@ -1,0 +1,209 @@
+#include "Classes/NetWork/GameNet.h"
+
+#include <charconv>
+#include <cstring>
+#include <memory>
+#include <thread>
+
+#include "Classes/Core/Assert.h"
+#include "Classes/Core/Config.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Core/Memory.h"
+#include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/NetException.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+
+int32_t g_EnterBackgroundStatus = 0;
+
+namespace GameNet {
+
+char g_szTimeStamp[24];
+char g_szServerSign[33];
+char g_szEZSid[47];
+char g_szLoginIp4[32];
+uint16_t g_uLoginPort = 0;
+std::vector<_SGameServerInfo> g_gsServerList;
+int32_t g_ServerIndex = 0;
+uint16_t g_SelectedServerId = 0;
+uint8_t g_qwRandKey[8];
+uint32_t g_dlPlayerId = 0;
+char g_szCreateName[25];
+uint8_t g_CreateSex = 0, g_CreateRace = 0;
+uint32_t g_PetId = 0;
+bool g_bReconnectBlag = false;
+Upward g_Upward;
+
+namespace {
+
+struct Network {
+  Net::NetTcpUnit unit;
+  CGameNetManager manager;
+  std::thread thread{[this] {
+    while (!unit.Quit())
+      unit.Dispatch();
+  }};
+
+  ~Network() {
+    unit.RequestQuit();
+    thread.join();
+  }
+};
+std::unique_ptr<Network> network;
+
+template <size_t N>
+void take(char (&target)[N], const char* source) {
+  if (source) appStrcpy(target, source);
+}
+
+void connect(std::string_view address, uint16_t port, Net::NetTcpUnit::Callback callback,
+             Net::NetTcpUnit::ErrorCallback errorCallback) {
+  g_bReconnectBlag = false;
+  Net::NetTcpUnit& unit = network->unit;
+  unit.InitializeIpAdderss(address, port);
+  unit.SetHandshakeKey(Config::handshakeKey);
+  unit.SetNetCallbackFunc(std::move(callback));
+  unit.SetNetCallbackErrorFunc(std::move(errorCallback));
+  unit.Start();
+}
+
+// Errors are those that kept a connection from being made, and the end of one by the server.
+
+void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
+  if (kind == 1) g_Upward.sendDeviceReport();
+}
+
+void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
+  if (code != Net::NE_PeerClosed) g_Upward.floatingTip(831);
+}
+
+void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
+  if (kind != 1) return;
+  Logger::LogInfo("handleGameNetworkCallback_NET_ReadKey");
+  if (g_bReconnectBlag) {
+    sendHandleGameNetwork_Reconnect();
+  } else {
+    g_Upward.requestRoleList();
+  }
+}
+
+void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
+  Logger::LogError("handleGameNetworkErrorCallback[%d],[%s]", code, text.c_str());
+  if (code != Net::NE_PeerClosed) {
+    if (!g_EnterBackgroundStatus) g_Upward.floatingTip(528);
+  } else if (!g_bReconnectBlag) {
+    TcpNetReconnect();
+  }
+}
+
+// Both logins to a game server have the same body.
+void sendLogin(uint8_t subId, Wait wait) {
+  Request(2, subId, 66)
+      .Text(g_szLoginAccount, 40)
+      .Bytes(g_qwRandKey, sizeof g_qwRandKey)
+      .I32(Config::g_iPlatfromID)
+      .U16(g_SelectedServerId)
+      .U16(0)
+      .U16(static_cast<uint16_t>(Config::g_iMainVersion))
+      .U16(static_cast<uint16_t>(Config::g_iMajorVersion))
+      .U16(static_cast<uint16_t>(Config::g_iMinorVersion))
+      .U32(g_dlPlayerId)
+      .Send(wait);
+}
+
+}  // namespace
+
+int initializeGameNetwork() {
+  network = std::make_unique<Network>();
+  network->manager.SetTcpUnit(&network->unit);
+  g_GameNetManager = &network->manager;
+  Logger::LogInfo("initialize Game Network Successful!");
+  return 1;
+}
+
+int uninitializeGameNetwork() {
+  g_GameNetManager = nullptr;
+  network.reset();
+  Logger::LogInfo("uninitialize Game Network");
+  return 1;
+}
+
+int LoadLoginServerInfo() {
+  appStrcpy(g_szLoginIp4, Config::g_szIpAddress.c_str());
+  const std::string& port = Config::g_szServerPort;
+  g_uLoginPort = 0;
+  std::from_chars(port.data(), port.data() + port.size(), g_uLoginPort);
+  appMemset(g_uMD5Key, 0, sizeof g_uMD5Key);
+  g_gsServerList.clear();
+  g_uLoginAction = 0;
+  return 0;
+}
+
+void initializeLoginInfo(const char* account) { take(g_szLoginAccount, account); }
+
+void initializeLoginInfo(const char* account, const char* password) {
+  take(g_szLoginAccount, account);
+  take(g_szLoginPassword, password);
+}
+
+void initializeLoginInfo(const char* account, const char* timeStamp, const char* sign) {
+  take(g_szLoginAccount, account);
+  take(g_szTimeStamp, timeStamp);
+  take(g_szServerSign, sign);
+}
+
+void initializeEZSidInfo(const char* session) { take(g_szEZSid, session); }
+
+void connectLoginServer() {
+  Logger::LogInfo("connectLoginServer... %s:%d", g_szLoginIp4, g_uLoginPort);
+  if (!network || network->unit.RunsWith(g_szLoginIp4, g_uLoginPort)) return;
+  connect(g_szLoginIp4, g_uLoginPort, handleLoginNetworkCallback, handleLoginNetworkErrorCallback);
+}
+
+void connectGameServer(int32_t index) {
+  if (!HALVORN_CHECK(index >= 0 && static_cast<size_t>(index) < g_gsServerList.size(),
+                     "connectGameServer Index>= 0 && Index <g_gsServerList.size() "))
+    return;
+  const _SGameServerInfo& server = g_gsServerList[index];
+  const std::string host(server.host, strnlen(server.host, sizeof server.host));
+  g_ServerIndex = index;
+  g_SelectedServerId = server.number;
+  Logger::LogInfo("RefreshActivityData... and   serverid = %d", server.number);
+  g_Upward.refreshActivityData(server.number);
+  Logger::LogInfo("connectGameServer... %s:%d", host.c_str(), server.port);
+  if (network) connect(host, server.port, handleGameNetworkCallback, handleGameNetworkErrorCallback);
+}
+
+void closeGameSocket() {
+  g_bReconnectBlag = false;
+  if (network) network->unit.CloseConnect();
+}
+
+void resetGameSocket() {
+  g_bReconnectBlag = false;
+  if (network) network->unit.ResetConnect();
+}
+
+Net::NetTcpUnit::ENetStatus getSocketStatus() {
+  return network ? network->unit.GetNetStatus() : Net::NetTcpUnit::NS_Idle;
+}
+
+int checkGameNetworkStatus() { return network ? network->unit.CheckSocketRecvStatus() : 0; }
+
+void TcpNetReconnect() {
+  const auto status = getSocketStatus();
+  if (!network || (status != Net::NetTcpUnit::NS_Idle && status != Net::NetTcpUnit::NS_Lost)) return;
+  g_bReconnectBlag = true;
+  network->unit.Start();
+}
+
+void loginServer() { sendLogin(29, Wait::AtOnce); }
+
+// In the background: the root scene watches over the time that the answer takes.
+void sendHandleGameNetwork_Reconnect() { sendLogin(31, Wait::None); }
+
+void createRole() { Request(2, 4, 30).Text(g_szCreateName, 24).U8(g_CreateSex).U8(g_CreateRace).U32(g_PetId).Send(); }
+
+}  // namespace GameNet
+}  // namespace Halvorn

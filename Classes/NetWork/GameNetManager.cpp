@@ -1,0 +1,46 @@
+#include "Classes/NetWork/GameNetManager.h"
+
+#include "Classes/Core/Assert.h"
+#include "Classes/Core/Logger.h"
+
+namespace Halvorn::GameNet {
+
+CGameNetManager* g_GameNetManager = nullptr;
+
+void CGameNetManager::RegisterNetMsgProc(uint8_t mainId, const Area* area) {
+  if (HALVORN_CHECK(mainId < NMT_MAX, "CGameNetManager::RegisterNetMsgProc InMsgType<NMT_MAX")) areas_[mainId] = area;
+}
+
+Net::_SNetPacket* CGameNetManager::GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength) {
+  Net::_SNetPacket* packet = unit_ ? unit_->NewSendPacket(bodyLength) : nullptr;
+  if (packet) {
+    packet->mainId = mainId;
+    packet->subId = subId;
+  }
+  return packet;
+}
+
+int CGameNetManager::SendOneMsg(Net::_SNetPacket* packet) {
+  if (!unit_) return 0;
+  unit_->PushSendPacket(packet);
+  return 1;
+}
+
+void CGameNetManager::ReleaseSendMsg(Net::_SNetPacket* packet) {
+  if (unit_) unit_->ReleaseSendPacket(packet);
+}
+
+void CGameNetManager::TickNetwork() {
+  if (!unit_) return;
+  while (Net::_SNetPacket* packet = unit_->PopRecvPacket()) {
+    ProcessMsg(*packet);
+    unit_->ReleaseRecvPacket(packet);
+  }
+}
+
+void CGameNetManager::ProcessMsg(const Net::_SNetPacket& packet) const {
+  Logger::LogTrace("aaaaa  %d, %d", packet.mainId, packet.subId);
+  if (packet.mainId < NMT_MAX && areas_[packet.mainId]) areas_[packet.mainId]->Dispatch(packet);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "Classes/NetWork/Area.h"
+#include "Classes/NetWork/NetTcpUnit.h"
+
+namespace Halvorn::GameNet {
+
+// The way of every message out of the game and into it. Main thread.
+class CGameNetManager {
+ public:
+  static constexpr uint8_t NMT_MAX = 26;
+
+  void SetTcpUnit(Net::NetTcpUnit* unit) { unit_ = unit; }
+  void RegisterNetMsgProc(uint8_t mainId, const Area* area);
+
+  // A packet to fill, or none. Most callers want a Request, which fills and sends it.
+  Net::_SNetPacket* GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength);
+  int SendOneMsg(Net::_SNetPacket* packet);
+  void ReleaseSendMsg(Net::_SNetPacket* packet);
+
+  // Hands every packet that has come to its area, in order. Once a frame.
+  void TickNetwork();
+  void ProcessMsg(const Net::_SNetPacket& packet) const;
+
+ private:
+  Net::NetTcpUnit* unit_ = nullptr;
+  std::array<const Area*, NMT_MAX> areas_{};
+};
+
+extern CGameNetManager* g_GameNetManager;  // while the network is up
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Classes/Core/Exception.h"
+
+namespace Halvorn::Net {
+
+enum ENetError : int {
+  NE_PeerClosed = 3,
+  NE_FrameTooLong = 4,
+  NE_NoSocket = 5,
+  NE_SocketOption = 6,
+  NE_SendFailed = 7,
+  NE_ConnectFailed = 8,
+  NE_ConnectGivenUp = 9,
+  NE_NoKey = 10,
+  NE_BodyTooLong = 11,
+  NE_ReceiveFailed = 14,
+};
+
+// Ends what the network thread is doing; never leaves the transport. The code is one of the above.
+class NetException : public ExceptionOf<NetException, IOException> {
+ public:
+  using ExceptionOf::ExceptionOf;
+  static constexpr const char* kName = "Net Exception";
+};
+
+}  // namespace Halvorn::Net

@@ -1,0 +1,49 @@
+#include "Classes/NetWork/Request.h"
+
+#include <string>
+#include <utility>
+
+#include "Classes/Core/Charset.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/WaitState.h"
+
+namespace Halvorn::GameNet {
+
+Request::Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength)
+    : packet_(g_GameNetManager ? g_GameNetManager->GetNewSendMsg(mainId, subId, bodyLength) : nullptr) {}
+
+Request::~Request() {
+  if (packet_) g_GameNetManager->ReleaseSendMsg(packet_);
+}
+
+Request& Request::Bytes(const void* data, size_t size) {
+  if (!packet_) return *this;
+  // What does not fit is only counted, so that Send finds the mistake.
+  if (packet_->cursor + size <= packet_->bodyLength) std::memcpy(packet_->body() + packet_->cursor, data, size);
+  packet_->cursor += size;
+  return *this;
+}
+
+Request& Request::Text(std::string_view text, size_t width) {
+  std::string field(utf8_prefix(text, width - 1));
+  field.resize(width);
+  return Bytes(field.data(), width);
+}
+
+bool Request::Send(Wait wait) {
+  if (!packet_) return false;
+  if (packet_->cursor != packet_->bodyLength) {
+    Logger::LogError("Request %d/%d has %u bytes instead of %d", packet_->mainId, packet_->subId, packet_->cursor,
+                     packet_->bodyLength);
+    return false;
+  }
+  g_GameNetManager->SendOneMsg(std::exchange(packet_, nullptr));
+  if (wait != Wait::None) {
+    Data::g_Loading = 1;
+    Data::g_Allsec = wait == Wait::AtOnce ? 1.0f : 0.0f;
+  }
+  return true;
+}
+
+}  // namespace Halvorn::GameNet

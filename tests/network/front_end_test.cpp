@@ -1,0 +1,182 @@
+#include "Classes/NetWork/GameNet.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <thread>
+
+#include "Classes/Core/Config.h"
+#include "Classes/Core/Memory.h"
+#include "Classes/NetWork/Areas.h"
+#include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/Heartbeat.h"
+#include "Classes/NetWork/Request.h"
+#include "tests/network/Server.h"
+
+namespace Halvorn::GameNet {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+std::vector<std::string> events;
+
+// The client's network as the game sees it, between a login server and a game server.
+class FrontEnd : public testing::Test {
+ protected:
+  FrontEnd() {
+    Config::handshakeKey = Server::kHandshakeKey;
+    Config::g_szIpAddress = "127.0.0.1";
+    Config::g_szServerPort = std::to_string(login_.port());
+    g_Upward.floatingTip = [](uint32_t id) { events.push_back("tip " + std::to_string(id)); };
+    g_Upward.refreshActivityData = [](uint16_t id) { events.push_back("server " + std::to_string(id)); };
+    g_Upward.sendDeviceReport = [] { events.push_back("device report"); };
+    g_Upward.requestRoleList = [] { events.push_back("role list"); };
+    initializeGameNetwork();
+    initializeGameMsgTypeHandle({{2, [](Area& area) {
+                                    area.Register(8, [](Net::Reader&) { events.push_back("role"); });
+                                    area.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
+                                  }}});
+    LoadLoginServerInfo();
+    _SGameServerInfo server{};
+    std::memset(server.host, '1', sizeof server.host);  // an address without an end
+    g_gsServerList.push_back(server);
+    appStrcpy(server.host, "127.0.0.1");
+    server.number = 12;
+    server.port = game_.port();
+    g_gsServerList.push_back(server);
+  }
+  ~FrontEnd() override {
+    uninitializeGameNetwork();
+    g_Upward = {};
+    g_bReconnectBlag = false;
+    Data::g_bLoginServerHeartBeat = false;
+    events.clear();
+  }
+
+  template <class Condition>
+  static bool until(Condition condition) {
+    for (int i = 0; i < 5000; ++i) {
+      g_GameNetManager->TickNetwork();
+      if (condition()) return true;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return false;
+  }
+  // What has happened since the last call, which must be so many things.
+  static std::vector<std::string> happens(size_t count) {
+    until([&] { return events.size() >= count; });
+    return std::exchange(events, {});
+  }
+
+  Server login_, game_;
+};
+
+TEST_F(FrontEnd, LeadsFromTheLoginServerToTheGameServer) {
+  connectLoginServer();
+  ASSERT_TRUE(login_.welcome());
+  EXPECT_THAT(happens(1), ElementsAre("device report"));
+  connectLoginServer();  // stays
+  Request(1, 6).Send();
+  EXPECT_EQ(login_.request(), "1/6 ");
+
+  connectGameServer(2);  // there are two
+  connectGameServer(-1);
+  EXPECT_THAT(events, IsEmpty());
+  connectGameServer(1);
+  EXPECT_TRUE(login_.clientHasLeft());
+  ASSERT_TRUE(game_.welcome());
+  game_.send(Server::frame(2, 8, ""));
+  EXPECT_THAT(happens(3), ElementsAre("server 12", "role list", "role"));
+  EXPECT_EQ(g_ServerIndex, 1);
+
+  // A refused login leaves the game server connected. The password of the next try must not go there.
+  connectLoginServer();
+  Request(1, 6).Send();
+  EXPECT_TRUE(game_.clientHasLeft());
+  ASSERT_TRUE(login_.welcome());
+  EXPECT_EQ(login_.request(), "1/6 ");
+}
+
+TEST_F(FrontEnd, TellsThePlayerOnceWhenNobodyAnswers) {
+  const uint16_t nobody = std::make_unique<Server>()->port();
+  g_uLoginPort = nobody;
+  connectLoginServer();
+  EXPECT_THAT(happens(1), ElementsAre("tip 831"));
+  g_gsServerList[1].port = nobody;
+  connectGameServer(1);
+  EXPECT_THAT(happens(2), ElementsAre("server 12", "tip 528"));
+  connectGameServer(0);
+  EXPECT_THAT(happens(2), ElementsAre("server 0", "tip 528"));
+
+  g_EnterBackgroundStatus = 1;
+  connectGameServer(1);
+  while (getSocketStatus() != Net::NetTcpUnit::NS_Idle)
+    std::this_thread::yield();
+  std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  g_GameNetManager->TickNetwork();
+  EXPECT_THAT(events, ElementsAre("server 12"));
+  g_EnterBackgroundStatus = 0;
+}
+
+TEST_F(FrontEnd, ReturnsToAGameServerThatWasLost) {
+  initializeLoginInfo("liyun", "secret");
+  std::memcpy(g_qwRandKey, "SESSION!", 8);
+  g_dlPlayerId = 0x01020304;
+  Config::g_iMainVersion = 3;
+  connectGameServer(1);
+  ASSERT_TRUE(game_.welcome());
+  EXPECT_THAT(happens(2), ElementsAre("server 12", "role list"));
+  EXPECT_EQ(checkGameNetworkStatus(), 0);
+  Data::g_bLoginServerHeartBeat = true;
+
+  game_.hangUp();
+  ASSERT_TRUE(until([] { return g_bReconnectBlag; }));
+  TcpNetReconnect();  // there is an attempt under way
+  ASSERT_TRUE(game_.welcome());
+  std::string request;
+  until([&] { return !(request = game_.request(1)).empty(); });
+  EXPECT_EQ(request,
+            "2/31 liyun" + std::string(35, '\0') + "SESSION!" + hex("00000000 0c00 0000 0300 0000 0000 04030201"));
+  EXPECT_TRUE(g_bReconnectBlag);
+  game_.send(Server::frame(2, 31, ""));
+  EXPECT_TRUE(until([] { return !g_bReconnectBlag; }));
+
+  // Lost again before the server has answered the login: the next attempt is the root scene's to make.
+  game_.hangUp();
+  ASSERT_TRUE(until([] { return g_bReconnectBlag; }));
+  ASSERT_TRUE(game_.welcome());
+  game_.hangUp();
+  ASSERT_TRUE(until([] { return getSocketStatus() == Net::NetTcpUnit::NS_Lost; }));
+  EXPECT_FALSE(game_.accept(50));
+  EXPECT_NE(checkGameNetworkStatus(), 0);
+  TcpNetReconnect();
+  ASSERT_TRUE(game_.welcome());
+
+  closeGameSocket();
+  EXPECT_TRUE(game_.clientHasLeft());
+  EXPECT_FALSE(g_bReconnectBlag);
+  EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(FrontEnd, CutsWhatIsTooLong) {
+  const std::string text(100, 'x');
+  initializeLoginInfo(text.c_str(), text.c_str());
+  initializeLoginInfo(nullptr, text.c_str(), text.c_str());
+  initializeEZSidInfo(text.c_str());
+  EXPECT_EQ(g_szLoginAccount, text.substr(0, 39));
+  EXPECT_EQ(g_szLoginPassword, text.substr(0, 23));
+  EXPECT_EQ(g_szTimeStamp, text.substr(0, 23));
+  EXPECT_EQ(g_szServerSign, text.substr(0, 32));
+  EXPECT_EQ(g_szEZSid, text.substr(0, 46));
+
+  for (const auto& [port, number] : {std::pair("x", 0), {"", 0}, {"70000", 0}, {"8001", 8001}}) {
+    Config::g_szServerPort = port;
+    LoadLoginServerInfo();
+    EXPECT_EQ(g_uLoginPort, number) << port;
+  }
+}
+
+}  // namespace
+}  // namespace Halvorn::GameNet

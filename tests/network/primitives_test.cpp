@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <random>
+
+#include "Classes/NetWork/Checksum.h"
+#include "Classes/NetWork/Ciphers.h"
+#include "Classes/NetWork/Locks.h"
+#include "tests/network/Server.h"
+
+namespace Halvorn::Net {
+namespace {
+
+uint8_t* bytes(std::string& text) { return reinterpret_cast<uint8_t*>(text.data()); }
+const uint8_t* bytes(const char* text) { return reinterpret_cast<const uint8_t*>(text); }
+
+// The published test of the substitution tables (NBS special publication 500-20): together the lines use every entry.
+TEST(Des, AgreesWithThePublishedVectors) {
+  constexpr const char* kVectors[][3] = {
+      {"7ca110454a1a6e57", "01a1d6d039776742", "690f5b0d9a26939b"},
+      {"0131d9619dc1376e", "5cd54ca83def57da", "7a389d10354bd271"},
+      {"07a1133e4a0b2686", "0248d43806f67172", "868ebb51cab4599a"},
+      {"3849674c2602319e", "51454b582ddf440a", "7178876e01f19b2a"},
+      {"04b915ba43feb5b6", "42fd443059577fa2", "af37fb421f8c4095"},
+      {"0113b970fd34f2ce", "059b5e0851cf143a", "86a560f10ec6d85b"},
+      {"0170f175468fb5e6", "0756d8e0774761d2", "0cd3da020021dc09"},
+      {"43297fad38e373fe", "762514b829bf486a", "ea676b2cb7db2b7a"},
+      {"07a7137045da2a16", "3bdd119049372802", "dfd64a815caf1a0f"},
+      {"04689104c2fd3b2f", "26955f6835af609a", "5c513c9c4886c088"},
+      {"37d06bb516cb7546", "164d5e404f275232", "0a2aeeae3ff4ab77"},
+      {"1f08260d1ac2465e", "6b056e18759f5cca", "ef1bf03e5dfa575a"},
+      {"584023641aba6176", "004bd6ef09176062", "88bf0db6d70dee56"},
+      {"025816164629b007", "480d39006ee762f2", "a1f9915541020b56"},
+      {"49793ebc79b3258f", "437540c8698f3cfa", "6fbf1cafcffd0556"},
+      {"4fb05e1515ab73a7", "072d43a077075292", "2f22e49bab7ca1ac"},
+      {"49e95d6d4ca229bf", "02fe55778117f12a", "5a6b612cc26cce4a"},
+      {"018310dc409b26d6", "1d9d5c5018f728c2", "5f4c038ed12b2e41"},
+      {"1c587f1c13924fef", "305532286d6f295a", "63fac0d034d9f793"},
+  };
+  for (const auto& [key, plain, cipher] : kVectors) {
+    std::string keyBytes = hex(key), block = hex(plain);
+    EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_ENCRYPT), 1);
+    EXPECT_EQ(block, hex(cipher)) << key;
+    for (char& byte : keyBytes)
+      byte ^= 1;  // parity means nothing
+    EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT | DES_HW), 0);
+    EXPECT_EQ(block, hex(plain)) << key;
+  }
+}
+
+TEST(Des, ChainsBlocksAcrossCalls) {
+  std::string key = hex("0123456789abcdef"), vector = hex("1234567890abcdef"), back = vector;
+  // The example of FIPS 81, "Now is the time for all ".
+  std::string text = "Now is the time for all ";
+  cbc_crypt(bytes(key), bytes(text), 8, DES_ENCRYPT, bytes(vector));
+  cbc_crypt(bytes(key), bytes(text) + 8, 16, DES_ENCRYPT, bytes(vector));
+  EXPECT_EQ(text, hex("e5c7cdde872bf27c 43e934008c389c0f 683788499a7c05f6"));
+  EXPECT_EQ(vector, text.substr(16));
+  cbc_crypt(bytes(key), bytes(text), 24, DES_DECRYPT, bytes(back));
+  EXPECT_EQ(text, "Now is the time for all ");
+
+  std::string even = hex("0022fe7f0103aaab");
+  des_setparity(bytes(even));
+  EXPECT_EQ(even, hex("0123fe7f0102abab"));
+}
+
+TEST(Checksum, HasItsOwnRule) {
+  EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), 0x4D3A139Eu);
+  EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), 0x00616263u);
+  EXPECT_EQ(GenerateCRC32(nullptr, 0), 0u);
+
+  std::string message = "123456789" + hex("9e133a4d");
+  EXPECT_TRUE(CheckCRC32(bytes(message), message.size()));
+  message[3] ^= 1;
+  EXPECT_FALSE(CheckCRC32(bytes(message), message.size()));
+  EXPECT_FALSE(CheckCRC32(bytes(message), 3));
+}
+
+TEST(XorCipher, RestartsTheKeyForTheTail) {
+  const char* const key = "ABCDEFGHIJKLMNOP";
+  const struct {
+    size_t length;
+    const char* stream;
+  } kCases[] = {{7, "ABCDABC"}, {18, "ABCDEFGHIJKLMNOPAB"}, {38, "ABCDEFGHIJKLMNOPABCDEFGHIJKLMNOPABCDAB"}};
+  for (const auto& [length, stream] : kCases) {
+    std::string buffer(length, '\0');
+    XORCrypt(bytes(buffer), length, bytes(key));
+    EXPECT_EQ(buffer, stream);
+    XORDecrypt(bytes(buffer), length, bytes(key));
+    EXPECT_EQ(buffer, std::string(length, '\0'));
+  }
+}
+
+TEST(SwapCipher, ReordersWholeGroups) {
+  uint8_t digits[4];
+  for (const char* bad : {"1235", "123", "12a4", "12341"})
+    EXPECT_FALSE(CheckSwapKey(bad, digits, 4)) << bad;
+  EXPECT_TRUE(CheckSwapKey("4444", digits, 4));
+
+  std::string text = "abcdefghij";
+  EXPECT_TRUE(SWAPCrypt(bytes(text), text.size(), "2413"));
+  EXPECT_EQ(text, "bdacfhegij");
+  EXPECT_TRUE(SWAPDecrypt(bytes(text), text.size(), "2413"));
+  EXPECT_EQ(text, "abcdefghij");
+  EXPECT_FALSE(SWAPCrypt(bytes(text), text.size(), "12"));
+
+  for (int i = 0; i < 100; ++i) {
+    const std::string key = randSWAPKey();
+    EXPECT_TRUE(CheckSwapKey(key, digits, 4) && key != "1234") << key;
+  }
+  generateXORKey();
+  EXPECT_EQ(randXORKey().find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"),
+            std::string_view::npos);
+}
+
+TEST(AutoLock, ReleasesOnlyWhatItHolds) {
+  struct : ILock {
+    int lock() override { return free; }
+    void unlock() override { ++unlocked; }
+    bool free = true;
+    int unlocked = 0;
+  } lock;
+  { const CAutoLock guard(lock); }
+  EXPECT_EQ(lock.unlocked, 1);
+  lock.free = false;
+  { const CAutoLock guard(lock); }
+  EXPECT_EQ(lock.unlocked, 1);
+}
+
+}  // namespace
+}  // namespace Halvorn::Net
