@@ -72,7 +72,7 @@ class RowIndex {
   // The row's position, or -1.
   int64_t find(int32_t key) const {
     const auto entry = std::ranges::lower_bound(entries_, key, {}, &Entry::key);
-    return entry != entries_.end() && entry->key == key ? entry->row : -1;
+    return entry != entries_.end() && entry->key == key ? int64_t{entry->row} : -1;
   }
 
   size_t size() const { return entries_.size(); }
