@@ -33,15 +33,16 @@ class FormatValue {
 
 std::string formatValues(std::string_view format, std::initializer_list<FormatValue> values);
 
+// By value: a number of a packed record must not be bound to a reference.
 template <class... Values>
-std::string formatText(std::string_view format, const Values&... values) {
+std::string formatText(std::string_view format, Values... values) {
   return formatValues(format, {FormatValue(values)...});
 }
 
 // The same into one of 16 rotating buffers of 1,024 bytes: good for the next 15 calls. Main thread.
 const char* rotatingCopy(const std::string& text);
 template <class... Values>
-const char* sprintf_sp(std::string_view format, const Values&... values) {
+const char* sprintf_sp(std::string_view format, Values... values) {
   return rotatingCopy(formatText(format, values...));
 }
 

@@ -17,7 +17,7 @@ const char* GameString(uint32_t id);
 
 // The text of that number with values put in.
 template <class... Values>
-std::string gameText(uint32_t id, const Values&... values) {
+std::string gameText(uint32_t id, Values... values) {
   return formatText(GameString(id), values...);
 }
 
