@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Halvorn::Data {
+
+class CEquip;
+
+// What the model has to say to the layers above it. They fill this at start; what is left out does nothing.
+struct Upward {
+  std::function<void(uint32_t textId)> floatingTip = [](auto) {};
+  std::function<void()> bagChanged = [] {};                       // the bottom bar shows its counts and hints
+  std::function<void(const CEquip&)> equipGained = [](auto&) {};  // it may be better than what is worn
+  std::function<void()> connectionLost = [] {};  // log in again, and let touches through the wait overlay
+  std::function<void()> guideAdvanced = [] {};   // the tutorial went on by itself: save it and show its mask
+
+  // Each frame while a sweep runs: a stage sweep opens its popup or advances it, a dungeon sweep only advances it.
+  std::function<void(float seconds)> stageSweep = [](auto) {};
+  std::function<void(float seconds)> dungeonSweep = [](auto) {};
+
+  // Statistics
+  using Details = std::vector<std::pair<std::string, std::string>>;
+  std::function<void(const std::string& event, const Details&)> reportEvent = [](auto&, auto&) {};
+  std::function<void(const std::string& what, int32_t count, double price)> reportPurchase = [](auto&, auto, auto) {};
+  std::function<void(const std::string& itemId, int32_t count)> reportItemUse = [](auto&, auto) {};
+  std::function<void(uint32_t roleId, uint16_t level)> reportLevel = [](auto, auto) {};
+};
+inline Upward g_Upward;
+
+}  // namespace Halvorn::Data
