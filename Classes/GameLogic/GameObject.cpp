@@ -1,0 +1,242 @@
+#include "Classes/GameLogic/GameObject.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "Classes/GameLogic/Hero.h"
+#include "Classes/GameLogic/Rows.h"
+#include "Classes/GameLogic/Upward.h"
+
+namespace Halvorn::Data {
+
+// --- Items
+
+std::unique_ptr<CItem> CItem::CreateItem(uint16_t id, uint64_t uid) {
+  const SItemBaseData* base = id ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
+  if (!base) return nullptr;
+  auto item = std::make_unique<CItem>();
+  item->base_ = base;
+  item->uid = uid;
+  return item;
+}
+
+std::unique_ptr<CItem> CItem::ConstructItem(const GameNet::SSCItem& record) {
+  auto item = CreateItem(record.id, record.uid);
+  if (item) item->Update(record);
+  return item;
+}
+
+void CItem::Update(const GameNet::SSCItem& record) { pile_ = record.pile; }
+
+void CItem::SetPileNum(uint32_t number) {
+  if (number < pile_) g_Upward.reportItemUse(std::to_string(GetID()), static_cast<int32_t>(pile_ - number));
+  pile_ = number;
+}
+
+void CItem::SetSaleNum(uint32_t number) {
+  if (HALVORN_CHECK(number >= 1 && number <= pile_, "illegal sell num")) saleNumber_ = number;
+}
+
+uint16_t CItem::GetID() const { return column<uint16_t>(base_, &SItemBaseData::id, "GetID() m_pBase"); }
+int32_t CItem::GetItemType() const { return column(base_, &SItemBaseData::type, "GetItemType() m_pBase"); }
+int32_t CItem::GetItemQuality() const { return column(base_, &SItemBaseData::quality, "GetItemQuality() m_pBase"); }
+const char* CItem::GetItemName() const { return column(base_, &SItemBaseData::name, "GetItemName() m_pBase"); }
+const char* CItem::GetItemDescription() const {
+  return column(base_, &SItemBaseData::description, "GetItemDescription() m_pBase");
+}
+uint16_t CItem::GetIconId() const { return column<uint16_t>(base_, &SItemBaseData::icon, "GetIconId() m_pBase"); }
+int32_t CItem::GetSellPrice() const { return column(base_, &SItemBaseData::sellPrice, "GetSellPrice() m_pBase"); }
+uint16_t CItem::GetLevelLimit() const {
+  return column<uint16_t>(base_, &SItemBaseData::levelLimit, "GetLevelLimit() m_pBase");
+}
+int32_t CItem::GetUseFlag() const { return column(base_, &SItemBaseData::useFlag, "GetUseFlag() m_pBase"); }
+int32_t CItem::GetNeedItemID() const { return column(base_, &SItemBaseData::needItem, "GetNeedItemID() m_pBase"); }
+uint16_t CItem::GetGiftBoxItemId() const {
+  return column<uint16_t>(base_, &SItemBaseData::giftBoxItem, "GetGiftBoxItemId() m_pBase");
+}
+uint16_t CItem::GetGiftPackageTag() const {
+  return column<uint16_t>(base_, &SItemBaseData::giftPackageTag, "GetGiftPackageTag() m_pBase");
+}
+uint16_t CItem::GetIndexOfEnterLayer() const {
+  return column<uint16_t>(base_, &SItemBaseData::enterLayer, "GetIndexOfEnterLayer() m_pBase");
+}
+int32_t CItem::GetConsumeItemModValue() const {
+  return column(base_, &SItemBaseData::consumeValue, "GetConsumeItemModValue() m_pBase");
+}
+uint16_t CItem::GetNestedItemType() const {
+  return column<uint16_t>(base_, &SItemBaseData::nestedType, "GetNestedItemType() m_pBase");
+}
+uint16_t CItem::GetNestedItemLevel() const {
+  return column<uint16_t>(base_, &SItemBaseData::nestedLevel, "GetNestedItemLevel() m_pBase");
+}
+uint16_t CItem::GetNestedItemBuffId() const {
+  return column<uint16_t>(base_, &SItemBaseData::nestedBuff, "GetNestedItemBuffId() m_pBase");
+}
+
+// --- Equipment
+
+CEquip::~CEquip() {
+  if (owner_) owner_->SetEquip(*this, false);
+}
+
+std::unique_ptr<CEquip> CEquip::CreateEquip(uint16_t id, uint64_t uid, const Stats& stats, uint8_t openGemSlots) {
+  const SEquipBaseData* base = id ? tables().equipBaseDataList.GetEquipBaseByID(id) : nullptr;
+  if (!base) return nullptr;
+  auto equip = std::make_unique<CEquip>();
+  equip->base_ = base;
+  equip->uid = uid;
+  equip->stats = stats;
+  equip->openGemSlots = openGemSlots;
+  for (size_t i = 0; i < equip->divine.size(); i++)
+    equip->divine[i] = static_cast<uint16_t>(base->divine[i]);
+  for (size_t i = 0; i < equip->properties.size(); i++)
+    equip->properties[i] = {base->baseProperties[i].kind, base->baseProperties[i].value};
+  equip->ResetSortValue();
+  return equip;
+}
+
+std::unique_ptr<CEquip> CEquip::ConstructEquip(const GameNet::SSCEquip& record) {
+  const SEquipBaseData* base = tables().equipBaseDataList.GetEquipBaseByID(record.id);
+  if (!base) return nullptr;
+  auto equip = std::make_unique<CEquip>();
+  equip->uid = record.uid;
+  equip->base_ = base;
+  equip->Update(record);
+  return equip;
+}
+
+void CEquip::Update(const GameNet::SSCEquip& record) {
+  enhanceLevel = record.enhanceLevel;
+  openGemSlots = record.openGemSlots;
+  divineExperience = static_cast<int32_t>(record.divineExperience);
+  bestEnhanceType = record.bestEnhanceType;
+  bestEnhanceGrade = record.bestEnhanceGrade;
+  std::memcpy(gems.data(), record.gems, sizeof record.gems);
+  std::memcpy(stats.data(), record.stats, sizeof record.stats);
+  std::memcpy(divine.data(), record.divine, sizeof record.divine);
+  std::memcpy(activeDivine.data(), record.activeDivine, sizeof record.activeDivine);
+  std::memcpy(properties.data(), record.properties, sizeof record.properties);
+  ResetSortValue();
+}
+
+std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
+  const uint16_t next = source.GetBase() ? source.GetJinjieId() : 0;
+  auto equip = next ? CreateEquip(next, 0) : nullptr;
+  if (!equip) return nullptr;
+  equip->enhanceLevel = source.enhanceLevel;
+  for (size_t slot = 0; slot < source.extProperties_.size(); slot++)
+    equip->SetExtPropInfo(slot, source.extProperties_[slot].kind, source.extProperties_[slot].value);
+  equip->ResetSortValue();
+  return equip;
+}
+
+void CEquip::ResetSortValue() {
+  const int worn = owner_ ? 15000 : 0;
+  const int quality = GetItemQuality();
+  bestFirst_ = static_cast<uint16_t>(worn + enhanceLevel + 1000 * (quality + 1));
+  worstFirst_ = static_cast<uint16_t>(worn + 9900 - enhanceLevel - 1000 * quality);
+}
+
+void CEquip::SetExtPropInfo(size_t slot, uint8_t kind, int32_t value) {
+  if (slot >= extProperties_.size()) return;
+  ExtProperty& property = extProperties_[slot];
+  property = {kind, value, 0};
+  const int quality = GetItemQuality();
+  if (kind == kNoProperty || quality < 2) return;
+  if (const auto* row = tables().equipExtPropBaseDataList.GetEquipExtPropBaseByID(quality)) {
+    for (const auto& limit : row->limits) {
+      if (limit.property == kind) property.quality = limit.value;
+    }
+  }
+}
+
+float CEquip::GetExtPropValueByIndex(uint16_t kind) const {
+  const auto found = std::ranges::find(extProperties_, kind, &ExtProperty::kind);
+  return found != extProperties_.end() ? static_cast<float>(found->value) : 0;
+}
+
+int32_t CEquip::GetScore() const {
+  // The properties 7 and 8 are counted in tens.
+  double given = 1.0 * properties[0].value + properties[1].value;
+  if (properties[0].kind == 7 || properties[0].kind == 8)
+    given = std::trunc(properties[1].value * 0.1 + properties[0].value * 0.1);
+  const double factor = 1 + enhanceLevel * column(base_, &SEquipBaseData::scoreGrowth, "GetScore() m_pBase") / 100.0;
+  const double reforged = 1.0 * stats[0] + stats[1] + stats[2] + stats[3];
+  return toInt(2 * reforged + std::trunc(given * factor));
+}
+
+const SEquipBaseData* CEquip::GetBase() const {
+  HALVORN_CHECK(base_, "GetBase() m_pBase");
+  return base_;
+}
+uint16_t CEquip::GetID() const { return column<uint16_t>(base_, &SEquipBaseData::id, "GetID() m_pBase"); }
+uint8_t CEquip::GetEquipType() const { return column<uint8_t>(base_, &SEquipBaseData::type, "GetEquipType() m_pBase"); }
+int32_t CEquip::GetItemQuality() const { return column(base_, &SEquipBaseData::quality, "GetItemQuality() m_pBase"); }
+const char* CEquip::GetItemName() const { return column(base_, &SEquipBaseData::name, "GetItemName() m_pBase"); }
+const char* CEquip::GetItemDescription() const {
+  return column(base_, &SEquipBaseData::description, "GetItemDescription() m_pBase");
+}
+uint16_t CEquip::GetIconId() const { return column<uint16_t>(base_, &SEquipBaseData::icon, "GetIconId() m_pBase"); }
+uint16_t CEquip::GetRaceLimit() const {
+  return column<uint16_t>(base_, &SEquipBaseData::raceLimit, "GetRaceLimit() m_pBase");
+}
+uint16_t CEquip::GetLevelLimit() const {
+  return column<uint16_t>(base_, &SEquipBaseData::levelLimit, "GetLevelLimit() m_pBase");
+}
+int32_t CEquip::GetSellPrice() const { return column(base_, &SEquipBaseData::sellPrice, "GetSellPrice() m_pBase"); }
+uint16_t CEquip::GetMaxEnhanceLevel() const {
+  return column<uint16_t>(base_, &SEquipBaseData::maxEnhanceLevel, "GetMaxEnhanceLevel() m_pBase");
+}
+uint8_t CEquip::GetMaxNestedGemNum() const {
+  return column<uint8_t>(base_, &SEquipBaseData::maxGems, "GetMaxNestedGemNum() m_pBase");
+}
+uint16_t CEquip::GetJinjieId() const {
+  return column<uint16_t>(base_, &SEquipBaseData::nextRank, "GetJinjieId() m_pBase");
+}
+uint8_t CEquip::GetSmeltId() const { return column<uint8_t>(base_, &SEquipBaseData::smeltId, "GetSmeltId() m_pBase"); }
+
+// --- Skills
+
+CSkill::~CSkill() {
+  if (owner_) owner_->RemoveSkill(*this);
+}
+
+std::unique_ptr<CSkill> CSkill::CreateSkill(uint16_t id, uint64_t uid) {
+  const SKillBaseData* base = id ? tables().skillBaseData.GetSkillBaseDataByID(id) : nullptr;
+  if (!base) return nullptr;
+  auto skill = std::make_unique<CSkill>();
+  skill->base_ = base;
+  skill->uid = uid;
+  return skill;
+}
+
+std::unique_ptr<CSkill> CSkill::ConstructSkill(const GameNet::SSCSkill& record) {
+  auto skill = CreateSkill(record.id, record.uid);
+  if (skill) {
+    skill->Update(record);
+  } else {
+    std::printf("%s: error data can't match server and client~!\n", __func__);
+  }
+  return skill;
+}
+
+void CSkill::Update(const GameNet::SSCSkill& record) {
+  position = record.position;
+  experience = record.experience;
+}
+
+uint16_t CSkill::GetID() const { return column<uint16_t>(base_, &SKillBaseData::id, "CSkill GetID"); }
+const char* CSkill::GetItemName() const { return column(base_, &SKillBaseData::name, "CSkill GetItemName"); }
+uint16_t CSkill::GetIconId() const { return column<uint16_t>(base_, &SKillBaseData::icon, "CSkill GetIconId"); }
+int32_t CSkill::GetQuality() const { return column(base_, &SKillBaseData::quality, "CSkill GetQuality"); }
+const char* CSkill::GetSkillDescribe() const {
+  return column(base_, &SKillBaseData::description, "CSkill GetSkillDescribe");
+}
+int32_t CSkill::GetSubType() const { return column(base_, &SKillBaseData::subType, "CSkill GetSubType"); }
+int32_t CSkill::GetTarget() const { return column(base_, &SKillBaseData::target, "CSkill GetTarget"); }
+int32_t CSkill::GetOfferedExp() const {
+  return column(base_, &SKillBaseData::offeredExperience, "CSkill GetOfferedExp");
+}
+
+}  // namespace Halvorn::Data

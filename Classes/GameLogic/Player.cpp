@@ -1,0 +1,575 @@
+#include "Classes/GameLogic/Player.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "Classes/Core/Charset.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Rows.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/GameLogic/Upward.h"
+#include "Classes/NetWork/Heartbeat.h"
+#include "Classes/NetWork/Request.h"
+#include "engine/Device.h"
+#include "engine/Log.h"
+
+namespace Halvorn::Data {
+
+CPlayer g_player;
+
+// --- A login
+
+void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
+  roleId = GameNet::g_dwRoleId = record.roleId;
+  name = GameNet::textOf(record.name);
+  signature = GameNet::textOf(record.signature);
+  race = record.race;
+  sex = record.sex;
+  experience = record.experience;
+  vipLevel = record.vipLevel;
+  SetLevel(record.level);
+
+  silver = record.silver;
+  ingots = record.ingots;
+  stamina = record.stamina;
+  energy = record.energy;
+  honour = record.honour;
+  forgePoints = record.forgePoints;
+  realmPoints = record.realmPoints;
+  heraldry = record.heraldry;
+  smeltingPoints = record.smeltingPoints;
+  skillPoints = record.skillPoints;
+  glint = record.glint;
+  glintExchange = record.glintExchange;
+  staminaRecovery = record.staminaRecovery;
+  staminaBought = record.staminaBought;
+  energyBought = record.energyBought;
+
+  openLineupSlots = record.openLineupSlots;
+  for (size_t i = 0; i < starLevels.size(); i++)
+    starLevels[i] = i < openLineupSlots ? std::min<uint8_t>(record.starLevels[i], 10) : 0;
+
+  battleLoop = record.battleLoop;
+  storyProcess = record.storyProcess;
+  bossAttempts = record.bossAttempts;
+  bossAttemptsBought = record.bossAttemptsBought;
+  quickBattlesBought = record.quickBattlesBought;
+  battleFlags = record.battleFlags;
+  lastPlaybackStart = record.lastPlaybackStart;
+  clockOffset = static_cast<int32_t>(record.serverClock - static_cast<int64_t>(engine::wallClock()));
+  taskClear = record.taskClear;
+  dreamlandStage = record.dreamlandStage;
+  dreamlandPower = record.dreamlandPower;
+  std::memcpy(dreamlandStates.data(), record.dreamlandStates, sizeof record.dreamlandStates);
+  dreamlandRankAward = record.dreamlandRankAward;
+  sweepRunning = record.sweepRunning != 0;
+  stageSweep = {record.stageSweepId, record.stageSweepBattles, record.stageSweepSeconds};
+  dungeonSweep = {record.dungeonSweepMark, record.dungeonSweepStage, record.dungeonSweepSeconds};
+
+  explorationCooldown = record.explorationCooldown;
+  explorationCave = record.explorationCave;
+  silverExplorations = record.silverExplorations;
+  goldExplorations = record.goldExplorations;
+  skillRefreshes = record.skillRefreshes;
+
+  freeTrainings = record.freeTrainings;
+  ingotTrainings = record.ingotTrainings;
+  matureTimes = record.matureTimes;
+  rideLevel = record.rideLevel;
+  bagExpansions = record.bagExpansions;
+
+  moneyTreeShakes = record.moneyTreeShakes;
+  silverDraws = record.silverDraws;
+  goldDraws = record.goldDraws;
+  goldDrawCooldown = record.goldDrawCooldown;
+
+  rechargeTotal = record.rechargeTotal;
+  rechargedOffers = record.rechargedOffers;
+  firstRecharge = record.firstRecharge;
+  supremacyCard = record.supremacyCard;
+  dailyVipAward = record.dailyVipAward;
+  vipGifts = record.vipGifts;
+  for (size_t i = 0; i < gifts.size(); i++)
+    gifts[i] = {static_cast<uint8_t>(record.gifts[i]), static_cast<uint8_t>(record.gifts[i] >> 8)};
+
+  std::memcpy(dailyAwardsClaimed.data(), record.dailyAwardsClaimed, sizeof record.dailyAwardsClaimed);
+  std::memcpy(dailyAwardCounts.data(), record.dailyAwardCounts, sizeof record.dailyAwardCounts);
+  loginRewards = record.loginRewards;
+  vitality = record.vitality;
+  for (size_t i = 0; i < vitalityDone.size(); i++)
+    vitalityDone[i] = record.vitalityDone[i] & 0x7F;
+  vitalityGifts = record.vitalityGifts;
+  for (size_t i = 0; i < mainTasks.size(); i++)
+    mainTasks[i] = {record.mainTasks[i].claimed, record.mainTasks[i].reached};
+  std::memcpy(rankTargets.data(), record.rankTargets, sizeof record.rankTargets);
+  mainLineReached = record.mainLineReached;
+  mainLineClaimed = record.mainLineClaimed;
+  newServerAward = record.newServerAward;
+  newServerAwardValue = record.newServerAwardValue;
+  growGift = record.growGift;
+
+  worldBossApplied = record.worldBossApplied;
+  exerciseTimes = record.exerciseTimes;
+  robberiesLeft = record.robberiesLeft;
+
+  g_SilverPointCoolTime = record.silverDrawCooldown;
+  g_GoldPointCoolTime = record.goldDrawCooldown;
+  g_EverySaoDangMin = vipLevel <= 5 ? 3 : 0;
+}
+
+void CPlayer::ReloadAllData() {
+  // Those who only point at objects forget them first.
+  bag_.InitData();
+  lineup_ = {};
+  battleSide_.ClearBattleHeroInfo();
+  g_dropStart.Restore();
+  objects_ = {};
+
+  static_cast<PlayerNumbers&>(*this) = {};
+  battleValue_ = 0;
+  story_ = {};
+  ldlh_ = {};
+  bhg_ = {};
+  serverEvents_ = {};
+  shop_ = honourShop_ = guildShop_ = vipShop_ = {};
+  bought_ = {};
+  g_united = {};
+  g_IsSellEquip = false;
+  g_offerStart.Restore();
+  g_rankStart.Restore();
+  g_seasonStart.Restore();
+}
+
+// --- What the player owns
+
+template <class T, class Record>
+void CPlayer::ReadObjects(Net::Reader& in, size_t count, std::unique_ptr<T> (*construct)(const Record&)) {
+  for (const Record& record : in.Records<Record>(count)) {
+    auto* known = static_cast<T*>(Get(record.uid, T::kType));
+    if (known && known->GetID() == record.id) {
+      known->Update(record);
+    } else if (auto object = construct(record)) {
+      if (known) Remove(*known);
+      Put(std::move(object));
+    }
+  }
+}
+
+void CPlayer::ReadBag(Net::Reader& in) {
+  const uint16_t items = in.U16(), equips = in.U16(), skills = in.U16(), heroes = in.U16();
+  ReadObjects(in, items, CItem::ConstructItem);
+  ReadObjects(in, equips, CEquip::ConstructEquip);
+  ReadObjects(in, skills, CSkill::ConstructSkill);
+  ReadObjects(in, heroes, CHero::ConstructHero);  // last: they look for what they wear
+  resetHeroDisplayList();
+  for (const auto& [uid, hero] : GetObjects(EType::Hero))
+    initializeHeroDisplayList(static_cast<const CHero&>(*hero));
+}
+
+bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
+  if (!object) return false;
+  Objects& objects = objects_[static_cast<size_t>(object->GetType())];
+  const uint64_t uid = object->uid;
+  if (objects.contains(uid)) {
+    if (object->GetType() == EType::Equip) {
+      engine::log("bag had this Eqiuip:code:%u,name: %s", static_cast<uint32_t>(uid),
+                  static_cast<const CEquip&>(*object).GetItemName());
+    }
+    return false;
+  }
+  if (!bag_.putObjToBag(*object)) return false;
+  if (object->GetType() == EType::Hero) {
+    auto& hero = static_cast<CHero&>(*object);
+    hero.owner = this;
+    hero.GetMyState().ReInit(this, &hero);
+  }
+  objects.emplace(uid, std::move(object));
+  g_Upward.bagChanged();
+  return true;
+}
+
+void CPlayer::Unlink(CGameObject& object) {
+  bag_.removeObjFromBag(object);
+  const auto isObject = [&object](const CGameObject* each) { return each == &object; };
+  std::erase_if(g_DropItem, [&](const DroppedItem& drop) { return isObject(drop.item); });
+  std::erase_if(g_DropEquip, isObject);
+  std::erase_if(g_DropSkill, isObject);
+  std::erase_if(g_DropHero, isObject);
+  if (object.GetType() == EType::Hero) {
+    std::ranges::replace(lineup_, object.uid, 0);
+    battleSide_.RemoveBattleHero(static_cast<const CHero&>(object));
+  }
+}
+
+void CPlayer::Remove(CGameObject& object) {
+  if (object.GetType() == EType::Hero) static_cast<CHero&>(object).DestoryBaseSkill();
+  Unlink(object);
+  objects_[static_cast<size_t>(object.GetType())].erase(object.uid);
+  g_Upward.bagChanged();
+}
+
+CGameObject* CPlayer::Get(uint64_t uid, EType kind) const {
+  if (!HALVORN_CHECK(static_cast<size_t>(kind) < objects_.size(), "CPlayer::Get Error!")) {
+    Logger::LogError("Get object[code=%ld, etype=%d] error", static_cast<long>(uid), static_cast<int>(kind));
+    return nullptr;
+  }
+  const Objects& objects = GetObjects(kind);
+  const auto object = objects.find(uid);
+  return object != objects.end() ? object->second.get() : nullptr;
+}
+
+const CPlayer::Objects& CPlayer::GetObjects(EType kind) const {
+  static const Objects none;
+  return static_cast<size_t>(kind) < objects_.size() ? objects_[static_cast<size_t>(kind)] : none;
+}
+
+template <class T>
+T* CPlayer::FindById(uint16_t id) const {
+  for (const auto& [uid, object] : GetObjects(T::kType)) {
+    if (auto* found = static_cast<T*>(object.get()); found->GetID() == id) return found;
+  }
+  return nullptr;
+}
+
+CItem* CPlayer::GetItemById(uint16_t id) const { return FindById<CItem>(id); }
+CHero* CPlayer::GetHeroById(uint16_t id) const { return FindById<CHero>(id); }
+CItem* CPlayer::FindItemByID(uint16_t id) const {
+  return HALVORN_CHECK(id, "Item ID error!") ? FindById<CItem>(id) : nullptr;
+}
+CEquip* CPlayer::FindEquipByID(uint16_t id) const {
+  return HALVORN_CHECK(id, "Equip ID error!") ? FindById<CEquip>(id) : nullptr;
+}
+CSkill* CPlayer::FindSkillByID(uint16_t id) const {
+  return HALVORN_CHECK(id, "Skill ID error!") ? FindById<CSkill>(id) : nullptr;
+}
+
+bool CPlayer::DestoryAssignItem(uint64_t uid, EType kind, uint32_t count) {
+  CGameObject* object = static_cast<size_t>(kind) < objects_.size() ? Get(uid, kind) : nullptr;
+  if (!object) return false;
+  if (kind == EType::Item) {
+    auto& item = static_cast<CItem&>(*object);
+    if (item.GetPileNum() < count) return false;
+    item.SetPileNum(item.GetPileNum() - count);
+    if (item.GetPileNum()) return true;
+  }
+  Remove(*object);
+  return true;
+}
+
+bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count, const CEquip::Stats* stats,
+                                   uint32_t openGemSlots) {
+  switch (kind) {
+    case 1: {
+      CItem* owned = GetItemById(id);
+      if (owned && owned->GetPileNum()) {
+        owned->SetPileNum(owned->GetPileNum() + count);
+        return true;
+      }
+      auto item = CItem::CreateItem(id, uid);
+      if (!item) return false;
+      item->SetPileNum(count);
+      if (owned) Remove(*owned);
+      return Put(std::move(item));
+    }
+    case 2: {
+      CEquip* equip =
+          Put(CEquip::CreateEquip(id, uid, stats ? *stats : CEquip::Stats{}, static_cast<uint8_t>(openGemSlots)));
+      if (equip) g_Upward.equipGained(*equip);
+      return equip;
+    }
+    case 3:
+      return Put(CSkill::CreateSkill(id, uid));
+    case 4:
+      return Put(CHero::CreateDropHero(id, uid));
+    default:
+      return HALVORN_CHECK(false, "ITem Type Error");
+  }
+}
+
+std::vector<CItem*> CPlayer::GetSkillItemInBagByQuality(int32_t quality) const {
+  auto items = bag_.getItemInBag();
+  std::erase_if(items,
+                [=](const CItem* item) { return item->GetItemType() != 7 || item->GetItemQuality() != quality; });
+  return items;
+}
+
+std::vector<uint64_t> CPlayer::getAllHeroUniqueId() const {
+  std::vector<uint64_t> all;
+  for (const auto& [uid, hero] : GetObjects(EType::Hero))
+    all.push_back(uid);
+  return all;
+}
+
+bool CPlayer::isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t score) const {
+  return std::ranges::none_of(GetObjects(EType::Equip), [&](const auto& entry) {
+    const auto& piece = static_cast<const CEquip&>(*entry.second);
+    return !piece.GetOwner() && piece.GetEquipType() == equipKind &&
+           (piece.GetRaceLimit() == heroRace || piece.GetRaceLimit() == 4) && piece.GetScore() > score;
+  });
+}
+
+// --- The lineup
+
+void CPlayer::initializeHeroDisplayList(const CHero& hero) {
+  if (hero.position >= 0 && static_cast<size_t>(hero.position) < lineup_.size()) lineup_[hero.position] = hero.uid;
+}
+
+CHero* CPlayer::GetHeroFromDisplayList(size_t place) const {
+  return place < lineup_.size() && lineup_[place] ? GetHero(lineup_[place]) : nullptr;
+}
+
+uint64_t CPlayer::GetHeroIDFromDisplayList(size_t place) const {
+  return HALVORN_CHECK(place < lineup_.size(), "Hero ID list Error!") ? lineup_[place] : 0;
+}
+
+std::span<const uint64_t> CPlayer::OpenLineup() const {
+  return std::span(lineup_).first(std::min<size_t>(openLineupSlots, lineup_.size()));
+}
+
+int CPlayer::GetNowDisplayHeroNum() const {
+  return static_cast<int>(std::ranges::count_if(OpenLineup(), [](uint64_t hero) { return hero != 0; }));
+}
+
+uint64_t CPlayer::UidFromPos(uint16_t position) const {
+  for (size_t place = 0; place < lineup_.size(); place++) {
+    const CHero* hero = GetHeroFromDisplayList(place);
+    if (hero && hero->position >= 0 && hero->position == position) return hero->uid;
+  }
+  return UINT64_MAX;
+}
+
+bool CPlayer::PosHasHero(uint16_t position) const { return UidFromPos(position) != UINT64_MAX; }
+
+int32_t CPlayer::UpdateBattleValue() {
+  int64_t sum = 0;
+  for (const uint64_t uid : OpenLineup()) {
+    if (const CHero* hero = uid ? GetHero(uid) : nullptr) sum += hero->GetHeroZhanLi();
+  }
+  return battleValue_ = toInt(static_cast<double>(sum));
+}
+
+// --- Level and experience
+
+void CPlayer::SetLevel(uint16_t newLevel) {
+  level = newLevel;
+  g_Upward.reportLevel(roleId, level);
+  openRealms = 0;
+  for (const auto& realm : tables().heroJinjieData) {
+    if (level < realm.playerLevel) break;
+    openRealms++;
+  }
+  openBattlePositions = 0;
+  for (const auto& place : tables().battlePosData) {
+    if (level < place.level || openBattlePositions == kBattlePositions) break;
+    openBattlePositions++;
+  }
+}
+
+void CPlayer::LevelUp(uint32_t gained) {
+  const auto rowOf = [](uint16_t of) { return tables().playerBaseDataList.GetPlayerBaseByID(of); };
+  const auto* row = level < kHighestLevel ? rowOf(level) : nullptr;
+  if (!row) return;
+  experience += gained;
+  while (row && level < kHighestLevel && static_cast<int64_t>(experience) >= row->experience) {
+    experience -= std::max(row->experience, 0);
+    SetLevel(level + 1);
+    row = rowOf(level);
+  }
+}
+
+// --- Story and dungeons
+
+void CPlayer::SetStoryProcess(const BattleInfo& battle) {
+  if (battle.chapterId != storyProcess + 1 || battle.chapterId > UINT8_MAX) return;
+  storyProcess = static_cast<uint8_t>(battle.chapterId);
+  if (storyProcess > 2) g_LastSelectChapter = storyProcess;
+  g_bStartNewMission = false;
+  if (g_GuideId == 2018 && storyProcess == 3) {
+    g_GuideId = 2019;
+    g_bIsFirstStep = false;
+    g_Upward.guideAdvanced();
+  }
+}
+
+void CPlayer::SetLDLHinfo(size_t slot, const GameNet::SSCInstanceInfo& info) {
+  if (slot < ldlh_.size()) ldlh_[slot] = info;
+}
+
+void CPlayer::SetBHGinfo(size_t slot, const GameNet::SSCInstanceInfo& info) {
+  if (slot < bhg_.size()) bhg_[slot] = info;
+}
+
+// --- Rewards and events
+
+namespace {
+// Chests stand at every tenth point.
+uint64_t vitalityBit(uint16_t points) {
+  const int bit = points / 10 - 1;
+  return bit >= 0 && bit < 64 ? uint64_t{1} << bit : 0;
+}
+}  // namespace
+
+void CPlayer::SetVitalityGiftFlag(uint16_t points) { vitalityGifts |= vitalityBit(points); }
+bool CPlayer::IsGetVitalityReward(uint16_t points) const { return vitalityGifts & vitalityBit(points); }
+
+void CPlayer::SetDoneTimesByIndex(uint8_t task, uint8_t times) {
+  if (HALVORN_CHECK(task >= 1 && task <= vitalityDone.size(), "error index")) vitalityDone[task - 1] = times;
+}
+
+int CPlayer::GetGiftReceiveTotalNum() const {
+  int left = 0;
+  for (const GiftCount& gift : gifts)
+    left += std::max(gift.allowed - gift.taken, 0);
+  return left;
+}
+
+ServerEvent* CPlayer::GetServerEvent(int32_t id) { return id >= 1 ? EventOfRow(id - 1) : nullptr; }
+
+ServerEvent* CPlayer::EventOfRow(int32_t row) {
+  return row >= 0 && static_cast<size_t>(row) < serverEvents_.size() ? &serverEvents_[row] : nullptr;
+}
+
+namespace {
+// An entry of a list of an event that may not exist, or none.
+template <class List>
+auto* entry(ServerEvent* event, List ServerEvent::*list, int32_t column) {
+  const bool known = event && column >= 0 && static_cast<size_t>(column) < (event->*list).size();
+  return known ? &(event->*list)[column] : nullptr;
+}
+}  // namespace
+
+void CPlayer::SetKfHuodongLeftNum(int32_t row, int32_t column, int32_t places) {
+  if (auto* left = entry(EventOfRow(row), &ServerEvent::placesLeft, column)) *left = places;
+}
+
+int32_t CPlayer::GetKfHuodongLeftNum(int32_t row, int32_t column) {
+  const int32_t* left = entry(EventOfRow(row), &ServerEvent::placesLeft, column);
+  return left ? *left : 0;
+}
+
+void CPlayer::AddKfHuodongLeftNum(int32_t row, int32_t places) {
+  if (ServerEvent* event = EventOfRow(row)) event->placesLeft.push_back(places);
+}
+
+void CPlayer::SetKfHuodongRewardState(int32_t row, int32_t column, int32_t state) {
+  if (auto* known = entry(EventOfRow(row), &ServerEvent::rewardStates, column)) *known = state;
+}
+
+int32_t CPlayer::GetKfHuodongRewardState(int32_t row, int32_t column) {
+  const int32_t* state = entry(EventOfRow(row), &ServerEvent::rewardStates, column);
+  return state ? *state : 0;
+}
+
+void CPlayer::SetKfHuodongFirstName(int32_t row, int32_t column, const std::string& first) {
+  if (auto* known = entry(EventOfRow(row), &ServerEvent::firstOnes, column)) *known = first;
+}
+
+std::string CPlayer::GetKfHuodongFirstName(int32_t row, int32_t column) {
+  const std::string* first = entry(EventOfRow(row), &ServerEvent::firstOnes, column);
+  return first ? *first : "none";
+}
+
+void CPlayer::AddKfHuodongFirstName(int32_t row, const std::string& first) {
+  if (ServerEvent* event = EventOfRow(row)) event->firstOnes.push_back(first);
+}
+
+void CPlayer::LoadKfHuodongRewardState() {
+  for (ServerEvent& event : serverEvents_)
+    event.rewardStates.clear();
+  const std::array<size_t, 2> goals = {tables().activeChongjiData.rows().size(),
+                                       tables().activeZhanliData.rows().size()};
+  for (size_t race = 0; race < goals.size(); race++) {
+    ServerEvent& event = serverEvents_[race];
+    for (size_t goal = 0; goal < goals[race]; goal++)
+      event.rewardStates.push_back(event.claimed >> std::min<size_t>(goal, 31) & 1);
+  }
+}
+
+namespace {
+int claimable(const ServerEvent& race, const std::vector<SActiveRankData>& goals, int32_t reached) {
+  int count = 0;
+  const size_t known = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
+  for (size_t i = 0; i < known && race.running == 1; i++)
+    count += !race.rewardStates[i] && race.placesLeft[i] && reached >= goals[i].required;
+  return count;
+}
+}  // namespace
+
+int CPlayer::GetKfHuodongRewardCJNum() { return claimable(serverEvents_[0], tables().activeChongjiData.rows(), level); }
+
+int CPlayer::GetKfHuodongRewardZLNum() {
+  return claimable(serverEvents_[1], tables().activeZhanliData.rows(), UpdateBattleValue());
+}
+
+// --- Shops
+
+void CPlayer::SetUnitedSJMBParam(ShopGoods goods) {
+  goods.resize(std::min(g_united.level + 1, 10));
+  guildShop_ = std::move(goods);
+}
+
+void CPlayer::InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit) {
+  if (limit.shop < bought_.size()) bought_[limit.shop].try_emplace(limit.id, limit);
+}
+
+GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id, uint8_t shop) {
+  if (shop >= bought_.size()) return nullptr;
+  return &bought_[shop].try_emplace(id, GameNet::_t_shop_info_limit{id, shop, 0, 0}).first->second;
+}
+
+// --- Each frame
+
+void CPlayer::updataTaskTime(float seconds) {
+  if (stageSweep.missionId) g_Upward.stageSweep(seconds);
+  if (dungeonSweep.mark) g_Upward.dungeonSweep(seconds);
+}
+
+void CPlayer::SendHeartBeat(float seconds) {
+  static constexpr float kInterval = 15;
+  static constexpr uint8_t kMostUnanswered = 3;
+  if (!g_bLoginServerHeartBeat) return;
+  g_dwHeartBeatTime += seconds;
+  if (g_cWaitHeartBeatTime >= kMostUnanswered) {
+    g_dwHeartBeatTime = 0;
+    g_cWaitHeartBeatTime = 0;
+    g_Upward.connectionLost();
+    g_Upward.floatingTip(391);
+  } else if (g_dwHeartBeatTime >= kInterval) {
+    GameNet::Request(2, 7).Send();
+    g_dwHeartBeatTime = 0;
+    g_cWaitHeartBeatTime++;
+  }
+}
+
+// --- The scripted battle
+
+void CPlayer::InitPlayBattleData() {
+  for (size_t place = 0; place < g_BattleData.heroes.size(); place++) {
+    const BattleUnit& unit = g_BattleData.heroes[place];
+    auto hero = CHero::CreateHero(unit.id, place + 1);
+    if (!hero) continue;
+    hero->position = static_cast<int16_t>(place);
+    hero->properties[PROPERTY_LIFE] = static_cast<float>(unit.life);
+    g_BattleData.life[place] = g_BattleData.maxLife[place] = unit.life;
+    if (const CHero* added = Put(std::move(hero))) initializeHeroDisplayList(*added);
+  }
+  for (size_t i = 0; i < g_BattleData.monsters.size(); i++)
+    g_RankPlayerInfo.heroes[i].id = g_BattleData.monsters[i].id;
+  ForgetOpponentBattleValues();
+  g_mPVPorPVE = 2;
+  g_mPVPBattleType = 0;
+}
+
+void CPlayer::ClearPlayBattleData() {
+  ReloadAllData();
+  ForgetOpponentBattleValues();
+}
+
+// Unknown to the battle screen: the player is then drawn as the stronger one.
+void CPlayer::ForgetOpponentBattleValues() {
+  g_RankPlayerInfo.battleValue = -1;
+  g_PlunderInfo.battleValue = UINT32_MAX;
+}
+
+}  // namespace Halvorn::Data

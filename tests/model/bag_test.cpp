@@ -1,0 +1,152 @@
+#include <random>
+
+#include "tests/model/Fixture.h"
+
+namespace Halvorn::Data {
+namespace {
+
+class BagTest : public ModelTest {
+ protected:
+  // Whatever points at an object of the player's is right about it.
+  static void expectConsistent() {
+    const CBag& bag = g_player.GetBag();
+    for (const EType kind : {EType::Item, EType::Equip, EType::Skill, EType::Hero}) {
+      const auto& objects = g_player.GetObjects(kind);
+      EXPECT_EQ(bag.getObjInBag(kind).size(), objects.size());
+      for (const auto& [uid, object] : objects) {
+        ASSERT_EQ(object->uid, uid);
+        ASSERT_EQ(bag.getObj(object->bagSlot, kind), object.get());
+      }
+    }
+    for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+      const auto& piece = static_cast<const CEquip&>(*object);
+      ASSERT_EQ(piece.position, piece.GetOwner() ? piece.GetEquipType() : -1);
+      ASSERT_TRUE(!piece.GetOwner() || piece.GetOwner()->GetEquip(piece.GetEquipType()) == &piece);
+    }
+    for (const auto& [uid, object] : g_player.GetObjects(EType::Hero)) {
+      const auto& hero = static_cast<const CHero&>(*object);
+      for (uint8_t slot = 1; slot <= CHero::kEquipSlots; slot++) {
+        const CEquip* piece = hero.GetEquip(slot);
+        ASSERT_TRUE(!piece || (piece == g_player.GetEquip(piece->uid) && piece->GetOwner() == &hero));
+      }
+      for (size_t slot = 0; slot < kHeroSkills; slot++) {
+        for (const CSkill* skill : {hero.GetSkill(slot), hero.GetPVPSkill(slot)}) {
+          ASSERT_TRUE(!skill || (skill == g_player.GetSkill(skill->uid) && skill->GetOwner() == &hero));
+        }
+      }
+    }
+    for (size_t place = 0; place < kLineupSlots; place++)
+      ASSERT_EQ(g_player.GetHeroIDFromDisplayList(place) != 0, g_player.GetHeroFromDisplayList(place) != nullptr);
+    for (const CEquip* piece : g_DropEquip)
+      ASSERT_EQ(piece, g_player.GetEquip(piece->uid));
+  }
+};
+
+TEST_F(BagTest, FreedSlotsAreFilledAgainOldestFirst) {
+  for (uint64_t uid = 1; uid <= 201; uid++)
+    g_player.Put(CItem::CreateItem(501, uid));
+  EXPECT_EQ(g_player.GetItem(201)->bagSlot, 200);
+  EXPECT_EQ(g_player.GetBag().getItem(201), nullptr);
+  EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr);
+
+  for (const uint64_t uid : {6, 4})
+    g_player.DestoryAssignItem(uid, EType::Item, 0);
+  EXPECT_EQ(g_player.GetBag().getItem(5), nullptr);
+  EXPECT_EQ(g_player.Put(CItem::CreateItem(502, 1001))->bagSlot, 5);
+  EXPECT_EQ(g_player.Put(CItem::CreateItem(502, 1002))->bagSlot, 3);
+  expectConsistent();
+}
+
+TEST_F(BagTest, WornPiecesComeFirst) {
+  CHero* hero = addHero(1, 77);
+  const auto piece = [](uint16_t slot) { return g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)); };
+  CEquip *a = piece(1), *b = piece(2), *c = piece(3), *d = piece(4);
+  hero->SetEquip(*b, true);
+  hero->SetEquip(*d, true);
+  g_player.sortEquipsByOwner();
+  EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector<CEquip*>{b, d, c, a}));
+  expectConsistent();
+}
+
+TEST_F(BagTest, ListsByQuality) {
+  for (const uint16_t quality : {1, 2, 3, 2}) {
+    static uint64_t uid = 0;
+    g_player.Put(CEquip::CreateEquip(1000 + quality, ++uid));
+  }
+  g_player.Put(CItem::CreateItem(510, 1));
+  g_player.Put(CItem::CreateItem(501, 2));
+  EXPECT_EQ(g_player.GetBag().getEquipInBag(1 << 2).size(), 2u);
+  EXPECT_EQ(g_player.GetBag().getItemInBag(g_ItemFilterMask[7]).size(), 2u);
+  EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u);
+  EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(2).empty());
+}
+
+// Ten thousand times something comes, goes, is worn, learned, sorted or put into the lineup.
+TEST_F(BagTest, NothingDanglesHoweverThingsComeAndGo) {
+  std::mt19937 random(1);
+  const auto below = [&random](uint32_t end) { return random() % end; };
+  const auto any = [&](EType kind) -> CGameObject* {
+    const auto& objects = g_player.GetObjects(kind);
+    return objects.empty() ? nullptr : std::next(objects.begin(), below(objects.size()))->second.get();
+  };
+  const auto anyHero = [&] { return static_cast<CHero*>(any(EType::Hero)); };
+
+  uint64_t uid = 0;
+  for (int step = 0; step < 10'000; step++) {
+    switch (below(12)) {
+      case 0:
+        g_player.UpdatePlayerItemInfo(++uid, 500 + below(12), 1, below(3));
+        break;
+      case 1:
+      case 2:
+        if (CEquip* piece = g_player.Put(CEquip::CreateEquip(1000 * (1 + below(10)) + 1 + below(4), ++uid)))
+          g_DropEquip.push_back(piece);
+        break;
+      case 3:
+        g_player.Put(CSkill::CreateSkill(100 + below(41), ++uid));
+        break;
+      case 4:
+        if (g_player.GetObjects(EType::Hero).size() < 12) addHero(10 + below(4), ++uid, below(9) - 1);
+        break;
+      case 5:
+      case 6: {
+        const auto kind = static_cast<EType>(below(4));
+        if (const CGameObject* object = any(kind)) g_player.DestoryAssignItem(object->uid, kind, below(3));
+        break;
+      }
+      case 7:
+      case 8:
+        if (CHero* hero = anyHero()) {
+          if (auto* piece = static_cast<CEquip*>(any(EType::Equip))) hero->SetEquip(*piece, below(4));
+        }
+        break;
+      case 9:
+        if (CHero* hero = anyHero()) {
+          auto* skill = static_cast<CSkill*>(below(4) ? any(EType::Skill) : nullptr);
+          below(2) ? hero->SetNewSkillInfo(below(6), skill) : hero->SetNewPVPSkillInfo(below(6), skill);
+        }
+        break;
+      case 10:
+        g_player.sortEquipsByOwner();
+        break;
+      case 11:
+        if (CHero* hero = anyHero()) {
+          if (below(2)) {
+            hero->SetEquipAndSkillToOthers(*anyHero());
+          } else {
+            g_player.GetBattleSide().SetBattleHero(below(8), hero);
+          }
+        }
+        break;
+    }
+    if (step % 50 == 0) expectConsistent();
+    if (HasFatalFailure()) FAIL() << "after step " << step;
+  }
+  g_player.GetBattleSide().AddExpToBattleHero(10);
+  g_player.ReloadAllData();
+  expectConsistent();
+  EXPECT_TRUE(g_player.GetObjects(EType::Equip).empty());
+}
+
+}  // namespace
+}  // namespace Halvorn::Data

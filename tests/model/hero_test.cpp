@@ -1,0 +1,282 @@
+#include <limits>
+
+#include "Classes/NetWork/GameNetManager.h"
+#include "tests/model/Fixture.h"
+
+namespace Halvorn::Data {
+namespace {
+
+class HeroTest : public ModelTest {};
+
+TEST_F(HeroTest, PropertiesGrowWithTheLevel) {
+  CHero* hero = addHero(1, 77);
+  EXPECT_FLOAT_EQ(hero->properties[0], 10);
+  EXPECT_FLOAT_EQ(hero->properties[6], 70);
+  EXPECT_FLOAT_EQ(hero->properties[7], 0);
+
+  hero->SetLevel(11);
+  hero->InitBattle();
+  EXPECT_FLOAT_EQ(hero->properties[0], 10 + 10 * 0.5f);
+  EXPECT_FLOAT_EQ(hero->properties[6], 70 + 10 * 3.5f);
+
+  EXPECT_EQ(hero->GetBasePropValue(23), 0);
+  EXPECT_EQ(hero->GetModifyPropValue(1000), 0);
+}
+
+TEST_F(HeroTest, CombatPowerWeighsLifeAndEnergyByTenths) {
+  CHero* hero = addHero(1, 77);
+  hero->properties.fill(10);
+  EXPECT_EQ(hero->GetHeroZhanLi(), 132);
+
+  // The server sends properties bit for bit.
+  hero->properties[0] = std::numeric_limits<float>::quiet_NaN();
+  EXPECT_EQ(hero->GetHeroZhanLi(), 0);
+  hero->properties[0] = std::numeric_limits<float>::infinity();
+  EXPECT_EQ(hero->GetHeroZhanLi(), std::numeric_limits<int32_t>::max());
+}
+
+TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheCap) {
+  CHero* hero = addHero(1, 77);
+  hero->LevelUp(250);
+  EXPECT_EQ(hero->GetLevel(), 3);
+  EXPECT_EQ(hero->experience, 50u);
+  EXPECT_EQ(hero->getAllExp(), 250u);
+  EXPECT_FLOAT_EQ(hero->properties[0], 11);
+
+  hero->LevelUp(1'000'000);
+  EXPECT_EQ(hero->GetLevel(), 50);
+  const uint32_t surplus = hero->experience;
+  hero->LevelUp(100);
+  EXPECT_EQ(hero->experience, surplus);
+}
+
+TEST_F(HeroTest, TrainingCountsByPropertyOrIndex) {
+  CHero* hero = addHero(1, 77);
+  hero->SetHeroMatureValueByProp(5, 10);
+  hero->SetHeroMatureValueByIndex(7, 0);
+  EXPECT_EQ(hero->GetHeroMatureValueByIndex(2), 5);
+  EXPECT_EQ(hero->GetHeroMatureValueByProp(5), 7) << "no such training: the first one";
+  EXPECT_EQ(hero->GetHeroMatureValueByIndex(4), 0);
+
+  hero->InitBaseBattleValue();
+  EXPECT_FLOAT_EQ(hero->properties[10], 5);
+  EXPECT_FLOAT_EQ(hero->properties[4], 50 + 7);
+}
+
+TEST_F(HeroTest, TheSpiritAddsWhatItsGradesGive) {
+  auto& tables = *CGameDataManager::Instance;
+  load(tables.heroAptitude, 4, {{{3, "10"}}, {{3, "20"}}, {{3, "30"}}});
+  // Per step 1.5 and 2 of the first two properties in grade 0, 3 in grade 1; 7 for passing grade 0.
+  load(tables.heroAptitudeDetail, 81, {{{0, "1"}, {1, "150"}, {2, "200"}, {5, "700"}, {9, "300"}, {13, "9900"}}});
+
+  CHero* hero = addHero(1, 77);
+  hero->spiritLevel = 0;
+  hero->spiritExperience = 3;
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{4, 6, 0, 0}));
+  hero->spiritLevel = 1;
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{10 * 15 / 10 + 7 + 3 * 3, 20, 0, 0}));
+  hero->InitBaseBattleValue();
+  EXPECT_FLOAT_EQ(hero->properties[0], 10 + 31);
+
+  hero->spiritLevel = 200;  // the table ends at grade 9
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[1], 20);
+}
+
+TEST_F(HeroTest, EquipmentKeepsToOneHeroAndItsSlot) {
+  CHero* lead = addHero(1, 77, 0);
+  CHero* partner = addHero(10, 78, 1);
+  CEquip* hat = g_player.Put(CEquip::CreateEquip(5003, 1));
+  CEquip* other = g_player.Put(CEquip::CreateEquip(5001, 2));
+  hat->enhanceLevel = 12;
+  hat->ResetSortValue();
+  EXPECT_EQ(hat->GetSortValue(), 4012);
+  EXPECT_EQ(hat->GetReverseSortValue(), 6888);
+
+  lead->SetEquip(*hat, true);
+  EXPECT_EQ(lead->GetEquip(5), hat);
+  EXPECT_EQ(hat->GetOwner(), lead);
+  EXPECT_EQ(hat->position, 5);
+  EXPECT_EQ(hat->GetSortValue(), 19012);
+  EXPECT_EQ(hat->GetReverseSortValue(), 21888);
+  EXPECT_EQ(lead->GetEquipSuitNum(3), 1);
+
+  partner->SetEquip(*hat, true);
+  EXPECT_EQ(lead->GetEquip(5), nullptr);
+  partner->SetEquip(*other, true);
+  EXPECT_EQ(partner->GetEquip(5), other);
+  EXPECT_EQ(hat->GetOwner(), nullptr);
+  EXPECT_EQ(hat->position, -1);
+  EXPECT_EQ(hat->GetSortValue(), 4012);
+
+  // Sold heroes leave their things behind, and sold things their heroes.
+  g_player.DestoryAssignItem(78, EType::Hero);
+  EXPECT_EQ(other->GetOwner(), nullptr);
+  lead->SetEquip(*hat, true);
+  g_player.DestoryAssignItem(1, EType::Equip);
+  EXPECT_EQ(lead->GetEquip(5), nullptr);
+}
+
+TEST_F(HeroTest, SkillsKeepToOneHeroInSlotsOfTwoKinds) {
+  CHero* lead = addHero(1, 77, 0);
+  CHero* partner = addHero(10, 78, 1);
+  CSkill* skill = g_player.Put(CSkill::CreateSkill(101, 1));
+  lead->SetNewSkillInfo(2, skill);
+  lead->SetNewPVPSkillInfo(4, skill);
+  EXPECT_EQ(lead->getSkillId(2), 101);
+  EXPECT_EQ(lead->getPVPSkillId(4), 101);
+
+  lead->SetNewPVPSkillInfo(4, nullptr);
+  EXPECT_EQ(skill->GetOwner(), lead);
+  EXPECT_EQ(skill->position, 2);
+  lead->SetNewSkillInfo(2, nullptr);
+  EXPECT_EQ(skill->GetOwner(), nullptr);
+  EXPECT_EQ(skill->position, -1);
+
+  lead->SetNewSkillInfo(1, skill);
+  partner->SetNewSkillInfo(0, skill);
+  EXPECT_EQ(lead->GetSkill(1), nullptr);
+  EXPECT_TRUE(g_player.DestoryAssignItem(78, EType::Hero));
+  EXPECT_EQ(g_player.GetSkill(1), nullptr) << "the base skill goes with its hero";
+}
+
+TEST_F(HeroTest, AnotherHeroTakesOverAllButTheBaseSkill) {
+  CHero* old = addHero(1, 77);
+  CHero* next = addHero(10, 78);
+  for (uint16_t slot = 0; slot < 3; slot++)
+    old->SetNewSkillInfo(slot, g_player.Put(CSkill::CreateSkill(100 + slot, 1 + slot)));
+  for (const uint16_t slot : {1, 10})
+    old->SetEquip(*g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)), true);
+
+  old->SetEquipAndSkillToOthers(*next);
+  EXPECT_EQ(old->getSkillId(0), 100);
+  EXPECT_EQ(old->getSkillId(1), 0);
+  EXPECT_EQ(next->getSkillId(2), 102);
+  EXPECT_EQ(old->GetEquip(10), nullptr);
+  EXPECT_EQ(next->GetEquip(10)->GetOwner(), next);
+}
+
+TEST_F(HeroTest, GemsGiveTheirState) {
+  CHero* hero = addHero(1, 77);
+  CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
+  piece->gems = {500, 0, 0xFFFF, 499, 0, 500};
+  hero->ApplyEquipNestedMod(*piece, true);
+  EXPECT_FLOAT_EQ(hero->properties[2], 30 + 2 * 30);
+  hero->ApplyEquipNestedMod(*piece, false);
+  EXPECT_FLOAT_EQ(hero->properties[2], 30);
+}
+
+TEST_F(HeroTest, ScoresOfEquipment) {
+  load(CGameDataManager::Instance->equipBaseDataList, 39,
+       {{{0, "1"}, {4, "1"}, {5, "1"}, {20, "3"}, {21, "40"}, {23, "21"}, {24, "1000"}},
+        {{0, "2"}, {4, "1"}, {5, "1"}, {20, "7"}, {21, "40"}, {23, "21"}, {24, "1000"}}});
+  const auto score = [](uint16_t id) {
+    auto piece = CEquip::CreateEquip(id, 1, {1, 2, 3, 4});
+    piece->enhanceLevel = 5;
+    return piece->GetScore();
+  };
+  // 10 percent a level, five levels.
+  EXPECT_EQ(score(1), 2 * 10 + 91);
+  EXPECT_EQ(score(2), 2 * 10 + 9) << "life counts by tenths: 6 x 1.5";
+}
+
+TEST_F(HeroTest, ExtraPropertiesKnowTheBestOfTheirQuality) {
+  load(CGameDataManager::Instance->equipExtPropBaseDataList, 17,
+       {{{0, "2"}, {1, "5"}, {2, "100"}, {3, "6"}, {4, "60"}, {5, "5"}, {6, "120"}}});
+  auto plain = CEquip::CreateEquip(1001, 1), good = CEquip::CreateEquip(1002, 2),
+       unknown = CEquip::CreateEquip(1003, 3);
+  for (auto* piece : {plain.get(), good.get(), unknown.get()}) {
+    piece->SetExtPropInfo(1, 5, 33);
+    piece->SetExtPropInfo(6, 5, 99);
+    EXPECT_EQ(piece->GetExtPropValueByIndex(5), 33);
+    EXPECT_EQ(piece->GetExtPropValueByIndex(6), 0);
+  }
+  EXPECT_EQ(plain->GetExtProps()[1].quality, 0);
+  EXPECT_EQ(good->GetExtProps()[1].quality, 120);
+  EXPECT_EQ(unknown->GetExtProps()[1].quality, 0);
+}
+
+TEST_F(HeroTest, SomePiecesSuitSomeHeroes) {
+  auto& tables = *CGameDataManager::Instance;
+  // The second combination lists the piece too, and is not asked.
+  load(tables.heroEquipInfoData, 33,
+       {{{0, "1"}, {3, "1001"}, {6, "2"}, {7, "50"}, {9, "1001"}, {14, "3"}, {15, "50"}}});
+  CHero* hero = addHero(1, 77);
+  CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
+  EXPECT_FALSE(hero->HeroEquipGattai(*piece, true)) << "it is not worn";
+  hero->SetEquip(*piece, true);
+  EXPECT_TRUE(hero->HeroEquipGattai(*piece, true));
+  EXPECT_FLOAT_EQ(hero->properties[2], 30) << "templates of equipment have no properties of their own yet";
+  load(tables.heroEquipInfoData, 33, {{{0, "1"}, {3, "1001"}, {6, "48"}}});
+  EXPECT_FALSE(hero->HeroEquipGattai(*piece, true)) << "no such property";
+}
+
+TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
+  // Two stars of the first realm: 2 and 3 of property 0.
+  load(CGameDataManager::Instance->heroJinjieData, 132,
+       {{{1, "1"}, {5, "0"}, {6, "200"}, {18, "0"}, {19, "300"}, {31, "0"}, {32, "9900"}}});
+  g_player.SetLevel(1);
+  g_player.starLevels[0] = 2;
+  CHero* hero = addHero(1, 77, 0);
+  const float before = hero->properties[0];
+  hero->SetHeroBattlePropValue(0, true);
+  EXPECT_FLOAT_EQ(hero->properties[0], before + 5);
+  hero->SetHeroBattlePropValue(0, false);
+  hero->SetHeroBattlePropValue(-1, true);
+  EXPECT_FLOAT_EQ(hero->properties[0], before);
+}
+
+TEST_F(HeroTest, RequestsAreReportedOnceSent) {
+  std::vector<std::string> events;
+  double price = 0;
+  g_Upward.reportEvent = [&events](const std::string& event, const auto&) { events.push_back(event); };
+  g_Upward.reportPurchase = [&price](const std::string&, int32_t, double paid) { price += paid; };
+  const CHero* hero = addHero(1, 77);
+  EXPECT_FALSE(hero->Send_NGS_Hero_Mature(2));
+  EXPECT_TRUE(events.empty());
+
+  Net::NetTcpUnit unit;
+  GameNet::CGameNetManager manager;
+  manager.SetTcpUnit(&unit);
+  GameNet::g_GameNetManager = &manager;
+  EXPECT_TRUE(hero->Send_NGS_Hero_Mature(1));
+  EXPECT_TRUE(hero->Send_NGS_Hero_Mature(3));
+  EXPECT_TRUE(hero->Send_NGS_Hero_MaureEnure());
+  GameNet::HeroEvolutionData evolution{.consumed = {}, .hero = 77, .step = 1};
+  for (uint64_t uid = 0; uid < 300; uid++)
+    evolution.consumed[uid] = 1;
+  EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "as many as a byte can count";
+  GameNet::g_GameNetManager = nullptr;
+  EXPECT_EQ(events, (std::vector<std::string>{"佣兵普通培养", "佣兵白金培养", "佣兵培养确认"}));
+  EXPECT_EQ(price, 60);
+}
+
+TEST_F(HeroTest, StatesAreFiledByTheirKind) {
+  std::vector<Row> rows;
+  for (int id = 1; id <= 12; id++)
+    rows.push_back({{0, str(id)}, {3, str(id == 12 ? 99 : 1 + id % 6)}});
+  load(CGameDataManager::Instance->stateBaseData, 50, rows);
+  CHero* hero = addHero(1, 77);
+  CHero* enemy = addHero(10, 78);
+  enemy->evolutionValue = 5;
+  CHeroState& states = hero->GetMyState();
+  const auto add = [&](int16_t id) { return states.AddSpell(CState::ConstructState({id}), enemy); };
+
+  EXPECT_FALSE(add(-1));
+  EXPECT_FALSE(add(12)) << "a kind without a container";
+  for (int16_t id = 1; id <= 10; id++)
+    EXPECT_TRUE(add(id));
+  EXPECT_FALSE(add(11)) << "ten are the most";
+  EXPECT_EQ(states.GetSpellByID(3)->GetBaseID(), 3);
+  EXPECT_EQ(states.GetASpell(enemy, 2)->GetBaseID(), 1);
+  EXPECT_EQ(states.GetASpell(enemy, 0), nullptr);
+  EXPECT_EQ(states.GetASpell(enemy, 7), nullptr);
+  EXPECT_FALSE(states.DelSpellByID(400));
+  EXPECT_TRUE(states.DelSpellByID(3));
+  EXPECT_EQ(states.GetSpellByID(3), nullptr);
+  EXPECT_TRUE(add(11));
+  states.ReInit(&g_player, hero);
+  EXPECT_EQ(states.GetSpellCount(), 0u);
+}
+
+}  // namespace
+}  // namespace Halvorn::Data
