@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Paints the game's pictures: art/paint.py [NAME...] writes the files under content/, all or those whose name contains a
-NAME. Needs rsvg-convert, pngquant and the fonts named in style.py (Debian: librsvg2-bin pngquant fonts-arphic-ukai
-fonts-noto-cjk). The game itself needs none of this: what is painted is kept in the repository.
+NAME. Needs rsvg-convert, pngquant, ImageMagick and the fonts named in style.py (Debian: librsvg2-bin pngquant
+imagemagick fonts-arphic-ukai fonts-noto-cjk). The game itself needs none of this: what is painted is kept in the repository.
 """
 import os
 import pathlib
@@ -9,13 +9,15 @@ import subprocess
 import sys
 from concurrent.futures import ThreadPoolExecutor
 
+import cast
+import effects
 import hub
 import kit
 import scenes
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
-FILES = {**scenes.PICTURES, **kit.PICTURES, **hub.PICTURES}
+FILES = {**scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES}
 
 
 def paint(item):
