@@ -185,7 +185,7 @@ def hand(raised=False):
     glove = (path("M-6,18 V-10 L-17,-16 Q-23,-32 -10,-40 H14 Q24,-36 23,-22 L20,-6 H6 V18 Q0,26 -6,18Z", "#f6d3a8", INK, 2.4)
              + line("M6,-8 V-18 M13,-8 V-18 M-6,-10 Q-2,-16 -8,-20", INK, 2) + path("M-12,-50 H17 V-38 H-12Z", "url(#red)", INK, 2) + line("M-12,-42 H17", GOLD, 2))
     ring = "" if raised else disc(40, 70, 12, "none", "#ffe27a", 3) + disc(40, 70, 18, "none", "#ffe27a", 1.6, 'opacity=".6"')
-    return svg(80, 90, ring + at(40, y + 12, glove))
+    return svg(80, 90, ring + at(40, y + 12, glove, turn=31))
 
 
 def guide_circle():
@@ -255,10 +255,10 @@ def life(tone):
     return svg(78, 6, box(0, 0, 78, 6, middle, 2) + box(0, 0, 78, 2.4, light, 1) + box(0, 4.4, 78, 1.6, dark, 1))
 
 
-STATES = (  # what the masks of the battle record mean, from bit 0 on
-    (symbols.flame, "red"), (symbols.drop, "purple"), (symbols.bolt, "blue"), (symbols.snail, "jade"), (symbols.chain, "grey"), (symbols.skull, "night"), (symbols.eye, "wood"),
-    (symbols.arrow_down, "grey"), (symbols.arrow_up, "wood"), (symbols.shield, "wood"), (symbols.fist, "orange"), (symbols.feather, "blue"), (symbols.heart, "leaf"), (symbols.sword, "red"),
-    (symbols.taiji, "purple"), (symbols.star, "blue"), (symbols.palm, "red"))
+STATES = (  # by the number of the state: dazed, poisoned, bleeding, guarded, swift, raging, clear, cracked, slow, iron; the rest is free
+    (symbols.star, "purple"), (symbols.skull, "leaf"), (symbols.drop, "red"), (symbols.shield, "wood"), (symbols.feather, "blue"), (symbols.flame, "red"), (symbols.taiji, "jade"),
+    (symbols.arrow_down, "grey"), (symbols.snail, "blue"), (symbols.fist, "orange"), (symbols.heart, "leaf"), (symbols.arrow_up, "wood"), (symbols.bolt, "blue"), (symbols.chain, "grey"),
+    (symbols.eye, "night"), (symbols.palm, "red"), (symbols.sword, "purple"))
 
 
 def state(symbol, tone):

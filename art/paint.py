@@ -12,12 +12,13 @@ from concurrent.futures import ThreadPoolExecutor
 import cast
 import effects
 import hub
+import icons
 import kit
 import scenes
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
-FILES = {**scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES}
+FILES = {**scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES}
 
 
 def paint(item):

@@ -33,9 +33,7 @@ RED_LIGHT, RED, RED_DARK = COLOURS["red"]
 
 
 def vertical(name, *stops):
-    """A gradient from top to bottom through stops like "#fff", (0.5, "#888") or (1, "#000", 0.3)."""
-    if not isinstance(stops[0], tuple):
-        stops = [(i / (len(stops) - 1), colour) for i, colour in enumerate(stops)]
+    """A gradient from top to bottom through colours, or through stops like (0.5, "#888") and (1, "#000", 0.3)."""
     return f'<linearGradient id="{name}" x1="0" y1="0" x2="0" y2="1">{_stops(stops)}</linearGradient>'
 
 
@@ -44,6 +42,8 @@ def radial(name, *stops, at=(0.5, 0.5)):
 
 
 def _stops(stops):
+    if not isinstance(stops[0], tuple):
+        stops = [(i / (len(stops) - 1), colour) for i, colour in enumerate(stops)]
     return "".join(f'<stop offset="{s[0]}" stop-color="{s[1]}" stop-opacity="{s[2] if len(s) > 2 else 1}"/>'
                    for s in stops)
 
