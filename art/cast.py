@@ -8,35 +8,70 @@ from bodies import Hide, Looks, beast, person
 
 # By icon id. With every rebirth a lead hero is the same person, better armed.
 HEROES = {
-    1: Looks("blue", weapon="sword", head="ponytail", trousers="night"),                                              # 沈青崖
-    2: Looks("red", weapon="sabre", head="wild", skin="tan", bulk=1.18, beard=True, scale=1.06),                      # 铁横山
-    3: Looks("pink", "jade", weapon="qin", head="buns", woman=True, trousers="white", scale=.96),                     # 顾灵音
+    # 沈青崖
+    1: Looks("blue", weapon="sword", head="ponytail", trousers="night"),
+    # 铁横山
+    2: Looks("red", weapon="sabre", head="wild", skin="tan", bulk=1.18, beard=True, scale=1.06),
+    # 顾灵音
+    3: Looks("pink", "jade", weapon="qin", head="buns", woman=True, trousers="white", scale=.96),
 }
 HERO_FILES = {1: ("hero_orc", "hero_orchero_orc_2_1_5"), 2: ("heroundead",) * 2, 3: ("hero_elf",) * 2}
 CAPES = {1: "blue", 2: "red", 3: "white"}
 
 PARTNERS = {
-    10: ("orc", Looks("wood", "jade", weapon="bamboo", head="headband", trousers="grey", scale=.88), motions.slash),                                             # 阿九
-    11: ("pikeman", Looks("steel", "red", weapon="spear", head="helmet", armour=1, beard=True, hair="#a8a198"), motions.thrust),                                 # 老枪头
-    12: ("shooter", Looks("jade", "wood", weapon="bow", head="ponytail", hair="#5a2c1c", woman=True, trousers="wood", scale=.94), motions.shoot),                 # 燕小羽
-    13: ("gw_1190", Looks("night", "purple", weapon="dagger", offhand="dagger", head="mask", cape="night", scale=.98), motions.thrust),                           # 墨鸦
-    14: ("unit_kinght", Looks("grey", "gold", weapon="hammer", offhand="door", head="topknot", armour=1, bulk=1.35, skin="tan", beard=True, scale=1.08), motions.smash),  # 岳千斤
-    15: ("unit_anubis", Looks("orange", "wood", weapon="broom", head="bald", skin="tan", trousers="white", scale=1.06), motions.slash),                           # 苦行僧
+    # 阿九
+    10: ("orc", Looks("wood", "jade", weapon="bamboo", head="headband", trousers="grey", scale=.88), motions.slash),
+    # 老枪头
+    11: ("pikeman", Looks("steel", "red", weapon="spear", head="helmet", armour=1, beard=True, hair="#a8a198"),
+         motions.thrust),
+    # 燕小羽
+    12: ("shooter", Looks("jade", "wood", weapon="bow", head="ponytail", hair="#5a2c1c", woman=True, trousers="wood",
+                          scale=.94), motions.shoot),
+    # 墨鸦
+    13: ("gw_1190", Looks("night", "purple", weapon="dagger", offhand="dagger", head="mask", cape="night", scale=.98),
+         motions.thrust),
+    # 岳千斤
+    14: ("unit_kinght", Looks("grey", "gold", weapon="hammer", offhand="door", head="topknot", armour=1, bulk=1.35,
+                              skin="tan", beard=True, scale=1.08), motions.smash),
+    # 苦行僧
+    15: ("unit_anubis", Looks("orange", "wood", weapon="broom", head="bald", skin="tan", trousers="white", scale=1.06),
+         motions.slash),
 }
 
 MONSTERS = {
-    1: (Looks("wood", "red", weapon="club", head="headband", beard=True, skin="tan", evil=True, scale=.93), motions.smash),                                       # 山贼喽啰
-    2: (Looks("leaf", "wood", weapon="dagger", head="mask", evil=True, trousers="wood", scale=.92), motions.shoot),                                               # 飞刀贼
-    3: (Hide("grey", scale=.92), None),                                                                                                                           # 黑背狼
-    4: (Looks("red", "night", weapon="sabre", head="wild", face="patch", skin="tan", beard=True, evil=True, bulk=1.3, scale=1.05), motions.slash),                # 独眼彪
-    5: (Looks("blue", "jade", weapon="sabre", head="turban", skin="tan", evil=True, trousers="white", scale=.94), motions.slash),                                 # 水匪
-    6: (Looks("purple", "jade", weapon="needles", head="bun", face="old", hair="#c9c2b8", woman=True, evil=True, scale=.86), motions.shoot),                      # 毒针婆
-    7: (Looks("jade", "wood", weapon="trident", head="fish", skin="blue", armour=1, evil=True, trousers="night"), motions.thrust),                                # 铁甲水鬼
-    8: (Looks("blue", "gold", weapon="axe", head="turban", skin="tan", beard=True, evil=True, bulk=1.3, armour=1, cape="jade", scale=1.1), motions.smash),        # 翻江蛟罗七
-    9: (Looks("orange", "wood", weapon="claws", offhand="beads", head="hood", face="skull", trousers="bone", scale=.97), motions.punch),                          # 枯骨僧
-    10: (Looks("night", "red", weapon="lantern", head="horns", skin="red", evil=True, hair="#3c1512", scale=.9), motions.shoot),                                  # 提灯夜叉
-    11: (Hide("grey", "#b5aca0", "lion", 1.04), None),                                                                                                            # 护寺石狮
-    12: (Looks("white", "gold", weapon="beads", head="bald", face="blank", cape="orange", trousers="white", bulk=1.1, scale=1.14), motions.cast),                 # 无相禅师
+    # 山贼喽啰
+    1: (Looks("wood", "red", weapon="club", head="headband", beard=True, skin="tan", evil=True, scale=.93),
+        motions.smash),
+    # 飞刀贼
+    2: (Looks("leaf", "wood", weapon="dagger", head="mask", evil=True, trousers="wood", scale=.92), motions.shoot),
+    # 黑背狼
+    3: (Hide("grey", scale=.92), None),
+    # 独眼彪
+    4: (Looks("red", "night", weapon="sabre", head="wild", face="patch", skin="tan", beard=True, evil=True, bulk=1.3,
+              scale=1.05), motions.slash),
+    # 水匪
+    5: (Looks("blue", "jade", weapon="sabre", head="turban", skin="tan", evil=True, trousers="white", scale=.94),
+        motions.slash),
+    # 毒针婆
+    6: (Looks("purple", "jade", weapon="needles", head="bun", face="old", hair="#c9c2b8", woman=True, evil=True,
+              scale=.86), motions.shoot),
+    # 铁甲水鬼
+    7: (Looks("jade", "wood", weapon="trident", head="fish", skin="blue", armour=1, evil=True, trousers="night"),
+        motions.thrust),
+    # 翻江蛟罗七
+    8: (Looks("blue", "gold", weapon="axe", head="turban", skin="tan", beard=True, evil=True, bulk=1.3, armour=1,
+              cape="jade", scale=1.1), motions.smash),
+    # 枯骨僧
+    9: (Looks("orange", "wood", weapon="claws", offhand="beads", head="hood", face="skull", trousers="bone", scale=.97),
+        motions.punch),
+    # 提灯夜叉
+    10: (Looks("night", "red", weapon="lantern", head="horns", skin="red", evil=True, hair="#3c1512", scale=.9),
+         motions.shoot),
+    # 护寺石狮
+    11: (Hide("grey", "#b5aca0", "lion", 1.04), None),
+    # 无相禅师
+    12: (Looks("white", "gold", weapon="beads", head="bald", face="blank", cape="orange", trousers="white", bulk=1.1,
+               scale=1.14), motions.cast),
 }
 
 
@@ -80,7 +115,8 @@ def files(folder, atlas, data, figure, *which):
         with lock:
             return draw()
 
-    return {picture: lambda: built()[0], f"skeleton/{folder}/{atlas}.atlas": lambda: built()[1], f"skeleton/{folder}/{data}.json": lambda: built()[2]}
+    return {picture: lambda: built()[0], f"skeleton/{folder}/{atlas}.atlas": lambda: built()[1],
+            f"skeleton/{folder}/{data}.json": lambda: built()[2]}
 
 
 PICTURES = {}

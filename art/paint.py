@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Paints the game's pictures: art/paint.py [NAME...] writes the files under content/, all or those whose name contains a
 NAME. Needs rsvg-convert, pngquant, ImageMagick and the fonts named in style.py (Debian: librsvg2-bin pngquant
-imagemagick fonts-arphic-ukai fonts-noto-cjk). The game itself needs none of this: what is painted is kept in the repository.
+imagemagick fonts-arphic-ukai fonts-noto-cjk). The game itself needs none of this: what is painted is committed.
 """
 import os
 import pathlib

@@ -43,7 +43,8 @@ def assembled(figure, motion=None, moment=0, only=None):
     placed, parts = {}, []
     for bone in figure.bones:
         k = pose.get(bone.name, key(0))
-        step = (f"translate({bone.at[0] + k['move'][0]:.1f},{-bone.at[1] - k['move'][1]:.1f}) rotate({bone.turn + k['turn']:.1f})")
+        step = (f"translate({bone.at[0] + k['move'][0]:.1f},{-bone.at[1] - k['move'][1]:.1f}) "
+                f"rotate({bone.turn + k['turn']:.1f})")
         placed[bone.name] = f"{placed.get(bone.parent, '')} {step}"
         shown = k["fade"] if k["fade"] is not None else 0 if bone.hidden else 255
         if bone.picture and shown and (only is None or bone.name in only):
@@ -62,7 +63,8 @@ def build(figure, picture_file, defs=""):
 
     body, frames, anchors = [], [], {}
     for picture, (left, top, w, h), (x, y) in zip(pictures, boxes, placed):
-        body.append(f'<svg x="{x}" y="{y}" width="{w}" height="{h}"><g transform="translate({-left},{-top})">{picture}</g></svg>')
+        body.append(f'<svg x="{x}" y="{y}" width="{w}" height="{h}"><g '
+                    f'transform="translate({-left},{-top})">{picture}</g></svg>')
         name = pictures[picture]
         frames.append(f"<key>{name}</key><string>{x} {y} {w} {h}</string>")
         anchors[name] = f"{-left / w:.4f} {1 + top / h:.4f}"
@@ -80,7 +82,8 @@ def build(figure, picture_file, defs=""):
         lines.append(f'<animation name="{name}" duration="{seconds:g}">')
         for bone in figure.bones:
             keys = tracks.get(bone.name, [key(0)])
-            keys = [k for k, after in zip(keys, keys[1:] + [None]) if not after or after["at"] > k["at"]]  # of two at once, the later
+            keys = [k for k, after in zip(keys, keys[1:] + [None])
+                    if not after or after["at"] > k["at"]]  # of two at once, the later
             if len(keys) > 1 or bone.turn or bone.hidden or keys[0] != key(0):
                 lines += [_key_line(bone, k, seconds, figure.scale) for k in keys]
         lines.append("</animation>")
@@ -102,10 +105,13 @@ def _key_line(bone, k, seconds, scale):
 def _measure(pictures, defs):
     """(left, top, width, height) of what is visible of each, from its joint, with a clear pixel round it."""
     half = CELL // 2
-    row = "".join(f'<svg x="{i * CELL}" width="{CELL}" height="{CELL}"><g transform="translate({half},{half})">{p}</g></svg>'
+    row = "".join(f'<svg x="{i * CELL}" width="{CELL}" height="{CELL}"><g '
+                  f'transform="translate({half},{half})">{p}</g></svg>'
                   for i, p in enumerate(pictures))
-    png = subprocess.run(["rsvg-convert"], input=svg(CELL * len(pictures), CELL, row, defs).encode(), stdout=subprocess.PIPE, check=True).stdout
-    found = subprocess.run(["convert", "png:-", "-crop", f"{CELL}x{CELL}", "+repage", "-format", "%@\n", "info:"], input=png,
+    png = subprocess.run(["rsvg-convert"], input=svg(CELL * len(pictures), CELL, row, defs).encode(),
+                         stdout=subprocess.PIPE, check=True).stdout
+    found = subprocess.run(["convert", "png:-", "-crop", f"{CELL}x{CELL}", "+repage", "-format", "%@\n", "info:"],
+                           input=png,
                            stdout=subprocess.PIPE, check=True).stdout.decode().split()
     boxes = []
     for box in found:

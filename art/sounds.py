@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Plays the game's instruments into files: art/sounds.py [NAME...] writes content/sound/, all or those whose name contains
-a NAME. Needs sox to pack them (Debian: sox). The files hold Ogg Vorbis whatever their names end in; players of sounds look
-at the content.
+"""Plays the game's instruments into files: art/sounds.py [NAME...] writes content/sound/, all or those whose name
+contains a NAME. Needs sox to pack them (Debian: sox). The files hold Ogg Vorbis whatever their names end in; players of
+sounds look at the content.
 """
 import math
 import os
@@ -67,7 +67,8 @@ def flute(frequency, seconds, seed=1):
 
 def bell(frequency, seconds):
     partials = ((1, 1, 1), (2.01, .55, 1.7), (2.98, .3, 2.6), (4.16, .2, 3.8), (5.43, .12, 5.2))
-    return ends([sum(a * math.sin(2 * math.pi * frequency * k * i / RATE) * math.exp(-fall * 4.6 * i / RATE / seconds) for k, a, fall in partials) / 2
+    return ends([sum(a * math.sin(2 * math.pi * frequency * k * i / RATE) * math.exp(-fall * 4.6 * i / RATE / seconds)
+                     for k, a, fall in partials) / 2
                  for i in range(int(seconds * RATE))], .001, .05)
 
 
@@ -159,11 +160,13 @@ def melody(line, base, scale=SCALE, volume=.2, side=.15):
 
 
 def played(notes, beat, tail=.25):
-    return [(at, volume, side, flute(frequency, beats * beat + tail, n)) for at, volume, side, (frequency, beats, n) in notes]
+    return [(at, volume, side, flute(frequency, beats * beat + tail, n))
+            for at, volume, side, (frequency, beats, n) in notes]
 
 
 def plucked(notes, base, scale, volume, side, seconds=2.6, soft=.5):
-    return [(at, volume * loud, side, pluck(pitch(step, base, scale), seconds, soft, int(at * 8) + step)) for at, step, loud in notes]
+    return [(at, volume * loud, side, pluck(pitch(step, base, scale), seconds, soft, int(at * 8) + step))
+            for at, step, loud in notes]
 
 
 # --- Music.
@@ -178,21 +181,27 @@ def dusk_in_the_hall():
         figure = (0, 2, 4, 5, 7, 5, 4, 2) if bar % 2 == 0 else (0, 3, 5, 4, 7, 4, 5, 3)
         for k, step in enumerate(figure):
             if k not in (3, 7) or rng.random() < .6:
-                strings.append((bar * 4 + k / 2 + rng.uniform(0, .02), root + step - 5, rng.uniform(.55, .9) + (.15 if k == 0 else 0)))
+                strings.append((bar * 4 + k / 2 + rng.uniform(0, .02), root + step - 5, rng.uniform(.55, .9)
+                                + (.15 if k == 0 else 0)))
         if bar % 4 == 3:  # a run over the strings at the end of a phrase
             strings += [(bar * 4 + 3 + i * .085, root + i, .4 + .04 * i) for i in range(9)]
         bass.append((bar * 4, root - 10, 1))
-    tune = (".:16 5:2 4:1 3:1 4:3 .:1 3:1 4:1 5:1 3:1 2:3 .:1 3:1.5 4:.5 5:2 6:1 5:1 4:2 3:1 2:1 1:1 2:1 0:3 .:1 7:2 6:1 5:1 6:3 .:1 5:1 4:1 3:1 2:1 0:3.5 .:.5")
-    return song(16, beat, [plucked(strings, 62, SCALE, .2, -.25), plucked(bass, 62, SCALE, .3, 0, 3.4, .72), played(melody(tune, 62), beat)])
+    tune = (".:16 5:2 4:1 3:1 4:3 .:1 3:1 4:1 5:1 3:1 2:3 .:1 3:1.5 4:.5 5:2 6:1 5:1 4:2 3:1 2:1 1:1 "
+            "2:1 0:3 .:1 7:2 6:1 5:1 6:3 .:1 5:1 4:1 3:1 2:1 0:3.5 .:.5")
+    return song(16, beat, [plucked(strings, 62, SCALE, .2, -.25), plucked(bass, 62, SCALE, .3, 0, 3.4, .72),
+                           played(melody(tune, 62), beat)])
 
 
 def night_on_the_river():
     """The beginning of the story: a far drum, low strings, a lonely flute."""
     beat = 60 / 60
-    strings = [(bar * 4 + k, step + (0, 0, -1, -2)[bar % 4], loud) for bar in range(8) for k, step, loud in ((0, -5, 1), (1.5, 0, .6), (2, 2, .7), (3, 1, .5))]
-    drums = [(bar * 4 + k, loud, 0, drum(58, 1.6, .06)) for bar in range(8) for k, loud in ((0, .4), (2.5, .16), (3, .24))]
+    strings = [(bar * 4 + k, step + (0, 0, -1, -2)[bar % 4], loud) for bar in range(8)
+               for k, step, loud in ((0, -5, 1), (1.5, 0, .6), (2, 2, .7), (3, 1, .5))]
+    drums = [(bar * 4 + k, loud, 0, drum(58, 1.6, .06)) for bar in range(8)
+             for k, loud in ((0, .4), (2.5, .16), (3, .24))]
     tune = ".:8 5:3 4:1 3:2 2:2 3:1 5:1 4:2 2:3 .:1 7:2 6:1 5:1 6:2 4:2"
-    return song(8, beat, [plucked(strings, 57, SAD_SCALE, .26, -.2, 3.4, .6), drums, played(melody(tune, 57, SAD_SCALE, .2), beat)])
+    return song(8, beat, [plucked(strings, 57, SAD_SCALE, .26, -.2, 3.4, .6), drums,
+                          played(melody(tune, 57, SAD_SCALE, .2), beat)])
 
 
 # --- Effects.
@@ -219,7 +228,8 @@ def jewel():
 
 
 def level_up():
-    return room(mix(2.6, *strings((0, 1, 2, 3, 4, 5, 7), .08, 69, .34, 1.8), (.56, .3, bell(880, 1.9)), (.56, .22, flute(880, 1.4)), (.56, .4, drum(70, .7))), 1.6, .5)
+    return room(mix(2.6, *strings((0, 1, 2, 3, 4, 5, 7), .08, 69, .34, 1.8), (.56, .3, bell(880, 1.9)),
+                    (.56, .22, flute(880, 1.4)), (.56, .4, drum(70, .7))), 1.6, .5)
 
 
 def reward():
@@ -227,38 +237,47 @@ def reward():
 
 
 def victory():
-    return room(mix(3.0, *[(t, v, drum(80, .5)) for t, v in ((0, .5), (.2, .4), (.4, .6))], *strings((0, 3, 5, 7, 8, 10), .1, 62, .36, 2.0), (.7, .3, flute(pitch(5, 69), .5)), (1.1, .32, flute(pitch(7, 69), 1.6)), (.7, .22, bell(587, 2.2))), 1.8, .5)
+    return room(mix(3.0, *[(t, v, drum(80, .5)) for t, v in ((0, .5), (.2, .4), (.4, .6))],
+                    *strings((0, 3, 5, 7, 8, 10), .1, 62, .36, 2.0), (.7, .3, flute(pitch(5, 69), .5)),
+                    (1.1, .32, flute(pitch(7, 69), 1.6)), (.7, .22, bell(587, 2.2))), 1.8, .5)
 
 
 def defeat():
-    return room(mix(2.6, (0, .5, drum(52, 1.2)), *strings((4, 2, 1, -1), .34, 57, .4, 2.0, SAD_SCALE), (.9, .18, flute(pitch(0, 57, SAD_SCALE), 1.4))), 1.8, .5)
+    return room(mix(2.6, (0, .5, drum(52, 1.2)), *strings((4, 2, 1, -1), .34, 57, .4, 2.0, SAD_SCALE),
+                    (.9, .18, flute(pitch(0, 57, SAD_SCALE), 1.4))), 1.8, .5)
 
 
 def blade(seed, low=700, high=4200, ring=2300):
     """A cut through the air, and steel that answers."""
-    return room(mix(.7, (0, .8, swish(.26, low, high, low * 1.4, seed)), (.12, .12, bell(ring, .45)), (.13, .45, drum(130, .2, .4, seed))), .8, .2)
+    return room(mix(.7, (0, .8, swish(.26, low, high, low * 1.4, seed)), (.12, .12, bell(ring, .45)),
+                    (.13, .45, drum(130, .2, .4, seed))), .8, .2)
 
 
 def heavy_blow():
-    return room(mix(.9, (0, .7, swish(.34, 260, 1500, 300, 3)), (.2, .9, drum(62, .6, .5)), (.21, .3, swish(.3, 1800, 500, 200, 5, .5))), 1.1, .3)
+    return room(mix(.9, (0, .7, swish(.34, 260, 1500, 300, 3)), (.2, .9, drum(62, .6, .5)),
+                    (.21, .3, swish(.3, 1800, 500, 200, 5, .5))), 1.1, .3)
 
 
 def string_blade():
     """Three strings at once, and what flies from them."""
-    return room(mix(1.2, *strings((0, 3, 5), .015, 62, .36, 1.0, SAD_SCALE), (.06, .5, swish(.4, 1200, 5200, 2400, 4))), 1.3, .4)
+    return room(mix(1.2, *strings((0, 3, 5), .015, 62, .36, 1.0, SAD_SCALE), (.06, .5, swish(.4, 1200, 5200, 2400, 4))),
+                1.3, .4)
 
 
 def staff_blow():
-    return room(mix(.5, (0, .6, swish(.2, 500, 2200, 700, 8)), (.12, .6, drum(210, .14, .7)), (.12, .3, drum(95, .25, .2))), .8, .2)
+    return room(mix(.5, (0, .6, swish(.2, 500, 2200, 700, 8)), (.12, .6, drum(210, .14, .7)),
+                    (.12, .3, drum(95, .25, .2))), .8, .2)
 
 
 def shot():
-    return mix(.6, (0, .45, pluck(146, .3, .7)), (.04, .6, swish(.32, 2600, 4600, 1500, 6)), (.34, .45, drum(160, .12, .6)))
+    return mix(.6, (0, .45, pluck(146, .3, .7)), (.04, .6, swish(.32, 2600, 4600, 1500, 6)),
+               (.34, .45, drum(160, .12, .6)))
 
 
 def fall(voice, seed):
     """A breath that gives out, and a body on the ground."""
-    return room(mix(1.2, (0, .3, [s * math.exp(-2.2 * i / RATE) for i, s in enumerate(sinking(voice, .55))]), (.4, .8, drum(64, .5, .35, seed)), (.52, .3, drum(80, .3, .3, seed))), 1.0, .25)
+    return room(mix(1.2, (0, .3, [s * math.exp(-2.2 * i / RATE) for i, s in enumerate(sinking(voice, .55))]),
+                    (.4, .8, drum(64, .5, .35, seed)), (.52, .3, drum(80, .3, .3, seed))), 1.0, .25)
 
 
 def sinking(frequency, seconds):
@@ -271,24 +290,30 @@ def sinking(frequency, seconds):
 
 
 def hero_sword():
-    return room(mix(2.0, (0, .6, swish(.3, 900, 4800, 1600, 2)), (.1, .2, bell(2350, .9)), *strings((5, 7, 8), .12, 62, .34, 1.4), (.5, .24, flute(pitch(8, 62), 1.2))), 1.5, .45)
+    return room(mix(2.0, (0, .6, swish(.3, 900, 4800, 1600, 2)), (.1, .2, bell(2350, .9)),
+                    *strings((5, 7, 8), .12, 62, .34, 1.4), (.5, .24, flute(pitch(8, 62), 1.2))), 1.5, .45)
 
 
 def hero_blade():
-    return room(mix(2.0, (0, .7, drum(60, .6)), (.22, .7, drum(60, .6)), (.44, .8, drum(54, .9)), (.4, .5, swish(.4, 300, 1700, 400, 3)), *[(.5 + t, v, s) for t, v, s in strings((0, 0, 3), .12, 50, .4, 1.3)]), 1.5, .4)
+    return room(mix(2.0, (0, .7, drum(60, .6)), (.22, .7, drum(60, .6)), (.44, .8, drum(54, .9)),
+                    (.4, .5, swish(.4, 300, 1700, 400, 3)),
+                    *[(.5 + t, v, s) for t, v, s in strings((0, 0, 3), .12, 50, .4, 1.3)]), 1.5, .4)
 
 
 def hero_strings():
-    return room(mix(2.4, *strings((0, 1, 2, 3, 4, 5, 6, 7, 8, 9), .055, 69, .26, 1.5), (.6, .18, flute(pitch(7, 69), 1.4)), (.62, .14, bell(1760, 1.4))), 1.7, .5)
+    return room(mix(2.4, *strings((0, 1, 2, 3, 4, 5, 6, 7, 8, 9), .055, 69, .26, 1.5),
+                    (.6, .18, flute(pitch(7, 69), 1.4)), (.62, .14, bell(1760, 1.4))), 1.7, .5)
 
 
 SOUNDS = {
     "bg_idle": dusk_in_the_hall, "begin_game": night_on_the_river,
-    "s_ui_button": click, "s_ui_slide": lambda: mix(.2, (0, .3, swish(.18, 900, 2400, 1200))), "s_tips": tip, "s_levelup": level_up, "s_use_prop": reward, "s_reward": reward, "s_win": victory, "s_lost": defeat,
+    "s_ui_button": click, "s_ui_slide": lambda: mix(.2, (0, .3, swish(.18, 900, 2400, 1200))), "s_tips": tip,
+        "s_levelup": level_up, "s_use_prop": reward, "s_reward": reward, "s_win": victory, "s_lost": defeat,
     "cost_gold": coins, "cost_jewel": jewel, "skill_hurt": lambda: mix(.3, (0, .7, drum(120, .25, .6))),
     "createrole/hero_0": hero_sword, "createrole/hero_1": hero_blade, "createrole/hero_2": hero_strings,
     "battle_effect/skill5": lambda: blade(1), "battle_effect/skill8": heavy_blow, "battle_effect/skill12": string_blade,
-    "battle_effect/partner_attack_10": staff_blow, "battle_effect/partner_attack_12": shot, "battle_effect/partner_attack_13": lambda: blade(7, 1200, 5000, 3100), "battle_effect/win_boss": victory,
+    "battle_effect/partner_attack_10": staff_blow, "battle_effect/partner_attack_12": shot,
+        "battle_effect/partner_attack_13": lambda: blade(7, 1200, 5000, 3100), "battle_effect/win_boss": victory,
     "death/hero_0": lambda: fall(190, 1), "death/hero_1": lambda: fall(120, 2), "death/hero_2": lambda: fall(330, 3),
 }
 
@@ -301,7 +326,8 @@ def write(name):
     samples = array("h", (round(s / loudest * peak * 32767) for moment in zip(*channels) for s in moment))
     target = CONTENT / "sound" / f"{name}.mp3"
     target.parent.mkdir(parents=True, exist_ok=True)
-    subprocess.run(["sox", "-t", "raw", "-r", str(RATE), "-e", "signed", "-b", "16", "-c", str(len(channels)), "-", "-t", "ogg", "-C", "2", target],
+    subprocess.run(["sox", "-t", "raw", "-r", str(RATE), "-e", "signed", "-b", "16", "-c", str(len(channels)), "-",
+                    "-t", "ogg", "-C", "2", target],
                    input=samples.tobytes(), check=True)
     return name
 

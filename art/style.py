@@ -7,7 +7,6 @@ import random
 
 INK = "#17100c"
 WOOD_DARK, WOOD, WOOD_LIGHT = "#241610", "#3b2518", "#5d3b24"
-PAPER, PAPER_SHADE = "#eadbb8", "#cdb587"
 GOLD_LIGHT, GOLD, GOLD_DARK = "#f9e7a8", "#d6a043", "#7c4a16"
 
 KAI = "AR PL UKai CN"
@@ -29,7 +28,6 @@ COLOURS = {
     "night": ("#4c4a63", "#2a2840", "#131222"),
     "white": ("#ffffff", "#e3ded4", "#a39a8c"),
 }
-RED_LIGHT, RED, RED_DARK = COLOURS["red"]
 
 
 def vertical(name, *stops):
@@ -51,7 +49,7 @@ def _stops(stops):
 DEFS = (
     vertical("gold", (0, GOLD_LIGHT), (.45, GOLD), (.55, "#b9802f"), (1, GOLD_DARK))
     + vertical("bright", "#fffbe0", "#ffe08a", "#f0b040")
-    + vertical("paper", "#f1e4c5", PAPER_SHADE)
+    + vertical("paper", "#f1e4c5", "#cdb587")
     + vertical("gloss", (0, "#fff", .34), (1, "#fff", .04))
     + radial("lamp", (0, "#ffe2a0", .95), (.35, "#ffb75a", .5), (1, "#ff9a3c", 0))
     + "".join(vertical(name, *tones) for name, tones in COLOURS.items())
@@ -95,8 +93,9 @@ def box(x, y, w, h, fill, r=0.0, stroke="none", width=1.0, extra=""):
 
 
 def text(x, y, size, content, fill="url(#gold)", font=KAI, outline=INK, width=3.0, anchor="middle", extra=""):
-    return (f'<text x="{x}" y="{y}" font-family="{font}" font-size="{size}" text-anchor="{anchor}" fill="{fill}" '
-            f'stroke="{outline}" stroke-width="{width}" paint-order="stroke" stroke-linejoin="round" {extra}>{content}</text>')
+    return (f'<text x="{x}" y="{y}" font-family="{font}" font-size="{size}" text-anchor="{anchor}" ' f'fill="{fill}" '
+            f'stroke="{outline}" stroke-width="{width}" paint-order="stroke" stroke-linejoin="round" '
+            f'{extra}>{content}</text>')
 
 
 def bold(x, y, size, content, fill="url(#gold)", **more):
