@@ -354,6 +354,9 @@ def fight_order(n):
                + bold(15, 20.5, 15, str(n), "#fff8e6", width=1.6))
 
 
+CAPTIONS = {"chongzhi": "重置", "fh": "返回", "jl": "奖励", "lqjl": "领取奖励", "phb": "排行榜", "queding": "确定", "qxsd": "取消扫荡",
+            "sd": "扫荡", "tz": "挑战", "ygb": "已关闭", "ykq": "已开启", "zr": "阵容"}
+
 PICTURES = {
     "texture/kit/panel.png": panel,
     "texture/kit/panel_dark.png": panel_dark,
@@ -402,6 +405,16 @@ PICTURES = {
     "texture/btn/btn_hong_003.png": lambda: button("grey", "_off"),
     "texture/btn/btn_hongx_001.png": close_button,
     "texture/btn/btn_hongx_002.png": lambda: close_button(True),
+    "texture/pic/tk/btn_hongx_001.png": close_button,
+    "texture/pic/tk/btn_hongx_002.png": lambda: close_button(True),
+    "texture/pic/tk/pic_ditu_027.png": panel,
+    "texture/pic/tk/pic_ditu_028.png": sheet,
+    "texture/picture/pic_tubiao_042.png": panel,
+    "texture/pic/pic_tanchu_001.png": title,
+    "texture/pic/pic_ditu_009.png": shade,
+    "texture/pic/pic_jiantou_004.png": lambda: arrow(0),
+    **{f"texture/btn/text/btn_msz_{name}_1.png": lambda caption=caption: word(caption, 24)
+       for name, caption in CAPTIONS.items()},
     "texture/picture/btn_huang1.png": lambda: button("orange"),
     "texture/picture/btn_blue3.png": lambda: button("blue"),
     "texture/picture/ditu_009.png": row,

@@ -239,14 +239,13 @@ def battlefield():
 
 
 def border():
-    """Covers the bars beside the design area: a lacquered beam with its gilded edge on the right, toward the game."""
+    """Covers the bars beside the design area: a lacquered beam, the same from both sides."""
     w, h = 96, 800
-    defs = ('<linearGradient id="beam" x1="0" x2="1"><stop offset="0" stop-color="#0f0806"/><stop '
-            'offset=".6" stop-color="#2b140e"/>'
-            '<stop offset="1" stop-color="#3d1c12"/></linearGradient>')
-    key = "".join(f"M52,{y} h22 v22 h-14 v-10 " for y in range(22, 780, 40))
-    body = (box(0, 0, w, h, "url(#beam)") + line(key, GOLD_DARK, 2.4) + line("M42,0 V800 M84,0 V800", GOLD_DARK, 1.6)
-            + box(w - 5, 0, 4, h, GOLD) + box(w - 1, 0, 1, h, INK))
+    defs = ('<linearGradient id="beam" x1="0" x2="1"><stop offset="0" stop-color="#3d1c12"/><stop offset=".5" '
+            'stop-color="#1d0e0a"/><stop offset="1" stop-color="#3d1c12"/></linearGradient>')
+    knots = "".join(f"M30,{y} h36 v30 h-36Z M38,{y + 8} h20 v14 h-20Z M48,{y + 30} v10 " for y in range(5, 790, 40))
+    body = (box(0, 0, w, h, "url(#beam)") + line(knots, GOLD_DARK, 2.2) + line("M16,0 V800 M80,0 V800", GOLD_DARK, 1.6)
+            + box(2, 0, 4, h, GOLD) + box(w - 6, 0, 4, h, GOLD))
     return svg(w, h, body, defs)
 
 
