@@ -36,6 +36,7 @@ class ScrollView : public Layer {
   Direction direction() const { return direction_; }
   virtual void setDirection(Direction direction) { direction_ = direction; }
   void setBounces(bool bounces) { bounces_ = bounces; }
+  bool clipsChildren() const override { return clips_; }
   void setClips(bool clips) { clips_ = clips; }
   // While off, touches do not scroll.
   bool isTouchOn() const { return touchOn_; }
@@ -49,7 +50,7 @@ class ScrollView : public Layer {
   virtual void setOffsetIn(Point offset, float seconds);  // animated
   void stopScrolling();                                   // ends animation and deceleration
 
-  bool isDragging() const { return dragging_; }
+  bool isDragging() const override { return dragging_; }
   bool hasMoved() const { return moved_; }  // the touch under way, or the last one, was a drag and not a tap
 
   void visit(Renderer& renderer, const Transform& parentToWorld) override;

@@ -76,6 +76,7 @@ class ClipNode : public Node {
  public:
   static Ref<ClipNode> create(Size size);
 
+  bool clipsChildren() const override { return true; }
   void visit(Renderer& renderer, const Transform& parentToWorld) override;
 };
 
