@@ -8,6 +8,7 @@
 #include <filesystem>
 
 #include "engine/Log.h"
+#include "engine/Utf8.h"
 
 namespace engine {
 namespace {
@@ -98,10 +99,11 @@ TTF_Font* Font::sized(float pixels, int outline) {
   return (sized_[key] = std::move(font)).get();
 }
 
-float Font::width(const std::string& text) {
-  int width = 0;
-  if (!ruler_ || TTF_SizeUTF8(ruler_.get(), text.c_str(), &width, nullptr) != 0) return 0;
-  return static_cast<float>(width) / kRulerPixels;
+float Font::width(std::string_view text) {
+  float width = 0;
+  for (size_t at = 0; at < text.size();)
+    width += this->width(utf8::next(text, at));
+  return width;
 }
 
 float Font::width(char32_t character) {

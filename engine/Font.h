@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 
 #include "engine/Files.h"
@@ -15,13 +16,12 @@ namespace engine {
 // A typeface, which measures text and draws it at any size. Labels use it; screens only name fonts.
 class Font {
  public:
-  // `name` is a font file of the game, or a system font of which only the character counts: bold or not, with serifs or
-  // without. All of these have Chinese. A file that is missing or broken gives one log line and such a system font.
+  // By the names that Label takes. A file that is missing or broken gives one log line and a system font.
   static Font& get(const std::string& name);
   static void closeAll();
 
-  // Widths in ems, that is for a font size of 1.
-  float width(const std::string& text);
+  // Widths in ems, that is for a font size of 1. What pairs of Latin letters move together does not count.
+  float width(std::string_view text);
   float width(char32_t character);
 
   // Text in white, at so many pixels an em.

@@ -113,12 +113,13 @@ float Label::lineHeight() const { return fontSize_ * kLineHeight; }
 void Label::layOut() {
   constexpr float kWidestPiece = 1000;  // in points; devices refuse very wide pictures
   Font& font = Font::get(font_);
+  fontSize_ = std::max(1.0f, fontSize_);
   lines_ = breakLines(text_, font, box_.width / fontSize_);
   std::vector<float> widths;
   for (const std::string& line : lines_) {
     // In a box, spaces at the end hang over: they must not push a centred line aside.
     const size_t end = box_.width > 0 ? line.find_last_not_of(' ') + 1 : line.size();
-    widths.push_back(font.width(line.substr(0, end)) * fontSize_);
+    widths.push_back(font.width(std::string_view(line).substr(0, end)) * fontSize_);
   }
 
   const Size text{std::ranges::max(widths), static_cast<float>(lines_.size()) * lineHeight()};
