@@ -1,7 +1,6 @@
 #include "engine/Button.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "engine/Director.h"
 
@@ -294,11 +293,12 @@ void Menu::onExit() {
 }
 
 MenuItem* Menu::itemAt(const Touch& touch) const {
-  for (const Ref<Node>& child : std::views::reverse(children())) {
+  MenuItem* topmost = nullptr;
+  for (const Ref<Node>& child : children()) {
     auto* item = dynamic_cast<MenuItem*>(child.get());
-    if (item && item->isEnabled() && isTouched(*item, touch)) return item;
+    if (item && item->isEnabled() && isTouched(*item, touch)) topmost = item;
   }
-  return nullptr;
+  return topmost;
 }
 
 void Menu::press(MenuItem* item) {

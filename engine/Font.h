@@ -9,7 +9,7 @@
 #include "engine/Files.h"
 #include "engine/Texture.h"
 
-typedef struct _TTF_Font TTF_Font;
+typedef struct _TTF_Font TTF_Font;  // NOLINT(bugprone-reserved-identifier)
 
 namespace engine {
 

@@ -61,6 +61,7 @@ class Elsewhere : public Node {
  public:
   explicit Elsewhere(EditBox& box) : box_(box) {}
   bool onTouchBegan(Touch& touch) override {
+    const Ref<EditBox> held(&box_);  // it may leave the stage when its typing ends
     if (!isTouched(box_, touch)) box_.detach();
     return false;
   }
@@ -139,7 +140,7 @@ void EditBox::showText() {
   label_->setScale(password_ && !text_.empty() ? 0.6f : 1);  // the dots are as large as a Chinese character
 
   constexpr float kMargin = 5;
-  const float width = size().width - 2 * kMargin, middle = size().height / 2;
+  const float width = std::max(0.0f, size().width - 2 * kMargin), middle = size().height / 2;
   window_->setPosition(kMargin, 0);
   window_->setSize(width, size().height);
   // While typing, the end of a long text shows; otherwise its beginning.
@@ -157,8 +158,9 @@ void EditBox::change(std::string text) {
   tell(onChange);
 }
 
-void EditBox::tell(std::function<void(EditBox&)> handler) {
-  if (handler) handler(*this);
+void EditBox::tell(const std::function<void(EditBox&)>& handler) {
+  // A copy, since the handler may set another one.
+  if (const auto held = handler) held(*this);
 }
 
 void EditBox::insertText(const std::string& text) {

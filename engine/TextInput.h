@@ -75,8 +75,8 @@ class EditBox : public Button, public TextReceiver {
 
  private:
   void showText();
-  void change(std::string text);                     // by typing
-  void tell(std::function<void(EditBox&)> handler);  // a copy: it may set itself anew
+  void change(std::string text);  // by typing
+  void tell(const std::function<void(EditBox&)>& handler);
 
   std::string text_, placeholder_;
   Ref<ClipNode> window_;  // onto the text, which may be longer

@@ -214,17 +214,25 @@ TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
   EXPECT_EQ(keyboard::receiver(), nullptr);
 }
 
-TEST_F(WidgetsTest, ClosesTheKeyboardWithItsBox) {
+TEST_F(WidgetsTest, LetsABoxLeaveInItsOwnCallbacks) {
   const int before = Object::living();
-  auto box = EditBox::create({200, 40});
-  scene_->addChild(box);
-  box->onChange = [](EditBox& changed) { changed.removeFromParent(); };
-  box->attach();
-  box.reset();
-  keyboard::insertText("x");
-  keyboard::insertText("y");
-  EXPECT_EQ(keyboard::receiver(), nullptr);
-  EXPECT_EQ(Object::living(), before);
+  const auto leave = [](EditBox& box) { box.removeFromParent(); };
+  for (const auto callback : {&EditBox::onBegin, &EditBox::onChange, &EditBox::onReturn, &EditBox::onEnd}) {
+    auto box = EditBox::create({200, 40});
+    box->setPosition(200, 300);
+    scene_->addChild(box);
+    (*box).*callback = leave;
+    box.reset();
+    tap({200, 300});
+    keyboard::insertText("x");
+    if (callback == &EditBox::onEnd) {
+      tap({9, 9});
+    } else {
+      keyboard::pressReturn();
+    }
+    EXPECT_EQ(keyboard::receiver(), nullptr);
+    EXPECT_EQ(Object::living(), before);
+  }
 }
 
 TEST_F(WidgetsTest, TypesAtTheCursorOfATextField) {

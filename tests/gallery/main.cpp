@@ -205,7 +205,7 @@ const std::vector<Exhibit> kExhibits = {
      {470, 76},
      [](Node& place) {
        const auto box = [&](float x, float y) {
-         const auto made = put(place, EditBox::create({220, 34}, NineSlice::create("box.png")), x, y);
+         auto made = put(place, EditBox::create({220, 34}, NineSlice::create("box.png")), x, y);
          made->setFont("Helvetica", 16);
          made->setPlaceholder("请输入名字");
          return made;
