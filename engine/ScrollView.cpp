@@ -198,13 +198,6 @@ void ScrollView::onExit() {
   setOffset(glide_ > 0 ? target_ : offset());
 }
 
-void ScrollView::visit(Renderer& renderer, const Transform& parentToWorld) {
-  if (!clips_ || !isVisible()) return Node::visit(renderer, parentToWorld);
-  renderer.pushClip(toParent().then(parentToWorld).apply(Rect{{}, size()}));
-  Node::visit(renderer, parentToWorld);
-  renderer.popClip();
-}
-
 TableView::TableView(TableDataSource* source, Size window, const Ref<Node>& content)
     : ScrollView(window, content), source_(source) {
   setDirection(Direction::Vertical);

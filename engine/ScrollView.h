@@ -57,7 +57,6 @@ class ScrollView : public Layer {
   // Whether the touch under way is a drag and no longer a tap. Still true while its end is being told.
   bool isDragging() const override { return moved_ && touchCount() > 0; }
 
-  void visit(Renderer& renderer, const Transform& parentToWorld) override;
   void onExit() override;
   bool onTouchBegan(Touch& touch) override;
   void onTouchMoved(Touch& touch) override;

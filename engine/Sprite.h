@@ -77,7 +77,6 @@ class ClipNode : public Node {
   static Ref<ClipNode> create(Size size);
 
   bool clipsChildren() const override { return true; }
-  void visit(Renderer& renderer, const Transform& parentToWorld) override;
 };
 
 }  // namespace engine
