@@ -15,18 +15,17 @@ namespace {
 constexpr size_t kLargestFile = 1 << 20;
 constexpr float kLargestNumber = 1e5f;
 
-bool isSpace(char c) { return c == ' ' || c == '\n'; }
-
 // Numbers with spaces between them; without any when there is anything else.
 std::vector<float> parseNumbers(const std::string& text) {
   std::vector<float> numbers;
   const char *next = text.data(), *const end = next + text.size();
   while (true) {
-    next = std::find_if_not(next, end, isSpace);
+    while (next != end && *next == ' ')
+      ++next;
     if (next == end) return numbers;
     float number = 0;
     const auto [after, error] = std::from_chars(next, end, number);
-    if (error != std::errc() || !(std::abs(number) <= kLargestNumber) || (after != end && !isSpace(*after))) return {};
+    if (error != std::errc() || !(std::abs(number) <= kLargestNumber) || (after != end && *after != ' ')) return {};
     numbers.push_back(number);
     next = after;
   }

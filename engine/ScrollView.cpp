@@ -7,11 +7,11 @@
 namespace engine {
 namespace {
 
-constexpr float kSlack = 7;         // points that a finger may stray and still tap
-constexpr float kFriction = 3;      // share of its speed that a free content loses, a second
-constexpr float kEndFriction = 20;  // the same past an end
-constexpr float kSpring = 10;       // share of the way back from past an end, a second
-constexpr float kRest = 10;         // points a second that nobody sees
+constexpr float kSlack = 7;  // points that a finger may stray and still tap
+constexpr float kRest = 10;  // points a second that nobody sees
+// How quickly things fade, as the exponent of a second: the speed of a free content, the same past an end, and there
+// the way that is left back to the end.
+constexpr float kFriction = 3, kEndFriction = 20, kSpring = 10;
 
 // Stretches what lies outside the range.
 float stretch(float value, float low, float high, float by) {
@@ -240,6 +240,7 @@ void TableView::didScroll() {
 }
 
 void TableView::showCells() {
+  if (!source_) return;
   // The window's ends, counted from the first cell's start.
   const float low = -(isHorizontal() ? offset().x : offset().y), high = low + length(size());
   const float from = fromTop() ? whole() - high : low, to = fromTop() ? whole() - low : high;

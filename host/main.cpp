@@ -50,7 +50,7 @@ int main(int count, char** arguments) {
 
   Desktop desktop(*options);
   if (!desktop.open()) return 1;
-  auto application = std::make_unique<LayoutViewer>(options->layout);
+  std::unique_ptr<engine::Application> application = std::make_unique<LayoutViewer>(options->layout);
   bool held = desktop.start(*application);
   if (held && !options->tour.empty()) {
     held = Tour([&] { return desktop.frame(); }).play(options->tour);

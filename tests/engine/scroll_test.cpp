@@ -243,4 +243,31 @@ TEST_F(TableTest, LetsAButtonInARowBeTappedButNotDragged) {
   EXPECT_EQ(clicks, 1);
 }
 
+// A table that stops at whole cells, as the game's own does.
+struct Pager : TableView {
+  using TableView::TableView;
+  void onTouchEnded(Touch& touch) override {
+    unscheduleAll();
+    setOffsetIn({std::round(offset().x / 50) * 50, 0}, 0.25f);
+    ScrollView::onTouchEnded(touch);
+  }
+};
+
+TEST_F(TableTest, LetsASubclassDecideWhereADragEnds) {
+  auto view = make<Pager>(this, Size{100, 200});
+  view->setDirection(Direction::Horizontal);
+  scene_->addChild(view);
+  view->reloadData();
+  press({90, 100});
+  for (float x = 90; x >= 20; x -= 10) {
+    drag({x, 100});
+    frame();
+  }
+  lift({20, 100});
+  run(0.25f);
+  EXPECT_EQ(view->offset().x, -50);
+  run(1);
+  EXPECT_EQ(view->offset().x, -50);
+}
+
 }  // namespace
