@@ -1,28 +1,42 @@
 #!/usr/bin/env python3
-"""Paints the game's pictures: art/paint.py [NAME...] writes the PNG files under content/, all or those whose name contains
-a NAME. Needs rsvg-convert and the fonts named in style.py (Debian: librsvg2-bin fonts-arphic-ukai fonts-noto-cjk).
+"""Paints the game's pictures: art/paint.py [NAME...] writes the files under content/, all or those whose name contains a
+NAME. Needs rsvg-convert, pngquant, ImageMagick and the fonts named in style.py (Debian: librsvg2-bin pngquant
+imagemagick fonts-arphic-ukai fonts-noto-cjk). The game itself needs none of this: what is painted is committed.
 """
+import os
 import pathlib
 import subprocess
 import sys
 from concurrent.futures import ThreadPoolExecutor
 
+import cast
+import effects
+import hub
+import icons
+import kit
 import scenes
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
-# Every module of pictures has a table: file under content/ -> function that gives its SVG.
-PICTURES = {**scenes.PICTURES}
+# Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
+FILES = {**scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES}
 
 
 def paint(item):
     name, draw = item
     target = CONTENT / name
     target.parent.mkdir(parents=True, exist_ok=True)
-    subprocess.run(["rsvg-convert", "-o", target], input=draw().encode(), check=True)
+    content = draw().encode()
+    if name.endswith(".png"):
+        content = subprocess.run(["rsvg-convert"], input=content, stdout=subprocess.PIPE, check=True).stdout
+        # Fewer colours where nobody sees it; a picture that would suffer stays as it is.
+        small = subprocess.run(["pngquant", "--quality=80-98", "--speed=3", "--strip", "-"], input=content,
+                               stdout=subprocess.PIPE, check=False).stdout
+        content = small or content
+    target.write_bytes(content)
 
 
 if __name__ == "__main__":
-    wanted = [(n, d) for n, d in PICTURES.items() if not sys.argv[1:] or any(w in n for w in sys.argv[1:])]
-    with ThreadPoolExecutor() as pool:
+    wanted = [(n, d) for n, d in FILES.items() if not sys.argv[1:] or any(w in n for w in sys.argv[1:])]
+    with ThreadPoolExecutor(os.cpu_count()) as pool:
         list(pool.map(paint, wanted))
-    print(f"{len(wanted)} pictures painted")
+    print(f"{len(wanted)} files painted")

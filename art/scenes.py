@@ -1,44 +1,266 @@
-"""Whole-screen pictures."""
-from style import *
+"""Pictures that fill the screen. y counts from the top here and from the bottom in the game."""
+from scenery import *
 
 WIDTH, HEIGHT = 480, 800
 
 
+def scene(body, defs="", height=HEIGHT):
+    return svg(WIDTH, height, "".join(body), defs + WINDOW)
+
+
+def fill(name):
+    return box(0, 0, WIDTH, HEIGHT, f"url(#{name})")
+
+
 def mountains_at_dusk():
-    """Layered ranges under a low sun, a pavilion in front: the ground of the login screens."""
-    defs = '''<linearGradient id="sky" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#150f1c"/>
-      <stop offset=".35" stop-color="#3a2230"/><stop offset=".62" stop-color="#9a4d32"/>
-      <stop offset=".8" stop-color="#e0a05a"/></linearGradient>
-      <radialGradient id="sun"><stop offset="0" stop-color="#fff3cf"/>
-      <stop offset=".55" stop-color="#ffe0a0" stop-opacity=".9"/><stop offset="1" stop-color="#ffb45e" stop-opacity="0"/>
-      </radialGradient>'''
-    body = [f'<rect width="{WIDTH}" height="{HEIGHT}" fill="url(#sky)"/>',
-            '<circle cx="330" cy="330" r="150" fill="url(#sun)" opacity=".55"/>',
-            '<circle cx="330" cy="330" r="52" fill="#fbe6b8"/>']
-    for i, colour in enumerate(("#8b4b3d", "#6b3833", "#4b2829", "#2e191c", "#1a0f12")):
-        base = 430 + i * 55
-        body.append(f'<path d="{ridge(WIDTH, base, 170 - 18 * i, 11 + i * 7, 90)}" fill="{colour}"/>')
-        body.append(f'<ellipse cx="{(120 + 80 * i) % 480}" cy="{base + 36}" rx="300" ry="26" fill="#f2c48c" '
-                    f'opacity="{.20 - .03 * i}" filter="url(#mist)"/>')
-    for x, y, size in ((190, 250, 1), (214, 238, .8), (236, 256, .6)):
-        body.append(f'<path transform="translate({x},{y}) scale({size})" fill="#1a0f12" '
-                    'd="M-12,0 Q-6,-8 0,0 Q6,-8 12,0 Q6,-4 0,2 Q-6,-4 -12,0Z"/>')
-    body.append('''<g fill="#120a0c" transform="translate(88,560) scale(1.15)">
-      <path d="M-62,0 Q-30,-8 -14,-34 L14,-34 Q30,-8 62,0 Q56,6 46,5 L-46,5 Q-56,6 -62,0Z"/>
-      <path d="M-38,-34 Q-18,-40 -7,-60 L7,-60 Q18,-40 38,-34 Z"/><rect x="-2" y="-72" width="4" height="14"/>
-      <rect x="-36" y="4" width="7" height="60"/><rect x="29" y="4" width="7" height="60"/>
-      <rect x="-12" y="4" width="5" height="60"/><rect x="7" y="4" width="5" height="60"/>
-      <rect x="-46" y="60" width="92" height="16"/></g>
-      <rect x="72" y="580" width="32" height="34" fill="#ffb65c" opacity=".55" filter="url(#soft)"/>''')
-    body.append(f'<rect width="{WIDTH}" height="{HEIGHT}" filter="url(#grain)" opacity=".25"/>')
-    return svg(WIDTH, HEIGHT, "".join(body), defs)
+    """A lone swordsman against the low sun: the ground of the login screens."""
+    ground, ranges = hills(WIDTH, [(440, 150, 11, "#a3563f", "#d98a55"), (500, 140, 18, "#7c3d35", "#b86a48"),
+                                   (560, 130, 25, "#55292a", "#8a4a3a"), (630, 110, 32, "#35191c", "#5a2c28"),
+                                   (700, 90, 46, "#1d0f13", "#2a1416")])
+    defs = ground + vertical("sky", (0, "#120e1c"), (.2, "#2a1a2e"), (.4, "#70353a"), (.55, "#d07a45"), (.7, "#f0b56c"))
+    defs += vertical("rock", "#2c141b", "#4a2428", "#7a4035")
+    defs += radial("sun", (0, "#fff6da"), (.34, "#ffe9b4"), (.36, "#ffd58a", .75), (.6, "#ffb45e", .28),
+                   (1, "#ff9a4a", 0))
+    swordsman = ('<g fill="#170b0f"><circle cx="0" cy="-42" r="5"/><path d="M-3,-46 Q1,-53 4,-46Z"/>'
+                 '<path d="M4,-45 Q16,-50 27,-44 Q16,-44 5,-40Z"/><path d="M-6,-36 Q0,-39 6,-36 L8,-18 '
+                 'Q12,-6 20,-2 Q8,2 4,-3 L3,0 '
+                 'L-6,0 L-5,-16Z"/><path d="M-5,-35 L-13,-22 L-10,-20 L-3,-29Z"/><path d="M5,-35 Q16,-38 '
+                 '30,-29 Q18,-30 7,-27Z"/>'
+                 '<path d="M-16,-27 L-7,-18 L-27,6 L-28,5Z"/></g>')
+    body = [fill("sky"), stars(WIDTH, 240, 70), oval(318, 330, 190, 190, "url(#sun)"),
+            clouds(WIDTH, 300, 3, "#5a2a35", .6), clouds(WIDTH, 352, 9, "#f6c78c", .5), birds(120, 210)]
+    body += ranges[:2]
+    body.append('<path d="M196,640 L232,560 L246,520 L258,500 L268,462 L280,446 L286,414 L296,398 '
+                'L300,390 L312,386 L334,387 L344,392 '
+                'L350,412 L362,428 L368,456 L384,474 L392,500 L418,528 L440,566 L480,600 V660Z" ' 'fill="url(#rock)"/>'
+                '<path d="M334,387 L344,392 L350,412 L362,428 L368,456 L384,474 L392,500 L418,528 '
+                'L440,566 L480,600 V660 H400 '
+                'L372,560 L352,470 L340,430Z M296,398 L306,430 L296,470 L300,520 L280,470 L286,414Z" '
+                'fill="#1f0e14" opacity=".55"/>')
+    body.append(at(318, 389, swordsman, 1.05))
+    body.append(at(282, 452, pine(44, 7, "#1f0e14"), turn=-16))
+    body.append(ranges[2])
+    body.append(at(96, 545, house(92, 3, "night", "red", 17, 3, 8) + oval(0, -20, 90, 60, "url(#lamp)", .45), .8))
+    for x, y, size, seed in ((30, 560, 60, 1), (170, 552, 44, 2), (214, 560, 56, 5), (440, 566, 70, 4)):
+        body.append(at(x, y, pine(size, seed, "#2c1519", "#6b3430")))
+    body += [ranges[3], oval(140, 650, 260, 16, "#f2b27a", .16, 'filter="url(#mist)"'), ranges[4]]
+    body.append(at(452, 812, pine(250, 3, "#0c070a")))
+    return scene(body, defs)
+
+
+def evening_hall():
+    """Inside: pillars, lanterns and a lattice door to the dusk. The ground of lists and pages."""
+    defs = vertical("dusk", "#2a1a2e", "#8a4438", "#e29a58") + vertical("wall", "#2b1a13", "#1d110c")
+    defs += vertical("floor", "#3d2517", "#160d09") + radial("warm", (0, "#ffb35a", .34), (1, "#ff9a3c", 0))
+    defs += ('<linearGradient id="post" x1="0" x2="1"><stop offset="0" stop-color="#2a0c08"/><stop ' 'offset=".35" '
+             'stop-color="#8b2c1d"/><stop offset=".55" stop-color="#6d2015"/><stop offset="1" '
+             'stop-color="#1f0806"/></linearGradient>')
+    body = [box(0, 0, WIDTH, HEIGHT, "url(#wall)"), box(96, 150, 288, 420, "url(#dusk)"),
+            '<circle cx="290" cy="330" r="34" fill="#ffe7b0" opacity=".9"/>',
+            f'<path d="{ridge(288, 440, 90, 12)}" transform="translate(96,0)" fill="#5a2c2c" clip-path="url(#door)"/>',
+            f'<path d="{ridge(288, 500, 80, 21)}" transform="translate(96,0)" fill="#34191c" clip-path="url(#door)"/>']
+    defs += '<clipPath id="door"><rect x="0" y="150" width="288" height="420"/></clipPath>'
+    lattice = "".join(f"M{x},150 V570 " for x in (96, 132, 168, 204, 276, 312, 348, 384))
+    lattice += "".join(f"M96,{y} H384 " for y in (150, 186, 222, 258, 294, 470, 506, 570))
+    panes = [(x, y) for x in range(96, 384, 36) for y in (150, 186, 222, 258, 470) if x != 240 or y]
+    lattice += "".join(f"M{x + 10},{y + 10} h16 v16 h-16Z M{x},{y} l10,10 M{x + 36},{y} l-10,10 M{x},{y + 36} "
+                       f"l10,-10 M{x + 36},{y + 36} l-10,-10 "
+                       for x, y in panes)
+    body += [line(lattice, "#1c0f0b", 4), line(lattice, "#6b3a20", 1.4), line("M240,150 V570", "#1c0f0b", 12),
+             line("M240,150 V570", "#6b3a20", 2), box(96, 506, 288, 64, "url(#wood)", stroke=INK, width=3),
+             line("M106,516 H230 V560 H106Z M250,516 H374 V560 H250Z", GOLD_DARK, 2)]
+    body.append('<path d="M0,570 H480 V800 H0Z" fill="url(#floor)"/>')
+    body.append(line("".join(f"M{240 + (x - 240) * .75:.0f},570 L{240 + (x - 240) * 2.4:.0f},800 "
+                             for x in range(0, 481, 48)), "#0f0806", 2))
+    body.append('<path d="M120,570 H360 L420,800 H60Z" fill="#ffb060" opacity=".07"/>')
+    for x in (30, 400):
+        body.append(box(x, 0, 50, 640, "url(#post)", stroke=INK, width=2))
+        body.append(box(x - 8, 640, 66, 26, "#5d5049", 4, INK, 2) + box(x - 4, 96, 58, 16, "url(#gold)", 2, INK, 1.5))
+    body.append(box(0, 56, WIDTH, 44, "url(#wood)", stroke=INK, width=2) + line("M0,64 H480 M0,92 H480", GOLD_DARK, 2))
+    body.append("".join(at(x, 78, '<path d="M-12,0 L0,-9 L12,0 L0,9Z" fill="url(#red)" stroke="#d6a043"/>')
+                        for x in range(24, 480, 48)))
+    body.append(box(0, 0, WIDTH, 56, "#140b08"))
+    body += [oval(240, 330, 330, 330, "url(#warm)"), box(0, 0, WIDTH, HEIGHT, "url(#shade)")]
+    body += [at(x, 100, lantern(1.7)) for x in (120, 360)]
+    defs += radial("shade", (0, "#0b0604", 0), (.6, "#0b0604", .15), (1, "#0b0604", .62), at=(.5, .45))
+    return scene(body, defs)
+
+
+def moon_gate():
+    """A courtyard where a hero presents himself: he stands at (240, 300) of the game, in front of the moon."""
+    defs = vertical("sky", (0, "#0c0f24"), (.5, "#28264a"), (.75, "#6a4560")) + vertical("wall", "#4a3a3c", "#2a1e20")
+    defs += (vertical("court", "#5b4644", "#1a1012")
+             + radial("halo", (0, "#fff3cf", .75), (.45, "#f6d9a0", .3), (1, "#e0a05a", 0)))
+    defs += '<clipPath id="gate"><circle cx="240" cy="330" r="182"/></clipPath>'
+    ground, ranges = hills(WIDTH, [(430, 120, 14, "#4a3a5c", "#8a6478"), (480, 90, 29, "#2c2440", "#5a4258")])
+    inside = [fill("sky"), stars(WIDTH, 330, 60, 8), oval(240, 300, 230, 230, "url(#halo)"),
+              disc(240, 300, 96, "#fdf0c8", "none"), oval(212, 276, 17, 12, "#ecd7a4", .6),
+              oval(262, 322, 24, 15, "#ecd7a4", .5),
+              oval(276, 262, 9, 7, "#ecd7a4", .5), *ranges]
+    body = [box(0, 0, WIDTH, HEIGHT, "url(#wall)"), f'<g clip-path="url(#gate)">{"".join(inside)}</g>',
+            '<circle cx="240" cy="330" r="186" fill="none" stroke="#17100c" stroke-width="18"/>',
+            '<circle cx="240" cy="330" r="186" fill="none" stroke="#7b6a62" stroke-width="12"/>',
+            '<circle cx="240" cy="330" r="180" fill="none" stroke="url(#gold)" stroke-width="2.5"/>',
+            at(240, 96, roof(520, 70, "night", 22))]
+    for x, height, seed in ((14, 520, 1), (40, 470, 2), (66, 500, 3), (416, 510, 4), (440, 460, 5), (468, 530, 6)):
+        body.append(at(x, 560, bamboo(height, seed, "#16241d" if seed % 2 else "#1f3226", 7)))
+    body.append('<path d="M0,512 Q240,496 480,512 V800 H0Z" fill="url(#court)"/>')
+    body.append(line("M0,540 Q240,524 480,540 M0,584 Q240,566 480,584 M0,644 Q240,624 480,644 M0,724 Q240,700 480,724 "
+                     + "".join(f"M{240 + (x - 240) * .8:.0f},505 L{240 + (x - 240) * 2.2:.0f},800 "
+                               for x in range(0, 481, 60)), "#150c0e", 2, 'opacity=".7"'))
+    body.append(oval(240, 512, 156, 34, INK, .5) + oval(240, 504, 150, 32, "#8d7a70")
+                + oval(240, 497, 150, 32, "#b09a8a")
+                + '<ellipse cx="240" cy="497" rx="136" ry="27" fill="none" stroke="url(#gold)" stroke-width="2.5"/>'
+                + '<ellipse cx="240" cy="497" rx="96" ry="18" fill="#fff0c8" opacity=".35" filter="url(#glow)"/>')
+    for x in (92, 388):
+        body.append(at(x, 112, lantern(1.35)))
+    body.append(box(0, 560, WIDTH, 240, "url(#dark)"))
+    return scene(body, defs + ground + vertical("dark", (0, "#0d0709", 0), (.5, "#0d0709", .7), (1, "#0d0709", .9)))
+
+
+def mountain_home():
+    """The player's home: terraces for the hub's buildings, joined by stairs.
+
+    In the game's coordinates the houses stand at: guild (240, 446), arena (122, 326), noble house (366, 318), shop
+    (118, 202), forge (364, 196), each anchored at the middle of its lower edge.
+    """
+    ground, ranges = hills(WIDTH, [(250, 120, 41, "#95553f", "#e3a066"), (300, 110, 52, "#6d3a36", "#b06a4c"),
+                                   (350, 80, 63, "#4a2a2a", "#7c4a3a")])
+    defs = ground + vertical("sky", (0, "#2a1c34"), (.12, "#70404a"), (.26, "#d88a52"), (.36, "#f6c88a"))
+    defs += vertical("grass", "#a08c4a", "#5a5028") + vertical("water", "#ffe2b4", "#8fa0a8")
+    defs += radial("sun", (0, "#fffbe6"), (.3, "#ffeebc"), (.34, "#ffd58a", .6), (1, "#ffb45e", 0))
+    body = [fill("sky"), oval(360, 168, 130, 130, "url(#sun)"), clouds(WIDTH, 120, 4, "#ffdcb0", .5), birds(210, 130),
+            *ranges]
+    body.append(clouds(WIDTH, 318, 6, "#ffe0b8", .45))
+
+    def terrace(points, drop, seed):
+        """A ledge of the mountain across the whole width: grass above, rock below."""
+        rng = random.Random(seed)
+        edge = "".join(f"L{x},{y} " for x, y in points)
+        cracks = "".join(f"M{x},{y + 28} l{rng.uniform(-8, 8):.0f},{drop * .4:.0f} "
+                         f"l{rng.uniform(-8, 8):.0f},{drop * .3:.0f} "
+                         for x, y in points[1::2])
+        shade = "".join(f"M{x},{y + 26} l{drop * .3:.0f},{drop * .5:.0f} l-4,{drop * .5:.0f} h{-drop * .35:.0f}Z "
+                        for x, y in points[::3])
+        return (f'<path d="M-20,{points[0][1]} {edge} L500,{points[-1][1]} V900 H-20Z" fill="url(#cliff{seed})"/>'
+                f'<path d="{shade}" fill="#1d1210" opacity=".22"/>' + line(cracks, "#1d1210", 1.4, 'opacity=".35"')
+                + f'<path d="M-20,{points[0][1]} {edge} L500,{points[-1][1]} V{points[-1][1] + 26} '
+                + "".join(f"L{x},{y + 24 + (i % 2) * 6} " for i, (x, y) in reversed(list(enumerate(points))))
+                + f'L-20,{points[0][1] + 26}Z" fill="url(#grass)"/>'
+                + "".join(oval(x + rng.uniform(-8, 8), y + rng.uniform(11, 15), rng.uniform(7, 13), 3.2, "#b8a68c", .75,
+                               'stroke="#4a3c2c"')
+                          for k in range(len(points) - 1)
+                          for x, y in [points[k], ((points[k][0] + points[k + 1][0]) / 2,
+                                                   (points[k][1] + points[k + 1][1]) / 2)]
+                          if 60 < x < 420))
+
+    ledges = [([(0, 372), (50, 356), (110, 346), (180, 340), (240, 338), (310, 341), (370, 350), (430, 364),
+                (480, 380)], 90, 1),
+              ([(0, 452), (60, 450), (130, 452), (200, 458), (240, 464), (300, 466), (360, 464), (420, 462),
+                (480, 458)], 90, 2),
+              ([(0, 576), (60, 574), (130, 576), (200, 582), (240, 586), (300, 586), (360, 582), (420, 580),
+                (480, 576)], 90, 3),
+              ([(0, 694), (60, 690), (130, 686), (200, 684), (240, 684), (300, 684), (360, 686), (420, 690),
+                (480, 694)], 90, 4)]
+    for points, drop, seed in ledges:
+        y = points[4][1]
+        defs += (f'<linearGradient id="cliff{seed}" gradientUnits="userSpaceOnUse" x1="0" y1="{y}" x2="0" '
+                 f'y2="{y + 120}">'
+                 '<stop offset="0" stop-color="#84583f"/><stop offset="1" stop-color="#442a22"/></linearGradient>')
+        body.append(terrace(points, drop, seed))
+        if seed == 1:
+            body.append('<path d="M404,356 Q412,400 406,462 L426,462 Q430,400 420,358Z" fill="url(#water)" opacity=".8"/>'
+                        + oval(416, 462, 26, 6, "#ffe9c8", .6, 'filter="url(#soft)"'))
+            body += [at(x, y, pine(size, n, "#2d2a1c", "#8a7a3c"))
+                     for x, y, size, n in ((40, 360, 64, 3), (88, 352, 46, 8), (448, 370, 60, 5))]
+        body.append(clouds(WIDTH, y + 92, seed + 10, "#f6d0a0", .2))
+    for x1, y1, x2, y2, wide in ((240, 352, 232, 466, 13), (236, 480, 240, 588, 16), (240, 602, 244, 690, 20)):
+        n = int((y2 - y1) / 8)
+        for i in range(n):
+            t = i / n
+            body.append(box(x1 + (x2 - x1) * t - wide - 3 * t, y1 + (y2 - y1) * t, 2 * wide + 6 * t, 8.5, "#a3968a"
+                            if i % 2 else "#8a7d72", stroke="#3a2c26", width=.8))
+    for x, y, size, seed in ((22, 470, 54, 11), (454, 484, 60, 12), (18, 594, 66, 13), (462, 604, 70, 14),
+                             (30, 716, 90, 15), (450, 716, 84, 16)):
+        body.append(at(x, y, pine(size, seed, "#1f1d14", "#6f642f")))
+    body.append(box(0, 0, WIDTH, HEIGHT, "url(#evening)"))
+    return scene(body, defs + vertical("evening", (0, "#1a0f18", .3), (.3, "#1a0f18", 0), (.75, "#1a0f18", .1),
+                                       (1, "#1a0f18", .65)))
+
+
+def battlefield():
+    """The court where teams fight, 480 x 540: ground for both up to a height of 410, then a wall, woods and sky."""
+    height = 540
+    ground, ranges = hills(WIDTH, [(96, 66, 71, "#7a4640", "#c98a5c"), (118, 50, 82, "#4c2e2e", "#7c4c3c")])
+    defs = (ground + vertical("sky", "#3a2440", "#b0603f", "#f2b870")
+            + vertical("soil", (0, "#8a6a48"), (.35, "#7a5a3c"), (1, "#4a3222")))
+    rng = random.Random(3)
+    body = [box(0, 0, WIDTH, 130, "url(#sky)"), oval(240, 92, 46, 46, "#ffe9b8", .95), *ranges]
+    for i in range(15):
+        body.append(at(rng.uniform(0, 480), 128, pine(rng.uniform(42, 84), i + 20, "#241a1a", "#5a3a30")))
+    body.append(at(84, 130, house(120, 2, "night", "red", 20, 3, 8)))
+    wall = "".join(box(x, 104, 60, 26, "#6b5148", stroke="#2a1a16") for x in range(0, 480, 60))
+    body.append(wall + box(0, 98, WIDTH, 8, "url(#night)", stroke=INK))
+    for x, sign in ((190, "武"), (300, "侠"), (410, "义")):
+        body.append(line(f"M{x},132 V52", INK, 4) + line(f"M{x},132 V52", GOLD_DARK, 2)
+                    + path(f"M{x},56 h34 l-7,9 7,9 h-34Z", "url(#red)", INK, 1.2)
+                    + text(x + 14, 72, 15, sign, width=1.5))
+    body.append('<path d="M0,128 H480 V540 H0Z" fill="url(#soil)"/>')
+
+    def stone(u, v):
+        """From the plan of the court to the picture: v is the depth, 0 far and 1 near."""
+        return 240 + (u - .5) * (560 + 420 * v), 128 + 412 * (v * .72 + .28 * v * v)
+
+    for row in range(9):
+        for column in range(-1, 9):
+            u, v = (column + row % 2 / 2) / 8, row / 9
+            corners = [stone(u, v), stone(u + 1 / 8, v), stone(u + 1 / 8, v + 1 / 9), stone(u, v + 1 / 9)]
+            shape = "M" + " L".join(f"{x:.0f},{y:.0f}" for x, y in corners) + "Z"
+            body.append(path(shape, rng.choice(("#a08468", "#957a60", "#8d735b", "#a88c6e")), "#5d4738", 1.6,
+                             f'opacity="{rng.uniform(.55, .9):.2f}"'))
+    body.append('<g fill="none" stroke="#5d4738" opacity=".45"><ellipse cx="240" cy="330" rx="120" '
+                'ry="66" stroke-width="5"/>'
+                '<ellipse cx="240" cy="330" rx="106" ry="58" stroke-width="1.5"/></g>'
+                '<g transform="translate(240,330) scale(1,.55)" opacity=".35"><circle r="88" '
+                'fill="#d8bd94"/><path d="M0,-88 A88,88 0 0 1 0,88 '
+                'A44,44 0 0 1 0,0 A44,44 0 0 0 0,-88Z" fill="#5d4738"/><circle cy="-44" r="13" '
+                'fill="#5d4738"/><circle cy="44" r="13" fill="#d8bd94"/></g>')
+    for i in range(26):
+        x, y = rng.choice((rng.uniform(0, 60), rng.uniform(420, 480))), 150 + 380 * rng.random()
+        blades = "".join(f"M{dx},0 Q{dx * 1.5},-6 {dx * 2.4},-11 " for dx in (-3, -1, 1, 3))
+        body.append(at(x, y, line(blades, rng.choice(("#4c4a24", "#6e6430")), 1.8), .6 + (y - 120) / 500))
+    body += [at(x, 150, oval(0, 0, 17, 5, INK, .5) + path("M-6,0 V-30 H6 V0Z", "#7b6a62")
+                + path("M-11,-30 h22 v-4 h-22Z", "#8d7d74")
+                + box(-8, -50, 16, 16, "#ffd98a", 2, INK, 1.5) + at(0, -49, roof(34, 12, "night", 4))
+                + oval(0, -42, 46, 46, "url(#lamp)", .7))
+             for x in (28, 452)]
+    body.append(box(0, 0, WIDTH, height, "url(#dim)"))
+    return scene(body, defs + radial("dim", (0, "#120a08", 0), (.6, "#120a08", .03), (1, "#120a08", .55)), height)
+
+
+def border():
+    """Covers the bars beside the design area: a lacquered beam, the same from both sides."""
+    w, h = 96, 800
+    defs = ('<linearGradient id="beam" x1="0" x2="1"><stop offset="0" stop-color="#3d1c12"/><stop offset=".5" '
+            'stop-color="#1d0e0a"/><stop offset="1" stop-color="#3d1c12"/></linearGradient>')
+    knots = "".join(f"M30,{y} h36 v30 h-36Z M38,{y + 8} h20 v14 h-20Z M48,{y + 30} v10 " for y in range(5, 790, 40))
+    body = (box(0, 0, w, h, "url(#beam)") + line(knots, GOLD_DARK, 2.2) + line("M16,0 V800 M80,0 V800", GOLD_DARK, 1.6)
+            + box(2, 0, 4, h, GOLD) + box(w - 6, 0, 4, h, GOLD))
+    return svg(w, h, body, defs)
 
 
 def logo():
-    return svg(300, 190, text(150, 120, 128, "瀚武", width=7) + text(150, 164, 22, "H A L V O R N", font=SERIF))
+    return svg(300, 190, oval(150, 92, 150, 92, "#1a0d10", .5, 'filter="url(#mist)"')
+               + text(150, 120, 128, "瀚武", width=7)
+               + text(150, 164, 22, "H A L V O R N", font=SERIF))
 
 
 PICTURES = {
     "texture/pic/login.png": mountains_at_dusk,
+    "texture/pic/hall.png": evening_hall,
+    "texture/pic/create.png": moon_gate,
+    "texture/pic/home.png": mountain_home,
+    "texture/pic/battle.png": battlefield,
+    "texture/border.png": border,
     "texture/logo.png": logo,
 }

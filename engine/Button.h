@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "engine/Label.h"
@@ -15,9 +16,12 @@ using ClickHandler = std::function<void(Node* sender)>;
 // Priorities of the built-in receivers of touches. Scroll views are asked before buttons and swallow nothing.
 constexpr int kScrollPriority = 0, kButtonPriority = 1, kMenuPriority = -128;
 
-// A title over a stretching background, both by state. It answers only while it and all its ancestors are visible and
-// the touch is inside every clipping ancestor; it swallows what it claims, and the click comes when the finger is
-// lifted inside.
+// Whether the touch is on the node as the player sees it: inside its box, shown, and not cut off by a clipping
+// ancestor.
+bool isTouched(const Node& node, const Touch& touch);
+
+// A title over a stretching background, both by state. It answers only where the player sees it, swallows what it
+// claims, and clicks when the finger is lifted inside, unless the finger was scrolling a list in the meantime.
 class Button : public Node {
  public:
   enum class State { Normal, Pressed, Disabled };
@@ -27,32 +31,35 @@ class Button : public Node {
 
   // What a state lacks it takes from Normal.
   void setTitle(const std::string& title, State state = State::Normal);
-  const std::string& title() const { return looks_[0].title; }
+  std::string title() const { return looks_[0].title.value_or(""); }
   void setTitleColor(Color color, State state = State::Normal);
   void setBackground(const Ref<NineSlice>& background, State state = State::Normal);
-  void setBackground(const std::string& file, State state = State::Normal);
-  Label* titleLabel() const { return title_.get(); }  // for font, outline and place
+  void setBackground(const std::string& file, State state = State::Normal);  // a missing picture changes nothing
+  Label* titleLabel() const { return title_.get(); }  // for font, outline and place; it starts in the middle
 
-  // The background takes this size; without one, that of its picture.
-  void setPreferredSize(Size size);
+  // The size of button and background. Without one it is that of the background, or else of the title.
+  void setPreferredSize(Size size) { setSize(size); }
+  void setSize(Size size) override;
   // By how much it grows while pressed; 1 for not at all.
   void setZoom(float zoom) { zoom_ = zoom; }
 
-  // A disabled button looks and acts so. An untouchable one looks as always and lets touches pass.
+  // A disabled button takes its look of that state, and touches stop at it without effect. An untouchable one looks as
+  // always and lets touches pass.
   bool isEnabled() const { return enabled_; }
   void setEnabled(bool enabled);
   bool isTouchable() const { return touchable_; }
   void setTouchable(bool touchable) { touchable_ = touchable; }
+  // Looks pressed; fingers change it too.
   bool isHighlighted() const { return highlighted_; }
   void setHighlighted(bool highlighted);
   State state() const;
 
   void setPriority(int priority);
   void onClick(ClickHandler handler) { click_ = std::move(handler); }
+  virtual void click();  // does what a tap does
 
   void setOpacity(uint8_t opacity) override;  // of background and title too
   void setColor(Color color) override;        // of the background
-  void setSize(Size size) override;
 
   void onEnter() override;
   void onExit() override;
@@ -60,30 +67,42 @@ class Button : public Node {
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
+  void visit(Renderer& renderer, const Transform& parentToWorld) override;
 
  private:
   struct Look {
-    std::string title;
-    bool hasTitle = false, hasColor = false;
-    Color titleColor;
+    std::optional<std::string> title;
+    std::optional<Color> titleColor;
     Ref<NineSlice> background;
   };
-  void refresh();
+  Look& look(State state) { return looks_[static_cast<size_t>(state)]; }
+  void refresh();  // shows the look of the current state
+  void letGo();    // the finger counts no longer
 
-  std::array<Look, 3> looks_;
+  std::array<Look, 3> looks_;  // by State
   Ref<Label> title_;
   Size preferred_;
   float zoom_ = 1.05f;
   int priority_ = kButtonPriority;
-  bool enabled_ = true, touchable_ = true, highlighted_ = false;
+  bool enabled_ = true, touchable_ = true, highlighted_ = false, pressed_ = false;
   ClickHandler click_;
 };
 
-// Whether the touch is on the node as the player sees it: inside its box, shown, and not cut off by a clipping
-// ancestor.
-bool isTouched(const Node& node, const Touch& touch);
+// A box that is ticked or not; a tap changes it before the click handler is called.
+class CheckBox : public Button {
+ public:
+  static Ref<CheckBox> create(const std::string& background, const std::string& tick);
 
-// A row of pictures that can be tapped. Of several under the finger the topmost answers.
+  bool isChecked() const;
+  void setChecked(bool checked);
+  void click() override;
+  void setSize(Size size) override;
+
+ private:
+  Ref<Sprite> tick_;
+};
+
+// A picture in a menu, by state. Without a picture of their own the other states show the normal one.
 class MenuItem : public Node {
  public:
   static Ref<MenuItem> create(const std::string& normal, const std::string& pressed = "",
@@ -92,14 +111,16 @@ class MenuItem : public Node {
 
   bool isEnabled() const { return enabled_; }
   void setEnabled(bool enabled);
+  void setPressed(bool pressed);
   void onClick(ClickHandler handler) { click_ = std::move(handler); }
-  virtual void activate();
-  virtual void setPressed(bool pressed);
+  virtual void click();  // does what a tap does
 
  protected:
-  void refresh();
-  std::array<Ref<Sprite>, 3> pictures_;  // by Button::State
+  virtual void refresh();
   bool enabled_ = true, pressed_ = false;
+
+ private:
+  std::array<Ref<Sprite>, 3> pictures_;  // by Button::State
   ClickHandler click_;
 };
 
@@ -110,19 +131,24 @@ class ToggleItem : public MenuItem {
 
   int selected() const { return selected_; }
   void setSelected(int index);
-  void activate() override;
-  void setPressed(bool pressed) override;
+  void click() override;
+
+ protected:
+  void refresh() override;
 
  private:
   std::array<Ref<MenuItem>, 2> items_;
   int selected_ = 0;
 };
 
+// Holds items that can be tapped. Of several under the finger the topmost answers; a finger may slide from one to the
+// next.
 class Menu : public Layer {
  public:
   static Ref<Menu> create() { return make<Menu>(); }
-  Menu();
+  Menu() { enableTouch(kMenuPriority, true); }
 
+  void onExit() override;
   bool onTouchBegan(Touch& touch) override;
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
@@ -130,20 +156,8 @@ class Menu : public Layer {
 
  private:
   MenuItem* itemAt(const Touch& touch) const;
+  void press(MenuItem* item);
   Ref<MenuItem> pressed_;
-};
-
-// A box that is ticked or not.
-class CheckBox : public Button {
- public:
-  static Ref<CheckBox> create(const std::string& background, const std::string& tick);
-
-  bool isChecked() const;
-  void setChecked(bool checked);
-  void onTouchEnded(Touch& touch) override;
-
- private:
-  Ref<Sprite> tick_;
 };
 
 }  // namespace engine

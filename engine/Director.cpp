@@ -5,10 +5,12 @@
 
 #include <algorithm>
 
+#include "engine/Label.h"
 #include "engine/Log.h"
 #include "engine/MainQueue.h"
 #include "engine/Node.h"
 #include "engine/Settings.h"
+#include "engine/Utf8.h"
 
 namespace engine {
 
@@ -86,8 +88,16 @@ void Director::start() {
 }
 
 void Director::setDebugLine(const std::string& text) {
-  // TODO(label)
-  (void)text;
+  constexpr size_t kLongest = 512;  // bytes
+  if (!debugLine_) {
+    const Size design = view_.design();
+    debugLine_ = Label::create("", "Helvetica", 12);
+    debugLine_->setBox({design.width, 0});
+    debugLine_->setAnchor(0, 1);
+    debugLine_->setPosition(0, design.height);
+    debugLine_->setOutline({0, 0, 0}, 1);
+  }
+  debugLine_->setText(std::string(utf8::cut(text, kLongest)));
 }
 
 void Director::postTouch(TouchPhase phase, int id, Point pixel) { postedTouches_.push_back({phase, id, pixel}); }
@@ -100,6 +110,7 @@ void Director::reset() {
   touches_.cancelAll();
   frames_.clear();
   textures_.clear();
+  Font::closeAll();
   enterStep_ = 0;
   stopped_ = restarted_ = ended_ = false;
 }

@@ -14,6 +14,7 @@
 
 namespace engine {
 
+class Label;
 class Node;
 
 // Runs the one scene, frame by frame. Time comes in through step alone: nothing here reads a clock or sleeps.
@@ -82,7 +83,8 @@ class Director {
   Notifications notifications_;
   TextureCache textures_;
   FrameCache frames_;
-  Ref<Node> scene_, debugLine_;
+  Ref<Node> scene_;
+  Ref<Label> debugLine_;
   std::vector<PostedTouch> postedTouches_;
   float frameInterval_ = 1.0f / 60;
   int enterStep_ = 0;

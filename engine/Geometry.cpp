@@ -27,9 +27,8 @@ Transform Transform::then(const Transform& o) const {
 }
 
 Transform Transform::inverse() const {
-  const float determinant = a * d - b * c;
-  if (determinant == 0) return {};
-  const float f = 1 / determinant;
+  if (isFlat()) return {};
+  const float f = 1 / (a * d - b * c);
   return {d * f, -b * f, -c * f, a * f, (c * ty - d * tx) * f, (b * tx - a * ty) * f};
 }
 

@@ -55,7 +55,8 @@ struct Transform {
   Rect apply(const Rect& rect) const;  // the upright box around the mapped rectangle
   // First this one, then the other.
   Transform then(const Transform& other) const;
-  Transform inverse() const;  // of a flat one: the identity
+  bool isFlat() const { return a * d - b * c == 0; }  // maps everything onto a line or a point
+  Transform inverse() const;                          // of a flat one: the identity
 };
 
 }  // namespace engine

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
+#include "engine/Font.h"
 #include "engine/Node.h"
 #include "engine/Texture.h"
 
@@ -10,15 +13,16 @@ namespace engine {
 enum class HAlign { Left, Centre, Right };
 enum class VAlign { Top, Centre, Bottom };
 
-// Text in any font. `font` is a font file of the game or the name of a system font ("Helvetica", "Arial", ...); what is
-// not there falls back to an installed font that has Chinese, bold where the name asks for it.
+// Text in any font. `font` is a font file of the game or the name of a system font ("Helvetica", "Arial", ...). For the
+// latter, and for missing files, stands an installed font that has Chinese: bold for a name with "Bold", with serifs
+// for one with "Serif", "Song" or "Kai".
 //
 // The size is right immediately after every change. With a box (width, height) the text wraps and is aligned inside it;
 // a height of 0 grows with the text.
 class Label : public Node {
  public:
   static Ref<Label> create(const std::string& text = "", const std::string& font = "Helvetica", float size = 20);
-  Label() { setAnchor(0.5f, 0.5f); }
+  Label();
 
   const std::string& text() const { return text_; }
   void setText(const std::string& text);
@@ -29,14 +33,26 @@ class Label : public Node {
   Size box() const { return box_; }
   void setBox(Size box, HAlign horizontal = HAlign::Left, VAlign vertical = VAlign::Top);
 
-  void setOutline(Color color, float width);  // a width of 0 takes it away
+  // The outline keeps its colour whatever setColor says. A width of 0 takes it away.
+  void setOutline(Color color, float width);
   Color outlineColor() const { return outlineColor_; }
   float outlineWidth() const { return outlineWidth_; }
+
+  const std::vector<std::string>& lines() const { return lines_; }  // as the box has broken them; at least one
+  float lineHeight() const;
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
+  // A line, or a part of a very long one, with its pictures. These are made when the label is first drawn, at the
+  // screen's own resolution, so that text stays crisp in a larger window.
+  struct Piece {
+    std::string text;
+    Point start;  // of its baseline
+    Font::Picture fill, outline;
+  };
   void layOut();
+  void drawPieces(float pixelsPerPoint);
 
   std::string text_, font_ = "Helvetica";
   float fontSize_ = 20, outlineWidth_ = 0;
@@ -44,16 +60,20 @@ class Label : public Node {
   Size box_;
   HAlign horizontal_ = HAlign::Left;
   VAlign vertical_ = VAlign::Top;
-  // Drawn at the screen's own resolution, so that text stays crisp in a larger window.
-  Ref<Texture> fill_, outline_;
-  float drawnAt_ = 0;
+  std::vector<std::string> lines_;
+  std::vector<Piece> pieces_;
+  float drawnAt_ = 0;     // pixels a point of the pictures; 0 while there are none
+  int reloads_ = 0;       // of the texture cache, when they were made
+  float lastWanted_ = 0;  // the same, as the last frame would have had it
 };
 
-// Text from a font made of pictures: a property list with "picture", "height" and for each character of "glyphs" its
-// "left top width height". Characters that the font lacks are left out.
+// Text from pictures, one for each character; characters without one are left out.
 class BitmapLabel : public Node {
  public:
-  static Ref<BitmapLabel> create(const std::string& text, const std::string& fontFile);  // none without the font
+  // The font is a sheet whose frames are named after their characters. None when it cannot be read.
+  static Ref<BitmapLabel> create(const std::string& text, const std::string& sheet);
+  // The font is a strip of equal cells, for the characters from `first` on. None when the picture is missing.
+  static Ref<BitmapLabel> createWithStrip(const std::string& text, const std::string& picture, Size cell, char first);
   BitmapLabel() { setAnchor(0.5f, 0.5f); }
 
   const std::string& text() const { return text_; }
@@ -62,27 +82,11 @@ class BitmapLabel : public Node {
   void draw(Renderer& renderer, const Transform& toWorld) override;
 
  private:
-  struct Font;
-  const Font* font_ = nullptr;
+  static Ref<BitmapLabel> create(const std::string& text, std::shared_ptr<const Sheet> font);
+
+  std::shared_ptr<const Sheet> font_ = std::make_shared<Sheet>();
   std::string text_;
-};
-
-// Text from a strip of equal cells, one for each character from `first` on.
-class DigitStrip : public Node {
- public:
-  static Ref<DigitStrip> create(const std::string& text, const std::string& picture, Size cell, char first);
-  DigitStrip() { setAnchor(0.5f, 0.5f); }
-
-  const std::string& text() const { return text_; }
-  void setText(const std::string& text);
-
-  void draw(Renderer& renderer, const Transform& toWorld) override;
-
- private:
-  Ref<Texture> strip_;
-  Size cell_;
-  char first_ = '0';
-  std::string text_;
+  std::vector<Ref<SpriteFrame>> glyphs_;
 };
 
 }  // namespace engine

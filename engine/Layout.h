@@ -48,9 +48,11 @@ LayoutClasses& layoutClasses();
 // stands at the node itself wins. A node of a custom class is asked for the names and handlers of everything inside it,
 // up to the next custom class. docs/content.md lists all kinds and attributes.
 Ref<Node> readLayout(const std::string& file);
-Ref<Node> parseLayout(std::string_view xml, const std::string& nameForLog);
+Ref<Node> parseLayout(const std::string& xml, const std::string& nameForLog);
 
 // How "#N" becomes a text; set by the game.
 void setLayoutTexts(std::function<std::string(int number)> textByNumber);
+// The text that a layout, or a tour, means: text N of the string table for "#N", and otherwise itself.
+std::string layoutText(const std::string& written);
 
 }  // namespace engine

@@ -163,6 +163,8 @@ void Node::unscheduleUpdate() { director().scheduler().unscheduleUpdate(this); }
 void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (!visible_) return;
   const Transform toWorld = toParent().then(parentToWorld);
+  const bool clips = clipsChildren();
+  if (clips) renderer.pushClip(toWorld.apply(Rect{{}, size_}));
   const auto& nodes = children();
   size_t next = 0;
   while (next < nodes.size() && nodes[next]->z_ < 0)
@@ -170,6 +172,7 @@ void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   draw(renderer, toWorld);
   while (next < nodes.size())
     nodes[next++]->visit(renderer, toWorld);
+  if (clips) renderer.popClip();
 }
 
 Layer::Layer() {

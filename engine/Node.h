@@ -150,6 +150,10 @@ class Node : public Object {
   virtual void onTouchCancelled(Touch&) {}
   virtual bool onKeyBack() { return false; }
   virtual bool onKeyMenu() { return false; }
+  // What lists and windows answer to the buttons inside them: whether only what lies in the node's box shows, and
+  // whether a finger is scrolling it, so that lifting the finger is no tap.
+  virtual bool clipsChildren() const { return false; }
+  virtual bool isDragging() const { return false; }
 
   // --- Drawing ---
   // Draws the subtree; `parentToWorld` leads from the parent's space to the screen's.

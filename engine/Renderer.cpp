@@ -53,6 +53,15 @@ void Renderer::setProjection(Projection projection) {
   applyClip();
 }
 
+Transform Renderer::onWholePixels(const Transform& toWorld, Point point) const {
+  if (toWorld.b != 0 || toWorld.c != 0) return toWorld;
+  const Point pixel = toPixels_.apply(toWorld.apply(point));
+  Transform moved = toWorld;
+  moved.tx += (std::round(pixel.x) - pixel.x) / toPixels_.a;
+  moved.ty += (std::round(pixel.y) - pixel.y) / toPixels_.d;
+  return moved;
+}
+
 void Renderer::pushClip(const Rect& box) {
   flush();
   Rect pixels = toPixels_.apply(box);

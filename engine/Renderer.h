@@ -25,6 +25,10 @@ class Renderer {
   Projection projection() const { return projection_; }
   void setProjection(Projection projection);
 
+  // The same place moved by less than a pixel, so that the point (of the node's space) meets whole pixels and a picture
+  // made for this screen stays sharp. What is turned stays where it is.
+  Transform onWholePixels(const Transform& toWorld, Point point) const;
+
   // What is drawn until popClip shows only inside the box (and inside those around it).
   void pushClip(const Rect& box);
   void popClip();

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <functional>
 #include <map>
-#include <set>
 #include <vector>
 
 #include "engine/Button.h"
@@ -12,48 +10,54 @@ namespace engine {
 
 enum class Direction { Horizontal = 0, Vertical = 1, Both = 2 };
 
-// A window onto a larger content, which a finger drags. The offset is the position of the content's bottom-left corner
-// in the window; it lies between minOffset and maxOffset, except while it is pulled past an end and springs back.
+// A window onto a larger content, which a finger drags; the node's own size is the window. The offset is the position
+// of the content's bottom-left corner in the window. Along the directions of scrolling it lies between minOffset and
+// maxOffset, except while a finger pulls the content past an end, from where it springs back.
+//
+// Content that is smaller than the window lies at its top left.
 class ScrollView : public Layer {
  public:
-  static Ref<ScrollView> create(Size window, const Ref<Node>& content = nullptr);  // an empty layer without a content
-  ScrollView();
+  static Ref<ScrollView> create(Size window, const Ref<Node>& content = nullptr) {
+    return make<ScrollView>(window, content);
+  }
+  // Without a content it starts with an empty one as large as the window.
+  explicit ScrollView(Size window = {}, const Ref<Node>& content = nullptr);
 
   struct Delegate {
     virtual ~Delegate() = default;
     virtual void scrollViewDidScroll(ScrollView*) {}
-    virtual void scrollViewDidZoom(ScrollView*) {}
   };
   void setDelegate(Delegate* delegate) { delegate_ = delegate; }
 
-  Size window() const { return size(); }
-  void setWindow(Size size);
   Node* content() const { return content_.get(); }
   void setContent(const Ref<Node>& content);
-  Size contentSize() const;
-  void setContentSize(Size size);  // keeps the offset inside its range
+  Size contentSize() const { return content_->size(); }
+  void setContentSize(Size size);
+  void setSize(Size window) override;
+  using Node::setSize;
 
   Direction direction() const { return direction_; }
-  virtual void setDirection(Direction direction) { direction_ = direction; }
+  void setDirection(Direction direction) { direction_ = direction; }
   void setBounces(bool bounces) { bounces_ = bounces; }
+  bool clipsChildren() const override { return clips_; }
   void setClips(bool clips) { clips_ = clips; }
   // While off, touches do not scroll.
   bool isTouchOn() const { return touchOn_; }
   void setTouchOn(bool on);
   void setPriority(int priority);
 
-  Point offset() const;
-  Point minOffset() const;
-  Point maxOffset() const;
-  virtual void setOffset(Point offset);                   // at once, cut to the range unless it bounces
-  virtual void setOffsetIn(Point offset, float seconds);  // animated
-  void stopScrolling();                                   // ends animation and deceleration
+  Point offset() const { return content_->position(); }
+  Point minOffset() const;  // at the right end, and at the top
+  Point maxOffset() const;  // at the left end, and at the bottom
+  // Both cut to the range and end what moved before.
+  virtual void setOffset(Point offset);
+  virtual void setOffsetIn(Point offset, float seconds);
+  void stopScrolling();  // ends an animated scroll and deceleration
 
-  bool isDragging() const { return dragging_; }
-  bool hasMoved() const { return moved_; }  // the touch under way, or the last one, was a drag and not a tap
+  // Whether the touch under way is a drag and no longer a tap. Still true while its end is being told.
+  bool isDragging() const override { return moved_ && touchCount() > 0; }
 
-  void visit(Renderer& renderer, const Transform& parentToWorld) override;
-  void update(float dt) override;  // deceleration and springing back
+  void onExit() override;
   bool onTouchBegan(Touch& touch) override;
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
@@ -61,20 +65,25 @@ class ScrollView : public Layer {
 
  protected:
   virtual void didScroll();  // after every change of the offset
-  int touchCount() const { return static_cast<int>(fingers_.size()); }
+  int touchCount() const;
+  Point cut(Point offset) const;  // to the range
 
  private:
-  Point cut(Point offset) const;
   void applyOffset(Point offset);
+  void forgetLifted();
+  void move(float dt);  // every frame, while a finger is down or the content still moves
+  void coast(float dt);
 
   Ref<Node> content_;
   Delegate* delegate_ = nullptr;
   Direction direction_ = Direction::Both;
-  bool bounces_ = true, clips_ = true, touchOn_ = true, dragging_ = false, moved_ = false;
-  std::vector<const Touch*> fingers_;
-  Point speed_;  // points a second, after the finger is lifted
-  Point target_;
-  float glide_ = 0;  // seconds left of an animated scroll
+  int priority_ = kScrollPriority;
+  bool bounces_ = true, clips_ = true, touchOn_ = true, moved_ = false;
+  std::vector<Ref<Touch>> fingers_;  // the first one drags
+  Point dragged_;                    // since the last frame
+  Point speed_;                      // points a second
+  Point target_;                     // of an animated scroll
+  float glide_ = 0;                  // seconds that it has left
 };
 
 class TableView;
@@ -103,40 +112,47 @@ struct TableDelegate : ScrollView::Delegate {
   virtual void tableCellTouchBegan(TableView*, TableCell*) {}
 };
 
-// A scroll view whose content is a list of cells, of which only those in the window exist.
+// A scroll view whose content is a list of cells, of which only those in the window exist. Source, size, direction and
+// order are set first; reloadData then fills it.
 class TableView : public ScrollView {
  public:
   enum class Order { BottomUp, TopDown };  // of a vertical table: where the first cell stands
 
-  static Ref<TableView> create(TableDataSource* source, Size window, const Ref<Node>& content = nullptr);
+  static Ref<TableView> create(TableDataSource* source, Size window, const Ref<Node>& content = nullptr) {
+    return make<TableView>(source, window, content);
+  }
+  explicit TableView(TableDataSource* source = nullptr, Size window = {}, const Ref<Node>& content = nullptr);
 
-  void setDataSource(TableDataSource* source) { source_ = source; }
   TableDataSource* dataSource() const { return source_; }
-  void setTableDelegate(TableDelegate* delegate);
+  void setDataSource(TableDataSource* source) { source_ = source; }
   TableDelegate* tableDelegate() const { return tableDelegate_; }
-  void setOrder(Order order);
+  void setTableDelegate(TableDelegate* delegate);
   Order order() const { return order_; }
+  void setOrder(Order order) { order_ = order; }
 
-  void reloadData();                 // asks the source for everything anew; the offset goes to the first cell
-  void reloadKeepingPlace();         // the same, without moving further than the new length demands
-  void updateCell(int index);        // asks for one cell anew, if it is live
-  TableCell* cell(int index) const;  // none while it is outside the window
-  Ref<TableCell> reusableCell();     // a cell that scrolled out, with what the source left in it; none if there is none
+  void reloadData();                   // asks the source for everything anew and shows the top, or the left end
+  void reloadKeepingPlace();           // the same, without moving further than the new length demands
+  void updateCell(int index);          // asks for one cell anew, if it is live
+  TableCell* cell(int index) const;    // none while it is outside the window
+  Ref<TableCell> reusableCell();       // a cell that scrolled out, with what the source left in it, or none
   int indexAt(Point inContent) const;  // of the cell under a point of the content's space, or -1
   Point offsetOf(int index) const;     // of the cell's bottom-left corner in the content
 
-  void setDirection(Direction direction) override;
   bool onTouchBegan(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
-  void onTouchCancelled(Touch& touch) override;
 
  protected:
   void didScroll() override;
 
  private:
-  void layOut();     // places of all cells
+  bool isHorizontal() const { return direction() == Direction::Horizontal; }
+  bool fromTop() const { return !isHorizontal() && order_ == Order::TopDown; }
+  float length(Size size) const { return isHorizontal() ? size.width : size.height; }
+  float whole() const { return ends_.empty() ? 0 : ends_.back(); }
+
+  void layOut();     // hands back all cells, and asks how many there are and how long
   void showCells();  // makes those in the window, hands back the others
-  void removeCell(const Ref<TableCell>& cell);
+  void handBack(int index);
 
   TableDataSource* source_ = nullptr;
   TableDelegate* tableDelegate_ = nullptr;
@@ -144,7 +160,7 @@ class TableView : public ScrollView {
   std::vector<float> ends_;  // where each cell ends, counted from the first cell's start
   std::map<int, Ref<TableCell>> live_;
   std::vector<Ref<TableCell>> spare_;
-  Ref<TableCell> touched_;
+  int touched_ = -1;
 };
 
 }  // namespace engine

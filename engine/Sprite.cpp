@@ -113,11 +113,5 @@ Ref<ClipNode> ClipNode::create(Size size) {
   node->setSize(size);
   return node;
 }
-void ClipNode::visit(Renderer& renderer, const Transform& parentToWorld) {
-  if (!isVisible()) return;
-  renderer.pushClip(toParent().then(parentToWorld).apply(Rect{{}, size()}));
-  Node::visit(renderer, parentToWorld);
-  renderer.popClip();
-}
 
 }  // namespace engine

@@ -76,7 +76,7 @@ class ClipNode : public Node {
  public:
   static Ref<ClipNode> create(Size size);
 
-  void visit(Renderer& renderer, const Transform& parentToWorld) override;
+  bool clipsChildren() const override { return true; }
 };
 
 }  // namespace engine

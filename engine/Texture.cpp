@@ -122,6 +122,7 @@ void TextureCache::dropUnused() {
 }
 
 void TextureCache::reloadAll() {
+  ++reloads_;
   for (const auto& [file, texture] : textures_) {
     texture->grey_.reset();
     if (const Surface surface = decode(file)) texture->upload(surface.get());

@@ -48,12 +48,14 @@ class TextureCache {
   // Reads and decodes on another thread; the callback comes at the head of a frame, with none if it failed.
   void loadAsync(const std::string& file, std::function<void(const Ref<Texture>&)> done);
   void dropUnused();
-  void reloadAll();  // after the device lost its pictures
+  void reloadAll();                         // after the device lost its pictures
+  int reloads() const { return reloads_; }  // those who draw their own pictures renew them when this changes
   void clear();
   size_t count() const { return textures_.size(); }
 
  private:
   std::map<std::string, Ref<Texture>> textures_;
+  int reloads_ = 0;
 };
 
 // A part of a texture, in pixels from its top-left corner.

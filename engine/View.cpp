@@ -39,7 +39,8 @@ bool View::open(const Options& options) {
 
 void View::close() {
   const bool wasOpen = window_ != nullptr;
-  if (renderer_) SDL_DestroyRenderer(renderer_);
+  if (renderer_) SDL_DestroyRenderer(renderer_);  // and the canvas with it
+  canvas_ = nullptr;
   if (window_) SDL_DestroyWindow(window_);
   renderer_ = nullptr;
   window_ = nullptr;
@@ -47,7 +48,11 @@ void View::close() {
 }
 
 void View::resize(int width, int height) {
-  if (options_.headless) SDL_SetWindowSize(window_, width, height);
+  if (options_.headless) {
+    if (canvas_) SDL_DestroyTexture(canvas_);
+    canvas_ = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
+    SDL_SetRenderTarget(renderer_, canvas_);
+  }
   screen_ = {static_cast<float>(width), static_cast<float>(height)};
   const Size design = options_.design;
   scale_ = std::min(screen_.width / design.width, screen_.height / design.height);

@@ -6,6 +6,7 @@
 
 struct SDL_Window;
 struct SDL_Renderer;
+struct SDL_Texture;
 
 namespace engine {
 
@@ -48,6 +49,7 @@ class View {
   Options options_;
   SDL_Window* window_ = nullptr;
   SDL_Renderer* renderer_ = nullptr;
+  SDL_Texture* canvas_ = nullptr;  // drawn on without a display: offscreen windows keep their first size
   Size screen_;
   float scale_ = 1;
   Point offset_;  // of the design area's top-left corner, in pixels

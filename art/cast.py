@@ -1,0 +1,129 @@
+"""Who appears in the game: the heroes, their partners and their enemies, each with looks and a way to fight."""
+import functools
+import threading
+
+import motions
+import skeletons
+from bodies import Hide, Looks, beast, person
+
+# By icon id. With every rebirth a lead hero is the same person, better armed.
+HEROES = {
+    # 沈青崖
+    1: Looks("blue", weapon="sword", head="ponytail", trousers="night"),
+    # 铁横山
+    2: Looks("red", weapon="sabre", head="wild", skin="tan", bulk=1.18, beard=True, scale=1.06),
+    # 顾灵音
+    3: Looks("pink", "jade", weapon="qin", head="buns", woman=True, trousers="white", scale=.96),
+}
+HERO_FILES = {1: ("hero_orc", "hero_orchero_orc_2_1_5"), 2: ("heroundead",) * 2, 3: ("hero_elf",) * 2}
+CAPES = {1: "blue", 2: "red", 3: "white"}
+
+PARTNERS = {
+    # 阿九
+    10: ("orc", Looks("wood", "jade", weapon="bamboo", head="headband", trousers="grey", scale=.88), motions.slash),
+    # 老枪头
+    11: ("pikeman", Looks("steel", "red", weapon="spear", head="helmet", armour=1, beard=True, hair="#a8a198"),
+         motions.thrust),
+    # 燕小羽
+    12: ("shooter", Looks("jade", "wood", weapon="bow", head="ponytail", hair="#5a2c1c", woman=True, trousers="wood",
+                          scale=.94), motions.shoot),
+    # 墨鸦
+    13: ("gw_1190", Looks("night", "purple", weapon="dagger", offhand="dagger", head="mask", cape="night", scale=.98),
+         motions.thrust),
+    # 岳千斤
+    14: ("unit_kinght", Looks("grey", "gold", weapon="hammer", offhand="door", head="topknot", armour=1, bulk=1.35,
+                              skin="tan", beard=True, scale=1.08), motions.smash),
+    # 苦行僧
+    15: ("unit_anubis", Looks("orange", "wood", weapon="broom", head="bald", skin="tan", trousers="white", scale=1.06),
+         motions.slash),
+}
+
+MONSTERS = {
+    # 山贼喽啰
+    1: (Looks("wood", "red", weapon="club", head="headband", beard=True, skin="tan", evil=True, scale=.93),
+        motions.smash),
+    # 飞刀贼
+    2: (Looks("leaf", "wood", weapon="dagger", head="mask", evil=True, trousers="wood", scale=.92), motions.shoot),
+    # 黑背狼
+    3: (Hide("grey", scale=.92), None),
+    # 独眼彪
+    4: (Looks("red", "night", weapon="sabre", head="wild", face="patch", skin="tan", beard=True, evil=True, bulk=1.3,
+              scale=1.05), motions.slash),
+    # 水匪
+    5: (Looks("blue", "jade", weapon="sabre", head="turban", skin="tan", evil=True, trousers="white", scale=.94),
+        motions.slash),
+    # 毒针婆
+    6: (Looks("purple", "jade", weapon="needles", head="bun", face="old", hair="#c9c2b8", woman=True, evil=True,
+              scale=.86), motions.shoot),
+    # 铁甲水鬼
+    7: (Looks("jade", "wood", weapon="trident", head="fish", skin="blue", armour=1, evil=True, trousers="night"),
+        motions.thrust),
+    # 翻江蛟罗七
+    8: (Looks("blue", "gold", weapon="axe", head="turban", skin="tan", beard=True, evil=True, bulk=1.3, armour=1,
+              cape="jade", scale=1.1), motions.smash),
+    # 枯骨僧
+    9: (Looks("orange", "wood", weapon="claws", offhand="beads", head="hood", face="skull", trousers="bone", scale=.97),
+        motions.punch),
+    # 提灯夜叉
+    10: (Looks("night", "red", weapon="lantern", head="horns", skin="red", evil=True, hair="#3c1512", scale=.9),
+         motions.shoot),
+    # 护寺石狮
+    11: (Hide("grey", "#b5aca0", "lion", 1.04), None),
+    # 无相禅师
+    12: (Looks("white", "gold", weapon="beads", head="bald", face="blank", cape="orange", trousers="white", bulk=1.1,
+               scale=1.14), motions.cast),
+}
+
+
+def hero(kind, stage):
+    looks = Looks(**{**vars(HEROES[kind]), "armour": stage, "cape": CAPES[kind] if stage == 2 else ""})
+    figure = person(looks)
+    figure.motions = motions.everything(motions.cast if kind == 3 else motions.slash, heavy=kind == 2)
+    figure.motions |= motions.spirit_arts() if kind == 3 else motions.sword_arts()
+    return figure
+
+
+def partner(icon):
+    _, looks, blow = PARTNERS[icon]
+    figure = person(looks)
+    figure.motions = motions.everything(blow, heavy=looks.bulk > 1)
+    return figure
+
+
+def monster(number):
+    looks, blow = MONSTERS[number]
+    if isinstance(looks, Hide):
+        figure = beast(looks)
+        figure.motions = motions.beast_everything()
+        return figure
+    figure = person(looks)
+    figure.motions = motions.everything(blow, heavy=looks.bulk > 1)
+    return figure
+
+
+def files(folder, atlas, data, figure, *which):
+    """The three files of a figure, drawn once."""
+    picture = f"skeleton/{folder}/{atlas}.png"
+
+    lock = threading.Lock()  # the three are painted side by side, from one drawing
+
+    @functools.cache
+    def draw():
+        return skeletons.build(figure(*which), picture)
+
+    def built():
+        with lock:
+            return draw()
+
+    return {picture: lambda: built()[0], f"skeleton/{folder}/{atlas}.atlas": lambda: built()[1],
+            f"skeleton/{folder}/{data}.json": lambda: built()[2]}
+
+
+PICTURES = {}
+for k in HEROES:
+    for s in range(3):
+        PICTURES |= files(f"hero_{k}/{s}", *HERO_FILES[k], hero, k, s)
+for p, (name, *_) in PARTNERS.items():
+    PICTURES |= files(f"partners/{p % 10}", name, name, partner, p)
+for m in MONSTERS:
+    PICTURES |= files(f"monsters/gw_{m:04}", f"gw_{m:04}", f"gw_{m:04}", monster, m)

@@ -1,0 +1,477 @@
+"""What flashes, burns and falls: effects of the battle, frame sheets, particles, and the two pictures-in-motion that
+introduce the game to a newcomer."""
+import bodies
+import cast
+import motions
+import scenery
+import symbols
+from motions import flash, path_of, turns
+from skeletons import Bone, Figure, assembled, key
+from style import *
+
+# --- Effects of skills. They stand on the ground of whoever is hit, and last about a second.
+
+
+def effect(seconds, *parts):
+    """Parts are (picture, place, keys); all begin unseen."""
+    bones = [Bone(f"p{i}", "", place, picture, hidden=True) for i, (picture, place, _) in enumerate(parts)]
+    return Figure(bones, {"animation": (seconds, {f"p{i}": keys for i, (*_, keys) in enumerate(parts)})})
+
+
+def glow(colour, r=60, flat=1.0):
+    return (f'<radialGradient id="g{colour[1:]}"><stop offset="0" stop-color="{colour}" '
+            f'stop-opacity=".85"/><stop offset="1" stop-color="{colour}" ' 'stop-opacity="0"/></radialGradient>'
+            f'<ellipse rx="{r}" ry="{r * flat}" fill="url(#g{colour[1:]})"/>')
+
+
+def ring(colour, r=40, width=5, flat=.4):
+    return f'<ellipse rx="{r}" ry="{r * flat}" fill="none" stroke="{colour}" stroke-width="{width}"/>'
+
+
+def falling(picture, start, x, y, height=150, turn=0.0, slant=0.0):
+    """From the sky to a place, where it sticks for a while."""
+    return (picture, (x, y), [key(0, turn, (-slant, height), fade=0), key(start, turn, (-slant, height), fade=0),
+                              key(start + .04, turn, (-slant, height), fade=255),
+                              key(start + .2, turn, fade=255), key(.84, turn, fade=255), key(.98, turn, fade=0)])
+
+
+def rising(picture, start, x, height=90, size=(.5, 1.1), spin=0.0, sway=0.0):
+    return (picture, (x, 6),
+            [key(0, fade=0), key(start, 0, grow=(size[0],) * 2, fade=0),
+             key(start + .12, spin * .2, (sway, height * .2), (size[0] * 1.2,) * 2, 255),
+             key(min(start + .4, .88), spin * .7, (-sway, height * .7), (size[1],) * 2, 220),
+             key(min(start + .6, 1), spin, (sway, height), (size[1],) * 2, 0)])
+
+
+def arrows():
+    arrow = at(0, 0, bodies.ARROW, .9, 58)
+    hits = [(falling(arrow, i * .1, x, y, 150, slant=95),
+             (at(0, 0, bodies.BURST, .5), (x + 10, y - 14), flash(i * .1 + .17, i * .1 + .2, i * .1 + .36, (.4, 1))))
+            for i, (x, y) in enumerate(((-22, 34), (14, 26), (-4, 60), (24, 52)))]
+    return effect(.9, *[part for pair in hits for part in pair])
+
+
+def fire():
+    tongue = symbols.flame()
+    return effect(1.0, (glow("#ff7a28", 70), (0, 44), flash(.04, .3, 1, (.5, 1.2))),
+                  *[rising(tongue, start, x, 76, (.6, 1.25), 0, sway)
+                    for start, x, sway in ((.0, -26, 5), (.08, 20, -5), (.16, 0, 6), (.26, -14, -5), (.34, 26, 4),
+                                           (.4, -2, -6))])
+
+
+def gold():
+    bell = (path("M-44,0 Q-48,-70 -22,-98 Q0,-114 22,-98 Q48,-70 44,0 Q0,14 -44,0Z", "url(#gold)", GOLD_DARK, 3,
+                 'fill-opacity=".5"') + line("M-45,-14 Q0,0 45,-14 M-42,-56 Q0,-46 42,-56", GOLD_LIGHT, 3)
+            + text(0, -24, 34, "金", "#fff3c0", width=2))
+    return effect(1.0, (glow("#ffcf5a", 76), (0, 50), flash(.02, .24, 1, (.4, 1.2))),
+                  (bell, (0, 0), [key(0, grow=(1.5, 1.5), fade=0), key(.06, 0, (0, 70), (1.3, 1.3), 0),
+                                  key(.26, grow=(1, 1), fade=255), key(.32, grow=(1.06, .95), fade=255),
+                                  key(.4, fade=235), key(.76, fade=225), key(1, grow=(1.12, 1.12), fade=0)]),
+                  (ring("#ffe9a0", 46), (0, 4), flash(.24, .3, .7, (.5, 1.7))))
+
+
+def heal():
+    leaf = path("M0,12 Q-12,0 0,-14 Q12,0 0,12Z", "url(#leaf)", "#324a1d", 1.4) + line("M0,10 V-8", "#324a1d", 1.2)
+    cross = path("M-4,-11 H4 V-4 H11 V4 H4 V11 H-4 V4 H-11 V-4 H-4Z", "#d8ffb0", "#4f9a3a", 1.6)
+    return effect(1.1, (glow("#9be86a", 72), (0, 52), flash(.02, .3, 1, (.5, 1.15))),
+                  (ring("#d8ffb0", 44), (0, 4), flash(.04, .2, .75, (.5, 1.5))),
+                  *[rising(cross if i % 2 else leaf, .06 * i, x, 96, (.7, 1.1), 0 if i % 2 else 160, 6)
+                    for i, x in enumerate((-28, 18, -6, 30, -18, 8, 24))])
+
+
+def light():
+    beam = (path("M-26,0 L-18,-150 H18 L26,0 Q0,10 -26,0Z", "#fff4c8", "none", 0, 'opacity=".55"')
+            + path("M-10,0 L-7,-150 H7 L10,0Z", "#ffffff", "none", 0, 'opacity=".8"'))
+    return effect(.9, (beam, (0, 0),
+                       [key(0, grow=(.1, 1), fade=0), key(.14, grow=(.3, 1), fade=255),
+                        key(.36, grow=(1.15, 1), fade=255), key(.7, grow=(.9, 1), fade=230),
+                        key(1, grow=(.05, 1.1), fade=0)]), (ring("#fff0b0", 44), (0, 2), flash(.2, .3, .8, (.4, 1.8))),
+                  *[rising(star_small(), .1 * i, x, 110, (.5, 1), 120) for i, x in enumerate((-22, 16, -8, 24, 4))])
+
+
+def star_small():
+    return at(0, 0, symbols.star(13, "bright", 4, .3))
+
+
+def poison():
+    bubble = disc(0, 0, 12, "#a46ad0", "#3c1c58", 1.6, 'fill-opacity=".8"') + oval(-4, -5, 3.4, 2.2, "#fff", .7)
+    return effect(1.0, (glow("#7a3cb0", 74, .7), (0, 40), flash(.02, .34, 1, (.5, 1.2))),
+                  *[rising(bubble, .055 * i, x, 84, (.35, 1.0), 0, 7)
+                    for i, x in enumerate((-24, 12, -6, 28, -32, 4, 20, -14, 32))],
+                  (at(0, -70, symbols.skull(), .8), (0, 10), flash(.4, .58, 1, (.6, 1.2))))
+
+
+def roar():
+    waves = disc(0, 0, 58, "none", "#c8452f", 13) + disc(0, 0, 58, "none", "#ffe27a", 6)
+    return effect(.9, *[(waves, (0, 62), flash(start, start + .12, start + .46, (.15, 1.15)))
+                        for start in (.02, .18, .34)],
+                  (at(0, 0, symbols.demon(), 1.2), (0, 64), flash(.06, .24, .8, (.7, 1.2))))
+
+
+def sand():
+    swirl = "".join(line(f"M{-w},0 Q0,{w * .5:.0f} {w},0 Q{w * .4:.0f},{-w * .3:.0f} {-w * .5:.0f},{-w * .2:.0f}", c, 7)
+                    for w, c in ((34, "#c99a5a"), (24, "#f0cf94")))
+    layers = []
+    for i in range(6):
+        sway = ([key(0, fade=0)]
+                + [key(.04 + .025 * i + .12 * k, 0, ((-1) ** (k + i) * (6 + i * 1.6), 0), ((-1) ** k, 1), 230)
+                   for k in range(7)] + [key(1, 0, (0, 14), fade=0)])
+        layers.append((at(0, 0, swirl, .5 + i * .17), (0, 8 + i * 19), sway))
+    return effect(1.0, (glow("#d8a860", 70, .8), (0, 50), flash(.04, .3, 1, (.6, 1.2))), *layers)
+
+
+def sound():
+    return effect(.95, *[(at(0, 0, bodies.TONES, 1.5, turn), (0, 58),
+                          [key(0, fade=0), key(start, grow=(.3, .3), fade=0), key(start + .1, grow=(.6, .6), fade=255),
+                           key(start + .42, 0, (42 * dx, 30 * dy), (1.2, 1.2), 0)])
+                         for start, turn, dx, dy in ((.0, 0, 1, 0), (.1, 180, -1, 0), (.2, -60, .5, 1),
+                                                     (.3, -120, -.5, 1), (.4, 0, 1, 0), (.5, 180, -1, 0))],
+                         (at(0, 0, bodies.PETALS, 1.2), (0, 60), flash(.1, .3, .95, (.4, 1.8), (0, 220))))
+
+
+def swords():
+    blade = at(0, -6, symbols.sword(62, "bright", "gold", "blue"), 1, 180) + oval(0, 26, 12, 40, "#bfe6ff", .35)
+    rain = [(falling(blade, .09 * i, x, y, 170),
+             (ring("#d6f0ff", 22, 3), (x, y - 52 if y > 60 else 4),
+              flash(.09 * i + .18, .09 * i + .22, .09 * i + .44, (.3, 1.4))))
+            for i, (x, y) in enumerate(((0, 62), (-30, 68), (28, 66), (-14, 74), (14, 58)))]
+    return effect(1.0, (glow("#8ac8ff", 70), (0, 46), flash(.1, .4, 1, (.5, 1.1))),
+                  *[part for pair in rain for part in pair])
+
+
+def wave():
+    crest = (path("M-60,10 Q-70,-40 -30,-74 Q10,-104 50,-70 Q24,-78 16,-52 Q8,-26 34,-14 Q56,-8 66,10Z", "url(#blue)",
+                  "#182f4a", 2.4) + line("M-46,4 Q-48,-40 -10,-66 M-28,4 Q-28,-30 2,-46 M-8,4 Q-4,-10 14,-20",
+                                         "#dff0fa", 5) + "".join(disc(x, y, r, "#eef8fc", "#5d7f9c", 1)
+                                                                 for x, y, r in ((50, -76, 6), (62, -64, 4),
+                                                                                 (38, -86, 5), (66, -80, 3))))
+    return effect(1.0, (crest, (-20, 0), [key(0, 0, (-60, -20), (.5, .2), 0), key(.1, 0, (-50, 0), (.7, .5), 255),
+                                          key(.4, 0, (0, 0), (1, 1.08), 255), key(.6, 6, (24, 0), (1.06, .96), 250),
+                                          key(.9, 14, (60, -14), (1.1, .4), 0)]),
+                  *[(drop_small(), (10, 60),
+                     [key(0, fade=0), key(.4, fade=0), key(.44, fade=255), key(.66, 40, (dx, dy)),
+                      key(.92, 90, (dx * 1.6, dy - 70), fade=0)])
+                    for dx, dy in ((-30, 40), (6, 56), (36, 44), (58, 20))])
+
+
+def drop_small():
+    return at(0, 0, symbols.drop("blue"), .32)
+
+
+def wind():
+    blade = path("M-44,6 Q0,-26 44,6 Q0,-10 -44,6Z", "#e8fff4", "#7fc0a0", 1.4)
+    return effect(.9, (glow("#a8e6cc", 66), (0, 54), flash(.02, .3, 1, (.5, 1.1))),
+                  *[(blade, (0, 34 + 15 * i),
+                     [key(0, fade=0), key(.07 * i, turn, (-50, 0), (.5, .8), 0),
+                      key(.07 * i + .12, turn, (-14, 0), (1.1, 1), 255),
+                      key(.07 * i + .3, turn, (26, 4), (1.2, 1), 255), key(.07 * i + .44, turn, (64, 8), (.6, .7), 0)])
+                    for i, turn in enumerate((-8, 12, -14, 6, -4, 10))])
+
+
+SKILLS = {"arrow": arrows, "fire": fire, "gold": gold, "heal": heal, "light": light, "poison": poison, "roar": roar,
+          "sand": sand, "sound": sound, "sword": swords, "wave": wave, "wind": wind}
+
+
+def summon():
+    figure = effect(.8, (ring("#ffe9a0", 40, 6), (0, 2), flash(.0, .16, .8, (.3, 1.6))),
+                    (ring("#ffb65c", 40, 4), (0, 2), flash(.2, .34, 1, (.3, 1.4))),
+                    (at(0, -56, bodies.AURA), (0, 0), flash(.05, .4, 1, (.5, 1.1))),
+                    *[rising(star_small(), .08 * i, x, 116, (.5, 1.1), 160)
+                      for i, x in enumerate((-26, 20, -8, 30, -18, 6))])
+    figure.motions = {"up": figure.motions["animation"]}
+    return figure
+
+
+def headstone():
+    stone = (path("M-24,0 V-40 Q-24,-60 0,-60 Q24,-60 24,-40 V0Z", "url(#grey)", width=2.4)
+             + path("M-17,-6 V-39 Q-17,-53 0,-53 Q17,-53 17,-39 V-6Z", "#7d756c", width=1.4)
+             + text(0, -22, 26, "侠", "#e8dcc0", width=1.5)
+             + path("M-32,0 Q-30,-9 -20,-7 Q-8,-13 2,-8 Q16,-13 22,-7 Q33,-8 33,1 Q0,8 -32,0Z", "#6a4c34", width=2)
+             + line("M-26,-7 l-3,-8 M-22,-7 l1,-9 M26,-7 l3,-8", "#6c8f3a", 2.4))
+    incense = line("M30,-6 V-24 M34,-6 V-22", "#c8452f", 1.8)
+    smoke = line("M32,-26 q-6,-8 0,-15 q6,-8 0,-16", "#f0e6d8", 3, 'opacity=".5"')
+    bones = [Bone("shadow", picture=oval(0, 0, 38, 8, "#000", .35)), Bone("stone", "", (0, 0), stone + incense),
+             Bone("smoke", "", (0, 0), smoke)]
+    stand = 1.8, {"smoke": [key(0, fade=40), key(.5, 0, (1, 5), (1, 1.1), 220), key(1, 0, (2, 12), (1.1, 1.2), 40)]}
+    fade = .5, {"stone": [key(0), key(.3, 0, (0, 6), (1.08, 1.06)), key(1, 0, (0, -8), (.7, .1), 0)],
+                "shadow": [key(0), key(1, grow=(.4, .4), fade=0)], "smoke": [key(0, fade=200), key(.4, fade=0)]}
+    return Figure(bones, {"stand": stand, "clickon": fade})
+
+
+def boss_logo():
+    """Turns and glows where the way to the boss opens."""
+    ray = '<path d="M-3,0 L0,-36 L3,0Z" fill="#ffd98a" opacity=".7"/>'
+    bones = [Bone("light", picture=glow("#ff7a28", 40)),
+             Bone("rays", picture="".join(at(0, 0, ray, 1, i * 45) for i in range(8))),
+             Bone("head", picture=at(0, 0, symbols.beast(), .72))]
+    return Figure(bones, {"animation": (1.4, {"light": [key(0, fade=120), key(.5, grow=(1.2, 1.2)), key(1, fade=120)],
+                                              "rays": turns((0, 0), (1, 90)),
+                                              "head": [key(0), key(.25, -5, (0, 1), (1.08, 1.08)), key(.5),
+                                                       key(.75, 5, (0, 1), (1.08, 1.08)), key(1)]})})
+
+
+# --- The showcase: two scenes of 480 x 800 round their middle, without a word that would need reading aloud.
+
+
+def showcase(parts, seconds):
+    bones = [Bone(f"p{i}", "", place, picture, hidden=True) for i, (picture, place, _) in enumerate(parts)]
+    return Figure(bones, {"animation": (seconds, {f"p{i}": keys for i, (*_, keys) in enumerate(parts)})})
+
+
+def appear(start, end, from_=(0, 0), to=(0, 0), grow=(1, 1), last=0):
+    """Fades in at `start`, drifts, and out by `end`."""
+    mid = tuple((a + b) / 2 for a, b in zip(from_, to))
+    return [key(0, 0, from_, (grow[0],) * 2, 0), key(start, 0, from_, (grow[0],) * 2, 0),
+            key(start + .08, 0, mid, ((grow[0] + grow[1]) / 2,) * 2, 255), key(end - .08, 0, to, (grow[1],) * 2, 255),
+            key(end, 0, to, (grow[1],) * 2, last)]
+
+
+def verse(words, size=40):
+    """A line of calligraphy, written from top to bottom."""
+    return "".join(text(0, (i - len(words) / 2 + .8) * size * 1.12, size, c, "url(#bright)", width=5)
+                   for i, c in enumerate(words))
+
+
+def first_scene():
+    """Night over the river; the verse; a lone light."""
+    def mountains(seed, tone, height):
+        return ('<svg x="-250" y="-120" width="500" height="190"><path transform="translate(0,120)" '
+                f'd="{ridge(500, 40, height, seed)}" fill="{tone}"/></svg>')
+    water = vertical("water", (0, "#2c2748"), (.4, "#15122a"), (1, "#000")) + box(-250, 0, 500, 180, "url(#water)")
+    moon = glow("#ffe9b4", 120) + disc(0, 0, 46, "#fdf0c8", "none")
+    boat = (path("M-46,0 Q0,14 50,-4 Q40,16 0,17 Q-34,16 -46,0Z", "#1a0f12", "#4a3430", 1.6)
+            + at(-8, 2, assembled(cast.hero(1, 0)), .5) + at(34, -30, scenery.lantern(.7)))
+    return showcase([(moon, (70, 190), appear(0, 1, (0, -40), (0, 20))),
+                     (mountains(3, "#2b2440", 110), (0, 40), appear(.02, 1, (-8, 0), (8, 0))),
+                     (mountains(8, "#1c1830", 70), (0, 10), appear(.04, 1, (8, 0), (-8, 0))),
+                     (water, (0, -48), appear(.04, 1)),
+                     (oval(0, 0, 60, 5, "#ffe9b4", .3), (70, -78), appear(.1, 1, (0, 0), (0, 0), (.8, 1.1))),
+                     (boat, (-60, -70), appear(.12, 1, (-110, 0), (90, 0))),
+                     (verse("山上有贼"), (150, 20), appear(.2, .96)), (verse("水上有雾"), (100, 0), appear(.34, .96)),
+                     (verse("人间有侠", 46), (-150, -10), appear(.52, .96))], 5.0)
+
+
+def second_scene():
+    """The three who could be the player step out of the dark, and the name of the game."""
+    rays = "".join(f'<path d="M0,0 L-17,-230 H17Z" transform="rotate({i * 30})" fill="#ffb65c" opacity=".16"/>'
+                   for i in range(12))
+    people = [(rays, (0, 60), [key(0, fade=0), key(.3, 20, fade=0), key(.5, 40, (0, 0), (1.2, 1.2), 255),
+                               key(.93, 80, (0, 0), (1.3, 1.3), 255), key(1, 84, fade=0)])]
+    for i, (kind, x) in enumerate(((2, -132), (3, 132), (1, 0))):
+        figure = assembled(cast.hero(kind, 2))
+        people.append((glow(("#ff7a48", "#f6a3c4", "#7ac0ff")[i], 84), (x, 20 if kind == 1 else -20),
+                       appear(.05 + .12 * i, .97, grow=(.5, 1.15))))
+        people.append((at(0, 0, figure, 1.85), (x, -110 if kind == 1 else -150),
+                       appear(.06 + .12 * i, .97, (0, -30), (0, 0), (1.06, 1))))
+    name = text(0, 0, 110, "瀚武", "url(#bright)", width=8)
+    return showcase([*people,
+                     (name, (0, 180), [key(0, grow=(2.4, 2.4), fade=0), key(.46, grow=(2.4, 2.4), fade=0),
+                                       key(.54, fade=255), key(.57, 0, (0, -4), (1.04, .97), 255), key(.6, fade=255),
+                                       key(.93, fade=255), key(1, fade=0)]),
+                     (at(0, 0, bodies.BURST, 2.6), (0, 210), flash(.53, .56, .74, (.5, 1.8), (0, 30)))], 4.2)
+
+
+# --- Frame sheets: name of the sheet -> (frame size, frames as (name, SVG round the middle)).
+
+
+def glint(r, turn=0.0, opacity=1.0):
+    return at(0, 0, f'<path d="M0,{-r} L{r * .16:.1f},{-r * .16:.1f} L{r},0 L{r * .16:.1f},{r * .16:.1f} '
+              f'L0,{r} L{-r * .16:.1f},{r * .16:.1f} L{-r},0 L{-r * .16:.1f},{-r * .16:.1f}Z" ' 'fill="#fffbe0"/>'
+              + disc(0, 0, r * .3, "#fff", "none"), 1, turn, opacity=opacity)
+
+
+def around(turn, r):
+    a = math.radians(turn)
+    return math.sin(a) * r, -math.cos(a) * r
+
+
+def runner(i, count, r=33, colour="#ffd65a"):
+    """A light that runs round the edge of a button, with its tail."""
+    spots = [around(360 * i / count - k * 11, r) for k in range(9)]
+    return (disc(0, 0, r, "none", colour, 2.5, 'opacity=".5"')
+            + "".join(at(x, y, disc(0, 0, 5.6 - k * .55, colour if k else "#fffbe0", "none"),
+                         opacity=round(1 - k * .1, 2)) for k, (x, y) in reversed(list(enumerate(spots))))
+            + at(*spots[0], glint(11)))
+
+
+def halo(i, count, colour):
+    """Tongues of light that breathe round a picture."""
+    phase = 2 * math.pi * i / count
+    return ("".join(at(*around(k * 30, 30),
+                       f'<path d="M-6,4 Q0,{-14 - 7 * math.sin(phase + k * 1.7):.1f} 6,4Z" fill="{colour}" '
+                       f'opacity="{.62 + .3 * math.sin(phase + k):.2f}"/>', turn=k * 30) for k in range(12))
+            + disc(0, 0, 31, "none", colour, 2.5, 'opacity=".8"'))
+
+
+def shine(i, count):
+    """Stars that flare up one after the other, and a faint wheel behind them."""
+    t = i / count
+    parts = [at(0, 0, f'<path d="M0,0 L-7,-46 H7Z" fill="#ffe9a8" opacity=".22"/>', 1, k * 45 + t * 45)
+             for k in range(8)]
+    for k, (x, y) in enumerate(((-28, -24), (26, -30), (32, 18), (-20, 30), (4, -38), (-36, 4))):
+        glow_of = max(0, math.sin(2 * math.pi * (t - k / 6)))
+        if glow_of > .05:
+            parts.append(at(x, y, glint(4 + 12 * glow_of, 20 * glow_of)))
+    return "".join(parts)
+
+
+def coin_rain(i, count):
+    rng, parts = random.Random(4), []
+    for _ in range(16):
+        x, start, speed, spin = rng.uniform(-84, 84), rng.uniform(0, .6), rng.uniform(1.4, 2.0), rng.uniform(0, 3)
+        t = (i / count - start) * speed
+        if 0 <= t <= 1:
+            face = max(.15, abs(math.cos(spin + t * 9)))
+            parts.append(f'<g transform="translate({x:.1f},{-84 + 168 * t * t:.1f}) '
+                         f'scale({face:.2f},1)">{symbols.coin(12)}</g>')
+    return "".join(parts)
+
+
+def tap_ring(i, count):
+    t = (i + 1) / count
+    return (disc(0, 0, 8 + 22 * t, "none", "#ffe9a8", 5 * (1.15 - t), f'opacity="{1.1 - t:.2f}"')
+            + "".join(at(*around(k * 60, 12 + 20 * t), glint(7 * (1.1 - t))) for k in range(6)))
+
+
+def flare(i, count):
+    t = (i + 1) / count
+    return at(0, 0, "".join(f'<path d="M0,0 L-5,-46 H5Z" transform="rotate({k * 36 + i * 9})" fill="#ffe9a8" '
+                            f'opacity="{.7 * (1.15 - t):.2f}"/>' for k in range(10))
+              + disc(0, 0, 9 + 26 * t, "#fff6d0", "none", extra=f'opacity="{.9 * (1.12 - t):.2f}"'), .6 + .5 * t)
+
+
+def spirit(i, tone):
+    """The breath of power round a hero's picture."""
+    return "".join(at(x, 52, f'<path d="M-12,0 Q{-16 + 6 * math.sin(i + k):.0f},-44 '
+                      f'{6 * math.sin(i * 1.05 + k * 2):.0f},{-74 - 14 * math.sin(i * 1.05 + k):.0f} '
+                      f'Q{16 + 6 * math.cos(i + k):.0f},-40 12,0 Q0,7 -12,0Z" fill="{tone}" opacity=".5" '
+                      'filter="url(#soft)"/>') for k, x in enumerate((-34, -18, 0, 18, 34)))
+
+
+STRIKES = ("#ffd65a", "#ff7a48", "#7ac0ff", "#9be86a", "#c88aff", "#f6a3c4")
+
+
+def strike(kind, i):
+    """Eight frames of a blow, its shape and colour by the kind of effect."""
+    t, colour = (i + 1) / 8, STRIKES[kind % len(STRIKES)]
+    fade = f'opacity="{min(1, 2.2 - 2 * t):.2f}"'
+    shape = kind // len(STRIKES) % 5
+    if shape == 0:
+        return at(0, 0, f'<path d="M-30,-24 Q{20 * t:.0f},-30 30,24 Q{8 - 10 * t:.0f},-8 -30,-24Z" '
+                  f'fill="{colour}" {fade}/>', .5 + .5 * t, -30 + 60 * t)
+    if shape == 1:
+        return ("".join(f'<path d="M-4,{-6 - 12 * t:.0f} L0,{-14 - 20 * t:.0f} L4,{-6 - 12 * t:.0f}Z" '
+                        f'transform="rotate({k * 45 + i * 6})" fill="{colour}" {fade}/>' for k in range(8))
+                + disc(0, 0, 10 * (1.2 - t), "#fff", "none", extra=fade))
+    if shape == 2:
+        return (disc(0, 0, 8 + 22 * t, "none", colour, 8 * (1.2 - t), fade)
+                + disc(0, 0, 4 + 14 * t, "none", "#fff", 4 * (1.2 - t), fade))
+    if shape == 3:
+        return "".join(at(-20 + 10 * k, 26 - 44 * min(1, t * (1 + k % 3 * .3)),
+                          f'<path d="M0,-12 Q8,0 0,6 Q-8,0 0,-12Z" fill="{colour}" {fade}/>') for k in range(5))
+    return (line("M-26,-26 L26,26 M26,-26 L-26,26" if t > .4 else "M-26,-26 L26,26", colour, 9 * (1.15 - t), fade)
+            + line("M-26,-26 L26,26", "#fff", 3 * (1.15 - t), fade))
+
+
+def dissolve(i, tone):
+    """A square of light that falls to dust, and gathers again."""
+    t, rng, parts = abs(1 - 2 * i / 28), random.Random(9), []
+    for row in range(7):
+        for column in range(7):
+            late, dx, dy = rng.uniform(0, .5), rng.uniform(-10, 10), rng.uniform(4, 26)
+            gone = max(0, min(1, ((1 - t) - late) * 2))
+            if gone < 1 and (row in (0, 6) or column in (0, 6) or rng.random() < .4):
+                parts.append(box(f"{-35 + column * 10 + dx * gone:.1f}", f"{-35 + row * 10 - dy * gone:.1f}",
+                                 f"{10 * (1 - gone * .7):.1f}", f"{10 * (1 - gone * .7):.1f}", tone,
+                                 extra=f'opacity="{.75 * (1 - gone):.2f}"'))
+    return "".join(parts)
+
+
+SHEETS = {
+    "texture/picture/new": (78, [(f"new_{i + 1:02}.png", runner(i, 10)) for i in range(10)]),
+    "texture/picture/zhanxingckjl": (84, [(f"zhanxingckjl_{i + 1:03}.png", halo(i, 15, "#ff9a3c")) for i in range(15)]),
+    "texture/picture/main-equip": (100, [(f"_{i + 1:03}.png", shine(i, 25)) for i in range(25)]),
+    "texture/picture/acupoint_blue": (44,
+                                      [(f"acupoint_blue{i + 1}.png", glow("#7ac0ff", 20) + glint(12 + 4 * i, 15 * i))
+                                       for i in range(3)]),
+    "texture/picture/manmon_gold": (190, [(f"treasureMoneyEffect_{i:03}.png", coin_rain(i, 20)) for i in range(20)]),
+    "texture/picture/tap_effect": (80, [(f"tap_effect{i}.png", tap_ring(i, 5)) for i in range(5)]),
+    "texture/picture/light_effect": (110, [(f"light_effect{i}.png", flare(i, 6)) for i in range(6)]),
+    **{f"texture/wuj/d/roleAnimation{n}": (120, [(f"qiyan{i}.png", spirit(i, tone)) for i in range(6)])
+       for n, tone in ((1, "#7ac0ff"), (2, "#ff7a48"), (3, "#f6a3c4"))},
+    **{f"texture/skilleffect/skillEffect{first}_{last}": (64,
+                                                          [(f"jin_{kind}_{i}.png", strike(kind - 100, i))
+                                                           for kind in range(first, last + 1) for i in range(8)])
+       for first, last in ((100, 112), (113, 125), (127, 129))},
+    **{f"texture/picture/mie_equip_{name}": (78,
+                                             [(f"mie_equip_{name}_{i + 1}.png", dissolve(i, tone)) for i in range(29)])
+       for name, tone in (("green", "#8fe06a"), ("purple", "#c88aff"), ("orange", "#ffa43c"))},
+}
+
+
+def sheet(name):
+    """The picture of a sheet and its property list."""
+    size, frames = SHEETS[name]
+    columns = min(len(frames), 1000 // size)
+    rows = -(-len(frames) // columns)
+    places = [(i % columns * size, i // columns * size) for i in range(len(frames))]
+    body = "".join(f'<svg x="{x}" y="{y}" width="{size}" height="{size}">{at(size / 2, size / 2, picture)}</svg>'
+                   for (x, y), (_, picture) in zip(places, frames))
+    entries = "\n".join(f"<key>{frame}</key><string>{x} {y} {size} {size}</string>"
+                        for (x, y), (frame, _) in zip(places, frames))
+    return (svg(columns * size, rows * size, body),
+            f"<plist><dict>\n<key>picture</key><string>{name}.png</string>\n<key>frames</key><dict>\n{entries}\n"
+            "</dict></dict></plist>\n")
+
+
+# --- Particles: pictures, and descriptions ready for use.
+
+GRAINS = {
+    "spark": lambda: svg(24, 24, at(12, 12, glow("#ffd65a", 12) + glint(10))),
+    "ember": lambda: svg(16, 16, at(8, 8, glow("#ff7a28", 8) + disc(0, 0, 3, "#fff0b0", "none"))),
+    "petal": lambda: svg(20, 20,
+                         at(10, 10, path("M0,-8 Q9,-2 4,6 Q0,9 -4,6 Q-9,-2 0,-8Z", "url(#pink)", "#b05a6a", .8))),
+    "leaf": lambda: svg(22, 22, at(11, 11, path("M-8,6 Q-6,-8 9,-7 Q6,7 -8,6Z", "url(#orange)", "#5e2c0c", .9)
+                                   + line("M-8,6 L6,-4", "#5e2c0c", .9))),
+    "smoke": lambda: svg(40, 40, at(20, 20, glow("#e6ddd0", 20))),
+    "snow": lambda: svg(14, 14, at(7, 7, glow("#ffffff", 7))),
+}
+
+
+def grains(picture, **values):
+    """A description for the game's particles; values as in engine/Particles.h."""
+    entries = {"picture": f"texture/particle/{picture}.png", **values}
+    return ("<plist><dict>\n" + "\n".join(f"<key>{k}</key><string>{v}</string>" for k, v in entries.items())
+            + "\n</dict></plist>\n")
+
+
+PARTICLES = {
+    "petals": lambda: grains("petal", most=40, rate=4, life="9 2", speed="34 12", angle="235 18", startSize="13 5",
+                             endSize="11 3", spin="90 80", area="300 10", gravity="-2 -3", endOpacity=0),
+    "leaves": lambda: grains("leaf", most=30, rate=3, life="9 2", speed="38 12", angle="215 20", startSize="16 5",
+                             endSize="14 4", spin="70 90", area="260 40", gravity="0 -4", endOpacity=0),
+    "embers": lambda: grains("ember", most=60, rate=12, life="3.5 1", speed="42 18", angle="92 18", startSize="7 3",
+                             endSize="2 1", area="180 6", blend="add"),
+    "fire": lambda: grains("ember", most=90, rate=70, life="0.8 0.2", speed="60 20", angle="90 10", startSize="26 6",
+                           endSize="4 2", area="10 3", blend="add"),
+    "smoke": lambda: grains("smoke", most=30, rate=5, life="4 1", speed="18 5", angle="80 12", startSize="14 4",
+                            endSize="52 10", area="4 2", startOpacity=90),
+    "sparks": lambda: grains("spark", most=40, rate=200, duration=0.2, life="0.6 0.2", speed="150 60", angle="90 180",
+                             startSize="14 5", endSize="3 2", gravity="0 -220", blend="add"),
+    "snow": lambda: grains("snow", most=90, rate=9, life="10 2", speed="40 12", angle="262 10", startSize="6 3",
+                           endSize="6 3", area="270 6", endOpacity=120),
+}
+
+
+PICTURES = {}
+for skill, draw in SKILLS.items():
+    PICTURES |= cast.files(f"skill_effect/{skill}", skill, skill, draw)
+PICTURES |= cast.files("born", "sp_summon", "sp_summon", summon)
+PICTURES |= cast.files("headstone", "deathgrave", "deathgrave", headstone)
+PICTURES |= cast.files("other_effect", "bosslogo", "bosslogo", boss_logo)
+PICTURES |= cast.files("other_effect/show_role_animation", "skeleton1", "skeleton1", first_scene)
+PICTURES |= cast.files("other_effect/show_role_animation", "skeleton", "skeleton", second_scene)
+for name in SHEETS:
+    PICTURES |= {f"{name}.png": lambda name=name: sheet(name)[0], f"{name}.plist": lambda name=name: sheet(name)[1]}
+PICTURES |= {f"texture/particle/{name}.png": draw for name, draw in GRAINS.items()}
+PICTURES |= {f"texture/particle/{name}.plist": draw for name, draw in PARTICLES.items()}

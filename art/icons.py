@@ -1,0 +1,317 @@
+"""What lies in a bag, is worn or learnt, and everybody's face. Icons measure 77 x 77, like the frames round them."""
+import bodies
+import cast
+import symbols
+from skeletons import assembled
+from style import *
+
+SIZE = 77
+# Quality 1 to 6: what a thing is made of, and the colour of its frame.
+QUALITIES = {1: "silver", 2: "green", 3: "blue", 4: "purple", 5: "yellow", 6: "red"}
+METALS = {1: "grey", 2: "steel", 3: "steel", 4: "purple", 5: "gold", 6: "gold"}
+CLOTHS = {1: "bone", 2: "jade", 3: "blue", 4: "purple", 5: "orange", 6: "red"}
+
+
+def plate(body, light="#6d4a30", dark="#1d110c"):
+    defs = (radial("plate", light, dark, at=(.5, .42))
+            + '<clipPath id="inside"><rect x="3" y="3" width="71" height="71" rx="7"/></clipPath>')
+    return svg(SIZE, SIZE, box(1, 1, 75, 75, "url(#plate)", 9, INK, 2) + f'<g clip-path="url(#inside)">{body}</g>'
+               + box(3, 3, 71, 71, "none", 7, GOLD_DARK, 1.2), defs)
+
+
+def thing(symbol, light="#6d4a30", scale=1.0):
+    return plate(oval(38.5, 60, 24, 6, "#000", .4) + at(38.5, 38.5, symbol, scale), light)
+
+
+def frame(quality):
+    tone = {"silver": "#c9c2b6", "green": "#6fc46a", "blue": "#5aa2e6", "purple": "#b070e0", "yellow": "#ffc23c",
+            "red": "#f0503c"}[quality]
+    corners = "".join(f'<path transform="translate({x},{y}) scale({sx},{sy})" d="M0,16 V6 Q0,0 6,0 H16 L10,6 H6 '
+                      f'V10Z" fill="{tone}" stroke="{INK}"/>'
+                      for x, y, sx, sy in ((1, 1, 1, 1), (76, 1, -1, 1), (1, 76, 1, -1), (76, 76, -1, -1)))
+    return svg(SIZE, SIZE, box(2.5, 2.5, 72, 72, "none", 8, INK, 5) + box(2.5, 2.5, 72, 72, "none", 8, tone, 2.8)
+               + corners)
+
+
+# --- Items, by icon number.
+
+
+def jar(tone, sign):
+    return (path("M-12,-20 Q-30,-6 -24,14 Q-20,27 0,27 Q20,27 24,14 Q30,-6 12,-20Z", f"url(#{tone})")
+            + path("M-13,-27 H13 V-18 Q0,-14 -13,-18Z", "url(#red)") + line("M-13,-19 Q0,-15 13,-19", GOLD, 2)
+            + path("M0,-7 L13,6 L0,19 L-13,6Z", "url(#red)", width=1.3) + text(0, 11, 15, sign, GOLD_LIGHT, width=1)
+            + symbols.shine("M-17,-6 Q-22,6 -17,14 Q-14,4 -13,-8Z", .4))
+
+
+def bottle():
+    return (path("M-7,-19 V-10 Q-20,-4 -19,12 Q-18,27 0,27 Q18,27 19,12 Q20,-4 7,-10 V-19Z", "url(#white)")
+            + path("M-8,-28 H8 V-18 H-8Z", "url(#red)") + line("M-19,6 Q0,14 19,6", "#375f86", 2.4)
+            + text(0, 24, 14, "药", "#375f86", width=0)
+            + symbols.shine("M-13,-2 Q-16,8 -12,18 Q-10,6 -8,-4Z", .8))
+
+
+def heap():
+    rng = random.Random(5)
+    grains = "".join(disc(round(x, 1), round(-8 + abs(x) * .75 + rng.uniform(0, 26 - abs(x) * .8), 1),
+                          rng.choice((3.4, 4.4, 5.4)), rng.choice(("url(#steel)", "url(#blue)", "url(#grey)")), width=1)
+                     for x in [rng.uniform(-24, 24) for _ in range(44)])
+    return path("M-30,24 Q-14,-4 0,-16 Q14,-4 30,24 Q0,32 -30,24Z", "url(#night)") + grains
+
+
+def stone():
+    return (path("M-24,8 L-16,-16 L4,-25 L22,-12 L26,10 L10,25 L-14,23Z", "url(#jade)")
+            + path("M-16,-16 L4,-25 L6,-6 L-8,4Z", "#b9ead0", width=1.2)
+            + path("M6,-6 L22,-12 L26,10 L12,12Z", "#5a9c82", width=1.2)
+            + line("M-8,4 L-14,23 M-8,4 L12,12 L10,25", INK, 1.2))
+
+
+def awl():
+    return at(2, -2, path("M-4,-4 L0,32 L4,-4Z", "url(#steel)") + path("M-8,-8 H8 V-2 H-8Z", "url(#gold)")
+              + path("M-7,-8 Q-10,-20 -6,-30 Q0,-35 6,-30 Q10,-20 7,-8Z", "url(#red)")
+              + line("M-8,-16 H8 M-8,-23 H7", GOLD, 1.8), 1, 38)
+
+
+def pill():
+    return (oval(0, 0, 34, 34, "url(#lamp)") + disc(0, 0, 19, "url(#orange)")
+            + text(0, 8, 22, "丹", GOLD_LIGHT, width=2.4) + oval(-8, -9, 6, 4, "#fff", .6))
+
+
+def soul():
+    return (oval(0, 0, 34, 34, "url(#lamp)", .6)
+            + path("M0,-28 Q12,-16 18,-6 Q26,12 12,22 Q4,28 -4,24 Q-24,20 -20,0 Q-18,-10 -8,-14 Q-2,-20 0,-28Z",
+                   "url(#purple)") + path("M1,-12 Q10,0 9,8 Q6,18 -3,16 Q-12,12 -8,2 Q-2,-2 1,-12Z", "#f3e2ff", "none")
+            + disc(18, -18, 3, "#f3e2ff", "none") + disc(-20, -16, 2.2, "#f3e2ff", "none"))
+
+
+def token():
+    return (path("M0,-28 L14,-18 V16 L0,28 L-14,16 V-18Z", "url(#gold)")
+            + line("M0,-22 L9,-15 V13 L0,22 L-9,13 V-15Z", GOLD_DARK, 1.8)
+            + text(0, 7, 20, "令", "#8e2a1c", width=1, outline=GOLD_LIGHT) + line("M0,28 V34", "#c8452f", 4))
+
+
+def chest():
+    return (path("M-26,-4 Q-26,-22 0,-22 Q26,-22 26,-4Z", "#a86a3a") + path("M-26,-4 H26 V22 H-26Z", "#8a5430")
+            + line("M-26,-4 H26", GOLD_DARK, 3) + line("M-15,-19 V22 M15,-19 V22", INK, 7)
+            + line("M-15,-19 V22 M15,-19 V22", GOLD, 4)
+            + path("M-7,-9 H7 V6 H-7Z", "url(#gold)") + disc(0, -3, 2.2, INK, "none")
+            + path("M-1,-3 h2 v6 h-2Z", INK, "none"))
+
+
+def lock_key():
+    return at(0, 0, disc(0, -16, 11, "url(#gold)") + disc(0, -16, 5, "#1d110c")
+              + path("M-3,-6 H3 V26 H-3Z M3,12 H12 V18 H3Z M3,21 H10 V26 H3Z", "url(#gold)"), 1, 32)
+
+
+def bundle():
+    return (path("M-24,2 Q-28,26 -10,26 H12 Q28,26 24,2 Q14,-10 0,-10 Q-14,-10 -24,2Z", "url(#blue)")
+            + path("M-6,-8 Q-24,-28 -27,-15 Q-24,-7 -6,-4Z M6,-8 Q24,-28 27,-15 Q24,-7 6,-4Z", "url(#blue)")
+            + disc(0, -6, 6, "url(#blue)") + line("M-16,6 Q0,16 16,5 M-4,0 Q-10,14 -8,24", "#182f4a", 1.6))
+
+
+def gem(light, tone, dark):
+    return (path("M-14,-20 H14 L27,-5 L0,26 L-27,-5Z", tone)
+            + path("M-14,-20 L-9,-5 L0,-20 L9,-5 L14,-20", light, width=1.2)
+            + path("M-9,-5 H9 L0,26Z", light, width=1.2, extra='opacity=".75"')
+            + path("M9,-5 H27 L0,26Z", dark, width=1.2)
+            + line("M-27,-5 H27", INK, 1.2) + symbols.shine("M-12,-17 H-3 L-9,-8Z", .8))
+
+
+ITEMS = {
+    1: lambda: thing(jar("orange", "酒")), 2: lambda: thing(bottle()), 3: lambda: thing(heap(), "#4c5a6c"),
+        4: lambda: thing(stone(), "#3c6a5c"), 5: lambda: thing(awl()), 6: lambda: thing(pill(), "#8a4a24"),
+    7: lambda: thing(soul(), "#4c3468"), 8: lambda: thing(token(), "#7a2c20"), 9: lambda: thing(chest()),
+        10: lambda: thing(lock_key()), 11: lambda: thing(bundle()),
+    12: lambda: thing(gem("#ff9a8a", "#d8342a", "#8a1612"), "#6c2a2a"),
+        13: lambda: thing(gem("#a8dcff", "#3c8ad8", "#1a4a86"), "#2c4a6c"),
+        14: lambda: thing(gem("#fff0a0", "#f0b428", "#a06a10"), "#6c5424"),
+        15: lambda: thing(gem("#b8f0b0", "#3cae5a", "#1a6a34"), "#2c5c3a"),
+    16: lambda: thing(symbols.manual("red", "谱")),
+}
+
+# --- Equipment, by the place it is worn at.
+
+
+def worn_sword(q):
+    return at(-19, 21, symbols.sword(62, METALS[q], "gold" if q > 2 else "grey", CLOTHS[q]), 1.05, 42)
+
+
+def worn_shield(q):
+    return (symbols.shield(CLOTHS[q]) if q > 1 else disc(0, 0, 25, "url(#bone)")
+            + line("M-20,-14 H20 M-24,-4 H24 M-24,6 H24 M-18,16 H18 M-12,-22 V22 M0,-25 V25 M12,-22 V22", "#8f7a52",
+                   2.4) + disc(0, 0, 6, "url(#wood)"))
+
+
+def worn_robe(q):
+    coat = (path("M-12,-25 L-28,-14 L-22,4 L-15,0 L-17,26 H17 L15,0 L22,4 L28,-14 L12,-25 L0,-14Z",
+                 f"url(#{CLOTHS[q]})") + line("M-10,-24 L6,2 M10,-24 L2,-10", "#f6ecd6", 4))
+    plates = (path("M-12,-12 Q0,-4 12,-12 L11,6 Q0,12 -11,6Z", f"url(#{METALS[q]})")
+              + disc(0, -1, 4, "url(#red)", width=1.3) if q > 2 else "")
+    return coat + plates + line("M-16,12 H16", GOLD if q > 1 else "#7a5a36", 4)
+
+
+def worn_trousers(q):
+    return (path("M-16,-25 H16 L21,25 H5 L0,-4 L-5,25 H-21Z", f"url(#{CLOTHS[q]})")
+            + line("M-17,-19 H17", GOLD if q > 1 else "#7a5a36", 5)
+            + (path("M-14,-14 L-17,4 H-6 L-4,-14Z M14,-14 L17,4 H6 L4,-14Z", f"url(#{METALS[q]})", width=1.4)
+               if q > 2 else ""))
+
+
+def worn_hat(q):
+    if q == 1:
+        return (path("M-31,10 Q0,0 31,10 Q18,-8 0,-24 Q-18,-8 -31,10Z", "url(#bone)")
+                + line("M0,-23 L-16,6 M0,-23 V4 M0,-23 L16,6", "#8f7a52", 1.8))
+    if q == 2:
+        return (path("M-20,12 Q-22,-22 0,-22 Q22,-22 20,12Z", "url(#jade)")
+                + path("M-28,12 Q0,2 28,12 Q0,22 -28,12Z", "url(#jade)") + disc(0, -3, 5, "url(#white)", width=1.3))
+    return (path("M-24,16 L-26,-8 L-13,2 L-8,-20 L0,-28 L8,-20 L13,2 L26,-8 L24,16Z",
+                 f"url(#{METALS[q] if q != 3 else 'steel'})") + path("M-24,12 H24 V20 H-24Z", f"url(#{CLOTHS[q]})")
+            + disc(0, -5, 5, f"url(#{CLOTHS[q]})", width=1.4))
+
+
+def worn_shoulders(q):
+    cape = (path("M-26,-8 Q0,-28 26,-8 L29,20 Q0,30 -29,20Z", f"url(#{CLOTHS[q]})")
+            + line("M-27,16 Q0,26 27,16", GOLD if q > 1 else "#7a5a36", 2.6))
+    plates = ("".join(at(x, -8, path("M-13,8 Q-15,-10 0,-12 Q15,-10 13,8 Q0,14 -13,8Z", f"url(#{METALS[q]})")
+                         + line("M-11,2 Q0,8 11,2", INK, 1.3)) for x in (-16, 16)) if q > 2 else "")
+    return cape + path("M-9,-17 Q0,-9 9,-17 L6,-5 Q0,0 -6,-5Z", "#f6ecd6") + plates
+
+
+def worn_belt(q):
+    return (path("M-30,-8 Q0,4 30,-8 L29,7 Q0,19 -29,7Z", f"url(#{CLOTHS[q]})")
+            + line("M-29,-4 Q0,8 29,-4 M-28,4 Q0,16 28,4", "#000", 1, 'opacity=".35"')
+            + path("M-10,-8 H10 V14 H-10Z", f"url(#{METALS[q]})")
+            + disc(0, 3, 5, "url(#jade)" if q != 2 else "url(#red)", width=1.4))
+
+
+def worn_necklace(q):
+    beads = "".join(disc(round(24 * math.sin(a), 1), round(-8 - 17 * math.cos(a), 1), 4.2,
+                         f"url(#{'wood' if q == 1 else CLOTHS[q]})", width=1.3)
+                    for a in [i * math.pi / 7 for i in range(1, 14)])
+    return beads + at(0, 17, symbols.drop("jade" if q < 3 else CLOTHS[q]), .5) + disc(0, 8, 4, "url(#gold)", width=1.2)
+
+
+def worn_glove(q):
+    return (path("M-15,26 L-17,0 L-24,-8 Q-22,-15 -14,-10 L-11,-22 Q-7,-27 -4,-22 Q0,-28 4,-23 Q9,-26 "
+                 "11,-19 Q17,-20 17,-12 L15,26Z", f"url(#{CLOTHS[q]})")
+            + line("M-4,-22 V-8 M4,-23 V-8 M11,-19 L10,-7", INK, 1.5)
+            + path("M-17,8 H16 V20 H-17Z", f"url(#{METALS[q]})") + line("M-17,14 H16", INK, 1.2))
+
+
+def worn_boots(q):
+    boot = (path("M-8,-24 H8 V8 Q20,10 22,20 V24 H-8Z", f"url(#{CLOTHS[q]})")
+            + path("M-9,20 H22 V26 H-9Z", "url(#wood)") + path("M-9,-24 H9 V-16 H-9Z", f"url(#{METALS[q]})"))
+    return at(-12, -3, boot, .9) + at(4, 3, boot, .95)
+
+
+WORN = {1: worn_sword, 2: worn_shield, 3: worn_robe, 4: worn_trousers, 5: worn_hat, 6: worn_shoulders, 7: worn_belt,
+        8: worn_necklace, 9: worn_glove, 10: worn_boots}
+GROUNDS = {1: "#5d4a3a", 2: "#3c5a3c", 3: "#2f4c6c", 4: "#4c3468", 5: "#7a5420", 6: "#7a2c20"}
+
+# --- Skills.
+
+
+def skill(ground, *parts):
+    """A disc of brushed ink, and on it what the art is about."""
+    brush = (disc(38.5, 38.5, 31, COLOURS[ground][1], "none") + oval(38.5, 26, 25, 14, COLOURS[ground][0], .5)
+             + line("M14,52 Q38,68 62,50", "#000", 5, 'opacity=".25"'))
+    return plate(brush + "".join(parts), COLOURS[ground][1], "#120a07")
+
+
+LEAF = path("M-8,6 Q-6,-8 9,-7 Q6,7 -8,6Z", "url(#leaf)", width=1.4)
+CLOUD = path("M-24,8 Q-26,-4 -14,-4 Q-12,-14 0,-12 Q12,-16 15,-4 Q26,-4 24,8Z", "url(#white)")
+SKILLS = {
+    1: lambda: skill("blue", at(20, 58, symbols.sword(58), 1, 42), at(24, 24, LEAF), at(54, 54, LEAF, 1, 70)),
+    2: lambda: skill("night", at(38, 40, bodies.BURST, .85), at(38, 62, symbols.sword(60, "bright"), .95)),
+    3: lambda: skill("jade", at(30, 54, CLOUD, .8), at(50, 44, CLOUD, .7), at(28, 30, CLOUD, .6),
+                     line("M20,62 Q46,40 60,16", "#fff", 3, 'opacity=".7"')),
+    4: lambda: skill("wood", path("M8,66 L30,26 L42,46 L52,32 L72,66Z", "url(#grey)"),
+                     at(16, 22, bodies.weapon("sabre"), .78, 38)),
+    5: lambda: skill("orange",
+                     "".join(line(f"M{38 - w},{y} Q38,{y + w * .5} {38 + w},{y} Q{38 + w * .4},{y - w * .35} "
+                                  f"{38 - w * .5},{y - w * .25}", "#ffe0a0", 5)
+                             for w, y in ((24, 22), (18, 35), (12, 47), (7, 57)))),
+    6: lambda: skill("steel", at(38, 40, symbols.shield("orange"), .95), text(38, 46, 20, "铁", "#fff6d8", width=2)),
+    7: lambda: skill("pink", at(28, 48, bodies.weapon("qin"), .82, -38), at(24, 22, bodies.PETALS, .7)),
+    8: lambda: skill("purple", at(34, 38, bodies.TONES, 1.35)),
+    9: lambda: skill("leaf", line("M38,64 Q36,40 42,18", "#324a1d", 4), at(28, 44, LEAF, 1.7, 80),
+                     at(50, 38, LEAF, 1.7), at(32, 26, LEAF, 1.4, 70), disc(43, 18, 6, "url(#pink)", width=1.4)),
+    10: lambda: skill("red", at(32, 45, bodies.weapon("spear"), .62, -42),
+                      at(44, 45, bodies.weapon("staff"), .62, -138)),
+    11: lambda: skill("grey", at(34, 46, bodies.ARROW, 1.1, -42), at(44, 52, bodies.ARROW, .9, -42),
+                      at(27, 33, bodies.ARROW, .9, -42)),
+    12: lambda: skill("orange", oval(38, 38, 36, 36, "url(#lamp)"), at(38, 40, symbols.palm(), 1.0)),
+    13: lambda: skill("red", line("M20,16 L34,62 M34,13 L46,62 M48,14 L58,58", INK, 8)
+                      + line("M20,16 L34,62 M34,13 L46,62 M48,14 L58,58", "#ffd9c8", 4)),
+    14: lambda: skill("jade", at(38, 44, symbols.waves(), 1.0)),
+    15: lambda: skill("night", at(38, 36, symbols.flame("jade"), 1.15), at(38, 46, symbols.skull(), .72)),
+}
+
+# --- Faces.
+
+
+def bust(figure, size, scale, ground, x=0.0, y=94.0, round_=False, weapons=False):
+    """Somebody from the shoulders up: (x, y) of the figure comes to the middle."""
+    shown = {b.name for b in figure.bones
+             if not b.hidden and b.name != "shadow" and (weapons or "weapon" not in b.name)}
+    half = size / 2
+    shape = (f'<circle cx="{half}" cy="{half}" r="{half - 1}"/>'
+             if round_ else f'<rect x="3" y="3" width="{size - 6}" height="{size - 6}" rx="7"/>')
+    defs = (f'<clipPath id="cut">{shape}</clipPath>'
+            + radial("wall", COLOURS[ground][0], COLOURS[ground][1], COLOURS[ground][2], at=(.5, .4)))
+    person = at(half - x * scale, half + y * scale, assembled(figure, only=shown), scale / figure.scale)
+    return f'<g clip-path="url(#cut)">{box(0, 0, size, size, "url(#wall)")}{person}</g>', defs
+
+
+def head(figure, ground):
+    beast = any(b.name == "jaw" for b in figure.bones)
+    body, defs = bust(figure, SIZE, 1.0 if beast else 1.4, ground, 46 if beast else 2, 62 if beast else 94)
+    return svg(SIZE, SIZE, box(1, 1, 75, 75, INK, 9) + body + box(3, 3, 71, 71, "none", 7, GOLD_DARK, 1.4), defs)
+
+
+def portrait(figure, ground):
+    body, defs = bust(figure, 78, 1.5, ground, 2, 93, round_=True)
+    return svg(78, 78, body, defs)
+
+
+def candidate(kind, chosen):
+    """A hero to choose from when a role is made: 108 x 108, bright or in the shadow."""
+    body, defs = bust(cast.hero(kind, 0), 92, 1.75, ("blue", "red", "pink")[kind - 1], 2, 93, round_=True)
+    rim = "url(#gold)" if chosen else "url(#grey)"
+    light = oval(54, 54, 54, 54, "url(#lamp)", .9) if chosen else ""
+    veil = "" if chosen else disc(54, 54, 45, "#120a10", "none", extra='opacity=".62"')
+    return svg(108, 108, light + disc(54, 54, 49, rim, INK, 2) + at(8, 8, body) + disc(54, 54, 45.5, "none", INK, 1.6)
+               + veil, defs)
+
+
+def partner_card(icon):
+    """76 x 104, for the list on the battle screen."""
+    figure = cast.partner(icon)
+    defs = (radial("wall", "#c08a54", "#7a5030", "#33201a", at=(.5, .4))
+            + '<clipPath id="cut"><rect x="3" y="3" width="70" height="98" rx="6"/></clipPath>')
+    body = box(0, 0, 76, 104, "url(#wall)") + at(34, 128, assembled(figure), 1.06 / figure.scale)
+    return svg(76, 104, box(1, 1, 74, 102, INK, 8) + f'<g clip-path="url(#cut)">{body}</g>'
+               + box(3, 3, 70, 98, "none", 6, GOLD, 1.4), defs)
+
+
+REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the number of a hero's picture: its ground
+
+PICTURES = {
+    **{f"texture/picture/quality_{name}.png": lambda name=name: frame(name) for name in QUALITIES.values()},
+    **{f"texture/daoj/dj_{n:04}.png": draw for n, draw in ITEMS.items()},
+    # By the place alone, and by the piece itself: place x 100 + quality.
+    **{f"texture/zhuangb/zb_{place:05}.png": lambda draw=draw: thing(draw(3)) for place, draw in WORN.items()},
+    **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
+       for place, draw in WORN.items() for q in QUALITIES},
+    **{f"texture/jin/jn_{n:05}.png": draw for n, draw in SKILLS.items()},
+    **{f"texture/guaiw/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n % 4 == 0 else "grey")
+       for n in cast.MONSTERS},
+    **{f"texture/wuj/a/wj_a_{n:04}.png": lambda n=n: head(cast.partner(n), "orange") for n in cast.PARTNERS},
+    **{f"texture/wuj/e/wj_e_{n:04}.png": lambda n=n: portrait(cast.partner(n), "orange") for n in cast.PARTNERS},
+    **{f"texture/wuj/a/wj_a_{more + k:04}.png": lambda k=k, more=more: head(cast.hero(k, more // 100), REBIRTHS[more])
+       for k in cast.HEROES for more in REBIRTHS},
+    **{f"texture/wuj/e/wj_e_{more + k:04}.png": lambda k=k,
+       more=more: portrait(cast.hero(k, more // 100), REBIRTHS[more]) for k in cast.HEROES for more in REBIRTHS},
+    **{f"texture/wuj/d/pic_role_battle_{n:04}.png": lambda n=n: partner_card(n) for n in cast.PARTNERS},
+    **{f"texture/picture/icon_hero_{k - 1}_{name}.png": lambda k=k, chosen=chosen: candidate(k, chosen)
+       for k in cast.HEROES for name, chosen in (("light", True), ("darkness", False))},
+}

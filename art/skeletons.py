@@ -1,0 +1,134 @@
+"""Turns a figure, described as bones with their pictures and motions, into the three files the game plays it from.
+
+A bone's picture is SVG drawn around its joint, y downwards; everything else counts y upwards, like the game. Turns are
+degrees, clockwise: as figures look to the right, a positive turn leans forward and swings a hanging limb backward.
+"""
+import subprocess
+from dataclasses import dataclass, field
+from xml.sax.saxutils import quoteattr
+
+from style import at, svg
+
+CELL = 560  # room to measure a picture in
+
+
+@dataclass
+class Bone:
+    name: str
+    parent: str = ""
+    at: tuple = (0, 0)
+    picture: str = ""
+    turn: float = 0        # at rest; motions add to it
+    hidden: bool = False   # only seen where a key says by how much
+
+
+@dataclass
+class Figure:
+    bones: list                                   # in the order they are drawn; a parent before its children
+    motions: dict = field(default_factory=dict)   # name -> (seconds, {bone: [key, ...]})
+    scale: float = 1.0
+
+
+def key(at, turn=0.0, move=(0, 0), grow=(1, 1), fade=None):
+    """What a bone does `at` a fraction of the motion's time, on top of how it rests."""
+    return {"at": at, "turn": turn, "move": move, "grow": grow, "fade": fade}
+
+
+def assembled(figure, motion=None, moment=0, only=None):
+    """The figure as one SVG group standing on (0, 0): at rest, or posed by the first key of a motion at that moment."""
+    pose = {}
+    if motion:
+        for bone, keys in figure.motions[motion][1].items():
+            pose[bone] = min(keys, key=lambda k: abs(k["at"] - moment))
+    placed, parts = {}, []
+    for bone in figure.bones:
+        k = pose.get(bone.name, key(0))
+        step = (f"translate({bone.at[0] + k['move'][0]:.1f},{-bone.at[1] - k['move'][1]:.1f}) "
+                f"rotate({bone.turn + k['turn']:.1f})")
+        placed[bone.name] = f"{placed.get(bone.parent, '')} {step}"
+        shown = k["fade"] if k["fade"] is not None else 0 if bone.hidden else 255
+        if bone.picture and shown and (only is None or bone.name in only):
+            parts.append(f'<g transform="{placed[bone.name]}">{bone.picture}</g>')
+    return f'<g transform="scale({figure.scale})">{"".join(parts)}</g>'
+
+
+def build(figure, picture_file, defs=""):
+    """The SVG of the atlas, its sheet and the skeleton."""
+    pictures = {}  # pictures that several bones show stand in the atlas once
+    for bone in figure.bones:
+        if bone.picture:
+            pictures.setdefault(at(0, 0, bone.picture, figure.scale), bone.name)
+    boxes = _measure(list(pictures), defs)
+    placed, width, height = _pack(boxes)
+
+    body, frames, anchors = [], [], {}
+    for picture, (left, top, w, h), (x, y) in zip(pictures, boxes, placed):
+        body.append(f'<svg x="{x}" y="{y}" width="{w}" height="{h}"><g '
+                    f'transform="translate({-left},{-top})">{picture}</g></svg>')
+        name = pictures[picture]
+        frames.append(f"<key>{name}</key><string>{x} {y} {w} {h}</string>")
+        anchors[name] = f"{-left / w:.4f} {1 + top / h:.4f}"
+    atlas = (f"<plist><dict>\n<key>picture</key><string>{picture_file}</string>\n<key>frames</key><dict>\n"
+             + "\n".join(frames) + "\n</dict></dict></plist>\n")
+
+    lines = ["<skeleton>"]
+    for bone in figure.bones:
+        x, y = (c * figure.scale for c in bone.at)
+        parent = f" parent={quoteattr(bone.parent)}" if bone.parent else ""
+        name = pictures.get(at(0, 0, bone.picture, figure.scale)) if bone.picture else None
+        shown = f' picture="{name}" anchor="{anchors[name]}"' if name else ""
+        lines.append(f'<bone name="{bone.name}"{parent} at="{x:g} {y:g}"{shown}/>')
+    for name, (seconds, tracks) in figure.motions.items():
+        lines.append(f'<animation name="{name}" duration="{seconds:g}">')
+        for bone in figure.bones:
+            keys = tracks.get(bone.name, [key(0)])
+            keys = [k for k, after in zip(keys, keys[1:] + [None])
+                    if not after or after["at"] > k["at"]]  # of two at once, the later
+            if len(keys) > 1 or bone.turn or bone.hidden or keys[0] != key(0):
+                lines += [_key_line(bone, k, seconds, figure.scale) for k in keys]
+        lines.append("</animation>")
+    return svg(width, height, "".join(body), defs), atlas, "\n".join(lines + ["</skeleton>", ""])
+
+
+def _key_line(bone, k, seconds, scale):
+    line = f'<key bone="{bone.name}" at="{k["at"] * seconds:.3g}"'
+    if k["move"] != (0, 0):
+        line += f' move="{k["move"][0] * scale:.3g} {k["move"][1] * scale:.3g}"'
+    if turn := bone.turn + k["turn"]:
+        line += f' turn="{turn:.4g}"'
+    if k["grow"] != (1, 1):
+        line += f' grow="{k["grow"][0]:g} {k["grow"][1]:g}"'
+    fade = k["fade"] if k["fade"] is not None else 0 if bone.hidden else 255
+    return line + (f' fade="{fade}"' if fade != 255 else "") + "/>"
+
+
+def _measure(pictures, defs):
+    """(left, top, width, height) of what is visible of each, from its joint, with a clear pixel round it."""
+    half = CELL // 2
+    row = "".join(f'<svg x="{i * CELL}" width="{CELL}" height="{CELL}"><g '
+                  f'transform="translate({half},{half})">{p}</g></svg>'
+                  for i, p in enumerate(pictures))
+    png = subprocess.run(["rsvg-convert"], input=svg(CELL * len(pictures), CELL, row, defs).encode(),
+                         stdout=subprocess.PIPE, check=True).stdout
+    found = subprocess.run(["convert", "png:-", "-crop", f"{CELL}x{CELL}", "+repage", "-format", "%@\n", "info:"],
+                           input=png,
+                           stdout=subprocess.PIPE, check=True).stdout.decode().split()
+    boxes = []
+    for box in found:
+        size, left, top = box.split("+")
+        w, h = map(int, size.split("x"))
+        boxes.append((int(left) - half - 1, int(top) - half - 1, w + 2, h + 2))
+    return boxes
+
+
+def _pack(boxes, width=512):
+    """Shelves, the tallest first."""
+    spots, x, y, shelf, widest = [(0, 0)] * len(boxes), 0, 0, 0, 0
+    for i in sorted(range(len(boxes)), key=lambda i: -boxes[i][3]):
+        w, h = boxes[i][2:]
+        if x + w > width:
+            x, y, shelf = 0, y + shelf, 0
+        spots[i] = (x, y)
+        x, shelf = x + w, max(shelf, h)
+        widest = max(widest, x)
+    return spots, widest, y + shelf

@@ -1,0 +1,338 @@
+#!/usr/bin/env python3
+"""Plays the game's instruments into files: art/sounds.py [NAME...] writes content/sound/, all or those whose name
+contains a NAME. Needs sox to pack them (Debian: sox). The files hold Ogg Vorbis whatever their names end in; players of
+sounds look at the content.
+"""
+import math
+import os
+import pathlib
+import random
+import subprocess
+import sys
+from array import array
+from concurrent.futures import ProcessPoolExecutor
+
+RATE = 32000
+CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
+SCALE = (0, 2, 4, 7, 9)        # gong, shang, jue, zhi, yu: five notes, and never a wrong one
+SAD_SCALE = (0, 3, 5, 7, 10)
+
+
+def pitch(step, base=62, scale=SCALE):
+    """The frequency of a step of the scale; negative steps go below the base note."""
+    return 440 * 2 ** ((base + 12 * (step // 5) + scale[step % 5] - 69) / 12)
+
+
+# --- Instruments: lists of samples from -1 to 1.
+
+
+def pluck(frequency, seconds, soft=0.5, seed=1):
+    """A string: noise that runs round a loop of one period and mellows on the way."""
+    rng, period = random.Random(seed), int(RATE / frequency + .5)
+    loop, last = [rng.uniform(-1, 1) for _ in range(period)], 0.0
+    for _ in range(2):
+        for i in range(period):
+            last = loop[i] = last * soft + loop[i] * (1 - soft)
+    middle = sum(loop) / period
+    loudest = max(abs(s - middle) for s in loop)
+    loop = [(s - middle) / loudest for s in loop]
+    damping = 0.5 ** (1 / (frequency * 1.1))
+    # The loop holds whole samples only, and mellowing shortens it by half a one: read a little slower, it is in tune.
+    step = frequency * (period - .5) / RATE
+    count = int(seconds * RATE)
+    raw, i = [], 0
+    for _ in range(int(count * step) + 2):
+        after = i + 1 if i + 1 < period else 0
+        raw.append(loop[i])
+        loop[i] = (loop[i] + loop[after]) * .5 * damping
+        i = after
+    out = []
+    for n in range(count):
+        spot = n * step
+        i = int(spot)
+        out.append(raw[i] + (raw[i + 1] - raw[i]) * (spot - i))
+    return ends(out, 0.002, 0.08)
+
+
+def flute(frequency, seconds, seed=1):
+    rng, out, phase, breath = random.Random(seed), [], 0.0, 0.0
+    for i in range(int(seconds * RATE)):
+        t = i / RATE
+        vibrato = 1 + .0045 * math.sin(2 * math.pi * 5.1 * t) * min(1, t * 2.2)
+        phase += 2 * math.pi * frequency * vibrato / RATE
+        breath += (rng.uniform(-1, 1) - breath) * .22
+        out.append(.74 * math.sin(phase) + .17 * math.sin(2 * phase) + .06 * math.sin(3 * phase) + .07 * breath)
+    return ends(out, .07, min(.22, seconds * .4))
+
+
+def bell(frequency, seconds):
+    partials = ((1, 1, 1), (2.01, .55, 1.7), (2.98, .3, 2.6), (4.16, .2, 3.8), (5.43, .12, 5.2))
+    return ends([sum(a * math.sin(2 * math.pi * frequency * k * i / RATE) * math.exp(-fall * 4.6 * i / RATE / seconds)
+                     for k, a, fall in partials) / 2
+                 for i in range(int(seconds * RATE))], .001, .05)
+
+
+def drum(frequency, seconds, click=.25, seed=1):
+    rng, out, phase = random.Random(seed), [], 0.0
+    for i in range(int(seconds * RATE)):
+        t = i / RATE
+        phase += 2 * math.pi * frequency * (1 + 1.6 * math.exp(-t * 34)) / RATE
+        out.append(math.sin(phase) * math.exp(-t * 5 / seconds) + click * rng.uniform(-1, 1) * math.exp(-t * 90))
+    return ends(out, .001, .03)
+
+
+def swish(seconds, start, middle, end, seed=1, sharp=.16):
+    """Air that gives way: noise through a narrow band that moves from one frequency over another to a third."""
+    rng, low, band, out = random.Random(seed), 0.0, 0.0, []
+    count = int(seconds * RATE)
+    for i in range(count):
+        t = i / count
+        frequency = start + (middle - start) * t * 2 if t < .5 else middle + (end - middle) * (t * 2 - 1)
+        f = 2 * math.sin(math.pi * min(frequency, RATE / 6.5) / RATE)
+        low += f * band
+        band += f * (rng.uniform(-1, 1) - low - sharp * band)
+        out.append(band * math.sin(math.pi * t) ** 1.5 * .5)
+    return out
+
+
+def ends(samples, rise, fall):
+    """Fades the ends, so that nothing clicks."""
+    up, down, count = int(rise * RATE) or 1, int(fall * RATE) or 1, len(samples)
+    for i in range(min(up, count)):
+        samples[i] *= i / up
+    for i in range(min(down, count)):
+        samples[count - 1 - i] *= i / down
+    return samples
+
+
+# --- Putting together.
+
+
+def mix(seconds, *parts):
+    """Parts are (start, volume, samples)."""
+    out = [0.0] * int(seconds * RATE)
+    for start, volume, samples in parts:
+        first = int(start * RATE)
+        for i, s in enumerate(samples[:max(0, len(out) - first)]):
+            out[first + i] += s * volume
+    return ends(out, .001, .02)
+
+
+def room(samples, size=1.0, wet=.3):
+    """A little hall round a sound."""
+    out = list(samples)
+    for delay, gain in ((.0297, .72), (.0371, .68), (.0411, .64), (.0437, .6)):
+        length = int(delay * size * RATE)
+        echo = [0.0] * length
+        for i, s in enumerate(samples):
+            kept = echo[i % length]
+            echo[i % length] = s + kept * gain
+            out[i] += kept * wet / 4
+    return out
+
+
+def song(bars, beat, voices):
+    """Music that loops: what rings on beyond the end is already there at the beginning. Voices are lists of
+    (beat, volume, side from -1 left to 1 right, samples)."""
+    count = int(bars * 4 * beat * RATE)
+    left, right = [0.0] * count, [0.0] * count
+    for voice in voices:
+        for start, volume, side, samples in voice:
+            first, l, r = int(start * beat * RATE), volume * (1 - max(0, side)), volume * (1 + min(0, side))
+            for i, s in enumerate(samples):
+                at = (first + i) % count
+                left[at] += s * l
+                right[at] += s * r
+    for channel in (left, right):  # twice round, so that the echo has no beginning either
+        channel[:] = room(channel + channel, 2.6, .34)[count:]
+    return left, right
+
+
+def melody(line, base, scale=SCALE, volume=.2, side=.15):
+    """A flute line: "step:beats" words, "." for a rest."""
+    notes, at = [], 0.0
+    for n, word in enumerate(line.split()):
+        step, beats = word.split(":")
+        if step != ".":
+            notes.append((at, volume, side, (pitch(int(step), base, scale), float(beats), n)))
+        at += float(beats)
+    return notes
+
+
+def played(notes, beat, tail=.25):
+    return [(at, volume, side, flute(frequency, beats * beat + tail, n))
+            for at, volume, side, (frequency, beats, n) in notes]
+
+
+def plucked(notes, base, scale, volume, side, seconds=2.6, soft=.5):
+    return [(at, volume * loud, side, pluck(pitch(step, base, scale), seconds, soft, int(at * 8) + step))
+            for at, step, loud in notes]
+
+
+# --- Music.
+
+
+def dusk_in_the_hall():
+    """Zither and flute, unhurried: 16 bars for every quiet page."""
+    beat, rng = 60 / 72, random.Random(11)
+    roots = (0, 3, 4, 2, 0, 3, 2, 0, 4, 3, 2, 3, 0, 4, 3, 0)
+    strings, bass = [], []
+    for bar, root in enumerate(roots):
+        figure = (0, 2, 4, 5, 7, 5, 4, 2) if bar % 2 == 0 else (0, 3, 5, 4, 7, 4, 5, 3)
+        for k, step in enumerate(figure):
+            if k not in (3, 7) or rng.random() < .6:
+                strings.append((bar * 4 + k / 2 + rng.uniform(0, .02), root + step - 5, rng.uniform(.55, .9)
+                                + (.15 if k == 0 else 0)))
+        if bar % 4 == 3:  # a run over the strings at the end of a phrase
+            strings += [(bar * 4 + 3 + i * .085, root + i, .4 + .04 * i) for i in range(9)]
+        bass.append((bar * 4, root - 10, 1))
+    tune = (".:16 5:2 4:1 3:1 4:3 .:1 3:1 4:1 5:1 3:1 2:3 .:1 3:1.5 4:.5 5:2 6:1 5:1 4:2 3:1 2:1 1:1 "
+            "2:1 0:3 .:1 7:2 6:1 5:1 6:3 .:1 5:1 4:1 3:1 2:1 0:3.5 .:.5")
+    return song(16, beat, [plucked(strings, 62, SCALE, .2, -.25), plucked(bass, 62, SCALE, .3, 0, 3.4, .72),
+                           played(melody(tune, 62), beat)])
+
+
+def night_on_the_river():
+    """The beginning of the story: a far drum, low strings, a lonely flute."""
+    beat = 60 / 60
+    strings = [(bar * 4 + k, step + (0, 0, -1, -2)[bar % 4], loud) for bar in range(8)
+               for k, step, loud in ((0, -5, 1), (1.5, 0, .6), (2, 2, .7), (3, 1, .5))]
+    drums = [(bar * 4 + k, loud, 0, drum(58, 1.6, .06)) for bar in range(8)
+             for k, loud in ((0, .4), (2.5, .16), (3, .24))]
+    tune = ".:8 5:3 4:1 3:2 2:2 3:1 5:1 4:2 2:3 .:1 7:2 6:1 5:1 6:2 4:2"
+    return song(8, beat, [plucked(strings, 57, SAD_SCALE, .26, -.2, 3.4, .6), drums,
+                          played(melody(tune, 57, SAD_SCALE, .2), beat)])
+
+
+# --- Effects.
+
+
+def strings(steps, gap, base=74, volume=.5, seconds=1.2, scale=SCALE):
+    return [(i * gap, volume, pluck(pitch(step, base, scale), seconds, .4, i)) for i, step in enumerate(steps)]
+
+
+def click():
+    return mix(.12, (0, .5, pluck(880, .1, .6)), (0, .3, drum(420, .06, .3)))
+
+
+def tip():
+    return room(mix(.6, (0, .3, bell(1175, .5)), (.07, .22, bell(1568, .5))))
+
+
+def coins():
+    return mix(.7, *[(t, .2, bell(f, .32)) for t, f in ((0, 2640), (.07, 3130), (.13, 2790), (.22, 3320), (.3, 2950))])
+
+
+def jewel():
+    return room(mix(1.0, *[(i * .06, .22, bell(f, .7)) for i, f in enumerate((1568, 2093, 2637, 3136))]))
+
+
+def level_up():
+    return room(mix(2.6, *strings((0, 1, 2, 3, 4, 5, 7), .08, 69, .34, 1.8), (.56, .3, bell(880, 1.9)),
+                    (.56, .22, flute(880, 1.4)), (.56, .4, drum(70, .7))), 1.6, .5)
+
+
+def reward():
+    return room(mix(1.5, *strings((0, 2, 3, 5), .09, 74, .4, 1.2), (.3, .2, bell(1760, 1.0))), 1.3)
+
+
+def victory():
+    return room(mix(3.0, *[(t, v, drum(80, .5)) for t, v in ((0, .5), (.2, .4), (.4, .6))],
+                    *strings((0, 3, 5, 7, 8, 10), .1, 62, .36, 2.0), (.7, .3, flute(pitch(5, 69), .5)),
+                    (1.1, .32, flute(pitch(7, 69), 1.6)), (.7, .22, bell(587, 2.2))), 1.8, .5)
+
+
+def defeat():
+    return room(mix(2.6, (0, .5, drum(52, 1.2)), *strings((4, 2, 1, -1), .34, 57, .4, 2.0, SAD_SCALE),
+                    (.9, .18, flute(pitch(0, 57, SAD_SCALE), 1.4))), 1.8, .5)
+
+
+def blade(seed, low=700, high=4200, ring=2300):
+    """A cut through the air, and steel that answers."""
+    return room(mix(.7, (0, .8, swish(.26, low, high, low * 1.4, seed)), (.12, .12, bell(ring, .45)),
+                    (.13, .45, drum(130, .2, .4, seed))), .8, .2)
+
+
+def heavy_blow():
+    return room(mix(.9, (0, .7, swish(.34, 260, 1500, 300, 3)), (.2, .9, drum(62, .6, .5)),
+                    (.21, .3, swish(.3, 1800, 500, 200, 5, .5))), 1.1, .3)
+
+
+def string_blade():
+    """Three strings at once, and what flies from them."""
+    return room(mix(1.2, *strings((0, 3, 5), .015, 62, .36, 1.0, SAD_SCALE), (.06, .5, swish(.4, 1200, 5200, 2400, 4))),
+                1.3, .4)
+
+
+def staff_blow():
+    return room(mix(.5, (0, .6, swish(.2, 500, 2200, 700, 8)), (.12, .6, drum(210, .14, .7)),
+                    (.12, .3, drum(95, .25, .2))), .8, .2)
+
+
+def shot():
+    return mix(.6, (0, .45, pluck(146, .3, .7)), (.04, .6, swish(.32, 2600, 4600, 1500, 6)),
+               (.34, .45, drum(160, .12, .6)))
+
+
+def fall(voice, seed):
+    """A breath that gives out, and a body on the ground."""
+    return room(mix(1.2, (0, .3, [s * math.exp(-2.2 * i / RATE) for i, s in enumerate(sinking(voice, .55))]),
+                    (.4, .8, drum(64, .5, .35, seed)), (.52, .3, drum(80, .3, .3, seed))), 1.0, .25)
+
+
+def sinking(frequency, seconds):
+    phase, out = 0.0, []
+    for i in range(int(seconds * RATE)):
+        t = i / RATE / seconds
+        phase += 2 * math.pi * frequency * (1 - .42 * t) / RATE
+        out.append(math.sin(phase) * .6 + math.sin(2 * phase) * .3 + math.sin(3 * phase) * .16)
+    return ends(out, .02, .2)
+
+
+def hero_sword():
+    return room(mix(2.0, (0, .6, swish(.3, 900, 4800, 1600, 2)), (.1, .2, bell(2350, .9)),
+                    *strings((5, 7, 8), .12, 62, .34, 1.4), (.5, .24, flute(pitch(8, 62), 1.2))), 1.5, .45)
+
+
+def hero_blade():
+    return room(mix(2.0, (0, .7, drum(60, .6)), (.22, .7, drum(60, .6)), (.44, .8, drum(54, .9)),
+                    (.4, .5, swish(.4, 300, 1700, 400, 3)),
+                    *[(.5 + t, v, s) for t, v, s in strings((0, 0, 3), .12, 50, .4, 1.3)]), 1.5, .4)
+
+
+def hero_strings():
+    return room(mix(2.4, *strings((0, 1, 2, 3, 4, 5, 6, 7, 8, 9), .055, 69, .26, 1.5),
+                    (.6, .18, flute(pitch(7, 69), 1.4)), (.62, .14, bell(1760, 1.4))), 1.7, .5)
+
+
+SOUNDS = {
+    "bg_idle": dusk_in_the_hall, "begin_game": night_on_the_river,
+    "s_ui_button": click, "s_ui_slide": lambda: mix(.2, (0, .3, swish(.18, 900, 2400, 1200))), "s_tips": tip,
+        "s_levelup": level_up, "s_use_prop": reward, "s_reward": reward, "s_win": victory, "s_lost": defeat,
+    "cost_gold": coins, "cost_jewel": jewel, "skill_hurt": lambda: mix(.3, (0, .7, drum(120, .25, .6))),
+    "createrole/hero_0": hero_sword, "createrole/hero_1": hero_blade, "createrole/hero_2": hero_strings,
+    "battle_effect/skill5": lambda: blade(1), "battle_effect/skill8": heavy_blow, "battle_effect/skill12": string_blade,
+    "battle_effect/partner_attack_10": staff_blow, "battle_effect/partner_attack_12": shot,
+        "battle_effect/partner_attack_13": lambda: blade(7, 1200, 5000, 3100), "battle_effect/win_boss": victory,
+    "death/hero_0": lambda: fall(190, 1), "death/hero_1": lambda: fall(120, 2), "death/hero_2": lambda: fall(330, 3),
+}
+
+
+def write(name):
+    sound = SOUNDS[name]()
+    channels = sound if isinstance(sound, tuple) else (sound,)
+    loudest = max(max(map(abs, c)) for c in channels)
+    peak = .55 if len(channels) == 2 else min(.8, loudest)  # music stays behind what happens
+    samples = array("h", (round(s / loudest * peak * 32767) for moment in zip(*channels) for s in moment))
+    target = CONTENT / "sound" / f"{name}.mp3"
+    target.parent.mkdir(parents=True, exist_ok=True)
+    subprocess.run(["sox", "-t", "raw", "-r", str(RATE), "-e", "signed", "-b", "16", "-c", str(len(channels)), "-",
+                    "-t", "ogg", "-C", "2", target],
+                   input=samples.tobytes(), check=True)
+    return name
+
+
+if __name__ == "__main__":
+    wanted = [n for n in SOUNDS if not sys.argv[1:] or any(w in n for w in sys.argv[1:])]
+    with ProcessPoolExecutor(os.cpu_count()) as pool:
+        print(f"{len(list(pool.map(write, wanted)))} sounds written")

@@ -1,0 +1,140 @@
+// A busy page of the game, updated and drawn, against handing the same triangles to SDL directly. Also how the time
+// grows with the number of nodes.
+#include <SDL.h>
+#include <dlfcn.h>
+#include <time.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <vector>
+
+#include "engine/Actions.h"
+#include "engine/Button.h"
+#include "engine/Device.h"
+#include "engine/Director.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+using namespace engine;
+
+namespace {
+
+// What the engine handed to SDL in a frame.
+struct Call {
+  SDL_Texture* texture;
+  std::vector<SDL_Vertex> vertices;
+  std::vector<int> indices;
+};
+std::vector<Call>* recording = nullptr;
+
+using RenderGeometry = decltype(&SDL_RenderGeometry);
+const auto realRenderGeometry = reinterpret_cast<RenderGeometry>(dlsym(RTLD_NEXT, "SDL_RenderGeometry"));
+
+}  // namespace
+
+// Stands in front of SDL's own function, so that the engine need not know that it is watched.
+extern "C" int SDL_RenderGeometry(SDL_Renderer* renderer, SDL_Texture* texture, const SDL_Vertex* vertices, int count,
+                                  const int* indices, int indexCount) {
+  if (recording) recording->push_back({texture, {vertices, vertices + count}, {indices, indices + indexCount}});
+  return realRenderGeometry(renderer, texture, vertices, count, indices, indexCount);
+}
+
+namespace {
+
+Ref<Texture> icon(uint8_t shade) {
+  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 48, 48, 32, SDL_PIXELFORMAT_RGBA32);
+  SDL_FillRect(surface, nullptr, SDL_MapRGBA(surface->format, shade, 120, 200, 255));
+  return Texture::create(surface);
+}
+
+// Sprites in motion from 20 pictures, lying in rows as in a bag or a list; labels; buttons.
+Ref<Node> makePage(int sprites, int labels, int buttons) {
+  std::vector<Ref<Texture>> icons;
+  for (int i = 0; i < 20; ++i)
+    icons.push_back(icon(static_cast<uint8_t>(i * 12)));
+  const auto place = [](Node& parent, const Ref<Node>& node) {
+    node->setPosition(randomFloat() * 480, randomFloat() * 800);
+    parent.addChild(node);
+  };
+  Ref<Node> page = Layer::create(), row;
+  for (int i = 0; i < sprites; ++i) {
+    if (i % 10 == 0) place(*page, row = Node::create());
+    const auto sprite = Sprite::create(icons[static_cast<size_t>(i / 10) % icons.size()]);
+    sprite->setScale(0.5f);
+    sprite->setPosition(static_cast<float>(i % 10) * 26, 0);
+    sprite->run(act::forever(act::sequence(act::moveBy(0.5f, {0, 20}), act::moveBy(0.5f, {0, -20}))));
+    row->addChild(sprite);
+  }
+  for (int i = 0; i < labels; ++i)
+    place(*page, Label::create("等级 " + std::to_string(i), "Helvetica", 16));
+  for (int i = 0; i < buttons; ++i) {
+    const auto button = Button::create("确定");
+    button->setBackground(NineSlice::create(make<SpriteFrame>(icons[0])));
+    button->setPreferredSize({120, 40});
+    place(*page, button);
+  }
+  return page;
+}
+
+// Processor time of this thread: drivers without a graphics card paint on others, and a busy machine must not count.
+double milliseconds(const auto& work) {
+  const auto now = [] {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+  };
+  const double start = now();
+  work();
+  return now() - start;
+}
+
+double median(std::vector<double>& times) {
+  std::ranges::nth_element(times, times.begin() + static_cast<ptrdiff_t>(times.size() / 2));
+  return times[times.size() / 2];
+}
+
+struct Result {
+  double engine, floor;
+};
+
+Result measure(const Ref<Node>& page) {
+  director().runScene(page);
+  director().step(1.0f / 60);  // draws the texts
+  director().step(1.0f / 60);
+  std::vector<Call> calls;
+  recording = &calls;
+  director().step(1.0f / 60);
+  recording = nullptr;
+
+  SDL_Renderer* renderer = director().view().renderer();
+  const auto handOver = [&] {
+    SDL_RenderClear(renderer);
+    for (const Call& call : calls) {
+      realRenderGeometry(renderer, call.texture, call.vertices.data(), static_cast<int>(call.vertices.size()),
+                         call.indices.data(), static_cast<int>(call.indices.size()));
+    }
+    SDL_RenderPresent(renderer);
+  };
+  // In turns, so that a busy machine slows both.
+  std::vector<double> engine, floor;
+  for (int i = 0; i < 200; ++i) {
+    engine.push_back(milliseconds([] { director().step(1.0f / 60); }));
+    floor.push_back(milliseconds(handOver));
+  }
+  return {median(engine), median(floor)};
+}
+
+}  // namespace
+
+int main() {
+  if (!director().view().open({.headless = true})) return 1;
+  const Result page = measure(makePage(2000, 200, 20));
+  std::printf("page of 2000 sprites, 200 labels, 20 buttons: %.2f ms, handing over alone %.2f ms: %.2f times\n",
+              page.engine, page.floor, page.engine / page.floor);
+  for (const int nodes : {1000, 2000, 4000, 8000, 16000}) {
+    const Result result = measure(makePage(nodes, 0, 0));
+    std::printf("%5d sprites: %.2f ms, %.2f us each\n", nodes, result.engine, result.engine * 1000 / nodes);
+  }
+  director().reset();
+  return 0;
+}

@@ -1,0 +1,136 @@
+#include "host/Desktop.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <limits>
+#include <thread>
+
+#include "engine/TextInput.h"
+
+using engine::director;
+using Phase = engine::Director::TouchPhase;
+
+bool Desktop::open() {
+  engine::View::Options view;
+  view.width = options_.width;
+  view.height = options_.height;
+  view.headless = headless_;
+  if (director().view().open(view)) return true;
+  if (headless_) return false;
+  view.headless = headless_ = true;
+  return director().view().open(view);
+}
+
+bool Desktop::start(engine::Application& application) {
+  application_ = &application;
+  last_ = std::chrono::steady_clock::now();
+  return application.start();
+}
+
+std::optional<float> Desktop::frame() {
+  // Out of sight the program sleeps until something happens, and looks up now and then for what other threads post.
+  if (paused_) SDL_WaitEventTimeout(nullptr, 100);
+  SDL_Event event;
+  while (SDL_PollEvent(&event))
+    handle(event);
+  if (closed_ || director().hasEnded()) return std::nullopt;
+  const float dt = awaitFrame();
+  director().step(dt);
+  return dt;
+}
+
+float Desktop::awaitFrame() {
+  using Seconds = std::chrono::duration<float>;
+  // Without a spectator, a tour runs as fast as it can.
+  const bool watched = !headless_ || options_.tour.empty();
+  float speed = options_.speed.value_or(watched ? 1 : std::numeric_limits<float>::infinity());
+  if (application_->isWaitingForServer()) speed = std::min(speed, 1.0f);
+
+  const float interval = director().frameInterval();
+  // With a display a little early, since that waits for its own beat.
+  const Seconds pause(headless_ ? interval / speed : interval * 0.9f);
+  const auto begin = last_;
+  std::this_thread::sleep_until(begin + std::chrono::duration_cast<std::chrono::nanoseconds>(pause));
+  last_ = std::chrono::steady_clock::now();
+  if (headless_) return interval;
+  // After being held up for long, the game goes on where it was.
+  return std::min(Seconds(last_ - begin).count(), 0.1f) * speed;
+}
+
+void Desktop::handle(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_QUIT:
+      closed_ = true;
+      break;
+    case SDL_WINDOWEVENT:
+      handleWindow(event.window.event);
+      break;
+    case SDL_RENDER_DEVICE_RESET:
+      director().textures().reloadAll();
+      break;
+    case SDL_KEYDOWN:
+      handleKey(event.key.keysym.sym);
+      break;
+    case SDL_TEXTINPUT:
+      engine::keyboard::insertText(event.text.text);
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+      if (event.button.button != SDL_BUTTON_LEFT) break;
+      pressed_ = true;
+      handleMouse(Phase::Began, event.button.x, event.button.y);
+      break;
+    case SDL_MOUSEMOTION:
+      if (pressed_) handleMouse(Phase::Moved, event.motion.x, event.motion.y);
+      break;
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.button != SDL_BUTTON_LEFT || !pressed_) break;
+      pressed_ = false;
+      handleMouse(Phase::Ended, event.button.x, event.button.y);
+      break;
+  }
+}
+
+void Desktop::handleWindow(int change) {
+  if (change == SDL_WINDOWEVENT_SIZE_CHANGED) {
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(director().view().renderer(), &width, &height);
+    director().view().resize(width, height);
+  } else if (change == SDL_WINDOWEVENT_MINIMIZED && !paused_) {
+    paused_ = true;
+    application_->pause();
+  } else if (change == SDL_WINDOWEVENT_RESTORED && paused_) {
+    paused_ = false;
+    application_->resume();
+  }
+}
+
+void Desktop::handleKey(int key) {
+  switch (key) {
+    case SDLK_ESCAPE:
+      director().keys().back();
+      break;
+    case SDLK_F1:
+    case SDLK_MENU:
+    case SDLK_APPLICATION:
+      director().keys().menu();
+      break;
+    case SDLK_BACKSPACE:
+      engine::keyboard::deleteBackward();
+      break;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER:
+      engine::keyboard::pressReturn();
+      break;
+  }
+}
+
+void Desktop::handleMouse(Phase phase, int x, int y) {
+  // The window's own units can be larger than pixels.
+  int width = 0, height = 0;
+  SDL_GetWindowSize(director().view().window(), &width, &height);
+  const engine::Size screen = director().view().screen();
+  director().postTouch(phase, 0,
+                       {static_cast<float>(x) * screen.width / static_cast<float>(std::max(1, width)),
+                        static_cast<float>(y) * screen.height / static_cast<float>(std::max(1, height))});
+}

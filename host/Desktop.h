@@ -1,0 +1,34 @@
+#pragma once
+
+#include <chrono>
+#include <optional>
+
+#include "engine/Application.h"
+#include "engine/Director.h"
+#include "host/Options.h"
+
+union SDL_Event;
+
+// The window, what people do with it, and the game's clock.
+class Desktop {
+ public:
+  explicit Desktop(const Options& options) : options_(options), headless_(options.headless) {}
+
+  bool open();  // false when there is no way to draw
+  bool start(engine::Application& application);
+
+  // Lets the game run for one frame. Gives the frame's length in the game's clock, and none when the program is to end.
+  std::optional<float> frame();
+
+ private:
+  void handle(const SDL_Event& event);
+  void handleWindow(int change);
+  void handleKey(int key);
+  void handleMouse(engine::Director::TouchPhase phase, int x, int y);
+  float awaitFrame();
+
+  const Options options_;
+  engine::Application* application_ = nullptr;
+  std::chrono::steady_clock::time_point last_;  // beginning of the last frame
+  bool headless_, pressed_ = false, paused_ = false, closed_ = false;
+};

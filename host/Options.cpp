@@ -1,0 +1,53 @@
+#include "host/Options.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+
+namespace {
+
+constexpr const char* kUsage =
+    "halvorn [OPTION...]\n"
+    "  --headless      draw offscreen; also done when there is no display\n"
+    "  --content DIR   folder of the game's files (content)\n"
+    "  --data DIR      folder that the game writes to (the user's data folder)\n"
+    "  --speed N       let the game's clock run N times as fast\n"
+    "  --size WxH      size of the window in pixels (480x800)\n"
+    "  --tour FILE     play the steps of a file, then end; status 0 when all of them held\n"
+    "  --layout FILE   show a layout instead of the game\n";
+
+bool take(const std::string_view name, const char* value, Options& options) {
+  if (name == "--content") {
+    options.content = value;
+  } else if (name == "--data") {
+    options.data = value;
+  } else if (name == "--tour") {
+    options.tour = value;
+  } else if (name == "--layout") {
+    options.layout = value;
+  } else if (name == "--speed") {
+    options.speed = std::strtof(value, nullptr);
+    return *options.speed > 0;
+  } else if (name == "--size") {
+    return std::sscanf(value, "%dx%d", &options.width, &options.height) == 2 && options.width > 0 && options.height > 0;
+  } else {
+    return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::optional<Options> readOptions(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view name = arguments[i];
+    if (name == "--headless") {
+      options.headless = true;
+    } else if (i + 1 == count || !take(name, arguments[++i], options)) {
+      std::fprintf(stderr, "halvorn: what is %s?\n%s", arguments[i], kUsage);
+      return std::nullopt;
+    }
+  }
+  return options;
+}

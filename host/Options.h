@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+// What the desktop program was asked for on its command line.
+struct Options {
+  bool headless = false;            // draws offscreen
+  std::string content = "content";  // folder of the game's files
+  std::string data;                 // folder that the game may write to; the user's own by default
+  std::string tour;                 // file of steps to play, then the program ends
+  std::string layout;               // file to show instead of the game
+  std::optional<float> speed;       // of the game's clock against the real one
+  int width = 480, height = 800;    // of the window
+};
+
+// None, after saying how it is used, when the arguments make no sense.
+std::optional<Options> readOptions(int count, char** arguments);

@@ -1,0 +1,217 @@
+#include "host/Tour.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <sstream>
+
+#include "engine/Device.h"
+#include "engine/Director.h"
+#include "engine/Layout.h"
+#include "engine/TextInput.h"
+
+using namespace engine;
+
+namespace {
+
+// A server answers in real time, however fast the game's clock runs: a step gets as many real seconds, up to these.
+constexpr float kServersPatience = 3;
+constexpr int kFinger = 100;         // no touch of the desktop's own
+constexpr int kLongestInput = 1000;  // characters
+constexpr const char* kNoText = "the text begins with a directive, so that nothing is left to look for";
+
+bool overlap(float low, float high, float windowLow, float windowHigh) {
+  // An empty text has no width, and still a place.
+  if (low == high) return low >= windowLow && low <= windowHigh;
+  return std::max(low, windowLow) < std::min(high, windowHigh);
+}
+
+// Meets the nodes of the subtree that can be seen through the window, in the order of drawing.
+void forEachSeen(Node& node, Rect window, const std::function<void(Node&)>& meet) {
+  if (!node.isVisible()) return;
+  const Rect box = node.toWorld().apply(Rect{{}, node.size()});
+  if (overlap(box.left(), box.right(), window.left(), window.right()) &&
+      overlap(box.bottom(), box.top(), window.bottom(), window.top())) {
+    meet(node);
+  }
+  if (node.clipsChildren()) window = window.intersection(box);
+  for (const auto children = node.children(); const Ref<Node>& child : children)
+    forEachSeen(*child, window, meet);
+}
+void forEachSeen(const std::function<void(Node&)>& meet) {
+  if (director().scene()) forEachSeen(*director().scene(), Rect{{}, director().view().design()}, meet);
+}
+
+Node* see(const std::string& name) {
+  Node* topmost = nullptr;
+  forEachSeen([&](Node& node) {
+    if (node.name() == name) topmost = &node;
+  });
+  return topmost;
+}
+
+std::string shownText(Node& node) {
+  std::string text;
+  forEachSeen(node, Rect{{}, director().view().design()}, [&](Node& part) {
+    if (const auto* label = dynamic_cast<Label*>(&part)) text += label->text();
+    if (const auto* digits = dynamic_cast<BitmapLabel*>(&part)) text += digits->text();
+  });
+  return text;
+}
+
+// The text that the words mean: that of the string table up to its first directive, whose value nobody knows.
+std::string textOf(const std::vector<std::string>& words, size_t first) {
+  std::string written;
+  for (size_t i = first; i < words.size(); ++i)
+    written += (i == first ? "" : " ") + words[i];
+  const std::string text = layoutText(written);
+  return text == written ? text : text.substr(0, text.find('%'));
+}
+
+}  // namespace
+
+bool Tour::play(const std::string& file) {
+  std::ifstream steps(file);
+  if (!steps) {
+    std::fprintf(stderr, "%s: cannot be read\n", file.c_str());
+    return false;
+  }
+  int number = 0;
+  for (std::string line; std::getline(steps, line);) {
+    ++number;
+    std::istringstream in(line);
+    const Words words{std::istream_iterator<std::string>(in), {}};
+    if (words.empty() || words[0].starts_with('#')) continue;
+    const std::string reason = ended_ ? "the program has ended" : carryOut(words);
+    if (reason.empty()) continue;
+    std::fprintf(stderr, "%s:%d: %s: %s\nOn stage:", file.c_str(), number, line.c_str(), reason.c_str());
+    forEachSeen([](const Node& node) {
+      if (!node.name().empty()) std::fprintf(stderr, " %s", node.name().c_str());
+    });
+    std::fprintf(stderr, "\n");
+    return false;
+  }
+  return true;
+}
+
+std::string Tour::carryOut(const Words& words) {
+  const std::string& step = words[0];
+  const size_t count = words.size() - 1;
+  const std::string name = count > 0 ? words[1] : "";
+  const auto number = [&](size_t i) { return std::strtof(words[i].c_str(), nullptr); };
+
+  if ((step == "wait" || step == "gone") && (count == 1 || count == 2)) {
+    const bool wanted = step == "wait";
+    const float seconds = count == 2 ? number(2) : kPatience;
+    if (until([&] { return (see(name) != nullptr) == wanted; }, seconds)) return "";
+    return wanted ? "it is not to be seen" : "it is still there";
+  }
+  if (step == "tap" && count == 1) return tap(name);
+  if (step == "tap" && count == 2) {
+    touch({number(1), number(2)}, {number(1), number(2)});
+    return "";
+  }
+  if (step == "drag" && count == 4) {
+    touch({number(1), number(2)}, {number(3), number(4)});
+    return "";
+  }
+  if (step == "type" && count >= 1) return type(name, textOf(words, 2));
+  if (step == "text" && count >= 2) return checkText(name, textOf(words, 2));
+  if (step == "tip" && count >= 1) return checkTip(textOf(words, 1));
+  if (step == "key" && (name == "back" || name == "menu")) {
+    name == "back" ? director().keys().back() : director().keys().menu();
+    run(0);
+    return "";
+  }
+  if (step == "run" && count == 1) {
+    run(number(1));
+    return "";
+  }
+  if (step == "shot" && count == 1) {
+    std::filesystem::create_directories(std::filesystem::absolute(name).parent_path());
+    return director().savePicture(name) ? "" : "no picture was saved";
+  }
+  return "this is no step";
+}
+
+std::string Tour::tap(const std::string& name) {
+  Point point;
+  const auto reachable = [&] {
+    const Node* node = see(name);
+    if (!node) return false;
+    point = node->toWorldSpace({node->size().width / 2, node->size().height / 2});
+    return isTouched(*node, Touch(kFinger, point));
+  };
+  if (!until(reachable)) return see(name) ? "its centre is out of reach" : "it is not to be seen";
+  touch(point, point);
+  return "";
+}
+
+std::string Tour::type(const std::string& name, const std::string& text) {
+  if (const std::string reason = tap(name); !reason.empty()) return reason;
+  if (!keyboard::receiver()) return "it takes no text";
+  if (auto* field = dynamic_cast<TextField*>(keyboard::receiver())) field->splitAt(kLongestInput);
+  for (int i = 0; i < kLongestInput; ++i)
+    keyboard::deleteBackward();
+  keyboard::insertText(text);
+  if (TextReceiver* receiver = keyboard::receiver()) receiver->detach();
+  run(0);
+  return "";
+}
+
+std::string Tour::checkTip(const std::string& text) {
+  if (text.empty()) return kNoText;
+  return until([&] { return tipShown_(text); }) ? "" : "no tip says so";
+}
+
+std::string Tour::checkText(const std::string& name, const std::string& text) {
+  if (text.empty()) return kNoText;
+  std::string shown;
+  const auto holds = [&] {
+    Node* node = see(name);
+    shown = node ? shownText(*node) : "";
+    return node && shown.find(text) != std::string::npos;
+  };
+  if (until(holds)) return "";
+  return see(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
+}
+
+void Tour::touch(Point from, Point to) {
+  TouchDispatcher& touches = director().touches();
+  touches.began(kFinger, from);
+  run(0);
+  if (!(from == to)) {
+    constexpr int kMoves = 15;
+    for (int i = 1; i <= kMoves; ++i) {
+      touches.moved(kFinger, from + (to - from) * (static_cast<float>(i) / kMoves));
+      run(0);
+    }
+    run(0.2f);  // held still, so that a list stays where it was dragged
+  }
+  touches.ended(kFinger, to);
+  run(0);
+}
+
+// At least for one frame.
+void Tour::run(float seconds) {
+  for (float passed = 0; !ended_;) {
+    const std::optional<float> dt = frame_();
+    ended_ = !dt;
+    passed += dt.value_or(0);
+    if (passed >= seconds) return;
+  }
+}
+
+bool Tour::until(const std::function<bool()>& holds, float seconds) {
+  const double patience = steadyClock() + std::min(seconds, kServersPatience);
+  for (float passed = 0; !holds();) {
+    if (ended_ || (passed >= seconds && steadyClock() >= patience)) return false;
+    const std::optional<float> dt = frame_();
+    ended_ = !dt;
+    passed += dt.value_or(0);
+  }
+  return true;
+}

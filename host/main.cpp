@@ -1,0 +1,64 @@
+#include <SDL.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+
+#include "engine/Files.h"
+#include "engine/Layout.h"
+#include "host/Desktop.h"
+#include "host/Options.h"
+#include "host/Tour.h"
+
+using engine::director;
+
+namespace {
+
+// Shows a layout, for those who draw one.
+class LayoutViewer : public engine::Application {
+ public:
+  explicit LayoutViewer(std::string file) : file_(std::move(file)) {}
+  bool start() override {
+    const auto scene = engine::Node::create();
+    scene->addChild(engine::readLayout(file_));
+    director().runScene(scene);
+    return !scene->children().empty();
+  }
+  void pause() override { director().stop(); }
+  void resume() override { director().start(); }
+
+ private:
+  std::string file_;
+};
+
+std::string userFolder() {
+  char* const path = SDL_GetPrefPath(nullptr, "halvorn");
+  const std::string folder = path ? path : ".";
+  SDL_free(path);
+  return folder;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const std::optional<Options> options = readOptions(count, arguments);
+  if (!options) return 2;
+  engine::files::setRoots({options->content});
+  engine::files::setWritablePath(options->data.empty() ? userFolder() : options->data);
+  std::error_code ignored;
+  std::filesystem::create_directories(engine::files::writablePath(), ignored);
+
+  Desktop desktop(*options);
+  if (!desktop.open()) return 1;
+  std::unique_ptr<engine::Application> application = std::make_unique<LayoutViewer>(options->layout);
+  bool held = desktop.start(*application);
+  if (held && !options->tour.empty()) {
+    held = Tour([&] { return desktop.frame(); }).play(options->tour);
+  } else if (held) {
+    while (desktop.frame()) {
+    }
+  }
+  application.reset();
+  director().reset();
+  return held ? 0 : 1;
+}

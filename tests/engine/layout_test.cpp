@@ -1,0 +1,245 @@
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <stdexcept>
+
+#include "engine/Files.h"
+#include "engine/Layout.h"
+#include "engine/Progress.h"
+#include "engine/ScrollView.h"
+#include "engine/TextInput.h"
+#include "tests/support/Stage.h"
+
+using namespace engine;
+
+namespace {
+
+// A screen that notes what the reader asks it.
+struct Screen : Layer, LayoutOwner {
+  bool bindMember(const std::string& member, Node* node) override {
+    members[member] = Ref<Node>(node);
+    return member != "unknown";
+  }
+  ClickHandler resolveHandler(const std::string& handler) override {
+    if (!handler.starts_with("On")) return {};
+    return [this, handler](Node*) { clicks.push_back(handler); };
+  }
+  void onLoaded() override { membersWhenLoaded = members.size(); }
+
+  std::map<std::string, Ref<Node>> members;
+  std::vector<std::string> clicks;
+  size_t membersWhenLoaded = 0;
+};
+
+class LayoutTest : public StageTest {
+ protected:
+  void SetUp() override {
+    StageTest::SetUp();
+    folder_ = testing::TempDir() + "layouts/";
+    files::setRoots({folder_});
+    layoutClasses().add("Screen", [] { return make<Screen>(); });
+    setLayoutTexts([](int number) { return "text " + std::to_string(number); });
+  }
+  void TearDown() override {
+    setLayoutTexts({});
+    files::setRoots({});
+    StageTest::TearDown();
+  }
+  void write(const std::string& name, const std::string& text) {
+    std::filesystem::create_directories(std::filesystem::path(folder_ + name).parent_path());
+    std::ofstream(folder_ + name) << text;
+  }
+
+  std::string folder_;
+};
+
+template <class T>
+Ref<T> parse(const std::string& xml) {
+  return cast<T>(parseLayout(xml, "test"));
+}
+
+template <class T>
+T* child(const Node& root, const char* name) {
+  T* found = dynamic_cast<T*>(root.find(name));
+  if (!found) throw std::runtime_error(std::string("no ") + name);
+  return found;
+}
+
+TEST_F(LayoutTest, ReadsWhatAllKindsShare) {
+  const auto node =
+      parse<Node>(R"(<node name="n" at="10 -2.5" box="30 40" anchor="0.5 1" scale="2" scaleY="3" tag="1234"
+                                         rotation="90" visible="no" opacity="128" color="1 2 3" z="-4"/>)");
+  ASSERT_TRUE(node);
+  EXPECT_EQ(node->name(), "n");
+  EXPECT_EQ(node->position(), (Point{10, -2.5f}));
+  EXPECT_EQ(node->size(), (Size{30, 40}));
+  EXPECT_EQ(node->anchor(), (Point{0.5f, 1}));
+  EXPECT_EQ(node->scaleX(), 2);
+  EXPECT_EQ(node->scaleY(), 3);
+  EXPECT_EQ(node->tag(), 1234);
+  EXPECT_EQ(node->rotation(), 90);
+  EXPECT_FALSE(node->isVisible());
+  EXPECT_EQ(node->opacity(), 128);
+  EXPECT_EQ(node->color(), (Color{1, 2, 3}));
+  EXPECT_EQ(node->z(), -4);
+  EXPECT_TRUE(log_.empty());
+}
+
+TEST_F(LayoutTest, MakesEveryKind) {
+  files::setRoots({HALVORN_SOURCE_DIR "/content", folder_});
+  const std::string picture = R"(picture="texture/logo.png")";
+  const auto root = parse<Node>(R"(<node>
+    <layer name="layer"/> <fill name="fill" color="9 9 9"/> <clip name="clip" box="10 10"/>
+    <sprite name="sprite" )" + picture +
+                                R"( flipX="yes" grey="no" blend="add"/>
+    <slice name="slice" )" + picture +
+                                R"( insets="1 2 3 4" box="50 50"/>
+    <bar name="bar" )" + picture +
+                                R"( percent="30" midpoint="0 0" rate="0 1"/>
+    <dial name="dial" )" + picture +
+                                R"( reversed="yes"/>
+    <label name="label" text="#12" font="Arial" size="16" outline="2" align="centre" valign="centre" box="90 40"/>
+    <digits name="digits" )" + picture +
+                                R"( cell="10 10" first="0" text="1"/>
+    <button name="button" text="a" textPressed="b" textDisabled="#3" enabled="no" )" +
+                                picture + R"( box="60 30"/>
+    <checkbox name="checkbox" )" +
+                                picture + R"( tick="texture/logo.png" checked="yes"/>
+    <menu name="menu" priority="-200"><item name="item" )" +
+                                picture + R"(/>
+      <toggle name="toggle" )" + picture +
+                                R"( pictureSelected="texture/logo.png" selected="yes"/></menu>
+    <input name="input" box="100 30" placeholder="#917" password="yes" limit="4" keyboard="number" text="12345"/>
+    <field name="field" placeholder="say" limit="20"/>
+    <scroll name="scroll" box="100 200" content="100 900"><node name="inside"/></scroll>
+    <table name="table" box="100 200" order="topDown"/>
+  </node>)");
+  ASSERT_TRUE(root);
+  EXPECT_EQ(log_, std::vector<std::string>());
+
+  EXPECT_EQ(child<ProgressBar>(*root, "bar")->percent(), 30);
+  EXPECT_EQ(child<Label>(*root, "label")->text(), "text 12");
+  EXPECT_EQ(child<Label>(*root, "label")->box(), (Size{90, 40}));
+  EXPECT_EQ(child<Button>(*root, "button")->titleLabel()->text(), "text 3") << "disabled";
+  EXPECT_EQ(child<Button>(*root, "button")->size(), (Size{60, 30}));
+  EXPECT_TRUE(child<CheckBox>(*root, "checkbox")->isChecked());
+  EXPECT_EQ(child<ToggleItem>(*root, "toggle")->selected(), 1);
+  EXPECT_EQ(child<EditBox>(*root, "input")->text(), "1234");
+  EXPECT_EQ(child<TextField>(*root, "field")->byteLimit(), 20);
+  auto* scroll = child<ScrollView>(*root, "scroll");
+  EXPECT_EQ(scroll->offset(), (Point{0, -700})) << "at the top";
+  EXPECT_EQ(root->find("inside")->parent(), scroll->content());
+  EXPECT_EQ(child<TableView>(*root, "table")->order(), TableView::Order::TopDown);
+}
+
+TEST_F(LayoutTest, AsksTheNearestScreenForNamesAndHandlers) {
+  const auto outer = parse<Screen>(R"(
+    <layer class="Screen" name="root">
+      <node name="a"><button name="b" box="10 10" click="OnOuter"/></node>
+      <layer class="Screen" name="inner"><button name="c" box="10 10" click="OnInner"/><node name="unknown"/></layer>
+      <layer class="Nobody" name="plain"><node name="d"/></layer>
+    </layer>)");
+  ASSERT_TRUE(outer);
+  const auto names = [](const Screen& screen) {
+    std::string result;
+    for (const auto& [name, node] : screen.members)
+      result += name + " ";
+    return result;
+  };
+  const auto inner = cast<Screen>(outer->members["inner"]);
+  ASSERT_TRUE(inner);
+  EXPECT_EQ(names(*outer), "a b d inner plain ");
+  EXPECT_EQ(names(*inner), "c unknown ");
+  EXPECT_EQ(outer->membersWhenLoaded, 5u);
+  EXPECT_EQ(inner->membersWhenLoaded, 2u);
+  EXPECT_EQ(outer->find("unknown")->parent(), inner.get()) << "a refused node stays";
+  cast<Button>(outer->members["b"])->click();
+  cast<Button>(inner->members["c"])->click();
+  EXPECT_EQ(outer->clicks, std::vector<std::string>{"OnOuter"});
+  EXPECT_EQ(inner->clicks, std::vector<std::string>{"OnInner"});
+  EXPECT_EQ(log_, std::vector<std::string>{"test:5: no class \"Nobody\", a plain node stands in its place"});
+}
+
+TEST_F(LayoutTest, TakesOverLooksWithTheNearestWinning) {
+  write("layout/looks.xml", R"(<looks>
+    <look name="text" size="30" font="Arial"/>
+    <look name="title" like="text" size="40" outline="2"/>
+    <look name="one" like="two" size="11"/><look name="two" like="one"/>
+    <look name="wrong" colour="1 1 1"/>
+  </looks>)");
+  const auto title = parse<Label>(R"(<label like="title" outline="3" text="x"/>)");
+  EXPECT_EQ(title->fontSize(), 40);
+  EXPECT_EQ(title->fontName(), "Arial");
+  EXPECT_EQ(title->outlineWidth(), 3);
+  EXPECT_EQ(title->name(), "");
+  EXPECT_TRUE(log_.empty());
+
+  EXPECT_EQ(parse<Label>(R"(<label like="one"/>)")->fontSize(), 11);
+  parse<Node>(R"(<node><label like="wrong"/><label like="wrong"/><label like="none"/></node>)");
+  EXPECT_EQ(log_, (std::vector<std::string>{"layout/looks.xml:4: a look cannot be like itself",
+                                            "layout/looks.xml:5: <label> has no attribute \"colour\"",
+                                            "test:1: there is no look \"none\""}));
+}
+
+TEST_F(LayoutTest, PutsLayoutsIntoLayouts) {
+  write("row.layout", R"(<node name="row" at="1 1"><label name="caption"/></node>)");
+  const auto screen = parse<Screen>(
+      R"(<layer class="Screen"><layout file="row.layout" name="first" at="5 6"/><layout file="row.layout"/>
+                       <layout file="missing.layout"/></layer>)");
+  ASSERT_TRUE(screen);
+  EXPECT_EQ(screen->children().size(), 2u);
+  EXPECT_EQ(screen->members["first"]->position(), (Point{5, 6}));
+  EXPECT_TRUE(screen->members["caption"]);
+  EXPECT_EQ(log_, std::vector<std::string>{"missing.layout: cannot be read"});
+}
+
+TEST_F(LayoutTest, SaysWhatIsWrongAndWhere) {
+  struct Case {
+    const char *xml, *message;
+    bool made;
+  };
+  const Case cases[] = {
+      {"<node>\n<sprite>\n</node>", "test:3: Start-end tags mismatch", false},
+      {"", "test:1: No document element found", false},
+      {"<node\n at='12,5'/>", "test:1: at=\"12,5\" should be two numbers", true},
+      {"<node at='1 nan'/>", "test:1: at=\"1 nan\" should be two numbers", true},
+      {"<node visible='true'/>", "test:1: visible=\"true\" should be yes or no", true},
+      {"<node tag='7x'/>", "test:1: tag=\"7x\" should be a whole number", true},
+      {"<node>\n\n<node postion='1 1'/></node>", "test:3: <node> has no attribute \"postion\"", true},
+      {"<node><lable/></node>", "test:1: left out, there is no kind <lable>", true},
+      {"<node><button click='OnX'/></node>", "test:1: click=\"OnX\" should be a handler of the screen", true},
+      {"<sprite picture='no.png'/>", "no.png: picture cannot be read", true},
+      {"<skeleton data='no.xml' atlas='no.plist'/>", "no.plist: cannot be read", false},
+  };
+  for (const Case& c : cases) {
+    log_.clear();
+    EXPECT_EQ(static_cast<bool>(parse<Node>(c.xml)), c.made) << c.xml;
+    EXPECT_EQ(log_, std::vector<std::string>{c.message});
+  }
+}
+
+TEST_F(LayoutTest, RefusesWhatIsTooDeepOrTooLarge) {
+  const int before = Object::living();
+  std::string deep;
+  for (int i = 0; i < 10000; ++i)
+    deep += "<node>";
+  for (int i = 0; i < 10000; ++i)
+    deep += "</node>";
+  write("deep.layout", deep);
+  write("itself.layout", R"(<node><layout file="itself.layout"/></node>)");
+  write("twice.layout", R"(<node><layout file="twice.layout"/><layout file="twice.layout"/></node>)");
+  write("large.layout", "<node>" + std::string(50 << 20, ' ') + "</node>");
+  std::string broad = "<node>";
+  for (int i = 0; i < 30000; ++i)
+    broad += "<node/>";
+  write("broad.layout", broad + "</node>");
+  for (const char* name : {"deep.layout", "itself.layout", "twice.layout", "large.layout", "broad.layout"}) {
+    log_.clear();
+    EXPECT_FALSE(readLayout(name)) << name;
+    ASSERT_EQ(log_.size(), 1u) << name;
+    EXPECT_NE(log_[0].find("refused"), std::string::npos) << log_[0];
+  }
+  EXPECT_EQ(Object::living(), before);
+}
+
+}  // namespace

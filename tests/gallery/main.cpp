@@ -1,0 +1,268 @@
+// Draws every kind of node that the engine has, for people to look at: gallery [FOLDER] saves its pages there as PNG
+// files, at the design size and one and a half times as large. A new kind of node gets an entry in the list below.
+#include <cstdio>
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/Button.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Label.h"
+#include "engine/Particles.h"
+#include "engine/Progress.h"
+#include "engine/Skeleton.h"
+#include "engine/Sprite.h"
+#include "engine/TextInput.h"
+#include "tests/gallery/pictures.h"
+
+using namespace engine;
+
+namespace {
+
+struct Exhibit {
+  const char* caption;
+  Size size;
+  std::function<void(Node& place)> build;
+};
+
+template <class T>
+Ref<T> put(Node& place, const Ref<T>& node, float x, float y) {
+  node->setPosition(x, y);
+  place.addChild(node);
+  return node;
+}
+
+Ref<Label> text(const std::string& words, float size, Color color = {}, const std::string& font = "Helvetica") {
+  auto label = Label::create(words, font, size);
+  label->setColor(color);
+  return label;
+}
+
+Ref<Button> button(const std::string& title, Size size) {
+  auto made = Button::create(title, "button.png");
+  made->setBackground("button-pressed.png", Button::State::Pressed);
+  made->setBackground("button-disabled.png", Button::State::Disabled);
+  made->setTitleColor({190, 190, 190}, Button::State::Disabled);
+  made->setPreferredSize(size);
+  made->titleLabel()->setFontSize(16);
+  return made;
+}
+
+const std::vector<Exhibit> kExhibits = {
+    {"Label: sizes",
+     {150, 90},
+     [](Node& place) {
+       float y = 82;
+       for (const float size : {10.0f, 12.0f, 14.0f, 18.0f, 22.0f}) {
+         put(place, text("江湖 Jiang 12", size), 75, y);
+         y -= size * 1.25f;
+       }
+     }},
+    {"Label: fonts",
+     {150, 90},
+     [](Node& place) {
+       put(place, text("黑体 Helvetica", 17), 75, 78);
+       put(place, text("粗体 Bold", 17, {}, "Helvetica-Bold"), 75, 56);
+       put(place, text("宋体 Song", 17, {}, "STSong"), 75, 34);
+       put(place, text("楷体 Kai Bold", 17, {}, "Kai-Bold"), 75, 12);
+     }},
+    {"Label: outlines of 1, 2 and 3",
+     {150, 90},
+     [](Node& place) {
+       for (const float width : {1.0f, 2.0f, 3.0f}) {
+         put(place, text("武林盟主 Ag8", 21, {250, 230, 150}), 75, 105 - width * 30)->setOutline({120, 20, 20}, width);
+       }
+     }},
+    {"Label: wraps in its box",
+     {230, 100},
+     [](Node& place) {
+       const Size box{200, 100};
+       put(place, ColorLayer::create({70, 60, 60}, 255, box), 15, 0);
+       put(place,
+           text("少侠，江湖险恶！「青云门」正在招收弟子，每日三十人，欲往者 please register before 18:00。\n过时不候。",
+                16),
+           115, 50)
+           ->setBox(box);
+     }},
+    {"Label: alignment in its box",
+     {230, 100},
+     [](Node& place) {
+       const Size box{72, 100};
+       for (int i = 0; i < 3; ++i) {
+         const float x = 3 + static_cast<float>(i) * 76;
+         put(place, ColorLayer::create({70, 60, 60}, 255, box), x, 0);
+         put(place, text("左中右\nAlign", 16), x + 36, 50)->setBox(box, static_cast<HAlign>(i), static_cast<VAlign>(i));
+       }
+     }},
+    {"BitmapLabel: sheet and strip",
+     {150, 50},
+     [](Node& place) {
+       put(place, BitmapLabel::create("2024", "digits.plist"), 75, 38);
+       put(place, BitmapLabel::createWithStrip("13579", "digits.png", {14, 22}, '0'), 75, 12)->setColor({255, 120, 90});
+     }},
+    {"Sprite: plain, flipped, turned",
+     {230, 50},
+     [](Node& place) {
+       put(place, Sprite::create("face.png"), 30, 25);
+       put(place, Sprite::create("face.png"), 85, 25)->setFlippedX(true);
+       put(place, Sprite::create("face.png"), 140, 25)->setFlippedY(true);
+       put(place, Sprite::create("face.png"), 195, 25)->setRotation(45);
+     }},
+    {"Sprite: tinted, faded, grey, added",
+     {230, 50},
+     [](Node& place) {
+       put(place, Sprite::create("face.png"), 30, 25)->setColor({120, 255, 160});
+       put(place, Sprite::create("face.png"), 85, 25)->setOpacity(110);
+       put(place, Sprite::create("face.png"), 140, 25)->setGrey(true);
+       put(place, Sprite::create("face.png"), 195, 25)->setBlend(Blend::Add);
+     }},
+    {"NineSlice: own size, larger, smaller than its corners, grey",
+     {310, 70},
+     [](Node& place) {
+       put(place, NineSlice::create("panel.png"), 30, 35);
+       put(place, NineSlice::create("panel.png"), 125, 35)->setPreferredSize({120, 70});
+       put(place, NineSlice::create("panel.png"), 205, 35)->setPreferredSize({24, 60});
+       const auto grey = put(place, NineSlice::create("panel.png"), 265, 35);
+       grey->setPreferredSize({80, 48});
+       grey->setGrey(true);
+     }},
+    {"ClipNode: a window of 90 x 40",
+     {150, 70},
+     [](Node& place) {
+       put(place, ColorLayer::create({200, 190, 120}, 255, {92, 42}), 29, 14);
+       const auto window = put(place, ClipNode::create({90, 40}), 30, 15);
+       put(*window, ColorLayer::create({60, 60, 90}), 0, 0);
+       put(*window, Sprite::create("face.png"), 0, 40);
+       put(*window, text("裁剪 Clipping 裁剪", 20), 45, 12);
+     }},
+    {"ProgressBar: 35 % from the left, the middle, upwards",
+     {310, 24},
+     [](Node& place) {
+       const auto bar = [&](float x, Point midpoint, Point rate) {
+         put(place, ColorLayer::create({20, 16, 18}, 255, {96, 18}), x, 3);
+         const auto progress = put(place, ProgressBar::create("bar.png"), x + 48, 12);
+         progress->setSize(94, 16);
+         progress->setMidpoint(midpoint);
+         progress->setRate(rate);
+         progress->setPercent(35);
+       };
+       bar(0, {0, 0}, {1, 0});
+       bar(105, {0.5f, 0}, {1, 0});
+       bar(210, {0, 0}, {0, 1});
+     }},
+    {"RadialProgress: 30 %, 80 %, reversed",
+     {200, 60},
+     [](Node& place) {
+       put(place, RadialProgress::create("disc.png"), 35, 30)->setPercent(30);
+       put(place, RadialProgress::create("disc.png"), 100, 30)->setPercent(80);
+       const auto reversed = put(place, RadialProgress::create("disc.png"), 165, 30);
+       reversed->setPercent(30);
+       reversed->setReversed(true);
+     }},
+    {"Skeleton: at rest, striking, mirrored",
+     {250, 130},
+     [](Node& place) {
+       put(place, Skeleton::create("figure.xml", "figure.plist"), 40, 0);
+       put(place, Skeleton::create("figure.xml", "figure.plist"), 110, 0)->play("strike");
+       const auto mirrored = put(place, Skeleton::create("figure.xml", "figure.plist"), 205, 0);
+       mirrored->setMirrored(true);
+       mirrored->play("strike");
+     }},
+    {"Particles",
+     {150, 130},
+     [](Node& place) {
+       put(place,
+           Particles::create({.picture = "disc.png", .rate = 80, .speed = {150, 30}, .startColor = {255, 200, 80}}), 75,
+           15);
+     }},
+    {"Button: normal, highlighted, disabled, faded",
+     {470, 46},
+     [](Node& place) {
+       put(place, button("开始", {100, 40}), 60, 23);
+       put(place, button("Pressed", {100, 40}), 175, 23)->setHighlighted(true);
+       put(place, button("未开放", {100, 40}), 290, 23)->setEnabled(false);
+       put(place, button("半透明", {100, 40}), 405, 23)->setOpacity(120);
+     }},
+    {"Menu: items and toggle",
+     {200, 50},
+     [](Node& place) {
+       const auto menu = put(place, Menu::create(), 0, 0);
+       put(*menu, MenuItem::create("button.png", "button-pressed.png"), 30, 25);
+       put(*menu, MenuItem::create("button.png", "button-pressed.png"), 75, 25)->setPressed(true);
+       put(*menu, MenuItem::create("button.png", "", "button-disabled.png"), 120, 25)->setEnabled(false);
+       const auto toggle = ToggleItem::create(MenuItem::create("box.png"), MenuItem::create("face.png"));
+       put(*menu, toggle, 170, 25)->setSelected(1);
+     }},
+    {"CheckBox",
+     {90, 50},
+     [](Node& place) {
+       put(place, CheckBox::create("box.png", "tick.png"), 25, 25);
+       put(place, CheckBox::create("box.png", "tick.png"), 65, 25)->setChecked(true);
+     }},
+    {"EditBox: empty, filled, password, typed into",
+     {470, 76},
+     [](Node& place) {
+       const auto box = [&](float x, float y) {
+         auto made = put(place, EditBox::create({220, 34}, NineSlice::create("box.png")), x, y);
+         made->setFont("Helvetica", 16);
+         made->setPlaceholder("请输入名字");
+         return made;
+       };
+       box(120, 57);
+       box(350, 57)->setText("令狐冲 Linghu");
+       const auto password = box(120, 19);
+       password->setPassword(true);
+       password->setText("secret");
+       const auto typed = box(350, 19);
+       typed->setText("a text that is longer than its box: 东方不败");
+       typed->attach();
+     }},
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const std::string folder = std::string(count > 1 ? arguments[1] : "gallery") + "/";
+  std::filesystem::create_directories(folder + "pictures");
+  drawPictures(folder + "pictures/");
+  files::setRoots({folder + "pictures"});
+  if (!director().view().open({.headless = true})) return 1;
+
+  const Size design = director().view().design();
+  constexpr float kCaption = 14, kGap = 5;
+  Point at;
+  float rowHeight = 0;
+  std::vector<Ref<Node>> pages;
+  for (const Exhibit& exhibit : kExhibits) {
+    const Size size = exhibit.size;
+    if (at.x + size.width + kGap > design.width) at = {0, at.y - rowHeight}, rowHeight = 0;
+    if (pages.empty() || at.y - size.height - kCaption - kGap < 0) {
+      pages.push_back(ColorLayer::create({44, 36, 40}));
+      at = {0, design.height};
+      rowHeight = 0;
+    }
+    auto place = put(*pages.back(), Node::create(), at.x + kGap, at.y - size.height - kCaption - kGap);
+    place->setSize(size);
+    exhibit.build(*place);
+    put(*place, text(exhibit.caption, 10, {170, 160, 150}), size.width / 2, size.height + kCaption / 2);
+    at.x += size.width + kGap;
+    rowHeight = std::max(rowHeight, size.height + kCaption + kGap);
+  }
+  for (size_t i = 0; i < pages.size(); ++i) {
+    director().runScene(pages[i]);
+    for (int frame = 0; frame < 24; ++frame)
+      director().step(1.0f / 60);
+    for (const float scale : {1.0f, 1.5f}) {
+      director().view().resize(static_cast<int>(design.width * scale), static_cast<int>(design.height * scale));
+      director().step(0);
+      const std::string file = folder + std::to_string(i + 1) + (scale > 1 ? "-large.png" : ".png");
+      if (!director().savePicture(file)) return 1;
+      std::printf("%s\n", file.c_str());
+    }
+  }
+  pages.clear();
+  director().reset();
+  return 0;
+}

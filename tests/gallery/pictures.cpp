@@ -1,0 +1,136 @@
+#include "tests/gallery/pictures.h"
+
+#include <cmath>
+#include <utility>
+#include <vector>
+
+#include "engine/Files.h"
+#include "tests/support/Picture.h"
+
+using test::kClear;
+using test::Paint;
+using test::writePicture;
+
+namespace {
+
+// How deep a point lies inside a box with round corners; negative outside.
+float depth(float x, float y, float width, float height, float radius) {
+  const float dx = std::abs(x - width / 2) - (width / 2 - radius),
+              dy = std::abs(y - height / 2) - (height / 2 - radius);
+  const float outside = std::hypot(std::max(dx, 0.0f), std::max(dy, 0.0f));
+  return radius - outside - std::min(std::max(dx, dy), 0.0f);
+}
+
+Paint shaded(Paint paint, float f) {
+  const auto part = [f](uint8_t value) {
+    return static_cast<uint8_t>(std::clamp(static_cast<float>(value) * f, 0.0f, 255.0f));
+  };
+  return {part(paint.r), part(paint.g), part(paint.b), paint.a};
+}
+
+void drawButton(const std::string& file, Paint color) {
+  writePicture(file, 36, 36, [=](float x, float y) {
+    const float inside = depth(x, y, 36, 36, 10);
+    if (inside < 0) return kClear;
+    return shaded(color, inside < 2 ? 0.55f : 1.15f - y / 90);
+  });
+}
+
+// One digit of 14 x 22 pixels, from the seven bars of a pocket calculator.
+bool isInDigit(int digit, float x, float y) {
+  constexpr int kBars[] = {0b1110111, 0b0100100, 0b1011101, 0b1101101, 0b0101110,
+                           0b1101011, 0b1111011, 0b0100101, 0b1111111, 0b1101111};
+  const auto lit = [&](int bar) { return (kBars[digit] >> bar & 1) != 0; };
+  const bool wide = x > 2 && x<12, upper = y> 2 && y<11, lower = y> 11 && y < 20;
+  return (wide && ((lit(0) && y > 1 && y < 4) || (lit(3) && y > 9.5f && y < 12.5f) || (lit(6) && y > 18 && y < 21))) ||
+         (x > 1 && x < 4 && ((lit(1) && upper) || (lit(4) && lower))) ||
+         (x > 10 && x < 13 && ((lit(2) && upper) || (lit(5) && lower)));
+}
+
+// A face that looks to the right, so that flips and turns can be told apart; in 48 x 48 pixels.
+Paint face(float x, float y) {
+  const float nose = std::hypot((x - 45) / 4, (y - 26) / 3);
+  if (std::hypot(x - 22, y - 24) > 21 && nose > 1) return kClear;
+  if (std::hypot(x - 33, y - 18) < 3.5f) return {20, 20, 40};
+  if (y > 32 && y < 35 && x > 24 && x < 38) return {150, 20, 40};
+  if (y < 12) return {70, 40, 120};
+  return {240, 190, 60};
+}
+
+void writeSheet(const std::string& file, const std::string& picture,
+                const std::vector<std::pair<std::string, std::string>>& frames) {
+  std::string entries;
+  for (const auto& [name, box] : frames)
+    entries += "<key>" + name + "</key><string>" + box + "</string>";
+  engine::files::write(file, "<plist><dict><key>picture</key><string>" + picture + "</string><key>frames</key><dict>" +
+                                 entries + "</dict></dict></plist>");
+}
+
+}  // namespace
+
+void drawPictures(const std::string& folder) {
+  drawButton(folder + "button.png", {200, 60, 40});
+  drawButton(folder + "button-pressed.png", {235, 150, 40});
+  drawButton(folder + "button-disabled.png", {130, 130, 130});
+
+  // A frame with a stud in each corner: it shows at once where a corner was stretched.
+  writePicture(folder + "panel.png", 48, 48, [](float x, float y) {
+    const float inside = depth(x, y, 48, 48, 12);
+    if (inside < 0) return kClear;
+    const float stud = std::hypot(std::abs(x - 24) - 14, std::abs(y - 24) - 14);
+    if (inside < 2 || stud < 3) return Paint{230, 190, 90};
+    return inside < 4 ? Paint{90, 50, 30} : Paint{60, 34, 26};
+  });
+
+  writePicture(folder + "face.png", 48, 48, face);
+
+  // A figure of a head and limbs. Frames of a sheet stand apart, or the edge of one shows beside the other.
+  writePicture(folder + "figure.png", 68, 48, [](float x, float y) {
+    if (x < 50) return face(x, y);
+    return depth(x - 51, y, 16, 48, 8) < 0 ? kClear : Paint{60, 90, static_cast<uint8_t>(150 + y)};
+  });
+  writeSheet(folder + "figure.plist", "figure.png", {{"head", "0 0 48 48"}, {"limb", "51 0 16 48"}});
+  engine::files::write(folder + "figure.xml", R"(<skeleton>
+    <bone name="leg" at="-8 38" anchor="0.5 0.9" picture="limb"/>
+    <bone name="other leg" at="8 38" anchor="0.5 0.9" picture="limb"/>
+    <bone name="body" at="0 36" anchor="0.5 0.1" picture="limb"/>
+    <bone name="arm" parent="body" at="4 34" anchor="0.5 0.9" picture="limb"/>
+    <bone name="head" parent="body" at="2 38" anchor="0.5 0.1" picture="head"/>
+    <animation name="strike" duration="1">
+      <key bone="arm" at="0"/><key bone="arm" at="0.4" turn="-100"/>
+      <key bone="other leg" at="0"/><key bone="other leg" at="0.4" turn="-35"/>
+      <key bone="leg" at="0"/><key bone="leg" at="0.4" turn="20"/>
+    </animation></skeleton>)");
+
+  writePicture(folder + "bar.png", 130, 16, [](float x, float y) {
+    if (depth(x, y, 130, 16, 8) < 0) return kClear;
+    return shaded({250, static_cast<uint8_t>(60 + x), 40}, 1.2f - y / 32);
+  });
+  writePicture(folder + "disc.png", 56, 56, [](float x, float y) {
+    const float radius = std::hypot(x - 28, y - 28);
+    return radius > 27 || radius < 12 ? kClear : Paint{60, 160, static_cast<uint8_t>(100 + x * 2)};
+  });
+
+  writePicture(folder + "box.png", 32, 32, [](float x, float y) {
+    const float inside = depth(x, y, 32, 32, 6);
+    return inside < 0 ? kClear : inside < 2 ? Paint{230, 190, 90} : Paint{60, 34, 26};
+  });
+  writePicture(folder + "tick.png", 24, 24, [](float x, float y) {
+    const auto near = [&](float ax, float ay, float bx, float by) {
+      const float f = std::clamp(
+          ((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / (std::pow(bx - ax, 2.0f) + std::pow(by - ay, 2.0f)), 0.0f,
+          1.0f);
+      return std::hypot(x - ax - f * (bx - ax), y - ay - f * (by - ay)) < 2.2f;
+    };
+    return near(4, 13, 10, 19) || near(10, 19, 20, 5) ? Paint{90, 220, 90} : kClear;
+  });
+
+  writePicture(folder + "digits.png", 140, 22, [](float x, float y) {
+    const int digit = std::min(9, static_cast<int>(x / 14));
+    return isInDigit(digit, x - static_cast<float>(digit) * 14, y) ? Paint{255, 220, 120} : kClear;
+  });
+  std::vector<std::pair<std::string, std::string>> glyphs;
+  for (int i = 0; i < 10; ++i)
+    glyphs.emplace_back(std::to_string(i), std::to_string(i * 14) + " 0 14 22");
+  writeSheet(folder + "digits.plist", "digits.png", glyphs);
+}

@@ -1,0 +1,77 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <array>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+using testing::HasSubstr;
+
+namespace {
+
+// Runs the real program, which shows a small layout and plays the given steps.
+class TourTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::filesystem::create_directories(folder_);
+    std::ofstream(folder_ + "page.layout") << R"(<node>
+      <input name="account" at="240 700" box="200 40"/>
+      <scroll name="list" at="0 100" box="480 200" content="480 1000">
+        <label name="first" at="240 950" text="one"/>
+        <label name="last" at="240 50" text="nine"/>
+      </scroll>
+      <label name="twice" at="240 500" text="below"/>
+      <label name="twice" at="240 500" text="above"/>
+      <label name="hidden" at="240 500" text="x" visible="no"/>
+      <label name="parked" at="4800 500" text="x"/>
+    </node>)";
+  }
+
+  int play(const std::string& steps) {
+    std::ofstream(folder_ + "steps.tour") << steps;
+    const std::string command = HALVORN_PROGRAM " --headless --content " + folder_ + " --data " + folder_ +
+                                " --layout page.layout --tour " + folder_ + "steps.tour 2>&1";
+    output_.clear();
+    FILE* program = popen(command.c_str(), "r");
+    std::array<char, 1000> part;
+    while (std::fgets(part.data(), part.size(), program))
+      output_ += part.data();
+    return WEXITSTATUS(pclose(program));
+  }
+
+  const std::string folder_ = testing::TempDir() + "tour/";
+  std::string output_;
+};
+
+TEST_F(TourTest, PlaysTheProgramLikeAPerson) {
+  const std::string picture = folder_ + "shots/end.png";
+  std::filesystem::remove(picture);
+  EXPECT_EQ(play("# A comment, and an empty line\n\n"
+                 "wait first\ngone last\ngone hidden\ngone parked\n"
+                 "type account somebody else\ntext account somebody else\ntype account me\ntext account me\n"
+                 "text twice above\n"
+                 "drag 240 110 240 290\ndrag 240 110 240 290\ndrag 240 110 240 290\ndrag 240 110 240 290\n"
+                 "drag 240 110 240 290\ngone first\nwait last 2\n"
+                 "tap last\ntap 5 5\nkey back\nkey menu\nrun 0.5\nshot " +
+                 picture + "\n"),
+            0)
+      << output_;
+  EXPECT_TRUE(std::filesystem::exists(picture));
+}
+
+TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {
+  struct Case {
+    const char *step, *reason;
+  };
+  for (const Case& c : {Case{"wait nobody 0.1", "it is not to be seen"}, Case{"gone first 0.1", "it is still there"},
+                        Case{"jump first", "this is no step"}, Case{"type first x", "it takes no text"}}) {
+    EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1);
+    EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
+    EXPECT_THAT(output_, HasSubstr("On stage: account list first twice twice\n"));
+  }
+}
+
+}  // namespace
