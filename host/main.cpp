@@ -4,9 +4,12 @@
 #include <filesystem>
 #include <memory>
 
+#include "Classes/Base/Tips.h"
+#include "app/Game.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
 #include "host/Desktop.h"
+#include "host/DesktopPlatform.h"
 #include "host/Options.h"
 #include "host/Tour.h"
 
@@ -50,10 +53,18 @@ int main(int count, char** arguments) {
 
   Desktop desktop(*options);
   if (!desktop.open()) return 1;
-  std::unique_ptr<engine::Application> application = std::make_unique<LayoutViewer>(options->layout);
+  Halvorn::Platform::setBridge(std::make_shared<DesktopPlatform>());
+  std::unique_ptr<engine::Application> application;
+  if (options->layout.empty()) {
+    application = std::make_unique<Halvorn::GameApplication>();
+  } else {
+    application = std::make_unique<LayoutViewer>(options->layout);
+  }
   bool held = desktop.start(*application);
   if (held && !options->tour.empty()) {
-    held = Tour([&] { return desktop.frame(); }).play(options->tour);
+    Tour tour([&] { return desktop.frame(); });
+    tour.setTips(Halvorn::wasTipShown);
+    held = tour.play(options->tour);
   } else if (held) {
     while (desktop.frame()) {
     }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "Classes/Core/Assert.h"
 #include "engine/Node.h"
@@ -14,6 +15,13 @@ class CGameLayer;
 // What a screen's layout may name: members that take nodes, and handlers for its buttons.
 struct Binding {
   std::map<std::string, std::function<void(CGameLayer&, engine::Node*)>> members, handlers;
+
+  // Buttons of a screen that takes the touches itself, in the order in which they are asked.
+  struct Tap {
+    std::function<engine::Ref<engine::Node>(const CGameLayer&)> button;
+    std::function<void(CGameLayer&)> handler;
+  };
+  std::vector<Tap> taps;
 };
 
 // Writes a binding down, in the screen's own binding():
@@ -45,6 +53,13 @@ class Bind : public Binding {
     handlers[name] = [method](CGameLayer& screen, engine::Node* sender) {
       (static_cast<Screen&>(screen).*method)(sender);
     };
+    return *this;
+  }
+  // For a screen that takes all touches itself, as boxes over a page do (see CGameLayer::onTouchBegan).
+  template <class Kind, class Owner>
+  Bind& tap(engine::Ref<Kind> Owner::*button, void (Screen::*method)()) {
+    taps.push_back({[button](const CGameLayer& screen) { return static_cast<const Screen&>(screen).*button; },
+                    [method](CGameLayer& screen) { (static_cast<Screen&>(screen).*method)(); }});
     return *this;
   }
 };

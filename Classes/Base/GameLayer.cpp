@@ -1,5 +1,8 @@
 #include "Classes/Base/GameLayer.h"
 
+#include "Classes/Base/ScreenTools.h"
+#include "engine/Button.h"
+
 namespace Halvorn {
 
 const Binding& CGameLayer::binding() const {
@@ -21,6 +24,32 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
   if (found == handlers.end()) return {};
   // The button stands inside this screen, so the screen outlives the handler.
   return [this, &handler = found->second](engine::Node* sender) { handler(*this, sender); };
+}
+
+const Binding::Tap* CGameLayer::tapAt(const engine::Touch& touch) const {
+  for (const Binding::Tap& tap : binding().taps) {
+    const auto node = tap.button(*this);
+    const auto button = engine::cast<engine::Button>(node);
+    if (isInsideTouch(touch, node) && node->isShown() && (!button || button->isEnabled())) return &tap;
+  }
+  return nullptr;
+}
+
+void CGameLayer::highlight(const Binding::Tap* pressed) {
+  for (const Binding::Tap& tap : binding().taps) {
+    if (const auto button = engine::cast<engine::Button>(tap.button(*this))) button->setHighlighted(&tap == pressed);
+  }
+}
+
+bool CGameLayer::onTouchBegan(engine::Touch& touch) {
+  highlight(tapAt(touch));
+  return true;
+}
+
+void CGameLayer::onTouchEnded(engine::Touch& touch) {
+  const Binding::Tap* tap = tapAt(touch);
+  highlight(nullptr);
+  if (tap) tap->handler(*this);
 }
 
 }  // namespace Halvorn

@@ -23,9 +23,19 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   void delayRemove(float seconds) { scheduleOnce(&CGameLayer::cfDelayRemove, seconds); }
   void cfDelayRemove(float) { removeFromParent(); }
 
+  // A screen that lies over others registers for touches (enableTouch) and then claims them all. The buttons that its
+  // binding names with tap() look pressed where a finger comes down, and the one where it is lifted answers.
+  bool onTouchBegan(engine::Touch& touch) override;
+  void onTouchEnded(engine::Touch& touch) override;
+  void onTouchCancelled(engine::Touch&) override { highlight(nullptr); }
+
   bool bindMember(const std::string& name, engine::Node* node) final;
   engine::ClickHandler resolveHandler(const std::string& name) final;
   void onLoaded() final { onNodeLoaded(); }
+
+ private:
+  const Binding::Tap* tapAt(const engine::Touch& touch) const;
+  void highlight(const Binding::Tap* pressed);
 };
 
 // Keeps a screen's global pointer true: it is set while the screen lives, and holds no reference.

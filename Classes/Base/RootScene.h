@@ -4,16 +4,11 @@
 #include <cstdint>
 #include <string>
 
-#include "Classes/Base/GameLayer.h"
+#include "Classes/Base/Bars.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
-
-class CMainBottomLayer;
-class CMainTopLayer;
-class CMainTopLayerX;
-class CRoleInfoLayer;
 
 // The layout file of an interface id (1 to 156).
 const char* GameLayoutFile(uint32_t interfaceId);
@@ -55,8 +50,11 @@ class CRootScene : public engine::Node {
   void LoginStep();
   void Logout();
   void CleanNetwork();
-  void doLsLogin();                   // sends the held account to the login server
-  void doLsRequestAccountPlayerId();  // asks the game server for the account's roles
+  void doLsLogin();  // sends the held account to the login server
+
+  // The update check at every start, and the notice of the chosen server.
+  void doUpdate();
+  bool parseUpdateCfg(const std::string& reply);  // false when it cannot be understood
   void doDownloadNoticeIni();
 
   // --- Pages ---
@@ -65,9 +63,14 @@ class CRootScene : public engine::Node {
   engine::Node* OpenGameNode(int id);
   engine::Node* GetGameNode(int id) const;
   engine::Node* LoadInterfaceLayer(int id);
+  int shownInterface() const;
+  CInterfaceLayer* interfaceLayer() const { return interfaceLayer_.get(); }
   void ReleaseInterface(int id);
+  void ReleaseLoginInterface();
+  void ReleaseGameInterface();  // and the popups that were registered for it
 
   // --- Bars ---
+  void HideBars();  // all four, as pages outside the game want it
   void LoadMainTopLayer();
   void LoadMainBottomLayer();
   void LoadRoleInfoLayer();
@@ -84,6 +87,7 @@ class CRootScene : public engine::Node {
   void HideMainTopLayerX();
   void UpdateMainTopLayerX();
 
+  void ClosePopups();
   // Popups stand on it, above pages and bars.
   engine::Node* popupNode() const { return popupNode_.get(); }
   engine::Node* barNode() const { return m_AttachedLayerNode.get(); }
@@ -94,17 +98,41 @@ class CRootScene : public engine::Node {
   bool onKeyBack() override;
 
  private:
+  bool Relogining();  // one step of a complete re-login
+  void UpdateLogic();
+  void showStart();
+  void say(const std::string& progress);
+  void endStart();
+  void updateEnded();
+  void connectToLogin();
+  void saveResourceVersion(int version);
+  void TickTcpNetReconnectFlag();
+  void SetHuodongTIme(float dt);
+
   Status status_ = Idle;
   int loginStatus_ = 0;
+  int onlineVersion_ = 0;  // of the resources being downloaded
+  float minute_ = 0;
+  int framesSinceReconnect_ = 0, reconnects_ = 0;
   engine::Ref<CInterfaceLayer> interfaceLayer_;
   engine::Ref<engine::Node> m_AttachedLayerNode, popupNode_;
   engine::Ref<engine::Sprite> logo_;
   engine::Ref<engine::Label> progressLabel_;
+  engine::Ref<CGameLayer> topBar_;
+  engine::Ref<BottomBar> bottomBar_;
+  engine::Ref<PlayerCard> playerCard_;
+  engine::Ref<CurrencyBar> m_pMainTopLayerX;
 };
 
 extern CRootScene* g_RootScene;
 
 // Shows the page of that interface id, building it from its layout the first time. The usual way to go anywhere.
 void OpenInterface(int id);
+
+// Builds the page and lets it run without showing it; the battle begins so.
+void LoadInterface(int id);
+
+// Whether the remote version is newer; one with another number of parts counts as newer.
+bool checkNeedUpdateVersion(const std::string& local, const std::string& remote);
 
 }  // namespace Halvorn::Game

@@ -4,8 +4,10 @@
 
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/GameLogic/Upward.h"
 #include "engine/Label.h"
 #include "engine/Node.h"
+#include "engine/Touch.h"
 
 // What nearly every screen does, with a short name. Nodes may be missing (a layout need not have them all): then
 // nothing happens.
@@ -23,19 +25,28 @@ void tip(uint32_t textId, const Values&... values) {
   ShowSystemTips(gameText(textId, values...));
 }
 
-void setText(engine::Label* label, const std::string& text);
+void setText(const engine::Ref<engine::Label>& label, const std::string& text);
 // Text `textId` of the string table, with values put in.
 template <class... Values>
-void setText(engine::Label* label, uint32_t textId, const Values&... values) {
+void setText(const engine::Ref<engine::Label>& label, uint32_t textId, const Values&... values) {
   setText(label, gameText(textId, values...));
 }
-void setVisible(engine::Node* node, bool visible);
+void setShown(const engine::Ref<engine::Node>& node, bool shown);
+
+// Whether the touch is in the node's box. Hidden nodes count too.
+bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node);
+
+// Tells the statistics of an event, with the player's name and level.
+void report(const std::string& event, const Data::Upward::Details& more = {});
 
 }  // namespace Halvorn
 
 namespace Halvorn::Game {
 
 // An outline of at least 2.
-void textAddStroke(engine::Label* label, engine::Color color, float width);
+void textAddStroke(const engine::Ref<engine::Label>& label, engine::Color color, float width);
+
+// The badge of one to three stars on the icon of a piece of equipment.
+void setTheEquipStarNum(int stars, const engine::Ref<engine::Node>& icon);
 
 }  // namespace Halvorn::Game

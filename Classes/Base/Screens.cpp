@@ -10,6 +10,7 @@ namespace {
 std::set<int> pages;
 std::vector<std::function<void()>> closings;
 std::map<int, std::function<void(int)>> confirmActions;
+std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
 
 }  // namespace
 
@@ -20,6 +21,12 @@ void addClosing(std::function<void()> close) { closings.push_back(std::move(clos
 void closeAll() {
   for (const auto& close : closings)
     close();
+}
+
+void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[moment].push_back(std::move(step)); }
+void runFrame(Moment moment, float dt) {
+  for (const auto& step : frameSteps[moment])
+    step(dt);
 }
 
 void addConfirmAction(int code, std::function<void(int)> action) { confirmActions[code] = std::move(action); }

@@ -35,9 +35,21 @@ void closeWithGame(Screen*& global) {
   });
 }
 
+// What runs in every frame of the main loop, whatever page is shown, in the order of adding.
+enum class Moment {
+  Countdown,  // once the replies are handled
+  Battle,     // while the player is in the game
+  Afterwards  // when everything else has been done
+};
+void everyFrame(Moment moment, std::function<void(float dt)> step);
+void runFrame(Moment moment, float dt);
+
 // What the shared confirm box does for an action code. The number is the extra one its opener gave.
 void addConfirmAction(int code, std::function<void(int extra)> action);
 const std::function<void(int extra)>* confirmAction(int code);
+
+// The tips and boxes that all areas share.
+void addShared();
 
 // Adds the rows of every area; called once at start-up.
 void registerAll();

@@ -3,19 +3,18 @@
 #include <cstdint>
 #include <string>
 
+#include "Classes/Core/LocalFiles.h"
+
 // The game's sounds by number, under the player's two switches. Effect 2 is the click of nearly every button.
 namespace Halvorn::Sound {
 
-extern uint8_t g_bMusicVolumeValid, g_bEffectsVolumeValid;
-
-void initializeSoundLibrary();
-
 void preloadMusic(int id);
+// Plays it for ever, in place of any other music. What is playing, or was paused, goes on instead of starting again.
 void playMusic(int id);
 void stopMusic();
 
 void preloadEffect(int id);
-void preloadEffect(const std::string& file);
+void preloadEffect(const std::string& file);  // whatever the switch says
 void playEffect(int id);
 void playEffect(const std::string& file);
 

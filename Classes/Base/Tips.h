@@ -1,14 +1,35 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/Geometry.h"
 
 namespace Halvorn {
 
+namespace Data {
+class CHero;
+}
+
 // A floating line of text: why something was refused, or what just happened. Several in one burst stand above each
 // other. Main thread; an empty text shows nothing.
 void ShowSystemTips(const std::string& text);
 void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, bool background, bool outlined);
+
+// A list that rises line by line, stays for a moment and goes: the rewards of something, say. A new list takes the
+// place of one that still shows.
+struct TipLine {
+  std::string text;
+  engine::Color color;
+  int fontSize = 30;
+};
+void ShowTipLines(const std::vector<TipLine>& lines);
+
+// Lists what has changed in the hero's properties since they were remembered. Before a request that can change them:
+//   g_originalProps = hero.properties;
+void ShowUpdateProp(const Data::CHero& hero);
+
+// Whether a floating tip with the text in it was asked for in the last five seconds of the game.
+bool wasTipShown(const std::string& text);
 
 }  // namespace Halvorn

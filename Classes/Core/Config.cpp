@@ -30,6 +30,9 @@ std::string resourceScramblerKey, resourceCipherKey;
 std::string g_Version;
 int32_t g_iMainVersion = 0, g_iMajorVersion = 0, g_iMinorVersion = 0;
 
+std::string JNI_CLASSNAME, IMEI, MAC;
+int32_t g_iResVersion = 0, g_iDBVersion = 0;
+
 namespace {
 
 constexpr const char* kPlatform = "android";

@@ -36,6 +36,13 @@ extern std::string g_Version;
 extern int32_t g_iMainVersion, g_iMajorVersion, g_iMinorVersion;
 
 // Reads config.xml. What it doesn't say keeps its value.
+// The class that answers for the platform side; it names itself at start.
+extern std::string JNI_CLASSNAME;
+// Device identifiers; either may be empty.
+extern std::string IMEI, MAC;
+// Version of the downloaded resources: in force, and as the platform side remembers it (0 for none).
+extern int32_t g_iResVersion, g_iDBVersion;
+
 void initializeLocalization();
 
 bool isIp(const char* text);

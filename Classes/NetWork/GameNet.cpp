@@ -33,6 +33,7 @@ char g_szCreateName[25];
 uint8_t g_CreateSex = 0, g_CreateRace = 0;
 uint32_t g_PetId = 0;
 bool g_bReconnectBlag = false;
+bool g_bKicked = false;
 Upward g_Upward;
 
 namespace {

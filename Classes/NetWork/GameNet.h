@@ -33,6 +33,8 @@ extern uint32_t g_PetId;
 // A lost connection to the game server is being made again. The server's answer to the reconnect login clears it; the
 // root scene tries again every three seconds while it stands, and gives up after twelve.
 extern bool g_bReconnectBlag;
+// The server has ended the session: the account plays elsewhere. Nothing is made again until the player logs in anew.
+extern bool g_bKicked;
 
 // What the front end asks of the layers above it. They fill this at start; what is left out does nothing.
 struct Upward {

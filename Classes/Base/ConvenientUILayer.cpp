@@ -1,0 +1,94 @@
+#include "Classes/Base/ConvenientUILayer.h"
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ClientState.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr int kMall = 13;
+
+}  // namespace
+
+CConvenientUILayer* g_pConvenientUILayer = nullptr;
+
+void QuickBuyTips(const Question& question) {
+  if (question.text.empty()) return;
+  Data::g_TipsType = question.action;
+  PopupPlace place{.interfaceId = 91, .at = engine::Point{0, 230}};
+  // These are asked over what lies above all other popups.
+  if (question.action == SkipGuide || question.action == EnhanceToBest) {
+    place.parent = PopupPlace::RootScene;
+    place.z = question.action == SkipGuide ? 10003 : 1001;
+  }
+  openPopupAt<CConvenientUILayer>(place, question);
+}
+
+CConvenientUILayer::CConvenientUILayer() : open_(g_pConvenientUILayer, this) {}
+
+const Binding& CConvenientUILayer::binding() const {
+  static const Binding table = Bind<CConvenientUILayer>()
+                                   .member("mBtnClose", &CConvenientUILayer::mBtnClose)
+                                   .member("mBtnBuy", &CConvenientUILayer::mBtnBuy)
+                                   .member("mTipsInfo", &CConvenientUILayer::mTipsInfo)
+                                   .member("m_lbTitle", &CConvenientUILayer::m_lbTitle)
+                                   .member("m_pTitle", &CConvenientUILayer::m_pTitle)
+                                   .tap(&CConvenientUILayer::mBtnClose, &CConvenientUILayer::On_Btn_Close)
+                                   .tap(&CConvenientUILayer::mBtnBuy, &CConvenientUILayer::On_Btn_Go);
+  return table;
+}
+
+void CConvenientUILayer::Initialize(const Question& question) {
+  number_ = question.number;
+  setText(mTipsInfo, question.text);
+  setText(m_lbTitle, question.title);
+  const bool painted = m_pTitle && !question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture);
+  setShown(m_pTitle, painted);
+  if (question.action == BuyQuickBattles) showBonus();
+  enableTouch(question.action == SkipGuide ? -2048 : -2046, true);
+}
+
+// Under the offer of quick battles: how much more they bring in a player's first days.
+void CConvenientUILayer::showBonus() {
+  constexpr int32_t kQuickBattles = 6;
+  int32_t days = 0;
+  uint32_t text = 0;
+  if (Data::g_ServerBufId == kQuickBattles) {
+    days = Data::g_NewCharDays;
+    text = 1106;
+  } else if (Data::g_OpenVipBufId == kQuickBattles) {
+    days = Data::g_OpenVipDays;
+    text = 1196;
+  }
+  const auto* gift = text ? CGameDataManager::Instance->newCharGiftData.GetSNewCharGiftDataByDays(days) : nullptr;
+  if (!gift || !mTipsInfo) return;
+  const auto label = engine::Label::create(gameText(text, gift->multiplier), "Helvetica", 15);
+  label->setColor({255, 0, 0});
+  label->setPosition(mTipsInfo->position() - engine::Point{0, 50});
+  addChild(label);
+}
+
+void CConvenientUILayer::On_Btn_Close() {
+  click();
+  Data::g_TipsType = 0;
+  removeFromParent();
+}
+
+void CConvenientUILayer::On_Btn_Go() {
+  click();
+  removeFromParent();
+  const int32_t code = Data::g_TipsType;
+  // The action may ask the next question, so this one is forgotten first.
+  if (code != ReviveAgainstWorldBoss) Data::g_TipsType = 0;
+  if (const auto* action = Screens::confirmAction(code)) {
+    (*action)(number_);
+  } else {
+    Game::OpenInterface(kMall);
+  }
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,139 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+
+// The picture files that many screens share. Formats take the number of an icon: formatText(g_szTemplateItemIconFile,
+// icon).
+namespace Halvorn {
+
+inline constexpr const char* g_szTemplateItemIconFile = "texture/daoj/dj_%04d.png";
+inline constexpr const char* g_szTemplateEquipIconFile = "texture/zhuangb/zb_%05d.png";
+inline constexpr const char* g_szTemplateSkillIconFile = "texture/jin/jn_%05d.png";
+inline constexpr const char* g_szTemplateMonsterIconFileHead = "texture/guaiw/gw_%04d.png";
+inline constexpr const char* g_szTemplateDiscountIconFile = "texture/picture/discount_0%d.png";
+
+// Dungeons and events.
+inline constexpr const char* g_szHdImageFilePath = "texture/pic/fb/%s";
+inline constexpr const char* g_szHdbhgImageFilePath = "texture/pic/fb/pic_fb_%03d.png";
+inline constexpr const char* g_szTemplateHdImageFile = "texture/huod/hd_a_%04d.png";
+
+// A hero as the different screens show it.
+namespace g_szTemplateHeroFile {
+inline constexpr const char* head = "texture/wuj/a/wj_a_%04d.png";
+inline constexpr const char* card = "texture/wuj/c/wj_c_%04d.jpg";
+inline constexpr const char* figure = "texture/wuj/d/wj_d_%04d.png";
+inline constexpr const char* name = "texture/mingz/wjmz_%04d.png";
+inline constexpr const char* portrait = "texture/wuj/e/wj_e_%04d.png";
+inline constexpr const char* role = "texture/wuj/d/pic_role_%04d.png";
+}  // namespace g_szTemplateHeroFile
+
+// Buttons, grounds and marks.
+namespace g_PicFile {
+inline constexpr const char* ground = "texture/pic/pic_ditu_016.png";
+inline constexpr const char* mark = "texture/pic/pic_tubiao_007.png";
+inline constexpr const char* transparent = "texture/picture/pic_touming_001.png";
+inline constexpr const char* redButton = "texture/btn/btn_hong_001.png";
+inline constexpr const char* claimable = "texture/btn/btn_huang_001.png";
+inline constexpr const char* notClaimable = "texture/btn/btn_hong_003.png";
+inline constexpr const char* box = "texture/picture/pic_tubiao_042.png";
+inline constexpr const char* rowGround = "texture/pic/pic_ditu_056.png";
+inline constexpr const char* spinner = "texture/picture/pic_loading.png";
+inline constexpr const char* selected = "texture/pic/wj_xuanzk.png";
+}  // namespace g_PicFile
+
+// Pictures by a number that the server or a table gives: one beyond the last shows the last.
+template <size_t Count>
+struct NumberedPictures {
+  std::array<const char*, Count> files;
+  constexpr const char* operator[](int number) const {
+    return files[static_cast<size_t>(std::clamp(number, 0, static_cast<int>(Count) - 1))];
+  }
+};
+template <class... Files>
+NumberedPictures(Files...) -> NumberedPictures<sizeof...(Files)>;
+
+// Frames by quality, 0 to 6.
+inline constexpr NumberedPictures g_QualityColorFile = {
+    "texture/picture/quality_silver.png", "texture/picture/quality_silver.png", "texture/picture/quality_green.png",
+    "texture/picture/quality_blue.png",   "texture/picture/quality_purple.png", "texture/picture/quality_yellow.png",
+    "texture/picture/quality_red.png"};
+inline constexpr NumberedPictures g_SkillQualityColor = {
+    "texture/pic/pic_pingzhi_bai.png", "texture/pic/pic_pingzhi_bai.png", "texture/pic/pic_pingzhi_lv.png",
+    "texture/pic/pic_pingzhi_lan.png", "texture/pic/pic_pingzhi_zi.png",  "texture/pic/pic_pingzhi_cheng.png",
+    "texture/pic/pic_pingzhi_jin.png"};
+inline constexpr NumberedPictures g_ItemQualityFrameFile = g_SkillQualityColor;
+
+// The name of a quality, 0 to 6.
+inline constexpr NumberedPictures g_QualityFile = {"texture/pic/pic_pz_pingfan.png", "texture/pic/pic_pz_pingfan.png",
+                                                   "texture/pic/pic_pz_youxiu.png",  "texture/pic/pic_pz_jingliang.png",
+                                                   "texture/pic/pic_pz_zhuoyue.png", "texture/pic/pic_pz_chuanshuo.png",
+                                                   "texture/pic/pic_pz_zhizun.png"};
+inline constexpr NumberedPictures g_SkillQualityFile = g_QualityFile;
+
+// Heroes have ten qualities, 0 to 9, two of which often look alike.
+inline constexpr NumberedPictures g_HeroQualityColorFile = {
+    "texture/picture/quality_silver.png", "texture/picture/quality_silver.png", "texture/picture/quality_green.png",
+    "texture/picture/quality_blue.png",   "texture/picture/quality_purple.png", "texture/picture/quality_purple.png",
+    "texture/picture/quality_yellow.png", "texture/picture/quality_yellow.png", "texture/picture/quality_red.png",
+    "texture/picture/quality_red.png"};
+inline constexpr NumberedPictures g_HeroQualityFrameFile = {"none.png",
+                                                            "texture/pic/pic_pingzhi_bai.png",
+                                                            "texture/pic/pic_pingzhi_lv.png",
+                                                            "texture/pic/pic_pingzhi_lan.png",
+                                                            "texture/pic/pic_pingzhi_zi.png",
+                                                            "texture/pic/pic_pingzhi_zi.png",
+                                                            "texture/pic/pic_pingzhi_cheng.png",
+                                                            "texture/pic/pic_pingzhi_cheng.png",
+                                                            "texture/pic/pic_pingzhi_jin.png",
+                                                            "texture/pic/pic_pingzhi_jin.png"};
+inline constexpr NumberedPictures g_c_HeroQualityColorFile = {
+    "texture/wuj/c/wj_c_pz_bai.png",   "texture/wuj/c/wj_c_pz_bai.png",   "texture/wuj/c/wj_c_pz_lv.png",
+    "texture/wuj/c/wj_c_pz_lan.png",   "texture/wuj/c/wj_c_pz_zi.png",    "texture/wuj/c/wj_c_pz_zi.png",
+    "texture/wuj/c/wj_c_pz_cheng.png", "texture/wuj/c/wj_c_pz_cheng.png", "texture/wuj/c/wj_c_pz_jin.png",
+    "texture/wuj/c/wj_c_pz_in.png"};
+
+// The badge of a hero's quality; 0 has none.
+inline constexpr NumberedPictures g_HeroQualityIconFile = {"none.png",
+                                                           "texture/picture/pic_hero_pz_1.png",
+                                                           "texture/picture/pic_hero_pz_2.png",
+                                                           "texture/picture/pic_hero_pz_3.png",
+                                                           "texture/picture/pic_hero_pz_4.png",
+                                                           "texture/picture/pic_hero_pz_5.png",
+                                                           "texture/picture/pic_hero_pz_6.png",
+                                                           "texture/picture/pic_hero_pz_7.png",
+                                                           "texture/picture/pic_hero_pz_8.png",
+                                                           "texture/picture/pic_hero_pz_9.png"};
+
+inline constexpr NumberedPictures g_SkillTypeFile = {"texture/pic/pic_jn_gong.png", "texture/pic/pic_jn_gong.png",
+                                                     "texture/pic/pic_jn_fang.png", "texture/pic/pic_jn_fu.png",
+                                                     "texture/pic/pic_jn_hui.png",  "texture/pic/pic_jn_kong.png"};
+// By race, counted from 0.
+inline constexpr NumberedPictures g_HeroRaceFile = {"texture/picture/pic_heroweapen1.png",
+                                                    "texture/picture/pic_heroweapen2.png",
+                                                    "texture/picture/pic_heroweapen3.png"};
+// An option that is not chosen, and one that is.
+inline constexpr NumberedPictures g_XuanZeFile = {"texture/btn/btn_xuanze_001.png", "texture/btn/btn_xuanze_002.png"};
+
+// A player's head by race and sex: two for each race. Only the first three are painted.
+inline constexpr NumberedPictures g_RoleIcon = {
+    "texture/wuj/d/wj_d_0001.png", "texture/wuj/d/wj_d_0002.png", "texture/wuj/d/wj_d_0003.png", "", "", ""};
+
+struct SkeletonFiles {
+  const char *atlas, *data;
+};
+// The lead heroes by icon, counted from 0; formats that take the stage of reincarnation, 0 to 2.
+inline constexpr SkeletonFiles g_szTemplateHeroSkeletonFile[] = {
+    {"skeleton/hero_1/%d/hero_orc.atlas", "skeleton/hero_1/%d/hero_orchero_orc_2_1_5.json"},
+    {"skeleton/hero_2/%d/heroundead.atlas", "skeleton/hero_2/%d/heroundead.json"},
+    {"skeleton/hero_3/%d/hero_elf.atlas", "skeleton/hero_3/%d/hero_elf.json"}};
+// The partners, by the last digit of their icon.
+inline constexpr SkeletonFiles g_szPartnersSkeletonFile[] = {
+    {"skeleton/partners/0/orc.atlas", "skeleton/partners/0/orc.json"},
+    {"skeleton/partners/1/pikeman.atlas", "skeleton/partners/1/pikeman.json"},
+    {"skeleton/partners/2/shooter.atlas", "skeleton/partners/2/shooter.json"},
+    {"skeleton/partners/3/gw_1190.atlas", "skeleton/partners/3/gw_1190.json"},
+    {"skeleton/partners/4/unit_kinght.atlas", "skeleton/partners/4/unit_kinght.json"},
+    {"skeleton/partners/5/unit_anubis.atlas", "skeleton/partners/5/unit_anubis.json"}};
+
+}  // namespace Halvorn

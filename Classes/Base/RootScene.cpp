@@ -1,0 +1,262 @@
+#include "Classes/Base/RootScene.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Base/TipsLayer.h"
+#include "Classes/Base/WaitLayer.h"
+#include "Classes/Core/Config.h"
+#include "Classes/Core/LastLogin.h"
+#include "Classes/Core/LocalFiles.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/GameNetManager.h"
+#include "app/Platform.h"
+#include "engine/Director.h"
+#include "vmlib/ResUpdate.h"
+
+namespace Halvorn::Game {
+namespace {
+
+constexpr int kAheadOfAll = -1023;
+constexpr int kFirstLoginPage = 1, kReturningPage = 2;
+constexpr int kLoginPages[] = {1, 2, 3, 5, 6, 7};
+constexpr int kLastId = 156;
+constexpr int kFramesBetweenReconnects = 180, kMostReconnects = 4;
+
+namespace texts {
+constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, connecting = 452, failed = 453, waiting = 462;
+constexpr uint32_t connectionLost = 391, quitTitle = 827, quitQuestion = 828;
+}  // namespace texts
+
+}  // namespace
+
+CRootScene* g_RootScene = nullptr;
+
+CRootScene* CRootScene::sharedRootScene() {
+  static const engine::Ref<CRootScene> scene = engine::make<CRootScene>();
+  return scene.get();
+}
+
+void CRootScene::onEnter() {
+  Node::onEnter();
+  scheduleUpdate(kAheadOfAll);
+  engine::director().keys().add(this);
+}
+
+void CRootScene::onExit() {
+  Node::onExit();
+  engine::director().keys().remove(this);
+}
+
+bool CRootScene::onKeyBack() {
+  Platform::OpenAlterDialog(GameString(texts::quitTitle), GameString(texts::quitQuestion));
+  return true;
+}
+
+void CRootScene::update(float dt) {
+  if (Relogining()) return;
+  if (GameNet::g_GameNetManager) GameNet::g_GameNetManager->TickNetwork();
+  Screens::runFrame(Screens::Moment::Countdown, dt);
+  UpdateLogic();
+  if (status_ == InGame) Screens::runFrame(Screens::Moment::Battle, dt);
+  Data::g_player.updataTaskTime(dt);
+  if (g_pWaitLayer) g_pWaitLayer->updatetime(dt);
+  Data::g_player.SendHeartBeat(dt);
+  SetHuodongTIme(dt);
+  TickTcpNetReconnectFlag();
+  Screens::runFrame(Screens::Moment::Afterwards, dt);
+}
+
+// --- From the logo to the login ---
+
+void CRootScene::InitializeGameStatus() {
+  status_ = Logo;
+  Sound::readSwitches();
+  Sound::preloadMusic(0);
+  Sound::playMusic(0);
+}
+
+void CRootScene::showStart() {
+  if (!logo_) {
+    logo_ = engine::Sprite::create("texture/logo.png");
+    if (logo_) {
+      logo_->setPosition(240, 400);
+      addChild(logo_);
+    }
+  }
+  if (!progressLabel_) {
+    progressLabel_ = engine::Label::create(" ", "Helvetica", 22);
+    progressLabel_->setBox({384, 80}, engine::HAlign::Centre, engine::VAlign::Centre);
+    progressLabel_->setPosition(240, 20);
+    progressLabel_->setColor({247, 247, 204});
+    addChild(progressLabel_);
+  }
+}
+
+void CRootScene::say(const std::string& progress) { setText(progressLabel_, progress); }
+
+void CRootScene::endStart() {
+  if (logo_) logo_->removeFromParent();
+  if (progressLabel_) progressLabel_->removeFromParent();
+  logo_.reset();
+  progressLabel_.reset();
+}
+
+void CRootScene::UpdateLogic() {
+  auto* updater = VM::ResUpdate::Inst();
+  switch (status_) {
+    case Logo:
+      showStart();
+      [[fallthrough]];
+    case Unpack:
+      if (updater->unpackFinished()) {
+        status_ = Download;
+        say(GameString(texts::checking));
+        doUpdate();
+      } else {
+        status_ = Unpack;
+        const int percent = updater->unpackWritten() * 100 / updater->unpackTotal();
+        say(GameString(texts::unpacking) + formatText("(%d%%)", percent));
+      }
+      return;
+    case Download:
+      if (!updater->updateFinished()) {
+        if (updater->downloadCount() > 0) {
+          say(gameText(texts::downloading, updater->savedCount(), updater->downloadCount()));
+        }
+      } else if (updater->failedCount() > 0) {
+        say(gameText(texts::failed, updater->failedCount()));
+      } else {
+        updateEnded();
+      }
+      return;
+    case WaitForServerList:
+      ReleaseGameInterface();
+      Data::g_player.ReloadAllData();
+      Data::ReInitializeData();
+      if (GameNet::g_gsServerList.empty()) {
+        say(GameString(texts::waiting));
+        return;
+      }
+      endStart();
+      status_ = Login;
+      LoginStep();
+      return;
+    default:
+      return;
+  }
+}
+
+void CRootScene::LoginStep() {
+  if (!g_pWaitLayer) {
+    if (const auto overlay = CWaitLayer::create()) addChild(overlay, 10);
+  }
+  GameNet::connectLoginServer();
+  CGameDataManager::StaticInit();
+  CGameDataManager::Instance->InitAllData();
+  ActionFactory::StaticInit();
+  ActionFactory::Instance->InitAllData();
+  g_InitTipsMulLayer();
+  OpenInterface(GameNet::g_bFirstLogin ? kFirstLoginPage : kReturningPage);
+}
+
+// --- Leaving the game ---
+
+void CRootScene::ReleaseLoginInterface() {
+  for (const int id : kLoginPages)
+    ReleaseInterface(id);
+}
+
+void CRootScene::ReleaseGameInterface() {
+  for (int id = 1; id <= kLastId; ++id) {
+    if (std::ranges::find(kLoginPages, id) == std::end(kLoginPages)) ReleaseInterface(id);
+  }
+  Screens::closeAll();
+}
+
+void CRootScene::CleanNetwork() {
+  status_ = Idle;
+  GameNet::closeGameSocket();
+}
+
+bool CRootScene::Relogining() {
+  switch (loginStatus_) {
+    case 0:
+      return false;
+    case 1:
+      CleanNetwork();
+      loginStatus_ = 2;
+      return true;
+    case 2:
+      ReleaseLoginInterface();
+      ReleaseGameInterface();
+      loginStatus_ = 3;
+      return true;
+    case 3:
+      Data::g_player.ReloadAllData();
+      GameNet::resetGameSocket();
+      Data::ReInitializeData();
+      status_ = Login;
+      loginStatus_ = 4;
+      return true;
+    case 4:
+      endStart();
+      LoginStep();
+      loginStatus_ = 0;
+      return true;
+    default:
+      HALVORN_CHECK(false, "Error");
+      return false;
+  }
+}
+
+void CRootScene::Logout() {
+  GameNet::closeGameSocket();
+  ReleaseLoginInterface();
+  ReleaseGameInterface();
+  if (const auto farewell = engine::Sprite::create("texture/logo.png")) {
+    farewell->setOpacity(0);
+    farewell->setPosition(240, 400);
+    addChild(farewell);
+    using namespace engine::act;
+    farewell->run(sequence(fadeIn(1.2f), fadeOut(1.2f), call([](Node& node) { node.removeFromParent(); })));
+  }
+  scheduleOnce("after logout", 2.1f, [this](float) { status_ = WaitForServerList; });
+}
+
+// --- The connection ---
+
+void CRootScene::TickTcpNetReconnectFlag() {
+  if (GameNet::g_bKicked) return;
+  if (!GameNet::g_bReconnectBlag) {
+    framesSinceReconnect_ = reconnects_ = 0;
+    return;
+  }
+  if (++framesSinceReconnect_ < kFramesBetweenReconnects) return;
+  framesSinceReconnect_ = 0;
+  GameNet::TcpNetReconnect();
+  if (++reconnects_ < kMostReconnects) return;
+  reconnects_ = 0;
+  GameNet::g_bReconnectBlag = false;
+  SetLoginStatus(1);
+  if (g_pWaitLayer) g_pWaitLayer->freeTouches();
+  tip(texts::connectionLost);
+  CleanNetwork();
+}
+
+void CRootScene::SetHuodongTIme(float dt) {
+  minute_ += dt;
+  if (minute_ <= 60) return;
+  minute_ = 0;
+  for (int id = 1; id <= 10; ++id)
+    --Data::g_player.GetServerEvent(id)->timeLeft;
+}
+
+}  // namespace Halvorn::Game

@@ -1,0 +1,56 @@
+#include "Classes/Base/ScreenTools.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Sound.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/WaitState.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+void click() { Sound::playEffect(2); }
+bool busy() { return Data::g_Loading != 0; }
+
+void setText(const engine::Ref<engine::Label>& label, const std::string& text) {
+  if (label) label->setText(text);
+}
+void setShown(const engine::Ref<engine::Node>& node, bool shown) {
+  if (node) node->setVisible(shown);
+}
+
+bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {
+  return node && node->parent() && node->boundingBox().contains(node->parent()->toNodeSpace(touch.location));
+}
+
+void report(const std::string& event, const Data::Upward::Details& more) {
+  Data::Upward::Details details = {{"name", Data::g_player.name}, {"level", std::to_string(Data::g_player.level)}};
+  details.insert(details.end(), more.begin(), more.end());
+  Data::g_Upward.reportEvent(event, details);
+}
+
+}  // namespace Halvorn
+
+namespace Halvorn::Game {
+
+void textAddStroke(const engine::Ref<engine::Label>& label, engine::Color color, float width) {
+  if (label) label->setOutline(color, std::max(width, 2.0f));
+}
+
+void setTheEquipStarNum(int stars, const engine::Ref<engine::Node>& icon) {
+  constexpr int kMostStars = 3, kBadge = 122;  // tag of the badge for n stars: kBadge + n
+  if (stars <= 0 || !icon) return;
+  stars = std::min(stars, kMostStars);
+  for (int i = 1; i <= kMostStars; ++i) {
+    if (engine::Node* other = icon->childByTag(kBadge + i)) other->setVisible(false);
+  }
+  icon->removeChildByTag(kBadge + stars);
+
+  const auto badge = engine::Sprite::create(formatText("texture/picture/pic_tubiao_star%d.png", stars));
+  if (!badge) return;
+  badge->setAnchor(0.2f, 0.5f);
+  badge->setPosition(0, icon->size().height);
+  icon->addChild(badge, 22, kBadge + stars);
+}
+
+}  // namespace Halvorn::Game

@@ -1,0 +1,17 @@
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Base/TipsLayer.h"
+
+namespace Halvorn {
+
+void Screens::addShared() {
+  add<CTipsLayer>("CTipsLayer");
+  add<CTipsMulLayer>("CTipsMulLayer");
+  add<CLimitTipsLayer>("CLimitTipsLayer");
+  add<CConvenientUILayer>("CConvenientUILayer");
+  closeWithGame(g_pConvenientUILayer);
+  addConfirmRequests();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,212 @@
+#include "Classes/Base/TipsLayer.h"
+
+#include <algorithm>
+#include <deque>
+#include <limits>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Hero.h"
+#include "Classes/GameLogic/Rows.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr int kTopmost = std::numeric_limits<int>::max() - 1;
+constexpr const char* kFont = "Helvetica-Bold";
+constexpr engine::Color kBlack{0, 0, 0};
+constexpr float kPopUpFrom = 3, kPopUpSeconds = 0.3f;
+
+std::vector<s_TipSet> s_vecTipContent;    // to be shown
+std::vector<CTipsLayer*> s_vecTipsLayer;  // on stage, the oldest first
+std::deque<std::string> recentTips;       // of the last seconds
+
+// Shows all that were asked for since the last time.
+void delayShowTips() {
+  constexpr float kBetween = 0.3f, kLowest = 250, kDistance = 20;
+  Sound::playEffect("sound/s_tips.mp3");
+  float delay = 0;
+  for (const s_TipSet& tip : std::exchange(s_vecTipContent, {})) {
+    const auto layer = engine::cast<CTipsLayer>(engine::readLayout(GameLayoutFile(75)));
+    if (!layer) return;
+    layer->AddText(*Game::g_RootScene, tip, delay);
+    s_vecTipsLayer.push_back(layer.get());
+    delay += kBetween;
+  }
+  float y = kLowest;
+  for (auto layer = s_vecTipsLayer.rbegin(); layer != s_vecTipsLayer.rend(); ++layer, y += kDistance)
+    (*layer)->setY(y);
+}
+
+}  // namespace
+
+// --- Floating tips ---
+
+void ShowSystemTips(const std::string& text) { ShowSystemTips(text, {136, 253, 246}, 22, true, false); }
+
+void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, bool background, bool outlined) {
+  constexpr float kGathering = 0.05f, kRecent = 5;
+  if (text.empty()) return;
+  s_vecTipContent.push_back({text, color, fontSize, background, outlined});
+  recentTips.push_back(text);
+  if (!Game::g_RootScene) return;
+  Game::g_RootScene->scheduleOnce("tips", kGathering, [](float) { delayShowTips(); });
+  using namespace engine::act;
+  Game::g_RootScene->run(sequence(engine::act::delay(kRecent), call([] { recentTips.pop_front(); })));
+}
+
+bool wasTipShown(const std::string& text) {
+  return std::ranges::any_of(recentTips, [&](const std::string& tip) { return tip.find(text) != tip.npos; });
+}
+
+const Binding& CTipsLayer::binding() const {
+  static const Binding table = Bind<CTipsLayer>()
+                                   .member("m_text", &CTipsLayer::m_text)
+                                   .member("m_TipNode", &CTipsLayer::m_TipNode)
+                                   .member("m_p9SpriteBG", &CTipsLayer::m_p9SpriteBG);
+  return table;
+}
+
+void CTipsLayer::onExit() {
+  CGameLayer::onExit();
+  std::erase(s_vecTipsLayer, this);
+}
+
+void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay) {
+  using namespace engine::act;
+  // The first of a burst stays about where it is; those that follow rise past it.
+  const bool first = delay == 0;
+  const float rise = first ? 20 : 200, seconds = first ? 1.4f : 1.8f;
+  const uint8_t lastOpacity = first ? 45 : 75;
+  const float start = delay + 0.1f;
+
+  if (m_text) {
+    m_text->setText(tip.text);
+    m_text->setColor(tip.color);
+    m_text->setFontSize(static_cast<float>(tip.fontSize));
+    if (tip.outlined) {
+      m_text->setFontName(kFont);
+      m_text->setOutline(kBlack, 1);
+    }
+    m_text->run(sequence(engine::act::delay(start), fadeTo(seconds, lastOpacity)));
+  }
+  setShown(m_p9SpriteBG, tip.background);
+  if (m_TipNode) m_TipNode->run(sequence(engine::act::delay(start), moveBy(seconds, {0, rise})));
+
+  setScale(kPopUpFrom);
+  run(sequence(hide(), engine::act::delay(delay / 2), show(), scaleTo(kPopUpSeconds, 1)));
+  delayRemove(start + seconds);
+  parent.addChild(engine::Ref(this), kTopmost);
+}
+
+// --- Lists ---
+
+CTipsMulLayer* g_pTipsMulLayer = nullptr;
+
+void g_InitTipsMulLayer() {
+  if (g_pTipsMulLayer || !Game::g_RootScene) return;
+  Game::g_RootScene->addChild(engine::readLayout("layout/TipsMulLayer.layout"), kTopmost);
+}
+
+CTipsMulLayer::CTipsMulLayer() : open_(g_pTipsMulLayer, this) {}
+
+const Binding& CTipsMulLayer::binding() const {
+  static const Binding table = Bind<CTipsMulLayer>().member("m_TipNode", &CTipsMulLayer::m_TipNode);
+  return table;
+}
+
+void CTipsMulLayer::InitializeData() {
+  constexpr float kStart = 200;
+  unschedule(&CTipsMulLayer::cfTips);
+  for (const auto& line : lines_)
+    line->setVisible(false);
+  used_ = 0;
+  held_ = 0;
+  if (m_TipNode) m_TipNode->setY(kStart);
+}
+
+UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
+  constexpr float kDistance = 35;
+  if (used_ == lines_.size()) {
+    const auto line = UIExt::CStrokeLabel::create("", kFont, 20, {}, kBlack, 1);
+    line->setPosition(240, -kDistance * static_cast<float>(used_));
+    line->setVisible(false);
+    if (m_TipNode) m_TipNode->addChild(line);
+    lines_.push_back(line);
+  }
+  return *lines_[used_++];
+}
+
+void CTipsMulLayer::AddText(const std::string& text, engine::Color color, int fontSize) {
+  UIExt::CStrokeLabel& line = getStroke();
+  line.setText(text);
+  line.setColor(color);
+  line.setFontSize(static_cast<float>(fontSize));
+  line.setScale(kPopUpFrom);
+}
+
+void CTipsMulLayer::startTip() {
+  if (used_ > 0 && m_TipNode) schedule(&CTipsMulLayer::cfTips);
+}
+
+void CTipsMulLayer::cfTips(float) {
+  constexpr float kRise = 5, kLowest = 200, kHighest = 300;  // where lines come up
+  constexpr int kHold = 70;
+  if (lines_[used_ - 1]->isVisible()) {
+    ++held_;
+  } else {
+    m_TipNode->setY(m_TipNode->y() + kRise);
+  }
+  for (size_t i = 0; i < used_; ++i) {
+    const float height = m_TipNode->y() + lines_[i]->y();
+    if (lines_[i]->isVisible() || height < kLowest || height > kHighest) continue;
+    lines_[i]->setVisible(true);
+    lines_[i]->run(engine::act::scaleTo(kPopUpSeconds, 1));
+  }
+  if (held_ > kHold) InitializeData();
+}
+
+void ShowTipLines(const std::vector<TipLine>& lines) {
+  if (!g_pTipsMulLayer) return;
+  g_pTipsMulLayer->InitializeData();
+  for (const TipLine& line : lines)
+    g_pTipsMulLayer->AddText(line.text, line.color, line.fontSize);
+  g_pTipsMulLayer->startTip();
+}
+
+void ShowUpdateProp(const Data::CHero& hero) {
+  // The properties that are reported, with the text that names the first of each row.
+  struct Names {
+    size_t first, last;
+    uint32_t text;
+    bool isShare;
+  };
+  static constexpr Names kNames[] = {{0, 3, 636, false},   {7, 17, 640, false}, {18, 18, 722, false},
+                                     {20, 20, 724, false}, {19, 19, 723, true}, {21, 29, 725, true},
+                                     {35, 44, 1153, true}, {46, 47, 1560, true}};
+  constexpr engine::Color kGain{0, 255, 0}, kLoss{255, 0, 0};
+  constexpr uint32_t kGemsMoved = 1333;
+
+  std::vector<TipLine> lines;
+  const auto before = std::exchange(g_originalProps, {});
+  // Without anything remembered there is nothing to compare with.
+  const bool remembered = before != decltype(before){};
+  for (const Names& names : kNames) {
+    for (size_t i = names.first; remembered && i <= names.last; ++i) {
+      const float old = before[i], now = hero.properties[i];
+      // Of a share whole hundredths count; 0.15 to 0.1 are five, although not quite in binary.
+      const float hundredths = (now - old) * 100;
+      const int64_t change = names.isShare ? Data::toInt(hundredths + std::copysign(0.001f, hundredths))
+                                           : int64_t{Data::toInt(now)} - Data::toInt(old);
+      if (change == 0) continue;
+      const char* name = GameString(static_cast<uint32_t>(names.text + i - names.first));
+      lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change), change > 0 ? kGain : kLoss});
+    }
+  }
+  if (Data::g_autoExchangeBaoshi) lines.push_back({GameString(kGemsMoved), kGain});
+  ShowTipLines(lines);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,137 @@
+#include <charconv>
+#include <string_view>
+
+#include "Classes/Base/NoticeParser.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Config.h"
+#include "Classes/Core/LastLogin.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/UI/Login/UpdateLayer.h"
+#include "app/Platform.h"
+#include "engine/Http.h"
+#include "vmlib/ResUpdate.h"
+#include "vmlib/Util.h"
+
+// At every start the game asks whether there is a newer app package or there are newer resources. Whatever goes wrong
+// on the way, the player can still play with what the device has.
+namespace Halvorn::Game {
+namespace {
+
+constexpr int kUpdatePage = 117;
+
+// The next field of an update configuration: the text between "[" and "]". Takes it off the front; false without one.
+bool nextField(std::string_view& rest, std::string& field) {
+  const size_t begin = rest.find('[');
+  const size_t end = begin == rest.npos ? rest.npos : rest.find(']', begin);
+  if (end == rest.npos) return false;
+  field = rest.substr(begin + 1, end - begin - 1);
+  rest.remove_prefix(end + 1);
+  return true;
+}
+
+int toNumber(std::string_view text) {
+  int number = 0;
+  std::from_chars(text.data(), text.data() + text.size(), number);
+  return number;
+}
+
+// The body of a good answer; otherwise a log line and none.
+const engine::Bytes* bodyOf(const engine::http::Response& response) {
+  if (response.ok && !response.body.empty()) return &response.body;
+  Logger::LogError("http response failed: %s, %ld, %s", response.tag.c_str(), response.status, response.error.c_str());
+  return nullptr;
+}
+
+}  // namespace
+
+bool checkNeedUpdateVersion(const std::string& local, const std::string& remote) {
+  const auto ours = VM::Util::splitString(local, "."), theirs = VM::Util::splitString(remote, ".");
+  if (ours.size() != theirs.size()) return true;
+  for (size_t i = 0; i < ours.size(); ++i) {
+    const int difference = toNumber(theirs[i]) - toNumber(ours[i]);
+    if (difference != 0) return difference > 0;
+  }
+  return false;
+}
+
+void CRootScene::doUpdate() {
+  engine::http::send({.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = [this](const auto& response) {
+                        const engine::Bytes* body = bodyOf(response);
+                        if (!body || !parseUpdateCfg(std::string(body->begin(), body->end()))) connectToLogin();
+                      }});
+}
+
+bool CRootScene::parseUpdateCfg(const std::string& reply) {
+  std::string packageVersion, packageUrl, size, description, version, url;
+  std::string_view rest = reply;
+  if (!nextField(rest, packageVersion) || !nextField(rest, packageUrl) || !nextField(rest, size) ||
+      !nextField(rest, description)) {
+    return false;
+  }
+  if (checkNeedUpdateVersion(Config::g_Version, packageVersion)) {
+    status_ = Idle;
+    endStart();
+    if (auto* prompt = dynamic_cast<CUpdateLayer*>(OpenGameNode(kUpdatePage))) {
+      prompt->setUpdateInfo(size, description, packageUrl, packageVersion);
+    }
+    return true;
+  }
+
+  if (!nextField(rest, version) || !nextField(rest, url)) return false;
+  const int online = toNumber(version);
+  if (Config::g_iDBVersion == 0) saveResourceVersion(Config::g_iResVersion);
+  Logger::LogTrace("DBResVer:%d", Config::g_iDBVersion);
+  Logger::LogTrace("APKResVer:%d", Config::g_iResVersion);
+  Logger::LogTrace("UpdateResVer:%d", online);
+  if (Config::g_iDBVersion >= online && Config::g_iResVersion >= online) {
+    VM::ResUpdate::Inst()->doResUpdate({});
+    return true;
+  }
+  onlineVersion_ = online;
+  VM::ResUpdate::Inst()->setResUrl(url);
+  if (!url.ends_with('/')) url += '/';
+  engine::http::send({.url = url + "res.zip", .tag = "resInfo", .done = [this](const auto& response) {
+                        const engine::Bytes* body = bodyOf(response);
+                        if (!body) return connectToLogin();
+                        VM::ResUpdate::Inst()->doResUpdate(*body);
+                      }});
+  return true;
+}
+
+void CRootScene::saveResourceVersion(int version) {
+  Config::g_iDBVersion = version;
+  Platform::call("saveVerToDB", "(I)V", {version});
+}
+
+void CRootScene::updateEnded() {
+  initializeGameString();
+  Config::initializeLocalization();
+  // Only a whole update raises the version; half of one is fetched again at the next start.
+  if (VM::ResUpdate::Inst()->updateComplete() && onlineVersion_ > 0) {
+    Config::g_iResVersion = onlineVersion_;
+    saveResourceVersion(onlineVersion_);
+    Logger::LogTrace("Write Update DBRes Success!");
+  }
+  connectToLogin();
+}
+
+void CRootScene::connectToLogin() {
+  GameNet::resetGameSocket();
+  GameNet::LoadLoginServerInfo();
+  GameNet::connectLoginServer();
+  status_ = WaitForServerList;
+  say(GameString(452));
+}
+
+void CRootScene::doDownloadNoticeIni() {
+  const auto index = static_cast<size_t>(GameNet::g_ServerIndex);
+  if (index >= GameNet::g_gsServerList.size()) return;
+  const std::string url = formatText(Config::g_szNotifyUrl, GameNet::g_gsServerList[index].number);
+  engine::http::send({.url = url, .tag = "notice", .done = [](const auto& response) {
+                        if (const engine::Bytes* body = bodyOf(response)) NoticeParser::inst().parser(*body);
+                      }});
+}
+
+}  // namespace Halvorn::Game

@@ -1,0 +1,81 @@
+#include "Classes/Base/WaitLayer.h"
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/NetWork/WaitState.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr int kTickLimit = 12;  // ticks of a second, after which nobody waits any longer
+constexpr int kTouchPriority = -2048;
+constexpr uint32_t kTimedOut = 277;
+
+}  // namespace
+
+bool g_pLoginFlag = false;
+CWaitLayer* g_pWaitLayer = nullptr;
+
+engine::Ref<CWaitLayer> CWaitLayer::create() {
+  auto layer = engine::make<CWaitLayer>();
+  layer->spinner_ = engine::Sprite::create("texture/picture/pic_loading.png");
+  if (!layer->spinner_) return nullptr;
+  layer->spinner_->setVisible(false);
+  layer->spinner_->setPosition(240, 400);
+  layer->spinner_->setScale(0.65f);
+  layer->spinner_->run(engine::act::forever(engine::act::rotateBy(1, 360)));
+  layer->addChild(layer->spinner_);
+  return layer;
+}
+
+CWaitLayer::CWaitLayer() { g_pWaitLayer = this; }
+CWaitLayer::~CWaitLayer() {
+  if (g_pWaitLayer == this) g_pWaitLayer = nullptr;
+}
+
+void CWaitLayer::updatetime(float dt) {
+  using Data::g_Allsec, Data::g_Loading;
+  g_Allsec += dt;
+  switch (g_Loading) {
+    case 0:
+      return;
+    case 1:
+      g_Loading = 3;
+      enableTouch(kTouchPriority, true);
+      return;
+    case 3:
+      if (g_Allsec <= 1) return;
+      g_Allsec = 0;
+      spinner_->setVisible(true);
+      if (++ticks_ == kTickLimit) giveUp();
+      return;
+    default:
+      if (g_pLoginFlag) {
+        if (g_Allsec < kTickLimit) return;
+        g_pLoginFlag = false;
+        close();
+        return;
+      }
+      spinner_->setVisible(false);
+      if (g_Allsec >= (Data::g_guanka ? 1.0f : 0.3f)) close();
+  }
+}
+
+void CWaitLayer::close() {
+  ticks_ = 0;
+  Data::g_Loading = 0;
+  Data::g_guanka = false;
+  spinner_->setVisible(false);
+  freeTouches();
+}
+
+void CWaitLayer::giveUp() {
+  close();
+  g_pLoginFlag = false;
+  tip(kTimedOut);
+  Game::g_RootScene->CleanNetwork();
+  Game::g_RootScene->setStatus(Game::CRootScene::WaitForServerList);
+}
+
+}  // namespace Halvorn

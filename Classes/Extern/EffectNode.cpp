@@ -1,0 +1,44 @@
+#include "Classes/Extern/EffectNode.h"
+
+#include "Classes/Core/Format.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/FrameAnimation.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn::UIExt {
+namespace {
+
+int frameCount(int effectId) {
+  const SEffectBaseData* effect = CGameDataManager::Instance->effectBaseData.GetEffectBase(effectId);
+  return effect ? effect->frames : 0;
+}
+
+engine::act::ActionRef animation(int effectId, int frames, float secondsPerFrame) {
+  const std::string name = formatText("sf_%03d", effectId);
+  // The last picture of each sheet is not for showing.
+  return engine::act::animate(loadAnimation("texture/tx/" + name, name + "_%03d.png", 1, frames - 1, secondsPerFrame));
+}
+
+}  // namespace
+
+void EffectNode::show(const engine::Ref<engine::Action>& animation, bool flipped) {
+  const auto sprite = engine::Sprite::create();
+  sprite->setScale(2.3f);
+  sprite->setFlippedX(flipped);
+  sprite->run(animation);
+  addChild(sprite);
+}
+
+void EffectNode::initializeEffect(int effectId, int repeats, float secondsPerFrame, bool flipped) {
+  using namespace engine::act;
+  const int frames = frameCount(effectId);
+  show(repeat(animation(effectId, frames, secondsPerFrame), repeats), flipped);
+  run(sequence(delay(static_cast<float>(frames * repeats) * secondsPerFrame),
+               call([](engine::Node& node) { node.removeFromParent(); })));
+}
+
+void EffectNode::initializeRepeatEffect(int effectId, float secondsPerFrame) {
+  show(engine::act::forever(animation(effectId, frameCount(effectId), secondsPerFrame)), false);
+}
+
+}  // namespace Halvorn::UIExt

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/Node.h"
+
+namespace Halvorn::UIExt {
+
+// One of the numbered effects of the effect table, played where the node stands:
+//
+//   auto effect = UIExt::EffectNode::create();
+//   effect->initializeEffect(12, 1, 0.1f);
+//   icon->addChild(effect);
+class EffectNode : public engine::Node {
+ public:
+  static engine::Ref<EffectNode> create() { return engine::make<EffectNode>(); }
+
+  // Plays it so many times; then the node goes.
+  void initializeEffect(int effectId, int repeats, float secondsPerFrame, bool flipped = false);
+  void initializeRepeatEffect(int effectId, float secondsPerFrame);
+
+ private:
+  void show(const engine::Ref<engine::Action>& animation, bool flipped);
+};
+
+}  // namespace Halvorn::UIExt

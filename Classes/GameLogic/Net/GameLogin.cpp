@@ -1,0 +1,136 @@
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
+#include "Classes/Base/WaitLayer.h"
+#include "Classes/Core/Config.h"
+#include "Classes/Core/LastLogin.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/Heartbeat.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Login/RolePicker.h"
+#include "app/Platform.h"
+#include "engine/Director.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn::GameNet {
+
+std::vector<Role> g_DBPlayerList;
+
+namespace {
+
+constexpr int kHub = 8, kRoleCreation = 6;
+
+void requestRoleList() {
+  Request(2, 72, 42)
+      .Text(g_szLoginAccount, 40)
+      .U16(static_cast<uint16_t>(Config::g_iPlatfromID))
+      .Send(Wait::AfterSecond);
+}
+
+// The account's roles: one logs in at once, of several the player picks one.
+void Recv_NGL_GetPlayerList(Net::Reader& in) {
+  const uint8_t count = in.U8();
+  g_DBPlayerList.clear();
+  for (int i = 0; i < count && in.Left() >= 30; ++i) {
+    g_DBPlayerList.push_back({.id = in.U32(), .level = in.U16(), .name = in.Text(24)});
+  }
+  Logger::LogInfo("playerNum = %zu", g_DBPlayerList.size());
+  std::ranges::stable_sort(g_DBPlayerList, std::greater(), &Role::level);
+  if (g_DBPlayerList.size() < 2 || !openRolePicker()) {
+    g_dlPlayerId = g_DBPlayerList.empty() ? 0 : g_DBPlayerList.front().id;
+    loginServer();
+  }
+}
+
+// The account has no role yet.
+void Recv_NGL_Register(Net::Reader&) {
+  g_pLoginFlag = false;
+  g_uLoginAction = 5;
+  Game::OpenInterface(kRoleCreation);
+}
+
+// The player is in the game.
+void Recv_NGL_RoleInfo(Net::Reader& in) {
+  Data::g_bLoginServerHeartBeat = true;
+  Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
+  Data::g_vHbActivity.clear();
+
+  const auto& player = Data::g_player;
+  Platform::call("binding", "(Ljava/lang/String;)V",
+                 {formatText("token=%s&uid=%s", "tk", formatText("2_%d_%d", g_SelectedServerId, player.roleId))});
+  analytics::account({.id = g_TDAccountId,
+                      .name = player.name,
+                      .server = {},
+                      .level = player.level,
+                      .gender = player.sex == 0 ? analytics::Account::Female : analytics::Account::Male});
+  analytics::event("进入主城", {{"accountId", g_TDAccountId}});
+
+  Game::g_RootScene->UpdateRoleInfoLayer();
+  Game::g_RootScene->UpdateMainTopLayerX();
+  Game::g_RootScene->setStatus(Game::CRootScene::InGame);
+  Game::OpenInterface(kHub);
+}
+
+// Everything that the player owns.
+void Recv_NGL_ItemInfo(Net::Reader& in) {
+  Logger::LogInfo("Recv_NGL_ItemInfo");
+  Data::g_player.ReadBag(in);
+  Game::g_RootScene->UpdateRoleInfoLayer();
+  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
+  g_qwNowShowHeroUniID = lead ? lead->uid : 0;
+  g_pLoginFlag = false;
+}
+
+void Recv_NGL_TimeLapse(Net::Reader&) {
+  if (Data::g_cWaitHeartBeatTime > 0) --Data::g_cWaitHeartBeatTime;
+}
+
+void Recv_NGL_Login_ReConnect(Net::Reader&) { g_bReconnectBlag = false; }
+
+void Recv_NGL_ERROR(Net::Reader& in) {
+  const int32_t code = in.I32();
+  ShowSystemTips(CTools::getErrorTips(code));
+  switch (code) {
+    case 4:
+    case 19:
+      g_bKicked = true;
+      Game::g_RootScene->Logout();
+      break;
+    case 18:
+      closeGameSocket();
+      break;
+    case 105:
+      Data::g_CanEatChicken = false;
+      engine::director().notifications().post("ChickenStatus");
+      break;
+    case 131:
+      engine::director().notifications().post("BattleTooEarly");
+      break;
+    default:
+      break;
+  }
+  g_pLoginFlag = false;
+}
+
+}  // namespace
+
+void sendLogout() { Request(2, 3).Send(); }
+
+void initialize_NMT_GS_Login(Area& area) {
+  g_Upward.requestRoleList = requestRoleList;
+  area.Register(1, Recv_NGL_ERROR);
+  area.Register(6, Recv_NGL_Register);
+  area.Register(7, Recv_NGL_TimeLapse);
+  area.Register(8, Recv_NGL_RoleInfo);
+  area.Register(9, Recv_NGL_ItemInfo);
+  area.Register(31, Recv_NGL_Login_ReConnect);
+  area.Register(72, Recv_NGL_GetPlayerList);
+}
+
+}  // namespace Halvorn::GameNet

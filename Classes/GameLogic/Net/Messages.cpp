@@ -1,0 +1,15 @@
+#include "Classes/GameLogic/Net/Messages.h"
+
+#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/NetWork/Areas.h"
+
+namespace Halvorn::GameNet {
+
+void initializeMessages() {
+  initializeGameMsgTypeHandle({
+      {1, initialize_NMT_LS_Login},
+      {2, initialize_NMT_GS_Login},
+  });
+}
+
+}  // namespace Halvorn::GameNet

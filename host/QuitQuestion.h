@@ -1,0 +1,6 @@
+#pragma once
+
+#include <string>
+
+// Asks over the whole stage whether to quit, in the game's own look. Asking again takes the question back.
+void askToQuit(const std::string& title, const std::string& question);
