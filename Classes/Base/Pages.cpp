@@ -282,6 +282,14 @@ engine::Node* CRootScene::OpenGameNode(int id) {
 
 engine::Node* CRootScene::GetGameNode(int id) const { return interfaceLayer_->InterfaceLayer(id); }
 void CRootScene::ClosePopups() { popupNode_->removeAllChildren(); }
+void CRootScene::LoadLevelUpLayout() {
+  constexpr int kTag = 4116, kAbovePopups = 10001;
+  if (childByTag(kTag)) return;
+  const auto flash = engine::readLayout("layout/LevelUpLayer.layout");
+  if (!flash) return;
+  flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });
+  addChild(flash, kAbovePopups, kTag);
+}
 int CRootScene::shownInterface() const { return interfaceLayer_->shown(); }
 void CRootScene::ReleaseInterface(int id) { interfaceLayer_->ReleaseLayer(id); }
 

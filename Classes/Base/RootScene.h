@@ -88,6 +88,7 @@ class CRootScene : public engine::Node {
   void UpdateMainTopLayerX();
 
   void ClosePopups();
+  void LoadLevelUpLayout();  // a flash over everything, for four seconds
   // Popups stand on it, above pages and bars.
   engine::Node* popupNode() const { return popupNode_.get(); }
   engine::Node* barNode() const { return m_AttachedLayerNode.get(); }

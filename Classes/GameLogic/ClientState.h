@@ -157,6 +157,7 @@ inline uint8_t g_mPVPorPVE = 0;       // 1 against the game, 2 against a player
 inline uint8_t g_mPVPBattleType = 0;  // 0 arena, 1 escort robbery, 2 cross-realm
 inline bool g_guanka = false;         // a stage loads: the wait overlay lingers
 inline bool isBossBattling = false;
+inline bool g_bBattleBeginFlag = false;  // a battle is starting: what drops now belongs to its end
 inline bool g_isBeginCrossBattle = false, g_isCrossBattleEnd = true, g_ReqCrossInfoBattleLayer = false;
 inline bool g_isReinBattleBegin = false, g_isReinBattleBtnTouch = false;
 inline bool g_isFromSweep = false;
@@ -168,11 +169,12 @@ inline uint8_t g_EverySaoDangMin = 3;    // minutes that each battle of a sweep 
 inline uint16_t g_mLastPlayerLevel = 0;  // before the last level-up report
 inline uint8_t g_mLastPermitNum = 0;
 inline int32_t g_mLastPlayerTiLi = 0;
-inline const StartValues g_battleStart(g_mPVPorPVE, g_mPVPBattleType, g_guanka, isBossBattling, g_isBeginCrossBattle,
-                                       g_isCrossBattleEnd, g_ReqCrossInfoBattleLayer, g_isReinBattleBegin,
-                                       g_isReinBattleBtnTouch, g_isFromSweep, g_bBattleSkip, g_bPlayTalk,
-                                       g_ShowBattleEndHeroEXP, g_bPKGuid, g_iIncJingHunValue, g_iAllJingHunValue,
-                                       g_EverySaoDangMin, g_mLastPlayerLevel, g_mLastPermitNum, g_mLastPlayerTiLi);
+inline const StartValues g_battleStart(g_mPVPorPVE, g_mPVPBattleType, g_guanka, isBossBattling, g_bBattleBeginFlag,
+                                       g_isBeginCrossBattle, g_isCrossBattleEnd, g_ReqCrossInfoBattleLayer,
+                                       g_isReinBattleBegin, g_isReinBattleBtnTouch, g_isFromSweep, g_bBattleSkip,
+                                       g_bPlayTalk, g_ShowBattleEndHeroEXP, g_bPKGuid, g_iIncJingHunValue,
+                                       g_iAllJingHunValue, g_EverySaoDangMin, g_mLastPlayerLevel, g_mLastPermitNum,
+                                       g_mLastPlayerTiLi);
 inline bool g_InitOnceBattleTitle = false;  // the battle screen has shown its first title; once a run
 
 // Noble-house progress that waits for the end of the battle: -1 hold the next report, 0 take it at once.

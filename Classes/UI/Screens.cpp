@@ -1,5 +1,6 @@
 #include "Classes/Base/Screens.h"
 
+#include "Classes/UI/Battle/Screens.h"
 #include "Classes/UI/Login/Screens.h"
 
 namespace Halvorn {
@@ -7,6 +8,7 @@ namespace Halvorn {
 void Screens::registerAll() {
   addShared();
   registerLoginScreens();
+  registerBattleScreens();
 }
 
 }  // namespace Halvorn

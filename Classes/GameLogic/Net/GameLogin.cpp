@@ -9,10 +9,12 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Login.h"
+#include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "app/Platform.h"
 #include "engine/Director.h"
@@ -110,7 +112,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
       engine::director().notifications().post("ChickenStatus");
       break;
     case 131:
-      engine::director().notifications().post("BattleTooEarly");
+      if (g_pBattleLayer) g_pBattleLayer->CheckBattleStatus();
       break;
     default:
       break;
@@ -131,6 +133,9 @@ void initialize_NMT_GS_Login(Area& area) {
   area.Register(9, Recv_NGL_ItemInfo);
   area.Register(31, Recv_NGL_Login_ReConnect);
   area.Register(72, Recv_NGL_GetPlayerList);
+  registerPlayerNumbers(area);
+  registerItems(area);
+  registerTasks(area);
 }
 
 }  // namespace Halvorn::GameNet

@@ -1,5 +1,6 @@
 #include "Classes/GameLogic/Net/Messages.h"
 
+#include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/NetWork/Areas.h"
 
@@ -9,6 +10,7 @@ void initializeMessages() {
   initializeGameMsgTypeHandle({
       {1, initialize_NMT_LS_Login},
       {2, initialize_NMT_GS_Login},
+      {8, initialize_NMT_GS_BATTLE},
   });
 }
 

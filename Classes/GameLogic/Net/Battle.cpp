@@ -1,0 +1,204 @@
+#include "Classes/GameLogic/Net/Battle.h"
+
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/BattleRecord.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/NetWork/WaitState.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_BattleData;
+
+namespace {
+
+constexpr int kHub = 8;
+constexpr size_t kSecondTeam = 8;  // its first slot
+
+void reportChallenge(const char* event, int id) {
+  analytics::event(event, {{"name", Data::g_player.name}, {"bossId", formatText("%d", id)}});
+}
+
+}  // namespace
+
+// --- Requests ---
+
+bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
+  if (boss) analytics::event(formatText("%d", chapter));
+  return Request(8, 1, 6).U16(chapter).U16(boss).U16(0).Send();
+}
+
+bool Send_Net_GS_BATTLE_SWEEP_START(uint16_t mission, uint16_t battles) {
+  return Request(8, 7, 4).U16(mission).U16(battles).Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
+
+bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
+  const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage);
+  if (!row) return false;
+  reportChallenge("名门挑战", stage);
+  return Request(8, 14, 6).U16(stage).U16(sweep).U16(static_cast<uint16_t>(row->battle)).Send();
+}
+
+bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep) {
+  const auto* row = CGameDataManager::Instance->heartDemonsBattleData.getHeartDemonsBattleDataByType(chapter);
+  if (!row || stage >= row->stages.size()) return false;
+  reportChallenge("心魔挑战", chapter);
+  return Request(8, 17, 8)
+      .U16(static_cast<uint16_t>(row->stages.size() * (chapter - 1u) + stage + 1))
+      .U16(sweep)
+      .U16(static_cast<uint16_t>(row->stages[stage].battle))
+      .U16(chapter)
+      .Send(sweep ? Wait::AtOnce : Wait::None);
+}
+
+bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
+  const auto* row = CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
+  if (!row) return false;
+  reportChallenge("转生关卡", stage);
+  return Request(8, 20, 6)
+      .U16(stage)
+      .U16(sweep)
+      .U16(static_cast<uint16_t>(row->resetRule))
+      .Send(sweep ? Wait::AtOnce : Wait::None);
+}
+
+// --- Replies ---
+
+namespace {
+
+#pragma pack(push, 1)
+struct UnitRecord {
+  uint16_t id;
+  int32_t life, energy, maxEnergy;
+};
+#pragma pack(pop)
+
+int lineupHeroes() {
+  int count = 0;
+  for (size_t place = 0; place < Data::kLineupSlots; ++place)
+    count += Data::g_player.GetHeroFromDisplayList(place) != nullptr;
+  return count;
+}
+
+// Who is about to fight: the player's lineup, then the other team.
+void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
+  // A record that is still being played belongs to the battle before this one.
+  if (g_pBattleLayer) g_pBattleLayer->takeLoot();
+  const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 16);
+  const size_t heroes = std::min(units.size(), static_cast<size_t>(lineupHeroes()));
+  const size_t shift = Data::g_bIsBoss ? 5 : 0;  // bosses stand further back
+  g_BattleData.monsters = {};
+  const auto put = [](size_t slot, const UnitRecord& unit) {
+    g_BattleData.life[slot] = g_BattleData.maxLife[slot] = unit.life;
+    g_BattleData.energy[slot] = unit.energy;
+    g_BattleData.maxEnergy[slot] = unit.maxEnergy;
+  };
+  for (size_t i = 0; i < heroes; ++i)
+    put(i, units[i]);
+  for (size_t i = heroes; i < units.size(); ++i) {
+    const size_t place = i - heroes + shift;
+    if (place >= g_BattleData.monsters.size()) break;
+    const UnitRecord& unit = units[i];
+    g_BattleData.monsters[place] = {unit.id, unit.life, unit.life, unit.energy, unit.maxEnergy};
+    g_BattleData.monsterCount = static_cast<uint8_t>(place + 1);
+    put(kSecondTeam + place, unit);
+  }
+  Data::g_bIsBoss = false;
+  Data::g_bBattleBeginFlag = true;
+  Data::g_player.battleDrops.clear();
+  Data::g_player.battleDropEquips.clear();
+}
+
+void readRounds(Net::Reader& in, size_t count) {
+  for (size_t i = 0; i < count && g_BattleData.storedRounds < g_BattleData.rounds.size() && in.Left() > 0; ++i) {
+    Data::BattleRound& round = g_BattleData.rounds[g_BattleData.storedRounds++];
+    round.count = 0;
+    // What has no room is read all the same, so that the next round begins where it should.
+    for (int actions = in.U8(); actions > 0 && in.Left() > 0; --actions) {
+      Data::BattleAction action{};
+      action.head = in.Read<Data::BattleActionHead>();
+      const int targets = std::abs(static_cast<int>(action.head.targets));
+      for (int t = 0; t < targets; ++t) {
+        const auto target = in.Read<Data::BattleTarget>();
+        if (t < static_cast<int>(action.targets.size())) action.targets[static_cast<size_t>(t)] = target;
+      }
+      if (round.count < round.actions.size()) round.actions[round.count++] = action;
+    }
+  }
+}
+
+// The player's record of the mission that was won.
+void countVictory() {
+  Data::CMission* mission = Data::g_player.GetMission(g_BattleData.info.missionId);
+  if (g_BattleData.pveKind != Data::PVE_STORY) return;
+  Data::g_bBattleSkip = mission != nullptr;
+  Data::g_bPlayTalk = mission == nullptr;
+  if (!mission) return;
+  mission->stars = std::max(mission->stars, g_BattleData.result);
+  ++mission->battlesToday;
+}
+
+// The course of the battle, in one packet or several.
+void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
+  Data::g_bBattleBeginFlag = false;
+  const bool isFirst = in.U8() != 0;
+  const uint8_t rounds = in.U8(), result = in.U8(), total = in.U8();
+  if (isFirst) {
+    g_BattleData.Reset();
+    g_BattleData.result = result;
+    g_BattleData.totalRounds = std::min<uint8_t>(total, static_cast<uint8_t>(g_BattleData.rounds.size()));
+    Data::g_bBattleSkip = Data::g_ShowBattleEndHeroEXP = true;
+    const bool isPvP = in.U8() == 2;
+    Data::g_mPVPorPVE = isPvP ? 2 : 1;
+    if (isPvP) {
+      in.Skip(4);
+      Data::g_player.realmPoints += result ? 10 : 4;
+    } else {
+      g_BattleData.pveKind = in.U8();
+      g_BattleData.info = in.Read<Data::BattleInfo>();
+      const auto* mission =
+          CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
+      if (mission) analytics::event(mission->name, {{"won", result ? "1" : "0"}});
+      if (result) countVictory();
+    }
+    in.Skip(16);
+  } else if (g_BattleData.totalRounds == 0) {
+    return;  // the rest of a battle whose beginning nobody knows
+  }
+  if (rounds == 0) {
+    Logger::LogError("cRounds error");
+    g_BattleData.Reset();
+    Game::OpenInterface(kHub);
+    return;
+  }
+  readRounds(in, rounds);
+  if (g_BattleData.storedRounds < g_BattleData.totalRounds) return;
+  Logger::LogInfo("-Net-Battle-End--");
+  if (g_pBattleLayer) g_pBattleLayer->InitializeBattaleInfo();
+}
+
+void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
+  Data::g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
+}
+void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.U8(); }
+
+}  // namespace
+
+void initialize_NMT_GS_BATTLE(Area& area) {
+  area.Register(2, Recv_NET_GS_BATTLE_IN);
+  area.Register(3, Recv_NET_GS_BATTLE_RESULT);
+  area.Register(7, Recv_Net_GS_BATTLE_SWEEP_START);
+  area.Register(12, Recv_NET_GS_BATTLE_FLAG);
+}
+
+}  // namespace Halvorn::GameNet

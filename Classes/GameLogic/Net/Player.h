@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Classes/NetWork/Area.h"
+
+// What the server tells of the player at any time, in main id 2 beside the login.
+namespace Halvorn::GameNet {
+
+void registerPlayerNumbers(Area& area);
+void registerItems(Area& area);
+void registerTasks(Area& area);
+
+bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);  // 1 stamina, 2 arena energy
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,151 @@
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "engine/Director.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+namespace {
+
+// --- The refresh: one message for most numbers, by type ---
+
+void refreshCurrencies(Net::Reader& in) {
+  in.Skip(4);
+  g_player.silver = in.U32();
+  g_player.ingots = in.U32();
+  g_player.rechargeTotal = in.I32();
+  g_player.glint = in.U32();
+  g_player.glintExchange = in.U32();
+}
+
+void refreshLineup(Net::Reader& in) {
+  in.Skip(4);
+  g_player.openLineupSlots = in.U8();
+}
+
+void refreshPoints(Net::Reader& in) {
+  in.Skip(4);
+  g_player.energy = in.U16();
+  in.Skip(2);
+  g_player.forgePoints = g_player.realmPoints = in.U32();
+  g_player.honour = in.U32();
+  g_player.smeltingPoints = in.I32();
+  g_player.bossAttempts = in.I32();
+  g_player.quickBattlesBought = in.U8();
+  in.Skip(3);
+  Data::g_united.contribution = in.U32();
+  g_player.skillPoints = in.U32();
+}
+
+void refreshLevel(Net::Reader& in) {
+  in.Skip(4);
+  const uint16_t former = g_player.level, level = in.U16();
+  if (former != 0 && former < level) Game::g_RootScene->LoadLevelUpLayout();
+  g_player.SetLevel(level);
+  g_player.experience = in.U32();
+  g_player.vipLevel = in.U8();
+  for (size_t place = 0; place < Data::kLineupSlots; ++place) {
+    if (Data::CHero* hero = g_player.GetHeroFromDisplayList(place)) hero->SetLevel(level);
+  }
+}
+
+void Recv_NGL_EVFRESH(Net::Reader& in) {
+  switch (in.U8()) {
+    case 0:
+      refreshCurrencies(in);
+      break;
+    case 3:
+      refreshLineup(in);
+      break;
+    case 4:
+      refreshPoints(in);
+      break;
+    case 5:
+      refreshLevel(in);
+      break;
+    default:
+      break;
+  }
+  Game::g_RootScene->UpdateRoleInfoLayer();
+  Game::g_RootScene->UpdateMainTopLayerX();
+  engine::director().notifications().post("PlayerRefreshed");
+}
+
+// --- Single values ---
+
+template <void (Data::CPlayer::*Store)(size_t, const SSCInstanceInfo&)>
+void readDungeons(Net::Reader& in) {
+  for (const SSCInstanceInfo& record : in.Records<SSCInstanceInfo>(in.U8())) {
+    if (record.number > 0) (g_player.*Store)(record.number - 1u, record);
+  }
+}
+
+void Recv_NGL_Recover(Net::Reader& in) {
+  if (in.U8()) g_player.staminaRecovery = 240;
+}
+void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) { g_player.energyBought = static_cast<uint8_t>(in.U32()); }
+void Recv_NGL_Charge_Link(Net::Reader& in) { Data::g_iChargeLink = in.I32(); }
+void Recv_NGL_Version(Net::Reader& in) {
+  if (const int32_t version = in.I32()) Data::g_iAppVersion = version;
+}
+void Recv_NGL_Open_ActCode(Net::Reader& in) { Data::g_iActivateCode = in.I32(); }
+void Recv_NGL_AssistInfo(Net::Reader& in) { Data::g_iAssistFlag = in.U32(); }
+
+void setCanEatChicken(bool can) {
+  Data::g_CanEatChicken = can;
+  engine::director().notifications().post("ChickenStatus");
+}
+void Recv_NGL_Eat_Chicken(Net::Reader& in) {
+  constexpr uint32_t kEaten = 558;
+  if (in.I32() == 0) return;
+  tip(kEaten);
+  setCanEatChicken(false);
+}
+void Recv_NGL_Chicken_Status(Net::Reader& in) { setCanEatChicken(in.I32() != 0); }
+
+void Recv_NGL_BuyBossTime(Net::Reader& in) {
+  g_player.bossAttempts = in.I8();
+  g_player.bossAttemptsBought = in.U8();
+}
+void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.matureTimes = std::min<uint16_t>(in.U16(), 500); }
+void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
+
+}  // namespace
+
+bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice) {
+  if (choice != 1 && choice != 2) {
+    Logger::LogError("SEND_NGL_BuyTiliOrZhanli Flag error!");
+    return false;
+  }
+  const bool sent = Request(2, 22, 1).U8(choice).Send();
+  report(choice == 1 ? "购买体力" : "购买战力");
+  return sent;
+}
+
+void registerPlayerNumbers(Area& area) {
+  area.Register(15, Recv_NGL_EVFRESH);
+  area.Register(19, readDungeons<&Data::CPlayer::SetLDLHinfo>);
+  area.Register(20, readDungeons<&Data::CPlayer::SetBHGinfo>);
+  area.Register(21, Recv_NGL_Recover);
+  area.Register(22, Recv_NGL_BuyTiliOrZhanli);
+  area.Register(25, Recv_NGL_Charge_Link);
+  area.Register(26, Recv_NGL_Version);
+  area.Register(30, Recv_NGL_Open_ActCode);
+  area.Register(32, Recv_NGL_Eat_Chicken);
+  area.Register(33, Recv_NGL_Chicken_Status);
+  area.Register(35, Recv_NGL_BuyBossTime);
+  area.Register(53, Recv_NGL_AssistInfo);
+  area.Register(54, Recv_NGL_MatureTimes);
+  area.Register(56, Recv_NGL_AddExpTimes);
+}
+
+}  // namespace Halvorn::GameNet

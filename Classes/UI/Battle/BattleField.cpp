@@ -1,0 +1,164 @@
+#include "Classes/UI/Battle/BattleField.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+
+namespace Halvorn {
+namespace {
+
+using namespace engine::act;
+
+constexpr uint8_t kCritical = 1, kMissed = 8;
+
+// The strips hold + - 0 to 9; the first two stand where '.' and '/' would be.
+engine::Ref<engine::Node> digits(const std::string& text, const char* strip, engine::Size cell) {
+  return engine::BitmapLabel::createWithStrip(text, std::string("texture/picture/") + strip + ".png", cell, '.');
+}
+
+std::string attackSound(const Fighter& fighter) {
+  switch (fighter.icon) {
+    case 1:
+      return "sound/battle_effect/skill5.mp3";
+    case 2:
+      return "sound/battle_effect/skill8.mp3";
+    case 3:
+      return "sound/battle_effect/skill12.mp3";
+    default:
+      return "sound/battle_effect/partner_attack_10.mp3";
+  }
+}
+
+}  // namespace
+
+void BattleField::enter(const BattlePlayback& playback, int heroStage, int rage, int maxRage) {
+  clear();
+  rage_ = rage;
+  maxRage_ = maxRage;
+  for (const Side side : {Side::Left, Side::Right}) {
+    for (int place = 0; place < kFightersOnASide; ++place) {
+      const FighterId who{side, place};
+      const Fighter& fighter = playback.fighter(who);
+      teams_[static_cast<size_t>(side)][static_cast<size_t>(place)] = fighter;
+      if (!fighter.present) continue;
+      const auto one = engine::make<BattleUnit>(who, fighter, place == 0 ? heroStage : 0);
+      one->setName(formatText("%s%d", side == Side::Left ? "hero" : "enemy", place));
+      units_[static_cast<size_t>(side)][static_cast<size_t>(place)] = one;
+      addChild(one);
+      showLife(who, fighter.life, fighter.maxLife);
+    }
+  }
+  useRage(0);
+}
+
+void BattleField::clear() {
+  removeAllChildren();
+  units_ = {};
+}
+
+void BattleField::CleanHeadStone() {
+  each([](BattleUnit& one) { one.removeHeadstone(); });
+}
+
+void BattleField::sortByDepth() {
+  each([](BattleUnit& one) { one.setZ(1000 - static_cast<int>(one.y())); });
+}
+
+float BattleField::animate(FighterId who, const std::string& animation) {
+  BattleUnit* one = unit(who);
+  return one ? one->animate(animation) : 0;
+}
+void BattleField::stand(FighterId who) {
+  if (BattleUnit* one = unit(who)) one->stand();
+}
+void BattleField::moveTo(FighterId who, engine::Point place, float seconds) {
+  if (BattleUnit* one = unit(who)) one->run(engine::act::moveTo(seconds, place));
+}
+void BattleField::moveHome(FighterId who, float seconds) {
+  if (BattleUnit* one = unit(who)) one->run(engine::act::moveTo(seconds, one->home()));
+}
+engine::Point BattleField::home(FighterId who) const {
+  const BattleUnit* one = unit(who);
+  return one ? one->home() : centre();
+}
+
+void BattleField::announceSkill(FighterId, int skillId) {
+  const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skillId);
+  if (audible_ && skill && skill->sound[0]) {
+    Sound::playEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
+  }
+}
+
+void BattleField::castOn(FighterId target, const std::string& effect, float seconds) {
+  BattleUnit* one = unit(target);
+  const std::string file = "skeleton/skill_effect/" + effect + "/" + effect;
+  const auto figure = one ? engine::Skeleton::create(file + ".json", file + ".atlas") : nullptr;
+  if (!figure) return;
+  figure->setVisible(false);
+  figure->onComplete([](engine::Skeleton& done, const std::string&, int) { done.removeFromParent(); });
+  one->addChild(figure, 8);
+  figure->run(sequence(delay(seconds), show(), call([raw = figure.get()] { raw->play("animation"); })));
+}
+
+void BattleField::strike(FighterId who) {
+  if (audible_) Sound::playEffect(attackSound(teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)]));
+}
+
+void BattleField::showHit(FighterId target, const Data::BattleTarget& hit) {
+  BattleUnit* one = unit(target);
+  if (!one) return;
+  const int64_t value = hit.value;
+  if (value == 0 && hit.flags & kMissed) {
+    one->pop(engine::Sprite::create("texture/picture/icon_battle_miss.png"));
+  } else if (value > 0) {
+    one->pop(digits(formatText(".%d", value), "icon_battle_add_hp", {15, 19}));
+  } else if (value < 0 && hit.flags & kCritical) {
+    one->pop(digits(formatText("/%d", -value), "icon_battle_reduce_hpM", {17, 22}));
+  } else if (value < 0) {
+    one->pop(digits(formatText("/%d", -value), "icon_battle_reduce_hp", {14, 18}));
+  }
+}
+
+void BattleField::showGain(FighterId who, int value, bool isLife) {
+  if (BattleUnit* one = unit(who)) {
+    one->pop(digits(formatText(".%d", value), isLife ? "icon_battle_add_hp" : "icon_battle_add_mp", {15, 19}));
+  }
+}
+
+void BattleField::clearNumbers() {
+  each([](BattleUnit& one) { one.clearNumbers(); });
+}
+
+void BattleField::showLife(FighterId who, int life, int maxLife) {
+  BattleUnit* one = unit(who);
+  if (one) one->setLife(maxLife > 0 ? static_cast<float>(life) / static_cast<float>(maxLife) : 0);
+}
+
+void BattleField::hurt(FighterId who) {
+  if (BattleUnit* one = unit(who)) one->hurt();
+}
+
+void BattleField::die(FighterId who) {
+  BattleUnit* one = unit(who);
+  if (!one) return;
+  one->die();
+  const Fighter& fighter = teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)];
+  if (audible_ && fighter.heroId > 0 && fighter.icon >= 1 && fighter.icon <= 3) {
+    Sound::playEffect(formatText("sound/death/hero_%d.mp3", fighter.icon - 1));
+  }
+}
+
+void BattleField::useRage(int cost) {
+  rage_ = std::max(rage_ - cost, 0);
+  if (BattleUnit* lead = unit({Side::Left, 0})) {
+    lead->setRage(maxRage_ > 0 ? static_cast<float>(rage_) / static_cast<float>(maxRage_) : 0);
+  }
+}
+
+void BattleField::showStates(FighterId who, uint32_t mask) {
+  if (BattleUnit* one = unit(who)) one->showStates(mask);
+}
+
+}  // namespace Halvorn

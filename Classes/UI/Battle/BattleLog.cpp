@@ -1,0 +1,84 @@
+#include "Classes/UI/Battle/BattleLog.h"
+
+#include "Classes/Core/Strings.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr size_t kMostLines = 12;
+constexpr float kFontSize = 18, kRowHeight = 24;
+
+}  // namespace
+
+BattleLog::BattleLog(engine::Size space) { setSize(space); }
+
+void BattleLog::add(const LogLine& line) {
+  if (lines_.size() == kMostLines) {
+    lines_.front()->removeFromParent();
+    lines_.erase(lines_.begin());
+  }
+  lines_.push_back(write(line));
+  addChild(lines_.back());
+  layOut();
+}
+
+void BattleLog::replaceLast(const LogLine& line) {
+  if (!lines_.empty()) {
+    lines_.back()->removeFromParent();
+    lines_.pop_back();
+  }
+  add(line);
+}
+
+// Texts follow each other, and what does not fit any more goes on in the next row.
+engine::Ref<engine::Node> BattleLog::write(const LogLine& line) const {
+  const auto result = engine::Node::create();
+  std::vector<engine::Ref<engine::Label>> labels;
+  float x = 0;
+  int row = 0;
+  const auto put = [&](const std::string& text, engine::Color color) {
+    const auto label = engine::Label::create(text, "Helvetica", kFontSize);
+    label->setAnchor(0, 0);
+    label->setColor(color);
+    label->setPosition(x, static_cast<float>(row));
+    x += label->size().width;
+    labels.push_back(label);
+  };
+  for (const ColouredText& part : line) {
+    std::string rest = part.text;
+    while (!rest.empty()) {
+      // Measured by characters: as many as fit.
+      const char* cut = rest.c_str();
+      float width = x;
+      while (*cut) {
+        const char* next = utf8_next_char(cut);
+        width += next - cut > 1 ? kFontSize : kFontSize * 0.56f;
+        if (width > size().width && (x > 0 || cut != rest.c_str())) break;
+        cut = next;
+      }
+      const size_t fits = static_cast<size_t>(cut - rest.c_str());
+      if (fits > 0) put(rest.substr(0, fits), part.color);
+      rest.erase(0, fits);
+      if (rest.empty()) break;
+      x = 0;
+      ++row;
+    }
+  }
+  for (const auto& label : labels) {
+    label->setY((static_cast<float>(row) - label->y()) * kRowHeight);
+    result->addChild(label);
+  }
+  result->setSize(size().width, static_cast<float>(row + 1) * kRowHeight);
+  return result;
+}
+
+void BattleLog::layOut() {
+  float y = 0;
+  for (auto line = lines_.rbegin(); line != lines_.rend(); ++line) {
+    (*line)->setPosition(0, y);
+    y += (*line)->size().height;
+    (*line)->setVisible(y <= size().height);
+  }
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,226 @@
+#include "Classes/UI/Battle/BattlePlayback.h"
+
+#include <algorithm>
+
+#include "Classes/Data/GameDataManager.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr float kRecovery = 1;    // of life and energy, when a round begins
+constexpr float kHitShown = 1;    // how long numbers stay
+constexpr float kBreath = 0.25f;  // after a plain attack, before the way back
+constexpr float kWayBack = 0.2f;
+constexpr int kFirstTeamSlots = 8;
+
+const SKillBaseData* skillOf(const Data::BattleAction& action) {
+  return action.head.skillId ? CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(action.head.skillId)
+                             : nullptr;
+}
+
+bool hasEffect(const SKillBaseData& skill) { return skill.effect[0] && std::string_view(skill.effect) != "0"; }
+
+}  // namespace
+
+void BattlePlayback::start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst) {
+  record_ = record;
+  record_.totalRounds = std::min<uint8_t>(record.totalRounds, static_cast<uint8_t>(record.rounds.size()));
+  teams_ = {std::move(left), std::move(right)};
+  leftIsFirst_ = leftIsFirst;
+  round_ = 0;
+  running_ = true;
+  ended_ = false;
+  beginRound();
+}
+
+FighterId BattlePlayback::fighterOf(int slot) const {
+  const bool first = slot < kFirstTeamSlots;
+  return {first == leftIsFirst_ ? Side::Left : Side::Right, slot % kFirstTeamSlots};
+}
+
+const Data::BattleAction& BattlePlayback::action() const { return record_.rounds[round_].actions[action_]; }
+
+std::vector<FighterId> BattlePlayback::targets() const {
+  std::vector<FighterId> result;
+  for (int i = 0; i < action().targetCount(); ++i) {
+    result.push_back(fighterOf(action().targets[static_cast<size_t>(i)].slot % (2 * kFirstTeamSlots)));
+  }
+  return result;
+}
+
+// --- Rounds and actions ---
+
+void BattlePlayback::beginRound() {
+  action_ = 0;
+  for (; round_ < record_.totalRounds && record_.rounds[round_].count == 0; ++round_) {
+  }
+  if (round_ >= record_.totalRounds) {
+    ended_ = true;
+    return;
+  }
+  recover();
+  beginAction();
+}
+
+// The living gain what each round gives them.
+void BattlePlayback::recover() {
+  recovering_ = kRecovery;
+  for (const Side side : {Side::Left, Side::Right}) {
+    for (int place = 0; place < kFightersOnASide; ++place) {
+      const FighterId who{side, place};
+      if (!isAlive(who)) continue;
+      Fighter& fighter = fighterAt(who);
+      if (fighter.lifeGain > 0) {
+        fighter.life = std::min(fighter.life + fighter.lifeGain, fighter.maxLife);
+        view_.showGain(who, fighter.lifeGain, true);
+        view_.showLife(who, fighter.life, fighter.maxLife);
+      }
+      if (fighter.energyGain > 0) view_.showGain(who, fighter.energyGain, false);
+    }
+  }
+}
+
+void BattlePlayback::beginAction() {
+  move_ = Move::Begin;
+  hit_ = Hit::Waiting;
+  moveLeft_ = hitLeft_ = 0;
+  leapt_ = false;
+}
+
+void BattlePlayback::endAction() {
+  view_.clearNumbers();
+  const size_t actions = std::min<size_t>(record_.rounds[round_].count, record_.rounds[round_].actions.size());
+  if (++action_ < actions) return beginAction();
+  ++round_;
+  beginRound();
+}
+
+void BattlePlayback::step(float dt) {
+  if (!running_ || ended_) return;
+  if (recovering_ > 0) {
+    recovering_ -= dt;
+    if (recovering_ <= 0) view_.clearNumbers();
+    return;
+  }
+
+  moveLeft_ -= dt;
+  if (moveLeft_ <= 0) {
+    switch (move_) {
+      case Move::Begin:
+        begin();
+        break;
+      case Move::Leaping:
+        strike();
+        break;
+      case Move::Striking:
+        comeBack();
+        break;
+      case Move::Returning:
+        move_ = Move::Done;
+        break;
+      case Move::Done:
+        break;
+    }
+  }
+  hitLeft_ -= dt;
+  if (hitLeft_ <= 0 && hit_ == Hit::Waiting && move_ >= Move::Striking) {
+    showAction();
+  } else if (hitLeft_ <= 0 && hit_ == Hit::Showing) {
+    for (int slot = 0; slot < 2 * kFirstTeamSlots; ++slot) {
+      view_.showStates(fighterOf(slot), action().head.states[static_cast<size_t>(slot)]);
+    }
+    hit_ = Hit::Done;
+  }
+  if (move_ == Move::Done && hit_ == Hit::Done) endAction();
+}
+
+// --- The actor ---
+
+void BattlePlayback::begin() {
+  const FighterId actor = fighterOf(action().head.slot % (2 * kFirstTeamSlots));
+  // A state that changes the actor's life is all that is seen of the action; so it is with somebody who is not there.
+  if (action().head.ownChange > 0 || !isAlive(actor)) {
+    move_ = Move::Done;
+    return showAction();
+  }
+  const SKillBaseData* skill = skillOf(action());
+  const std::vector<FighterId> everybody = targets();
+  const auto target = std::ranges::find_if(everybody, [&](FighterId who) { return isAlive(who); });
+  // Whoever has nobody left to leap at strikes from where it stands.
+  const bool leaps = (skill ? skill->moves == 1 : fighter(actor).leaps) && target != everybody.end();
+  if (!leaps) return strike();
+
+  const engine::Point goal = everybody.size() > 1 ? view_.centre() : view_.home(*target);
+  const float direction = actor.side == Side::Left ? 1.0f : -1.0f;
+  const engine::Point landing = fighter(actor).landing;
+  move_ = Move::Leaping;
+  moveLeft_ = view_.animate(actor, "jumping");
+  view_.moveTo(actor, goal - engine::Point{direction * landing.x, landing.y}, moveLeft_);
+  leapt_ = true;
+}
+
+void BattlePlayback::strike() {
+  const FighterId actor = fighterOf(action().head.slot % (2 * kFirstTeamSlots));
+  const SKillBaseData* skill = skillOf(action());
+  move_ = Move::Striking;
+  if (!skill) {
+    moveLeft_ = view_.animate(actor, fighter(actor).attackAnimation);
+    hitLeft_ = moveLeft_ / 2;
+    return;
+  }
+  view_.announceSkill(actor, skill->id);
+  moveLeft_ = view_.animate(actor, skill->animation);
+  float whole = moveLeft_;
+  if (hasEffect(*skill)) {
+    for (const FighterId target : targets()) {
+      view_.castOn(target, skill->effect, moveLeft_ / 3);
+      whole += moveLeft_ * 2 / 3;
+    }
+  }
+  hitLeft_ = std::min(whole / 2, moveLeft_);
+}
+
+void BattlePlayback::comeBack() {
+  const FighterId actor = fighterOf(action().head.slot % (2 * kFirstTeamSlots));
+  if (isAlive(actor)) view_.stand(actor);
+  move_ = leapt_ ? Move::Returning : Move::Done;
+  if (!leapt_) return;
+  moveLeft_ = kWayBack + (action().head.skillId ? 0 : kBreath);
+  view_.moveHome(actor, kWayBack);
+}
+
+// --- The targets ---
+
+void BattlePlayback::showAction() {
+  hit_ = Hit::Showing;
+  hitLeft_ = kHitShown;
+  const Data::BattleAction& now = action();
+  const FighterId actor = fighterOf(now.head.slot % (2 * kFirstTeamSlots));
+  const SKillBaseData* skill = skillOf(now);
+  view_.tell(actor, now, static_cast<int>(round_) + 1);
+  if (!skill) view_.strike(actor);
+  if (skill && actor == FighterId{Side::Left, 0}) view_.useRage(skill->cost);
+
+  const bool silent = skill && (skill->effectKind == 3 || skill->effectKind == 4);
+  const std::vector<FighterId> everybody = targets();
+  for (size_t i = 0; i < everybody.size() && !silent; ++i) {
+    if (!isAlive(everybody[i])) continue;
+    view_.showHit(everybody[i], now.targets[i]);
+    change(everybody[i], now.targets[i].value);
+  }
+  if (now.head.ownChange < 0 && isAlive(actor)) change(actor, now.head.ownChange);
+}
+
+void BattlePlayback::change(FighterId who, int value) {
+  Fighter& fighter = fighterAt(who);
+  const int64_t life = static_cast<int64_t>(fighter.life) + value;
+  fighter.life = static_cast<int>(std::clamp<int64_t>(life, 0, std::max(fighter.maxLife, 0)));
+  view_.showLife(who, fighter.life, fighter.maxLife);
+  if (fighter.life == 0) {
+    view_.die(who);
+  } else if (value < 0) {
+    view_.hurt(who);
+  }
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,174 @@
+#include "Classes/UI/Battle/BattleUnit.h"
+
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Strings.h"
+
+namespace Halvorn {
+namespace {
+
+using namespace engine::act;
+
+// Places 0 to 2 stand in front, the others a step behind them.
+engine::Point homeOf(FighterId who) {
+  constexpr float kHeights[] = {313, 460, 208};
+  constexpr float kLeft = 124, kRight = 378, kBehind = 70;
+  const float behind = kBehind * static_cast<float>(who.place / 3);
+  return {who.side == Side::Left ? kLeft - behind : kRight + behind, kHeights[who.place % 3]};
+}
+
+engine::Ref<engine::Skeleton> makeFigure(const Fighter& fighter, int stage) {
+  std::string data, atlas;
+  if (fighter.heroId == 0) {
+    data = formatText("skeleton/monsters/gw_%04d/gw_%04d", fighter.icon, fighter.icon);
+    atlas = data + ".atlas";
+    data += ".json";
+  } else if (fighter.icon > 9) {
+    constexpr int kPartners = static_cast<int>(std::size(g_szPartnersSkeletonFile));
+    const SkeletonFiles& files = g_szPartnersSkeletonFile[std::min(fighter.icon % 10, kPartners - 1)];
+    data = files.data;
+    atlas = files.atlas;
+  } else {
+    constexpr int kHeroes = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
+    const int hero = fighter.icon >= 1 && fighter.icon <= kHeroes ? fighter.icon - 1 : 0;
+    const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[hero];
+    data = formatText(files.data, stage);
+    atlas = formatText(files.atlas, stage);
+  }
+  return engine::Skeleton::create(data, atlas);
+}
+
+}  // namespace
+
+BattleUnit::BattleUnit(FighterId who, const Fighter& fighter, int stage)
+    : who_(who), home_(homeOf(who)), height_(fighter.height) {
+  setPosition(home_);
+  figure_ = makeFigure(fighter, stage);
+  if (figure_) {
+    figure_->setMirrored(who.side == Side::Right);
+    figure_->play("stand", true);
+    figure_->setVisible(false);
+    addChild(figure_, 1);
+  }
+  // It comes out of a flash of light.
+  const auto flash = engine::Skeleton::create("skeleton/born/sp_summon.json", "skeleton/born/sp_summon.atlas");
+  float half = 0;
+  if (flash) {
+    flash->play("up");
+    flash->onComplete([](engine::Skeleton& done, const std::string&, int) { done.removeFromParent(); });
+    half = flash->duration("up") / 2;
+    addChild(flash, 2);
+  }
+  if (figure_) figure_->run(sequence(delay(half), show()));
+
+  overhead_ = engine::Node::create();
+  overhead_->setPosition(0, height_);
+  addChild(overhead_, 3);
+  const bool left = who.side == Side::Left;
+  const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Helvetica", 15);
+  name->setColor(left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
+  name->setOutline({0, 0, 0}, 1);
+  name->setPosition(0, 24);
+  overhead_->addChild(name);
+  life_ = makeBar("texture/picture/progress_tili_battle_1.png", 8);
+  if (who == FighterId{Side::Left, 0}) {
+    rage_ = makeBar("texture/picture/progress_yuanqi_1.png", -2);
+    setRage(0);
+  }
+  for (int i = 0; i < kStates; ++i) {
+    auto& state = states_[static_cast<size_t>(i)];
+    state = engine::Sprite::create(formatText("texture/sf/sf_buff_%03d.png", i + 1));
+    if (!state) continue;
+    state->setScale(who == FighterId{Side::Left, 0} ? 0.9f : 0.8f);
+    state->setVisible(false);
+    overhead_->addChild(state);
+  }
+  numbers_ = engine::Node::create();
+  numbers_->setPosition(0, height_ + 30);
+  addChild(numbers_, 8);
+}
+
+engine::Ref<engine::ProgressBar> BattleUnit::makeBar(const char* picture, float y) {
+  const auto ground = engine::Sprite::create("texture/picture/progress_bg_battle.png");
+  const auto bar = engine::ProgressBar::create(picture);
+  if (!ground || !bar) return nullptr;
+  ground->setPosition(0, y);
+  bar->setPosition(0, y);
+  bar->setPercent(100);
+  overhead_->addChild(ground);
+  overhead_->addChild(bar);
+  return bar;
+}
+
+float BattleUnit::animate(const std::string& animation) {
+  if (!figure_) return 0.5f;
+  figure_->play(animation);
+  return std::max(figure_->duration(animation), 0.1f);
+}
+
+void BattleUnit::stand() {
+  if (figure_) figure_->play("stand", true);
+}
+
+void BattleUnit::hurt() {
+  if (!figure_) return;
+  figure_->play("hurt");
+  figure_->onComplete([](engine::Skeleton& figure, const std::string& animation, int) {
+    if (animation == "hurt") figure.play("stand", true);
+  });
+}
+
+void BattleUnit::die() {
+  overhead_->setVisible(false);
+  if (!figure_) return;
+  figure_->play("death");
+  figure_->onComplete([this](engine::Skeleton& figure, const std::string& animation, int) {
+    if (animation != "death") return;
+    figure.removeFromParent();
+    figure_.reset();
+    headstone_ = engine::Skeleton::create("skeleton/headstone/deathgrave.json", "skeleton/headstone/deathgrave.atlas");
+    if (!headstone_) return;
+    headstone_->play("stand", true);
+    addChild(headstone_, 1);
+  });
+}
+
+void BattleUnit::removeHeadstone() {
+  if (!headstone_) return;
+  headstone_->play("clickon");
+  headstone_->onComplete([](engine::Skeleton& stone, const std::string&, int) { stone.removeFromParent(); });
+  headstone_.reset();
+}
+
+void BattleUnit::setLife(float fraction) {
+  if (life_) life_->run(progressTo(0.2f, fraction * 100));
+}
+void BattleUnit::setRage(float fraction) {
+  if (rage_) rage_->setPercent(fraction * 100);
+}
+
+void BattleUnit::showStates(uint32_t mask) {
+  const bool left = who_.side == Side::Left;
+  const float step = (who_ == FighterId{Side::Left, 0} ? 28.0f : 25.0f) * (left ? 1 : -1);
+  float x = left ? -34 : 34;
+  for (int i = 0; i < kStates; ++i) {
+    const auto& state = states_[static_cast<size_t>(i)];
+    if (!state) continue;
+    const bool shown = mask >> i & 1;
+    state->setVisible(shown);
+    if (!shown) continue;
+    state->setPosition(x, 46);
+    x += step;
+  }
+}
+
+void BattleUnit::pop(const engine::Ref<engine::Node>& number) {
+  if (!number) return;
+  number->setPosition(0, 18 * static_cast<float>(numbers_->children().size()));
+  number->setScale(0.8f);
+  number->run(sequence(scaleTo(0.1f, 1.3f), scaleTo(0.05f, 0.8f), delay(0.35f), moveBy(0.2f, {0, 24})));
+  numbers_->addChild(number);
+}
+void BattleUnit::clearNumbers() { numbers_->removeAllChildren(); }
+
+}  // namespace Halvorn

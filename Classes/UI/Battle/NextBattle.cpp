@@ -1,0 +1,183 @@
+#include "Classes/UI/Battle/NextBattle.h"
+
+#include <functional>
+#include <vector>
+
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/NetWork/WaitState.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn::NextBattle {
+namespace {
+
+using namespace Data;
+using GameNet::Request;
+using GameNet::Wait;
+
+constexpr uint32_t kNext = 1081, kArena = 1080, kNoble = 1127, kDemons = 1437, kRiver = 1439, kReincarnation = 1535,
+                   kDuel = 1476;
+
+struct Selector {
+  std::function<bool()> isRequested;
+  std::function<bool()> isTitled;  // a stage id of 0 is asked for, but not announced
+  std::function<Title()> title;
+  std::function<bool()> send;
+  std::function<void()> clear;
+};
+
+std::string next(const std::string& name) { return GameString(kNext) + std::string(" ") + name; }
+std::string boss(uint32_t text) { return std::string(GameString(text)) + "BOSS"; }
+
+std::string me() { return g_player.name; }
+std::string strength(const std::string& name, int64_t level, int64_t battleValue) {
+  return formatText("%s %d_%d", name, level, battleValue);
+}
+
+const GameNet::_t_SRankInfo* arenaOpponent() {
+  const auto index = static_cast<size_t>(g_mChanllengeIndx);
+  return index < g_RankPlayerArray.size() ? &g_RankPlayerArray[index] : nullptr;
+}
+std::string leader(const GameNet::_SCConvoyTeamInfo& team) { return GameNet::textOf(team.members[0].name); }
+
+void clearDuels() {
+  g_iPlunderTeamId = 0;
+  g_bIsBoss = false;
+  g_mChanllengeIndx = -1;
+}
+
+const Selector noble{
+    [] { return g_NobleChapterId >= 0; }, [] { return g_NobleChapterId > 0; },
+    [] {
+      const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(g_NobleChapterId);
+      return Title{boss(kNoble), next(row ? formatText("%s %s", row->house, row->boss) : "")};
+    },
+    [] { return GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(g_NobleChapterId), 0); },
+    [] { g_NobleChapterId = -1; }};
+
+const Selector demons{[] { return g_DemonsBattleId >= 0; }, [] { return g_DemonsBattleId >= 0; },
+                      [] {
+                        return Title{boss(g_isComeFromDemons ? kDemons : kRiver), next("BOSS")};
+                      },
+                      [] {
+                        return GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(g_DemonsSelectChapterId),
+                                                                        static_cast<uint16_t>(g_DemonsBattleId), 0);
+                      },
+                      [] { g_DemonsBattleId = -1; }};
+
+const Selector reincarnation{[] { return g_ReincarnationBattleId >= 0; }, [] { return g_ReincarnationBattleId > 0; },
+                             [] {
+                               return Title{GameString(kReincarnation), next("BOSS")};
+                             },
+                             [] {
+                               g_isReinBattleBegin = true;
+                               return GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(
+                                   static_cast<uint16_t>(g_ReincarnationBattleId), 0);
+                             },
+                             [] { g_ReincarnationBattleId = -1; }};
+
+const Selector duel{[] { return g_CrossFightId >= 1; }, [] { return g_CrossFightId > 0; },
+                    [] {
+                      return Title{GameString(kDuel), next(GameNet::textOf(g_crossPlayerInfo.name))};
+                    },
+                    [] {
+                      const std::string name = GameNet::textOf(g_crossPlayerInfo.name);
+                      analytics::Details details{
+                          {"name1", me()}, {"name2", name}, {"challenger1", formatText("%s %d", me(), g_player.level)}};
+                      if (g_crossPlayerInfo.level > 19)
+                        details.push_back({"challenger2", formatText("%s %d", name, +g_crossPlayerInfo.level)});
+                      analytics::event("跨服挑战", details);
+                      g_mPVPBattleType = 2;
+                      g_isBeginCrossBattle = true;
+                      return Request(2, 84, 1).U8(1).Send(Wait::AfterSecond);
+                    },
+                    [] {
+                      clearDuels();
+                      g_CrossFightId = -1;
+                    }};
+
+const Selector arena{[] { return g_mChanllengeIndx >= 0; }, [] { return g_mChanllengeIndx >= 0; },
+                     [] {
+                       const auto* opponent = arenaOpponent();
+                       return Title{GameString(kArena), next(opponent ? GameNet::textOf(opponent->name) : "")};
+                     },
+                     [] {
+                       const auto* opponent = arenaOpponent();
+                       if (!opponent) return false;
+                       const std::string name = GameNet::textOf(opponent->name);
+                       analytics::event("竞技场挑战",
+                                        {{"name1", me()},
+                                         {"name2", name},
+                                         {"challenger1", strength(me(), g_player.level, g_player.UpdateBattleValue())},
+                                         {"challenger2", strength(name, +opponent->level, +opponent->battleValue)}});
+                       g_Allsec = 0;
+                       return Request(10, 4, 4).U32(opponent->roleId).Send();
+                     },
+                     clearDuels};
+
+const Selector escort{[] { return g_iPlunderTeamId != 0; }, [] { return g_iPlunderTeamId != 0; },
+                      [] {
+                        return Title{"劫镖战斗", next(leader(g_ConvoyTeamInfo))};
+                      },
+                      [] {
+                        analytics::event("劫镖", {{"plunder_name", me()},
+                                                  {"convoy_name", leader(g_ConvoyTeamInfo)},
+                                                  {"plunder", formatText("%s %d", me(), g_player.level)}});
+                        g_Allsec = 0;
+                        return Request(25, 6, 4).I32(g_iPlunderTeamId).Send();
+                      },
+                      clearDuels};
+
+const Selector story{[] { return true; }, [] { return true; },
+                     [] {
+                       const auto* row =
+                           CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_LastSelectChapter);
+                       const std::string name = row ? row->name : "";
+                       return Title{name, row ? next(g_bIsBoss ? name + " BOSS" : name) : ""};
+                     },
+                     [] {
+                       const bool isBoss = g_bIsBoss && g_player.bossAttempts > 0;
+                       if (isBoss) isBossBattling = true;
+                       g_guanka = true;
+                       g_Allsec = 0;
+                       return GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(g_LastSelectChapter), isBoss);
+                     },
+                     [] {
+                       clearDuels();
+                       g_CrossFightId = -1;
+                     }};
+
+// The request and the announcement look at the selectors in different orders.
+const std::vector<const Selector*>& requestOrder() {
+  static const std::vector<const Selector*> order{&noble, &demons, &reincarnation, &duel, &arena, &escort, &story};
+  return order;
+}
+const std::vector<const Selector*>& titleOrder() {
+  static const std::vector<const Selector*> order{&arena, &escort, &noble, &demons, &reincarnation, &duel, &story};
+  return order;
+}
+
+}  // namespace
+
+Title title() {
+  for (const Selector* selector : titleOrder()) {
+    if (selector->isTitled()) return selector->title();
+  }
+  return {};
+}
+
+bool request() {
+  for (const Selector* selector : requestOrder()) {
+    if (!selector->isRequested()) continue;
+    const bool sent = selector->send();
+    selector->clear();
+    return sent;
+  }
+  return false;
+}
+
+}  // namespace Halvorn::NextBattle

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+namespace Halvorn {
+
+// What the battle screen asks the server for next. Other screens choose it by setting a selector
+// (Data::g_NobleChapterId and its like in ClientState.h) before they open the battle page; without one it is the
+// chapter that fights on by itself.
+namespace NextBattle {
+
+struct Title {
+  std::string title;  // over the field
+  std::string line;   // "next: ..."
+};
+Title title();
+
+// Sends the request and takes the selector back, so that a battle is asked for once. False when nothing could be sent.
+bool request();
+
+}  // namespace NextBattle
+}  // namespace Halvorn

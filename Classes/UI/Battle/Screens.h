@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Halvorn {
+
+void registerBattleScreens();
+
+}  // namespace Halvorn
