@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/Director.h"
+#include "engine/Log.h"
 #include "engine/Utf8.h"
 
 namespace engine {
@@ -191,7 +192,11 @@ Ref<BitmapLabel> BitmapLabel::create(const std::string& text, const std::string&
 Ref<BitmapLabel> BitmapLabel::createWithStrip(const std::string& text, const std::string& picture, Size cell,
                                               char first) {
   const Ref<Texture> texture = director().textures().load(picture);
-  if (!texture || cell.width <= 0) return nullptr;
+  if (!texture) return nullptr;
+  if (cell.width < 1) {
+    log("%s: a strip of characters needs the size of its cells", picture.c_str());
+    return nullptr;
+  }
   auto font = std::make_shared<Sheet>();
   char character = first;
   for (float x = 0; x + cell.width <= texture->size().width; x += cell.width)

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// Many small pictures that are born, drift and fade. Described by a property list or by the attributes of a layout.
+// Many small pictures that are born, drift and fade. A property list describes them.
 class Particles : public Node {
  public:
   struct Range {

@@ -14,8 +14,8 @@ struct SkeletonData;
 
 // A figure of jointed pictures that plays named animations: it breathes, strikes, falls and rises.
 //
-// The data file is a property list that names bones, the picture each shows, and the animations' keyframes
-// (docs/content.md describes it); the atlas is a sheet like any other. Its origin is between the feet.
+// The data file names bones, the picture each shows, and the animations' keyframes (docs/content.md describes it); the
+// atlas is a sheet like any other. Its origin is between the feet.
 class Skeleton : public Node {
  public:
   // None, and one log line, when a file is missing or broken.

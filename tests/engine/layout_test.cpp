@@ -194,6 +194,7 @@ TEST_F(LayoutTest, PutsLayoutsIntoLayouts) {
 }
 
 TEST_F(LayoutTest, SaysWhatIsWrongAndWhere) {
+  files::setRoots({HALVORN_SOURCE_DIR "/content"});
   struct Case {
     const char *xml, *message;
     bool made;
@@ -209,6 +210,8 @@ TEST_F(LayoutTest, SaysWhatIsWrongAndWhere) {
       {"<node><lable/></node>", "test:1: left out, there is no kind <lable>", true},
       {"<node><button click='OnX'/></node>", "test:1: click=\"OnX\" should be a handler of the screen", true},
       {"<sprite picture='no.png'/>", "no.png: picture cannot be read", true},
+      {"<digits picture='texture/logo.png'/>", "texture/logo.png: a strip of characters needs the size of its cells",
+       false},
       {"<skeleton data='no.xml' atlas='no.plist'/>", "no.plist: cannot be read", false},
   };
   for (const Case& c : cases) {
