@@ -1,6 +1,7 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/UI/Battle/Screens.h"
+#include "Classes/UI/Hub/Screens.h"
 #include "Classes/UI/Login/Screens.h"
 
 namespace Halvorn {
@@ -8,6 +9,7 @@ namespace Halvorn {
 void Screens::registerAll() {
   addShared();
   registerLoginScreens();
+  registerHubScreens();
   registerBattleScreens();
 }
 

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Bars.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// The tabs of the main pages: home, battle, heroes, bag, skills, and the partners' bag.
+class CMainBottomLayer : public BottomBar {
+ public:
+  CMainBottomLayer();
+  const Binding& binding() const override;
+  void onNodeLoaded() override;
+  void onEnter() override;
+
+  void highlightBtn(int tab) override;
+  void UpdateBlinkEfect() override;
+
+  bool onTouchBegan(engine::Touch& touch) override;
+  void onTouchEnded(engine::Touch& touch) override;
+
+ private:
+  static constexpr int kTabs = 6;
+  int tabAt(const engine::Touch& touch) const;  // -1 outside all of them
+  void open(int tab);
+
+  OpenScreen<CMainBottomLayer> open_;
+  engine::Ref<engine::Button> m_pBtnHome, m_pBtnStroy, m_pBtnZhuangbei, m_pBtnBaoguo, m_pBtnWugong, m_pBtnHuoban;
+  engine::Ref<engine::Sprite> m_pHole;  // behind the chosen tab
+  std::array<engine::Ref<engine::Button>, kTabs> tabs_;
+};
+
+extern CMainBottomLayer* g_pMainBottom;
+
+}  // namespace Halvorn

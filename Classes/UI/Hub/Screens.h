@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Halvorn {
+
+void registerHubScreens();
+
+}  // namespace Halvorn
