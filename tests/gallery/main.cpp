@@ -221,6 +221,32 @@ const std::vector<Exhibit> kExhibits = {
      }},
 };
 
+// Pages with the exhibits in rows, as many as fit.
+std::vector<Ref<Node>> hangExhibits() {
+  constexpr float kCaption = 14, kGap = 5;
+  const Size page = director().view().design();
+  std::vector<Ref<Node>> pages;
+  Point at;             // top-left corner of the next exhibit
+  float rowHeight = 0;  // so far
+  for (const Exhibit& exhibit : kExhibits) {
+    const float width = exhibit.size.width + kGap, height = exhibit.size.height + kCaption + kGap;
+    if (at.x + width > page.width) {
+      at = {0, at.y - rowHeight};
+      rowHeight = 0;
+    }
+    if (at.y < height) {
+      pages.push_back(ColorLayer::create({44, 36, 40}));
+      at = {0, page.height};
+    }
+    const auto place = put(*pages.back(), Node::create(), at.x + kGap, at.y - height);
+    exhibit.build(*place);
+    put(*place, text(exhibit.caption, 10, {170, 160, 150}), exhibit.size.width / 2, exhibit.size.height + kCaption / 2);
+    at.x += width;
+    rowHeight = std::max(rowHeight, height);
+  }
+  return pages;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -230,39 +256,21 @@ int main(int count, char** arguments) {
   files::setRoots({folder + "pictures"});
   if (!director().view().open({.headless = true})) return 1;
 
-  const Size design = director().view().design();
-  constexpr float kCaption = 14, kGap = 5;
-  Point at;
-  float rowHeight = 0;
-  std::vector<Ref<Node>> pages;
-  for (const Exhibit& exhibit : kExhibits) {
-    const Size size = exhibit.size;
-    if (at.x + size.width + kGap > design.width) at = {0, at.y - rowHeight}, rowHeight = 0;
-    if (pages.empty() || at.y - size.height - kCaption - kGap < 0) {
-      pages.push_back(ColorLayer::create({44, 36, 40}));
-      at = {0, design.height};
-      rowHeight = 0;
-    }
-    auto place = put(*pages.back(), Node::create(), at.x + kGap, at.y - size.height - kCaption - kGap);
-    place->setSize(size);
-    exhibit.build(*place);
-    put(*place, text(exhibit.caption, 10, {170, 160, 150}), size.width / 2, size.height + kCaption / 2);
-    at.x += size.width + kGap;
-    rowHeight = std::max(rowHeight, size.height + kCaption + kGap);
-  }
-  for (size_t i = 0; i < pages.size(); ++i) {
-    director().runScene(pages[i]);
+  int number = 0;
+  for (const Ref<Node>& page : hangExhibits()) {
+    ++number;
+    director().runScene(page);
     for (int frame = 0; frame < 24; ++frame)
       director().step(1.0f / 60);
     for (const float scale : {1.0f, 1.5f}) {
-      director().view().resize(static_cast<int>(design.width * scale), static_cast<int>(design.height * scale));
+      const Size size = director().view().design() * scale;
+      director().view().resize(static_cast<int>(size.width), static_cast<int>(size.height));
       director().step(0);
-      const std::string file = folder + std::to_string(i + 1) + (scale > 1 ? "-large.png" : ".png");
+      const std::string file = folder + std::to_string(number) + (scale > 1 ? "-large.png" : ".png");
       if (!director().savePicture(file)) return 1;
       std::printf("%s\n", file.c_str());
     }
   }
-  pages.clear();
   director().reset();
   return 0;
 }
