@@ -12,6 +12,7 @@
 #include "engine/Label.h"
 #include "engine/Particles.h"
 #include "engine/Progress.h"
+#include "engine/ScrollView.h"
 #include "engine/Skeleton.h"
 #include "engine/Sprite.h"
 #include "engine/TextInput.h"
@@ -49,6 +50,18 @@ Ref<Button> button(const std::string& title, Size size) {
   made->titleLabel()->setFontSize(16);
   return made;
 }
+
+struct Rows : TableDataSource {
+  Size cellSizeForTable(TableView*) override { return {220, 34}; }
+  int numberOfCellsInTableView(TableView*) override { return 20; }
+  Ref<TableCell> tableCellAtIndex(TableView*, int index) override {
+    const auto cell = TableCell::create();
+    put(*cell, NineSlice::create("box.png"), 110, 17)->setPreferredSize({216, 32});
+    put(*cell, text("第" + std::to_string(index + 1) + "名", 15), 45, 17);
+    put(*cell, button("挑战", {60, 28}), 180, 17);
+    return cell;
+  }
+};
 
 const std::vector<Exhibit> kExhibits = {
     {"Label: sizes",
@@ -200,6 +213,27 @@ const std::vector<Exhibit> kExhibits = {
      [](Node& place) {
        put(place, CheckBox::create("box.png", "tick.png"), 25, 25);
        put(place, CheckBox::create("box.png", "tick.png"), 65, 25)->setChecked(true);
+     }},
+    {"ScrollView: 60 points along",
+     {210, 120},
+     [](Node& place) {
+       const auto content = Layer::create();
+       content->setSize(400, 120);
+       for (int i = 0; i < 7; ++i)
+         put(*content, Sprite::create("face.png"), 30 + static_cast<float>(i) * 56,
+             40 + static_cast<float>(i % 2) * 40);
+       put(place, ColorLayer::create({70, 60, 60}, 255, {210, 120}), 0, 0);
+       put(place, ScrollView::create({210, 120}, content), 0, 0)->setOffset({-60, 0});
+     }},
+    {"TableView: from the top, 20 points along",
+     {220, 120},
+     [](Node& place) {
+       static Rows rows;
+       const auto table = put(place, TableView::create(&rows, {220, 120}), 0, 0);
+       table->setDirection(Direction::Vertical);
+       table->setOrder(TableView::Order::TopDown);
+       table->reloadData();
+       table->setOffset(table->offset() + Point{0, 20});
      }},
     {"EditBox: empty, filled, password, typed into",
      {470, 76},
