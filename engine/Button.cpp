@@ -243,6 +243,7 @@ void MenuItem::click() {
 }
 
 void MenuItem::refresh() {
+  if (!pictures_[0]) return;
   const Button::State state = !enabled_  ? Button::State::Disabled
                               : pressed_ ? Button::State::Pressed
                                          : Button::State::Normal;
@@ -277,6 +278,7 @@ void ToggleItem::click() {
 }
 
 void ToggleItem::refresh() {
+  if (!items_[0]) return;
   setSize(items_[static_cast<size_t>(selected_)]->size());
   for (int i = 0; i < 2; ++i) {
     MenuItem& item = *items_[static_cast<size_t>(i)];
