@@ -13,7 +13,6 @@ namespace Halvorn {
 namespace {
 
 constexpr int kLastId = 156;
-constexpr int kHub = 8, kBattle = 20, kGuildHall = 139;
 constexpr float kParkedX = 4800;  // where the battle goes on while another page is shown
 
 // Layout files by interface id, without folder and ending. Ids that are not listed have none.
@@ -220,15 +219,15 @@ void CInterfaceLayer::switchTo(int id) {
   if (!HALVORN_CHECK(page, "CInterfaceLayer::switchTo _InterfaceLayers[InTag]")) return;
 
   const int left = std::exchange(_EnabledLayer, id);
-  if (left == kGuildHall) Sound::playMusic(0);
-  if (left == kBattle) {
+  if (left == Page::GuildHall) Sound::playMusic(0);
+  if (left == Page::Battle) {
     g_RootScene->HideRoleInfoLayer();
     _InterfaceLayers[left]->setX(kParkedX);
   } else if (left != 0) {
     _InterfaceLayers[left]->removeFromParent();
   }
 
-  if (id == kBattle) {
+  if (id == Page::Battle) {
     if (!page->parent()) addChild(page);
     page->setX(0);
     g_RootScene->ShowMainTopLayer();
@@ -267,7 +266,7 @@ engine::Node* CRootScene::LoadInterfaceLayer(int id) {
   if (!HALVORN_CHECK(page, "load interface failed")) return nullptr;
   page->Initialize(nullptr);
   interfaceLayer_->AddInterfaceLayer(page, id);
-  if (id == kBattle) page->setX(kParkedX);
+  if (id == Page::Battle) page->setX(kParkedX);
   Logger::LogInfo("load Interface{%d} successful", id);
   return page.get();
 }

@@ -25,7 +25,6 @@ namespace Halvorn::Game {
 namespace {
 
 constexpr int kAheadOfAll = -1023;
-constexpr int kFirstLoginPage = 1, kReturningPage = 2;
 constexpr int kLoginPages[] = {1, 2, 3, 5, 6, 7};
 constexpr int kLastId = 156;
 constexpr int kFramesBetweenReconnects = 180, kMostReconnects = 4;
@@ -164,7 +163,7 @@ void CRootScene::LoginStep() {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();
-  OpenInterface(GameNet::g_bFirstLogin ? kFirstLoginPage : kReturningPage);
+  OpenInterface(GameNet::g_bFirstLogin ? Page::FirstLogin : Page::ReturningLogin);
 }
 
 // --- Leaving the game ---

@@ -10,6 +10,21 @@
 
 namespace Halvorn {
 
+// The pages that others open, by interface id. Whoever opens another one adds its name.
+namespace Page {
+enum Id : int {
+  FirstLogin = 1,
+  ReturningLogin = 2,
+  ServerList = 3,
+  RoleCreation = 6,
+  Hub = 8,
+  Mall = 13,
+  Battle = 20,
+  Update = 117,
+  GuildHall = 139
+};
+}
+
 // The layout file of an interface id (1 to 156).
 const char* GameLayoutFile(uint32_t interfaceId);
 
@@ -50,7 +65,8 @@ class CRootScene : public engine::Node {
   void LoginStep();
   void Logout();
   void CleanNetwork();
-  void doLsLogin();  // sends the held account to the login server
+  void doLsLogin();                   // sends the held account to the login server
+  void doLsRequestAccountPlayerId();  // asks the game server for the account's roles
 
   // The update check at every start, and the notice of the chosen server.
   void doUpdate();

@@ -19,8 +19,6 @@
 namespace Halvorn::Game {
 namespace {
 
-constexpr int kUpdatePage = 117;
-
 // The next field of an update configuration: the text between "[" and "]". Takes it off the front; false without one.
 bool nextField(std::string_view& rest, std::string& field) {
   const size_t begin = rest.find('[');
@@ -73,7 +71,7 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
   if (checkNeedUpdateVersion(Config::g_Version, packageVersion)) {
     status_ = Idle;
     endStart();
-    if (auto* prompt = dynamic_cast<CUpdateLayer*>(OpenGameNode(kUpdatePage))) {
+    if (auto* prompt = dynamic_cast<CUpdateLayer*>(OpenGameNode(Page::Update))) {
       prompt->setUpdateInfo(size, description, packageUrl, packageVersion);
     }
     return true;
