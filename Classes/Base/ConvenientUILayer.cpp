@@ -8,12 +8,6 @@
 #include "Classes/GameLogic/ClientState.h"
 
 namespace Halvorn {
-namespace {
-
-constexpr int kMall = 13;
-
-}  // namespace
-
 CConvenientUILayer* g_pConvenientUILayer = nullptr;
 
 void QuickBuyTips(const Question& question) {
@@ -28,26 +22,16 @@ void QuickBuyTips(const Question& question) {
   openPopupAt<CConvenientUILayer>(place, question);
 }
 
-CConvenientUILayer::CConvenientUILayer() : open_(g_pConvenientUILayer, this) {}
-
-const Binding& CConvenientUILayer::binding() const {
-  static const Binding table = Bind<CConvenientUILayer>()
-                                   .member("mBtnClose", &CConvenientUILayer::mBtnClose)
-                                   .member("mBtnBuy", &CConvenientUILayer::mBtnBuy)
-                                   .member("mTipsInfo", &CConvenientUILayer::mTipsInfo)
-                                   .member("m_lbTitle", &CConvenientUILayer::m_lbTitle)
-                                   .member("m_pTitle", &CConvenientUILayer::m_pTitle)
-                                   .tap(&CConvenientUILayer::mBtnClose, &CConvenientUILayer::On_Btn_Close)
-                                   .tap(&CConvenientUILayer::mBtnBuy, &CConvenientUILayer::On_Btn_Go);
-  return table;
+CConvenientUILayer::CConvenientUILayer() : open_(g_pConvenientUILayer, this) {
+  onTap(mBtnClose, &CConvenientUILayer::On_Btn_Close);
+  onTap(mBtnBuy, &CConvenientUILayer::On_Btn_Go);
 }
 
 void CConvenientUILayer::Initialize(const Question& question) {
   number_ = question.number;
-  setText(mTipsInfo, question.text);
-  setText(m_lbTitle, question.title);
-  const bool painted = m_pTitle && !question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture);
-  setShown(m_pTitle, painted);
+  mTipsInfo->setText(question.text);
+  m_lbTitle->setText(question.title);
+  m_pTitle->setVisible(!question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture));
   if (question.action == BuyQuickBattles) showBonus();
   enableTouch(question.action == SkipGuide ? -2048 : -2046, true);
 }
@@ -65,7 +49,7 @@ void CConvenientUILayer::showBonus() {
     text = 1196;
   }
   const auto* gift = text ? CGameDataManager::Instance->newCharGiftData.GetSNewCharGiftDataByDays(days) : nullptr;
-  if (!gift || !mTipsInfo) return;
+  if (!gift) return;
   const auto label = engine::Label::create(gameText(text, gift->multiplier), "Helvetica", 15);
   label->setColor({255, 0, 0});
   label->setPosition(mTipsInfo->position() - engine::Point{0, 50});
@@ -87,7 +71,7 @@ void CConvenientUILayer::On_Btn_Go() {
   if (const auto* action = Screens::confirmAction(code)) {
     (*action)(number_);
   } else {
-    Game::OpenInterface(kMall);
+    Game::OpenInterface(Page::Mall);
   }
 }
 

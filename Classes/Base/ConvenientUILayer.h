@@ -64,7 +64,6 @@ void QuickBuyTips(const Question& question);
 class CConvenientUILayer : public CGameLayer {
  public:
   CConvenientUILayer();
-  const Binding& binding() const override;
   void Initialize(const Question& question);
 
   void On_Btn_Go();
@@ -74,9 +73,11 @@ class CConvenientUILayer : public CGameLayer {
   void showBonus();
 
   OpenScreen<CConvenientUILayer> open_;
-  engine::Ref<engine::Button> mBtnClose, mBtnBuy;
-  engine::Ref<engine::Label> mTipsInfo, m_lbTitle;
-  engine::Ref<engine::Sprite> m_pTitle;
+  Part<engine::Button> mBtnClose{this, "mBtnClose"};
+  Part<engine::Button> mBtnBuy{this, "mBtnBuy"};
+  Part<engine::Label> mTipsInfo{this, "mTipsInfo"};
+  Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
+  Part<engine::Sprite> m_pTitle{this, "m_pTitle"};
   uint16_t number_ = 0;
 };
 extern CConvenientUILayer* g_pConvenientUILayer;

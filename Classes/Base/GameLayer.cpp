@@ -1,43 +1,48 @@
 #include "Classes/Base/GameLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Assert.h"
 #include "engine/Button.h"
 
 namespace Halvorn {
 
-const Binding& CGameLayer::binding() const {
-  static const Binding none;
-  return none;
-}
-
 bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
-  const auto& members = binding().members;
-  const auto found = members.find(name);
-  if (found == members.end()) return false;
-  found->second(*this, node);
+  const auto place = std::ranges::find(places_, name, &Place::name);
+  if (place == places_.end()) return false;
+  place->taken = HALVORN_CHECK(place->take(node), place->name);
   return true;
 }
 
 engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
-  const auto& handlers = binding().handlers;
-  const auto found = handlers.find(name);
-  if (found == handlers.end()) return {};
-  // The button stands inside this screen, so the screen outlives the handler.
-  return [this, &handler = found->second](engine::Node* sender) { handler(*this, sender); };
+  const auto handler = std::ranges::find(handlers_, name, &Handler::name);
+  if (handler == handlers_.end()) return {};
+  return [this, &answer = handler->answer](engine::Node* sender) {
+    const engine::Ref<CGameLayer> held(this);  // many a handler closes its own screen
+    answer(sender);
+  };
 }
 
-const Binding::Tap* CGameLayer::tapAt(const engine::Touch& touch) const {
-  for (const Binding::Tap& tap : binding().taps) {
-    const auto node = tap.button(*this);
+void CGameLayer::onLoaded() {
+  for (const Place& place : places_) {
+    if (!place.taken) place.take(nullptr);
+  }
+  onNodeLoaded();
+}
+
+const CGameLayer::Tap* CGameLayer::tapAt(const engine::Touch& touch) const {
+  for (const Tap& tap : taps_) {
+    const auto node = tap.button();
     const auto button = engine::cast<engine::Button>(node);
     if (isInsideTouch(touch, node) && node->isShown() && (!button || button->isEnabled())) return &tap;
   }
   return nullptr;
 }
 
-void CGameLayer::highlight(const Binding::Tap* pressed) {
-  for (const Binding::Tap& tap : binding().taps) {
-    if (const auto button = engine::cast<engine::Button>(tap.button(*this))) button->setHighlighted(&tap == pressed);
+void CGameLayer::highlight(const Tap* pressed) {
+  for (const Tap& tap : taps_) {
+    if (const auto button = engine::cast<engine::Button>(tap.button())) button->setHighlighted(&tap == pressed);
   }
 }
 
@@ -47,9 +52,9 @@ bool CGameLayer::onTouchBegan(engine::Touch& touch) {
 }
 
 void CGameLayer::onTouchEnded(engine::Touch& touch) {
-  const Binding::Tap* tap = tapAt(touch);
+  const Tap* tap = tapAt(touch);
   highlight(nullptr);
-  if (tap) tap->handler(*this);
+  if (tap) tap->answer();
 }
 
 }  // namespace Halvorn

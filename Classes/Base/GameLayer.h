@@ -1,17 +1,23 @@
 #pragma once
 
-#include "Classes/Base/Binding.h"
+#include <functional>
+#include <string>
+#include <vector>
+
 #include "engine/Layout.h"
 #include "engine/Node.h"
 
 namespace Halvorn {
 
-// Base of every screen of the game. A screen is a class with a layout file: the layout makes its nodes, its binding()
-// says which of them it wants to know. docs/architecture.md shows one from top to bottom.
+template <class Kind>
+class Part;
+
+// Base of every screen of the game. A screen is a class with a layout file: the layout makes its nodes, the screen
+// names those that it wants to know (see Part), and its constructor says who answers the buttons. docs/architecture.md
+// shows one from top to bottom.
 class CGameLayer : public engine::Layer, public engine::LayoutOwner {
  public:
-  virtual const Binding& binding() const;
-  // Everything is bound; the place for outlines, first texts and nodes made in code.
+  // Everything is there; the place for outlines, first texts and nodes made in code.
   virtual void onNodeLoaded() {}
 
   // Shows the model as it is now. Reply handlers and the shared bars call it.
@@ -23,22 +29,86 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   void delayRemove(float seconds) { scheduleOnce(&CGameLayer::cfDelayRemove, seconds); }
   void cfDelayRemove(float) { removeFromParent(); }
 
-  // A screen that lies over others registers for touches (enableTouch) and then claims them all. The buttons that its
-  // binding names with tap() look pressed where a finger comes down, and the one where it is lifted answers.
+  // A screen that lies over others registers for touches (enableTouch) and then claims them all. The buttons given to
+  // onTap look pressed where a finger comes down, and the one where it is lifted answers.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch&) override { highlight(nullptr); }
 
   bool bindMember(const std::string& name, engine::Node* node) final;
   engine::ClickHandler resolveHandler(const std::string& name) final;
-  void onLoaded() final { onNodeLoaded(); }
+  void onLoaded() final;
+
+ protected:
+  // Who answers the handler of that name in the layout:
+  //
+  //   onClick("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click);
+  template <class Screen>
+  void onClick(const char* name, void (Screen::*method)()) {
+    handlers_.push_back({name, [this, method](engine::Node*) { (static_cast<Screen*>(this)->*method)(); }});
+  }
+  // For handlers that several buttons share: they get the one that was tapped.
+  template <class Screen>
+  void onClick(const char* name, void (Screen::*method)(engine::Node* sender)) {
+    handlers_.push_back(
+        {name, [this, method](engine::Node* sender) { (static_cast<Screen*>(this)->*method)(sender); }});
+  }
+  // The same for the buttons of a screen that takes all touches itself. They are asked in this order.
+  template <class Kind, class Screen>
+  void onTap(const Part<Kind>& button, void (Screen::*method)()) {
+    taps_.push_back({[&button] { return engine::Ref<engine::Node>(button); },
+                     [this, method] { (static_cast<Screen*>(this)->*method)(); }});
+  }
 
  private:
-  const Binding::Tap* tapAt(const engine::Touch& touch) const;
-  void highlight(const Binding::Tap* pressed);
+  template <class>
+  friend class Part;
+
+  struct Place {
+    const char* name;
+    std::function<bool(engine::Node*)> take;  // a node of the layout, or none for a stand-in; false for a wrong kind
+    bool taken = false;
+  };
+  struct Handler {
+    const char* name;
+    engine::ClickHandler answer;
+  };
+  struct Tap {
+    std::function<engine::Ref<engine::Node>()> button;
+    std::function<void()> answer;
+  };
+  const Tap* tapAt(const engine::Touch& touch) const;
+  void highlight(const Tap* pressed);
+
+  std::vector<Place> places_;
+  std::vector<Handler> handlers_;
+  std::vector<Tap> taps_;
+};
+
+// A node of the screen's layout, as a member of the screen, with its name there:
+//
+//   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
+//
+// Once the layout is read no part is empty: for a node that it lacks, or has as another kind, one stands in that nobody
+// sees. A copy is a plain reference.
+template <class Kind>
+class Part : public engine::Ref<Kind> {
+ public:
+  Part(CGameLayer* screen, const char* name) {
+    screen->places_.push_back({name, [this](engine::Node* node) {
+                                 *this = node ? engine::Ref<Kind>(dynamic_cast<Kind*>(node)) : engine::make<Kind>();
+                                 return static_cast<bool>(*this);
+                               }});
+  }
+  Part(const Part&) = default;
+  Part& operator=(const engine::Ref<Kind>& other) {
+    engine::Ref<Kind>::operator=(other);
+    return *this;
+  }
 };
 
 // Keeps a screen's global pointer true: it is set while the screen lives, and holds no reference.
+//
 //   OpenScreen<CLoginLayer> open_{g_pLoginLayer, this};
 template <class Screen>
 class OpenScreen {

@@ -4,12 +4,9 @@
 
 namespace Halvorn {
 
-const Binding& CLimitTipsLayer::binding() const {
-  static const Binding table = Bind<CLimitTipsLayer>()
-                                   .member("m_BtnClose", &CLimitTipsLayer::m_BtnClose)
-                                   .member("m_TipsInfo", &CLimitTipsLayer::m_TipsInfo)
-                                   .tap(&CLimitTipsLayer::m_BtnClose, &CLimitTipsLayer::close);
-  return table;
+CLimitTipsLayer::CLimitTipsLayer() {
+  onTap(m_BtnClose, &CLimitTipsLayer::close);
+  enableTouch(-2047, true);
 }
 
 void CLimitTipsLayer::Initialize(Kind kind) {

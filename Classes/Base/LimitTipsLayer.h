@@ -14,15 +14,14 @@ class CLimitTipsLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 95, .at = engine::Point{0, 250}};
   enum Kind : uint8_t { Items, Equipment, Skills, Heroes };
 
-  CLimitTipsLayer() { enableTouch(-2047, true); }
-  const Binding& binding() const override;
+  CLimitTipsLayer();
   void Initialize(Kind kind);
 
  private:
   void close() { removeFromParent(); }
 
-  engine::Ref<engine::Button> m_BtnClose;
-  engine::Ref<engine::Label> m_TipsInfo;
+  Part<engine::Button> m_BtnClose{this, "m_BtnClose"};
+  Part<engine::Label> m_TipsInfo{this, "m_TipsInfo"};
 };
 
 }  // namespace Halvorn

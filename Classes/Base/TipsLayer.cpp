@@ -61,14 +61,6 @@ bool wasTipShown(const std::string& text) {
   return std::ranges::any_of(recentTips, [&](const std::string& tip) { return tip.find(text) != tip.npos; });
 }
 
-const Binding& CTipsLayer::binding() const {
-  static const Binding table = Bind<CTipsLayer>()
-                                   .member("m_text", &CTipsLayer::m_text)
-                                   .member("m_TipNode", &CTipsLayer::m_TipNode)
-                                   .member("m_p9SpriteBG", &CTipsLayer::m_p9SpriteBG);
-  return table;
-}
-
 void CTipsLayer::onExit() {
   CGameLayer::onExit();
   std::erase(s_vecTipsLayer, this);
@@ -82,18 +74,16 @@ void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay)
   const uint8_t lastOpacity = first ? 45 : 75;
   const float start = delay + 0.1f;
 
-  if (m_text) {
-    m_text->setText(tip.text);
-    m_text->setColor(tip.color);
-    m_text->setFontSize(static_cast<float>(tip.fontSize));
-    if (tip.outlined) {
-      m_text->setFontName(kFont);
-      m_text->setOutline(kBlack, 1);
-    }
-    m_text->run(sequence(engine::act::delay(start), fadeTo(seconds, lastOpacity)));
+  m_text->setText(tip.text);
+  m_text->setColor(tip.color);
+  m_text->setFontSize(static_cast<float>(tip.fontSize));
+  if (tip.outlined) {
+    m_text->setFontName(kFont);
+    m_text->setOutline(kBlack, 1);
   }
-  setShown(m_p9SpriteBG, tip.background);
-  if (m_TipNode) m_TipNode->run(sequence(engine::act::delay(start), moveBy(seconds, {0, rise})));
+  m_text->run(sequence(engine::act::delay(start), fadeTo(seconds, lastOpacity)));
+  m_p9SpriteBG->setVisible(tip.background);
+  m_TipNode->run(sequence(engine::act::delay(start), moveBy(seconds, {0, rise})));
 
   setScale(kPopUpFrom);
   run(sequence(hide(), engine::act::delay(delay / 2), show(), scaleTo(kPopUpSeconds, 1)));
@@ -112,11 +102,6 @@ void g_InitTipsMulLayer() {
 
 CTipsMulLayer::CTipsMulLayer() : open_(g_pTipsMulLayer, this) {}
 
-const Binding& CTipsMulLayer::binding() const {
-  static const Binding table = Bind<CTipsMulLayer>().member("m_TipNode", &CTipsMulLayer::m_TipNode);
-  return table;
-}
-
 void CTipsMulLayer::InitializeData() {
   constexpr float kStart = 200;
   unschedule(&CTipsMulLayer::cfTips);
@@ -124,7 +109,7 @@ void CTipsMulLayer::InitializeData() {
     line->setVisible(false);
   used_ = 0;
   held_ = 0;
-  if (m_TipNode) m_TipNode->setY(kStart);
+  m_TipNode->setY(kStart);
 }
 
 UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
@@ -133,7 +118,7 @@ UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
     const auto line = UIExt::CStrokeLabel::create("", kFont, 20, {}, kBlack, 1);
     line->setPosition(240, -kDistance * static_cast<float>(used_));
     line->setVisible(false);
-    if (m_TipNode) m_TipNode->addChild(line);
+    m_TipNode->addChild(line);
     lines_.push_back(line);
   }
   return *lines_[used_++];
@@ -148,7 +133,7 @@ void CTipsMulLayer::AddText(const std::string& text, engine::Color color, int fo
 }
 
 void CTipsMulLayer::startTip() {
-  if (used_ > 0 && m_TipNode) schedule(&CTipsMulLayer::cfTips);
+  if (used_ > 0) schedule(&CTipsMulLayer::cfTips);
 }
 
 void CTipsMulLayer::cfTips(float) {

@@ -20,21 +20,19 @@ struct s_TipSet {
 // One floating tip: it pops up, rises, fades and goes.
 class CTipsLayer : public CGameLayer {
  public:
-  const Binding& binding() const override;
   void AddText(engine::Node& parent, const s_TipSet& tip, float delay);
   void onExit() override;
 
  private:
-  engine::Ref<engine::Label> m_text;
-  engine::Ref<engine::Node> m_TipNode;  // what rises
-  engine::Ref<engine::NineSlice> m_p9SpriteBG;
+  Part<engine::Label> m_text{this, "m_text"};
+  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // what rises
+  Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
 };
 
 // The list of ShowTipLines. There is one, made at the first login and kept.
 class CTipsMulLayer : public CGameLayer {
  public:
   CTipsMulLayer();
-  const Binding& binding() const override;
 
   void InitializeData();  // takes away what still shows
   void AddText(const std::string& text, engine::Color color, int fontSize);
@@ -45,7 +43,7 @@ class CTipsMulLayer : public CGameLayer {
   UIExt::CStrokeLabel& getStroke();
 
   OpenScreen<CTipsMulLayer> open_;
-  engine::Ref<engine::Node> m_TipNode;  // what rises, with the lines
+  Part<engine::Node> m_TipNode{this, "m_TipNode"};  // what rises, with the lines
   std::vector<engine::Ref<UIExt::CStrokeLabel>> lines_;
   size_t used_ = 0;
   int held_ = 0;  // frames since the last line came up

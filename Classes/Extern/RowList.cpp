@@ -3,10 +3,9 @@
 namespace Halvorn {
 
 engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow) {
-  if (!placeholder || !placeholder->parent()) return nullptr;
   const auto list = engine::make<RowList>(placeholder->size(), rowHeight, std::move(makeRow));
   list->setPosition(placeholder->boundingBox().origin);
-  placeholder->parent()->addChild(list, placeholder->z());
+  if (placeholder->parent()) placeholder->parent()->addChild(list, placeholder->z());
   return list;
 }
 

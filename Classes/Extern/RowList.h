@@ -15,7 +15,7 @@ class RowList : public engine::Node, private engine::TableDataSource, private en
  public:
   using MakeRow = std::function<engine::Ref<engine::Node>(int index)>;
 
-  // Takes place and size of the node, and stands beside it.
+  // Takes place and size of the node, and stands beside it; nowhere, if that is nowhere.
   static engine::Ref<RowList> over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow);
   RowList(engine::Size window, float rowHeight, MakeRow makeRow);
   ~RowList() override;

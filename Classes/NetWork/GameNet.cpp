@@ -204,7 +204,9 @@ void loginServer() { sendLogin(29, Wait::AtOnce); }
 // In the background: the root scene watches over the time that the answer takes.
 void sendHandleGameNetwork_Reconnect() { sendLogin(31, Wait::None); }
 
-void createRole() { Request(2, 4, 30).Text(g_szCreateName, 24).U8(g_CreateSex).U8(g_CreateRace).U32(g_PetId).Send(); }
+void createRole() {
+  Request(2, 4, 30).Text(g_szCreateName, 24).U8(g_CreateSex).U8(g_CreateRace).U32(g_PetId).Send(Wait::AtOnce);
+}
 
 }  // namespace GameNet
 }  // namespace Halvorn

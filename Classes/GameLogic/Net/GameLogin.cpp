@@ -20,41 +20,31 @@
 #include "engine/Director.h"
 #include "sdk/Analytics.h"
 
-namespace Halvorn::GameNet {
+namespace Halvorn {
 
-std::vector<Role> g_DBPlayerList;
-
+namespace GameNet {
 namespace {
 
-constexpr int kHub = 8, kRoleCreation = 6;
-
-void requestRoleList() {
-  Request(2, 72, 42)
-      .Text(g_szLoginAccount, 40)
-      .U16(static_cast<uint16_t>(Config::g_iPlatfromID))
-      .Send(Wait::AfterSecond);
-}
-
-// The account's roles: one logs in at once, of several the player picks one.
+// The account's roles. A single one enters the game at once, of several the player picks one.
 void Recv_NGL_GetPlayerList(Net::Reader& in) {
+  constexpr size_t kRecord = 30;
   const uint8_t count = in.U8();
   g_DBPlayerList.clear();
-  for (int i = 0; i < count && in.Left() >= 30; ++i) {
+  for (int i = 0; i < count && in.Left() >= kRecord; ++i) {
     g_DBPlayerList.push_back({.id = in.U32(), .level = in.U16(), .name = in.Text(24)});
   }
   Logger::LogInfo("playerNum = %zu", g_DBPlayerList.size());
-  std::ranges::stable_sort(g_DBPlayerList, std::greater(), &Role::level);
-  if (g_DBPlayerList.size() < 2 || !openRolePicker()) {
-    g_dlPlayerId = g_DBPlayerList.empty() ? 0 : g_DBPlayerList.front().id;
-    loginServer();
-  }
+  std::ranges::stable_sort(g_DBPlayerList, std::greater(), &_DBPlayerList::level);
+  if (g_DBPlayerList.size() > 1 && openRolePicker()) return;
+  g_dlPlayerId = g_DBPlayerList.empty() ? 0 : g_DBPlayerList.front().id;
+  loginServer();
 }
 
 // The account has no role yet.
 void Recv_NGL_Register(Net::Reader&) {
   g_pLoginFlag = false;
   g_uLoginAction = 5;
-  Game::OpenInterface(kRoleCreation);
+  Game::OpenInterface(Page::RoleCreation);
 }
 
 // The player is in the game.
@@ -76,7 +66,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Game::g_RootScene->UpdateRoleInfoLayer();
   Game::g_RootScene->UpdateMainTopLayerX();
   Game::g_RootScene->setStatus(Game::CRootScene::InGame);
-  Game::OpenInterface(kHub);
+  Game::OpenInterface(Page::Hub);
 }
 
 // Everything that the player owns.
@@ -125,7 +115,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
 void sendLogout() { Request(2, 3).Send(); }
 
 void initialize_NMT_GS_Login(Area& area) {
-  g_Upward.requestRoleList = requestRoleList;
+  g_Upward.requestRoleList = [] { Game::g_RootScene->doLsRequestAccountPlayerId(); };
   area.Register(1, Recv_NGL_ERROR);
   area.Register(6, Recv_NGL_Register);
   area.Register(7, Recv_NGL_TimeLapse);
@@ -138,4 +128,13 @@ void initialize_NMT_GS_Login(Area& area) {
   registerTasks(area);
 }
 
-}  // namespace Halvorn::GameNet
+}  // namespace GameNet
+
+void Game::CRootScene::doLsRequestAccountPlayerId() {
+  GameNet::Request(2, 72, 42)
+      .Text(GameNet::g_szLoginAccount, 40)
+      .U16(static_cast<uint16_t>(Config::g_iPlatfromID))
+      .Send(GameNet::Wait::AfterSecond);
+}
+
+}  // namespace Halvorn

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -8,27 +9,27 @@
 // From the login server to a running game: main id 1, and the part of main id 2 that signs the player in.
 namespace Halvorn::GameNet {
 
-// A role of the account on the chosen server, as the role picker shows it.
-struct Role {
-  uint32_t id = 0;
-  uint16_t level = 0;
+// The remembered login that the player has chosen, as an index for getLoginInfo. The last one comes first.
+inline int g_AccountIndex = 0;
+// Lets the next login lead to the server of that number. False, and nothing changed, when the list has none.
+bool selectServer(uint16_t number);
+
+// A role of the account on the chosen server.
+struct _DBPlayerList {
+  uint32_t id;
+  uint16_t level;
   std::string name;
 };
-extern std::vector<Role> g_DBPlayerList;  // highest level first
+inline std::vector<_DBPlayerList> g_DBPlayerList;  // the highest level first
 
-// The player asked for a new account without typing one: the server makes it up, with its name as password.
-extern bool g_bFastRegister;
-
-// Sends the account login; empty texts ask for a new account.
+// Empty texts ask for a new account: the server makes up its name, which is also its password.
 void sendAccountLogin(const std::string& account, const std::string& password);
-// Back to the login of the server, without waiting for a reply.
+// Leaves the game server's world; nothing comes back.
 void sendLogout();
+
+inline std::string g_TDAccountId;  // the account as the statistics know it
 
 void initialize_NMT_LS_Login(Area& area);
 void initialize_NMT_GS_Login(Area& area);
 
 }  // namespace Halvorn::GameNet
-
-namespace Halvorn {
-extern std::string g_TDAccountId;  // the account as the statistics know it
-}

@@ -15,99 +15,107 @@
 
 namespace Halvorn {
 
-std::string g_TDAccountId;
-
 namespace GameNet {
 
-bool g_bFastRegister = false;
+bool selectServer(uint16_t number) {
+  const auto server = std::ranges::find_if(g_gsServerList, [=](const auto& s) { return s.number == number; });
+  if (server == g_gsServerList.end()) return false;
+  g_ServerIndex = static_cast<int32_t>(server - g_gsServerList.begin());
+  return true;
+}
 
 namespace {
 
-constexpr uint32_t kRefused = 230, kNoAccount = 246;
+namespace texts {
+constexpr uint32_t refused = 230, noAccountOrServer = 246;
+}
 
-// An account that has played on this device, as the login server remembers it.
-#pragma pack(push, 1)
-struct KnownAccount {
-  char account[40];
-  char password[24];
-  uint16_t server;
-  uint16_t unused;
-};
-#pragma pack(pop)
-static_assert(sizeof(KnownAccount) == 68);
+bool g_bFastRegister = false;  // the login under way asks for a new account
 
 std::string deviceId() { return "and_" + (Config::IMEI.empty() ? Config::MAC : Config::IMEI); }
 
-const _SGameServerInfo* chosenServer() {
+void sendDeviceReport() {
+  Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
+  Request(1, 8, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
+}
+
+void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
+
+const _SGameServerInfo* selectedServer() {
   const auto index = static_cast<size_t>(g_ServerIndex);
   return index < g_gsServerList.size() ? &g_gsServerList[index] : nullptr;
 }
 
-// The list of servers, with the accounts that this device has used.
+// The accounts that this device has used, for one that has forgotten them.
+void readKnownAccounts(Net::Reader& in) {
+  constexpr size_t kRecord = 68;
+  const uint32_t count = in.U32();
+  Logger::LogInfo("wAccountNum=%u", count);
+  if (lastLoginInfo.empty()) {
+    for (uint32_t i = 0; i < count && in.Left() >= kRecord; ++i) {
+      _SLastLoginInfo& login = lastLoginInfo.emplace_back();
+      appStrcpy(login.account, in.Text(sizeof login.account).c_str());
+      appStrcpy(login.password, in.Text(sizeof login.password).c_str());
+      login.server.number = in.U16();
+      in.Skip(2);
+    }
+  }
+  if (count > 0) g_bFirstLogin = false;
+  Data::g_lastLoginServerNum = static_cast<uint8_t>(std::min(count, 255u));
+}
+
 void Recv_NLL_Server_List(Net::Reader& in) {
   const uint16_t count = in.U16();
   in.Skip(2);
   if (count == 0) {
-    tip(kNoAccount);
+    tip(texts::noAccountOrServer);
     closeGameSocket();
     return;
   }
+  const uint16_t selected = selectedServer() ? selectedServer()->number : 0;
   g_gsServerList = in.Records<_SGameServerInfo>(count);
+  for (_SGameServerInfo& server : g_gsServerList)
+    server.host[sizeof server.host - 1] = server.name[sizeof server.name - 1] = '\0';
   g_uLoginAction = 3;
-  // The server of the last login, or the newest one when it is gone.
-  const auto last = std::ranges::find_if(
-      g_gsServerList, [](const _SGameServerInfo& server) { return +server.number == +g_lastServerInfo.number; });
-  g_ServerIndex = static_cast<int32_t>(last - g_gsServerList.begin());
-  if (last == g_gsServerList.end()) --g_ServerIndex;
-
-  const uint32_t accounts = in.U32();
-  Logger::LogInfo("wAccountNum=%u", accounts);
-  const bool nothingRemembered = lastLoginInfo.empty();
-  for (const KnownAccount& known : in.Records<KnownAccount>(accounts)) {
-    if (!nothingRemembered) break;
-    _SLastLoginInfo record{};
-    record.server.number = known.server;
-    appStrcpy(record.account, known.account);
-    appStrcpy(record.password, known.password);
-    lastLoginInfo.push_back(record);
-  }
-  if (accounts > 0) g_bFirstLogin = false;
-  Data::g_lastLoginServerNum = static_cast<uint8_t>(accounts);
+  readKnownAccounts(in);
+  // The player may have chosen one already, when the list comes anew.
+  const uint16_t last = lastLoginInfo.empty() ? 0 : lastLoginInfo.front().server.number;
+  if (!selectServer(selected) && !selectServer(last)) selectNewestServer();
 }
 
 void rememberLogin(const std::string& account, const std::string& nickname) {
-  _SLastLoginInfo record{};
-  const bool isNew = !g_szLoginPassword[0] && g_bFastRegister;
-  if (isNew) g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1;
-  if (const _SGameServerInfo* server = chosenServer()) record.server = *server;
-  appStrcpy(record.account, account.c_str());
-  appStrcpy(record.password, isNew ? account.c_str() : g_szLoginPassword);
-  appStrcpy(record.nickname, nickname.c_str());
-  g_bFastRegister = false;
-  addLastLoginInfo(record);
+  _SLastLoginInfo login{};
+  appStrcpy(login.account, account.c_str());
+  appStrcpy(login.password, g_bFastRegister ? account.c_str() : g_szLoginPassword);
+  appStrcpy(login.nickname, nickname.c_str());
+  if (selectedServer()) login.server = *selectedServer();
+  addLastLoginInfo(login);
+  g_AccountIndex = 0;
   if (WriteLastLoginFile()) readLastLoginInfo();
 }
 
-// The account is accepted: on to the chosen game server.
+// The account is accepted: on to the game server.
 void Recv_NLL_Login_Merge(Net::Reader& in) {
   const uint32_t result = in.U32();
   const uint64_t key = in.U64();
   const bool hasAccount = in.U16() != 0;
   const std::string account = in.Text(40), nickname = in.Text(25);
-  if (result == 1) return tip(kRefused);
+  if (result == 1) return tip(texts::refused);
   if (!hasAccount) {
-    tip(kNoAccount);
+    tip(texts::noAccountOrServer);
     closeGameSocket();
     return;
   }
+  Logger::LogInfo("Recv_NLL_Login_Merge() start!");
+  if (g_bFastRegister) selectNewestServer();
   rememberLogin(account, nickname);
-  if (result != 0) return tip(kRefused);
+  if (result != 0) return tip(texts::refused);
 
-  const _SGameServerInfo* server = chosenServer();
-  if (!server) return tip(kNoAccount);
-  g_TDAccountId = formatText("%s:%d-%s", std::string(server->host), +server->port, account);
+  const _SGameServerInfo* server = selectedServer();
+  if (!server) return tip(texts::noAccountOrServer);
+  g_TDAccountId = formatText("%s:%d-%s", server->host, server->port, account);
   analytics::account({.id = g_TDAccountId, .server = server->name});
-  std::memcpy(g_qwRandKey, &key, sizeof g_qwRandKey);
+  std::memcpy(g_qwRandKey, &key, sizeof key);
   appStrcpy(g_szLoginAccount, account.c_str());
   appStrcpy(g_szNickName, nickname.c_str());
   g_pLoginFlag = true;
@@ -116,16 +124,12 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
 
 // The older form of the same.
 void Recv_NLL_Login(Net::Reader& in) {
+  Logger::LogInfo("Recv_NLL_Login() start!");
   const bool refused = in.U8() != 0;
   const uint64_t key = in.U64();
-  std::memcpy(g_uMD5Key, &key, sizeof g_uMD5Key);
-  if (refused) return tip(kRefused);
+  std::memcpy(g_uMD5Key, &key, sizeof key);
+  if (refused) return tip(texts::refused);
   connectGameServer(g_ServerIndex);
-}
-
-void sendDeviceReport() {
-  Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
-  Request(1, 8, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
 }
 
 }  // namespace
@@ -133,6 +137,7 @@ void sendDeviceReport() {
 void sendAccountLogin(const std::string& account, const std::string& password) {
   connectLoginServer();
   g_bKicked = false;
+  g_bFastRegister = account.empty();
   Request(1, 6, 138)
       .I32(Config::g_iPlatfromID)
       .Text(account, 40)

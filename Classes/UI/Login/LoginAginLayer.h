@@ -1,25 +1,28 @@
 #pragma once
 
+#include <string>
+
 #include "Classes/Base/GameLayer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
-#include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// Welcomes somebody who has played here before: shows account and server, and logs in with a tap nearly anywhere.
+class CLoginAginLayer;
+inline CLoginAginLayer* g_pLoginAginLayer = nullptr;
+
+// Welcomes somebody who has played here before: shows account and server, and a tap nearly anywhere logs in.
 class CLoginAginLayer : public CGameLayer {
  public:
   CLoginAginLayer();
-  const Binding& binding() const override;
   void onNodeLoaded() override;
   void Initialize(void*) override;
   void onEnter() override;
-  bool onTouchBegan(engine::Touch& touch) override;
-  void onTouchEnded(engine::Touch& touch) override;
+  bool onTouchBegan(engine::Touch&) override { return true; }
+  void onTouchEnded(engine::Touch&) override { OnBtn_Chuzhan_Click(); }
 
-  // What the publisher's SDK reports; a partner's login starts nothing yet.
+  // From the publisher's SDK. A partner's login starts nothing yet.
   void login(const std::string& /*token*/, const std::string& /*userId*/) {}
   void alertTipForMessenger();
 
@@ -31,21 +34,25 @@ class CLoginAginLayer : public CGameLayer {
   void accountListCallback();
   void genAccountList();
   void closeAccountList();
-  void selectAccount(int index);
+  void onAccountItemSelected(int index);
+
+  void takeLogin();  // the chosen one becomes the held account, and shows
   void showServer();
   float getAccountPasswordMaxX() const;
 
-  OpenScreen<CLoginAginLayer> open_;
-  engine::Ref<engine::Label> m_UserName, m_ServerName, m_ServerIndex, m_pTtfVersion, m_lbAccout, m_lbVelmont, lbLogin;
-  engine::Ref<engine::Sprite> m_pServertStatus;
-  engine::Ref<engine::NineSlice> m_p9Bg1;
-  engine::Ref<engine::Menu> m_pMenuAccount;
-  engine::Ref<engine::Button> m_pBtnEnter, m_pBtnUser, m_pBtnServer;
-  engine::Ref<engine::Node> m_pServerNode, m_pAccountNode;
-  engine::Ref<engine::ToggleItem> listToggle_;
-  engine::Ref<engine::ScrollView> accountList_;  // while it is open
-};
+  OpenScreen<CLoginAginLayer> open_{g_pLoginAginLayer, this};
+  Part<engine::Label> m_lbAccout{this, "m_lbAccout"};
+  Part<engine::Label> m_UserName{this, "m_UserName"};
+  Part<engine::Label> m_ServerIndex{this, "m_ServerIndex"};
+  Part<engine::Label> m_ServerName{this, "m_ServerName"};
+  Part<engine::Sprite> m_pServertStatus{this, "m_pServertStatus"};
+  Part<engine::NineSlice> m_p9Bg1{this, "m_p9Bg1"};  // the list of accounts hangs below it
+  Part<engine::ToggleItem> accounts_{this, "accounts"};
+  Part<engine::Label> lbLogin{this, "lbLogin"};
+  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
+  Part<engine::Label> m_lbVelmont{this, "m_lbVelmont"};
 
-extern CLoginAginLayer* g_pLoginAginLayer;
+  engine::Ref<engine::Node> accountList_;  // while it is open
+};
 
 }  // namespace Halvorn

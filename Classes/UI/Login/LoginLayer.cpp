@@ -1,7 +1,6 @@
 #include "Classes/UI/Login/LoginLayer.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -9,51 +8,46 @@
 #include "Classes/Core/LastLogin.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/NetWork/GameNet.h"
-#include "Classes/UI/Login/RolePicker.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
 
-constexpr int kReturningPage = 2;
-constexpr int kMostCharacters = 24;
+constexpr engine::Color kBlack{0, 0, 0}, kTitleEdge{50, 44, 26};
+constexpr int kLongestInput = 24;
 constexpr size_t kShortestPassword = 6;
-constexpr engine::Color kTitleEdge{50, 44, 26}, kBlack{0, 0, 0};
 
 namespace texts {
-constexpr int account = 917, password = 919;
-constexpr uint32_t registerTitle = 920, fastTitle = 921;
+constexpr uint32_t account = 917, password = 919, registerTitle = 920, fastTitle = 921;
 constexpr uint32_t typeBoth = 121, typeAccount = 228, typePassword = 229;
 constexpr uint32_t badAccount = 465, badPassword = 466, shortPassword = 467;
 }  // namespace texts
 
-bool isLetterOrDigit(char c) { return std::isalnum(static_cast<unsigned char>(c)) && static_cast<signed char>(c) > 0; }
+bool isLetterOrDigit(char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+bool isFitForAccount(char c) { return isLetterOrDigit(c) || c == '_'; }
+
+// The text that says what is wrong, or 0.
+uint32_t faultOf(const std::string& account, const std::string& password) {
+  if (account.empty() && password.empty()) return texts::typeBoth;
+  if (account.empty()) return texts::typeAccount;
+  if (password.empty()) return texts::typePassword;
+  if (!std::ranges::all_of(account, isFitForAccount)) return texts::badAccount;
+  if (password.size() < kShortestPassword) return texts::shortPassword;
+  if (!std::ranges::all_of(password, isLetterOrDigit)) return texts::badPassword;
+  return 0;
+}
 
 }  // namespace
 
-CLoginLayer* g_pLoginLayer = nullptr;
-
-CLoginLayer::CLoginLayer() : open_(g_pLoginLayer, this) {}
-
-const Binding& CLoginLayer::binding() const {
-  static const Binding table = Bind<CLoginLayer>()
-                                   .member("m_pBtnFastRegist", &CLoginLayer::m_pBtnFastRegist)
-                                   .member("m_pTtfVersion", &CLoginLayer::m_pTtfVersion)
-                                   .member("m_lbAccount", &CLoginLayer::m_lbAccount)
-                                   .member("m_plbPassword", &CLoginLayer::m_plbPassword)
-                                   .member("m_lbVelmont", &CLoginLayer::m_lbVelmont)
-                                   .member("labelLogin", &CLoginLayer::labelLogin)
-                                   .member("labelRegister", &CLoginLayer::labelRegister)
-                                   .member("labelFastRegist", &CLoginLayer::labelFastRegist)
-                                   .click("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click)
-                                   .click("OnBtn_Register_Click", &CLoginLayer::OnBtn_Login_Click)
-                                   .click("OnBtn_FastRegister_Click", &CLoginLayer::OnBtn_FastRegister_Click)
-                                   .click("OnBtn_Return_Click", &CLoginLayer::OnBtn_Return_Click);
-  return table;
+CLoginLayer::CLoginLayer() {
+  onClick("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click);
+  onClick("OnBtn_Register_Click", &CLoginLayer::OnBtn_Login_Click);  // an unknown account comes into being
+  onClick("OnBtn_FastRegister_Click", &CLoginLayer::OnBtn_FastRegister_Click);
+  onClick("OnBtn_Return_Click", &CLoginLayer::OnBtn_Return_Click);
 }
 
 void CLoginLayer::onNodeLoaded() {
-  setText(m_pTtfVersion, Config::g_Version);
+  m_pTtfVersion->setText(Config::g_Version);
   for (const auto& label : {m_pTtfVersion, m_lbVelmont})
     Game::textAddStroke(label, kBlack, 0.5f);
   for (const auto& label : {labelLogin, labelRegister, labelFastRegist})
@@ -61,70 +55,53 @@ void CLoginLayer::onNodeLoaded() {
 }
 
 void CLoginLayer::Initialize(void*) {
-  // Who has played here does not need a new account at one tap.
+  // Who has played here before does not need a new account at one tap.
   const bool isNewcomer = GameNet::lastLoginInfo.empty();
-  setShown(m_pBtnFastRegist, isNewcomer);
-  setShown(labelFastRegist, isNewcomer);
+  m_pBtnFastRegist->setVisible(isNewcomer);
+  labelFastRegist->setVisible(isNewcomer);
 }
 
 void CLoginLayer::onEnter() {
+  m_lbAccount->setText("");
+  m_plbPassword->setText("");
   setText(labelRegister, texts::registerTitle);
   setText(labelFastRegist, texts::fastTitle);
   CGameLayer::onEnter();
   Game::g_RootScene->HideBars();
   engine::director().setEnterStep(1);
-  account_ = makeInput("account", m_lbAccount, texts::account);
-  password_ = makeInput("password", m_plbPassword, texts::password);
-  if (account_) account_->setCapitals(true);
-  if (password_) password_->setPassword(true);
+
+  account_ = genEditBox("account", m_lbAccount->y(), texts::account);
+  account_->setCapitals(true);
+  password_ = genEditBox("password", m_plbPassword->y(), texts::password);
+  password_->setPassword(true);
 }
 
 void CLoginLayer::onExit() {
-  for (auto* input : {&account_, &password_}) {
-    if (*input) (*input)->removeFromParent();
-    input->reset();
-  }
+  account_->removeFromParent();
+  password_->removeFromParent();
   CGameLayer::onExit();
 }
 
-// Both inputs begin right of the longer caption, each at the height of its own.
-engine::Ref<engine::EditBox> CLoginLayer::makeInput(const char* name, const engine::Ref<engine::Label>& caption,
-                                                    int placeholder) {
-  if (!m_lbAccount || !m_plbPassword || g_LoginSelectAccountLayer) return nullptr;
+engine::Ref<engine::EditBox> CLoginLayer::genEditBox(const char* name, float y, uint32_t placeholder) {
+  const float left = std::max(m_lbAccount->boundingBox().right(), m_plbPassword->boundingBox().right()) + 3;
   const auto input = engine::EditBox::create({220, 45});
   input->setName(name);
   input->setAnchor(0, 0.5f);
-  input->setPosition(std::max(m_lbAccount->boundingBox().right(), m_plbPassword->boundingBox().right()) + 3,
-                     caption->y());
-  input->setFont("Helvetica", 20);
-  input->setPlaceholder(GameString(static_cast<uint32_t>(placeholder)));
-  input->setLimit(kMostCharacters);
+  input->setPosition(left, y);
+  input->setPlaceholder(GameString(placeholder));
+  input->setLimit(kLongestInput);
   addChild(input);
   return input;
 }
 
 bool CLoginLayer::checkInput() const {
-  const std::string account = account_ ? account_->text() : "", password = password_ ? password_->text() : "";
-  uint32_t fault = 0;
-  if (account.empty() && password.empty()) {
-    fault = texts::typeBoth;
-  } else if (account.empty()) {
-    fault = texts::typeAccount;
-  } else if (password.empty()) {
-    fault = texts::typePassword;
-  } else if (!std::ranges::all_of(account, [](char c) { return c == '_' || isLetterOrDigit(c); })) {
-    fault = texts::badAccount;
-  } else if (password.size() < kShortestPassword) {
-    fault = texts::shortPassword;
-  } else if (!std::ranges::all_of(password, isLetterOrDigit)) {
-    fault = texts::badPassword;
-  }
+  const uint32_t fault = faultOf(account_->text(), password_->text());
   if (fault) tip(fault);
   return fault == 0;
 }
 
 void CLoginLayer::OnBtn_Login_Click() {
-  if (busy() || g_LoginSelectAccountLayer) return;
+  if (busy()) return;
   click();
   if (!checkInput()) return;
   GameNet::initializeLoginInfo(account_->text().c_str(), password_->text().c_str());
@@ -132,17 +109,14 @@ void CLoginLayer::OnBtn_Login_Click() {
 }
 
 void CLoginLayer::OnBtn_FastRegister_Click() {
-  if (busy() || g_LoginSelectAccountLayer) return;
+  if (busy()) return;
   click();
-  GameNet::g_bFastRegister = true;
-  GameNet::initializeLoginInfo("", "");
   GameNet::sendAccountLogin("", "");
 }
 
 void CLoginLayer::OnBtn_Return_Click() {
-  if (g_LoginSelectAccountLayer) return;
   click();
-  Game::OpenInterface(kReturningPage);
+  Game::OpenInterface(Page::ReturningLogin);
 }
 
 }  // namespace Halvorn

@@ -7,11 +7,13 @@
 
 namespace Halvorn {
 
+class CLoginLayer;
+inline CLoginLayer* g_pLoginLayer = nullptr;
+
 // Signs in with a typed account, or asks the server for a new one.
 class CLoginLayer : public CGameLayer {
  public:
   CLoginLayer();
-  const Binding& binding() const override;
   void onNodeLoaded() override;
   void Initialize(void*) override;
   void onEnter() override;
@@ -21,16 +23,22 @@ class CLoginLayer : public CGameLayer {
   void OnBtn_Login_Click();
   void OnBtn_FastRegister_Click();
   void OnBtn_Return_Click();
-  bool checkInput() const;  // shows a tip when the input will not do
-  engine::Ref<engine::EditBox> makeInput(const char* name, const engine::Ref<engine::Label>& caption, int placeholder);
 
-  OpenScreen<CLoginLayer> open_;
-  engine::Ref<engine::Button> m_pBtnFastRegist;
-  engine::Ref<engine::Label> m_pTtfVersion, m_lbAccount, m_plbPassword, m_lbVelmont;
-  engine::Ref<engine::Label> labelLogin, labelRegister, labelFastRegist;
-  engine::Ref<engine::EditBox> account_, password_;  // while the page is shown: typed texts do not outlive it
+  engine::Ref<engine::EditBox> genEditBox(const char* name, float y, uint32_t placeholder);
+  bool checkInput() const;  // false, and a tip, for what cannot be an account and its password
+
+  OpenScreen<CLoginLayer> open_{g_pLoginLayer, this};
+  Part<engine::Button> m_pBtnFastRegist{this, "m_pBtnFastRegist"};
+  Part<engine::Label> labelLogin{this, "labelLogin"};
+  Part<engine::Label> labelRegister{this, "labelRegister"};
+  Part<engine::Label> labelFastRegist{this, "labelFastRegist"};
+  Part<engine::Label> m_lbAccount{this, "m_lbAccount"};
+  Part<engine::Label> m_plbPassword{this, "m_plbPassword"};
+  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
+  Part<engine::Label> m_lbVelmont{this, "m_lbVelmont"};
+
+  // While the page is shown: what was typed does not outlive it.
+  engine::Ref<engine::EditBox> account_, password_;
 };
-
-extern CLoginLayer* g_pLoginLayer;
 
 }  // namespace Halvorn

@@ -7,23 +7,38 @@
 #include "Classes/Base/WaitLayer.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/NetWork/GameNet.h"
-#include "Classes/NetWork/WaitState.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 namespace {
 
-constexpr const char* kLayout = "layout/dl/LoginSelectHero.layout";
 constexpr int kAbovePage = 1000;
-constexpr int kMostRoles = 4;
+constexpr int kTouchPriority = -200;  // before everything that a page has
 constexpr float kRowHeight = 63;
+constexpr int kMostRoles = 4;
 
-engine::Ref<engine::Node> makeRow(int index) {
-  const GameNet::Role& role = GameNet::g_DBPlayerList[static_cast<size_t>(index)];
-  const auto row = engine::Sprite::create("texture/pic/bg_select_cell.png");
-  if (!row) return engine::Node::create();
+}  // namespace
+
+LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(kTouchPriority, true); }
+
+void LoginSelectAccountLayer::onNodeLoaded() {
+  roles_ = RowList::over(m_pAccountListLayer, kRowHeight, [this](int index) { return createCellItem(index); });
+  roles_->onTap([this](int index) { btnSelectPlayer(index); });
+  roles_->table().setPriority(kTouchPriority - 1);
+  updateLayer();
+}
+
+void LoginSelectAccountLayer::updateLayer() {
+  roles_->setCount(std::min(static_cast<int>(GameNet::g_DBPlayerList.size()), kMostRoles));
+}
+
+engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
+  const GameNet::_DBPlayerList& role = GameNet::g_DBPlayerList[index];
+  const auto row = engine::Sprite::create();
+  row->setPicture("texture/pic/bg_select_cell.png");
   row->setAnchor(0, 0);
-  row->setName("role" + std::to_string(index));
+  row->setName(formatText("role%d", index));
   const auto write = [&](const std::string& text, float part) {
     const auto label = engine::Label::create(text, "Helvetica", 20);
     label->setPosition(row->size().width * part, row->size().height / 2);
@@ -34,42 +49,24 @@ engine::Ref<engine::Node> makeRow(int index) {
   return row;
 }
 
-}  // namespace
-
-LoginSelectAccountLayer* g_LoginSelectAccountLayer = nullptr;
-LoginSelectAccountLayer::LoginSelectAccountLayer() : open_(g_LoginSelectAccountLayer, this) {}
-
-const Binding& LoginSelectAccountLayer::binding() const {
-  static const Binding table =
-      Bind<LoginSelectAccountLayer>().member("m_pAccountListLayer", &LoginSelectAccountLayer::m_pAccountListLayer);
-  return table;
-}
-
-void LoginSelectAccountLayer::onNodeLoaded() {
-  roles_ = RowList::over(m_pAccountListLayer, kRowHeight, makeRow);
-  if (!roles_) return;
-  roles_->setCount(std::min(static_cast<int>(GameNet::g_DBPlayerList.size()), kMostRoles));
-  roles_->onTap([this](int index) { btnSelectPlayer(index); });
-  // Above the page, which takes touches anywhere.
-  roles_->table().setPriority(-101);
-}
-
 void LoginSelectAccountLayer::btnSelectPlayer(int index) {
   click();
-  GameNet::g_dlPlayerId = GameNet::g_DBPlayerList[static_cast<size_t>(index)].id;
+  GameNet::g_dlPlayerId = GameNet::g_DBPlayerList[index].id;
   GameNet::loginServer();
   removeFromParent();
 }
 
 bool openRolePicker() {
-  if (g_LoginSelectAccountLayer) return false;
-  // On the page that is shown: a hidden one would keep the picker out of the player's reach.
-  engine::Node* page = Game::g_RootScene->GetGameNode(Game::g_RootScene->shownInterface());
-  const auto picker = engine::cast<LoginSelectAccountLayer>(engine::readLayout(kLayout));
-  if (!page || !picker || !picker->canBeUsed()) return false;
-  page->addChild(picker, kAbovePage);
-  g_pLoginFlag = false;
-  Data::g_Loading = 2;  // the player's turn
+  if (g_LoginSelectAccountLayer) {
+    g_LoginSelectAccountLayer->updateLayer();
+  } else {
+    // On the page that is shown: others are kept as well, but out of the player's reach.
+    engine::Node* page = Game::g_RootScene->GetGameNode(Game::g_RootScene->shownInterface());
+    const auto picker = engine::cast<LoginSelectAccountLayer>(engine::readLayout("layout/dl/LoginSelectHero.layout"));
+    if (!page || !picker || !picker->canBeUsed()) return false;
+    page->addChild(picker, kAbovePage);
+  }
+  g_pLoginFlag = false;  // the player's turn
   return true;
 }
 

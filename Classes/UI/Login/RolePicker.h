@@ -5,26 +5,28 @@
 
 namespace Halvorn {
 
-// The roles of the account on the chosen server, over the login page. Picking one enters the game. While it is open the
-// page below does nothing.
+class LoginSelectAccountLayer;
+inline LoginSelectAccountLayer* g_LoginSelectAccountLayer = nullptr;
+
+// Lists the account's roles over the login page, which takes no touches meanwhile. Picking one enters the game.
 class LoginSelectAccountLayer : public CGameLayer {
  public:
   LoginSelectAccountLayer();
-  const Binding& binding() const override;
   void onNodeLoaded() override;
-  bool canBeUsed() const { return static_cast<bool>(roles_); }
+  void updateLayer() override;
+
+  bool canBeUsed() const { return roles_->parent() != nullptr; }
 
  private:
+  engine::Ref<engine::Node> createCellItem(int index);
   void btnSelectPlayer(int index);
 
-  OpenScreen<LoginSelectAccountLayer> open_;
-  engine::Ref<engine::Layer> m_pAccountListLayer;
+  OpenScreen<LoginSelectAccountLayer> open_{g_LoginSelectAccountLayer, this};
+  Part<engine::Layer> m_pAccountListLayer{this, "m_pAccountListLayer"};
   engine::Ref<RowList> roles_;
 };
 
-extern LoginSelectAccountLayer* g_LoginSelectAccountLayer;
-
-// False when it is open already or cannot be shown; the caller then decides for the player.
+// Lets the player pick one of the roles. False when the picker cannot be shown.
 bool openRolePicker();
 
 }  // namespace Halvorn

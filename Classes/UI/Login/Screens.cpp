@@ -1,9 +1,10 @@
 #include "Classes/UI/Login/Screens.h"
 
 #include "Classes/Base/Screens.h"
+#include "Classes/UI/Login/CreateInfoLayer.h"
+#include "Classes/UI/Login/CreateInfoLayerNew.h"
 #include "Classes/UI/Login/LoginAginLayer.h"
 #include "Classes/UI/Login/LoginLayer.h"
-#include "Classes/UI/Login/RoleCreation.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "Classes/UI/Login/SelectServerLayer.h"
 #include "Classes/UI/Login/UpdateLayer.h"

@@ -1,11 +1,11 @@
 #include "Classes/UI/Login/SelectServerLayer.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
+#include "Classes/GameLogic/Net/Login.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/UI/Login/Servers.h"
 #include "engine/Button.h"
@@ -14,96 +14,88 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kReturningPage = 2;
 constexpr engine::Size kRow{367, 60};
 constexpr float kRowHeight = 75;
-constexpr uint32_t kMaintenance = 1, kNotOpen = 2;
-constexpr uint32_t kMaintenanceText = 523, kNotOpenText = 524;
 
-engine::Ref<engine::Label> write(engine::Node& row, const std::string& text, float x) {
-  const auto label = engine::Label::create(text, "Arial", 21);
-  label->setAnchor(0, 0.5f);
-  label->setPosition(x, kRow.height / 2);
-  row.addChild(label);
-  return label;
+enum Status : uint32_t { Maintenance = 1, NotOpen = 2 };
+namespace texts {
+constexpr uint32_t maintenance = 523, notOpen = 524;
 }
 
-bool sameServers(const std::vector<GameNet::_SGameServerInfo>& a, const std::vector<GameNet::_SGameServerInfo>& b) {
-  return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]) == 0);
+void addText(engine::Node& row, const std::string& text, float left, float right) {
+  const auto label = engine::Label::create(text, "Arial", 21);
+  label->setAnchor(0, 0.5f);
+  label->setPosition(left, kRow.height / 2);
+  label->setScale(std::min(1.0f, (right - left) / label->size().width));
+  row.addChild(label);
+}
+
+void addPicture(engine::Node& row, const char* picture, float x) {
+  const auto sprite = engine::Sprite::create(picture);
+  if (!sprite) return;
+  sprite->setPosition(x, kRow.height / 2);
+  row.addChild(sprite);
+}
+
+bool isSelected(const GameNet::_SGameServerInfo& server) {
+  const auto index = static_cast<size_t>(GameNet::g_ServerIndex);
+  return index < GameNet::g_gsServerList.size() && GameNet::g_gsServerList[index].number == server.number;
 }
 
 }  // namespace
 
-const Binding& CLoginSelectServerLayer::binding() const {
-  static const Binding table = Bind<CLoginSelectServerLayer>()
-                                   .member("mScrollViewLayer", &CLoginSelectServerLayer::mScrollViewLayer)
-                                   .member("mLastServer", &CLoginSelectServerLayer::mLastServer)
-                                   .member("m_pTtfVersion", &CLoginSelectServerLayer::m_pTtfVersion)
-                                   .click("OnBtn_Sure_Click", &CLoginSelectServerLayer::OnBtn_Sure_Click);
-  return table;
+CLoginSelectServerLayer::CLoginSelectServerLayer() {
+  onClick("OnBtn_Sure_Click", &CLoginSelectServerLayer::OnBtn_Sure_Click);
 }
 
 void CLoginSelectServerLayer::onNodeLoaded() {
-  setText(m_pTtfVersion, Config::g_Version);
-  list_ = RowList::over(mScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  m_pTtfVersion->setText(Config::g_Version);
+  list_ = RowList::over(mScrollViewLayer, kRowHeight, [this](int index) { return makeRow(servers_[index]); });
 }
 
 void CLoginSelectServerLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->HideBars();
-  // The page stays built; a later login may have brought another list.
-  if (!sameServers(servers_, GameNet::g_gsServerList)) servers_ = GameNet::g_gsServerList;
-  showServers();
+  updateLayer();
 }
 
-void CLoginSelectServerLayer::showServers() {
-  if (list_) list_->setCount(static_cast<int>(servers_.size()));
-  if (!mLastServer) return;
+void CLoginSelectServerLayer::updateLayer() {
+  servers_ = GameNet::g_gsServerList;
+  list_->setCount(static_cast<int>(servers_.size()));
+
   mLastServer->removeAllChildren();
-  const auto last = std::ranges::find_if(
-      servers_, [](const auto& server) { return +server.number == +GameNet::g_lastServerInfo.number; });
-  if (Data::g_lastLoginServerNum > 0 && last != servers_.end()) {
-    mLastServer->addChild(makeRow(static_cast<int>(last - servers_.begin())));
-  }
+  const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
+  if (!login || Data::g_lastLoginServerNum == 0) return;
+  const auto last = std::ranges::find_if(servers_, [=](const auto& s) { return s.number == login->server.number; });
+  if (last != servers_.end()) mLastServer->addChild(makeRow(*last));
 }
 
-engine::Ref<engine::Node> CLoginSelectServerLayer::makeRow(int index) {
-  const GameNet::_SGameServerInfo& server = servers_[static_cast<size_t>(index)];
+engine::Ref<engine::Node> CLoginSelectServerLayer::makeRow(const GameNet::_SGameServerInfo& server) {
   const auto row = engine::Button::create("", "texture/picture/ditu_009.png");
-  row->setPreferredSize(kRow);
+  row->setSize(kRow);
   row->setAnchor(0, 0);
-  row->setName(formatText("server%d", +server.number));
-  row->onClick([this, index](engine::Node*) { choose(index); });
-
-  if (const auto status = engine::Sprite::create(serverStatusPicture(server))) {
-    status->setPosition(30, kRow.height / 2);
-    row->addChild(status);
-  }
-  write(*row, serverNumber(server), 58);
-  write(*row, serverCaption(server), 140);
-  const bool chosen = index == GameNet::g_ServerIndex;
-  const auto box =
-      engine::Sprite::create(chosen ? "texture/picture/equip_bestqh_13.png" : "texture/picture/equip_bestqh_05.png");
-  if (box) {
-    box->setPosition(kRow.width - 30, kRow.height / 2);
-    row->addChild(box);
-  }
+  row->setName(formatText("server%d", server.number));
+  row->onClick([this, server](engine::Node*) { OnBtn_EnterServerLeft_Click(server); });
+  addPicture(*row, serverStatusPicture(server), 42);
+  addText(*row, serverNumber(server), 78, 140);
+  addText(*row, serverName(server), 146, 300);
+  if (server.enterable) addPicture(*row, "texture/picture/equip_bestqh_05.png", 328);
+  if (isSelected(server)) addPicture(*row, "texture/picture/equip_bestqh_13.png", 328);
   return row;
 }
 
-void CLoginSelectServerLayer::choose(int index) {
+void CLoginSelectServerLayer::OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server) {
   click();
-  const GameNet::_SGameServerInfo& server = servers_[static_cast<size_t>(index)];
   if (server.enterable) {
-    GameNet::g_ServerIndex = index;
-    showServers();
-  } else if (server.status == kMaintenance) {
-    tip(kMaintenanceText);
-  } else if (server.status == kNotOpen) {
-    tip(kNotOpenText);
+    GameNet::selectServer(server.number);
+    updateLayer();
+  } else if (server.status == Maintenance) {
+    tip(texts::maintenance);
+  } else if (server.status == NotOpen) {
+    tip(texts::notOpen);
   }
 }
 
-void CLoginSelectServerLayer::OnBtn_Sure_Click() { Game::OpenInterface(kReturningPage); }
+void CLoginSelectServerLayer::OnBtn_Sure_Click() { Game::OpenInterface(Page::ReturningLogin); }
 
 }  // namespace Halvorn

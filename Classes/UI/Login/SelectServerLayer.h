@@ -9,24 +9,24 @@
 
 namespace Halvorn {
 
-// All game servers, with the one of the remembered login on top. Choosing one takes effect at the next login.
+// All game servers, and on top the one of the remembered login. The chosen one is where the next login leads.
 class CLoginSelectServerLayer : public CGameLayer {
  public:
-  const Binding& binding() const override;
+  CLoginSelectServerLayer();
   void onNodeLoaded() override;
   void onEnter() override;
+  void updateLayer() override;
 
  private:
   void OnBtn_Sure_Click();
-  void choose(int index);
-  void showServers();
-  engine::Ref<engine::Node> makeRow(int index);
+  void OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server);
+  engine::Ref<engine::Node> makeRow(const GameNet::_SGameServerInfo& server);
 
-  engine::Ref<engine::Layer> mScrollViewLayer;
-  engine::Ref<engine::Node> mLastServer;  // where the remembered one stands
-  engine::Ref<engine::Label> m_pTtfVersion;
+  Part<engine::Layer> mScrollViewLayer{this, "mScrollViewLayer"};
+  Part<engine::Node> mLastServer{this, "mLastServer"};  // where the remembered one stands
+  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
   engine::Ref<RowList> list_;
-  std::vector<GameNet::_SGameServerInfo> servers_;  // as shown; the server's list may be replaced meanwhile
+  std::vector<GameNet::_SGameServerInfo> servers_;  // as shown: the list of the next login replaces the common one
 };
 
 }  // namespace Halvorn

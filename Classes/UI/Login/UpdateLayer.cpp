@@ -13,31 +13,23 @@ namespace {
 constexpr engine::Size kWindow{360, 210};  // for the description
 constexpr uint32_t kSizeText = 454, kOldVersionText = 1074, kDownloadText = 1075;
 
-void place(engine::NineSlice* frame, engine::Point corner) {
-  if (!frame) return;
+void place(const engine::Ref<engine::NineSlice>& frame, engine::Point corner) {
   frame->setAnchor(0, 0);
   frame->setPosition(corner);
 }
 
 }  // namespace
 
-const Binding& CUpdateLayer::binding() const {
-  static const Binding table = Bind<CUpdateLayer>()
-                                   .member("m_pSpriteBG", &CUpdateLayer::m_pSpriteBG)
-                                   .member("m_p9SpriteFG", &CUpdateLayer::m_p9SpriteFG)
-                                   .member("m_pTtfFileSize", &CUpdateLayer::m_pTtfFileSize)
-                                   .member("m_lbProhibitTips", &CUpdateLayer::m_lbProhibitTips)
-                                   .member("m_BtnDown", &CUpdateLayer::m_BtnDown)
-                                   .click("OnBtn_Update_Click", &CUpdateLayer::OnBtn_Update_Click)
-                                   .click("OnBtn_Close_Click", &CUpdateLayer::OnBtn_Close_Click);
-  return table;
+CUpdateLayer::CUpdateLayer() {
+  onClick("OnBtn_Update_Click", &CUpdateLayer::OnBtn_Update_Click);
+  onClick("OnBtn_Close_Click", &CUpdateLayer::OnBtn_Close_Click);
 }
 
 void CUpdateLayer::Initialize(void*) {
-  place(m_pSpriteBG.get(), {12, 160});
-  place(m_p9SpriteFG.get(), {25, 237});
+  place(m_pSpriteBG, {12, 160});
+  place(m_p9SpriteFG, {25, 237});
   setText(m_lbProhibitTips, kOldVersionText);
-  if (m_BtnDown) m_BtnDown->setTitle(GameString(kDownloadText));
+  m_BtnDown->setTitle(GameString(kDownloadText));
 }
 
 void CUpdateLayer::setUpdateInfo(const std::string& size, const std::string& description, const std::string& url,

@@ -12,7 +12,7 @@ namespace Halvorn {
 // There is a newer app package: tells its size and what is new. The player can fetch it or quit.
 class CUpdateLayer : public CGameLayer {
  public:
-  const Binding& binding() const override;
+  CUpdateLayer();
   void Initialize(void*) override;
 
   void setUpdateInfo(const std::string& size, const std::string& description, const std::string& url,
@@ -22,9 +22,11 @@ class CUpdateLayer : public CGameLayer {
   void OnBtn_Update_Click();
   void OnBtn_Close_Click();
 
-  engine::Ref<engine::NineSlice> m_pSpriteBG, m_p9SpriteFG;
-  engine::Ref<engine::Label> m_pTtfFileSize, m_lbProhibitTips;
-  engine::Ref<engine::Button> m_BtnDown;
+  Part<engine::NineSlice> m_pSpriteBG{this, "m_pSpriteBG"};
+  Part<engine::NineSlice> m_p9SpriteFG{this, "m_p9SpriteFG"};
+  Part<engine::Label> m_pTtfFileSize{this, "m_pTtfFileSize"};
+  Part<engine::Label> m_lbProhibitTips{this, "m_lbProhibitTips"};
+  Part<engine::Button> m_BtnDown{this, "m_BtnDown"};
   std::string url_, version_;
 };
 

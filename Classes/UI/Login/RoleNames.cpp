@@ -1,0 +1,43 @@
+#include "Classes/UI/Login/RoleNames.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+
+namespace Halvorn {
+namespace {
+
+// These mean something to the servers.
+constexpr std::string_view kForbiddenSigns = "/\\ `'-=%;()+><[]";
+// What game masters call themselves, and three words in an old character set.
+constexpr std::string_view kForbiddenWords[] = {"GM", "gm", "\xC2\xA3\xC2\xAB\xC2\xA3\xC3\x95",
+                                                "\xC2\xA3\xC3\x81\xC2\xA3\xC3\x8C",
+                                                "\xC3\x94\xC2\xBA\xC3\x9F\xC3\x94\xC2\xBA\xE2\x89\xA0"};
+
+constexpr size_t kShortestName = 4, kLongestName = 18;  // bytes
+
+namespace texts {
+constexpr uint32_t badName = 276, shortName = 448, longName = 122;
+}
+
+}  // namespace
+
+bool g_IsIncludeForbidWords(const std::string& text) {
+  const auto occurs = [&](std::string_view word) { return text.find(word) != text.npos; };
+  return text.empty() || text.find_first_of(kForbiddenSigns) != text.npos ||
+         std::ranges::any_of(kForbiddenWords, occurs) ||
+         std::ranges::any_of(CGameDataManager::Instance->getRidOfSensenitiveWord.words(), occurs);
+}
+
+bool checkRoleName(const std::string& name) {
+  const uint32_t fault = g_IsIncludeForbidWords(name)  ? texts::badName
+                         : name.size() < kShortestName ? texts::shortName
+                         : name.size() > kLongestName  ? texts::longName
+                                                       : 0;
+  if (fault) tip(fault);
+  return fault == 0;
+}
+
+}  // namespace Halvorn
