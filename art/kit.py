@@ -104,6 +104,20 @@ def field():
                + box(4, 4, 52, 37, "none", 6, "#5b3a22", 1))
 
 
+def account():
+    """Stands where the player types a name."""
+    return svg(28, 28, at(14, 14, path("M-10,11 Q-10,1 0,1 Q10,1 10,11Z", "url(#gold)", INK, 1.4)
+                          + disc(0, -5.5, 5.5, "url(#gold)", INK, 1.4)))
+
+
+def lock():
+    """Stands where the player types a password."""
+    return svg(28, 28, at(14, 14, path("M-5.5,0 V-5 A5.5,5.5 0 0 1 5.5,-5 V0", "none", INK, 5)
+                          + path("M-5.5,0 V-5 A5.5,5.5 0 0 1 5.5,-5 V0", "none", GOLD, 2.6)
+                          + box(-9, -1, 18, 12, "url(#gold)", 2.5, INK, 1.4) + disc(0, 4, 1.8, INK, "none")
+                          + box(-.9, 4, 1.8, 4, INK)))
+
+
 def tab(chosen=False):
     """The head of a page within a page; it stands on the panel's upper edge."""
     shape = "M2,48 V14 Q2,3 13,3 H77 Q88,3 88,14 V48Z"
@@ -370,6 +384,8 @@ PICTURES = {
     "texture/kit/row.png": row,
     "texture/kit/row_on.png": lambda: row(True),
     "texture/kit/field.png": field,
+    "texture/kit/account.png": account,
+    "texture/kit/lock.png": lock,
     "texture/kit/tab.png": tab,
     "texture/kit/tab_on.png": lambda: tab(True),
     "texture/kit/progress_back.png": progress_back,
