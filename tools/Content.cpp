@@ -1,5 +1,6 @@
 // Lays out the folder that the program plays from: links to all that the source folder has, and beside the text tables
-// the binary ones that the game loads, each built from the text table of the same name.
+// the binary ones that the game loads, each built from the text table of the same name. Those in data/typed become the
+// tables that name their own columns.
 //
 //   halvorn-content SOURCE TARGET
 
@@ -7,6 +8,7 @@
 #include <cstring>
 #include <filesystem>
 #include <string>
+#include <vector>
 
 #include "Classes/Data/GameDataManager.h"
 #include "engine/Files.h"
@@ -59,6 +61,32 @@ bool pack(const TableFile::Format& format, const std::string& textFile, const st
   return engine::files::write(binaryFile, out.bytes().data(), out.bytes().size());
 }
 
+// A table that brings its own columns: the first line names them, each with its type, and the first one is the key.
+bool packTyped(const std::string& textFile, const std::string& binaryFile) {
+  constexpr int32_t kFormat = 1;
+  enum Type : uint8_t { Int = 1, Text = 2 };
+  TextTable table;
+  if (!LoadFromOriFileAndriod(textFile, table) || table.rows() == 0) return false;
+  BinaryTable out;
+  out.number(kFormat);
+  out.number(static_cast<int16_t>(table.columns));
+  out.number<int16_t>(0);
+  std::vector<Type> types;
+  for (TextCells heads(table.row(0)); heads.more();) {
+    const std::string_view head = heads.text(), name = head.substr(0, head.find(':'));
+    types.push_back(head.ends_with(":text") ? Text : Int);
+    out.text(name);
+    out.number(types.back());
+  }
+  for (size_t i = 1; i < table.rows(); i++) {
+    TextCells cells(table.row(i));
+    for (const Type type : types)
+      type == Text ? out.text(cells.text()) : out.number(static_cast<int32_t>(cells.number()));
+  }
+  return types.size() == static_cast<size_t>(table.columns) &&
+         engine::files::write(binaryFile, out.bytes().data(), out.bytes().size());
+}
+
 // Folders that get files of their own are made; the others are linked as a whole.
 void link(const fs::path& source, const fs::path& target) {
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
@@ -92,6 +120,13 @@ int main(int count, char** arguments) {
     const auto& table = dynamic_cast<const TableFile&>(file.table);
     if (!pack(table.format(), fs::path(name).replace_extension(".txt"), target / name)) {
       std::fprintf(stderr, "%s cannot be built\n", file.name);
+      return 1;
+    }
+  }
+  for (const fs::directory_entry& entry : fs::directory_iterator(source / "data/typed")) {
+    const fs::path name = entry.path().filename();
+    if (!packTyped("data/typed" / name, target / "data" / fs::path(name).replace_extension(".bytes"))) {
+      std::fprintf(stderr, "%s cannot be built\n", entry.path().c_str());
       return 1;
     }
   }
