@@ -56,7 +56,11 @@ void connectResources() {
 
 // What the lower layers have to say to the screens.
 void connectLayers() {
-  Data::g_Upward.floatingTip = GameNet::g_Upward.floatingTip = [](uint32_t text) { tip(text); };
+  Data::g_Upward.floatingTip = [](uint32_t text) { tip(text); };
+  GameNet::g_Upward.floatingTip = [](uint32_t text) {
+    g_pLoginFlag = false;  // no connection: the login goes no further
+    tip(text);
+  };
   Data::g_Upward.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
   Data::g_Upward.connectionLost = [] {
     Game::g_RootScene->SetLoginStatus(1);

@@ -112,6 +112,15 @@ void Recv_NGL_ERROR(Net::Reader& in) {
 
 }  // namespace
 
+bool checkGameServer() {
+  constexpr uint32_t kConnectionLost = 391;
+  const auto status = getSocketStatus();
+  if (status == Net::NetTcpUnit::NS_Running) return true;
+  tip(kConnectionLost);
+  if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
+  return false;
+}
+
 void sendLogout() { Request(2, 3).Send(); }
 
 void initialize_NMT_GS_Login(Area& area) {

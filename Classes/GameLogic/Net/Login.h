@@ -24,6 +24,9 @@ inline std::vector<_DBPlayerList> g_DBPlayerList;  // the highest level first
 
 // Empty texts ask for a new account: the server makes up its name, which is also its password.
 void sendAccountLogin(const std::string& account, const std::string& password);
+// For steps of the player between the login and the game: whether the game server still listens. If not, a tip says so,
+// and the way there is made again, to the same step.
+bool checkGameServer();
 // Leaves the game server's world; nothing comes back.
 void sendLogout();
 

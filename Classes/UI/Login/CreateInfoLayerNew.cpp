@@ -122,7 +122,7 @@ void CreateInfoLayerNew::OnBtn_Random_Click() {
 
 void CreateInfoLayerNew::OnBtn_EnterGame_Click() {
   click();
-  if (!checkRoleName(name_->text())) return;
+  if (!checkRoleName(name_->text()) || !GameNet::checkGameServer()) return;
   analytics::event("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
   const int race = selected_ + 1;
   const auto* row = CGameDataManager::Instance->createRoleData.GetCreateRoleDataByID(race * 256 + kSex);

@@ -51,6 +51,7 @@ engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
 
 void LoginSelectAccountLayer::btnSelectPlayer(int index) {
   click();
+  if (!GameNet::checkGameServer()) return;
   GameNet::g_dlPlayerId = GameNet::g_DBPlayerList[index].id;
   GameNet::loginServer();
   removeFromParent();

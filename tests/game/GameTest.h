@@ -1,0 +1,175 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <thread>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Tips.h"
+#include "Classes/Base/WaitLayer.h"
+#include "Classes/Core/Config.h"
+#include "Classes/Core/LastLogin.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/WaitState.h"
+#include "app/Game.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/TextInput.h"
+#include "peer/Bytes.h"
+#include "tests/peer/PeerProgram.h"
+
+// The game runs from the first test to the last.
+class RunningGame : public testing::Environment {
+ public:
+  void SetUp() override {
+    engine::files::setRoots({HALVORN_CONTENT_DIR});
+    engine::files::setWritablePath(folder_.path);
+    ASSERT_TRUE(engine::director().view().open({.headless = true}));
+    game_ = std::make_unique<Halvorn::GameApplication>();
+    ASSERT_TRUE(game_->start());
+    Halvorn::CGameDataManager::StaticInit();
+    Halvorn::CGameDataManager::Instance->InitAllData();
+  }
+  void TearDown() override {
+    game_.reset();
+    engine::director().reset();
+  }
+
+ private:
+  TemporaryFolder folder_;
+  std::unique_ptr<Halvorn::GameApplication> game_;
+};
+inline const testing::Environment* const runningGame = testing::AddGlobalTestEnvironment(new RunningGame);
+
+// The whole game with its real content, stepped by hand. Each test begins on an empty stage with nobody logged in. It
+// hands the game messages, or lets it log in to servers of its own.
+class GameTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    engine::files::setWritablePath(folder_.path);
+    root()->setStatus(Halvorn::Game::CRootScene::Idle);
+  }
+
+  void TearDown() override {
+    using namespace Halvorn;
+    GameNet::resetGameSocket();
+    root()->ReleaseLoginInterface();
+    root()->ReleaseGameInterface();
+    Data::g_player.ReloadAllData();
+    Data::ReInitializeData();
+    GameNet::lastLoginInfo.clear();
+    GameNet::g_gsServerList.clear();
+    GameNet::g_lastServerInfo = {};
+    GameNet::initializeLoginInfo("", "");
+    GameNet::g_ServerIndex = GameNet::g_AccountIndex = 0;
+    GameNet::g_bFirstLogin = true;
+    Data::g_lastLoginServerNum = 0;
+    g_pLoginFlag = false;
+    Data::g_Loading = 2;  // nobody waits for an answer any longer
+    run(6);               // until no tip is left
+    Data::g_Loading = 0;
+  }
+
+  static Halvorn::Game::CRootScene* root() { return Halvorn::Game::g_RootScene; }
+
+  // --- Servers ---
+
+  // Starts them, and the game goes where it goes after its update check. The first page shows once they have answered.
+  void play(const std::string& misbehaviour = "") {
+    std::filesystem::create_directory_symlink(HALVORN_CONTENT_DIR, folder_.path / "content");
+    servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
+    Halvorn::Config::handshakeKey = Peer::kKey;
+    Halvorn::Config::g_szIpAddress = "127.0.0.1";
+    Halvorn::Config::g_szServerPort = std::to_string(servers_->loginPort());
+    Halvorn::GameNet::LoadLoginServerInfo();
+    Halvorn::GameNet::connectLoginServer();
+    root()->setStatus(Halvorn::Game::CRootScene::WaitForServerList);
+  }
+  void endServers() { servers_.reset(); }
+  // With the same accounts, at the same place.
+  void restartServers(const std::string& misbehaviour = "") {
+    endServers();
+    servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
+    ASSERT_EQ(std::to_string(servers_->loginPort()), Halvorn::Config::g_szServerPort);
+  }
+
+  // A message as it comes from a server.
+  static void receive(uint8_t mainId, uint8_t subId, const peer::Body& body = {}) {
+    std::string bytes(sizeof(Halvorn::Net::_SNetPacket), '\0');
+    auto* head = reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data());
+    head->mainId = mainId;
+    head->subId = subId;
+    head->bodyLength = static_cast<uint16_t>(body.bytes().size());
+    bytes += body.bytes();
+    Halvorn::GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data()));
+  }
+
+  // --- Time ---
+
+  static void run(float seconds) {
+    for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames)
+      engine::director().step(1.0f / 60);
+  }
+  // Lets the game run until it is so; false when it never is. The servers get time to answer.
+  template <class Condition>
+  static bool until(Condition holds, float seconds = 30) {
+    for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
+      if (holds()) return true;
+      engine::director().step(1.0f / 60);
+      if (Halvorn::Data::g_Loading != 0 || Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running)
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    return holds();
+  }
+
+  // --- What the player sees and does ---
+
+  static engine::Node* find(const std::string& name) {
+    engine::Node* node = root()->find(name);
+    return node && node->isShown() ? node : nullptr;
+  }
+  static bool appears(const std::string& name) {
+    return until([&] { return find(name) != nullptr; });
+  }
+  static int page() { return root()->shownInterface(); }
+
+  static void tap(engine::Point at) {
+    engine::director().touches().began(0, at);
+    engine::director().touches().ended(0, at);
+  }
+  static void tap(const std::string& name) {
+    const engine::Node* node = find(name);
+    ASSERT_TRUE(node) << name;
+    tap(node->toWorldSpace({node->size().width / 2, node->size().height / 2}));
+  }
+  static void type(const std::string& name, const std::string& text) {
+    auto* input = dynamic_cast<engine::EditBox*>(find(name));
+    ASSERT_TRUE(input) << name;
+    input->setText(text);
+  }
+  // Of the label, or of the labels in it.
+  static std::string text(const engine::Node* node) {
+    if (!node) return "";
+    const auto* label = dynamic_cast<const engine::Label*>(node);
+    std::string all = label ? label->text() : "";
+    for (const auto& child : node->children())
+      all += text(child.get());
+    return all;
+  }
+  static std::string text(const std::string& name) { return text(find(name)); }
+  static bool tipped(uint32_t textId) { return Halvorn::wasTipShown(Halvorn::GameString(textId)); }
+
+  TemporaryFolder folder_;
+  std::unique_ptr<Peer> servers_;
+};

@@ -1,0 +1,260 @@
+#include <SDL.h>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/UI/Login/LoginAginLayer.h"
+#include "Classes/UI/Login/LoginLayer.h"
+#include "Classes/UI/Login/RoleNames.h"
+#include "tests/game/GameTest.h"
+
+namespace Halvorn {
+namespace {
+
+using GameNet::_SGameServerInfo;
+using GameNet::g_gsServerList;
+
+class LoginPages : public GameTest {
+ protected:
+  static _SGameServerInfo server(uint16_t number, const char* name, uint32_t status = 0, bool enterable = true,
+                                 bool merged = false) {
+    _SGameServerInfo server{};
+    std::strcpy(server.name, name);
+    server.number = number;
+    server.status = status;
+    server.enterable = enterable;
+    server.merged = merged;
+    return server;
+  }
+  static void remember(const char* account, uint16_t serverNumber) {
+    GameNet::_SLastLoginInfo login{};
+    std::strcpy(login.account, account);
+    std::strcpy(login.password, "secret");
+    login.server.number = serverNumber;
+    GameNet::lastLoginInfo.push_back(login);
+    Data::g_lastLoginServerNum = static_cast<uint8_t>(GameNet::lastLoginInfo.size());
+  }
+  static void open(Page::Id id) {
+    Game::OpenInterface(id);
+    run(0.05f);
+  }
+  static void logIn() {
+    type("account", "ada");
+    type("password", "secret1");
+    tap("login");
+  }
+  static bool hasSentSomething() { return std::exchange(Data::g_Loading, uint8_t{0}) != 0; }
+};
+
+TEST_F(LoginPages, ATypedAccountIsCheckedBeforeItIsSent) {
+  struct Case {
+    const char *account, *password;
+    uint32_t tip;
+  };
+  for (const Case& c : {Case{"", "", 121}, Case{"", "secret1", 228}, Case{"ada", "", 229}, Case{"a-b", "abc", 465},
+                        Case{"阿达", "secret1", 465}, Case{"ada", "a_b", 467}, Case{"ada", "secret_1", 466}}) {
+    open(Page::FirstLogin);
+    type("account", c.account);
+    type("password", c.password);
+    tap("login");
+    EXPECT_TRUE(tipped(c.tip)) << c.tip;
+    EXPECT_FALSE(hasSentSomething());
+    open(Page::ReturningLogin);
+    run(6);
+  }
+
+  open(Page::FirstLogin);
+  EXPECT_EQ(text("account"), GameString(917)) << "what was typed does not outlive the page";
+  type("account", "Ada_7");
+  type("password", "secret1");
+  Data::g_Loading = 3;
+  tap("register");
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "") << "a request is under way";
+  Data::g_Loading = 0;
+  tap("register");
+  EXPECT_TRUE(hasSentSomething());
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
+}
+
+TEST_F(LoginPages, OnlyNewcomersAreOfferedANewAccount) {
+  open(Page::FirstLogin);
+  EXPECT_TRUE(find("m_pBtnFastRegist"));
+  root()->ReleaseLoginInterface();
+  remember("ada", 2);
+  open(Page::FirstLogin);
+  EXPECT_FALSE(find("m_pBtnFastRegist"));
+}
+
+TEST_F(LoginPages, ATapNearlyAnywhereLogsInAgain) {
+  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", 0, true, true)};
+  open(Page::ReturningLogin);
+  tap(engine::Point{20, 500});
+  EXPECT_TRUE(tipped(464)) << "no account to log in with";
+  EXPECT_FALSE(hasSentSomething());
+
+  remember("ada", 3);
+  remember("", 2);
+  remember("bob", 5);
+  open(Page::FirstLogin);
+  open(Page::ReturningLogin);
+  EXPECT_EQ(text("m_UserName"), "ada");
+  tap("accounts");
+  EXPECT_FALSE(find("account1"));
+  tap("account2");
+  EXPECT_FALSE(find("account0")) << "the list closes";
+  EXPECT_EQ(text("m_UserName"), "bob");
+  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(1466)));
+
+  tap(engine::Point{20, 500});
+  EXPECT_TRUE(hasSentSomething());
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "bob");
+  EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
+
+  tap("m_pBtnUser");
+  EXPECT_EQ(page(), Page::FirstLogin);
+  EXPECT_FALSE(hasSentSomething());
+}
+
+TEST_F(LoginPages, AServerIsChosenFromTheList) {
+  constexpr uint32_t kMaintenance = 1, kNotOpen = 2, kFull = 6, kUnknown = 4000000000;
+  g_gsServerList = {server(1, "青城山", kMaintenance, false), server(2, "武当合服区"), server(3, "华山", kUnknown),
+                    server(4, "昆仑山", kFull, false), server(5, "泰山", kNotOpen, false)};
+  remember("ada", 3);
+  GameNet::selectServer(3);
+  open(Page::ServerList);
+  EXPECT_EQ(text("server2"), "2区武当合区");
+  ASSERT_EQ(root()->find("mLastServer")->children().size(), 1u);
+  EXPECT_EQ(text("mLastServer"), "3区华山");
+
+  tap("server1");
+  EXPECT_TRUE(tipped(523));
+  tap("server5");
+  EXPECT_TRUE(tipped(524));
+  tap("server4");
+  EXPECT_EQ(GameNet::g_ServerIndex, 2);
+  tap("server2");
+  EXPECT_EQ(GameNet::g_ServerIndex, 1);
+
+  // The list has come anew while the page was open.
+  g_gsServerList.erase(g_gsServerList.begin());
+  run(0.05f);
+  tap("server3");
+  EXPECT_EQ(GameNet::g_ServerIndex, 1);
+  tap("btnSure");
+  run(0.05f);
+  EXPECT_EQ(text("m_ServerName"), "华山");
+}
+
+TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
+  for (const char* name : {"", "a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)", "Sigma", "GM01", "官方小二"})
+    EXPECT_TRUE(g_IsIncludeForbidWords(name)) << name;
+  for (const char* name : {"青崖", "Gmax", "a_b.c", "秋水"})
+    EXPECT_FALSE(g_IsIncludeForbidWords(name)) << name;
+
+  struct Case {
+    const char* name;
+    uint32_t tip;
+  };
+  for (const Case& c : {Case{"", 276}, Case{"霜", 448}, Case{"一二三四五六七", 122}}) {
+    EXPECT_FALSE(checkRoleName(c.name));
+    EXPECT_TRUE(tipped(c.tip)) << c.name;
+  }
+  EXPECT_TRUE(checkRoleName("一二三四五六"));
+  EXPECT_TRUE(checkRoleName("abcd"));
+}
+
+// --- With servers ---
+
+TEST_F(LoginPages, ANewcomerMakesAHero) {
+  play();
+  ASSERT_TRUE(appears("m_pBtnFastRegist"));
+  tap("m_pBtnFastRegist");
+  ASSERT_TRUE(appears("roleName")) << "after the showcase";
+  const std::string first = text("m_lbHeroName");
+  tap("m_pBtnPet2");
+  EXPECT_NE(text("m_lbHeroName"), first);
+
+  type("roleName", "霜");
+  tap("m_pBtnEnter");
+  EXPECT_TRUE(tipped(448));
+  tap("m_BtnRandom");
+  EXPECT_TRUE(checkRoleName(dynamic_cast<engine::EditBox*>(find("roleName"))->text()));
+  type("roleName", "秋水");
+  tap("m_pBtnEnter");
+  ASSERT_TRUE(until([&] { return root()->status() == Game::CRootScene::InGame; }));
+  EXPECT_EQ(GameNet::g_CreateRace, 3);
+
+  // The next start finds account and server.
+  root()->Logout();
+  ASSERT_TRUE(appears("m_UserName"));
+  EXPECT_EQ(text("m_UserName"), GameNet::g_szLoginAccount);
+  tap(engine::Point{20, 500});
+  EXPECT_TRUE(until([&] { return root()->status() == Game::CRootScene::InGame; }));
+}
+
+TEST_F(LoginPages, ARefusedLoginCanBeRepeated) {
+  play("refuse-login");
+  ASSERT_TRUE(appears("account"));
+  logIn();
+  EXPECT_TRUE(until([] { return tipped(230); }));
+  EXPECT_TRUE(until([] { return !busy(); }));
+  EXPECT_EQ(page(), Page::FirstLogin);
+  logIn();
+  EXPECT_TRUE(busy());
+}
+
+TEST_F(LoginPages, WithoutServersThePlayerReturnsToTheLogin) {
+  play("roles=2");
+  ASSERT_TRUE(appears("account"));
+  endServers();
+  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }));
+  logIn();
+  EXPECT_TRUE(until([] { return tipped(831); })) << "no way to the login server";
+  EXPECT_TRUE(until([] { return tipped(277); })) << "no answer";
+  EXPECT_TRUE(until([] { return !busy(); }));
+  run(0.1f);
+  EXPECT_EQ(page(), Page::FirstLogin);
+
+  restartServers("roles=2");
+  logIn();
+  EXPECT_TRUE(appears("role1"));
+}
+
+TEST_F(LoginPages, AClosedGameServerDoesNotHoldThePlayerUp) {
+  play();
+  ASSERT_TRUE(appears("account"));
+  for (_SGameServerInfo& server : g_gsServerList)
+    server.port = 1;
+  logIn();
+  ASSERT_TRUE(until([] { return tipped(528); }));
+  EXPECT_TRUE(until([] { return !busy(); }, 1));
+}
+
+// The servers hang up as soon as the player has a page before them.
+TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
+  const auto isLost = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !busy(); };
+  const auto isBack = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
+  play("login:close=1,game:close=2");
+  ASSERT_TRUE(appears("account"));
+  ASSERT_TRUE(until(isLost));
+  logIn();
+  ASSERT_TRUE(appears("roleName"));
+  type("roleName", "秋水");
+  ASSERT_TRUE(until(isLost));
+  tap("m_pBtnEnter");
+  EXPECT_TRUE(tipped(391));
+  EXPECT_TRUE(until(isBack));
+  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
+
+  root()->Logout();
+  restartServers("game:close=1,roles=2");
+  ASSERT_TRUE(appears("m_UserName"));
+  tap(engine::Point{20, 500});
+  ASSERT_TRUE(appears("role1"));
+  ASSERT_TRUE(until(isLost));
+  tap("role1");
+  EXPECT_TRUE(tipped(391));
+  EXPECT_TRUE(until(isBack));
+  EXPECT_TRUE(find("role1"));
+}
+
+}  // namespace
+}  // namespace Halvorn
