@@ -69,20 +69,9 @@ CBattleLayer::CBattleLayer()
     : open_(g_pBattleLayer, this),
       field_(engine::make<BattleField>(
           [this](FighterId who, const Data::BattleAction& action, int round) { tellAction(who, action, round); })),
-      playback_(*field_) {}
-
-const Binding& CBattleLayer::binding() const {
-  static const Binding table = Bind<CBattleLayer>()
-                                   .member("m_FightLayer", &CBattleLayer::m_FightLayer)
-                                   .member("m_ContentLayer", &CBattleLayer::m_ContentLayer)
-                                   .member("m_lbTitle", &CBattleLayer::m_lbTitle)
-                                   .member("m_pNextChallenge1", &CBattleLayer::m_pNextChallenge1)
-                                   .member("m_pBmfTime", &CBattleLayer::m_pBmfTime)
-                                   .member("labelPreLevel", &CBattleLayer::labelPreLevel)
-                                   .member("labelNextLevel", &CBattleLayer::labelNextLevel)
-                                   .click("OnBtn_WorldMap_Click", &CBattleLayer::OnBtn_WorldMap_Click)
-                                   .click("OnBtn_FastFight_Click", &CBattleLayer::OnBtn_FastFight_Click);
-  return table;
+      playback_(*field_) {
+  onClick("OnBtn_WorldMap_Click", &CBattleLayer::OnBtn_WorldMap_Click);
+  onClick("OnBtn_FastFight_Click", &CBattleLayer::OnBtn_FastFight_Click);
 }
 
 void CBattleLayer::onNodeLoaded() {

@@ -16,7 +16,6 @@ namespace Halvorn {
 class CBattleLayer : public CGameLayer {
  public:
   CBattleLayer();
-  const Binding& binding() const override;
   void onNodeLoaded() override;
   void onEnter() override;
 
@@ -54,9 +53,13 @@ class CBattleLayer : public CGameLayer {
   void OnBtn_FastFight_Click();
 
   OpenScreen<CBattleLayer> open_;
-  engine::Ref<engine::Layer> m_FightLayer, m_ContentLayer;
-  engine::Ref<engine::Label> m_lbTitle, m_pNextChallenge1, labelPreLevel, labelNextLevel;
-  engine::Ref<engine::Node> m_pBmfTime;
+  Part<engine::Layer> m_FightLayer{this, "m_FightLayer"};
+  Part<engine::Layer> m_ContentLayer{this, "m_ContentLayer"};
+  Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
+  Part<engine::Label> m_pNextChallenge1{this, "m_pNextChallenge1"};
+  Part<engine::Label> labelPreLevel{this, "labelPreLevel"};
+  Part<engine::Label> labelNextLevel{this, "labelNextLevel"};
+  Part<engine::Node> m_pBmfTime{this, "m_pBmfTime"};
   engine::Ref<BattleField> field_;
   engine::Ref<BattleLog> log_;
   BattlePlayback playback_;
