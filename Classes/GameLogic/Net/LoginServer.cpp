@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -86,7 +87,7 @@ void Recv_NLL_Server_List(Net::Reader& in) {
 void rememberLogin(const std::string& account, const std::string& nickname) {
   _SLastLoginInfo login{};
   appStrcpy(login.account, account.c_str());
-  appStrcpy(login.password, g_bFastRegister ? account.c_str() : g_szLoginPassword);
+  appStrcpy(login.password, g_szLoginPassword);
   appStrcpy(login.nickname, nickname.c_str());
   if (selectedServer()) login.server = *selectedServer();
   addLastLoginInfo(login);
@@ -107,7 +108,10 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
     return;
   }
   Logger::LogInfo("Recv_NLL_Login_Merge() start!");
-  if (g_bFastRegister) selectNewestServer();
+  if (std::exchange(g_bFastRegister, false)) {
+    selectNewestServer();
+    appStrcpy(g_szLoginPassword, account.c_str());
+  }
   rememberLogin(account, nickname);
   if (result != 0) return tip(texts::refused);
 
