@@ -20,18 +20,6 @@ CMainBottomLayer* g_pMainBottom = nullptr;
 
 CMainBottomLayer::CMainBottomLayer() : open_(g_pMainBottom, this) { enableTouch(kPriority, true); }
 
-const Binding& CMainBottomLayer::binding() const {
-  static const Binding table = Bind<CMainBottomLayer>()
-                                   .member("m_pBtnHome", &CMainBottomLayer::m_pBtnHome)
-                                   .member("m_pBtnStroy", &CMainBottomLayer::m_pBtnStroy)
-                                   .member("m_pBtnZhuangbei", &CMainBottomLayer::m_pBtnZhuangbei)
-                                   .member("m_pBtnBaoguo", &CMainBottomLayer::m_pBtnBaoguo)
-                                   .member("m_pBtnWugong", &CMainBottomLayer::m_pBtnWugong)
-                                   .member("m_pBtnHuoban", &CMainBottomLayer::m_pBtnHuoban)
-                                   .member("m_pHole", &CMainBottomLayer::m_pHole);
-  return table;
-}
-
 void CMainBottomLayer::onNodeLoaded() {
   tabs_ = {m_pBtnHome, m_pBtnStroy, m_pBtnZhuangbei, m_pBtnBaoguo, m_pBtnWugong, m_pBtnHuoban};
   for (const auto& tab : tabs_) {

@@ -13,7 +13,6 @@ namespace Halvorn {
 class CMainBottomLayer : public BottomBar {
  public:
   CMainBottomLayer();
-  const Binding& binding() const override;
   void onNodeLoaded() override;
   void onEnter() override;
 
@@ -29,8 +28,13 @@ class CMainBottomLayer : public BottomBar {
   void open(int tab);
 
   OpenScreen<CMainBottomLayer> open_;
-  engine::Ref<engine::Button> m_pBtnHome, m_pBtnStroy, m_pBtnZhuangbei, m_pBtnBaoguo, m_pBtnWugong, m_pBtnHuoban;
-  engine::Ref<engine::Sprite> m_pHole;  // behind the chosen tab
+  Part<engine::Button> m_pBtnHome{this, "m_pBtnHome"};
+  Part<engine::Button> m_pBtnStroy{this, "m_pBtnStroy"};
+  Part<engine::Button> m_pBtnZhuangbei{this, "m_pBtnZhuangbei"};
+  Part<engine::Button> m_pBtnBaoguo{this, "m_pBtnBaoguo"};
+  Part<engine::Button> m_pBtnWugong{this, "m_pBtnWugong"};
+  Part<engine::Button> m_pBtnHuoban{this, "m_pBtnHuoban"};
+  Part<engine::Sprite> m_pHole{this, "m_pHole"};  // behind the chosen tab
   std::array<engine::Ref<engine::Button>, kTabs> tabs_;
 };
 

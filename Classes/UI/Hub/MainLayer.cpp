@@ -74,20 +74,15 @@ std::string picture(const char* name) { return formatText("texture/picture/%s.pn
 CMainLayer* g_pMainLayer = nullptr;
 
 CMainLayer::CMainLayer() : open_(g_pMainLayer, this) {
+  onClick("OnMain_Jingji_Click", &CMainLayer::OnMain_Jingji_Click);
+  onClick("OnMain_Mingmen_Click", &CMainLayer::OnMain_Mingmen_Click);
+  onClick("OnMain_Shop_Click", &CMainLayer::OnMain_Shop_Click);
+  onClick("OnMain_Smelt_Click", &CMainLayer::OnMain_Smelt_Click);
+  onClick("OnMain_Union_Click", &CMainLayer::OnMain_Union_Click);
   Game::g_RootScene->LoadMainBottomLayer();
   Game::g_RootScene->LoadRoleInfoLayer();
   Game::g_RootScene->LoadMainTopLayerX();
   Game::g_RootScene->LoadMainTopLayer();
-}
-
-const Binding& CMainLayer::binding() const {
-  static const Binding table = Bind<CMainLayer>()
-                                   .click("OnMain_Jingji_Click", &CMainLayer::OnMain_Jingji_Click)
-                                   .click("OnMain_Mingmen_Click", &CMainLayer::OnMain_Mingmen_Click)
-                                   .click("OnMain_Shop_Click", &CMainLayer::OnMain_Shop_Click)
-                                   .click("OnMain_Smelt_Click", &CMainLayer::OnMain_Smelt_Click)
-                                   .click("OnMain_Union_Click", &CMainLayer::OnMain_Union_Click);
-  return table;
 }
 
 void CMainLayer::onNodeLoaded() {

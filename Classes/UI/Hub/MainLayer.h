@@ -12,7 +12,6 @@ namespace Halvorn {
 class CMainLayer : public CGameLayer {
  public:
   CMainLayer();
-  const Binding& binding() const override;
   void onNodeLoaded() override;
   void Initialize(void*) override;
   void onEnter() override;

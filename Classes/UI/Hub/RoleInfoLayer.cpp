@@ -21,22 +21,6 @@ CRoleInfoLayer* g_pRoleInfoLayer = nullptr;
 
 CRoleInfoLayer::CRoleInfoLayer() : open_(g_pRoleInfoLayer, this) {}
 
-const Binding& CRoleInfoLayer::binding() const {
-  static const Binding table = Bind<CRoleInfoLayer>()
-                                   .member("m_RoleName", &CRoleInfoLayer::m_RoleName)
-                                   .member("m_LevelValueNew", &CRoleInfoLayer::m_LevelValueNew)
-                                   .member("m_ExpText", &CRoleInfoLayer::m_ExpText)
-                                   .member("m_NowExpPic", &CRoleInfoLayer::m_NowExpPic)
-                                   .member("m_VipLevel", &CRoleInfoLayer::m_VipLevel)
-                                   .member("m_SilverValue", &CRoleInfoLayer::m_SilverValue)
-                                   .member("m_YuanBaoValue", &CRoleInfoLayer::m_YuanBaoValue)
-                                   .member("m_lb_ZhanLi", &CRoleInfoLayer::m_lb_ZhanLi)
-                                   .member("mRoleImage", &CRoleInfoLayer::mRoleImage)
-                                   .member("m_pSpriteVip", &CRoleInfoLayer::m_pSpriteVip)
-                                   .member("m_pBtnAssist", &CRoleInfoLayer::m_pBtnAssist);
-  return table;
-}
-
 void CRoleInfoLayer::onEnter() {
   CGameLayer::onEnter();
   updateLayer();

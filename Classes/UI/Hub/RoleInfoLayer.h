@@ -11,7 +11,6 @@ namespace Halvorn {
 class CRoleInfoLayer : public PlayerCard {
  public:
   CRoleInfoLayer();
-  const Binding& binding() const override;
   void onEnter() override;
   void updateLayer() override;
   void ChangeShowMode(int mode) override;
@@ -20,10 +19,17 @@ class CRoleInfoLayer : public PlayerCard {
 
  private:
   OpenScreen<CRoleInfoLayer> open_;
-  engine::Ref<engine::Label> m_RoleName, m_LevelValueNew, m_ExpText, m_VipLevel, m_SilverValue, m_YuanBaoValue,
-      m_lb_ZhanLi;
-  engine::Ref<engine::Sprite> m_NowExpPic, mRoleImage, m_pSpriteVip;
-  engine::Ref<engine::Button> m_pBtnAssist;
+  Part<engine::Label> m_RoleName{this, "m_RoleName"};
+  Part<engine::Label> m_LevelValueNew{this, "m_LevelValueNew"};
+  Part<engine::Label> m_ExpText{this, "m_ExpText"};
+  Part<engine::Label> m_VipLevel{this, "m_VipLevel"};
+  Part<engine::Label> m_SilverValue{this, "m_SilverValue"};
+  Part<engine::Label> m_YuanBaoValue{this, "m_YuanBaoValue"};
+  Part<engine::Label> m_lb_ZhanLi{this, "m_lb_ZhanLi"};
+  Part<engine::Sprite> m_NowExpPic{this, "m_NowExpPic"};
+  Part<engine::Sprite> mRoleImage{this, "mRoleImage"};
+  Part<engine::Sprite> m_pSpriteVip{this, "m_pSpriteVip"};
+  Part<engine::Button> m_pBtnAssist{this, "m_pBtnAssist"};
 };
 
 extern CRoleInfoLayer* g_pRoleInfoLayer;

@@ -19,14 +19,6 @@ constexpr float kSpeed = 60;  // points a second
 
 CMainTopLayer::CMainTopLayer() { scheduleUpdate(); }
 
-const Binding& CMainTopLayer::binding() const {
-  static const Binding table = Bind<CMainTopLayer>()
-                                   .member("mRunLightLabel", &CMainTopLayer::mRunLightLabel)
-                                   .member("mRunLightLabel2", &CMainTopLayer::mRunLightLabel2)
-                                   .member("mRunLightLabel3", &CMainTopLayer::mRunLightLabel3);
-  return table;
-}
-
 void CMainTopLayer::update(float dt) {
   x_ -= kSpeed * dt;
   if (!mRunLightLabel) return;
@@ -52,18 +44,6 @@ void CMainTopLayer::choose() {
   }
   mRunLightLabel->setText(text);
   x_ = 480;
-}
-
-const Binding& CMainTopLayerX::binding() const {
-  static const Binding table = Bind<CMainTopLayerX>()
-                                   .member("mRoleName", &CMainTopLayerX::mRoleName)
-                                   .member("mYuanBao", &CMainTopLayerX::mYuanBao)
-                                   .member("mSilver", &CMainTopLayerX::mSilver)
-                                   .member("m_lb_FuncName", &CMainTopLayerX::m_lb_FuncName)
-                                   .member("m_pNode", &CMainTopLayerX::m_pNode)
-                                   .member("m_pSpritePlus", &CMainTopLayerX::m_pSpritePlus)
-                                   .member("m_pBtnAddIngots", &CMainTopLayerX::m_pBtnAddIngots);
-  return table;
 }
 
 void CMainTopLayerX::UpdateRoleInfo() {

@@ -13,13 +13,14 @@ namespace Halvorn {
 class CMainTopLayer : public CGameLayer {
  public:
   CMainTopLayer();
-  const Binding& binding() const override;
   void update(float dt) override;
 
  private:
   void choose();  // what runs next
 
-  engine::Ref<engine::Label> mRunLightLabel, mRunLightLabel2, mRunLightLabel3;  // text, object, count
+  Part<engine::Label> mRunLightLabel{this, "mRunLightLabel"};
+  Part<engine::Label> mRunLightLabel2{this, "mRunLightLabel2"};
+  Part<engine::Label> mRunLightLabel3{this, "mRunLightLabel3"};  // text, object, count
   float x_ = 480;
   size_t hint_ = 0;
   std::string lastNews_;
@@ -29,14 +30,18 @@ class CMainTopLayer : public CGameLayer {
 // What the player can spend, and the title of the page.
 class CMainTopLayerX : public CurrencyBar {
  public:
-  const Binding& binding() const override;
   void UpdateRoleInfo() override;
   void updateLabelInfo(int titleText) override;
   void updateBgAndPosition(bool compact) override;
 
  private:
-  engine::Ref<engine::Label> mRoleName, mYuanBao, mSilver, m_lb_FuncName;
-  engine::Ref<engine::Node> m_pNode, m_pSpritePlus, m_pBtnAddIngots;
+  Part<engine::Label> mRoleName{this, "mRoleName"};
+  Part<engine::Label> mYuanBao{this, "mYuanBao"};
+  Part<engine::Label> mSilver{this, "mSilver"};
+  Part<engine::Label> m_lb_FuncName{this, "m_lb_FuncName"};
+  Part<engine::Node> m_pNode{this, "m_pNode"};
+  Part<engine::Node> m_pSpritePlus{this, "m_pSpritePlus"};
+  Part<engine::Node> m_pBtnAddIngots{this, "m_pBtnAddIngots"};
 };
 
 }  // namespace Halvorn
