@@ -19,6 +19,10 @@ void setShown(const engine::Ref<engine::Node>& node, bool shown) {
   if (node) node->setVisible(shown);
 }
 
+void fitWidth(const engine::Ref<engine::Label>& label, float width) {
+  if (label && label->size().width > 0) label->setScale(std::min(1.0f, width / label->size().width));
+}
+
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {
   return node && node->parent() && node->boundingBox().contains(node->parent()->toNodeSpace(touch.location));
 }

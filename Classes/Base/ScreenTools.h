@@ -33,6 +33,9 @@ void setText(const engine::Ref<engine::Label>& label, uint32_t textId, const Val
 }
 void setShown(const engine::Ref<engine::Node>& node, bool shown);
 
+// Shows a text that may be too long for its place smaller.
+void fitWidth(const engine::Ref<engine::Label>& label, float width);
+
 // Whether the touch is in the node's box. Hidden nodes count too.
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node);
 

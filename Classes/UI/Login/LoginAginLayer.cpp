@@ -49,9 +49,9 @@ void CLoginAginLayer::onEnter() {
   Game::g_RootScene->HideBars();
   Game::g_RootScene->ClosePopups();
   engine::director().setEnterStep(1);
-  Initialize(nullptr);
   m_UserName->setX(getAccountPasswordMaxX() + 3);
   m_ServerName->setX(getAccountPasswordMaxX() + 3);
+  Initialize(nullptr);
 }
 
 void CLoginAginLayer::takeLogin() {
@@ -59,6 +59,7 @@ void CLoginAginLayer::takeLogin() {
   // What was typed on the other page and not accepted is forgotten.
   GameNet::initializeLoginInfo(login ? login->account : "", login ? loginPassword(*login).c_str() : "");
   if (login) m_UserName->setText(login->account);
+  fitWidth(m_UserName, accounts_->boundingBox().left() - m_UserName->x());
 }
 
 void CLoginAginLayer::showServer() {
@@ -68,6 +69,7 @@ void CLoginAginLayer::showServer() {
   m_ServerIndex->setText(serverNumber(server));
   m_ServerName->setText(serverName(server));
   m_pServertStatus->setPicture(serverStatusPicture(server));
+  fitWidth(m_ServerName, m_pServertStatus->boundingBox().left() - m_ServerName->x());
 }
 
 float CLoginAginLayer::getAccountPasswordMaxX() const {

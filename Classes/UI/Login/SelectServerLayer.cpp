@@ -26,7 +26,7 @@ void addText(engine::Node& row, const std::string& text, float left, float right
   const auto label = engine::Label::create(text, "Arial", 21);
   label->setAnchor(0, 0.5f);
   label->setPosition(left, kRow.height / 2);
-  label->setScale(std::min(1.0f, (right - left) / label->size().width));
+  fitWidth(label, right - left);
   row.addChild(label);
 }
 
