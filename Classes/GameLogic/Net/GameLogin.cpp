@@ -9,7 +9,6 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Login.h"
-#include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Heartbeat.h"
@@ -55,7 +54,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
 
   const auto& player = Data::g_player;
   Platform::call("binding", "(Ljava/lang/String;)V",
-                 {formatText("token=%s&uid=%s", "tk", formatText("2_%d_%d", g_SelectedServerId, player.roleId))});
+                 {formatText("token=tk&uid=2_%d_%d", g_SelectedServerId, player.roleId)});
   analytics::account({.id = g_TDAccountId,
                       .name = player.name,
                       .server = {},
@@ -76,6 +75,7 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
   Game::g_RootScene->UpdateRoleInfoLayer();
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
   g_qwNowShowHeroUniID = lead ? lead->uid : 0;
+  Logger::LogInfo("login the choose hero uiid = %llu", static_cast<unsigned long long>(g_qwNowShowHeroUniID));
   g_pLoginFlag = false;
 }
 
@@ -85,23 +85,25 @@ void Recv_NGL_TimeLapse(Net::Reader&) {
 
 void Recv_NGL_Login_ReConnect(Net::Reader&) { g_bReconnectBlag = false; }
 
+// The server has refused something, or ends the session.
 void Recv_NGL_ERROR(Net::Reader& in) {
+  enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
   const int32_t code = in.I32();
   ShowSystemTips(CTools::getErrorTips(code));
   switch (code) {
-    case 4:
-    case 19:
+    case Kicked:
+    case PlaysElsewhere:
       g_bKicked = true;
       Game::g_RootScene->Logout();
       break;
-    case 18:
+    case LoginOver:
       closeGameSocket();
       break;
-    case 105:
+    case NoMealNow:
       Data::g_CanEatChicken = false;
       engine::director().notifications().post("ChickenStatus");
       break;
-    case 131:
+    case BattleTooEarly:
       if (g_pBattleLayer) g_pBattleLayer->CheckBattleStatus();
       break;
     default:
@@ -132,9 +134,6 @@ void initialize_NMT_GS_Login(Area& area) {
   area.Register(9, Recv_NGL_ItemInfo);
   area.Register(31, Recv_NGL_Login_ReConnect);
   area.Register(72, Recv_NGL_GetPlayerList);
-  registerPlayerNumbers(area);
-  registerItems(area);
-  registerTasks(area);
 }
 
 }  // namespace GameNet

@@ -2,6 +2,7 @@
 
 #include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Net/Login.h"
+#include "Classes/GameLogic/Net/Player.h"
 #include "Classes/NetWork/Areas.h"
 
 namespace Halvorn::GameNet {
@@ -10,6 +11,9 @@ void initializeMessages() {
   initializeGameMsgTypeHandle({
       {1, initialize_NMT_LS_Login},
       {2, initialize_NMT_GS_Login},
+      {2, registerPlayerNumbers},
+      {2, registerItems},
+      {2, registerTasks},
       {8, initialize_NMT_GS_BATTLE},
   });
 }

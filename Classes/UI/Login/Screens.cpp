@@ -1,5 +1,6 @@
 #include "Classes/UI/Login/Screens.h"
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Login/CreateInfoLayer.h"
 #include "Classes/UI/Login/CreateInfoLayerNew.h"
@@ -12,13 +13,13 @@
 namespace Halvorn {
 
 void registerLoginScreens() {
-  Screens::add<CLoginLayer>("CLoginLayer", 1);
-  Screens::add<CLoginAginLayer>("CLoginAginLayer", 2);
-  Screens::add<CLoginSelectServerLayer>("CLoginSelectServerLayer", 3);
+  Screens::add<CLoginLayer>("CLoginLayer", Page::FirstLogin);
+  Screens::add<CLoginAginLayer>("CLoginAginLayer", Page::ReturningLogin);
+  Screens::add<CLoginSelectServerLayer>("CLoginSelectServerLayer", Page::ServerList);
   Screens::add<LoginSelectAccountLayer>("LoginSelectHeroLayer");
-  Screens::add<CCreateInfoLayer>("CCreateInfoLayer", 6);
+  Screens::add<CCreateInfoLayer>("CCreateInfoLayer", Page::RoleCreation);
   Screens::add<CreateInfoLayerNew>("CreateInfoLayerNew");
-  Screens::add<CUpdateLayer>("CUpdateLayer", 117);
+  Screens::add<CUpdateLayer>("CUpdateLayer", Page::Update);
 }
 
 }  // namespace Halvorn
