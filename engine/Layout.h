@@ -28,6 +28,7 @@ class LayoutClasses {
   using Create = std::function<Ref<Node>()>;
   void add(const std::string& name, Create create) { creators_[name] = std::move(create); }
   const Create* find(const std::string& name) const;
+  const std::map<std::string, Create>& all() const { return creators_; }
 
  private:
   std::map<std::string, Create> creators_;

@@ -20,7 +20,7 @@ void setShown(const engine::Ref<engine::Node>& node, bool shown) {
 }
 
 void fitWidth(const engine::Ref<engine::Label>& label, float width) {
-  if (label && label->size().width > 0) label->setScale(std::min(1.0f, width / label->size().width));
+  if (label && width > 0 && label->size().width > 0) label->setScale(std::min(1.0f, width / label->size().width));
 }
 
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {

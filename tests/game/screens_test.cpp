@@ -1,0 +1,35 @@
+#include "Classes/Base/GameLayer.h"
+#include "engine/Layout.h"
+#include "tests/game/GameTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Screens = GameTest;
+
+void visit(const std::string& className, engine::Node& stage) {
+  const auto screen = engine::parseLayout("<layer class=\"" + className + "\"/>", className);
+  ASSERT_TRUE(screen);
+  for (int times = 0; times < 2; ++times) {
+    stage.addChild(screen);
+    engine::director().step(0.1f);
+    if (auto* layer = dynamic_cast<CGameLayer*>(screen.get())) layer->updateLayer();
+    screen->removeFromParent();
+  }
+}
+
+// Layouts are changed by hand and by downloads, and a screen may come and go in any state of the game.
+TEST_F(Screens, LiveWithoutTheirPartsAndLeaveNothingBehind) {
+  for (const auto& [name, create] : engine::layoutClasses().all()) {
+    SCOPED_TRACE(name);
+    visit(name, *root());  // loads what stays: pictures, and the bars of the hub
+    run(0.1f);
+    const int before = engine::Object::living();
+    visit(name, *root());
+    run(0.1f);
+    EXPECT_EQ(engine::Object::living(), before);
+  }
+}
+
+}  // namespace
+}  // namespace Halvorn
