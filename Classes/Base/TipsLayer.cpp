@@ -27,11 +27,12 @@ std::deque<std::string> recentTips;       // of the last seconds
 void delayShowTips() {
   constexpr float kBetween = 0.3f, kLowest = 250, kDistance = 20;
   Sound::playEffect("sound/s_tips.mp3");
+  const auto tips = std::exchange(s_vecTipContent, {});
   float delay = 0;
-  for (const s_TipSet& tip : std::exchange(s_vecTipContent, {})) {
+  for (const s_TipSet& tip : tips) {
     const auto layer = engine::cast<CTipsLayer>(engine::readLayout(GameLayoutFile(75)));
     if (!layer) return;
-    layer->AddText(*Game::g_RootScene, tip, delay);
+    layer->AddText(*Game::g_RootScene, tip, delay, tips.size() == 1);
     s_vecTipsLayer.push_back(layer.get());
     delay += kBetween;
   }
@@ -66,12 +67,11 @@ void CTipsLayer::onExit() {
   std::erase(s_vecTipsLayer, this);
 }
 
-void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay) {
+void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool alone) {
   using namespace engine::act;
-  // The first of a burst stays about where it is; those that follow rise past it.
-  const bool first = delay == 0;
-  const float rise = first ? 20 : 200, seconds = first ? 1.4f : 1.8f;
-  const uint8_t lastOpacity = first ? 45 : 75;
+  // One tip stays about where it is. Several rise one after another, out of each other's way.
+  const float rise = alone ? 20 : 200, seconds = alone ? 1.4f : 1.8f;
+  const uint8_t lastOpacity = alone ? 45 : 75;
   const float start = delay + 0.1f;
 
   m_text->setText(tip.text);

@@ -20,7 +20,7 @@ struct s_TipSet {
 // One floating tip: it pops up, rises, fades and goes.
 class CTipsLayer : public CGameLayer {
  public:
-  void AddText(engine::Node& parent, const s_TipSet& tip, float delay);
+  void AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool alone);
   void onExit() override;
 
  private:
