@@ -16,9 +16,10 @@ void CCircleBy::start(const engine::Ref<engine::Node>& node, float secondsPerTur
   end();
   if (!node) return;
   node_ = node;
-  engine::director().scheduler().schedule(this, kTimer, [=, this, turns = 0.0f](float dt) mutable {
-    turns = std::fmod(turns + dt / secondsPerTurn, 1.0f);
-    const float angle = turns * 2 * std::numbers::pi_v<float>;
+  turns_ = 0;
+  engine::director().scheduler().schedule(this, kTimer, [=, this](float dt) {
+    turns_ = std::fmod(turns_ + dt / secondsPerTurn, 1.0f);
+    const float angle = turns_ * 2 * std::numbers::pi_v<float>;
     node_->setPosition(centre + engine::Point{std::sin(angle), std::cos(angle)} * radius);
   });
 }

@@ -14,6 +14,7 @@ class CCircleBy : public engine::Object {
 
  private:
   engine::Ref<engine::Node> node_;
+  float turns_ = 0;
 };
 
 }  // namespace Halvorn
