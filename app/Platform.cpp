@@ -42,5 +42,6 @@ void OpenWebViewFullScreen(const std::string& url) { call("OpenWebViewFullScreen
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version) {
   call("downloadPackage", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V", {url, folder, version});
 }
+void shareToSns(const std::string& text) { call("shareToSns", "(Ljava/lang/String;)V", {text}); }
 
 }  // namespace Halvorn::Platform

@@ -37,5 +37,6 @@ extern std::string g_RootFullPath;    // the resource folder
 void OpenAlterDialog(const std::string& title, const std::string& question);  // whether to quit
 void OpenWebViewFullScreen(const std::string& url);
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version);
+void shareToSns(const std::string& text);
 
 }  // namespace Halvorn::Platform

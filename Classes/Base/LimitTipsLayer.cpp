@@ -11,6 +11,7 @@ CLimitTipsLayer::CLimitTipsLayer() {
 
 void CLimitTipsLayer::Initialize(Kind kind) {
   constexpr uint32_t kReached = 269, kFirstKind = 530;
+  click();
   setText(m_TipsInfo, kReached, GameString(kFirstKind + kind));
 }
 
