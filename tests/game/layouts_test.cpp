@@ -1,0 +1,50 @@
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <functional>
+
+#include "engine/Layout.h"
+#include "tests/game/GameTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Layouts = GameTest;
+
+// Everything that a screen goes through, whatever it is.
+void live(const engine::Ref<engine::Node>& screen) {
+  ASSERT_TRUE(screen);
+  screen->Initialize(nullptr);
+  auto* layer = dynamic_cast<CGameLayer*>(screen.get());
+  for (const auto cleanUp : {engine::Node::CleanUp::No, engine::Node::CleanUp::Yes}) {
+    Game::g_RootScene->addChild(screen);
+    engine::director().step(1.0f / 60);
+    if (layer) layer->updateLayer();
+    engine::director().step(1.0f / 60);
+    screen->removeFromParent(cleanUp);
+  }
+  if (layer) layer->ReleaseRelative();
+}
+
+TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
+  const std::filesystem::path content = HALVORN_CONTENT_DIR;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
+    if (file.path().extension() != ".layout") continue;
+    const std::string name = file.path().lexically_relative(content).string();
+    SCOPED_TRACE(name);
+    std::array<int, 4> living;  // what each round leaves would pile up
+    for (int& count : living) {
+      live(engine::readLayout(name));
+      root()->ClosePopups();
+      root()->HideBars();
+      run(3);  // until no tip is left
+      engine::director().textures().dropUnused();
+      count = engine::Object::living();
+    }
+    EXPECT_NE(std::ranges::adjacent_find(living, std::greater_equal()), living.end())
+        << "from " << living.front() << " to " << living.back() << " objects";
+  }
+}
+
+}  // namespace
+}  // namespace Halvorn
