@@ -309,7 +309,7 @@ Point TableView::offsetOf(int index) const {
 bool TableView::onTouchBegan(Touch& touch) {
   if (!ScrollView::onTouchBegan(touch)) return false;
   touched_ = touchCount() == 1 ? indexAt(content()->toNodeSpace(touch.location)) : -1;
-  TableCell* cell = this->cell(touched_);
+  TableCell* cell = touchedCell();
   if (cell && tableDelegate_) tableDelegate_->tableCellTouchBegan(this, cell);
   return true;
 }
@@ -317,8 +317,14 @@ bool TableView::onTouchBegan(Touch& touch) {
 void TableView::onTouchEnded(Touch& touch) {
   const bool tapped = touchCount() == 1 && !isDragging();
   ScrollView::onTouchEnded(touch);
-  TableCell* cell = tapped ? this->cell(touched_) : nullptr;
+  TableCell* cell = tapped ? touchedCell() : nullptr;
   if (cell && tableDelegate_) tableDelegate_->tableCellTouched(this, cell);
+  if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
+}
+
+void TableView::onTouchCancelled(Touch& touch) {
+  ScrollView::onTouchCancelled(touch);
+  if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
 }
 
 }  // namespace engine

@@ -110,6 +110,7 @@ struct TableDataSource {
 struct TableDelegate : ScrollView::Delegate {
   virtual void tableCellTouched(TableView*, TableCell*) {}
   virtual void tableCellTouchBegan(TableView*, TableCell*) {}
+  virtual void tableTouchEnded(TableView*) {}  // wherever and however the finger left
 };
 
 // A scroll view whose content is a list of cells, of which only those in the window exist. Source, size, direction and
@@ -140,9 +141,11 @@ class TableView : public ScrollView {
 
   bool onTouchBegan(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
+  void onTouchCancelled(Touch& touch) override;
 
  protected:
   void didScroll() override;
+  TableCell* touchedCell() const { return cell(touched_); }  // on which the finger came down
 
  private:
   bool isHorizontal() const { return direction() == Direction::Horizontal; }
