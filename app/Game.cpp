@@ -1,5 +1,6 @@
 #include "app/Game.h"
 
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -66,6 +67,7 @@ void connectLayers() {
     Game::g_RootScene->SetLoginStatus(1);
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
+  Data::g_Upward.guideAdvanced = [] { guideTo(g_GuideId); };
   Data::g_Upward.reportEvent = analytics::event;
   Data::g_Upward.reportPurchase = analytics::purchase;
   Data::g_Upward.reportItemUse = analytics::itemUse;

@@ -1,4 +1,5 @@
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/GuideMask.h"
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/TipsLayer.h"
@@ -12,6 +13,9 @@ void Screens::addShared() {
   add<CConvenientUILayer>("CConvenientUILayer");
   closeWithGame(g_pConvenientUILayer);
   addConfirmRequests();
+  add<CGrayBackground>("CGrayBackground");
+  closeWithGame(g_pGrayBackground);
+  addConfirmAction(SkipGuide, [](int) { CGrayBackground::confirmClose(); });
 }
 
 }  // namespace Halvorn

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "Classes/GameLogic/ClientState.h"
+
+// The beginner's guide. Each step (g_GuideId) has a row in the table of tutorial steps; its mask lies over every screen
+// and lets only the tap pass that the step asks for. The screen that gets this tap leads on:
+//
+//   if (g_GuideId == 2010) guideTo(2011);
+namespace Halvorn {
+
+// What is remembered besides the step, for each account and game server: whether the player was shown a hero, and flags
+// of the screens. Flag 0 stands for the end of the first sequence, flag 1 for that of the partners.
+inline uint16_t g_wHeroHasBeenPointed = 0;
+inline std::array<uint16_t, 20> g_GuildFlag{};
+
+// Takes over what the account's file knows of the selected server. False without a sound file.
+bool g_ReadGuideNum();
+void g_WriteGuideNum();
+
+// Shows the mask of the current step, or changes the one that shows. While the level-up report is open it has to wait,
+// and the report shows it in the end.
+void g_AddGrayLayer();
+void g_RemoveGrayLayer();
+inline bool g_bAddGrayLayerLater = false;
+
+// Makes that the current step, saves it and shows its mask.
+void guideTo(uint16_t step);
+
+}  // namespace Halvorn

@@ -1,0 +1,221 @@
+#include "Classes/Base/GuideMask.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "engine/Director.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr int kTouchPriority = -2047;  // only the question whether to skip the guide is asked before
+constexpr int kAboveCover = 1;
+
+constexpr const char* kCover = "texture/picture/guide_cover.png";
+constexpr const char* kTargetPictures[] = {"texture/picture/guide_circle.png", "texture/picture/pic_touming_001.png"};
+constexpr const char* kFingers[] = {"texture/picture/guide_finger0.png", "texture/picture/guide_finger1.png"};
+
+// What the numbers in the table of steps stand for.
+constexpr float s_TutorPosition[] = {112, 215, 12, 800};
+constexpr float s_Rotation[] = {0, 90, 180, 270};
+constexpr float s_ScaleR[] = {0.8f, 1};
+
+template <size_t Count>
+float pick(const float (&values)[Count], int index) {
+  return values[std::clamp(index, 0, static_cast<int>(Count) - 1)];
+}
+
+engine::Point point(int x, int y) { return {static_cast<float>(x), static_cast<float>(y)}; }
+
+constexpr uint16_t kAfterFirst = 2100, kAfterPartners = 2200;  // the steps in which the sequences end
+
+void endSequence(uint16_t next) {
+  if (next == kAfterFirst) g_GuildFlag[0] = 1;
+  if (next == kAfterPartners) g_GuildFlag[1] = 1;
+  g_GuideId = next;
+  g_WriteGuideNum();
+  g_RemoveGrayLayer();
+}
+
+// At these steps the tutor speaks and points at once, and the guide goes on by itself.
+bool showsAndGoesOn() { return g_GuideId == 2009 || g_GuideId == 2018; }
+
+void reportStep(const char* part) { report("引导进行", {{"guideId", formatText("%d:%s", g_GuideId, part)}}); }
+
+}  // namespace
+
+CGrayBackground* g_pGrayBackground = nullptr;
+
+void g_AddGrayLayer() {
+  if (g_bAddGrayLayerLater) return g_RemoveGrayLayer();
+  HALVORN_CHECK(g_GuideId > 1100, "error g_GuideId");
+  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(g_GuideId);
+  if (!step) return g_RemoveGrayLayer();
+  if (step->points == 1) g_bIsFirstStep = true;
+  if (g_pGrayBackground) {
+    g_pGrayBackground->ModifyInfo(*step);
+  } else {
+    openPopup<CGrayBackground>(*step);
+  }
+}
+
+void g_RemoveGrayLayer() {
+  if (auto* mask = std::exchange(g_pGrayBackground, nullptr)) mask->removeFromParent();
+}
+
+void guideTo(uint16_t step) {
+  g_GuideId = step;
+  g_WriteGuideNum();
+  g_AddGrayLayer();
+}
+
+CGrayBackground::CGrayBackground()
+    : open_(g_pGrayBackground, this), target_(engine::Sprite::create()), finger_(engine::Sprite::create()) {
+  onTap(mBtnClose, &CGrayBackground::askToSkip);
+  enableTouch(kTouchPriority, true);
+  schedule(&CGrayBackground::cfArrowFlash, {.interval = 0.5f});
+  target_->setVisible(false);
+  finger_->setPicture(kFingers[0]);
+  finger_->setTag(0);
+  addChild(target_);
+  addChild(finger_, kAboveCover);
+}
+
+// --- What a step shows ---
+
+void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
+  unschedule(&CGrayBackground::cfDelayShow);
+  delayed_ = false;
+  constexpr engine::Point kOffScreen{-60, -100};  // the hole; the cover is large enough
+  mGray->setPicture(kCover);
+  mGray->setOpacity(2);
+  mGray->setPosition(g_bIsFirstStep ? point(step.targetX, step.targetY) : kOffScreen);
+  showTexts(!g_bIsFirstStep);
+  if (!g_bIsFirstStep) speak(step);
+  placeTarget(step);
+  placeFinger(step);
+}
+
+void CGrayBackground::speak(const SFreshmanGuide& step) {
+  constexpr uint32_t kContinue = 824;
+  const float height = pick(s_TutorPosition, step.tutorHeight);
+  mTutor->setY(height + 214);
+  m9Sprite->setY(height - 10);
+  mDescription->setY(height + 46);
+  mDescription->setFontSize(20);
+  mDescription->setText(step.text);
+  m_pContinue->setPosition(350, height + 22);
+  setText(m_pContinue, kContinue);
+  if (showsAndGoesOn()) {
+    g_bIsFirstStep = true;
+    mTutor->setVisible(false);
+    m_pContinue->setPosition(39, height + 43);
+    m_pContinue->setText(step.secondText);
+  } else if (g_GuideId == 2005) {
+    showTexts(false);
+    delayed_ = true;
+    scheduleOnce(&CGrayBackground::cfDelayShow, 3);
+  }
+}
+
+void CGrayBackground::showTexts(bool shown) {
+  mTutor->setVisible(shown);
+  m9Sprite->setVisible(shown);
+  mDescription->setVisible(shown);
+  m_pContinue->setVisible(shown);
+}
+
+void CGrayBackground::cfDelayShow(float) {
+  delayed_ = false;
+  showTexts(true);
+}
+
+void CGrayBackground::placeTarget(const SFreshmanGuide& step) {
+  const engine::Point place = point(step.targetX, step.targetY);
+  if (step.targetKind == 0 && place != engine::Point{}) {
+    target_->setScale(pick(s_ScaleR, step.targetScale));
+  } else if (step.targetKind == 1) {
+    target_->setScale(static_cast<float>(step.targetWidth) / 10, static_cast<float>(step.targetHeight) / 10);
+  } else {
+    return;  // it stays where it is
+  }
+  target_->setPicture(kTargetPictures[step.targetKind]);
+  target_->setPosition(place);
+}
+
+void CGrayBackground::placeFinger(const SFreshmanGuide& step) {
+  const engine::Point place = point(step.fingerX, step.fingerY);
+  finger_->setVisible(g_bIsFirstStep && place != engine::Point{});
+  finger_->setPosition(place);
+  finger_->setRotation(pick(s_Rotation, step.fingerRotation));
+}
+
+void CGrayBackground::cfArrowFlash(float) {
+  if (!finger_->isVisible()) return;
+  finger_->setTag(1 - finger_->tag());
+  finger_->setPicture(kFingers[finger_->tag()]);
+  if (!showsAndGoesOn() || g_bStartNewMission) return;
+  g_bIsFirstStep = false;
+  guideTo(g_GuideId + 1);
+}
+
+// --- Taps ---
+
+bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
+  CGameLayer::onTouchBegan(touch);
+  if (isInsideTouch(touch, mBtnClose) || delayed_) return true;
+  switch (g_GuideId) {
+    case 1128:
+      endSequence(1128);
+      return true;
+    case 2020:
+      endSequence(kAfterFirst);
+      return true;
+    case 2104:
+      endSequence(kAfterPartners);
+      return true;
+    default:
+      break;
+  }
+  if (!g_bIsFirstStep) {
+    g_bIsFirstStep = true;
+    g_AddGrayLayer();
+    reportStep("1");
+    return true;
+  }
+  if (!isInsideTouch(touch, target_)) return true;
+  g_bIsFirstStep = false;
+  reportStep("2");
+  return false;
+}
+
+void CGrayBackground::onTouchEnded(engine::Touch& touch) {
+  CGameLayer::onTouchEnded(touch);
+  if (g_GuideId == 1100 && !isInsideTouch(touch, mBtnClose)) guideTo(1101);
+}
+
+// --- Skipping ---
+
+void CGrayBackground::askToSkip() {
+  constexpr uint32_t kQuestion = 825, kTitle = 1591;
+  QuickBuyTips({.action = SkipGuide, .text = GameString(kQuestion), .title = GameString(kTitle)});
+}
+
+void CGrayBackground::confirmClose() {
+  struct Sequence {
+    uint16_t first, last, next;
+  };
+  static constexpr Sequence kSequences[] = {
+      {0, 1199, 1128},    {1200, 1299, 1203},        {1300, 1399, 1307},          {1400, 1499, 1405},
+      {1500, 1599, 1502}, {2001, 2020, kAfterFirst}, {2101, 2104, kAfterPartners}};
+  const auto sequence =
+      std::ranges::find_if(kSequences, [](const Sequence& s) { return s.first <= g_GuideId && g_GuideId <= s.last; });
+  if (sequence == std::end(kSequences)) return;
+  if (sequence->first > 2000) report("引导关闭", {{"guideId", formatText("%d", g_GuideId)}});
+  endSequence(sequence->next);
+  engine::director().notifications().post(kSkipped);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/Popups.h"
+#include "Classes/Data/PlayerTables.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// The mask of the beginner's guide. First the tutor speaks, and any tap goes on; then a finger points at something, and
+// only a tap there passes, on to the screen below.
+class CGrayBackground : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 79, .z = 10002, .parent = PopupPlace::RootScene};
+
+  CGrayBackground();
+  void Initialize(const SFreshmanGuide& step) { ModifyInfo(step); }
+  void ModifyInfo(const SFreshmanGuide& step);  // lays the mask out for a step
+
+  // Leaves out the rest of the current sequence, once the player has confirmed it. Tells all who observe kSkipped.
+  static void confirmClose();
+  static constexpr const char* kSkipped = "GuideSkipped";
+
+  bool onTouchBegan(engine::Touch& touch) override;
+  void onTouchEnded(engine::Touch& touch) override;
+
+ private:
+  void speak(const SFreshmanGuide& step);
+  void placeTarget(const SFreshmanGuide& step);
+  void placeFinger(const SFreshmanGuide& step);
+  void showTexts(bool shown);
+  void cfDelayShow(float);
+  void cfArrowFlash(float);
+  void askToSkip();
+
+  OpenScreen<CGrayBackground> open_;
+  Part<engine::NineSlice> m9Sprite{this, "m9Sprite"};
+  Part<engine::Sprite> mTutor{this, "mTutor"};
+  Part<engine::Label> mDescription{this, "mDescription"};
+  Part<engine::Sprite> mGray{this, "mGray"};  // the cover, with a hole in its middle
+  Part<engine::Button> mBtnClose{this, "mBtnClose"};
+  Part<engine::Label> m_pContinue{this, "m_pContinue"};
+  Part<engine::Label> m_lbBtnName{this, "m_lbBtnName"};
+  engine::Ref<engine::Sprite> target_;  // never seen: its box is where a tap passes
+  engine::Ref<engine::Sprite> finger_;
+  bool delayed_ = false;  // the tutor takes a breath before speaking
+};
+extern CGrayBackground* g_pGrayBackground;
+
+}  // namespace Halvorn
