@@ -113,13 +113,13 @@ void ScrollView::setOffsetIn(Point offset, float seconds) {
   schedule(&ScrollView::move);
 }
 
-// A finger counts for as long as the dispatcher knows it: until everybody has heard of its end, and no longer when the
-// view was taken off the list in mid-drag and never heard of it.
+// A finger counts until everybody has heard of its end, even if the view was taken off the list in mid-drag and never
+// hears of it.
 int ScrollView::touchCount() const {
-  return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return finger->references() > 1; }));
+  return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->isOver; }));
 }
 void ScrollView::forgetLifted() {
-  std::erase_if(fingers_, [](const auto& finger) { return finger->references() == 1; });
+  std::erase_if(fingers_, [](const auto& finger) { return finger->isOver; });
 }
 
 void ScrollView::move(float dt) {

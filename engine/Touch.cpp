@@ -73,7 +73,9 @@ void TouchDispatcher::tellClaimers(int id, Point location, bool last, void (Node
     const Ref<Node> held(claimer);
     (held.get()->*method)(*touch);
   }
-  if (last) std::erase_if(fingers_, [&](const Finger& f) { return f.touch == touch; });
+  if (!last) return;
+  touch->isOver = true;
+  std::erase_if(fingers_, [&](const Finger& f) { return f.touch == touch; });
 }
 
 void TouchDispatcher::moved(int id, Point location) { tellClaimers(id, location, false, &Node::onTouchMoved); }

@@ -18,6 +18,7 @@ class Touch : public Object {
   const Point start;
   Point previous;
   Point location;
+  bool isOver = false;  // everybody has heard of its end
 };
 
 // Hands touches to the nodes that registered for them, smaller priorities first and, among equals, the newest first;

@@ -225,6 +225,13 @@ TEST_F(TableTest, TellsTapsFromDrags) {
   EXPECT_EQ(tapped_.size(), 2u);
 }
 
+TEST_F(TableTest, TellsTapsWhereTwoTablesLieOverEachOther) {
+  auto below = table(TableView::Order::TopDown), above = table(TableView::Order::TopDown);
+  tap({50, 125});
+  tap({50, 125});
+  EXPECT_EQ(tapped_.size(), 4u);
+}
+
 TEST_F(TableTest, LetsAButtonInARowBeTappedButNotDragged) {
   auto view = table(TableView::Order::TopDown);
   int clicks = 0;
