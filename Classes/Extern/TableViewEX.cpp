@@ -122,8 +122,8 @@ bool CTableViewEX::onTouchBegan(engine::Touch& touch) {
 }
 
 void CTableViewEX::onTouchMoved(engine::Touch& touch) {
-  pullLights(touch);
   TableView::onTouchMoved(touch);
+  pullLights(touch);
 }
 
 void CTableViewEX::onTouchEnded(engine::Touch& touch) {
