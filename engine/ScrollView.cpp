@@ -317,9 +317,10 @@ bool TableView::onTouchBegan(Touch& touch) {
 void TableView::onTouchEnded(Touch& touch) {
   const bool tapped = touchCount() == 1 && !isDragging();
   ScrollView::onTouchEnded(touch);
+  if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
+  // Last, since many a tap closes the screen that is the delegate.
   TableCell* cell = tapped ? touchedCell() : nullptr;
   if (cell && tableDelegate_) tableDelegate_->tableCellTouched(this, cell);
-  if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
 }
 
 void TableView::onTouchCancelled(Touch& touch) {

@@ -110,7 +110,7 @@ struct TableDataSource {
 struct TableDelegate : ScrollView::Delegate {
   virtual void tableCellTouched(TableView*, TableCell*) {}
   virtual void tableCellTouchBegan(TableView*, TableCell*) {}
-  virtual void tableTouchEnded(TableView*) {}  // wherever and however the finger left
+  virtual void tableTouchEnded(TableView*) {}  // wherever the finger left; ahead of a tap
 };
 
 // A scroll view whose content is a list of cells, of which only those in the window exist. Source, size, direction and
