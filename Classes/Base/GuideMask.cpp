@@ -88,9 +88,9 @@ CGrayBackground::CGrayBackground()
 void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
   unschedule(&CGrayBackground::cfDelayShow);
   delayed_ = false;
-  constexpr engine::Point kOffScreen{-60, -100};  // the hole; the cover is large enough
+  constexpr engine::Point kOffScreen{-60, -100};  // there nobody sees the hole
   mGray->setPicture(kCover);
-  mGray->setOpacity(2);
+  mGray->setOpacity(2);  // what can be seen of it, the layout puts into it
   mGray->setPosition(g_bIsFirstStep ? point(step.targetX, step.targetY) : kOffScreen);
   showTexts(!g_bIsFirstStep);
   if (!g_bIsFirstStep) speak(step);

@@ -42,7 +42,6 @@ class CGrayBackground : public CGameLayer {
   Part<engine::Sprite> mGray{this, "mGray"};  // the cover, with a hole in its middle
   Part<engine::Button> mBtnClose{this, "mBtnClose"};
   Part<engine::Label> m_pContinue{this, "m_pContinue"};
-  Part<engine::Label> m_lbBtnName{this, "m_lbBtnName"};
   engine::Ref<engine::Sprite> target_;  // never seen: its box is where a tap passes
   engine::Ref<engine::Sprite> finger_;
   bool delayed_ = false;  // the tutor takes a breath before speaking

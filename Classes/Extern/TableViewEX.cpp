@@ -136,12 +136,12 @@ void CTableViewEX::onTouchEnded(engine::Touch& touch) {
 
   // Those who are told may change the table, or close its screen.
   touch_ = &touch;
+  if (tableDelegate()) tableDelegate()->tableTouchEnded(this);
   if (!tapped) {
     tellOfDrag(touch);
   } else if (engine::TableCell* cell = touchedCell(); cell && tableDelegate()) {
     tableDelegate()->tableCellTouched(this, cell);
   }
-  if (tableDelegate()) tableDelegate()->tableTouchEnded(this);
   touch_ = nullptr;
 }
 
