@@ -126,6 +126,7 @@ class GuideMask : public Guide {
  protected:
   void SetUp() override {
     Guide::SetUp();
+    root()->HideBars();
     // Id, active, interface, height, rotation, scale, text, target, finger, kind and its size, unused, points, text.
     write("steps.txt",
           "\xEF\xBB\xBF"

@@ -31,6 +31,10 @@ class Cells : public UIExt::CTableViewBaseLayer {
 
 class TableViews : public GameTest {
  protected:
+  void SetUp() override {
+    GameTest::SetUp();
+    root()->HideBars();
+  }
   void TearDown() override {
     cells_->removeFromParent();
     GameTest::TearDown();

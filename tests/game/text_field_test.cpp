@@ -10,6 +10,7 @@ class TextFields : public GameTest {
  protected:
   void SetUp() override {
     GameTest::SetUp();
+    root()->HideBars();
     layer_ = CTextFieldTTFLayer::create();
     root()->addChild(layer_);
   }
