@@ -22,5 +22,8 @@ void purchase(const std::string& what, int32_t count, double price) {
 void itemUse(const std::string& item, int32_t count) {
   if (current) current->itemUse(item, count);
 }
+void recharged(const std::string& order) {
+  if (current) current->recharged(order);
+}
 
 }  // namespace Halvorn::analytics

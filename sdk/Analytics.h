@@ -27,6 +27,7 @@ class Sdk {
   virtual void event(const std::string& name, const Details& details) = 0;
   virtual void purchase(const std::string& what, int32_t count, double price) = 0;
   virtual void itemUse(const std::string& item, int32_t count) = 0;
+  virtual void recharged(const std::string& order) = 0;
 };
 void setSdk(std::shared_ptr<Sdk> sdk);
 
@@ -35,5 +36,6 @@ void account(const Account& account);
 void event(const std::string& name, const Details& details = {});
 void purchase(const std::string& what, int32_t count, double price);
 void itemUse(const std::string& item, int32_t count);
+void recharged(const std::string& order);
 
 }  // namespace Halvorn::analytics

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/Layout.h"
@@ -53,6 +54,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
     handlers_.push_back(
         {name, [this, method](engine::Node* sender) { (static_cast<Screen*>(this)->*method)(sender); }});
   }
+  void onClick(const char* name, engine::ClickHandler answer) { handlers_.push_back({name, std::move(answer)}); }
   // The same for the buttons of a screen that takes all touches itself. They are asked in this order.
   template <class Kind, class Screen>
   void onTap(const Part<Kind>& button, void (Screen::*method)()) {

@@ -8,6 +8,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
 namespace {
@@ -381,6 +382,38 @@ void CRootScene::HideMainTopLayerX() {
 }
 void CRootScene::UpdateMainTopLayerX() {
   if (m_pMainTopLayerX) m_pMainTopLayerX->UpdateRoleInfo();
+}
+
+void CRootScene::updateScreens() {
+  UpdateRoleInfoLayer();
+  UpdateMainTopLayerX();
+  UpDateMainBottomLayer();
+  const auto update = [](engine::Node* node) {
+    if (auto* screen = dynamic_cast<CGameLayer*>(node)) screen->updateLayer();
+  };
+  update(shownInterface() ? GetGameNode(shownInterface()) : nullptr);
+  const auto popups = popupNode_->children();  // an update may close one
+  for (const auto& popup : popups)
+    update(popup.get());
+}
+
+// --- Better equipment ---
+
+void CRootScene::UpdateBlink(const Data::CEquip& piece) {
+  constexpr uint16_t kAnyRace = 4;
+  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
+  if (!lead || (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != lead->GetRace())) return;
+  const size_t type = piece.GetEquipType();
+  const Data::CEquip* worn = lead->GetEquip(piece.GetEquipType());
+  if (worn && piece.GetScore() <= worn->GetScore()) return;
+  if (type < betterEquip_.size()) betterEquip_.set(type);
+  betterEquip_.set(0);
+  UpDateMainBottomLayer();
+}
+
+void CRootScene::forgetBetterEquip(size_t type) {
+  betterEquip_.reset(type);
+  UpDateMainBottomLayer();
 }
 
 }  // namespace Halvorn::Game

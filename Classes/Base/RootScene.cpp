@@ -178,6 +178,7 @@ void CRootScene::ReleaseGameInterface() {
     if (std::ranges::find(kLoginPages, id) == std::end(kLoginPages)) ReleaseInterface(id);
   }
   Screens::closeAll();
+  betterEquip_.reset();
 }
 
 void CRootScene::CleanNetwork() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <cstdint>
 #include <string>
 
@@ -10,6 +11,10 @@
 
 namespace Halvorn {
 
+namespace Data {
+class CEquip;
+}
+
 // The pages that others open, by interface id. Whoever opens another one adds its name.
 namespace Page {
 enum Id : int {
@@ -18,10 +23,17 @@ enum Id : int {
   ServerList = 3,
   RoleCreation = 6,
   Hub = 8,
+  Heroes = 9,
+  Arena = 12,
   Mall = 13,
   Battle = 20,
+  Bag = 24,
+  Skills = 27,
   Update = 117,
-  GuildHall = 139
+  BossIntro = 137,
+  BossDetail = 138,
+  GuildHall = 139,
+  NobleHouse = 150
 };
 }
 
@@ -103,6 +115,17 @@ class CRootScene : public engine::Node {
   void HideMainTopLayerX();
   void UpdateMainTopLayerX();
 
+  // The page, the bars and the popups that are open show the model as it is now. Reply handlers call it when what the
+  // player owns has changed.
+  void updateScreens();
+
+  // --- Better equipment
+  // Whether the player has a piece that is better than what the lead hero wears, by type from 1; 0 for any type. The
+  // hero page and its tab point it out until the player has seen it.
+  void UpdateBlink(const Data::CEquip& piece);
+  bool hasBetterEquip(size_t type) const { return betterEquip_[type]; }
+  void forgetBetterEquip(size_t type);
+
   void ClosePopups();
   void LoadLevelUpLayout();  // a flash over everything, for four seconds
   // Popups stand on it, above pages and bars.
@@ -139,6 +162,7 @@ class CRootScene : public engine::Node {
   engine::Ref<BottomBar> bottomBar_;
   engine::Ref<PlayerCard> playerCard_;
   engine::Ref<CurrencyBar> m_pMainTopLayerX;
+  std::bitset<11> betterEquip_;
 };
 
 extern CRootScene* g_RootScene;

@@ -192,8 +192,11 @@ inline std::vector<DroppedItem> g_DropItem;
 inline std::vector<CEquip*> g_DropEquip;
 inline std::vector<CSkill*> g_DropSkill;
 inline std::vector<CHero*> g_DropHero;
+inline std::vector<uint64_t> g_pSmeltDropEquip;  // unique ids of the pieces that no tip has told of yet
+inline uint32_t g_iDropGodNum = 0;               // pieces of item 700 in the last drop that had any
 inline std::vector<GameNet::_t_SOpenBoxInfo> g_vOpenBoxs;
-inline const StartValues g_dropStart(g_DropItem, g_DropEquip, g_DropSkill, g_DropHero, g_vOpenBoxs);
+inline const StartValues g_dropStart(g_DropItem, g_DropEquip, g_DropSkill, g_DropHero, g_pSmeltDropEquip, g_iDropGodNum,
+                                     g_vOpenBoxs);
 
 // --- Other players
 
@@ -303,7 +306,7 @@ inline const StartValues g_bossStart(g_canSycBossTime, g_IsShowDamageRank, g_iBo
 
 inline uint8_t g_RoleIconIndex = 0;
 inline std::string g_NormalAnnounce, g_PlayerAnnounce;
-inline std::array<uint8_t, 38> g_ItemAnnounce{};
+inline GameNet::_SItemAnnounce g_ItemAnnounce{};  // what somebody has found
 inline const StartValues g_hubStart(g_RoleIconIndex, g_NormalAnnounce, g_PlayerAnnounce, g_ItemAnnounce);
 
 // --- The connection

@@ -640,6 +640,17 @@ struct _PlunderReportInfo {
 };
 static_assert(sizeof(_PlunderReportInfo) == 170);
 
+// --- News
+
+struct _SItemAnnounce {
+  uint32_t kind;  // 3 when there is one
+  char player[24];
+  uint16_t objectKind;  // 1 item, 2 equipment, 3 skill, 4 hero
+  uint32_t id;
+  int32_t count;
+};
+static_assert(sizeof(_SItemAnnounce) == 38);
+
 // --- Mail
 
 struct _SMailGoods {
