@@ -27,6 +27,7 @@
 #include "engine/Files.h"
 #include "engine/TextInput.h"
 #include "peer/Bytes.h"
+#include "tests/network/Server.h"
 #include "tests/peer/PeerProgram.h"
 
 // The game runs from the first test to the last.
@@ -102,6 +103,18 @@ class GameTest : public testing::Test {
     endServers();
     servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
     ASSERT_EQ(std::to_string(servers_->loginPort()), Halvorn::Config::g_szServerPort);
+  }
+
+  // To a server that the test plays itself.
+  static void connectTo(Server& server) {
+    using namespace Halvorn;
+    Config::handshakeKey = Server::kHandshakeKey;
+    Config::g_szIpAddress = "127.0.0.1";
+    Config::g_szServerPort = std::to_string(server.port());
+    GameNet::LoadLoginServerInfo();
+    GameNet::connectLoginServer();
+    ASSERT_TRUE(server.welcome());
+    ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   }
 
   // A message as it comes from a server.

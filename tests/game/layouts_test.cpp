@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 
+#include "Classes/Base/Guide.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
 
@@ -37,6 +38,7 @@ TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
       live(engine::readLayout(name));
       root()->ClosePopups();
       root()->HideBars();
+      g_RemoveGrayLayer();
       run(3);  // until no tip is left
       engine::director().textures().dropUnused();
       count = engine::Object::living();

@@ -6,7 +6,6 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
 #include "tests/game/GameTest.h"
-#include "tests/network/Server.h"
 
 namespace Halvorn {
 namespace {
@@ -103,13 +102,7 @@ TEST_F(Popups, ALimitIsToldUntilItsButtonIsTapped) {
 
 TEST_F(Popups, QuestionsWithoutAScreenSendTheirRequest) {
   Server server;
-  Config::handshakeKey = Server::kHandshakeKey;
-  Config::g_szIpAddress = "127.0.0.1";
-  Config::g_szServerPort = std::to_string(server.port());
-  GameNet::LoadLoginServerInfo();
-  GameNet::connectLoginServer();
-  ASSERT_TRUE(server.welcome());
-  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
+  connectTo(server);
 
   std::vector<std::string> told;
   Data::g_Upward.reportEvent = [&](const std::string& event, const Data::Upward::Details& details) {

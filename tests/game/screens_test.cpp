@@ -1,4 +1,5 @@
 #include "Classes/Base/GameLayer.h"
+#include "Classes/Base/Guide.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
 
@@ -15,6 +16,7 @@ void visit(const std::string& className, engine::Node& stage) {
     engine::director().step(0.1f);
     if (auto* layer = dynamic_cast<CGameLayer*>(screen.get())) layer->updateLayer();
     screen->removeFromParent();
+    g_RemoveGrayLayer();
   }
 }
 

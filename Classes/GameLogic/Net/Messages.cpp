@@ -3,6 +3,7 @@
 #include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Net/WealthGod.h"
 #include "Classes/NetWork/Areas.h"
 
 namespace Halvorn::GameNet {
@@ -14,6 +15,7 @@ void initializeMessages() {
       {2, registerPlayerNumbers},
       {2, registerItems},
       {2, registerTasks},
+      {2, registerWealthGod},
       {8, initialize_NMT_GS_BATTLE},
   });
 }

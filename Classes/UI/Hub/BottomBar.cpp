@@ -1,16 +1,19 @@
 #include "Classes/UI/Hub/BottomBar.h"
 
+#include <algorithm>
+
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/UI/Hub/Markers.h"
+#include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
 namespace {
 
-constexpr int kPages[] = {8, 20, 9, 24, 27, 24};
-constexpr int kHome = 0, kBag = 3;
+enum Tab { Home, Story, Heroes, Bag, Skills, Partners };
+constexpr int kPages[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills, Page::Bag};
 constexpr int kPriority = -9;
 constexpr float kChosenScale = 1.12f;
 
@@ -22,14 +25,13 @@ CMainBottomLayer::CMainBottomLayer() : open_(g_pMainBottom, this) { enableTouch(
 
 void CMainBottomLayer::onNodeLoaded() {
   tabs_ = {m_pBtnHome, m_pBtnStroy, m_pBtnZhuangbei, m_pBtnBaoguo, m_pBtnWugong, m_pBtnHuoban};
-  for (const auto& tab : tabs_) {
-    if (tab) tab->setTouchable(false);  // the bar takes the touches itself
-  }
+  for (const auto& tab : tabs_)
+    tab->setTouchable(false);  // the bar takes the touches itself
 }
 
 void CMainBottomLayer::onEnter() {
   CGameLayer::onEnter();
-  highlightBtn(kHome);
+  highlightBtn(Home);
   UpdateBlinkEfect();
 }
 
@@ -37,27 +39,29 @@ void CMainBottomLayer::highlightBtn(int chosen) {
   if (chosen < 0 || chosen >= kTabs) return;
   for (int i = 0; i < kTabs; ++i) {
     const auto& tab = tabs_[static_cast<size_t>(i)];
-    if (!tab) continue;
     tab->setHighlighted(i == chosen);
     tab->setScale(i == chosen ? kChosenScale : 1);
-    if (i == chosen && m_pHole) m_pHole->setX(tab->x());
+    if (i == chosen) m_pHole->setX(tab->x());
   }
 }
 
 void CMainBottomLayer::UpdateBlinkEfect() {
   const size_t room = 50 + 10 * static_cast<size_t>(std::max<int>(Data::g_player.bagExpansions, 0));
-  setMarker(tabs_[kBag], Data::g_player.GetObjects(Data::EType::Equip).size() >= room);
+  const bool isFull = Data::g_player.GetObjects(Data::EType::Equip).size() >= room;
+  setMarker(tabs_[Bag], Marker::Glow, isFull);
+  setMarker(tabs_[Bag], Marker::RedPoint, isFull);
+  setMarker(tabs_[Heroes], Marker::Glow, Game::g_RootScene->hasBetterEquip(0));
 }
 
 int CMainBottomLayer::tabAt(const engine::Touch& touch) const {
   for (int i = 0; i < kTabs; ++i) {
     const auto& tab = tabs_[static_cast<size_t>(i)];
-    if (tab && tab->isVisible() && isInsideTouch(touch, tab)) return i;
+    if (tab->isVisible() && isInsideTouch(touch, tab)) return i;
   }
   return -1;
 }
 
-bool CMainBottomLayer::onTouchBegan(engine::Touch& touch) { return tabAt(touch) >= 0; }
+bool CMainBottomLayer::onTouchBegan(engine::Touch& touch) { return !isReincarnationOpen() && tabAt(touch) >= 0; }
 void CMainBottomLayer::onTouchEnded(engine::Touch& touch) {
   const int tab = tabAt(touch);
   if (tab >= 0) open(tab);
@@ -65,10 +69,18 @@ void CMainBottomLayer::onTouchEnded(engine::Touch& touch) {
 
 void CMainBottomLayer::open(int tab) {
   if (!Data::g_canTouchBack || Data::g_DisableMainLayer) return;
+  if (tab == Skills && busy()) return;
   click();
-  Game::OpenInterface(kPages[tab]);
-  // A page that is not there yet leaves the player where he was.
-  if (Game::g_RootScene->shownInterface() == kPages[tab]) highlightBtn(tab);
+  if (tab == Heroes) Game::g_RootScene->forgetBetterEquip(0);
+  if (!Data::g_bEnterHeroInfoType) return;  // a hero's details lie over another screen
+  constexpr uint16_t kStepsToBattle[] = {2001, 2005, 2014, 2018, 2101};
+  if (tab == Story && std::ranges::find(kStepsToBattle, g_GuideId) != std::end(kStepsToBattle)) guideTo(g_GuideId + 1);
+  Game::CRootScene& root = *Game::g_RootScene;
+  closeCrossRealm();
+  root.OpenInterface(kPages[tab]);
+  if (root.shownInterface() != kPages[tab]) return;  // there is no such page yet
+  if (tab == Home) root.ShowRoleInfoLayer(0);
+  highlightBtn(tab);
 }
 
 }  // namespace Halvorn

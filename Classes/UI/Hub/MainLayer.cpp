@@ -1,84 +1,42 @@
 #include "Classes/UI/Hub/MainLayer.h"
 
-#include <functional>
+#include <algorithm>
 
+#include "Classes/Base/GuideMask.h"
+#include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
 #include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Net/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 namespace {
 
-using namespace engine::act;
 using Data::g_player;
 using GameNet::Request;
 using GameNet::Wait;
 
-constexpr engine::Color kCaption{247, 247, 204}, kCaptionEdge{23, 25, 14};
-constexpr int kFullHub = 1000;  // what the lead hero is worth when the arena opens
+constexpr PopupPlace kChats[] = {{.layout = "layout/ChatLayer.layout", .at = engine::Point{}, .z = 100},
+                                 {.layout = "layout/TeamChatLayer.layout", .at = engine::Point{}, .z = 101}};
 
-int battleValue() {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead ? lead->GetHeroZhanLi() : 0;
+bool isFolded(const HubButton& button) {
+  return button.parent == HubButton::Across || button.parent == HubButton::Upwards;
 }
-
-// A screen covers the hub, or the results of the time away are still to be shown.
-bool isCovered() { return Data::g_DisableMainLayer || Data::g_WaitForShowOffLineFrame; }
-
-enum class On { Hub, Horizontal, Vertical };
-
-// The buttons that the layout does not have. A page that does not exist yet just clicks.
-struct HubButton {
-  const char* name;
-  const char* picture;
-  On parent;
-  engine::Point place;  // of the middle
-  engine::Size size;
-  uint32_t caption = 0;
-  int level = 0;        // from which it opens,
-  uint32_t tooLow = 0;  // and the tip before that
-  const char* lockedPicture = nullptr;
-  int page = 0;
-};
-
-const HubButton kButtons[] = {
-    {"mail", "btn_youjian", On::Hub, {28, 314}, {52, 55}, 0, 0, 0, nullptr, 110},
-    {"chat", "btn_chat", On::Hub, {28, 250}, {53, 55}, 0, 0, 0, nullptr, 15},
-    {"notice", "btn_gonggao", On::Hub, {32, 566}, {57, 53}, 1568, 0, 0, nullptr, 88},
-    {"sevenDays", "pic_fengkuangqiri", On::Hub, {32, 500}, {57, 56}, 1592},
-    {"worldBoss", "bg_boss1", On::Horizontal, {126, 30}, {53, 53}, 1569, 0, 0, nullptr, 138},
-    {"wealth", "lb_mammon", On::Horizontal, {206, 30}, {53, 53}, 1571, 16, 196, "lb_mammon_s"},
-    {"demons", "pic_heart_demons", On::Horizontal, {284, 30}, {53, 53}, 1437, 20, 1440, "pic_heart_demons1"},
-    {"river", "pic_rush_river", On::Horizontal, {362, 30}, {53, 53}, 1439, 10, 1441, "pic_rush_river1"},
-    {"reincarnation",
-     "pic_reincarnationSoul",
-     On::Vertical,
-     {50, 100},
-     {53, 53},
-     1570,
-     40,
-     227,
-     "pic_reincarnationSoulDark"},
-    {"duels", "btn_crossSuit", On::Vertical, {50, 30}, {53, 53}, 1573, 20, 1517},
-};
-
-std::string picture(const char* name) { return formatText("texture/picture/%s.png", name); }
 
 }  // namespace
 
 CMainLayer* g_pMainLayer = nullptr;
 
 CMainLayer::CMainLayer() : open_(g_pMainLayer, this) {
-  onClick("OnMain_Jingji_Click", &CMainLayer::OnMain_Jingji_Click);
-  onClick("OnMain_Mingmen_Click", &CMainLayer::OnMain_Mingmen_Click);
-  onClick("OnMain_Shop_Click", &CMainLayer::OnMain_Shop_Click);
-  onClick("OnMain_Smelt_Click", &CMainLayer::OnMain_Smelt_Click);
-  onClick("OnMain_Union_Click", &CMainLayer::OnMain_Union_Click);
+  for (const HubButton& button : hubButtons())
+    onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
+  onClick("OnMain_HideBtn_Click", &CMainLayer::OnMain_HideBtn_Click);
   Game::g_RootScene->LoadMainBottomLayer();
   Game::g_RootScene->LoadRoleInfoLayer();
   Game::g_RootScene->LoadMainTopLayerX();
@@ -86,123 +44,140 @@ CMainLayer::CMainLayer() : open_(g_pMainLayer, this) {
 }
 
 void CMainLayer::onNodeLoaded() {
-  horizontal_ = engine::Node::create();
-  horizontal_->setSize(400, 80);
-  horizontal_->setAnchor(1, 0.5f);
-  horizontal_->setPosition(395, 140);
-  vertical_ = engine::Node::create();
-  vertical_->setSize(100, 300);
-  vertical_->setAnchor(0.5f, 0);
-  vertical_->setPosition(440, 190);
-  addChild(horizontal_, 5);
-  addChild(vertical_, 5);
-
-  toggle_ = engine::Button::create();
-  toggle_->setName("panelToggle");
-  toggle_->setPreferredSize({77, 77});
-  toggle_->setPosition(440, 135);
-  toggle_->onClick([this](engine::Node*) { OnMain_HideBtn_Click(); });
-  togglePicture_ = engine::Sprite::create(picture("btn_hidebuttons"));
-  if (togglePicture_) {
-    togglePicture_->setPosition(38, 38);
-    toggle_->addChild(togglePicture_);
+  addPanels();
+  for (const HubButton& button : hubButtons()) {
+    if (button.parent != HubButton::Layout) addButton(button);
   }
-  addChild(toggle_, 6);
 }
 
 void CMainLayer::Initialize(void*) {
-  AddBtnFunc();
-  Request(2, 78).Send(Wait::AfterSecond);  // the red packets
-  Request(2, 73).Send(Wait::AfterSecond);  // the god of wealth
+  constexpr uint16_t kEndOfFirstSteps = 2100;
+  g_ReadGuideNum();
+  if (g_GuideId <= 2027 && g_player.level >= 4) {  // played on without it
+    g_GuideId = kEndOfFirstSteps;
+    g_GuildFlag[0] = 1;
+    g_WriteGuideNum();
+  }
+  GameNet::requestRedPackets();
+  GameNet::requestMammonInfo();
 }
 
 // --- Buttons ---
 
-void CMainLayer::AddBtnFunc() {
-  for (const HubButton& row : kButtons) {
-    engine::Node* parent =
-        row.parent == On::Hub ? this : (row.parent == On::Horizontal ? horizontal_ : vertical_).get();
-    const bool locked = g_player.level < row.level;
-    const auto button =
-        engine::Button::create("", picture(locked && row.lockedPicture ? row.lockedPicture : row.picture));
-    button->setName(row.name);
-    button->setPreferredSize(row.size);
-    button->setPosition(row.place);
-    button->onClick([&row](engine::Node*) {
-      if (isCovered()) return;
-      click();
-      if (g_player.level < row.level) return tip(row.tooLow, row.level);
-      if (row.page) Game::OpenInterface(row.page);
-    });
-    parent->addChild(button);
-    if (!row.caption) continue;
-    const auto caption = engine::Label::create(GameString(row.caption), "Song Bold", 15);
-    caption->setColor(kCaption);
-    caption->setOutline(kCaptionEdge, 2);
-    caption->setPosition(row.size.width / 2, 2);
-    button->addChild(caption, 2);
-  }
+void CMainLayer::addPanels() {
+  across_ = engine::Node::create();
+  across_->setSize(400, 80);
+  across_->setAnchor(1, 0.5f);
+  across_->setPosition(395, 140);
+  upwards_ = engine::Node::create();
+  upwards_->setSize(100, 300);
+  upwards_->setAnchor(0.5f, 0);
+  upwards_->setPosition(445, 202);
+  addChild(across_, 5);
+  addChild(upwards_, 5);
+
+  const auto addArrow = [this](const char* name, engine::Point place) {
+    const auto arrow = engine::Sprite::create(hubPicture(name));
+    if (!arrow) return arrow;
+    arrow->setPosition(place);
+    addChild(arrow, 5);
+    return arrow;
+  };
+  leftArrow_ = addArrow("lb_mainleftarrow", {392, 140});
+  upArrow_ = addArrow("lb_mainuparrow", {440, 184});
+
+  toggle_ = engine::Button::create();
+  toggle_->setName("panelToggle");
+  toggle_->setPosition(440, 135);
+  toggle_->onClick(resolveHandler("OnMain_HideBtn_Click"));
+  addChild(toggle_, 6);
 }
 
-void CMainLayer::updateBtnsLayer() {
-  for (const HubButton& row : kButtons) {
-    if (engine::Node* button = find(row.name)) button->removeFromParent();
-  }
-  AddBtnFunc();
+void CMainLayer::addButton(const HubButton& button) {
+  constexpr engine::Color kCaption{247, 247, 204}, kCaptionEdge{23, 25, 14};
+  const auto node = engine::Button::create("", hubPicture(button.picture));
+  node->setName(button.name);
+  node->setPosition(button.place);
+  node->onClick(resolveHandler(button.handler));
+  (button.parent == HubButton::Hub ? this : (button.parent == HubButton::Across ? across_ : upwards_).get())
+      ->addChild(node);
+  if (!button.caption) return;
+  const auto caption = engine::Label::create(GameString(button.caption), "Song Bold", 15);
+  caption->setColor(kCaption);
+  caption->setOutline(kCaptionEdge, 2);
+  caption->setPosition(node->size().width / 2, 2);
+  node->addChild(caption, 3);
+}
+
+void CMainLayer::updateLayer() {
+  updateHubButtons(*this);
+  // What a closed panel has to say, the toggle says for it.
+  const auto waits = [this](const HubButton& button) {
+    const engine::Node* node = isFolded(button) ? find(button.name) : nullptr;
+    return node && hasMarker(*node, button.marker);
+  };
+  setMarker(toggle_, Marker::Glow, !panelsOpen_ && std::ranges::any_of(hubButtons(), waits));
 }
 
 void CMainLayer::OnMain_HideBtn_Click() {
-  if (isCovered() || !Config::isVerifty) return;
+  if (isHubCovered() || !Config::isVerifty) return;
   click();
   toggle_->setEnabled(false);
-  showPanels(!panelsOpen_, 0.1f);
+  showPanels(!panelsOpen_);
+  updateLayer();
   scheduleOnce("toggle", 0.3f, [this](float) { toggle_->setEnabled(true); });
 }
 
-void CMainLayer::showPanels(bool open, float seconds) {
+void CMainLayer::showPanels(bool open, Motion motion) {
+  using namespace engine::act;
   panelsOpen_ = open;
-  if (togglePicture_) togglePicture_->setPicture(picture(open ? "btn_hidebuttons_s" : "btn_hidebuttons"));
-  const auto fold = [&](engine::Node& panel, engine::Point folded, engine::Point over) {
+  toggle_->setBackground(hubPicture(open ? "btn_hidebuttons_s" : "btn_hidebuttons"));
+  setShown(leftArrow_, open);
+  setShown(upArrow_, open);
+  const auto move = [&](engine::Node& panel, engine::Point folded, engine::Point over) {
     panel.stopAllActions();
-    panel.run(open ? sequence(show(), scaleTo(seconds, over.x, over.y), scaleTo(2 * seconds, 1, 1))
-                   : sequence(scaleTo(seconds, folded.x, folded.y), hide()));
+    if (open) {
+      panel.run(sequence(show(), scaleTo(0.1f, over.x, over.y), scaleTo(0.2f, 1, 1)));
+    } else if (motion == Motion::Swift) {
+      panel.run(sequence(scaleTo(0.1f, folded.x, folded.y), hide()));
+    } else {
+      panel.setScale(folded.x, folded.y);
+      panel.setVisible(false);
+    }
   };
-  fold(*horizontal_, {0, 1}, {1.2f, 1});
-  fold(*vertical_, {1, 0}, {1, 1.2f});
+  move(*across_, {0, 1}, {1.2f, 1});
+  move(*upwards_, {1, 0}, {1, 1.2f});
 }
 
-void CMainLayer::OnMain_Jingji_Click() {
-  constexpr uint32_t kTooWeak = 760;
-  if (isCovered()) return;
-  click();
-  if (battleValue() < kFullHub) return tip(kTooWeak, kFullHub);
-  Request(10, 1).Send(Wait::AfterSecond);
-  if (!Data::g_RankPlayerArray.empty()) Game::OpenInterface(12);
+// --- Chat ---
+
+void CMainLayer::initChatLayer(float) {
+  for (size_t i = 0; i < chats_.size(); ++i) {
+    if (chats_[i] || !engine::files::exists(kChats[i].layout)) continue;
+    chats_[i] = readPopup(kChats[i]);
+    if (chats_[i]) chats_[i]->Initialize(nullptr);
+  }
 }
 
-void CMainLayer::OnMain_Mingmen_Click() {
-  if (isCovered()) return;
-  click();
-  if (g_player.level < 30) return tip(1126);
-  Game::OpenInterface(150);
+void CMainLayer::openChat() {
+  initChatLayer(0);
+  const auto& chat = chats_[0];
+  if (!chat || chat->parent()) return;
+  newChat_ = false;
+  updateLayer();
+  showPopup(chat, kChats[0]);
+  Data::g_DisableMainLayer = true;
 }
 
-void CMainLayer::OnMain_Shop_Click() {
-  if (isCovered()) return;
-  click();
-  Game::OpenInterface(13);
+void CMainLayer::ShowChatTips() {
+  newChat_ = std::ranges::none_of(chats_, [](const auto& chat) { return chat && chat->isRunning(); });
+  updateLayer();
 }
 
-void CMainLayer::OnMain_Smelt_Click() {
-  if (isCovered()) return;
-  click();
-}
-
-void CMainLayer::OnMain_Union_Click() {
-  if (isCovered()) return;
-  click();
-  if (g_player.level < 18) return tip(876);
-  Request(21, Data::g_united.id > 0 ? 2 : 1).Send(Wait::AtOnce);
+void CMainLayer::OpenLumoGlintExchangeLayer() {
+  scheduleOnce("exchange", 0.8f, [](float) {
+    openPopupAt<engine::Node>({.layout = "layout/LumoGlintExchangeLayer.layout", .z = 100, .tag = 3006});
+  });
 }
 
 // --- On stage ---
@@ -213,10 +188,31 @@ void CMainLayer::onEnter() {
   Game::CRootScene& root = *Game::g_RootScene;
   root.ShowMainTopLayer();
   root.HideMainTopLayerX();
-  root.ShowRoleInfoLayer(0);
   root.ShowMainBottomLayer(0);
-  showPanels(false, 0);
+  root.ShowRoleInfoLayer(0);
+  toggle_->setVisible(Config::isVerifty);
+  toggle_->setEnabled(true);
+  showPanels(false, Motion::None);
+  updateLayer();
 
+  guideNewcomer();
+  showNotice();
+  askServer();
+  scheduleOnce(&CMainLayer::initChatLayer, 1.5f);
+  engine::director().notifications().add(this, "ShowChatTips", [this](engine::Object*) { ShowChatTips(); });
+}
+
+void CMainLayer::onExit() {
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.HidMainTopLayer();
+  root.HidMainBottomLayer();
+  root.HideRoleInfoLayer();
+  closeHubPopups();
+  CGameLayer::onExit();
+  engine::director().notifications().removeAll(this);
+}
+
+void CMainLayer::askServer() {
   if (std::exchange(g_player.shopsStale, false)) {
     Request(12, 10).Send(Wait::AfterSecond);
     if (g_player.level >= 50) Request(12, 26).Send(Wait::AfterSecond);
@@ -227,9 +223,42 @@ void CMainLayer::onEnter() {
   Request(24, 1).Send();
 }
 
-void CMainLayer::onExit() {
-  Game::g_RootScene->HidMainTopLayer();
-  CGameLayer::onExit();
+void CMainLayer::showNotice() {
+  NoticeParser& notice = NoticeParser::inst();
+  if (!g_pGrayBackground && std::exchange(notice.enabled, false)) openAnnouncements();
+}
+
+// The steps of the beginner's guide that lead through the hub.
+void CMainLayer::guideNewcomer() {
+  switch (g_GuideId) {
+    case 1121:
+    case 1201:
+    case 1304:
+      return guideTo(g_GuideId + 1);
+    case 1101:
+      return g_AddGrayLayer();
+    default:
+      break;
+  }
+
+  // Whoever left in the middle of a page's steps begins them anew.
+  g_ReadGuideNum();
+  struct Steps {
+    uint16_t first, last, again;
+  };
+  for (const auto& [first, last, again] : {Steps{2004, 2008, 2005}, {2009, 2013, 2010}, {2014, 2017, 2014}}) {
+    if (g_GuideId < first || g_GuideId > last) continue;
+    g_GuideId = again;
+    g_AddGrayLayer();
+  }
+  if (g_GuideId >= 2018 && g_GuideId <= 2020) {
+    g_GuideId = 2100;
+    g_GuildFlag[0] = 1;
+    g_WriteGuideNum();
+    g_RemoveGrayLayer();
+  }
+  if (g_GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
+  if (g_GuideId == 2100 && g_player.level == 15) guideTo(2101);
 }
 
 }  // namespace Halvorn

@@ -1,14 +1,15 @@
 #pragma once
 
-#include <vector>
+#include <array>
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/UI/Hub/HubButtons.h"
 #include "engine/Button.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// The player's home: every feature of the game opens from here.
+// The player's home: every feature of the game opens from here. What each button needs and opens stands in HubButtons.
 class CMainLayer : public CGameLayer {
  public:
   CMainLayer();
@@ -16,26 +17,32 @@ class CMainLayer : public CGameLayer {
   void Initialize(void*) override;
   void onEnter() override;
   void onExit() override;
+  void updateLayer() override;  // which buttons show, how they look, and which of them want attention
 
-  void updateBtnsLayer();  // after the player's level has changed
+  void openChat();
+  bool hasNewChat() const { return newChat_; }
+  void OpenLumoGlintExchangeLayer();  // the platform side leads here
 
  private:
-  void AddBtnFunc();
+  void addPanels();
+  void addButton(const HubButton& button);
   void OnMain_HideBtn_Click();
-  void showPanels(bool open, float seconds);
-
-  void OnMain_Jingji_Click();
-  void OnMain_Mingmen_Click();
-  void OnMain_Shop_Click();
-  void OnMain_Smelt_Click();
-  void OnMain_Union_Click();
+  enum class Motion { None, Swift };
+  void showPanels(bool open, Motion motion = Motion::Swift);
+  void guideNewcomer();
+  void askServer();
+  void showNotice();
+  void initChatLayer(float);
+  void ShowChatTips();
 
   OpenScreen<CMainLayer> open_;
-  engine::Ref<engine::Node> horizontal_, vertical_;  // the two pop-out panels
+  engine::Ref<engine::Node> across_, upwards_;  // the two panels that pop out
   engine::Ref<engine::Button> toggle_;
-  engine::Ref<engine::Sprite> togglePicture_;
-  std::vector<engine::Ref<engine::Sprite>> arrows_;
+  engine::Ref<engine::Sprite> leftArrow_, upArrow_;
   bool panelsOpen_ = false;
+  // The world's and the guild's chat. They are kept while they are closed, for what is said in the meantime.
+  std::array<engine::Ref<engine::Node>, 2> chats_;
+  bool newChat_ = false;
 };
 
 extern CMainLayer* g_pMainLayer;

@@ -4,7 +4,15 @@
 
 namespace Halvorn {
 
-// A pulsing red point on a button: something there waits for the player.
-void setMarker(const engine::Ref<engine::Node>& button, bool shown);
+// How a button says that something waits behind it.
+enum class Marker {
+  Glow,      // something new, or to be done
+  Shine,     // an offer
+  RedPoint,  // something to be read or claimed
+  New        // a feature that has just opened
+};
+
+void setMarker(const engine::Ref<engine::Node>& button, Marker marker, bool shown);
+bool hasMarker(const engine::Node& button, Marker marker);
 
 }  // namespace Halvorn

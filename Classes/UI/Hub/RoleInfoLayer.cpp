@@ -4,22 +4,38 @@
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/UI/Hub/Markers.h"
+#include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
 namespace {
 
 constexpr int kHighestVip = 20;
-constexpr uint32_t kBattleValueText = 1566;
+
+// By race and sex, two for each race; other races change nothing.
+void chooseRoleIcon(const Data::CPlayer& player) {
+  if (player.race < 1 || player.race > 3) return;
+  Data::g_RoleIconIndex = static_cast<uint8_t>(2 * (player.race - 1) + (player.sex == 1 ? 0 : 1));
+}
+
+int portraitOf(const Data::CHero& lead) {
+  const int8_t reborn = g_pReincarnationInfo.level;
+  const auto* row =
+      reborn ? CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(reborn) : nullptr;
+  return lead.GetIconId() + (row ? row->pictureOffset : 0);
+}
 
 }  // namespace
 
 CRoleInfoLayer* g_pRoleInfoLayer = nullptr;
 
-CRoleInfoLayer::CRoleInfoLayer() : open_(g_pRoleInfoLayer, this) {}
+CRoleInfoLayer::CRoleInfoLayer() : open_(g_pRoleInfoLayer, this) {
+  for (const HubButton& button : hubButtons())
+    onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
+}
 
 void CRoleInfoLayer::onEnter() {
   CGameLayer::onEnter();
@@ -27,34 +43,33 @@ void CRoleInfoLayer::onEnter() {
 }
 
 void CRoleInfoLayer::updateLayer() {
-  const Data::CPlayer& player = Data::g_player;
+  constexpr uint32_t kBattleValue = 1566;
+  updateHubButtons(*this);
+  Data::CPlayer& player = Data::g_player;
   const auto* row = CGameDataManager::Instance->playerBaseDataList.GetPlayerBaseByID(player.level);
   if (!HALVORN_CHECK(row, "Level Error")) return;
 
-  if (const Data::CHero* lead = player.GetHeroFromDisplayList(0); lead && mRoleImage) {
-    mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, lead->GetIconId()));
+  chooseRoleIcon(player);
+  if (const Data::CHero* lead = player.GetHeroFromDisplayList(0)) {
+    mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, portraitOf(*lead)));
   }
-  setText(m_RoleName, player.name);
-  setText(m_LevelValueNew, formatText("%d", player.level));
-  setText(m_lb_ZhanLi, formatText("%s %d", GameString(kBattleValueText), Data::g_player.UpdateBattleValue()));
-  setText(m_ExpText, formatText("%u/%d", player.experience, row->experience));
-  if (m_NowExpPic) {
-    const float part = static_cast<float>(player.experience) / static_cast<float>(std::max(row->experience, 1));
-    m_NowExpPic->setScaleX(std::min(part, 1.0f));
-  }
-  setText(m_SilverValue, formatText("%u", player.silver));
-  setText(m_YuanBaoValue, formatText("%u", player.ingots));
-  setText(m_VipLevel, formatText("%d", player.vipLevel));
-  if (m_pSpriteVip) {
-    m_pSpriteVip->setPicture(
-        formatText("texture/picture/pic_name_%d.png", std::min<int>(player.vipLevel, kHighestVip)));
-  }
+  m_RoleName->setText(player.name);
+  m_LevelValue->setText(formatText("%d", player.level));
+  m_LevelValueNew->setText(formatText("%d", player.level));
+  m_lb_ZhanLi->setText(formatText("%s %d", GameString(kBattleValue), player.UpdateBattleValue()));
+  m_ExpText->setText(formatText("%u/%d", player.experience, row->experience));
+  const float part = static_cast<float>(player.experience) / static_cast<float>(std::max(row->experience, 1));
+  m_NowExpPic->setScaleX(std::min(part, 1.0f));
+  m_SilverValue->setText(formatText("%u", player.silver));
+  m_YuanBaoValue->setText(formatText("%u", player.ingots));
+  m_VipLevel->setText(formatText("%d", player.vipLevel));
+  m_pSpriteVip->setPicture(formatText("texture/picture/pic_name_%d.png", std::min<int>(player.vipLevel, kHighestVip)));
 }
 
 void CRoleInfoLayer::ChangeShowMode(int mode) {
   if (mode == 0 || mode == 1) setVisible(mode == 0);
 }
 
-void CRoleInfoLayer::DailyTaskBlink(bool claimable) { setMarker(m_pBtnAssist, claimable); }
+void CRoleInfoLayer::DailyTaskBlink(bool claimable) { setMarker(m_pBtnAssist, Marker::RedPoint, claimable); }
 
 }  // namespace Halvorn

@@ -2,7 +2,9 @@
 
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Hub/BottomBar.h"
+#include "Classes/UI/Hub/FrontHeroSelectedLayer.h"
 #include "Classes/UI/Hub/MainLayer.h"
+#include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/RoleInfoLayer.h"
 #include "Classes/UI/Hub/TopBars.h"
 
@@ -14,6 +16,9 @@ void registerHubScreens() {
   Screens::add<CMainTopLayer>("CMainTopLayer", 63);
   Screens::add<CMainTopLayerX>("CMainTopLayerX", 64);
   Screens::add<CRoleInfoLayer>("CRoleInfoLayer", 68);
+  Screens::add<CFrontHeroSelectedLayer>("CFrontHeroSelectedLayer");
+  Screens::add<CGameLayer>("CRoleListBackLayer");
+  Screens::addClosing(stopRedPackets);
 }
 
 }  // namespace Halvorn

@@ -1,0 +1,31 @@
+#include "Classes/UI/Hub/FrontHeroSelectedLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/GuideMask.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/ClientState.h"
+
+namespace Halvorn {
+
+CFrontHeroSelectedLayer::CFrontHeroSelectedLayer() { enableTouch(-1007, true); }
+
+void CFrontHeroSelectedLayer::Initialize(const std::array<engine::Node*, 4>& heroes) {
+  std::ranges::transform(heroes, places_.begin(), [](const engine::Node* hero) { return hero->x(); });
+}
+
+bool CFrontHeroSelectedLayer::onTouchBegan(engine::Touch& touch) {
+  return !g_pGrayBackground && isInsideTouch(touch, engine::Ref<engine::Node>(this));
+}
+
+void CFrontHeroSelectedLayer::onTouchEnded(engine::Touch& touch) {
+  constexpr float kHalfHero = 36.5f;
+  if (!isInsideTouch(touch, engine::Ref<engine::Node>(this))) return;
+  // What lies right of all of them is the last one's.
+  const auto isBefore = [&](float place) { return touch.location.x < place + kHalfHero; };
+  const auto hero = std::find_if(places_.begin(), places_.end() - 1, isBefore);
+  Data::g_curJinjieIdx = static_cast<uint8_t>(hero - places_.begin());
+  if (chosen_) chosen_();
+}
+
+}  // namespace Halvorn

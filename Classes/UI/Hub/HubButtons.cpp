@@ -1,0 +1,447 @@
+#include "Classes/UI/Hub/HubButtons.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/NoticeParser.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Core/Config.h"
+#include "Classes/Core/LocalFiles.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Hub/MainLayer.h"
+#include "Classes/UI/Hub/RedPackets.h"
+#include "Classes/UI/Hub/Rewards.h"
+#include "engine/Button.h"
+#include "engine/Files.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using GameNet::Request;
+using GameNet::Wait;
+
+enum PopupTag {
+  Mailbox = 3000,
+  PlayerInfo = 3001,
+  FirstCharge = 3002,
+  GrowGift = 3003,
+  SevenDays = 3004,
+  Welfare = 3005,
+  ChapterBattles = 3008,
+  Reincarnation,
+  CrossRealm
+};
+enum GuideFlag { ArenaSeen = 10, BossSeen = 11 };
+constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
+
+bool exists(const PopupPlace& popup) {
+  return engine::files::exists(popup.layout ? popup.layout : GameLayoutFile(static_cast<uint32_t>(popup.interfaceId)));
+}
+
+// --- What features ask ---
+
+constexpr int kArenaBattleValue = 1000;
+constexpr uint32_t kTooWeak = 760;
+
+int battleValue() {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return lead ? lead->GetHeroZhanLi() : 0;
+}
+
+int bossBattleValue() {
+  const WorldBossData* boss = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  return boss ? boss->power : 0;
+}
+
+template <int Chapter>
+int chapterLevel() {
+  const auto* row = CGameDataManager::Instance->heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(Chapter);
+  return row ? row->level : 0;
+}
+
+// --- What opens in a way of its own ---
+
+void seen(GuideFlag flag) {
+  if (std::exchange(g_GuildFlag[flag], 1)) return;
+  g_WriteGuideNum();
+  g_pMainLayer->updateLayer();
+}
+
+void openArena() {
+  seen(ArenaSeen);
+  Request(10, 1).Send(Wait::AfterSecond);  // the reply opens the page when nobody is known yet
+  if (!Data::g_RankPlayerArray.empty()) Game::OpenInterface(Page::Arena);
+}
+
+void openWorldBoss() {
+  seen(BossSeen);
+  Game::OpenInterface(Data::g_iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
+  Data::g_IsShowDamageRank = false;
+  Request(19, 2, 4).U32(static_cast<uint32_t>(Data::g_iBossId)).Send(Wait::AfterSecond);
+}
+
+void openGuild() {
+  if (!(Data::isShowNewFuture & kGuildSeen)) {
+    Data::isShowNewFuture |= kGuildSeen;
+    saveLocalFlag();
+    g_pMainLayer->updateLayer();
+  }
+  Request(21, Data::g_united.id > 0 ? 2 : 1).Send(Wait::AtOnce);
+}
+
+constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}};
+
+constexpr PopupPlace kChapterBattles = {
+    .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
+template <bool Demons>
+void openChapterBattles() {
+  g_isComeFromDemons = Demons;
+  openPopupAt<engine::Node>(kChapterBattles);
+}
+
+constexpr PopupPlace kWealthGod = {.layout = "layout/hd/TapManmon.layout", .z = 100};
+void openWealthGod() {
+  GameNet::requestMammonInfo();
+  openPopupAt<engine::Node>(kWealthGod);
+}
+
+constexpr PopupPlace kCrossRealm = {.layout = "layout/ywd/CrossRealmLayer.layout", .tag = CrossRealm};
+void openCrossRealm() {
+  if (!Data::g_isBeginCrossBattle) {
+    Request(2, 81).Send(Wait::AfterSecond);
+    Data::g_ReqCrossInfoBattleLayer = false;
+    return;
+  }
+  const auto season = readPopup(kCrossRealm);
+  if (!season) return;
+  season->Initialize(nullptr);
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.barNode()->addChild(season, 0, CrossRealm);
+  root.ShowMainTopLayer();
+  root.ShowMainBottomLayer(0);
+  root.HideRoleInfoLayer();
+}
+
+// --- When a button shows, and when it wants attention ---
+
+bool isVerified() { return Config::isVerifty; }
+bool isCrossRealmOn() { return Config::crossSuitOpen; }
+
+bool offersFirstCharge() { return (g_player.firstRecharge & 15) == 0; }
+bool offersGrowGift() { return !offersFirstCharge() && g_player.growGift != 2; }
+bool offersRecharge() { return !offersFirstCharge() && !offersGrowGift(); }
+
+bool hasUnreadMail() {
+  return std::ranges::any_of(g_player.mails, [](const auto& mail) { return mail.second.taken == 0; });
+}
+
+bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && battleValue() >= kArenaBattleValue; }
+bool isBossNew() { return !g_GuildFlag[BossSeen] && battleValue() > 0 && battleValue() >= bossBattleValue(); }
+bool isGuildNew() { return g_player.level >= 18 && !(Data::isShowNewFuture & kGuildSeen); }
+
+// A beginner's bag fills up with pieces that nobody wears: time to smelt them.
+bool hasMuchToSmelt() {
+  constexpr int kMuch = 30, kBeginner = 14;
+  const auto isSpare = [](const auto& entry) {
+    const auto& piece = static_cast<const Data::CEquip&>(*entry.second);
+    return !piece.GetOwner() && piece.divine[0] == 0 && piece.gems[0] == 0;
+  };
+  return g_player.level <= kBeginner &&
+         std::ranges::count_if(g_player.GetObjects(Data::EType::Equip), isSpare) >= kMuch;
+}
+
+// A chapter is open that has hardly been tried, in the first levels after the feature has opened.
+template <size_t First, size_t Last, int FromLevel>
+bool hasNewChapter() {
+  if (g_player.level < FromLevel || g_player.level > FromLevel + 5) return false;
+  for (size_t chapter = First; chapter <= Last && chapter < g_player.soulMagic.size(); ++chapter) {
+    if (g_player.soulMagic[chapter].open && g_chapterHasBattled[chapter] <= 1) return true;
+  }
+  return false;
+}
+
+bool hasBonusOrSignIn() { return Data::g_ServerBufId != 0 || Data::g_OpenVipBufId != 0 || !g_IsSigned; }
+
+bool hasGiftOfSevenDays() {
+  const int reached = std::min<int>(g_crazyDays, 7);
+  return g_player.level >= 5 && (~g_crazyRewardFlag & ((1 << reached) - 1)) != 0;
+}
+
+bool isAlwaysMarked() { return true; }
+
+bool exists(const HubButton& button) {
+  if (button.page) return Screens::hasPage(button.page);
+  return button.popup.layout || button.popup.interfaceId ? exists(button.popup) : button.open != nullptr;
+}
+
+}  // namespace
+
+int Gate::needed() const {
+  const auto* ask = std::get_if<int (*)()>(&number);
+  return ask ? (*ask)() : std::get<int>(number);
+}
+
+bool Gate::isOpen() const { return asks == Nothing || (asks == Level ? g_player.level : battleValue()) >= needed(); }
+
+const std::vector<HubButton>& hubButtons() {
+  using enum HubButton::Parent;
+  constexpr PopupPlace kPlayerInfo{.interfaceId = 69, .at = engine::Point{}, .tag = PlayerInfo};
+  constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
+
+  static const std::vector<HubButton> buttons = {
+      // --- The houses
+      {.name = "m_BtnJingji",
+       .handler = "OnMain_Jingji_Click",
+       .gate = {Gate::BattleValue, kArenaBattleValue, kTooWeak},
+       .page = Page::Arena,
+       .open = openArena,
+       .isShown = isVerified,
+       .isMarked = isArenaNew},
+      {.name = "m_BtnMingmen",
+       .handler = "OnMain_Mingmen_Click",
+       .gate = {Gate::Level, 30, 1126},
+       .page = Page::NobleHouse},
+      {.name = "m_BtnShop", .handler = "OnMain_Shop_Click", .page = Page::Mall},
+      {.name = "m_BtnSmelt",
+       .handler = "OnMain_Smelt_Click",
+       .popup = {.interfaceId = 131, .at = engine::Point{}},
+       .isMarked = hasMuchToSmelt},
+      {.name = "m_BtnUnion",
+       .handler = "OnMain_Union_Click",
+       .gate = {Gate::Level, 18, 876},
+       .page = Page::GuildHall,
+       .open = openGuild,
+       .isShown = isVerified,
+       .marker = Marker::New,
+       .isMarked = isGuildNew},
+
+      // --- At the left edge
+      {.name = "m_pBtnFirstCharge",
+       .handler = "OnBtn_FirstCharge_Click",
+       .popup = {.layout = "layout/hd/FirstChargeLayer.layout", .z = 100, .tag = FirstCharge},
+       .isShown = offersFirstCharge,
+       .marker = Marker::Shine,
+       .isMarked = isAlwaysMarked},
+      {.name = "m_pBtnGrowGift",
+       .handler = "OnBtn_GrowGift_Click",
+       .evenBeforeResults = true,
+       .popup = {.layout = "layout/hd/GrowGiftLayer.layout", .z = 100, .tag = GrowGift},
+       .isShown = offersGrowGift,
+       .marker = Marker::Shine,
+       .isMarked = isAlwaysMarked},
+      {.name = "recharge",
+       .handler = "OnMain_Chongzhi_Click",
+       .popup = kRecharge,
+       .parent = Hub,
+       .place = {116, 636},
+       .picture = "btn_chongzhi",
+       .isShown = offersRecharge},
+      {.name = "notice",
+       .handler = "OnMain_Gonggao_Click",
+       .popup = kAnnouncements,
+       .open = openAnnouncements,
+       .parent = Hub,
+       .place = {34, 570},
+       .picture = "btn_gonggao",
+       .caption = 1568,
+       .marker = Marker::RedPoint,
+       .isMarked = hasBonusOrSignIn},
+      {.name = "sevenDays",
+       .handler = "OnBtn_Craze7Day_Click",
+       .evenBeforeResults = true,
+       .popup = {.layout = "layout/hd/Crazy7daysLayer.layout", .z = 100, .tag = SevenDays},
+       .parent = Hub,
+       .place = {34, 502},
+       .picture = "pic_fengkuangqiri",
+       .caption = 1592,
+       .marker = Marker::Shine,
+       .isMarked = hasGiftOfSevenDays},
+      {.name = "gift",
+       .handler = "OnMain_Gift_Click",
+       .popup = {.interfaceId = 101, .z = 1000},
+       .parent = Hub,
+       .place = {34, 434},
+       .picture = "btn_libao",
+       .isMarked = hasGifts},
+      {.name = "mail",
+       .handler = "OnMain_Mail_Click",
+       .popup = {.interfaceId = 110, .at = engine::Point{}, .z = 255, .tag = Mailbox},
+       .parent = Hub,
+       .place = {34, 314},
+       .picture = "btn_youjian",
+       .isMarked = hasUnreadMail},
+      {.name = "chat",
+       .handler = "OnMain_Chat_Click",
+       .open = [] { g_pMainLayer->openChat(); },
+       .parent = Hub,
+       .place = {34, 250},
+       .picture = "btn_chat",
+       .isShown = isVerified,
+       .marker = Marker::RedPoint,
+       .isMarked = [] { return g_pMainLayer->hasNewChat(); }},
+      {.name = "redPacket0",
+       .handler = "OnBtn_RedPack_Click",
+       .open = [] { openRedPacket(0); },
+       .parent = Hub,
+       .place = {34, 374},
+       .picture = "pic_red_pack_small",
+       .isShown = [] { return shownRedPacket(0) >= 0; }},
+      {.name = "redPacket1",
+       .handler = "OnBtn_Small_RedPack_Click",
+       .open = [] { openRedPacket(1); },
+       .parent = Hub,
+       .place = {446, 502},
+       .picture = "pic_red_pack",
+       .isShown = [] { return shownRedPacket(1) >= 0; }},
+
+      // --- In the panels that pop out
+      {.name = "worldBoss",
+       .handler = "OnMain_War_Click",
+       .gate = {Gate::BattleValue, bossBattleValue, kTooWeak},
+       .evenBeforeResults = true,
+       .page = Page::BossDetail,
+       .open = openWorldBoss,
+       .parent = Across,
+       .place = {126, 40},
+       .picture = "bg_boss",
+       .dark = "bg_boss1",
+       .bright = {Gate::BattleValue, 1500},
+       .caption = 1569,
+       .isMarked = isBossNew},
+      {.name = "wealthGod",
+       .handler = "OnBtn_Manmon_Click",
+       .gate = {Gate::Level, 16, 196},
+       .evenBeforeResults = true,
+       .popup = kWealthGod,
+       .open = openWealthGod,
+       .parent = Across,
+       .place = {206, 40},
+       .picture = "lb_mammon",
+       .dark = "lb_mammon_s",
+       .bright = {Gate::Level, 16},
+       .caption = 1699},
+      {.name = "demons",
+       .handler = "OnBtn_DemonsBattle_Click",
+       .gate = {Gate::Level, chapterLevel<4>, 1440},
+       .evenBeforeResults = true,
+       .popup = kChapterBattles,
+       .open = openChapterBattles<true>,
+       .parent = Across,
+       .place = {284, 40},
+       .picture = "pic_heart_demons",
+       .dark = "pic_heart_demons1",
+       .bright = {Gate::Level, 20},
+       .caption = 1437,
+       .isMarked = hasNewChapter<3, 6, 20>},
+      {.name = "river",
+       .handler = "OnBtn_RushRiver_Click",
+       .gate = {Gate::Level, chapterLevel<1>, 1441},
+       .evenBeforeResults = true,
+       .popup = kChapterBattles,
+       .open = openChapterBattles<false>,
+       .parent = Across,
+       .place = {362, 40},
+       .picture = "pic_rush_river",
+       .dark = "pic_rush_river1",
+       .bright = {Gate::Level, 10},
+       .caption = 1439,
+       .isMarked = hasNewChapter<0, 2, 10>},
+      {.name = "reincarnation",
+       .handler = "OnBtn_ReincarnationChapterLayer_Click",
+       .gate = {Gate::Level, 40, 227},
+       .evenBeforeResults = true,
+       .popup = {.layout = "layout/hd/ReincarnationChapterLayer.layout", .tag = Reincarnation},
+       .parent = Upwards,
+       .place = {50, 30},
+       .picture = "pic_reincarnationSoul",
+       .dark = "pic_reincarnationSoulDark",
+       .bright = {Gate::Level, 40},
+       .caption = 1570},
+      {.name = "duels",
+       .handler = "onBtn_Cross_Click",
+       .gate = {Gate::Level, 20, 1517},
+       .evenBeforeResults = true,
+       .popup = kCrossRealm,
+       .open = openCrossRealm,
+       .parent = Upwards,
+       .place = {50, 96},
+       .picture = "btn_crossSuit",
+       .caption = 1573,
+       .isShown = isCrossRealmOn},
+
+      // --- On the player's card
+      {.name = "m_pBtnAssist",
+       .handler = "OnBtn_Assist_Click",
+       .popup = {.layout = "layout/DailyWelfareLayer.layout", .z = 100, .tag = Welfare},
+       .isShown = isVerified},
+      {.name = "m_pBtnRank",
+       .handler = "OnBtn_Rank_Click",
+       .popup = {.layout = "layout/RankLayer.layout"},
+       .isShown = isVerified},
+      {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .popup = {.interfaceId = 93}},
+      {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .evenBeforeResults = true, .popup = kRecharge},
+      {.name = "portrait", .handler = "OnBtn_View_Click", .popup = kPlayerInfo},
+
+      // --- In other layouts
+      {.name = "m_pBtnNotice", .handler = "OnBtn_Notice_Click", .popup = kAnnouncements, .open = openAnnouncements},
+      {.name = "portrait", .handler = "OnBtn_Xingxi_Click", .popup = kPlayerInfo},
+  };
+  return buttons;
+}
+
+std::string hubPicture(const char* name) { return formatText("texture/picture/%s.png", name); }
+
+void updateHubButtons(const engine::Node& screen) {
+  for (const HubButton& button : hubButtons()) {
+    const engine::Ref<engine::Button> node(dynamic_cast<engine::Button*>(screen.find(button.name)));
+    if (!node) continue;
+    const bool shown = !button.isShown || button.isShown();
+    node->setVisible(shown);
+    if (button.dark) node->setBackground(hubPicture(button.bright.isOpen() ? button.picture : button.dark));
+    if (button.isMarked) setMarker(node, button.marker, shown && button.isMarked());
+  }
+}
+
+bool isHubCovered(bool evenBeforeResults) {
+  return Data::g_DisableMainLayer || isCrossRealmOpen() || (!evenBeforeResults && Data::g_WaitForShowOffLineFrame);
+}
+
+void openAnnouncements() {
+  if (!exists(kAnnouncements)) return;
+  if (NoticeParser::inst().lines.empty()) Game::g_RootScene->doDownloadNoticeIni();
+  openPopupAt<engine::Node>(kAnnouncements);
+}
+
+void openFromHub(std::string_view handler) {
+  const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);
+  if (button != hubButtons().end()) openFromHub(*button);
+}
+
+void openFromHub(const HubButton& button) {
+  if (!g_pMainLayer || isHubCovered(button.evenBeforeResults) || (button.isShown && !button.isShown())) return;
+  if (!button.gate.isOpen()) return tip(button.gate.tip, button.gate.needed());
+  click();
+  if (!exists(button)) return;
+  if (button.open) return button.open();
+  if (button.page) return Game::OpenInterface(button.page);
+  const bool isOpen = button.popup.tag >= 0 && Game::g_RootScene->popupNode()->childByTag(button.popup.tag);
+  if (!isOpen) openPopupAt<engine::Node>(button.popup);
+}
+
+bool isCrossRealmOpen() { return Game::g_RootScene->barNode()->childByTag(CrossRealm); }
+void closeCrossRealm() { Game::g_RootScene->barNode()->removeChildByTag(CrossRealm); }
+void closeHubPopups() {
+  for (const int tag : {Mailbox, PlayerInfo})
+    Game::g_RootScene->popupNode()->removeChildByTag(tag);
+}
+bool isReincarnationOpen() { return Game::g_RootScene->popupNode()->childByTag(Reincarnation); }
+
+}  // namespace Halvorn

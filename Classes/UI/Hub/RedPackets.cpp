@@ -1,0 +1,81 @@
+#include "Classes/UI/Hub/RedPackets.h"
+
+#include <array>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Hub/MainLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr size_t kButtons = 2, kPacketsEach = 5;
+constexpr int kCarrierTag = 2078;
+constexpr float kFirstAfter[kButtons] = {10, 55};                 // seconds
+constexpr float kShown = 20, kHidden = 10, kNextBatchAfter = 95;  // seconds
+
+std::array<int, kButtons> shown = {-1, -1};
+
+void show(size_t button, int packet) {
+  shown[button] = packet;
+  if (g_pMainLayer) g_pMainLayer->updateLayer();
+}
+
+engine::act::ActionRef offers(size_t button) {
+  using namespace engine::act;
+  std::vector<ActionRef> steps = {delay(kFirstAfter[button])};
+  for (size_t packet = button * kPacketsEach; packet < (button + 1) * kPacketsEach; ++packet) {
+    steps.push_back(call([=] { show(button, g_player.redPackets[packet].uid ? static_cast<int>(packet) : -1); }));
+    steps.push_back(delay(kShown));
+    steps.push_back(call([=] { show(button, -1); }));
+    steps.push_back(delay(kHidden));
+  }
+  return sequence(steps);
+}
+
+// Who has no prayers left today and is no VIP gets nothing from the god of wealth, nor from his packets.
+bool mayOpen() {
+  const auto& tables = *CGameDataManager::Instance;
+  const auto* god = tables.mammonsData.getMammonsDataByLevel(g_sMamonInfo.level);
+  if (!god || g_player.vipLevel > 1) return true;
+  const auto* vip = tables.moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
+  return god->uses + (vip ? vip->extraMammonUses : 0) > static_cast<int64_t>(g_sMamonInfo.prayers);
+}
+
+}  // namespace
+
+void showRedPackets() {
+  using namespace engine::act;
+  stopRedPackets();
+  const auto carrier = engine::Node::create();
+  Game::g_RootScene->addChild(carrier, 0, kCarrierTag);
+  for (size_t button = 0; button < kButtons; ++button)
+    carrier->run(offers(button));
+  const float lastOffer = kFirstAfter[kButtons - 1] + kPacketsEach * (kShown + kHidden) - kHidden;
+  carrier->run(sequence(delay(lastOffer + kNextBatchAfter), call(GameNet::requestRedPackets)));
+}
+
+void stopRedPackets() {
+  Game::g_RootScene->removeChildByTag(kCarrierTag);
+  for (size_t button = 0; button < kButtons; ++button)
+    show(button, -1);
+}
+
+int shownRedPacket(size_t button) { return shown[button]; }
+
+void openRedPacket(size_t button) {
+  constexpr uint32_t kNoPrayersLeft = 1470;
+  if (!mayOpen()) return tip(kNoPrayersLeft);
+  g_TouchedPackIndex = static_cast<uint8_t>(shown[button]);
+  if (busy()) return;
+  GameNet::Request(2, 79, 8).U64(g_player.redPackets[g_TouchedPackIndex].uid).Send(GameNet::Wait::AtOnce);
+}
+
+}  // namespace Halvorn

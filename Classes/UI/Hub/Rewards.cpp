@@ -1,0 +1,83 @@
+#include "Classes/UI/Hub/Rewards.h"
+
+#include <algorithm>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+enum Kind { Level = 1, Chapters = 2, Partners = 3, Equipment = 4, ArenaRank = 10 };
+
+struct TaskState {
+  bool reached = false, claimed = false;
+};
+
+// Each kind of task counts its targets in steps of its own.
+std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task) {
+  if (task.kind == ArenaRank) {
+    const auto* target = std::ranges::find(g_szPKTargetArray, task.target);
+    if (target == std::end(g_szPKTargetArray)) return std::nullopt;
+    const GameNet::_SRankTarget& record = g_player.rankTargets[static_cast<size_t>(target - g_szPKTargetArray)];
+    return TaskState{record.rank != 0, record.claimed != 0};
+  }
+  int bit = 0;
+  switch (task.kind) {
+    case Level:
+      bit = (task.target - 1) / 3 - 1;
+      break;
+    case Chapters:
+    case Partners:
+      bit = task.target - 1;
+      break;
+    case Equipment:
+      bit = task.target / 10 - 1;
+      break;
+    default:
+      return std::nullopt;
+  }
+  const Data::PlayerNumbers::TaskMask& mask = g_player.mainTasks[static_cast<size_t>(task.kind - 1)];
+  const uint32_t flag = 1u << std::clamp(bit, 0, 31);
+  return TaskState{(mask.reached & flag) != 0, (mask.claimed & flag) != 0};
+}
+
+// Of the month; bit 63 stands for today.
+bool canSignIn() {
+  constexpr uint64_t kToday = uint64_t{1} << 63, kWholeMonth = 0x3FFFFFFF;
+  return !(g_player.loginRewards & kToday) && g_player.loginRewards != kWholeMonth;
+}
+
+}  // namespace
+
+int updateMainLineRewardNum() {
+  const auto& tasks = CGameDataManager::Instance->mainLineRewardBaseData;
+  std::vector<int32_t> claimable, pending;
+  std::set<int32_t> kinds;
+  for (const int32_t id : g_MainLineRewardAllID) {
+    const SMainLineRewardBaseData* task = tasks.GetMainLineRewardBaseDataByID(id);
+    if (!task || g_player.level < task->level || kinds.contains(task->kind)) continue;
+    const auto state = stateOf(*task);
+    if (!state || state->claimed) continue;
+    kinds.insert(task->kind);
+    (state->reached ? claimable : pending).push_back(id);
+  }
+  std::ranges::copy(pending, std::ranges::copy(claimable, g_MainLineRewardID.begin()).out);
+  cMainLineRewardLen = static_cast<uint8_t>(claimable.size() + pending.size());
+  return static_cast<int>(claimable.size());
+}
+
+bool hasGifts() {
+  const auto canTakeShare = [](uint16_t card) { return card >= 1 && card <= 255; };  // active, and none taken today
+  const int waiting = canSignIn() + updateMainLineRewardNum();
+  return waiting >= 2 || std::ranges::any_of(g_player.vipCards, canTakeShare) ||
+         g_player.mainLineClaimed < g_player.mainLineReached || (g_player.supremacyCard & 3) == 1 ||
+         (g_player.vipLevel > 0 && g_player.dailyVipAward == 0);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,271 @@
+#include <fstream>
+
+#include "Classes/Core/LocalFiles.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/UI/Hub/Rewards.h"
+#include "tests/game/HubTest.h"
+
+namespace Halvorn {
+namespace {
+
+using testing::ElementsAre;
+
+class Hub : public HubTest {
+ protected:
+  // Adds a layout that the game does not have yet.
+  void addLayout(const std::string& name) {
+    engine::files::setRoots({folder_.path, HALVORN_CONTENT_DIR});
+    std::filesystem::create_directories((folder_.path / "layout" / name).parent_path());
+    std::ofstream(folder_.path / "layout" / name) << "<layer name='" << name << "'/>";
+  }
+  void TearDown() override {
+    engine::files::setRoots({HALVORN_CONTENT_DIR});
+    HubTest::TearDown();
+  }
+};
+
+TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
+  addLead(499);
+  goHome(9);
+  tap("panelToggle");
+  run(0.5f);
+  const struct {
+    const char* button;
+    int level, battleValue;
+    uint32_t tip;
+    int number;
+  } cases[] = {
+      {"worldBoss", 1, 1500, 760, 1500}, {"river", 10, 0, 1441, 10},        {"wealthGod", 16, 0, 196, 16},
+      {"m_BtnUnion", 18, 0, 876, 18},    {"duels", 20, 0, 1517, 20},        {"demons", 20, 0, 1440, 20},
+      {"m_BtnMingmen", 30, 0, 1126, 30}, {"reincarnation", 40, 0, 227, 40}, {"m_BtnJingji", 1, 1000, 760, 1000}};
+  const auto tapWith = [](const char* button, int level, int battleValue) {
+    Data::g_player.level = static_cast<uint16_t>(level);
+    Data::g_player.GetHeroFromDisplayList(0)->properties[0] = static_cast<float>(battleValue);
+    tap(button);
+  };
+  for (const auto& c : cases) {
+    tapWith(c.button, c.battleValue ? 1 : c.level - 1, c.battleValue - 1);
+    EXPECT_TRUE(wasTipShown(gameText(c.tip, c.number))) << c.button;
+  }
+  run(6);
+  for (const auto& c : cases) {
+    tapWith(c.button, c.level, c.battleValue);
+    EXPECT_FALSE(wasTipShown(gameText(c.tip, c.number))) << c.button;
+    EXPECT_EQ(page(), Page::Hub) << "there is no such page yet";
+  }
+}
+
+TEST_F(Hub, ThePanelsPopOutAndAreFoldedWhenThePlayerComesBack) {
+  goHome(1);
+  EXPECT_FALSE(find("river"));
+  tap("panelToggle");
+  run(0.2f);
+  tap("panelToggle");  // too soon
+  run(0.3f);
+  EXPECT_TRUE(find("river"));
+  EXPECT_TRUE(find("reincarnation"));
+  tap("panelToggle");
+  run(0.5f);
+  EXPECT_FALSE(find("river"));
+
+  tap("panelToggle");
+  run(0.5f);
+  Game::OpenInterface(Page::Battle);
+  Game::OpenInterface(Page::Hub);
+  run(0.1f);
+  EXPECT_FALSE(find("river"));
+}
+
+TEST_F(Hub, APopupOpensOnceAndTheMailboxLeavesWithTheHub) {
+  addLayout("GnYoujianBackLayer.layout");
+  addLayout("hd/Crazy7daysLayer.layout");
+  goHome(1);
+  tap("mail");
+  tap("mail");
+  tap("sevenDays");
+  EXPECT_EQ(root()->popupNode()->children().size(), 2u);
+
+  Game::OpenInterface(Page::Battle);
+  EXPECT_FALSE(find("GnYoujianBackLayer.layout"));
+
+  // Whoever lies over the hub blocks it.
+  Game::OpenInterface(Page::Hub);
+  Data::g_DisableMainLayer = true;
+  tap("mail");
+  EXPECT_FALSE(find("GnYoujianBackLayer.layout"));
+}
+
+TEST_F(Hub, TheChatIsKeptWhileItIsClosedAndTellsOfNews) {
+  addLayout("ChatLayer.layout");
+  goHome(1);
+  run(2);
+  EXPECT_FALSE(find("ChatLayer.layout"));
+  engine::director().notifications().post("ShowChatTips");
+  EXPECT_TRUE(isMarked("chat", Marker::RedPoint));
+
+  tap("chat");
+  engine::Node* chat = find("ChatLayer.layout");
+  ASSERT_TRUE(chat);
+  EXPECT_FALSE(isMarked("chat", Marker::RedPoint));
+  engine::director().notifications().post("ShowChatTips");
+  EXPECT_FALSE(isMarked("chat", Marker::RedPoint)) << "the player is reading it";
+
+  root()->ClosePopups();
+  Data::g_DisableMainLayer = false;
+  tap("chat");
+  EXPECT_EQ(find("ChatLayer.layout"), chat);
+}
+
+TEST_F(Hub, MarkersSayWhatWaits) {
+  addLead(999);
+  goHome(1);
+  EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));
+  Data::g_player.GetHeroFromDisplayList(0)->properties[0] = 1500;
+  Data::g_player.mails[5] = {};
+  root()->updateScreens();
+  EXPECT_TRUE(isMarked("m_BtnJingji") && isMarked("worldBoss") && isMarked("mail"));
+
+  // The boss is in a closed panel.
+  EXPECT_TRUE(isMarked("panelToggle"));
+  tap("panelToggle");
+  EXPECT_FALSE(isMarked("panelToggle"));
+  g_GuildFlag[11] = 1;
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("worldBoss"));
+
+  // A bag full of spare pieces
+  addEquipment(29);
+  EXPECT_FALSE(isMarked("m_BtnSmelt"));
+  Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, 7));
+  Data::g_player.level = 14;
+  root()->updateScreens();
+  EXPECT_TRUE(isMarked("m_BtnSmelt"));
+  Data::g_player.GetHeroFromDisplayList(0)->SetEquip(*Data::g_player.GetEquip(7), true);
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("m_BtnSmelt"));
+
+  // Chapters: the first has been fought, the second is closed, the third is new.
+  Data::g_player.soulMagic = {{.open = 1}, {.open = 0}};
+  g_chapterHasBattled = {2, 0, 1};
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("river"));
+  Data::g_player.soulMagic.push_back({.open = 1});
+  root()->updateScreens();
+  EXPECT_TRUE(isMarked("river"));
+  Data::g_player.level = 16;
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("river"));
+
+  // The guild opens at level 18, and is new until the player has been there.
+  Data::isShowNewFuture = 0;
+  Data::g_player.level = 18;
+  root()->updateScreens();
+  EXPECT_TRUE(isMarked("m_BtnUnion", Marker::New));
+  Data::isShowNewFuture = 1;
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("m_BtnUnion", Marker::New));
+}
+
+TEST_F(Hub, OneOfferAtATime) {
+  goHome(1);
+  const auto offers = [&] {
+    root()->updateScreens();
+    std::string shown;
+    for (const char* button : {"m_pBtnFirstCharge", "m_pBtnGrowGift", "recharge"})
+      shown += find(button) ? '1' : '0';
+    return shown;
+  };
+  EXPECT_EQ(offers(), "100");
+  Data::g_player.firstRecharge = 0x10;  // made, but the gift still waits
+  EXPECT_EQ(offers(), "100");
+  Data::g_player.firstRecharge = 0x11;
+  EXPECT_EQ(offers(), "010");
+  Data::g_player.growGift = 2;
+  EXPECT_EQ(offers(), "001");
+}
+
+TEST_F(Hub, TheNextMainLineTaskOfEachKindIsOffered) {
+  Data::CPlayer& player = Data::g_player;
+  player.level = 12;
+  // Levels 4 and 7 are reached, and the gift for 4 is taken; chapter 1 is not passed; 2 of the arena's ranks are
+  // reached.
+  player.mainTasks[0] = {.claimed = 1, .reached = 3};
+  player.rankTargets[0] = {.rank = 4000, .claimed = 1};
+  player.rankTargets[1] = {.rank = 900, .claimed = 0};
+  EXPECT_EQ(updateMainLineRewardNum(), 2);
+  EXPECT_EQ(cMainLineRewardLen, 5);
+  EXPECT_THAT(std::vector(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + 5), ElementsAre(2, 11, 4, 7, 9));
+
+  // One gift alone does not light the button.
+  player.loginRewards = uint64_t{1} << 63;
+  player.mainTasks[0].claimed = 3;
+  EXPECT_FALSE(hasGifts());
+  player.loginRewards = 1;
+  EXPECT_TRUE(hasGifts());
+  player.loginRewards = 0x3FFFFFFF;
+  EXPECT_FALSE(hasGifts()) << "the whole month is signed";
+  player.vipCards[1] = 30;
+  EXPECT_TRUE(hasGifts());
+}
+
+TEST_F(Hub, AsksTheServerWhatItNeedsToKnow) {
+  Server server;
+  connectTo(server);
+  const auto requests = [&](int count) {
+    std::vector<std::string> received;
+    while (static_cast<int>(received.size()) < count) {
+      received.push_back(server.request());
+      if (received.back().starts_with("1/")) received.pop_back();  // of the login
+    }
+    return received;
+  };
+
+  Data::g_inviteCode = 0x01020304;
+  goHome(50);
+  EXPECT_THAT(requests(8),
+              ElementsAre("2/78 ", "2/73 ", "12/10 ", "12/26 ", "12/14 ", "17/2 " + hex("04030201"), "25/9 ", "24/1 "));
+  Game::OpenInterface(Page::Battle);
+  Data::g_player.shopsStale = true;
+  goHome(49);
+  EXPECT_THAT(requests(4), ElementsAre("12/10 ", "12/14 ", "25/9 ", "24/1 "));
+}
+
+TEST_F(Hub, TheGuideBeginsForANewcomerOnly) {
+  const auto comesHome = [](uint16_t step, uint16_t level) {
+    root()->ReleaseGameInterface();
+    g_GuideId = step;
+    g_WriteGuideNum();
+    goHome(level);
+    return g_GuideId;
+  };
+  EXPECT_EQ(comesHome(2001, 1), 2001);
+  EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
+  EXPECT_EQ(comesHome(2006, 3), 2005) << "the steps of a page begin anew";
+  EXPECT_EQ(comesHome(2001, 4), 2100) << "this one has found the way alone";
+  EXPECT_EQ(comesHome(2100, 15), 2101);
+}
+
+TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
+  goHome(1);
+  GameNet::_SRedPackInfo packet{.uid = 77};
+  peer::Body body;
+  body.u16(2);
+  for (int i = 0; i < 2; ++i, ++packet.uid)
+    body.raw({reinterpret_cast<const char*>(&packet), sizeof packet});
+  receive(2, 78, body);
+  run(9.5f);
+  EXPECT_FALSE(find("redPacket0"));
+  run(1);
+  EXPECT_TRUE(find("redPacket0"));
+  run(20);
+  EXPECT_FALSE(find("redPacket0"));
+  run(10);
+  EXPECT_TRUE(find("redPacket0"));
+
+  receive(2, 78, peer::Body().u16(11));
+  EXPECT_FALSE(find("redPacket0"));
+  EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u);
+}
+
+}  // namespace
+}  // namespace Halvorn
