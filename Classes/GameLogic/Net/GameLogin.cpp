@@ -72,7 +72,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
 void Recv_NGL_ItemInfo(Net::Reader& in) {
   Logger::LogInfo("Recv_NGL_ItemInfo");
   Data::g_player.ReadBag(in);
-  Game::g_RootScene->UpdateRoleInfoLayer();
+  Game::g_RootScene->updateScreens();
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
   g_qwNowShowHeroUniID = lead ? lead->uid : 0;
   Logger::LogInfo("login the choose hero uiid = %llu", static_cast<unsigned long long>(g_qwNowShowHeroUniID));

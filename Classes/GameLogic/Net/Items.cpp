@@ -1,86 +1,305 @@
+#include <algorithm>
+#include <array>
+#include <utility>
+
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn::GameNet {
 
+using Data::EType;
 using Data::g_player;
 
 namespace {
 
-// Everything that a battle or an event has given. What comes while a battle is starting belongs to its end, and waits.
-void Recv_NGL_DROP_ITEM(Net::Reader& in) {
-  const bool waits = Data::g_bBattleBeginFlag;
-  auto& list = waits ? g_player.battleDrops : g_player.lastDrops;
-  if (!waits) list.clear();
-  g_player.rewardDrops.clear();
+namespace texts {
+constexpr uint32_t sold = 190, soldWithBonus = 1108;
+constexpr uint32_t ingots = 199, silver = 200, equipment = 737, gained = 777, skillLearned = 1320, used = 1452;
+}  // namespace texts
 
-  const auto take = [&](const _t_SDropItemInfo& drop, const std::array<uint32_t, 5>& values) {
-    list.push_back(drop);
-    if (waits) {
-      if (drop.kind == 1) g_player.battleDropEquips.push_back(values);
-      return;
-    }
-    g_player.rewardDrops.push_back(drop);
-    Data::CEquip::Stats stats{};
-    std::copy_n(values.begin(), stats.size(), stats.begin());
-    g_player.UpdatePlayerItemInfo(drop.uid, drop.id, static_cast<uint8_t>(drop.kind + 1), drop.count, &stats,
-                                  values[4]);
-  };
-  const auto readList = [&](size_t values) {
-    const size_t size = sizeof(_t_SDropItemInfo) + values * sizeof(uint32_t);
-    for (int count = in.U16(); count > 0 && in.Left() >= size; --count) {
-      const auto drop = in.Read<_t_SDropItemInfo>();
-      std::array<uint32_t, 5> extra{};
-      for (size_t i = 0; i < values; ++i)
-        extra[i] = in.U32();
-      take(drop, extra);
-    }
-  };
-  readList(0);  // items
-  readList(5);  // equipment, with its values
-  readList(0);  // skills
-  readList(2);  // heroes
-  in.Skip(2);
-  if (waits) readList(0);
-  Game::g_RootScene->UpDateMainBottomLayer();
+constexpr engine::Color kGreen{0, 255, 0};
+
+// More for the pile of that unique id, or a new one. None when there is no such item.
+Data::CItem* addItem(uint64_t uid, uint16_t id, uint32_t count) {
+  Data::CItem* item = g_player.GetItem(uid);
+  if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
+  if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return nullptr;
+  HALVORN_CHECK(item->GetID() == id, "can't match item id");
+  item->SetPileNum(item->GetPileNum() + count);
+  return item;
 }
+
+using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
+
+Data::CEquip* addEquip(uint64_t uid, uint16_t id, const EquipValues& values) {
+  Data::CEquip::Stats stats{};
+  std::copy_n(values.begin(), stats.size(), stats.begin());
+  Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(id, uid, stats, static_cast<uint8_t>(values.back())));
+  if (!piece) return nullptr;
+  piece->ResetSortValue();
+  Game::g_RootScene->UpdateBlink(*piece);
+  return piece;
+}
+
+std::string equipLine(uint32_t text, const Data::CEquip& piece) {
+  return formatText("%s Lv%d %s", GameString(text), piece.GetLevelLimit(), piece.GetItemName());
+}
+
+// --- Drops ---
+
+// The lists of a drop message, one for each kind of object. What is counted twice or cut off is left out.
+class Drops {
+ public:
+  explicit Drops(Net::Reader& in) : in_(in) {}
+
+  template <class Take>
+  void read(size_t extraBytes, Take take) {
+    const uint16_t count = in_.U16();
+    any_ |= count > 0;
+    if (Data::g_bRevTS) g_player.explorationDropCount += count;
+    for (int i = 0; i < count && in_.Left() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i)
+      take(in_.Read<_t_SDropItemInfo>());
+  }
+  bool any() const { return any_; }
+
+ private:
+  Net::Reader& in_;
+  bool any_ = false;
+};
+
+// The player has it now, and the screens that tell of it know it.
+void list(const _t_SDropItemInfo& drop) {
+  g_player.lastDrops.push_back(drop);
+  g_player.rewardDrops.push_back(drop);
+  if (drop.kind == static_cast<uint8_t>(EType::Item)) g_player.droppedItems.push_back(drop);
+  if (Data::g_bRevTS) g_player.explorationDrops.push_back(drop);
+}
+
+// What battles and events have given. Items and equipment that come while a battle is starting belong to its end, and
+// wait.
+void Recv_NGL_DROP_ITEM(Net::Reader& in) {
+  constexpr uint16_t kGodItem = 700;
+  Data::g_DropItem.clear();
+  Data::g_DropEquip.clear();
+  Data::g_pSmeltDropEquip.clear();
+  Data::g_DropSkill.clear();
+  Data::g_DropHero.clear();
+  g_player.lastDrops.clear();
+  g_player.rewardDrops.clear();
+  g_player.droppedItems.clear();
+
+  const bool waits = Data::g_bBattleBeginFlag;
+  Drops drops(in);
+  drops.read(0, [&](const _t_SDropItemInfo& drop) {
+    if (waits) return g_player.battleDrops.push_back(drop);
+    Data::CItem* item = addItem(drop.uid, drop.id, drop.count);
+    if (!item) return;
+    list(drop);
+    Data::g_DropItem.push_back({item, drop.count});
+    if (drop.id == kGodItem) Data::g_iDropGodNum = drop.count;
+  });
+  drops.read(sizeof(EquipValues), [&](const _t_SDropItemInfo& drop) {
+    EquipValues values;
+    for (uint32_t& value : values)
+      value = in.U32();
+    if (waits) {
+      g_player.battleDrops.push_back(drop);
+      g_player.battleDropEquips.push_back(values);
+    } else if (Data::CEquip* piece = addEquip(drop.uid, drop.id, values)) {
+      list(drop);
+      Data::g_DropEquip.push_back(piece);
+      Data::g_pSmeltDropEquip.push_back(piece->uid);
+    }
+  });
+  drops.read(0, [&](const _t_SDropItemInfo& drop) {
+    Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
+    if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
+    list(drop);
+    Data::g_DropSkill.push_back(skill);
+  });
+  drops.read(sizeof(uint64_t), [&](const _t_SDropItemInfo& drop) {
+    in.Skip(sizeof(uint64_t));
+    Data::CHero* hero = g_player.Put(Data::CHero::CreateDropHero(drop.id, drop.uid));
+    if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
+    list(drop);
+    Data::g_DropHero.push_back(hero);
+  });
+  in.Skip(2);
+  drops.read(0, [&](const _t_SDropItemInfo& drop) {
+    if (waits) g_player.battleDrops.push_back(drop);
+  });
+  Data::g_bEveryTS = drops.any();
+  Game::g_RootScene->updateScreens();
+}
+
+// --- Counts that have changed, and objects that are gone ---
 
 #pragma pack(push, 1)
 struct ObjectUpdate {
-  uint8_t kind;
+  EType kind;
   uint64_t uid;
   uint16_t count;
-  uint8_t unused;
+  uint8_t unread;
+};
+struct ItemGain {
+  uint16_t id;
+  int32_t amount;
+  uint16_t unread;
+};
+struct SoldItem {
+  uint8_t unread;
+  uint16_t id;
+  uint32_t count;
+  uint64_t uid;
 };
 #pragma pack(pop)
 
-// Counts that have changed, and objects that are gone.
+// By how much the sale of equipment is multiplied today, 1 for no bonus.
+int saleBonus() {
+  constexpr int kDoublePrice = 5;
+  if (!Data::g_IsSellEquip || (Data::g_ServerBufId != kDoublePrice && Data::g_OpenVipBufId != kDoublePrice)) return 1;
+  const CNewCharGiftData& bonuses = CGameDataManager::Instance->newCharGiftData;
+  const auto* row = bonuses.GetSNewCharGiftDataByDays(Data::g_NewCharDays);
+  if (!row) row = bonuses.GetSNewCharGiftDataByDays(Data::g_OpenVipDays);
+  return row ? std::max(row->multiplier, 1) : 1;
+}
+
 void Recv_NGL_UpdateItem(Net::Reader& in) {
+  int earned = 0;
+  bool sold = false;
   for (const ObjectUpdate& update : in.Records<ObjectUpdate>(SIZE_MAX)) {
-    const auto kind = static_cast<Data::EType>(update.kind);
-    if (kind != Data::EType::Item) {
-      g_player.DestoryAssignItem(update.uid, kind);
+    if (update.kind == EType::Equip) {
+      if (const Data::CEquip* piece = g_player.GetEquip(update.uid)) {
+        sold = true;
+        earned += piece->GetSellPrice();
+        g_player.DestoryAssignItem(update.uid, update.kind);
+      }
+    } else if (update.kind == EType::Hero) {
+      g_player.DestoryAssignItem(update.uid, update.kind);
     } else if (Data::CItem* item = g_player.GetItem(update.uid)) {
       item->SetPileNum(update.count);
-      if (update.count == 0) g_player.DestoryAssignItem(update.uid, kind, 0);
+      if (update.count == 0) g_player.DestoryAssignItem(update.uid, EType::Item, 0);
     }
   }
+  if (sold) {
+    const int bonus = saleBonus();
+    bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const std::vector<ItemGain>& gains) {
+  enum { Chest = 5, Tonic = 6, SkillBook = 7 };
+  // These tell by themselves what they have done.
+  constexpr uint16_t kSilent[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
+  const int type = item.GetItemType();
+  if (type == Tonic && std::ranges::find(kSilent, item.GetID()) != std::end(kSilent)) return {};
+
+  std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), used), {}}};
+  if (type == Chest) {
+    for (const ItemGain& gain : gains) {
+      const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);
+      if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount), {}});
+    }
+  } else if (type == Tonic) {
+    lines.push_back({GameString(texts::used), kGreen});
+  } else if (type == SkillBook) {
+    lines.push_back({formatText("%s %s", GameString(texts::skillLearned), item.GetItemName()), kGreen});
+  }
+  return lines;
+}
+
+void Recv_NGL_Use_Item(Net::Reader& in) {
+  const uint64_t uid = in.U64();
+  const uint16_t left = in.U16();
+  in.Skip(2);
+  const auto gains = in.Records<ItemGain>(in.U8());
+  std::vector<TipLine> lines;
+  if (Data::CItem* item = g_player.GetItem(uid)) {
+    const uint32_t used = item->GetPileNum() - std::min<uint32_t>(left, item->GetPileNum());
+    item->SetPileNum(left);
+    item->inUse = false;
+    const int key = item->GetNeedItemID();
+    if (const Data::CItem* needed = key ? g_player.GetItemById(static_cast<uint16_t>(key)) : nullptr) {
+      g_player.DestoryAssignItem(needed->uid, EType::Item, std::min(used, needed->GetPileNum()));
+    }
+    lines = linesOfUse(*item, used, gains);
+    if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
+  }
+  // The equipment that was in it came with a drop message.
+  for (const uint64_t found : std::exchange(Data::g_pSmeltDropEquip, {})) {
+    if (const Data::CEquip* piece = g_player.GetEquip(found)) {
+      lines.push_back({equipLine(texts::gained, *piece), kGreen});
+    }
+  }
+  if (!lines.empty()) ShowTipLines(lines);
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGL_SellItem(Net::Reader& in) {
+  const auto sold = in.Read<SoldItem>();
+  const Data::CItem* item = sold.uid ? addItem(sold.uid, sold.id, sold.count) : nullptr;
+  if (item) ShowSystemTips(formatText("%s %s*%d", GameString(texts::gained), item->GetItemName(), +sold.count));
+  Game::g_RootScene->updateScreens();
 }
 
 void Recv_NGL_Extend_Package(Net::Reader& in) {
   const bool done = in.U8() == 1;
   const int8_t expansions = in.I8();
   if (done) g_player.bagExpansions = expansions;
-  Game::g_RootScene->UpDateMainBottomLayer();
+  Game::g_RootScene->updateScreens();
 }
 
 }  // namespace
 
+void grant(const Reward& reward) {
+  const char* gained = GameString(texts::gained);
+  std::string line;
+  switch (reward.kind) {
+    case 1:
+      if (const Data::CItem* item = addItem(reward.uid, reward.id, reward.count)) {
+        line = formatText("%s %s*%d", gained, item->GetItemName(), +reward.count);
+      }
+      break;
+    case 2: {
+      EquipValues values;
+      std::copy_n(reward.stats, 4, values.begin());
+      values.back() = reward.gemSlots;
+      if (const Data::CEquip* piece = addEquip(reward.uid, reward.id, values))
+        line = equipLine(texts::equipment, *piece);
+      break;
+    }
+    case 3:
+      if (const Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(reward.id, reward.uid))) {
+        line = formatText("%s %s", gained, skill->GetItemName());
+      }
+      break;
+    case 4:
+      if (const Data::CHero* hero = g_player.Put(Data::CHero::CreateDropHero(reward.id, reward.uid))) {
+        line = formatText("%s %s", gained, hero->GetItemName());
+      }
+      break;
+    case 5:
+    case 6:  // the balance comes by itself
+      line =
+          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::silver : texts::ingots), +reward.count);
+      break;
+    default:
+      break;
+  }
+  ShowSystemTips(line);
+}
+
 void registerItems(Area& area) {
+  area.Register(12, Recv_NGL_SellItem);
   area.Register(13, Recv_NGL_UpdateItem);
   area.Register(16, Recv_NGL_DROP_ITEM);
+  area.Register(18, Recv_NGL_Use_Item);
   area.Register(34, Recv_NGL_Extend_Package);
 }
 

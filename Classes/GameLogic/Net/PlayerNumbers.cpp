@@ -1,7 +1,9 @@
 #include <algorithm>
 
+#include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Player.h"
@@ -9,6 +11,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "engine/Director.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn::GameNet {
 
@@ -25,6 +28,11 @@ void refreshCurrencies(Net::Reader& in) {
   g_player.rechargeTotal = in.I32();
   g_player.glint = in.U32();
   g_player.glintExchange = in.U32();
+  const bool recharged = in.U8() | in.U8();
+  const std::string order = in.Text(128);
+  if (!recharged) return;
+  Logger::LogInfo("refresh order=%s", order.c_str());
+  analytics::recharged(order);
 }
 
 void refreshLineup(Net::Reader& in) {
@@ -75,9 +83,25 @@ void Recv_NGL_EVFRESH(Net::Reader& in) {
     default:
       break;
   }
-  Game::g_RootScene->UpdateRoleInfoLayer();
-  Game::g_RootScene->UpdateMainTopLayerX();
-  engine::director().notifications().post("PlayerRefreshed");
+  Game::g_RootScene->updateScreens();
+}
+
+// A star for one of the lineup's places. It counts for the hero who stands there.
+void Recv_NGL_Feed_Realm(Net::Reader& in) {
+  constexpr uint8_t kLastSlot = 5, kMostStars = 10;
+  const uint8_t slot = in.U8(), stars = in.U8();
+  const uint32_t points = in.U32();
+  if (slot > kLastSlot) Logger::LogError("Realm between 0-5");
+  if (stars == 0 || stars > kMostStars) Logger::LogError("Star between 1-20");
+  if (slot <= kLastSlot && stars <= kMostStars) {
+    Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
+    if (hero) hero->SetHeroBattlePropValue(slot, false);
+    g_player.realmPoints = points;
+    g_player.starLevels[slot] = stars;
+    if (hero) hero->SetHeroBattlePropValue(slot, true);
+    Game::g_RootScene->updateScreens();
+  }
+  Sound::playEffect("sound/s_jihuo.mp3");
 }
 
 // --- Single values ---
@@ -92,7 +116,10 @@ void readDungeons(Net::Reader& in) {
 void Recv_NGL_Recover(Net::Reader& in) {
   if (in.U8()) g_player.staminaRecovery = 240;
 }
-void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) { g_player.energyBought = static_cast<uint8_t>(in.U32()); }
+void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
+  g_player.energyBought = static_cast<uint8_t>(in.U32());
+  Game::g_RootScene->updateScreens();
+}
 void Recv_NGL_Charge_Link(Net::Reader& in) { Data::g_iChargeLink = in.I32(); }
 void Recv_NGL_Version(Net::Reader& in) {
   if (const int32_t version = in.I32()) Data::g_iAppVersion = version;
@@ -115,6 +142,13 @@ void Recv_NGL_Chicken_Status(Net::Reader& in) { setCanEatChicken(in.I32() != 0);
 void Recv_NGL_BuyBossTime(Net::Reader& in) {
   g_player.bossAttempts = in.I8();
   g_player.bossAttemptsBought = in.U8();
+  Game::g_RootScene->updateScreens();
+}
+// Another player, as the arena and the ranks ask for them.
+void Recv_NGL_GetCharInfo(Net::Reader& in) {
+  constexpr int kOpponent = 136;
+  Data::g_DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
+  openPopupAt<engine::Node>({.interfaceId = kOpponent});
 }
 void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.matureTimes = std::min<uint16_t>(in.U16(), 500); }
 void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
@@ -133,6 +167,7 @@ bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice) {
 
 void registerPlayerNumbers(Area& area) {
   area.Register(15, Recv_NGL_EVFRESH);
+  area.Register(17, Recv_NGL_Feed_Realm);
   area.Register(19, readDungeons<&Data::CPlayer::SetLDLHinfo>);
   area.Register(20, readDungeons<&Data::CPlayer::SetBHGinfo>);
   area.Register(21, Recv_NGL_Recover);
@@ -143,6 +178,7 @@ void registerPlayerNumbers(Area& area) {
   area.Register(32, Recv_NGL_Eat_Chicken);
   area.Register(33, Recv_NGL_Chicken_Status);
   area.Register(35, Recv_NGL_BuyBossTime);
+  area.Register(38, Recv_NGL_GetCharInfo);
   area.Register(53, Recv_NGL_AssistInfo);
   area.Register(54, Recv_NGL_MatureTimes);
   area.Register(56, Recv_NGL_AddExpTimes);

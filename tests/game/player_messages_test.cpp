@@ -1,0 +1,186 @@
+#include "Classes/GameLogic/Net/Player.h"
+#include "tests/game/HubTest.h"
+
+namespace Halvorn {
+namespace {
+
+using peer::Body;
+
+// What the server tells of the player and of what the player owns.
+class PlayerMessages : public HubTest {
+ protected:
+  static Body& drop(Body& body, uint8_t kind, uint16_t id, uint64_t uid, uint32_t count = 1) {
+    return body.u16(id).u32(count).u8(kind).u64(uid);
+  }
+  // Two wines, a sword, a skill and a partner.
+  static Body drops() {
+    Body body;
+    drop(body.u16(1), 0, 500, 50, 2);
+    drop(body.u16(1), 1, 101, 51).u32(11).u32(12).u32(13).u32(14).u32(1);
+    drop(body.u16(1), 2, 100, 52);
+    drop(body.u16(1), 3, 10, 53).u64(0);
+    return body.u16(0).u16(0);
+  }
+  static Body update(uint8_t kind, uint64_t uid, uint16_t count) { return Body().u8(kind).u64(uid).u16(count).u8(0); }
+};
+
+TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
+  Data::CPlayer& player = Data::g_player;
+  player.glint = 3;
+  goHome(1);
+  receive(2, 15, Body().u8(0).u32(9).u32(1200).u32(34).u32(5).u32(6).u32(7).zeros(130));
+  EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
+  EXPECT_EQ(player.glintExchange, 7u);
+
+  receive(2, 15, Body().u8(4).u32(0).u16(5).u16(0).u32(6).u32(7).u32(8).u32(9).u32(10).u32(11).u32(12));
+  EXPECT_EQ(player.energy, 5);
+  EXPECT_EQ(player.forgePoints + player.realmPoints, 12u);
+  EXPECT_EQ(player.bossAttempts, 9);
+  EXPECT_EQ(player.skillPoints, 12u);
+
+  const auto level = [](uint16_t reached) { return Body().u8(5).u32(0).u16(reached).u32(20).u8(2); };
+  receive(2, 15, level(1));
+  EXPECT_FALSE(root()->childByTag(4116)) << "no level was gained";
+  receive(2, 15, level(10));
+  EXPECT_TRUE(root()->childByTag(4116));
+  EXPECT_EQ(text("m_LevelValueNew"), "10");
+  EXPECT_EQ(text("m_ExpText").substr(0, 3), "20/");
+
+  receive(2, 15, Body().u8(9).u32(1));
+  EXPECT_EQ(player.silver, 1200u);
+  receive(2, 54, Body().u16(600));
+  EXPECT_EQ(player.matureTimes, 500);
+}
+
+TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
+  Data::CPlayer& player = Data::g_player;
+  receive(2, 16, drops());
+  ASSERT_TRUE(player.GetItem(50) && player.GetEquip(51) && player.GetSkill(52) && player.GetHero(53));
+  EXPECT_EQ(player.GetEquip(51)->stats[3], 14);
+  EXPECT_EQ(player.GetEquip(51)->openGemSlots, 1);
+  EXPECT_EQ(player.lastDrops.size(), 4u);
+  EXPECT_TRUE(Data::g_bEveryTS);
+
+  // More of the same pile
+  Body more;
+  drop(more.u16(1), 0, 500, 50, 3);
+  receive(2, 16, more);
+  EXPECT_EQ(player.GetItem(50)->GetPileNum(), 5u);
+  EXPECT_EQ(Data::g_DropItem.at(0).count, 3u);
+  EXPECT_TRUE(Data::g_DropEquip.empty());
+
+  // Cut off in the middle of the equipment
+  player.ReloadAllData();
+  receive(2, 16, Body().raw(std::string_view(drops().bytes()).substr(0, 40)));
+  EXPECT_TRUE(player.GetItem(50));
+  EXPECT_EQ(player.lastDrops.size(), 1u);
+
+  player.ReloadAllData();
+  Data::g_bBattleBeginFlag = true;
+  receive(2, 16, drops());
+  EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
+  EXPECT_EQ(player.battleDrops.size(), 2u);
+  EXPECT_EQ(player.battleDropEquips.at(0)[4], 1u);
+
+  receive(2, 16, Body().zeros(12));
+  EXPECT_FALSE(Data::g_bEveryTS);
+}
+
+TEST_F(PlayerMessages, ABetterPieceLightsTheHeroesTab) {
+  addLead(100);
+  goHome(1);
+  receive(2, 16, drops());
+  EXPECT_TRUE(isMarked("m_pBtnZhuangbei"));
+  tap("m_pBtnZhuangbei");
+  EXPECT_FALSE(isMarked("m_pBtnZhuangbei"));
+
+  Data::CPlayer& player = Data::g_player;
+  player.GetHeroFromDisplayList(0)->SetEquip(*player.GetEquip(51), true);
+  Body same;
+  drop(same.u16(0).u16(1), 1, 101, 60).u32(11).u32(12).u32(13).u32(14).u32(1);
+  receive(2, 16, same);
+  EXPECT_FALSE(isMarked("m_pBtnZhuangbei")) << "it is as good as the one that is worn";
+}
+
+TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipTellsThePrice) {
+  Data::CPlayer& player = Data::g_player;
+  receive(2, 16, drops());
+  addEquipment(1);
+  addLead(1);
+  player.GetHeroFromDisplayList(0)->SetEquip(*player.GetEquip(51), true);
+  const int price = player.GetEquip(51)->GetSellPrice() + player.GetEquip(kFirstUid)->GetSellPrice();
+  ASSERT_GT(price, 0);
+  const Body sale = update(1, 51, 0).raw(update(1, kFirstUid, 0).bytes()).raw(update(1, 999, 0).bytes());
+
+  receive(2, 13, sale);
+  EXPECT_TRUE(player.GetObjects(Data::EType::Equip).empty());
+  EXPECT_FALSE(player.GetHeroFromDisplayList(0)->GetEquip(1));
+  EXPECT_TRUE(wasTipShown(gameText(190, price)));
+
+  receive(2, 13, update(0, 50, 1));
+  EXPECT_EQ(player.GetItem(50)->GetPileNum(), 1u);
+  receive(2, 13, update(0, 50, 0));
+  EXPECT_FALSE(player.GetItem(50));
+  receive(2, 13, update(3, 53, 0));
+  EXPECT_FALSE(player.GetHero(53));
+
+  // With a bonus on sales, whose row may be missing.
+  Data::g_IsSellEquip = true;
+  Data::g_ServerBufId = 5;
+  Data::g_NewCharDays = 2;
+  run(6);
+  addEquipment(2);
+  receive(2, 13, update(1, kFirstUid, 0));
+  EXPECT_TRUE(wasTipShown(gameText(1108, price / 4, 2)));
+  Data::g_NewCharDays = Data::g_OpenVipDays = 99;
+  receive(2, 13, update(1, kFirstUid + 1, 0));
+  EXPECT_TRUE(wasTipShown(gameText(190, price / 2)));
+}
+
+TEST_F(PlayerMessages, AnItemThatIsUsedUpIsGoneAndItsKeyToo) {
+  Data::CPlayer& player = Data::g_player;
+  Body box;
+  drop(box.u16(2), 0, 601, 70, 3);
+  drop(box, 0, 602, 71, 2);
+  receive(2, 16, box);
+  const auto use = [](uint16_t left) { return Body().u64(70).u16(left).u16(0).u8(1).u16(500).i32(4).u16(0); };
+  receive(2, 18, use(2));
+  EXPECT_EQ(player.GetItem(70)->GetPileNum(), 2u);
+  EXPECT_EQ(player.GetItem(71)->GetPileNum(), 1u);
+  receive(2, 18, use(0));
+  EXPECT_FALSE(player.GetItem(70) || player.GetItem(71));
+  receive(2, 18, use(0));
+
+  receive(2, 34, Body().u8(0).u8(4));
+  EXPECT_EQ(player.bagExpansions, 0);
+  receive(2, 34, Body().u8(1).u8(4));
+  EXPECT_EQ(player.bagExpansions, 4);
+}
+
+TEST_F(PlayerMessages, RewardsAreGivenAndTold) {
+  Data::CPlayer& player = Data::g_player;
+  const auto grant = [](uint8_t kind, uint16_t id, uint64_t uid, uint32_t count) {
+    GameNet::Reward reward{};
+    reward.kind = kind;
+    reward.id = id;
+    reward.uid = uid;
+    reward.count = count;
+    GameNet::grant(reward);
+  };
+  grant(1, 500, 50, 2);
+  grant(1, 500, 50, 3);
+  EXPECT_EQ(player.GetItem(50)->GetPileNum(), 5u);
+  EXPECT_TRUE(wasTipShown("桂花酿*3"));
+  grant(2, 101, 51, 1);
+  grant(3, 100, 52, 1);
+  grant(4, 10, 53, 1);
+  EXPECT_TRUE(player.GetEquip(51) && player.GetSkill(52) && player.GetHero(53));
+  grant(5, 0, 0, 70);
+  EXPECT_TRUE(wasTipShown("银两 +70"));
+  EXPECT_EQ(player.silver, 0u) << "the balance comes by itself";
+  grant(1, 9999, 60, 1);
+  EXPECT_FALSE(player.GetItem(60));
+}
+
+}  // namespace
+}  // namespace Halvorn
