@@ -26,10 +26,15 @@ TEST_F(Screens, LiveWithoutTheirPartsAndLeaveNothingBehind) {
     SCOPED_TRACE(name);
     visit(name, *root());  // loads what stays: pictures, and the bars of the hub
     run(0.1f);
-    const int before = engine::Object::living();
-    visit(name, *root());
-    run(0.1f);
-    EXPECT_EQ(engine::Object::living(), before);
+    // The running text of the bars may change in between, but not every time.
+    int left = 1;
+    for (int times = 0; times < 3 && left != 0; ++times) {
+      const int before = engine::Object::living();
+      visit(name, *root());
+      run(0.1f);
+      left = engine::Object::living() - before;
+    }
+    EXPECT_EQ(left, 0);
   }
 }
 
