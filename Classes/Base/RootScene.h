@@ -24,6 +24,7 @@ enum Id : int {
   RoleCreation = 6,
   Hub = 8,
   Heroes = 9,
+  StoryMap = 10,
   Arena = 12,
   Mall = 13,
   Battle = 20,

@@ -46,10 +46,11 @@ class RunningGame : public testing::Environment {
     game_.reset();
     engine::director().reset();
   }
+  static Halvorn::GameApplication& game() { return *game_; }
 
  private:
   TemporaryFolder folder_;
-  std::unique_ptr<Halvorn::GameApplication> game_;
+  static inline std::unique_ptr<Halvorn::GameApplication> game_;
 };
 inline const testing::Environment* const runningGame = testing::AddGlobalTestEnvironment(new RunningGame);
 
