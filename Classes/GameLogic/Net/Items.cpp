@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <utility>
 
 #include "Classes/Base/RootScene.h"
@@ -268,7 +269,7 @@ void grant(const Reward& reward) {
       break;
     case 2: {
       EquipValues values;
-      std::copy_n(reward.stats, 4, values.begin());
+      std::memcpy(values.data(), reward.stats, sizeof reward.stats);  // packed, so not aligned
       values.back() = reward.gemSlots;
       if (const Data::CEquip* piece = addEquip(reward.uid, reward.id, values))
         line = equipLine(texts::equipment, *piece);
