@@ -354,12 +354,17 @@ inline std::array<float, Data::kHeroProperties> g_originalProps{};  // before a 
 
 inline std::array<int32_t, 21> finishCount{};  // today's tasks: how often done
 inline std::array<uint8_t, 21> isReceiveReward{};
+inline int32_t getID = 0;          // the task whose reward was asked for
+inline int32_t g_SignDays = 0;     // this month
+inline bool g_IsSigned = false;    // today
+inline uint8_t g_cDayOfMonth = 0;  // of the last login reward
 
 inline const Data::StartValues g_clientStart(GameNet::g_dwRoleId, g_GuideId, g_bIsFirstStep, g_bStartNewMission,
                                              g_qwNowShowHeroUniID, g_SacrificeHeroNum, g_EatedSkillNum, g_SkillCDTime,
                                              g_SkillEvent, g_isComeFromDemons, g_bTiaoZhan, g_pTempNum,
                                              g_TouchedPackIndex, g_ConvoyTeamInfo, g_chapterHasBattled,
                                              g_chapterMaxIdBattled, g_mPlayerSoulMethodExp, g_pReincarnationInfo,
-                                             g_originalProps, finishCount, isReceiveReward);
+                                             g_originalProps, finishCount, isReceiveReward, getID, g_SignDays,
+                                             g_IsSigned, g_cDayOfMonth);
 
 }  // namespace Halvorn

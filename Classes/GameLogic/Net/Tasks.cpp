@@ -1,33 +1,180 @@
 #include <algorithm>
+#include <cstring>
+#include <ctime>
 
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Hub/RoleInfoLayer.h"
+#include "engine/Device.h"
 
 namespace Halvorn::GameNet {
 
+using Data::g_player;
+
 namespace {
 
-constexpr int kBattlePage = 20;
+namespace texts {
+constexpr uint32_t awarded = 272, loginReward = 386, amounts[] = {200, 199, 244, 245};  // of the kinds 5 to 8
+}
+
+// --- The story ---
 
 // How the battles of a chapter go, and the chests that the last one has found.
 void Recv_NGL_TaskInfo(Net::Reader& in) {
   auto story = Data::CStory::ConstructStory(in.Read<SSCTaskInfo>());
   if (!story) return;
   const uint16_t chapter = story->GetId();
-  if (const Data::CStory* former = Data::g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
-  Data::g_player.PutAStory(std::move(story));
+  if (const Data::CStory* former = g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
+  g_player.PutAStory(std::move(story));
   if (!Data::g_bIsBoss) Data::g_LastSelectChapter = chapter;
-  Data::g_player.battleLoop = static_cast<uint8_t>(chapter);
-  Data::g_player.storyProcess = std::max(Data::g_player.storyProcess, static_cast<uint8_t>(chapter));
+  g_player.battleLoop = static_cast<uint8_t>(chapter);
+  g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
   Data::g_vOpenBoxs = in.Records<_t_SOpenBoxInfo>(in.U16());
   // From now on the battles go on by themselves.
-  Game::LoadInterface(kBattlePage);
+  Game::LoadInterface(Page::Battle);
+}
+
+// --- The tasks of the day ---
+
+// The player's card points out rewards that wait.
+void showClaimable() {
+  const auto waits = [](size_t task) {
+    const auto* row = CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
+    return row && !isReceiveReward[task] && finishCount[task] >= row->times;
+  };
+  bool any = false;
+  for (size_t task = 0; task < finishCount.size(); ++task)
+    any |= waits(task);
+  if (g_pRoleInfoLayer) g_pRoleInfoLayer->DailyTaskBlink(any);
+}
+
+void setTask(size_t task, int32_t count, bool claimed) {
+  if (task >= finishCount.size()) return;
+  finishCount[task] = count;
+  isReceiveReward[task] = claimed;
+}
+
+void Recv_NGL_DayTaskInfo(Net::Reader& in) {
+  const uint8_t tasks = in.U8();
+  Logger::LogInfo(":%d", tasks);
+  constexpr size_t kRecord = 5;
+  for (size_t task = 0; task < tasks && in.Left() >= kRecord; ++task) {
+    const int32_t count = in.I32();
+    setTask(task, count, in.U8() != 0);
+  }
+  showClaimable();
+}
+
+void Recv_NGL_DayTaskNotify(Net::Reader& in) {
+  const uint16_t task = in.U16();
+  const int32_t count = in.I32();
+  setTask(task, count, in.U8() != 0);
+  showClaimable();
+}
+
+void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
+  for (const Reward& reward : ReadRewards(in, 1))
+    grant(reward);
+  if (getID >= 0 && static_cast<size_t>(getID) < isReceiveReward.size())
+    isReceiveReward[static_cast<size_t>(getID)] = true;
+  showClaimable();
+}
+
+// --- Signing in, and the rewards for coming ---
+
+void Recv_NGL_GetSignInList(Net::Reader& in) {
+  Logger::LogInfo("this is recived signInList");
+  g_SignDays = in.I32();
+  g_IsSigned = in.U8() != 0;
+  Logger::LogInfo("the g_SignDays:%d,g_IsSigned = isSigned:%d", g_SignDays, g_IsSigned);
+}
+
+void Recv_NGL_SignIn(Net::Reader& in) {
+  for (const Reward& reward : ReadRewards(in, 1))
+    grant(reward);
+  ++g_SignDays;
+  g_IsSigned = true;
+}
+
+// An object that a reward popup will show.
+bool receive(const Reward& reward) {
+  Data::CEquip::Stats stats{};
+  std::memcpy(stats.data(), reward.stats, sizeof stats);  // packed, so not aligned
+  if (!g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots))
+    return false;
+  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
+  g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
+  return true;
+}
+
+void Recv_NGL_LoginReward(Net::Reader& in) {
+  constexpr int kHero = 4;
+  g_player.rewardDrops.clear();
+  for (const Reward& reward : ReadRewards(in, 4, RewardStats::AfterList, RewardRecord::Short)) {
+    if (reward.kind >= 1 && reward.kind <= kHero && !receive(reward)) return;
+  }
+  tip(texts::loginReward);
+  const auto now = static_cast<std::time_t>(engine::wallClock()) + g_player.clockOffset;
+  g_cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
+  g_player.loginRewards |= uint64_t{1} << g_cDayOfMonth;
+}
+
+const char* nameOf(const Goods& goods) {
+  const auto& tables = *CGameDataManager::Instance;
+  const auto name = [](const auto* row) -> const char* { return row ? row->name : ""; };
+  switch (goods.kind) {
+    case 1:
+      return name(tables.itemBaseDataList.GetItemBaseByID(goods.id));
+    case 2:
+      return name(tables.equipBaseDataList.GetEquipBaseByID(goods.id));
+    case 3:
+      return name(tables.skillBaseData.GetSkillBaseDataByID(goods.id));
+    case 4:
+      return name(tables.heroBaseDataList.GetHeroBaseByID(goods.id));
+    default:
+      return GameString(texts::amounts[goods.kind - 5]);
+  }
+}
+
+void Recv_NGL_DailyAward(Net::Reader& in) {
+  const auto* row = CGameDataManager::Instance->loginRewardBaseData.GetRewardBaseDataByID(in.U16());
+  g_player.rewardDrops.clear();
+  if (!row || row->group < 1 || row->group > 2) return;
+  constexpr int kObjects = 4, kKinds = 8, kMostCounted = 6;
+  const Goods& goods = row->reward;
+  if (goods.kind < 1 || goods.kind > kKinds) return;
+  if (goods.kind <= kObjects) {
+    Reward reward{};
+    reward.kind = static_cast<uint8_t>(goods.kind);
+    reward.id = static_cast<uint16_t>(goods.id);
+    reward.count = static_cast<uint32_t>(goods.count);
+    reward.uid = in.U64();
+    if (!receive(reward)) return;
+  }
+  const auto group = static_cast<size_t>(row->group - 1), kind = static_cast<size_t>(goods.kind - 1);
+  g_player.dailyAwardsClaimed[group] |= static_cast<uint16_t>(1 << kind);
+  uint8_t& counter = g_player.dailyAwardCounts[group][kind];
+  counter = counter >= kMostCounted ? 0 : static_cast<uint8_t>(counter + 1);
+  tip(texts::awarded, nameOf(goods));
 }
 
 }  // namespace
 
-void registerTasks(Area& area) { area.Register(11, Recv_NGL_TaskInfo); }
+void registerTasks(Area& area) {
+  area.Register(11, Recv_NGL_TaskInfo);
+  area.Register(23, Recv_NGL_DailyAward);
+  area.Register(27, Recv_NGL_LoginReward);
+  area.Register(63, Recv_NGL_GetSignInList);
+  area.Register(64, Recv_NGL_SignIn);
+  area.Register(65, Recv_NGL_DayTaskInfo);
+  area.Register(66, Recv_NGL_DayTaskReceiveReward);
+  area.Register(80, Recv_NGL_DayTaskNotify);
+}
 
 }  // namespace Halvorn::GameNet
