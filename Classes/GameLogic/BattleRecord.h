@@ -83,6 +83,10 @@ struct CBattleData {
 
   std::array<int32_t, 16> life, maxLife, energy, maxEnergy;  // by slot
 
+  // Against the game only. The boss has this place in its team, and its followers those behind.
+  bool isBoss() const { return pveKind == PVE_SINGLE_BOSS || info.boss == 1; }
+  static constexpr int kBossPlace = 5;
+
   // For a new battle. The teams and the values by slot stay until they are written again.
   void Reset();
 

@@ -12,6 +12,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn::GameNet {
@@ -23,21 +24,17 @@ namespace {
 constexpr int kHub = 8;
 constexpr size_t kSecondTeam = 8;  // its first slot
 
+}  // namespace
+
 void reportChallenge(const char* event, int id) {
   analytics::event(event, {{"name", Data::g_player.name}, {"bossId", formatText("%d", id)}});
 }
-
-}  // namespace
 
 // --- Requests ---
 
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
   if (boss) analytics::event(formatText("%d", chapter));
   return Request(8, 1, 6).U16(chapter).U16(boss).U16(0).Send();
-}
-
-bool Send_Net_GS_BATTLE_SWEEP_START(uint16_t mission, uint16_t battles) {
-  return Request(8, 7, 4).U16(mission).U16(battles).Send(Wait::AfterSecond);
 }
 
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
@@ -83,40 +80,35 @@ struct UnitRecord {
 };
 #pragma pack(pop)
 
-int lineupHeroes() {
-  int count = 0;
-  for (size_t place = 0; place < Data::kLineupSlots; ++place)
-    count += Data::g_player.GetHeroFromDisplayList(place) != nullptr;
-  return count;
-}
-
 // Who is about to fight: the player's lineup, then the other team.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
-  // A record that is still being played belongs to the battle before this one.
-  if (g_pBattleLayer) g_pBattleLayer->takeLoot();
-  const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 16);
-  const size_t heroes = std::min(units.size(), static_cast<size_t>(lineupHeroes()));
-  const size_t shift = Data::g_bIsBoss ? 5 : 0;  // bosses stand further back
-  g_BattleData.monsters = {};
+  collect(takeLoot());  // of a battle that never was played
+  const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 2 * kSecondTeam);
   const auto put = [](size_t slot, const UnitRecord& unit) {
     g_BattleData.life[slot] = g_BattleData.maxLife[slot] = unit.life;
     g_BattleData.energy[slot] = unit.energy;
     g_BattleData.maxEnergy[slot] = unit.maxEnergy;
   };
-  for (size_t i = 0; i < heroes; ++i)
-    put(i, units[i]);
-  for (size_t i = heroes; i < units.size(); ++i) {
-    const size_t place = i - heroes + shift;
-    if (place >= g_BattleData.monsters.size()) break;
-    const UnitRecord& unit = units[i];
-    g_BattleData.monsters[place] = {unit.id, unit.life, unit.life, unit.energy, unit.maxEnergy};
-    g_BattleData.monsterCount = static_cast<uint8_t>(place + 1);
-    put(kSecondTeam + place, unit);
+  auto unit = units.begin();
+  for (size_t place = 0; place < Data::kLineupSlots && unit != units.end(); ++place) {
+    if (Data::g_player.GetHeroFromDisplayList(place)) put(place, *unit++);
   }
-  Data::g_bIsBoss = false;
+  g_BattleData.monsters = {};
+  g_BattleData.monsterCount = 0;
+  for (; unit != units.end() && g_BattleData.monsterCount < g_BattleData.monsters.size(); ++unit) {
+    const size_t place = g_BattleData.monsterCount++;
+    g_BattleData.monsters[place] = {unit->id, unit->life, unit->life, unit->energy, unit->maxEnergy};
+    put(kSecondTeam + place, *unit);
+  }
   Data::g_bBattleBeginFlag = true;
-  Data::g_player.battleDrops.clear();
-  Data::g_player.battleDropEquips.clear();
+}
+
+// A boss and its followers have the last places of their side.
+void placeBoss() {
+  const auto moveBack = [](auto first, auto last) { std::rotate(first, last - Data::CBattleData::kBossPlace, last); };
+  moveBack(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
+  for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.energy, &g_BattleData.maxEnergy})
+    moveBack(numbers->begin() + kSecondTeam, numbers->end());
 }
 
 void readRounds(Net::Reader& in, size_t count) {
@@ -137,15 +129,40 @@ void readRounds(Net::Reader& in, size_t count) {
   }
 }
 
-// The player's record of the mission that was won.
+// The next stage of the dungeon is cleared.
+void advanceDungeon(SSCInstanceInfo* dungeon, const CHuoDongBaseDataList& rows) {
+  const uint16_t number = g_BattleData.info.chapterId;
+  const auto* row = rows.GetHDBaseByID(number - 1);
+  if (!dungeon || !row) return;
+  dungeon->number = number;
+  if (dungeon->progress < row->stageCount && dungeon->progress < std::size(dungeon->stages))
+    dungeon->stages[dungeon->progress++].cleared = 1;
+}
+
+// What the player's records keep of a victory.
 void countVictory() {
+  auto& tables = *CGameDataManager::Instance;
   Data::CMission* mission = Data::g_player.GetMission(g_BattleData.info.missionId);
-  if (g_BattleData.pveKind != Data::PVE_STORY) return;
-  Data::g_bBattleSkip = mission != nullptr;
-  Data::g_bPlayTalk = mission == nullptr;
-  if (!mission) return;
-  mission->stars = std::max(mission->stars, g_BattleData.result);
-  ++mission->battlesToday;
+  const size_t dungeon = g_BattleData.info.chapterId - 1u;
+  switch (g_BattleData.pveKind) {
+    case Data::PVE_STORY:
+      Data::g_bBattleSkip = mission != nullptr;
+      Data::g_bPlayTalk = mission == nullptr;
+      if (!mission) return;
+      mission->stars = std::max(mission->stars, g_BattleData.result);
+      ++mission->battlesToday;
+      return;
+    case Data::PVE_BHG:
+      return advanceDungeon(Data::g_player.GetBHGinfo(dungeon), tables.bhgBaseDataList);
+    case Data::PVE_LDLH:
+      return advanceDungeon(Data::g_player.GetLDLHinfo(dungeon), tables.ldlhBaseDataList);
+    case Data::PVE_DREAMLAND:
+      ++Data::g_player.dreamlandStage;
+      Send_NET_GS_DREAMLAND_BATTLE_PREVIEW(static_cast<uint16_t>((Data::g_player.dreamlandStage & 0xFF) + 1));
+      return;
+    default:
+      return;
+  }
 }
 
 // The course of the battle, in one packet or several.
@@ -166,13 +183,14 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
     } else {
       g_BattleData.pveKind = in.U8();
       g_BattleData.info = in.Read<Data::BattleInfo>();
+      if (g_BattleData.isBoss()) placeBoss();
       const auto* mission =
           CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
       if (mission) analytics::event(mission->name, {{"won", result ? "1" : "0"}});
       if (result) countVictory();
     }
     in.Skip(16);
-  } else if (g_BattleData.totalRounds == 0) {
+  } else if (g_BattleData.storedRounds >= g_BattleData.totalRounds) {
     return;  // the rest of a battle whose beginning nobody knows
   }
   if (rounds == 0) {
@@ -182,14 +200,11 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
     return;
   }
   readRounds(in, rounds);
-  if (g_BattleData.storedRounds < g_BattleData.totalRounds) return;
+  if (g_BattleData.totalRounds == 0 || g_BattleData.storedRounds < g_BattleData.totalRounds) return;
   Logger::LogInfo("-Net-Battle-End--");
   if (g_pBattleLayer) g_pBattleLayer->InitializeBattaleInfo();
 }
 
-void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
-  Data::g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
-}
 void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.U8(); }
 
 }  // namespace
@@ -197,8 +212,8 @@ void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.
 void initialize_NMT_GS_BATTLE(Area& area) {
   area.Register(2, Recv_NET_GS_BATTLE_IN);
   area.Register(3, Recv_NET_GS_BATTLE_RESULT);
-  area.Register(7, Recv_Net_GS_BATTLE_SWEEP_START);
   area.Register(12, Recv_NET_GS_BATTLE_FLAG);
+  registerBattleEvents(area);
 }
 
 }  // namespace Halvorn::GameNet

@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/Net/Messages.h"
 
 #include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Net/Heroes.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Net/WealthGod.h"
@@ -16,6 +17,7 @@ void initializeMessages() {
       {2, registerItems},
       {2, registerTasks},
       {2, registerWealthGod},
+      {5, initialize_NMT_GS_HERO},
       {8, initialize_NMT_GS_BATTLE},
   });
 }

@@ -26,36 +26,38 @@ std::string attackSound(const Fighter& fighter) {
       return "sound/battle_effect/skill8.mp3";
     case 3:
       return "sound/battle_effect/skill12.mp3";
+    case 12:
+    case 13:
+      return formatText("sound/battle_effect/partner_attack_%d.mp3", fighter.icon);
     default:
       return "sound/battle_effect/partner_attack_10.mp3";
   }
 }
 
+float share(int part, int whole) { return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0; }
+
 }  // namespace
 
-void BattleField::enter(const BattlePlayback& playback, int heroStage, int rage, int maxRage) {
-  clear();
-  rage_ = rage;
-  maxRage_ = maxRage;
+void BattleField::enter(const BattlePlayback& playback) {
+  removeAllChildren();
+  units_ = {};
   for (const Side side : {Side::Left, Side::Right}) {
     for (int place = 0; place < kFightersOnASide; ++place) {
       const FighterId who{side, place};
       const Fighter& fighter = playback.fighter(who);
-      teams_[static_cast<size_t>(side)][static_cast<size_t>(place)] = fighter;
       if (!fighter.present) continue;
-      const auto one = engine::make<BattleUnit>(who, fighter, place == 0 ? heroStage : 0);
+      const auto one = engine::make<BattleUnit>(who, fighter);
       one->setName(formatText("%s%d", side == Side::Left ? "hero" : "enemy", place));
       units_[static_cast<size_t>(side)][static_cast<size_t>(place)] = one;
       addChild(one);
       showLife(who, fighter.life, fighter.maxLife);
+      showRage(who, fighter.rage, fighter.maxRage);
     }
   }
-  useRage(0);
 }
 
-void BattleField::clear() {
-  removeAllChildren();
-  units_ = {};
+void BattleField::calm() {
+  each([](BattleUnit& one) { one.calm(); });
 }
 
 void BattleField::CleanHeadStone() {
@@ -76,13 +78,6 @@ void BattleField::stand(FighterId who) {
 void BattleField::moveTo(FighterId who, engine::Point place, float seconds) {
   if (BattleUnit* one = unit(who)) one->run(engine::act::moveTo(seconds, place));
 }
-void BattleField::moveHome(FighterId who, float seconds) {
-  if (BattleUnit* one = unit(who)) one->run(engine::act::moveTo(seconds, one->home()));
-}
-engine::Point BattleField::home(FighterId who) const {
-  const BattleUnit* one = unit(who);
-  return one ? one->home() : centre();
-}
 
 void BattleField::announceSkill(FighterId, int skillId) {
   const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skillId);
@@ -96,6 +91,7 @@ void BattleField::castOn(FighterId target, const std::string& effect, float seco
   const std::string file = "skeleton/skill_effect/" + effect + "/" + effect;
   const auto figure = one ? engine::Skeleton::create(file + ".json", file + ".atlas") : nullptr;
   if (!figure) return;
+  figure->setName("effect");
   figure->setVisible(false);
   figure->onComplete([](engine::Skeleton& done, const std::string&, int) { done.removeFromParent(); });
   one->addChild(figure, 8);
@@ -103,27 +99,28 @@ void BattleField::castOn(FighterId target, const std::string& effect, float seco
 }
 
 void BattleField::strike(FighterId who) {
-  if (audible_) Sound::playEffect(attackSound(teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)]));
+  const BattleUnit* one = unit(who);
+  if (audible_ && one) Sound::playEffect(attackSound(one->fighter()));
 }
 
 void BattleField::showHit(FighterId target, const Data::BattleTarget& hit) {
   BattleUnit* one = unit(target);
-  if (!one) return;
   const int64_t value = hit.value;
-  if (value == 0 && hit.flags & kMissed) {
-    one->pop(engine::Sprite::create("texture/picture/icon_battle_miss.png"));
-  } else if (value > 0) {
-    one->pop(digits(formatText(".%d", value), "icon_battle_add_hp", {15, 19}));
+  if (!one) return;
+  if (value > 0) {
+    one->pop("healing", digits(formatText(".%d", value), "icon_battle_add_hp", {15, 19}));
   } else if (value < 0 && hit.flags & kCritical) {
-    one->pop(digits(formatText("/%d", -value), "icon_battle_reduce_hpM", {17, 22}));
+    one->pop("critical", digits(formatText("/%d", -value), "icon_battle_reduce_hpM", {17, 22}));
   } else if (value < 0) {
-    one->pop(digits(formatText("/%d", -value), "icon_battle_reduce_hp", {14, 18}));
+    one->pop("hit", digits(formatText("/%d", -value), "icon_battle_reduce_hp", {14, 18}));
+  } else if (hit.flags & kMissed) {
+    one->pop("miss", engine::Sprite::create("texture/picture/icon_battle_miss.png"));
   }
 }
 
 void BattleField::showGain(FighterId who, int value, bool isLife) {
   if (BattleUnit* one = unit(who)) {
-    one->pop(digits(formatText(".%d", value), isLife ? "icon_battle_add_hp" : "icon_battle_add_mp", {15, 19}));
+    one->pop("gain", digits(formatText(".%d", value), isLife ? "icon_battle_add_hp" : "icon_battle_add_mp", {15, 19}));
   }
 }
 
@@ -132,8 +129,11 @@ void BattleField::clearNumbers() {
 }
 
 void BattleField::showLife(FighterId who, int life, int maxLife) {
-  BattleUnit* one = unit(who);
-  if (one) one->setLife(maxLife > 0 ? static_cast<float>(life) / static_cast<float>(maxLife) : 0);
+  if (BattleUnit* one = unit(who)) one->setLife(share(life, maxLife));
+}
+
+void BattleField::showRage(FighterId who, int rage, int maxRage) {
+  if (BattleUnit* one = unit(who)) one->setRage(share(rage, maxRage));
 }
 
 void BattleField::hurt(FighterId who) {
@@ -144,17 +144,14 @@ void BattleField::die(FighterId who) {
   BattleUnit* one = unit(who);
   if (!one) return;
   one->die();
-  const Fighter& fighter = teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)];
+  const Fighter& fighter = one->fighter();
   if (audible_ && fighter.heroId > 0 && fighter.icon >= 1 && fighter.icon <= 3) {
     Sound::playEffect(formatText("sound/death/hero_%d.mp3", fighter.icon - 1));
   }
 }
 
-void BattleField::useRage(int cost) {
-  rage_ = std::max(rage_ - cost, 0);
-  if (BattleUnit* lead = unit({Side::Left, 0})) {
-    lead->setRage(maxRage_ > 0 ? static_cast<float>(rage_) / static_cast<float>(maxRage_) : 0);
-  }
+void BattleField::wither(FighterId who) {
+  if (BattleUnit* one = unit(who)) one->wither();
 }
 
 void BattleField::showStates(FighterId who, uint32_t mask) {

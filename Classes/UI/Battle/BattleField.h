@@ -14,8 +14,8 @@ class BattleField : public engine::Node, public BattleView {
   using Teller = std::function<void(FighterId who, const Data::BattleAction& action, int round)>;
   explicit BattleField(Teller teller) : teller_(std::move(teller)) {}
 
-  void enter(const BattlePlayback& playback, int heroStage, int rage, int maxRage);
-  void clear();
+  void enter(const BattlePlayback& playback);
+  void calm();  // the battle is over
   void CleanHeadStone();
   void sortByDepth();  // whoever stands lower covers the others
   void setSounds(bool audible) { audible_ = audible; }
@@ -23,9 +23,6 @@ class BattleField : public engine::Node, public BattleView {
   float animate(FighterId who, const std::string& animation) override;
   void stand(FighterId who) override;
   void moveTo(FighterId who, engine::Point place, float seconds) override;
-  void moveHome(FighterId who, float seconds) override;
-  engine::Point home(FighterId who) const override;
-  engine::Point centre() const override { return {251, 313}; }
   void announceSkill(FighterId who, int skillId) override;
   void castOn(FighterId target, const std::string& effect, float delay) override;
   void strike(FighterId who) override;
@@ -34,9 +31,10 @@ class BattleField : public engine::Node, public BattleView {
   void showGain(FighterId who, int value, bool isLife) override;
   void clearNumbers() override;
   void showLife(FighterId who, int life, int maxLife) override;
+  void showRage(FighterId who, int rage, int maxRage) override;
   void hurt(FighterId who) override;
   void die(FighterId who) override;
-  void useRage(int cost) override;
+  void wither(FighterId who) override;
   void showStates(FighterId who, uint32_t mask) override;
 
  private:
@@ -54,8 +52,6 @@ class BattleField : public engine::Node, public BattleView {
 
   Teller teller_;
   std::array<std::array<engine::Ref<BattleUnit>, kFightersOnASide>, 2> units_;
-  std::array<Team, 2> teams_;
-  int rage_ = 0, maxRage_ = 0;
   bool audible_ = true;
 };
 

@@ -6,10 +6,14 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Battle/BattleField.h"
 #include "Classes/UI/Battle/BattleLog.h"
+#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Battle/PartnerList.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
+
+struct SChapterBaseData;
 
 // The heart of the game: asks the server for a battle, plays it back, tells what it brought, waits, and asks again, for
 // as long as the player is in the game and whatever other page is shown.
@@ -18,17 +22,18 @@ class CBattleLayer : public CGameLayer {
   CBattleLayer();
   void onNodeLoaded() override;
   void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;  // the partners
 
   // Each frame of the game.
   void updateBattle(float dt);
 
-  // Plays the record that has arrived.
+  // Plays the record that has arrived. One that is still being played comes to its end first.
   void InitializeBattaleInfo();
   // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
   void CheckBattleStatus();
   void BuyFastBattleTimes();
-  // Keeps the loot that waits for the end of the battle, before a new one brings its own.
-  void takeLoot();
+  void BtnTipBlink();  // the chapter has become easy: its boss could be challenged
 
  private:
   enum class Cycle { Waiting, Requested, Playing };
@@ -36,40 +41,53 @@ class CBattleLayer : public CGameLayer {
   int secondsLeft() const;
   void OnRequestBattle();  // each second of the wait
   void RequestBattle();
-  void BattleEnd();
-  void tellVictory();
-  void tellRewards();
-  void tellDrops();
-  void tellBoxes();
-  void tellAction(FighterId who, const Data::BattleAction& action, int round);
-  void tellEncounter();
   LogLine countdown() const;
+  void showTitle();
+  void showLevels(const SChapterBaseData* chapter);
 
-  Team playersTeam(bool first) const;
-  Team monsters() const;
-  Team opponents() const;
+  void tellEncounter();
+  void tellAction(FighterId who, const Data::BattleAction& action, int round);
+  void BattleEnd();
+  void tellVictory(const std::vector<LogLine>& loot);
+  void tellRewards();
+  void tellRobbery();
+  void tellDuel(bool won);
 
+  void showTip(bool shown);
   void OnBtn_WorldMap_Click();
   void OnBtn_FastFight_Click();
+  void OnBtn_Select_Open_Click();
 
   OpenScreen<CBattleLayer> open_;
   Part<engine::Layer> m_FightLayer{this, "m_FightLayer"};
   Part<engine::Layer> m_ContentLayer{this, "m_ContentLayer"};
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
-  Part<engine::Label> m_pNextChallenge1{this, "m_pNextChallenge1"};
+  Part<engine::Label> m_pNextChallenge1{this, "m_pNextChallenge1"};  // in the wait
+  Part<engine::Label> m_pNextChallenge2{this, "m_pNextChallenge2"};  // in the battle
+  Part<engine::BitmapLabel> m_pBmfTime{this, "m_pBmfTime"};
   Part<engine::Label> labelPreLevel{this, "labelPreLevel"};
   Part<engine::Label> labelNextLevel{this, "labelNextLevel"};
-  Part<engine::Node> m_pBmfTime{this, "m_pBmfTime"};
+  Part<engine::Node> nodeBossTitle{this, "nodeBossTitle"};
+  Part<engine::Node> spriteSkull{this, "spriteSkull"};
+  Part<engine::Button> m_BtnTip{this, "m_BtnTip"};
+  Part<engine::Label> labelBOSSWord{this, "labelBOSSWord"};
+  Part<engine::Button> m_BtnFastFight{this, "m_BtnFastFight"};
+  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
   engine::Ref<BattleField> field_;
   engine::Ref<BattleLog> log_;
+  engine::Ref<CMercenaryTableViewBigLayer> partners_;
   BattlePlayback playback_;
 
   Cycle cycle_ = Cycle::Waiting;
-  float clock_ = 0;     // of the present step of the cycle, in seconds
-  float endDelay_ = 0;  // since the last action
-  Data::PlayerNumbers::Drops loot_;
-  std::vector<std::array<uint32_t, 5>> lootEquips_;
-  std::vector<GameNet::_t_SOpenBoxInfo> boxes_;
+  float clock_ = 0;           // of the present step of the cycle, in seconds
+  float endDelay_ = 0;        // since the last action
+  bool firstBattle_ = false;  // since the player came here
+
+  // Of the battle that is played: what its end will need, whatever arrives in the meantime.
+  BattleLoot loot_;
+  struct {
+    bool game, escort, otherServer;
+  } against_{};
 };
 
 extern CBattleLayer* g_pBattleLayer;

@@ -47,15 +47,18 @@ engine::Ref<engine::Node> BattleLog::write(const LogLine& line) const {
   for (const ColouredText& part : line) {
     std::string rest = part.text;
     while (!rest.empty()) {
-      // Measured by characters: as many as fit.
+      // As many characters as fit. Names and numbers stay whole, and no row begins with a comma.
       const char* cut = rest.c_str();
       float width = x;
       while (*cut) {
         const char* next = utf8_next_char(cut);
         width += next - cut > 1 ? kFontSize : kFontSize * 0.56f;
-        if (width > size().width && (x > 0 || cut != rest.c_str())) break;
+        const std::string_view character(cut, static_cast<size_t>(next - cut));
+        const bool closes = character == "，" || character == "。";
+        if (width > size().width && !closes && (x > 0 || cut != rest.c_str())) break;
         cut = next;
       }
+      if (*cut && x > 0 && !(part.color == colours::white)) cut = rest.c_str();
       const size_t fits = static_cast<size_t>(cut - rest.c_str());
       if (fits > 0) put(rest.substr(0, fits), part.color);
       rest.erase(0, fits);

@@ -12,17 +12,36 @@ constexpr float kHitShown = 1;    // how long numbers stay
 constexpr float kBreath = 0.25f;  // after a plain attack, before the way back
 constexpr float kWayBack = 0.2f;
 constexpr int kFirstTeamSlots = 8;
+constexpr engine::Point kCentre{251, 313};  // where an attack on several targets lands
+constexpr FighterId kLead{Side::Left, 0};
 
 const SKillBaseData* skillOf(const Data::BattleAction& action) {
   return action.head.skillId ? CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(action.head.skillId)
                              : nullptr;
 }
 
+// How long a team is looked at before the first round: longer when somebody has a skill that works by itself, and
+// longer still when others feel it.
+float openingPause(const Team& team) {
+  constexpr float kGlance = 0.25f, kLook = 1;
+  constexpr int kWorksByItself = 1;
+  bool works = false, isFelt = false;
+  for (const Fighter& fighter : team) {
+    for (const uint16_t id : fighter.skills) {
+      const auto* skill = id ? CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(id) : nullptr;
+      if (!skill || skill->subType != kWorksByItself) continue;
+      works = true;
+      isFelt |= skill->target == 7 || skill->target == 6 || skill->target == 3 || skill->target == 1;
+    }
+  }
+  return (works ? kLook : kGlance) + (isFelt ? kLook : kGlance);
+}
+
 bool hasEffect(const SKillBaseData& skill) { return skill.effect[0] && std::string_view(skill.effect) != "0"; }
 
 }  // namespace
 
-void BattlePlayback::start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst) {
+void BattlePlayback::start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst, bool pausesFirst) {
   record_ = record;
   record_.totalRounds = std::min<uint8_t>(record.totalRounds, static_cast<uint8_t>(record.rounds.size()));
   teams_ = {std::move(left), std::move(right)};
@@ -30,11 +49,11 @@ void BattlePlayback::start(const Data::CBattleData& record, Team left, Team righ
   round_ = 0;
   running_ = true;
   ended_ = false;
-  beginRound();
+  opening_ = pausesFirst ? openingPause(teams_[0]) + openingPause(teams_[1]) : 0;
 }
 
 FighterId BattlePlayback::fighterOf(int slot) const {
-  const bool first = slot < kFirstTeamSlots;
+  const bool first = slot % (2 * kFirstTeamSlots) < kFirstTeamSlots;
   return {first == leftIsFirst_ ? Side::Left : Side::Right, slot % kFirstTeamSlots};
 }
 
@@ -43,7 +62,7 @@ const Data::BattleAction& BattlePlayback::action() const { return record_.rounds
 std::vector<FighterId> BattlePlayback::targets() const {
   std::vector<FighterId> result;
   for (int i = 0; i < action().targetCount(); ++i) {
-    result.push_back(fighterOf(action().targets[static_cast<size_t>(i)].slot % (2 * kFirstTeamSlots)));
+    result.push_back(fighterOf(action().targets[static_cast<size_t>(i)].slot));
   }
   return result;
 }
@@ -75,19 +94,28 @@ void BattlePlayback::recover() {
         view_.showGain(who, fighter.lifeGain, true);
         view_.showLife(who, fighter.life, fighter.maxLife);
       }
-      if (fighter.energyGain > 0) view_.showGain(who, fighter.energyGain, false);
+      if (fighter.energyGain <= 0) continue;
+      view_.showGain(who, fighter.energyGain, false);
+      if (who == kLead) changeRage(fighter.energyGain);
     }
   }
+}
+
+void BattlePlayback::changeRage(int by) {
+  Fighter& lead = fighterAt(kLead);
+  lead.rage = std::clamp(lead.rage + by, 0, lead.maxRage);
+  view_.showRage(kLead, lead.rage, lead.maxRage);
 }
 
 void BattlePlayback::beginAction() {
   move_ = Move::Begin;
   hit_ = Hit::Waiting;
   moveLeft_ = hitLeft_ = 0;
-  leapt_ = false;
+  leapt_ = withers_ = false;
 }
 
 void BattlePlayback::endAction() {
+  if (withers_) view_.wither(actor());
   view_.clearNumbers();
   const size_t actions = std::min<size_t>(record_.rounds[round_].count, record_.rounds[round_].actions.size());
   if (++action_ < actions) return beginAction();
@@ -97,6 +125,11 @@ void BattlePlayback::endAction() {
 
 void BattlePlayback::step(float dt) {
   if (!running_ || ended_) return;
+  if (opening_ >= 0) {
+    opening_ -= dt;
+    if (opening_ < 0) beginRound();
+    return;
+  }
   if (recovering_ > 0) {
     recovering_ -= dt;
     if (recovering_ <= 0) view_.clearNumbers();
@@ -137,7 +170,7 @@ void BattlePlayback::step(float dt) {
 // --- The actor ---
 
 void BattlePlayback::begin() {
-  const FighterId actor = fighterOf(action().head.slot % (2 * kFirstTeamSlots));
+  const FighterId actor = this->actor();
   // A state that changes the actor's life is all that is seen of the action; so it is with somebody who is not there.
   if (action().head.ownChange > 0 || !isAlive(actor)) {
     move_ = Move::Done;
@@ -150,7 +183,7 @@ void BattlePlayback::begin() {
   const bool leaps = (skill ? skill->moves == 1 : fighter(actor).leaps) && target != everybody.end();
   if (!leaps) return strike();
 
-  const engine::Point goal = everybody.size() > 1 ? view_.centre() : view_.home(*target);
+  const engine::Point goal = everybody.size() > 1 ? kCentre : fighter(*target).home;
   const float direction = actor.side == Side::Left ? 1.0f : -1.0f;
   const engine::Point landing = fighter(actor).landing;
   move_ = Move::Leaping;
@@ -160,7 +193,7 @@ void BattlePlayback::begin() {
 }
 
 void BattlePlayback::strike() {
-  const FighterId actor = fighterOf(action().head.slot % (2 * kFirstTeamSlots));
+  const FighterId actor = this->actor();
   const SKillBaseData* skill = skillOf(action());
   move_ = Move::Striking;
   if (!skill) {
@@ -181,12 +214,12 @@ void BattlePlayback::strike() {
 }
 
 void BattlePlayback::comeBack() {
-  const FighterId actor = fighterOf(action().head.slot % (2 * kFirstTeamSlots));
-  if (isAlive(actor)) view_.stand(actor);
+  const FighterId actor = this->actor();
+  if (isAlive(actor) || withers_) view_.stand(actor);
   move_ = leapt_ ? Move::Returning : Move::Done;
   if (!leapt_) return;
   moveLeft_ = kWayBack + (action().head.skillId ? 0 : kBreath);
-  view_.moveHome(actor, kWayBack);
+  view_.moveTo(actor, fighter(actor).home, kWayBack);
 }
 
 // --- The targets ---
@@ -195,32 +228,32 @@ void BattlePlayback::showAction() {
   hit_ = Hit::Showing;
   hitLeft_ = kHitShown;
   const Data::BattleAction& now = action();
-  const FighterId actor = fighterOf(now.head.slot % (2 * kFirstTeamSlots));
+  const FighterId actor = this->actor();
   const SKillBaseData* skill = skillOf(now);
   view_.tell(actor, now, static_cast<int>(round_) + 1);
   if (!skill) view_.strike(actor);
-  if (skill && actor == FighterId{Side::Left, 0}) view_.useRage(skill->cost);
+  if (skill && actor == kLead) changeRage(-skill->cost);
 
   const bool silent = skill && (skill->effectKind == 3 || skill->effectKind == 4);
   const std::vector<FighterId> everybody = targets();
   for (size_t i = 0; i < everybody.size() && !silent; ++i) {
     if (!isAlive(everybody[i])) continue;
     view_.showHit(everybody[i], now.targets[i]);
-    change(everybody[i], now.targets[i].value);
+    if (!change(everybody[i], now.targets[i].value)) {
+      view_.die(everybody[i]);
+    } else if (now.targets[i].value < 0) {
+      view_.hurt(everybody[i]);
+    }
   }
-  if (now.head.ownChange < 0 && isAlive(actor)) change(actor, now.head.ownChange);
+  if (now.head.ownChange < 0 && isAlive(actor)) withers_ = !change(actor, now.head.ownChange);
 }
 
-void BattlePlayback::change(FighterId who, int value) {
+bool BattlePlayback::change(FighterId who, int value) {
   Fighter& fighter = fighterAt(who);
   const int64_t life = static_cast<int64_t>(fighter.life) + value;
   fighter.life = static_cast<int>(std::clamp<int64_t>(life, 0, std::max(fighter.maxLife, 0)));
   view_.showLife(who, fighter.life, fighter.maxLife);
-  if (fighter.life == 0) {
-    view_.die(who);
-  } else if (value < 0) {
-    view_.hurt(who);
-  }
+  return fighter.life > 0;
 }
 
 }  // namespace Halvorn

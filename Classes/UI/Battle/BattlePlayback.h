@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Classes/GameLogic/BattleRecord.h"
+#include "Classes/GameLogic/Hero.h"
 #include "engine/Geometry.h"
 
 namespace Halvorn {
@@ -26,13 +27,17 @@ struct Fighter {
   int level = 0;
   int heroId = 0;         // 0 for a monster
   int icon = 0;           // of the hero, or model of the monster
+  int stage = 0;          // of a lead hero's reincarnation, 0 to 2
   int attackKind = 1;     // picks the sentences of plain attacks, from 1
   float height = 100;     // of the figure, under its name
+  engine::Point home;     // where it stands
   bool leaps = true;      // a plain attack goes to its target
   engine::Point landing;  // distance to the target there
   std::string attackAnimation = "attack";
+  std::array<uint16_t, Data::kHeroSkills> skills{};
 
   int life = 0, maxLife = 0;
+  int rage = 0, maxRage = 0;         // the lead hero's
   int lifeGain = 0, energyGain = 0;  // each round
 };
 
@@ -47,9 +52,6 @@ class BattleView {
   virtual float animate(FighterId who, const std::string& animation) = 0;  // gives the seconds it takes
   virtual void stand(FighterId who) = 0;
   virtual void moveTo(FighterId who, engine::Point place, float seconds) = 0;
-  virtual void moveHome(FighterId who, float seconds) = 0;
-  virtual engine::Point home(FighterId who) const = 0;
-  virtual engine::Point centre() const = 0;  // where an attack on several targets lands
 
   virtual void announceSkill(FighterId who, int skillId) = 0;
   virtual void castOn(FighterId target, const std::string& effect, float delay) = 0;
@@ -59,9 +61,10 @@ class BattleView {
   virtual void showGain(FighterId who, int value, bool isLife) = 0;
   virtual void clearNumbers() = 0;
   virtual void showLife(FighterId who, int life, int maxLife) = 0;
+  virtual void showRage(FighterId who, int rage, int maxRage) = 0;
   virtual void hurt(FighterId who) = 0;
   virtual void die(FighterId who) = 0;
-  virtual void useRage(int cost) = 0;
+  virtual void wither(FighterId who) = 0;  // dies where it stands, of a state and not of a blow
   virtual void showStates(FighterId who, uint32_t mask) = 0;
 };
 
@@ -71,8 +74,9 @@ class BattlePlayback {
  public:
   explicit BattlePlayback(BattleView& view) : view_(view) {}
 
-  // `leftIsFirst`: the player's team has the slots 0 to 7.
-  void start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst);
+  // `leftIsFirst`: the player's team has the slots 0 to 7. Before the first battle that is watched both teams may have
+  // a moment to size each other up.
+  void start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst, bool pausesFirst = false);
   void stop() { running_ = false; }
   void step(float dt);
 
@@ -95,16 +99,18 @@ class BattlePlayback {
 
   Fighter& fighterAt(FighterId who) { return const_cast<Fighter&>(fighter(who)); }
   const Data::BattleAction& action() const;
+  FighterId actor() const { return fighterOf(action().head.slot); }
   void beginRound();
   void beginAction();
   void endAction();
   void recover();
+  void changeRage(int by);
 
   void begin();
   void strike();
   void comeBack();
   void showAction();
-  void change(FighterId who, int value);
+  bool change(FighterId who, int value);  // of its life; whether any is left
   std::vector<FighterId> targets() const;
 
   BattleView& view_;
@@ -113,11 +119,13 @@ class BattlePlayback {
   bool leftIsFirst_ = true, running_ = false, ended_ = false;
 
   size_t round_ = 0, action_ = 0;
+  float opening_ = 0;     // seconds before the first round
   float recovering_ = 0;  // seconds left of the pause at the beginning of a round
   Move move_ = Move::Done;
   Hit hit_ = Hit::Done;
   float moveLeft_ = 0, hitLeft_ = 0;  // seconds until the next step of each
   bool leapt_ = false;
+  bool withers_ = false;  // the actor has lost the last of its life by itself, and falls when the action is over
 };
 
 }  // namespace Halvorn

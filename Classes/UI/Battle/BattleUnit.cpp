@@ -1,23 +1,18 @@
 #include "Classes/UI/Battle/BattleUnit.h"
 
+#include <algorithm>
+
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Strings.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
 
 using namespace engine::act;
 
-// Places 0 to 2 stand in front, the others a step behind them.
-engine::Point homeOf(FighterId who) {
-  constexpr float kHeights[] = {313, 460, 208};
-  constexpr float kLeft = 124, kRight = 378, kBehind = 70;
-  const float behind = kBehind * static_cast<float>(who.place / 3);
-  return {who.side == Side::Left ? kLeft - behind : kRight + behind, kHeights[who.place % 3]};
-}
-
-engine::Ref<engine::Skeleton> makeFigure(const Fighter& fighter, int stage) {
+engine::Ref<engine::Skeleton> makeFigure(const Fighter& fighter) {
   std::string data, atlas;
   if (fighter.heroId == 0) {
     data = formatText("skeleton/monsters/gw_%04d/gw_%04d", fighter.icon, fighter.icon);
@@ -32,18 +27,17 @@ engine::Ref<engine::Skeleton> makeFigure(const Fighter& fighter, int stage) {
     constexpr int kHeroes = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
     const int hero = fighter.icon >= 1 && fighter.icon <= kHeroes ? fighter.icon - 1 : 0;
     const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[hero];
-    data = formatText(files.data, stage);
-    atlas = formatText(files.atlas, stage);
+    data = formatText(files.data, fighter.stage);
+    atlas = formatText(files.atlas, fighter.stage);
   }
   return engine::Skeleton::create(data, atlas);
 }
 
 }  // namespace
 
-BattleUnit::BattleUnit(FighterId who, const Fighter& fighter, int stage)
-    : who_(who), home_(homeOf(who)), height_(fighter.height) {
-  setPosition(home_);
-  figure_ = makeFigure(fighter, stage);
+BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fighter_(fighter) {
+  setPosition(fighter.home);
+  figure_ = makeFigure(fighter);
   if (figure_) {
     figure_->setMirrored(who.side == Side::Right);
     figure_->play("stand", true);
@@ -62,29 +56,25 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter, int stage)
   if (figure_) figure_->run(sequence(delay(half), show()));
 
   overhead_ = engine::Node::create();
-  overhead_->setPosition(0, height_);
+  overhead_->setPosition(0, fighter_.height);
   addChild(overhead_, 3);
   const bool left = who.side == Side::Left;
   const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Helvetica", 15);
   name->setColor(left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
   name->setOutline({0, 0, 0}, 1);
-  name->setPosition(0, 24);
+  // Whoever stands at the edge keeps its whole name on the screen.
+  const float room = name->size().width / 2 + 4, width = engine::director().view().design().width;
+  name->setPosition(std::clamp(fighter.home.x, room, width - room) - fighter.home.x, 24);
   overhead_->addChild(name);
   life_ = makeBar("texture/picture/progress_tili_battle_1.png", 8);
-  if (who == FighterId{Side::Left, 0}) {
+  if (isLead()) {
     rage_ = makeBar("texture/picture/progress_yuanqi_1.png", -2);
     setRage(0);
   }
-  for (int i = 0; i < kStates; ++i) {
-    auto& state = states_[static_cast<size_t>(i)];
-    state = engine::Sprite::create(formatText("texture/sf/sf_buff_%03d.png", i + 1));
-    if (!state) continue;
-    state->setScale(who == FighterId{Side::Left, 0} ? 0.9f : 0.8f);
-    state->setVisible(false);
-    overhead_->addChild(state);
-  }
+  states_ = engine::Node::create();
+  overhead_->addChild(states_);
   numbers_ = engine::Node::create();
-  numbers_->setPosition(0, height_ + 30);
+  numbers_->setPosition(0, fighter_.height + 44);
   addChild(numbers_, 8);
 }
 
@@ -128,9 +118,17 @@ void BattleUnit::die() {
     figure_.reset();
     headstone_ = engine::Skeleton::create("skeleton/headstone/deathgrave.json", "skeleton/headstone/deathgrave.atlas");
     if (!headstone_) return;
+    headstone_->setName("headstone");
     headstone_->play("stand", true);
     addChild(headstone_, 1);
   });
+}
+
+void BattleUnit::wither() {
+  overhead_->setVisible(false);
+  if (!figure_) return;
+  figure_->setColor({64, 64, 64});
+  figure_->setFrozen(true);
 }
 
 void BattleUnit::removeHeadstone() {
@@ -141,29 +139,49 @@ void BattleUnit::removeHeadstone() {
 }
 
 void BattleUnit::setLife(float fraction) {
-  if (life_) life_->run(progressTo(0.2f, fraction * 100));
+  if (!life_) return;
+  life_->stopAllActions();
+  life_->run(progressTo(0.2f, fraction * 100));
 }
 void BattleUnit::setRage(float fraction) {
   if (rage_) rage_->setPercent(fraction * 100);
 }
 
 void BattleUnit::showStates(uint32_t mask) {
-  const bool left = who_.side == Side::Left;
-  const float step = (who_ == FighterId{Side::Left, 0} ? 28.0f : 25.0f) * (left ? 1 : -1);
-  float x = left ? -34 : 34;
+  if (mask == shownStates_) return;
+  if (mask == 0) calm();
+  if (mask != 0 && figure_ && !flames_) {
+    flames_ = engine::Sprite::create("texture/picture/pic_kuangbao_effect.png");
+    if (flames_) {
+      flames_->setAnchor(0.5f, 0);
+      addChild(flames_);
+    }
+  }
+  shownStates_ = mask;
+  states_->removeAllChildren();
+  constexpr int kStates = 17;
+  const float direction = who_.side == Side::Left ? 1 : -1;
+  const float step = isLead() ? 28 : 25;
+  float x = -34;
   for (int i = 0; i < kStates; ++i) {
-    const auto& state = states_[static_cast<size_t>(i)];
+    const auto state =
+        mask >> i & 1 ? engine::Sprite::create(formatText("texture/sf/sf_buff_%03d.png", i + 1)) : nullptr;
     if (!state) continue;
-    const bool shown = mask >> i & 1;
-    state->setVisible(shown);
-    if (!shown) continue;
-    state->setPosition(x, 46);
+    state->setScale(isLead() ? 0.9f : 0.8f);
+    state->setPosition(direction * x, 46);
+    states_->addChild(state);
     x += step;
   }
 }
 
-void BattleUnit::pop(const engine::Ref<engine::Node>& number) {
+void BattleUnit::calm() {
+  if (flames_) flames_->removeFromParent();
+  flames_.reset();
+}
+
+void BattleUnit::pop(const char* name, const engine::Ref<engine::Node>& number) {
   if (!number) return;
+  number->setName(name);
   number->setPosition(0, 18 * static_cast<float>(numbers_->children().size()));
   number->setScale(0.8f);
   number->run(sequence(scaleTo(0.1f, 1.3f), scaleTo(0.05f, 0.8f), delay(0.35f), moveBy(0.2f, {0, 24})));

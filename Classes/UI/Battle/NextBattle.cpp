@@ -59,26 +59,34 @@ const Selector noble{
     [] { return GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(g_NobleChapterId), 0); },
     [] { g_NobleChapterId = -1; }};
 
-const Selector demons{[] { return g_DemonsBattleId >= 0; }, [] { return g_DemonsBattleId >= 0; },
-                      [] {
-                        return Title{boss(g_isComeFromDemons ? kDemons : kRiver), next("BOSS")};
-                      },
-                      [] {
-                        return GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(g_DemonsSelectChapterId),
-                                                                        static_cast<uint16_t>(g_DemonsBattleId), 0);
-                      },
-                      [] { g_DemonsBattleId = -1; }};
+const Selector demons{
+    [] { return g_DemonsBattleId >= 0; }, [] { return g_DemonsBattleId >= 0; },
+    [] {
+      const auto* row =
+          CGameDataManager::Instance->heartDemonsBattleData.getHeartDemonsBattleDataByType(g_DemonsSelectChapterId);
+      const auto stage = static_cast<size_t>(g_DemonsBattleId);
+      const auto* line = row && stage < row->stages.size() ? &row->stages[stage] : nullptr;
+      return Title{boss(g_isComeFromDemons ? kDemons : kRiver),
+                   next(line ? formatText("%s %s", line->texts[0], line->texts[1]) : "")};
+    },
+    [] {
+      return GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(g_DemonsSelectChapterId),
+                                                      static_cast<uint16_t>(g_DemonsBattleId), 0);
+    },
+    [] { g_DemonsBattleId = -1; }};
 
-const Selector reincarnation{[] { return g_ReincarnationBattleId >= 0; }, [] { return g_ReincarnationBattleId > 0; },
-                             [] {
-                               return Title{GameString(kReincarnation), next("BOSS")};
-                             },
-                             [] {
-                               g_isReinBattleBegin = true;
-                               return GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(
-                                   static_cast<uint16_t>(g_ReincarnationBattleId), 0);
-                             },
-                             [] { g_ReincarnationBattleId = -1; }};
+const Selector reincarnation{
+    [] { return g_ReincarnationBattleId >= 0; }, [] { return g_ReincarnationBattleId > 0; },
+    [] {
+      const auto* row =
+          CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(g_ReincarnationBattleId);
+      return Title{GameString(kReincarnation), next(row ? formatText("%s %s", row->title, row->boss) : "")};
+    },
+    [] {
+      g_isReinBattleBegin = true;
+      return GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(g_ReincarnationBattleId), 0);
+    },
+    [] { g_ReincarnationBattleId = -1; }};
 
 const Selector duel{[] { return g_CrossFightId >= 1; }, [] { return g_CrossFightId > 0; },
                     [] {
@@ -124,9 +132,13 @@ const Selector escort{[] { return g_iPlunderTeamId != 0; }, [] { return g_iPlund
                         return Title{"劫镖战斗", next(leader(g_ConvoyTeamInfo))};
                       },
                       [] {
-                        analytics::event("劫镖", {{"plunder_name", me()},
-                                                  {"convoy_name", leader(g_ConvoyTeamInfo)},
-                                                  {"plunder", formatText("%s %d", me(), g_player.level)}});
+                        const auto& owner = g_ConvoyTeamInfo.members[0];
+                        analytics::event("劫镖",
+                                         {{"plunder_name", me()},
+                                          {"convoy_name", leader(g_ConvoyTeamInfo)},
+                                          {"plunder", formatText("%s %d", me(), g_player.level)},
+                                          {"convoy", formatText("%s %d_%d_%d", leader(g_ConvoyTeamInfo), +owner.roleId,
+                                                                +owner.heroIcon, +owner.level)}});
                         g_Allsec = 0;
                         return Request(25, 6, 4).I32(g_iPlunderTeamId).Send();
                       },
@@ -165,7 +177,10 @@ const std::vector<const Selector*>& titleOrder() {
 
 Title title() {
   for (const Selector* selector : titleOrder()) {
-    if (selector->isTitled()) return selector->title();
+    if (!selector->isTitled()) continue;
+    Title title = selector->title();
+    title.isChosen = selector != &story || g_bIsBoss;
+    return title;
   }
   return {};
 }
@@ -178,6 +193,11 @@ bool request() {
     return sent;
   }
   return false;
+}
+
+void forget() {
+  isBossBattling = false;
+  g_mPVPBattleType = 0;
 }
 
 }  // namespace Halvorn::NextBattle

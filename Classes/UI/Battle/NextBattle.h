@@ -10,13 +10,16 @@ namespace Halvorn {
 namespace NextBattle {
 
 struct Title {
-  std::string title;  // over the field
-  std::string line;   // "next: ..."
+  std::string title;      // over the field
+  std::string line;       // "next: ..."
+  bool isChosen = false;  // by a screen
 };
 Title title();
 
 // Sends the request and takes the selector back, so that a battle is asked for once. False when nothing could be sent.
 bool request();
+// The battle that was asked for is over, or never came: what was known of its kind belongs to it alone.
+void forget();
 
 }  // namespace NextBattle
 }  // namespace Halvorn

@@ -1,16 +1,21 @@
 #include "Classes/UI/Battle/Screens.h"
 
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Battle/LevelUpLayer.h"
 
 namespace Halvorn {
 
 void registerBattleScreens() {
-  Screens::add<CBattleLayer>("CBattleLayer", 20);
+  Screens::add<CBattleLayer>("CBattleLayer", Page::Battle);
+  Screens::add<CMercenaryCellBigLayer>("CMercenaryCellBigLayer");
+  Screens::add<CLevelUpLayer>("CLevelUpLayer");
   Screens::everyFrame(Screens::Moment::Battle, [](float dt) {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });
-  Screens::addConfirmAction(5, [](int) {
+  Screens::addConfirmAction(BuyQuickBattles, [](int) {
     if (g_pBattleLayer) g_pBattleLayer->BuyFastBattleTimes();
   });
 }

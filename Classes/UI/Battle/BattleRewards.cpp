@@ -1,0 +1,120 @@
+#include "Classes/UI/Battle/BattleRewards.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ClientState.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t gained = 808, gainedItem = 777, box = 806, with = 807, needs = 809, toOpen = 810;
+constexpr uint32_t silver = 200, ingots = 199, honour = 762;
+}  // namespace texts
+
+using Colours = std::array<engine::Color, 7>;  // by quality
+
+engine::Color pick(const Colours& colours, int quality) {
+  return quality >= 0 && quality < static_cast<int>(colours.size()) ? colours[static_cast<size_t>(quality)]
+                                                                    : colours::white;
+}
+
+enum DropKind : uint8_t { Item = 0, Equipment = 1, HeartPractice = 5 };
+
+LogLine tell(const GameNet::_t_SDropItemInfo& drop) {
+  const auto& tables = *CGameDataManager::Instance;
+  if (drop.kind == Item) {
+    const auto* row = tables.itemBaseDataList.GetItemBaseByID(drop.id);
+    if (row) return {{formatText("%s[%s]%d个", GameString(texts::gainedItem), row->name, +drop.count)}};
+  } else if (drop.kind == Equipment) {
+    const auto* row = tables.equipBaseDataList.GetEquipBaseByID(drop.id);
+    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
+  } else if (drop.kind == HeartPractice) {
+    const auto* row = tables.heartPracticeData.GetHeartPracticeDataById(drop.id);
+    if (row) return {{formatText("%s[%s]X%d", GameString(texts::gained), row->name, +drop.count), colours::red}};
+  }
+  return {};
+}
+
+}  // namespace
+
+engine::Color equipColour(int quality) {
+  return pick(
+      {colours::white, colours::white, colours::green, colours::cyan, colours::magenta, colours::yellow, colours::red},
+      quality);
+}
+engine::Color boxColour(int quality) {
+  return pick(
+      {colours::white, colours::white, colours::green, colours::blue, colours::magenta, colours::orange, colours::red},
+      quality);
+}
+
+int bonusMultiplier(FirstDaysBonus bonus) {
+  if (Data::g_ServerBufId != bonus && Data::g_OpenVipBufId != bonus) return 1;
+  const auto& table = CGameDataManager::Instance->newCharGiftData;
+  const auto* row = table.GetSNewCharGiftDataByDays(Data::g_NewCharDays);
+  if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_OpenVipDays);
+  return row ? std::max(row->multiplier, 1) : 1;
+}
+
+BattleLoot takeLoot() {
+  return {std::exchange(g_player.battleDrops, {}), std::exchange(g_player.battleDropEquips, {})};
+}
+
+std::vector<LogLine> collect(const BattleLoot& loot) {
+  std::vector<LogLine> lines;
+  auto values = loot.equips.begin();
+  for (const GameNet::_t_SDropItemInfo& drop : loot.drops) {
+    Data::CEquip::Stats stats{};
+    uint32_t openGemSlots = 0;
+    if (drop.kind == Equipment && values != loot.equips.end()) {
+      std::copy_n(values->begin(), stats.size(), stats.begin());
+      openGemSlots = values->back();
+      ++values;
+    }
+    if (drop.kind != HeartPractice) {
+      const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
+      if (!g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots)) continue;
+    }
+    if (LogLine line = tell(drop); !line.empty()) lines.push_back(std::move(line));
+  }
+  return lines;
+}
+
+LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey) {
+  enum Content { Closed = 0, AnItem = 1, Silver = 5, Ingots = 6, Honour = 11 };
+  const auto& items = CGameDataManager::Instance->itemBaseDataList;
+  const auto* box = items.GetItemBaseByID(found.boxId);
+  const auto* key = box ? items.GetItemBaseByID(box->needItem) : nullptr;
+  if (!key) return {};
+  const engine::Color colour = boxColour(box->quality);
+  const auto word = [](uint32_t id) { return formatText(" %s ", GameString(id)); };
+  const std::string caption = formatText("%s：", GameString(texts::box));
+  if (found.kind == Closed) {
+    return {{caption},
+            {formatText("%s*%d", box->name, +found.count), colour},
+            {word(texts::needs)},
+            {key->name, colour},
+            {word(texts::toOpen)}};
+  }
+  if (useKey) {
+    if (const Data::CItem* owned = g_player.GetItemById(static_cast<uint16_t>(key->id))) {
+      g_player.DestoryAssignItem(owned->uid, Data::EType::Item);
+    }
+  }
+  const auto* content = found.kind == AnItem ? items.GetItemBaseByID(found.id) : nullptr;
+  const char* name = content                ? content->name
+                     : found.kind == Silver ? GameString(texts::silver)
+                     : found.kind == Ingots ? GameString(texts::ingots)
+                     : found.kind == Honour ? GameString(texts::honour)
+                                            : "";
+  return {{caption},           {box->name, colour},   {word(texts::with)},
+          {key->name, colour}, {word(texts::gained)}, {formatText(" %s*%d", name, +found.count), colours::green}};
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,138 @@
+#include "Classes/UI/Battle/BattleTeams.h"
+
+#include "Classes/Base/RolesAnimations.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_BattleData;
+using Data::g_player;
+
+// The places 0 to 2 stand in front, the others behind them, where they can be seen.
+engine::Point homeOf(Side side, size_t place) {
+  constexpr float kHeights[kFightersOnASide] = {313, 460, 208, 363, 452, 273, 192, 408};
+  constexpr float kLeft = 124, kRight = 378, kBehind = 70;
+  const float behind = place < 3 ? 0 : kBehind;
+  return {side == Side::Left ? kLeft - behind : kRight + behind, kHeights[place]};
+}
+
+// Which variant of a lead hero's figure shows its reincarnations.
+int stageOf(int reincarnation) {
+  const auto* row = CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(reincarnation);
+  return row ? row->pictureOffset / 100 : 0;
+}
+
+Fighter heroOf(const SHeroBaseData& base, int level, const std::string& name) {
+  Fighter fighter;
+  fighter.present = true;
+  fighter.name = name;
+  fighter.level = level;
+  fighter.heroId = base.id;
+  fighter.icon = base.icon;
+  fighter.attackKind = base.attackType;
+  if (base.height > 0) fighter.height = base.height;
+  fighter.leaps = base.distanceAttackType != 0;
+  fighter.landing = {static_cast<float>(base.attackOffsetX), static_cast<float>(base.attackOffsetY)};
+  fighter.attackAnimation = RolesAnimations::getInstance().getRoleAnimations(base.id).attack;
+  return fighter;
+}
+
+Team lineup() {
+  constexpr size_t kRage = 8;
+  Team team;
+  for (size_t place = 0; place < Data::kLineupSlots; ++place) {
+    const Data::CHero* hero = g_player.GetHeroFromDisplayList(place);
+    if (!hero || !hero->GetBase()) continue;
+    Fighter& fighter = team[place];
+    if (place == 0) {
+      fighter = heroOf(*hero->GetBase(), g_player.level, g_player.name);
+      fighter.stage = stageOf(g_pReincarnationInfo.level);
+      fighter.rage = fighter.maxRage = static_cast<int>(hero->properties[kRage]);
+    } else {
+      fighter = heroOf(*hero->GetBase(), hero->GetLevel(), hero->GetItemName());
+    }
+    for (size_t slot = 0; slot < fighter.skills.size(); ++slot)
+      fighter.skills[slot] = hero->getSkillId(slot);
+  }
+  return team;
+}
+
+Team monsters() {
+  Team team;
+  for (size_t place = 0; place < team.size(); ++place) {
+    const int id = g_BattleData.monsters[place].id;
+    const auto* row = id ? CGameDataManager::Instance->monsterBaseDataList.GetMonsterBaseByID(id) : nullptr;
+    if (!row) continue;
+    Fighter& fighter = team[place];
+    fighter.present = true;
+    fighter.name = row->name;
+    fighter.level = row->level;
+    fighter.icon = row->picture;
+    if (row->height > 0) fighter.height = row->height;
+    fighter.leaps = row->distanceAttackType != 0;
+    fighter.landing = {static_cast<float>(row->attackOffsetX), static_cast<float>(row->attackOffsetY)};
+    for (size_t slot = 0; slot < fighter.skills.size(); ++slot)
+      fighter.skills[slot] = static_cast<uint16_t>(row->skills[slot]);
+  }
+  return team;
+}
+
+template <class Opponent>
+Team heroesOf(const Opponent& opponent) {
+  Team team;
+  for (size_t place = 0; place < team.size(); ++place) {
+    const int id = opponent.heroes[place].id;
+    const auto* base = id ? CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(id) : nullptr;
+    if (base) team[place] = heroOf(*base, opponent.level, place == 0 ? GameNet::textOf(opponent.name) : base->name);
+  }
+  return team;
+}
+
+Team robbed() {
+  const auto* base = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(Data::g_PlunderInfo.hero.id);
+  return base ? Team{heroOf(*base, 1, GameNet::textOf(Data::g_PlunderInfo.name))} : Team{};
+}
+
+// The server gives the first slots to the stronger of two players.
+bool isStrongerThan(int64_t battleValue) { return battleValue == -1 || g_player.UpdateBattleValue() > battleValue; }
+
+// The record lists the player's numbers first, whichever slots the teams have.
+void takeNumbers(Team& team, Side side) {
+  const bool boss = side == Side::Right && Data::g_mPVPorPVE == 1 && g_BattleData.isBoss();
+  for (size_t place = 0; place < team.size(); ++place) {
+    Fighter& fighter = team[place];
+    const size_t slot = side == Side::Left ? place : kFightersOnASide + place;
+    fighter.life = g_BattleData.life[slot];
+    fighter.maxLife = g_BattleData.maxLife[slot];
+    fighter.lifeGain = g_BattleData.energy[slot];
+    fighter.energyGain = g_BattleData.maxEnergy[slot];
+    // The boss stands where the first of its team would.
+    const size_t first = boss ? Data::CBattleData::kBossPlace : 0;
+    fighter.home = homeOf(side, (place + team.size() - first) % team.size());
+  }
+}
+
+}  // namespace
+
+BattleTeams readTeams() {
+  BattleTeams teams{.left = lineup(), .right = {}, .leftIsFirst = true};
+  if (Data::g_mPVPorPVE == 1) {
+    teams.right = monsters();
+  } else if (Data::g_mPVPBattleType == 1) {
+    teams.right = robbed();
+  } else if (Data::g_mPVPBattleType == 2) {
+    teams.right = heroesOf(Data::g_crossPlayerInfo);
+    teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_crossPlayerInfo.battleValue));
+  } else {
+    teams.right = heroesOf(Data::g_RankPlayerInfo);
+    teams.leftIsFirst = isStrongerThan(Data::g_RankPlayerInfo.battleValue);
+  }
+  takeNumbers(teams.left, Side::Left);
+  takeNumbers(teams.right, Side::Right);
+  return teams;
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Classes/UI/Battle/BattlePlayback.h"
+
+namespace Halvorn {
+
+struct BattleTeams {
+  Team left, right;
+  bool leftIsFirst;  // whether the player's team has the slots 0 to 7
+};
+
+// Who meets in the battle whose record has arrived: the player's lineup, and monsters or other players' heroes.
+BattleTeams readTeams();
+
+}  // namespace Halvorn
