@@ -11,6 +11,17 @@ namespace {
 
 namespace fs = std::filesystem;
 
+std::string read(const fs::path& file) {
+  std::ifstream in(file);
+  return {std::istreambuf_iterator<char>(in), {}};
+}
+
+// Replaces what stands behind the mark, up to one of the ends.
+void replaceBehind(std::string& text, const std::string& mark, const std::string& value, const char* ends) {
+  const size_t begin = text.find(mark) + mark.size();
+  text.replace(begin, text.find_first_of(ends, begin) - begin, value);
+}
+
 // Plays the tours of this folder with the real program, against servers of its own.
 class Tours : public testing::Test {
  protected:
@@ -24,12 +35,9 @@ class Tours : public testing::Test {
     fs::create_symlink(source / "localization/chs", content / "localization/chs");
 
     servers_ = std::make_unique<Peer>(folder_.path);
-    std::ifstream in(source / "localization/config.xml");
-    std::string configuration(std::istreambuf_iterator<char>(in), {});
-    // Replaces what stands behind the mark, up to the next tag.
+    std::string configuration = read(source / "localization/config.xml");
     const auto set = [&](const std::string& mark, const std::string& value) {
-      const size_t begin = configuration.find(mark) + mark.size();
-      configuration.replace(begin, configuration.find_first_of("</", begin) - begin, value);
+      replaceBehind(configuration, mark, value, "</");
     };
     set("<key>handshakeKey</key><string>", Peer::kKey);
     set("<key>unknown</key><string>", "127.0.0.1:" + std::to_string(servers_->loginPort()));
@@ -44,6 +52,17 @@ class Tours : public testing::Test {
                            .c_str());
   }
 
+  // Gives the only role other numbers while the servers are off.
+  void changeRole(int level, int experience) {
+    servers_.reset();
+    const fs::path file = *fs::directory_iterator(folder_.path / "roles");
+    std::string role = read(file);
+    replaceBehind(role, "\n \"level\": ", std::to_string(level), ",");
+    replaceBehind(role, "\n \"experience\": ", std::to_string(experience), ",");
+    std::ofstream(file) << role;
+    servers_ = std::make_unique<Peer>(folder_.path);
+  }
+
   TemporaryFolder folder_;
   std::unique_ptr<Peer> servers_;
 };
@@ -51,6 +70,12 @@ class Tours : public testing::Test {
 TEST_F(Tours, ANewcomerPlaysAndComesBack) {
   ASSERT_EQ(play("first-login.tour"), 0);
   EXPECT_EQ(play("returning.tour"), 0);
+}
+
+TEST_F(Tours, BattlesFollowEachOther) {
+  ASSERT_EQ(play("first-login.tour"), 0);
+  changeRole(9, 1380);
+  EXPECT_EQ(play("battle.tour"), 0);
 }
 
 }  // namespace

@@ -1,0 +1,84 @@
+// The busiest moment of a battle on its page, updated and drawn, against handing the same triangles to SDL directly:
+// two full teams, a skill on everybody, numbers over every head, states and a full log.
+#include <cstdio>
+#include <filesystem>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/UI/Battle/BattleField.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+#include "app/Game.h"
+#include "bench/Floor.h"
+#include "engine/Files.h"
+
+using namespace Halvorn;
+
+namespace {
+
+Team team(Side side) {
+  Team team;
+  for (size_t place = 0; place < team.size(); ++place) {
+    Fighter& fighter = team[place];
+    fighter.present = true;
+    fighter.name = "落霞镇的侠客";
+    fighter.level = 100;
+    fighter.heroId = side == Side::Left ? 1 : 0;
+    fighter.icon = side == Side::Left ? 10 + static_cast<int>(place) % 6 : 1 + static_cast<int>(place);
+    fighter.home = {side == Side::Left ? 100.0f : 380.0f, 180 + 40 * static_cast<float>(place)};
+    fighter.life = fighter.maxLife = 100;
+  }
+  return team;
+}
+
+engine::Ref<BattleField> showBattle() {
+  CGameDataManager::StaticInit();
+  CGameDataManager::Instance->InitAllData();
+  Game::g_RootScene->setStatus(Game::CRootScene::Idle);
+  Game::OpenInterface(Page::Battle);
+  const auto log = engine::make<BattleLog>(engine::Size{440, 178});
+  for (int line = 0; line < 12; ++line)
+    log->add({{"[3]", colours::orange}, {"李云", colours::magenta}, {"身形一闪，一剑刺向"}, {"黑背狼", colours::cyan}});
+  engine::Node* content = g_pBattleLayer->find("m_ContentLayer");
+  content->removeAllChildren();
+  content->addChild(log);
+
+  const auto field = engine::make<BattleField>([](FighterId, const Data::BattleAction&, int) {});
+  g_pBattleLayer->find("m_FightLayer")->addChild(field);
+  BattlePlayback playback(*field);
+  playback.start({}, team(Side::Left), team(Side::Right), true);
+  field->enter(playback);
+  for (int frame = 0; frame < 60; ++frame)  // until all have appeared
+    engine::director().step(1.0f / 60);
+
+  for (const Side side : {Side::Left, Side::Right}) {
+    for (int place = 0; place < kFightersOnASide; ++place) {
+      const FighterId who{side, place};
+      field->showStates(who, 0b111);
+      field->showHit(who, {.slot = 0, .flags = 1, .value = -12345});
+      for (int repeat = 0; repeat < 8; ++repeat)  // for as long as is measured
+        field->castOn(who, "sword", 0.5f * static_cast<float>(repeat));
+    }
+  }
+  return field;
+}
+
+}  // namespace
+
+int main() {
+  const auto written = std::filesystem::temp_directory_path() / "halvorn-bench-battle/";
+  std::filesystem::create_directories(written);
+  engine::files::setRoots({"content"});
+  engine::files::setWritablePath(written);
+  if (!engine::director().view().open({.headless = true})) return 1;
+  {
+    GameApplication game;
+    if (!game.start()) return 1;
+    const auto field = showBattle();
+    const Result battle = measureStage();
+    std::printf("battle: %.3f ms, handing over alone %.3f ms: %.2f times\n", battle.engine, battle.floor,
+                battle.engine / battle.floor);
+  }
+  engine::director().reset();
+  std::filesystem::remove_all(written);
+  return 0;
+}

@@ -1,0 +1,102 @@
+#include "tests/game/GameTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using peer::Body;
+using BattleMessages = GameTest;
+
+constexpr uint16_t kItem = 502, kTicket = 600;
+
+uint32_t owned(uint16_t item) {
+  const Data::CItem* found = g_player.GetItemById(item);
+  return found ? found->GetPileNum() : 0;
+}
+
+void own(uint16_t item, uint32_t count) { g_player.UpdatePlayerItemInfo(item, item, 1, count); }
+
+TEST_F(BattleMessages, SweepsChangeWhatThePlayerHas) {
+  receive(8, 7, Body().u32(261).zeros(4));
+  EXPECT_EQ(g_player.quickBattlesBought, 5);
+
+  enum Payment : uint16_t { Attempt = 1, Ticket = 2, BoughtAttempt = 3 };
+  const auto sweep = [](Payment payment, int32_t value, uint16_t tickets) {
+    receive(8, 13, Body().zeros(10).u16(payment).i32(value).zeros(4).u16(tickets).zeros(3));
+  };
+  own(kTicket, 3);
+  sweep(Attempt, 2, 0);
+  EXPECT_EQ(g_player.bossAttempts, 2);
+  sweep(BoughtAttempt, 0x104, 0);
+  EXPECT_EQ(g_player.bossAttemptsBought, 4);
+  EXPECT_EQ(owned(kTicket), 3u);
+  sweep(Ticket, 9, 2);
+  EXPECT_EQ(owned(kTicket), 2u);
+  sweep(Ticket, 9, 0);
+  EXPECT_FALSE(g_player.GetItemById(kTicket));
+  EXPECT_EQ(g_player.bossAttempts, 2);
+
+  own(kItem, 1);
+  const auto drops = Body().u16(3).u16(kItem).u32(4).u16(0).u16(999).u32(5).u16(0);  // the third is cut off
+  receive(8, 16, drops);
+  EXPECT_EQ(g_player.sweepDrops.size(), 1u) << "only what the player knows";
+  receive(8, 21, Body().zeros(10).raw(drops.bytes()));
+  EXPECT_EQ(g_player.sweepDrops.size(), 3u);
+}
+
+TEST_F(BattleMessages, AWonStageDropsOneThing) {
+  const auto win = [](uint16_t id, uint64_t uid, int32_t silver) {
+    receive(8, 14, Body().u8(0).u16(id).u64(uid).i32(silver));
+  };
+  own(kItem, 3);
+  win(kItem, 77, 100);
+  EXPECT_EQ(owned(kItem), 4u);
+  win(kItem, 0, 200);
+  EXPECT_EQ(owned(kItem), 4u);
+  EXPECT_EQ(g_player.lastDrops.size(), 1u);
+  EXPECT_EQ(g_player.stageSilver, 200);
+}
+
+TEST_F(BattleMessages, TheWorldBossCountsEachAttack) {
+  const auto attack = Body().i32(500).i32(20).i32(3).i32(1).i32(7);
+  g_player.name = "李云";
+  receive(8, 11, attack);
+  receive(8, 11, attack);
+  EXPECT_EQ(Data::g_BossMySumDamage, 1000);
+  EXPECT_EQ(Data::g_BossMyBattleTimes, 2);
+  EXPECT_EQ(g_player.realmPoints, 40u);
+  EXPECT_EQ(Data::g_BossKillerName, "李云");
+}
+
+TEST_F(BattleMessages, TasksOfTheDayAreCountedAndClaimed) {
+  constexpr int32_t kEnough = 10;  // for the first task
+  receive(2, 65, Body().u8(2).i32(kEnough - 1).u8(0).i32(1).u8(1));
+  EXPECT_EQ(finishCount[0], kEnough - 1);
+  EXPECT_TRUE(isReceiveReward[1]);
+  receive(2, 80, Body().u16(0).i32(kEnough).u8(0));
+  EXPECT_EQ(finishCount[0], kEnough);
+  receive(2, 80, Body().u16(21).i32(1).u8(1));
+
+  getID = 0;
+  receive(2, 66, Body().u8(1).u16(kItem).u32(2).u64(77).u64(0));
+  EXPECT_TRUE(isReceiveReward[0]);
+  EXPECT_EQ(owned(kItem), 2u);
+
+  receive(2, 63, Body().i32(4).u8(0));
+  receive(2, 64, Body().u8(1).u16(kItem).u32(2).u64(77).u64(0));
+  EXPECT_EQ(g_SignDays, 5);
+  EXPECT_TRUE(g_IsSigned);
+  EXPECT_EQ(owned(kItem), 4u);
+}
+
+TEST_F(BattleMessages, ComingBackIsRewarded) {
+  Body body;
+  body.u8(1).u16(kItem).u64(77).u16(5).u64(0);
+  receive(2, 27, body.to(84));
+  EXPECT_EQ(owned(kItem), 5u);
+  EXPECT_EQ(g_player.loginRewards, uint64_t{1} << g_cDayOfMonth);
+  EXPECT_TRUE(tipped(386));
+}
+
+}  // namespace
+}  // namespace Halvorn

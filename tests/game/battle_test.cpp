@@ -1,0 +1,267 @@
+#include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Battle/NextBattle.h"
+#include "tests/game/GameTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using peer::Body;
+
+constexpr uint16_t kItem = 502, kMonster = 1001;
+
+// The battle page without a server: messages come by hand, and the cycle is stepped by itself.
+class BattleTest : public GameTest {
+ protected:
+  void SetUp() override {
+    GameTest::SetUp();
+    for (const uint16_t id : {1, 10, 11}) {
+      auto hero = Data::CHero::CreateHero(id, id);
+      hero->position = id == 1 ? 0 : -1;
+      g_player.initializeHeroDisplayList(*g_player.Put(std::move(hero)));
+    }
+    g_player.name = "李云";
+    g_player.SetLevel(20);
+    receive(2, 11, story(1, 50));
+    Game::OpenInterface(Page::Battle);
+  }
+
+  static Body story(uint16_t chapter, uint16_t winRate) {
+    constexpr uint16_t kInterval = 20;
+    return Body().u16(chapter).zeros(6).u16(kInterval).u16(winRate).to(22);
+  }
+  static void units() { receive(8, 2, Body().u8(2).u16(1).i32(100).zeros(8).u16(kMonster).i32(50).zeros(8)); }
+  static void drop(uint32_t count) { receive(2, 16, Body().u16(1).u16(kItem).u32(count).u8(0).u64(900).zeros(12)); }
+
+  struct Record {
+    uint8_t result = 3;
+    uint8_t rounds = 1, totalRounds = 1;
+    bool boss = false;
+    bool first = true;
+  };
+  // Each round is a blow of the lead hero.
+  static void record(const Record& record) {
+    Body body;
+    body.u8(record.first).u8(record.rounds).u8(record.result).u8(record.totalRounds);
+    if (record.first) body.u8(1).u8(record.boss ? 5 : 1).u16(1).u16(record.boss).u16(101).to(28);
+    for (int round = 0; round < record.rounds; ++round) {
+      body.u8(1).u8(0).u16(0).i32(0).u8(1).zeros(64);
+      body.u8(record.boss ? 13 : 8).u8(0).i32(-50);
+    }
+    receive(8, 3, body);
+  }
+
+  // Lets the fight go on for so many seconds.
+  static void fight(float seconds) {
+    for (float passed = 0; passed < seconds; passed += 0.05f) {
+      g_pBattleLayer->updateBattle(0.05f);
+      engine::director().step(0.05f);
+    }
+  }
+  static uint32_t owned() {
+    const Data::CItem* item = g_player.GetItemById(kItem);
+    return item ? item->GetPileNum() : 0;
+  }
+  static std::string log() { return text("m_ContentLayer"); }
+};
+
+TEST_F(BattleTest, PlaysWhatTheServerHasDecidedAndTellsWhatItBrought) {
+  units();
+  drop(3);
+  record({});
+  EXPECT_TRUE(find("hero0"));
+  EXPECT_TRUE(find("enemy0"));
+  EXPECT_FALSE(find("hero1"));
+  EXPECT_EQ(owned(), 0u) << "the loot waits for the end";
+  fight(8);
+  EXPECT_EQ(owned(), 3u);
+  EXPECT_THAT(log(), testing::HasSubstr(GameString(1077)));
+  EXPECT_THAT(log(), testing::HasSubstr("]3个"));
+  EXPECT_TRUE(find("m_pBmfTime")) << "the wait for the next one";
+}
+
+TEST_F(BattleTest, NoLootIsLost) {
+  const auto begin = [](uint32_t loot, const Record& how) {
+    units();
+    drop(loot);
+    record(how);
+  };
+  begin(1, {.result = 0});
+  fight(8);
+  EXPECT_EQ(owned(), 1u) << "a lost battle";
+
+  begin(10, {});
+  fight(1);
+  begin(100, {});
+  EXPECT_EQ(owned(), 11u) << "the next record came in mid-battle";
+  fight(8);
+  EXPECT_EQ(owned(), 111u);
+
+  begin(1000, {.totalRounds = 2});
+  fight(8);
+  begin(10000, {});
+  EXPECT_EQ(owned(), 1111u) << "the rest of the record never came";
+  fight(8);
+  EXPECT_EQ(owned(), 11111u);
+}
+
+TEST_F(BattleTest, ARecordMayComeInPieces) {
+  record({.first = false});
+  EXPECT_FALSE(find("hero0")) << "the end of a battle that nobody saw begin";
+  units();
+  record({.rounds = 1, .totalRounds = 3});
+  record({.rounds = 1, .totalRounds = 3, .first = false});
+  EXPECT_FALSE(find("hero0"));
+  record({.rounds = 1, .totalRounds = 3, .first = false});
+  EXPECT_TRUE(find("hero0"));
+}
+
+TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
+  g_player.bossAttempts = 1;
+  Data::isBossBattling = true;
+  units();
+  record({.boss = true});
+  ASSERT_TRUE(find("enemy5"));
+  EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 313}));
+  fight(8);
+  EXPECT_EQ(g_player.bossAttempts, 0);
+  EXPECT_FALSE(Data::isBossBattling);
+
+  units();
+  record({.boss = true});
+  fight(8);
+  EXPECT_EQ(g_player.bossAttempts, 0);
+}
+
+TEST_F(BattleTest, ABattleThatNeverComesIsAskedForAgain) {
+  g_player.bossAttempts = 1;
+  Data::g_bIsBoss = true;
+  fight(1.2f);
+  EXPECT_TRUE(Data::isBossBattling);
+  EXPECT_FALSE(Data::g_bIsBoss);
+  EXPECT_TRUE(std::exchange(Data::g_guanka, false));
+  fight(5.2f);
+  EXPECT_TRUE(Data::g_guanka);
+  EXPECT_FALSE(Data::isBossBattling) << "the boss would have to be chosen again";
+}
+
+TEST_F(BattleTest, OtherScreensChooseTheNextBattleOnce) {
+  GameNet::_t_SRankInfo opponent{};
+  std::strcpy(opponent.name, "墨鸦");
+  Data::g_RankPlayerArray = {opponent};
+  const std::string chapter = NextBattle::title().title;
+  struct Case {
+    std::function<void()> choose;
+    std::string title;
+  };
+  const Case cases[] = {
+      {[] { Data::g_mChanllengeIndx = 0; }, GameString(1080)},
+      {[] { Data::g_iPlunderTeamId = 7; }, "劫镖战斗"},
+      {[] { Data::g_NobleChapterId = 1; }, GameString(1127) + std::string("BOSS")},
+      {[] { Data::g_NobleChapterId = 0; }, chapter},  // asked for, but not announced
+      {[] { Data::g_DemonsBattleId = 0; }, GameString(1439) + std::string("BOSS")},
+      {[] { Data::g_ReincarnationBattleId = 1; }, GameString(1535)},
+      {[] { Data::g_CrossFightId = 1; }, GameString(1476)},
+      {[] { Data::g_bIsBoss = true; }, chapter},
+  };
+  for (const Case& c : cases) {
+    c.choose();
+    EXPECT_EQ(NextBattle::title().title, c.title);
+    Data::g_guanka = false;
+    NextBattle::request();
+    EXPECT_EQ(Data::g_guanka, &c == std::end(cases) - 1) << "only the boss belongs to the story: " << c.title;
+    EXPECT_FALSE(NextBattle::title().isChosen);
+    EXPECT_EQ(NextBattle::title().title, chapter);
+  }
+}
+
+TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
+  EXPECT_FALSE(find("m_BtnTip"));
+  receive(2, 11, story(1, 95));
+  receive(2, 11, story(1, 95));
+  units();
+  record({});
+  fight(8);
+  ASSERT_TRUE(find("m_BtnTip"));
+  tap("m_BtnTip");
+  EXPECT_FALSE(find("m_BtnTip"));
+}
+
+// --- Partners ---
+
+TEST_F(BattleTest, PartnersAreSentIntoBattle) {
+  g_player.openLineupSlots = 2;
+  g_player.SetLevel(14);
+  tap("m_BtnSelectOpen");
+  EXPECT_TRUE(wasTipShown("15"));
+  run(0.5f);
+  EXPECT_EQ(find("m_pContainerLayer")->scaleX(), 0);
+
+  g_player.SetLevel(20);
+  tap("m_BtnSelectOpen");
+  run(0.5f);
+  EXPECT_EQ(find("m_pContainerLayer")->scaleX(), 1);
+
+  const auto position = [](uint64_t hero) { return g_player.GetHero(hero)->position; };
+  const auto move = [](int from, int to, uint64_t hero) {
+    receive(5, 2, Body().i16(static_cast<int16_t>(from)).i16(static_cast<int16_t>(to)).u64(hero));
+  };
+  move(-1, 1, 10);
+  EXPECT_EQ(position(10), 1);
+  move(-1, 1, 11);
+  EXPECT_EQ(position(10), -1) << "it made room";
+  EXPECT_EQ(g_player.GetHeroIDFromDisplayList(1), 11u);
+  move(1, 2, 11);
+  EXPECT_EQ(position(11), 2);
+  move(0, 2, 1);
+  EXPECT_EQ(position(11), 0) << "they change places";
+  EXPECT_EQ(position(1), 2);
+  move(-1, 1, 999);
+  EXPECT_FALSE(g_player.GetHeroFromDisplayList(1)) << "nobody the player knows";
+}
+
+// --- With servers ---
+
+class BattleWithServers : public GameTest {
+ protected:
+  void enter(const std::string& misbehaviour = "") {
+    play(misbehaviour);
+    ASSERT_TRUE(appears("m_pBtnFastRegist"));
+    tap("m_pBtnFastRegist");
+    ASSERT_TRUE(appears("roleName"));
+    type("roleName", "秋水");
+    tap("m_pBtnEnter");
+    ASSERT_TRUE(until([] { return g_pBattleLayer != nullptr; }));
+  }
+  // A fight begins that was not there before.
+  static bool nextFight(float seconds = 60) {
+    const engine::Ref<engine::Node> last(root()->find("enemy0"));
+    return until(
+        [&] {
+          const engine::Node* now = root()->find("enemy0");
+          return now && now != last.get();
+        },
+        seconds);
+  }
+};
+
+TEST_F(BattleWithServers, TheFightGoesOnRoundByRoundAndFromTheBackground) {
+  enter("short-packets");
+  ASSERT_TRUE(nextFight());
+  run(1);
+  RunningGame::game().pause();
+  RunningGame::game().resume();
+  Game::OpenInterface(Page::Hub);
+  EXPECT_TRUE(nextFight());
+  EXPECT_TRUE(nextFight());
+}
+
+// The server hangs up again and again, in the middle of records too.
+TEST_F(BattleWithServers, TheFightGoesOnAfterALostConnection) {
+  enter("short-packets,game:close=40");
+  for (int fights = 0; fights < 4; ++fights)
+    ASSERT_TRUE(nextFight()) << fights;
+}
+
+}  // namespace
+}  // namespace Halvorn
