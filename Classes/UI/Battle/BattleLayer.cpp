@@ -96,7 +96,7 @@ void CBattleLayer::onEnter() {
   firstBattle_ = true;
   BtnTipBlink();
   constexpr int kBeginner = 29;
-  setMarker(m_BtnFastFight, g_player.level <= kBeginner && fastBattles().left > 0);
+  setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kBeginner && fastBattles().left > 0);
 }
 
 void CBattleLayer::onExit() {
@@ -211,7 +211,7 @@ void CBattleLayer::BtnTipBlink() {
 void CBattleLayer::showTip(bool shown) {
   m_BtnTip->setVisible(shown);
   labelBOSSWord->setVisible(shown);
-  setMarker(m_BtnTip, shown);
+  setMarker(m_BtnTip, Marker::Glow, shown);
 }
 
 void CBattleLayer::OnBtn_WorldMap_Click() {
@@ -235,7 +235,7 @@ void CBattleLayer::OnBtn_FastFight_Click() {
 
 void CBattleLayer::BuyFastBattleTimes() {
   const FastBattles offer = fastBattles();
-  if (offer.left <= 1) setMarker(m_BtnFastFight, false);
+  if (offer.left <= 1) setMarker(m_BtnFastFight, Marker::Glow, false);
   if (offer.left <= 0) return tip(texts::noneLeft);
   if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
   Data::g_isFromSweep = true;

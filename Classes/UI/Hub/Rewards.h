@@ -9,9 +9,8 @@ namespace Halvorn {
 
 // The gifts of the first seven days: days reached, and those whose gift is claimed (bit 0 for the first day).
 inline uint8_t g_crazyDays = 0, g_crazyRewardFlag = 0;
-inline bool g_IsSigned = false;  // today, in the calendar of the month
 inline uint8_t cMainLineRewardLen = 0;
-inline const Data::StartValues g_rewardStart(g_crazyDays, g_crazyRewardFlag, g_IsSigned, cMainLineRewardLen);
+inline const Data::StartValues g_rewardStart(g_crazyDays, g_crazyRewardFlag, cMainLineRewardLen);
 
 // Picks the main-line tasks that the player is offered, the next of each kind, into the first `cMainLineRewardLen`
 // places of g_MainLineRewardID: those whose reward can be claimed first. Tells how many these are.
