@@ -58,6 +58,11 @@ void Director::draw() {
   renderer_.end();
 }
 
+void Director::restorePictures() {
+  textures_.reloadAll();
+  notifications_.post("event_come_to_foreground");
+}
+
 bool Director::savePicture(const std::string& path) {
   if (!view_.isOpen()) return false;
   draw();  // what was presented can no longer be read

@@ -45,6 +45,9 @@ class Director {
   // A line of text over everything; "" takes it away. At most 512 bytes are kept.
   void setDebugLine(const std::string& text);
 
+  // After the device lost its pictures: loads them anew, and posts "event_come_to_foreground".
+  void restorePictures();
+
   // Saves what is on screen now as a PNG.
   bool savePicture(const std::string& path);
 

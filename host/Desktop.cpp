@@ -67,7 +67,7 @@ void Desktop::handle(const SDL_Event& event) {
       handleWindow(event.window.event);
       break;
     case SDL_RENDER_DEVICE_RESET:
-      director().textures().reloadAll();
+      director().restorePictures();
       break;
     case SDL_KEYDOWN:
       handleKey(event.key.keysym.sym);
