@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Classes/Core/LastLogin.h"
 #include "Classes/NetWork/Area.h"
 
 // From the login server to a running game: main id 1, and the part of main id 2 that signs the player in.
@@ -13,6 +14,8 @@ namespace Halvorn::GameNet {
 inline int g_AccountIndex = 0;
 // Lets the next login lead to the server of that number. False, and nothing changed, when the list has none.
 bool selectServer(uint16_t number);
+// The server that the player is on, or will be with the next login; none before the list has come.
+const _SGameServerInfo* selectedServer();
 
 // A role of the account on the chosen server.
 struct _DBPlayerList {

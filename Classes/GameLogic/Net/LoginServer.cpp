@@ -25,6 +25,11 @@ bool selectServer(uint16_t number) {
   return true;
 }
 
+const _SGameServerInfo* selectedServer() {
+  const auto index = static_cast<size_t>(g_ServerIndex);
+  return index < g_gsServerList.size() ? &g_gsServerList[index] : nullptr;
+}
+
 namespace {
 
 namespace texts {
@@ -41,11 +46,6 @@ void sendDeviceReport() {
 }
 
 void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
-
-const _SGameServerInfo* selectedServer() {
-  const auto index = static_cast<size_t>(g_ServerIndex);
-  return index < g_gsServerList.size() ? &g_gsServerList[index] : nullptr;
-}
 
 // The accounts that this device has used, for one that has forgotten them.
 void readKnownAccounts(Net::Reader& in) {
