@@ -36,7 +36,7 @@ struct Options {
   std::string key;
   std::optional<int> interval;
   uint64_t seed = std::random_device{}();
-  std::string updateConfiguration = "[1.0.0][][][][1][]";
+  std::string updateConfiguration = "[1.0.0][][][][-1][]";
   bool withParent = false;
   bool verbose = false;
   peer::Misbehaviours misbehaviours;
