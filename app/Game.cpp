@@ -1,6 +1,9 @@
 #include "app/Game.h"
 
 #include "Classes/Base/Guide.h"
+#include <utility>
+
+#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -11,7 +14,10 @@
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/WaitState.h"
@@ -19,8 +25,11 @@
 #include "engine/Audio.h"
 #include "engine/Device.h"
 #include "engine/Director.h"
+#include "engine/Http.h"
+#include "engine/MainQueue.h"
 #include "engine/Settings.h"
 #include "sdk/Analytics.h"
+#include "sdk/Voice.h"
 #include "vmlib/Protection.h"
 #include "vmlib/ResDownload.h"
 #include "vmlib/Util.h"
@@ -28,32 +37,9 @@
 namespace Halvorn {
 namespace {
 
+constexpr int kRevision = 2151;
 constexpr double kLongestBackground = 599;  // seconds, after which the server has forgotten the player
 constexpr uint32_t kNoSpace = 1331;
-
-void initializeRootPath() {
-  using namespace Platform;
-  g_RootWritePath = engine::files::writablePath();
-  const bool external = callInt("getSdcardType", "()I") == 1;
-  g_RootSdcardPath = external ? callText("GetGamePathInSdcard", "()Ljava/lang/String;") : g_RootWritePath;
-  g_RootFullPath = g_RootSdcardPath + "Res/";
-  Config::g_Version = callText("getAppVersion", "()Ljava/lang/String;");
-}
-
-void connectResources() {
-  VM::Util::connectToEngine();
-  VM::Util::enableLog(true);
-  // The list of resources may be protected, and it is read before the configuration can be updated.
-  Config::initializeLocalization();
-  VM::Util::setProtectionKeys(Config::resourceScramblerKey, Config::resourceCipherKey);
-  VM::ResDownload::Inst()->setResUpdate(VM::ResUpdate::Inst());
-  VM::ResDownload::Inst()->setNotifyCallback([](int code) {
-    if (code == VM::NotifyNoSpace) tip(kNoSpace);
-  });
-  VM::Util::setResPath(Platform::g_RootFullPath);
-  VM::ResUpdate::Inst()->setResPath(Platform::g_RootFullPath);
-  Config::g_iResVersion = VM::ResUpdate::Inst()->getResVersion();
-}
 
 // What the lower layers have to say to the screens.
 void connectLayers() {
@@ -72,44 +58,98 @@ void connectLayers() {
   Data::g_Upward.reportEvent = analytics::event;
   Data::g_Upward.reportPurchase = analytics::purchase;
   Data::g_Upward.reportItemUse = analytics::itemUse;
+  Data::g_Upward.reportLevel = [](uint32_t roleId, uint16_t level) {
+    const GameNet::_SGameServerInfo* server = GameNet::selectedServer();
+    if (!server) return;
+    const std::string id = formatText("%s:%d-%d", server->host, server->port, roleId);
+    analytics::account({.id = id, .level = level});
+  };
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
+}
+
+// What stays for the whole process, however often the game starts in it.
+void initializeOnce() {
+  static bool done = false;
+  if (std::exchange(done, true)) return;
+  g_CharBufer.initialize();
+  Screens::registerAll();
+  connectLayers();
+  VM::Util::connectToEngine();
+  VM::Util::enableLog(true);
+}
+
+void startSdks() {
+  voice::start(Config::voiceApplicationId, Config::VoPath);
+  GameNet::sendDeviceInfo();
+  analytics::start(Config::analyticsApplicationId, Config::analyticsChannel);
+}
+
+void openResources() {
+  VM::ResDownload::Inst()->setResUpdate(VM::ResUpdate::Inst());
+  VM::ResDownload::Inst()->setNotifyCallback([](int code) {
+    if (code == VM::NotifyNoSpace) tip(kNoSpace);
+  });
+  VM::Util::setResPath(Platform::g_RootFullPath);
+  VM::ResUpdate::Inst()->setResPath(Platform::g_RootFullPath);
+  Config::g_iResVersion = VM::ResUpdate::Inst()->getResVersion();
+}
+
+void openScene() {
+  const auto scene = Game::CRootScene::sharedRootScene();
+  scene->initializeAll();
+  engine::director().runScene(scene);
+  engine::director().setEnterStep(1);
 }
 
 }  // namespace
 
 bool GameApplication::start() {
   started_ = true;
-  initializeRootPath();
+  engine::drainMainQueue();  // what the platform side has said so far
   Logger::initializeLogger();
-  Logger::LogTrace("----Game Begin----");
-  g_CharBufer.initialize();
-  connectResources();
+  Logger::LogTrace("----Game[SVN-%d] Begin----", kRevision);
+  initializeOnce();
+  Platform::initializeRootPath();
+  Config::g_Version = Platform::getAppVersion();
+
+  // First from the app's package: what was downloaded may be protected, and the keys stand in here.
+  Config::initializeLocalization();
+  VM::Util::setProtectionKeys(Config::resourceScramblerKey, Config::resourceCipherKey);
+  startSdks();
+  openResources();
 
   GameNet::initializeGameNetwork();
   GameNet::initializeMessages();
-  Screens::registerAll();
-  connectLayers();
-  Game::g_RootScene = Game::CRootScene::sharedRootScene();
-  Game::g_RootScene->initializeAll();
-  engine::director().runScene(engine::Ref<engine::Node>(Game::g_RootScene));
+  openScene();
   Game::ReadSidTzoFromFile();
+  Logger::LogTrace("initialize Game Successful!");
 
   initializeGameString();
-  Config::IMEI = Platform::callText("getIMEI", "()Ljava/lang/String;");
-  Config::MAC = Platform::callText("getMacAddress", "()Ljava/lang/String;");
+  Config::initializeLocalization();
+  Config::IMEI = Platform::getIMEI();
+  Config::MAC = Platform::getMacAddress();
   readLastLoginInfo();
   loadLocalFlag();
   GameNet::LoadLoginServerInfo();
   Game::g_RootScene->InitializeGameStatus();
+  Logger::LogInfo("start Game successful!");
   return true;
 }
 
 GameApplication::~GameApplication() {
   if (!started_) return;
+  engine::http::cancelAll();
+  Game::g_RootScene->ReleaseLoginInterface();
+  Game::g_RootScene->ReleaseGameInterface();
   engine::director().runScene(nullptr);
+  ActionFactory::StaticDestroy();
   GameNet::uninitializeGameNetwork();
+  Data::g_player.ReloadAllData();
+  Data::ReInitializeData();
   VM::ResDownload::release();
   VM::ResUpdate::release();
+  VM::Util::setResPath("");
+  Sound::stopMusic();
   engine::audio::close();
   Logger::uninitializeLogger();
 }
@@ -135,6 +175,8 @@ void GameApplication::resume() {
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();
 }
 
-bool GameApplication::isWaitingForServer() const { return Data::g_Loading != 0 || g_pLoginFlag; }
+bool GameApplication::isWaitingForServer() const {
+  return Data::g_Loading == 1 || Data::g_Loading == 3 || g_pLoginFlag;
+}
 
 }  // namespace Halvorn

@@ -3,20 +3,18 @@
 #include <utility>
 
 #include "Classes/Core/Config.h"
+#include "Classes/Core/Logger.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "vmlib/Util.h"
 
 namespace Halvorn::Platform {
 namespace {
 
 std::shared_ptr<Bridge> current;
 
-template <class T>
-T valueOr(const Value& value, T fallback) {
-  const T* held = std::get_if<T>(&value);
-  return held ? *held : std::move(fallback);
-}
-
-Value ask(const std::string& method, const std::string& signature, const std::vector<Value>& values) {
-  return current ? current->call(Config::JNI_CLASSNAME, method, signature, values) : 0;
+void logVersion(const char* what, int32_t packed) {
+  Logger::LogTrace("%s Version (%d.%d.%d)", what, packed >> 16 & 0xff, packed >> 8 & 0xff, packed & 0xff);
 }
 
 }  // namespace
@@ -25,22 +23,41 @@ std::string g_RootWritePath, g_RootSdcardPath, g_RootFullPath;
 
 void setBridge(std::shared_ptr<Bridge> bridge) { current = std::move(bridge); }
 
-int32_t callInt(const std::string& method, const std::string& signature, const std::vector<Value>& values) {
-  return valueOr<int32_t>(ask(method, signature, values), 0);
-}
-std::string callText(const std::string& method, const std::string& signature, const std::vector<Value>& values) {
-  return valueOr<std::string>(ask(method, signature, values), {});
-}
-void call(const std::string& method, const std::string& signature, const std::vector<Value>& values) {
-  ask(method, signature, values);
+Value callBridge(const std::string& name, const std::string& signature, const std::vector<Value>& values) {
+  const Method method{Config::JNI_CLASSNAME, name, signature};
+  const bool exists = current && current->has(method);
+  engine::log("jni:%s %s %s", method.className.c_str(), name.c_str(), exists ? "open" : "not exist");
+  return exists ? current->call(method, values) : 0;
 }
 
+int32_t GetSdcardType() { return call<int32_t>("getSdcardType"); }
+std::string GetGamePathInSdcard() { return call<std::string>("GetGamePathInSdcard"); }
+int32_t GetAndroidAppVersion() { return call<int32_t>("getVornAppVersion"); }
+int32_t GetAndroidResVersion() { return call<int32_t>("getVornResVersion"); }
+std::string getAppVersion() { return call<std::string>("getAppVersion"); }
+std::string getIMEI() { return call<std::string>("getIMEI"); }
+std::string getMacAddress() { return call<std::string>("getMacAddress"); }
+
 void OpenAlterDialog(const std::string& title, const std::string& question) {
-  call("sayHello", "([Ljava/lang/String;)V", {std::vector<std::string>{title, question}});
+  call("sayHello", std::vector{title, question});
 }
-void OpenWebViewFullScreen(const std::string& url) { call("OpenWebViewFullScreen", "(Ljava/lang/String;)V", {url}); }
+void OpenWebViewFullScreen(const std::string& url) { call("OpenWebViewFullScreen", url); }
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version) {
-  call("downloadPackage", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V", {url, folder, version});
+  call("downloadPackage", url, folder, version);
+}
+void shareToSns(const std::string& text) { call("shareToSns", text); }
+
+void initializeRootPath() {
+  g_RootWritePath = engine::files::writablePath();
+  Logger::LogTrace("RootWritePath {%s}", g_RootWritePath.c_str());
+  logVersion("Application", GetAndroidAppVersion());
+  logVersion("Resource", GetAndroidResVersion());
+
+  const bool external = GetSdcardType() == 1;
+  g_RootSdcardPath = external ? VM::Util::folderName(GetGamePathInSdcard()) : g_RootWritePath;
+  Logger::LogTrace("RootSdcardPath[%c] {%s}", external ? 's' : 'f', g_RootSdcardPath.c_str());
+  g_RootFullPath = g_RootSdcardPath + "Res/";
+  Logger::LogTrace("RootFullPath {%s}", g_RootFullPath.c_str());
 }
 void shareToSns(const std::string& text) { call("shareToSns", "(Ljava/lang/String;)V", {text}); }
 

@@ -3,40 +3,81 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <string_view>
+#include <type_traits>
 #include <variant>
 #include <vector>
 
 // The platform side of the app: what hosts the game and knows the device. On a phone it is a Java class, on the desktop
-// the host program; both stand behind one interface.
+// the host program; both stand behind one interface. What the platform side says by itself comes in through
+// app/EntryPoints.h. Main thread.
 namespace Halvorn::Platform {
 
 // What goes to the platform side, and what comes back.
-using Value = std::variant<int32_t, int64_t, std::string, std::vector<std::string>>;
+using Value = std::variant<int32_t, int64_t, float, std::string, std::vector<std::string>>;
 
-// Calls a static method of a class. Without such a method the answer is an int 0.
+// A static method, with its types as Java writes them: "(Ljava/lang/String;)V".
+struct Method {
+  std::string className, name, signature;
+};
+
 class Bridge {
  public:
   virtual ~Bridge() = default;
-  virtual Value call(const std::string& className, const std::string& method, const std::string& signature,
-                     const std::vector<Value>& values) = 0;
+  virtual bool has(const Method& method) = 0;
+  // Only for methods that are there. What a void method answers counts for nothing.
+  virtual Value call(const Method& method, const std::vector<Value>& values) = 0;
 };
-void setBridge(std::shared_ptr<Bridge> bridge);  // null: no platform side, nothing is there
+void setBridge(std::shared_ptr<Bridge> bridge);  // null: there is no platform side
 
-// The same, on the bridge class that the platform side named; an answer of another kind counts as none.
-int32_t callInt(const std::string& method, const std::string& signature, const std::vector<Value>& values = {});
-std::string callText(const std::string& method, const std::string& signature, const std::vector<Value>& values = {});
-void call(const std::string& method, const std::string& signature, const std::vector<Value>& values = {});
-
-// Where the game's files lie; set by initializeRootPath.
-extern std::string g_RootWritePath;   // the app's private folder
-extern std::string g_RootSdcardPath;  // the game folder on external storage, or the private folder
-extern std::string g_RootFullPath;    // the resource folder
+// Calls a method of the class that the platform side named as its own:
+//   call<int32_t>("getSdcardType")
+//   call("shareToSns", text)
+// The signature follows from the types. A missing method gives a log line, and 0 or "".
+template <class Result = void, class... Values>
+Result call(const std::string& name, const Values&... values);
 
 // --- What the game asks ---
+
+int32_t GetSdcardType();  // 1: there is a game folder on external storage
+std::string GetGamePathInSdcard();
+int32_t GetAndroidAppVersion();  // 0x00MMmmpp
+int32_t GetAndroidResVersion();  // the same, of the resources in the app's package
+std::string getAppVersion();     // "a.b.c"
+std::string getIMEI();
+std::string getMacAddress();
+
 void OpenAlterDialog(const std::string& title, const std::string& question);  // whether to quit
 void OpenWebViewFullScreen(const std::string& url);
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version);
 void shareToSns(const std::string& text);
+
+// --- Where the game's files lie ---
+
+extern std::string g_RootWritePath;   // the app's private folder
+extern std::string g_RootSdcardPath;  // the game folder on external storage, or the private folder
+extern std::string g_RootFullPath;    // the resource folder
+void initializeRootPath();
+
+// --- How call() works ---
+
+inline std::string typeOf(int32_t) { return "I"; }
+inline std::string typeOf(int64_t) { return "J"; }
+inline std::string typeOf(float) { return "F"; }
+inline std::string typeOf(const std::string&) { return "Ljava/lang/String;"; }
+inline std::string typeOf(const std::vector<std::string>&) { return "[Ljava/lang/String;"; }
+
+Value callBridge(const std::string& name, const std::string& signature, const std::vector<Value>& values);
+
+template <class Result, class... Values>
+Result call(const std::string& name, const Values&... values) {
+  const std::string arguments = "(" + (std::string() + ... + typeOf(values)) + ")";
+  if constexpr (std::is_void_v<Result>) {
+    callBridge(name, arguments + "V", {Value(values)...});
+  } else {
+    const Value answer = callBridge(name, arguments + typeOf(Result()), {Value(values)...});
+    const auto* held = std::get_if<Result>(&answer);
+    return held ? *held : Result();
+  }
+}
 
 }  // namespace Halvorn::Platform

@@ -5,7 +5,10 @@
 #include <functional>
 #include <map>
 
+#include "Classes/Core/Logger.h"
+#include "app/EntryPoints.h"
 #include "engine/Device.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "host/QuitQuestion.h"
@@ -16,6 +19,7 @@ namespace {
 
 constexpr const char* kVersion = "1.0.0";
 constexpr int32_t kPackedVersion = 0x010000;
+constexpr const char* kResourceVersion = "resourceVersion";  // in the settings
 
 // A random name for this device, made once and kept with the player's data.
 std::string deviceId() {
@@ -30,12 +34,29 @@ std::string deviceId() {
   return id;
 }
 
-void openWebPage(const std::string& url) {
+Value openWebPage(const std::vector<Value>& values) {
+  const auto& url = std::get<std::string>(values.at(0));
   if (!url.starts_with("http://") && !url.starts_with("https://")) {
     engine::log("%s: not a web page", url.c_str());
   } else if (SDL_OpenURL(url.c_str()) != 0) {
     engine::log("%s: cannot be opened: %s", url.c_str(), SDL_GetError());
   }
+  return 0;
+}
+
+struct Words {
+  std::string operator()(const std::string& text) const { return text; }
+  std::string operator()(const std::vector<std::string>& texts) const { return std::to_string(texts.size()); }
+  std::string operator()(auto number) const { return std::to_string(number); }
+};
+
+// Where the phone has an SDK, the desktop keeps a record in the game's log.
+Value record(const std::string& what, const std::vector<Value>& values) {
+  std::string line = what;
+  for (const Value& value : values)
+    line += " " + std::visit(Words(), value);
+  Halvorn::Logger::LogInfo("desktop: %s", line.c_str());
+  return 0;
 }
 
 using Values = std::vector<Value>;
@@ -47,7 +68,7 @@ const std::map<std::string, std::function<Value(const Values&)>>& answers() {
       {"getIMEI", [](const Values&) { return deviceId(); }},
       {"saveVerToDB",
        [](const Values& values) {
-         engine::settings::set("resourceVersion", std::get<int32_t>(values.at(0)));
+         engine::settings::set(kResourceVersion, std::get<int32_t>(values.at(0)));
          return 0;
        }},
       {"sayHello",
@@ -56,27 +77,26 @@ const std::map<std::string, std::function<Value(const Values&)>>& answers() {
          askToQuit(texts.at(0), texts.at(1));
          return 0;
        }},
-      {"OpenWebViewFullScreen",
-       [](const Values& values) {
-         openWebPage(std::get<std::string>(values.at(0)));
-         return 0;
-       }},
+      {"OpenWebViewFullScreen", openWebPage},
       // A new package is fetched by the player, from its web page; nothing that was downloaded is ever run from here.
-      {"downloadPackage",
-       [](const Values& values) {
-         openWebPage(std::get<std::string>(values.at(0)));
-         return 0;
-       }},
+      {"downloadPackage", openWebPage},
+      {"shareToSns", [](const Values& values) { return record("share", values); }},
+      {"payment", [](const Values& values) { return record("payment", values); }},
   };
   return table;
 }
 
 }  // namespace
 
-Value DesktopPlatform::call(const std::string&, const std::string& method, const std::string&,
-                            const std::vector<Value>& values) {
-  const auto found = answers().find(method);
-  if (found != answers().end()) return found->second(values);
-  engine::log("platform: no %s here", method.c_str());
-  return 0;
+DesktopPlatform::DesktopPlatform() {
+  using namespace Halvorn::EntryPoints;
+  setJniClassName("desktop");
+  setVoPath(engine::files::writablePath() + "voice/");
+  getVerFromDB(engine::settings::integer(kResourceVersion));
+}
+
+bool DesktopPlatform::has(const Halvorn::Platform::Method& method) { return answers().contains(method.name); }
+
+Value DesktopPlatform::call(const Halvorn::Platform::Method& method, const std::vector<Value>& values) {
+  return answers().at(method.name)(values);
 }

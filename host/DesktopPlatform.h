@@ -5,6 +5,9 @@
 // The answers that a phone's platform side would give, from this machine.
 class DesktopPlatform : public Halvorn::Platform::Bridge {
  public:
-  Halvorn::Platform::Value call(const std::string& className, const std::string& method, const std::string& signature,
+  DesktopPlatform();  // introduces itself to the game
+
+  bool has(const Halvorn::Platform::Method& method) override;
+  Halvorn::Platform::Value call(const Halvorn::Platform::Method& method,
                                 const std::vector<Halvorn::Platform::Value>& values) override;
 };

@@ -1,29 +1,51 @@
 #include "sdk/Analytics.h"
 
+#include "Classes/Core/Logger.h"
+
 namespace Halvorn::analytics {
 namespace {
-std::shared_ptr<Sdk> current;
-}
+
+class LoggedSdk : public Sdk {
+  void start(const std::string& applicationId, const std::string& channel) override {
+    event("start", {{"application", applicationId}, {"channel", channel}});
+  }
+  void account(const Account& account) override {
+    event("account", {{"id", account.id},
+                      {"server", account.server},
+                      {"name", account.name},
+                      {"level", std::to_string(account.level)}});
+  }
+  void event(const std::string& name, const Details& details) override {
+    std::string line;
+    for (const auto& [key, value] : details)
+      line += " " + key + "=" + value;
+    Logger::LogInfo("analytics: %s%s", name.c_str(), line.c_str());
+  }
+  void mission(const std::string& name, Mission change) override {
+    constexpr const char* names[] = {"begun", "completed", "failed"};
+    event("mission", {{"name", name}, {"change", names[static_cast<int>(change)]}});
+  }
+  void purchase(const std::string& what, int32_t count, double price) override {
+    event("purchase", {{"what", what}, {"count", std::to_string(count)}, {"price", std::to_string(price)}});
+  }
+  void itemUse(const std::string& item, int32_t count) override {
+    event("itemUse", {{"item", item}, {"count", std::to_string(count)}});
+  }
+  void chargeSuccess(const std::string& orderId) override { event("chargeSuccess", {{"order", orderId}}); }
+};
+
+std::shared_ptr<Sdk> current = std::make_shared<LoggedSdk>();
+
+}  // namespace
 
 void setSdk(std::shared_ptr<Sdk> sdk) { current = std::move(sdk); }
 
-void start(const std::string& applicationId, const std::string& channel) {
-  if (current) current->start(applicationId, channel);
-}
-void account(const Account& player) {
-  if (current) current->account(player);
-}
-void event(const std::string& name, const Details& details) {
-  if (current) current->event(name, details);
-}
-void purchase(const std::string& what, int32_t count, double price) {
-  if (current) current->purchase(what, count, price);
-}
-void itemUse(const std::string& item, int32_t count) {
-  if (current) current->itemUse(item, count);
-}
-void recharged(const std::string& order) {
-  if (current) current->recharged(order);
-}
+void start(const std::string& applicationId, const std::string& channel) { current->start(applicationId, channel); }
+void account(const Account& account) { current->account(account); }
+void event(const std::string& name, const Details& details) { current->event(name, details); }
+void mission(const std::string& name, Mission change) { current->mission(name, change); }
+void purchase(const std::string& what, int32_t count, double price) { current->purchase(what, count, price); }
+void itemUse(const std::string& item, int32_t count) { current->itemUse(item, count); }
+void chargeSuccess(const std::string& orderId) { current->chargeSuccess(orderId); }
 
 }  // namespace Halvorn::analytics

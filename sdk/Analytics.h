@@ -6,8 +6,11 @@
 #include <utility>
 #include <vector>
 
-// The statistics of how the game is played. The SDK behind it belongs to a closed library; without one, nothing is
-// told.
+// The statistics of how the game is played:
+//
+//   analytics::event("名门挑战", {{"name", player.name}, {"bossId", "7"}});
+//
+// Main thread.
 namespace Halvorn::analytics {
 
 using Details = std::vector<std::pair<std::string, std::string>>;
@@ -19,23 +22,29 @@ struct Account {
   enum Gender { Unknown, Male, Female } gender = Unknown;
 };
 
+enum class Mission { Begun, Completed, Failed };
+
+// What is told to the SDK, which belongs to a closed library.
 class Sdk {
  public:
   virtual ~Sdk() = default;
   virtual void start(const std::string& applicationId, const std::string& channel) = 0;
   virtual void account(const Account& account) = 0;
   virtual void event(const std::string& name, const Details& details) = 0;
+  virtual void mission(const std::string& name, Mission change) = 0;
   virtual void purchase(const std::string& what, int32_t count, double price) = 0;
   virtual void itemUse(const std::string& item, int32_t count) = 0;
-  virtual void recharged(const std::string& order) = 0;
+  virtual void chargeSuccess(const std::string& orderId) = 0;
 };
+// Until one is set, the game's log takes its place.
 void setSdk(std::shared_ptr<Sdk> sdk);
 
 void start(const std::string& applicationId, const std::string& channel);
 void account(const Account& account);
 void event(const std::string& name, const Details& details = {});
+void mission(const std::string& name, Mission change);
 void purchase(const std::string& what, int32_t count, double price);
 void itemUse(const std::string& item, int32_t count);
-void recharged(const std::string& order);
+void chargeSuccess(const std::string& orderId);  // a recharge has arrived
 
 }  // namespace Halvorn::analytics

@@ -38,10 +38,12 @@ constexpr uint32_t connectionLost = 391, quitTitle = 827, quitQuestion = 828;
 
 CRootScene* g_RootScene = nullptr;
 
-CRootScene* CRootScene::sharedRootScene() {
-  static const engine::Ref<CRootScene> scene = engine::make<CRootScene>();
-  return scene.get();
+engine::Ref<CRootScene> CRootScene::sharedRootScene() {
+  if (!g_RootScene) g_RootScene = new CRootScene;
+  return engine::Ref(g_RootScene);
 }
+
+CRootScene::~CRootScene() { g_RootScene = nullptr; }
 
 void CRootScene::onEnter() {
   Node::onEnter();

@@ -68,7 +68,9 @@ class CRootScene : public engine::Node {
  public:
   enum Status { Idle = 0, Logo = 1, Unpack = 2, Download = 3, WaitForServerList = 4, Login = 5, InGame = 6 };
 
-  static CRootScene* sharedRootScene();
+  // The one there is; a new one when there is none.
+  static engine::Ref<CRootScene> sharedRootScene();
+  ~CRootScene() override;
 
   Status status() const { return status_; }
   void setStatus(Status status) { status_ = status; }

@@ -9,8 +9,8 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/UI/Login/UpdateLayer.h"
-#include "app/Platform.h"
 #include "engine/Http.h"
+#include "sdk/ThirdParty.h"
 #include "vmlib/ResUpdate.h"
 #include "vmlib/Util.h"
 
@@ -100,7 +100,7 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
 
 void CRootScene::saveResourceVersion(int version) {
   Config::g_iDBVersion = version;
-  Platform::call("saveVerToDB", "(I)V", {version});
+  ThirdParty::saveVerToDB(version);
 }
 
 void CRootScene::updateEnded() {

@@ -27,10 +27,13 @@ std::string g_szFeedbackUrl;
 std::string handshakeKey;
 std::string resourceScramblerKey, resourceCipherKey;
 
+std::string voiceApplicationId;
+std::string analyticsApplicationId, analyticsChannel;
+
 std::string g_Version;
 int32_t g_iMainVersion = 0, g_iMajorVersion = 0, g_iMinorVersion = 0;
 
-std::string JNI_CLASSNAME, IMEI, MAC;
+std::string JNI_CLASSNAME, VoPath, IMEI, MAC;
 int32_t g_iResVersion = 0, g_iDBVersion = 0;
 
 namespace {
@@ -80,6 +83,10 @@ void initializeLocalization() {
   take(config["handshakeKey"], handshakeKey);
   take(config["resourceScramblerKey"], resourceScramblerKey);
   take(config["resourceCipherKey"], resourceCipherKey);
+
+  take(config["voiceApplicationId"], voiceApplicationId);
+  take(config["analyticsApplicationId"], analyticsApplicationId);
+  take(config["analyticsChannel"], analyticsChannel);
 }
 
 bool isIp(const char* text) {

@@ -35,14 +35,19 @@ extern std::string resourceScramblerKey, resourceCipherKey;
 extern std::string g_Version;
 extern int32_t g_iMainVersion, g_iMajorVersion, g_iMinorVersion;
 
-// Reads config.xml. What it doesn't say keeps its value.
+// Who the app is to the SDKs of others.
+extern std::string voiceApplicationId;  // 6 digits
+extern std::string analyticsApplicationId, analyticsChannel;
+
 // The class that answers for the platform side; it names itself at start.
 extern std::string JNI_CLASSNAME;
+extern std::string VoPath;  // the folder for voice recordings
 // Device identifiers; either may be empty.
 extern std::string IMEI, MAC;
 // Version of the downloaded resources: in force, and as the platform side remembers it (0 for none).
 extern int32_t g_iResVersion, g_iDBVersion;
 
+// Reads config.xml. What it doesn't say keeps its value.
 void initializeLocalization();
 
 bool isIp(const char* text);

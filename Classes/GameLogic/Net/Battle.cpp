@@ -33,7 +33,7 @@ void reportChallenge(const char* event, int id) {
 // --- Requests ---
 
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
-  if (boss) analytics::event(formatText("%d", chapter));
+  if (boss) analytics::mission(formatText("%d", chapter), analytics::Mission::Begun);
   return Request(8, 1, 6).U16(chapter).U16(boss).U16(0).Send();
 }
 
@@ -186,7 +186,9 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
       if (g_BattleData.isBoss()) placeBoss();
       const auto* mission =
           CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
-      if (mission) analytics::event(mission->name, {{"won", result ? "1" : "0"}});
+      if (mission) {
+        analytics::mission(mission->name, result ? analytics::Mission::Completed : analytics::Mission::Failed);
+      }
       if (result) countVictory();
     }
     in.Skip(16);

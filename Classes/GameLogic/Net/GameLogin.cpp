@@ -15,9 +15,10 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Login/RolePicker.h"
-#include "app/Platform.h"
 #include "engine/Director.h"
 #include "sdk/Analytics.h"
+#include "sdk/ThirdParty.h"
+#include "sdk/Voice.h"
 
 namespace Halvorn {
 
@@ -53,8 +54,8 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_vHbActivity.clear();
 
   const auto& player = Data::g_player;
-  Platform::call("binding", "(Ljava/lang/String;)V",
-                 {formatText("token=tk&uid=2_%d_%d", g_SelectedServerId, player.roleId)});
+  thirdLoginWithTT();
+  ThirdParty::binding(formatText("token=tk&uid=2_%d_%d", g_SelectedServerId, player.roleId));
   analytics::account({.id = g_TDAccountId,
                       .name = player.name,
                       .server = {},

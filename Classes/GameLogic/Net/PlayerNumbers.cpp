@@ -28,11 +28,11 @@ void refreshCurrencies(Net::Reader& in) {
   g_player.rechargeTotal = in.I32();
   g_player.glint = in.U32();
   g_player.glintExchange = in.U32();
-  const bool recharged = in.U8() | in.U8();
+  const bool recharged = (in.U8() | in.U8()) != 0;
   const std::string order = in.Text(128);
   if (!recharged) return;
   Logger::LogInfo("refresh order=%s", order.c_str());
-  analytics::recharged(order);
+  analytics::chargeSuccess(order);
 }
 
 void refreshLineup(Net::Reader& in) {

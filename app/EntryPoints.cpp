@@ -1,0 +1,72 @@
+#include "app/EntryPoints.h"
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Core/Config.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/UI/Hub/MainLayer.h"
+#include "engine/Audio.h"
+#include "engine/Director.h"
+#include "engine/Log.h"
+#include "engine/MainQueue.h"
+#include "sdk/ThirdParty.h"
+
+namespace Halvorn::EntryPoints {
+namespace {
+
+// The text between the third and the fourth quotation mark: {"key":"value"}.
+std::string firstValue(const std::string& json) {
+  size_t begin = 0;
+  for (int mark = 0; mark < 3; ++mark) {
+    begin = json.find('"', begin);
+    if (begin++ == json.npos) return "";
+  }
+  return json.substr(begin, json.find('"', begin) - begin);
+}
+
+}  // namespace
+
+using engine::runOnMain;
+
+void setJniClassName(const std::string& name) {
+  runOnMain([=] { Config::JNI_CLASSNAME = name; });
+}
+void setVoPath(const std::string& path) {
+  runOnMain([=] { Config::VoPath = path; });
+}
+void getVerFromDB(int32_t version) {
+  runOnMain([=] { Config::g_iDBVersion = version; });
+}
+
+void loginCallback(const std::string& userId, const std::string& token) {
+  runOnMain([=] { ThirdParty::loginCallback(userId, token); });
+}
+void logoutCallback() { runOnMain(ThirdParty::logoutCallback); }
+
+void startGame(const std::string& loginData, const std::string& account, const std::string& timeStamp) {
+  runOnMain([=] {
+    GameNet::initializeLoginInfo(account.c_str(), timeStamp.c_str(), firstValue(loginData).c_str());
+    GameNet::connectLoginServer();
+  });
+}
+
+void pauseMusic() { runOnMain(engine::audio::pauseMusic); }
+void openLumoGlintExchangeLayer() {
+  constexpr float kUntilShown = 0.8f;
+  runOnMain([=] {
+    if (!g_pMainLayer) return;
+    g_pMainLayer->scheduleOnce("exchange", kUntilShown, [](float) {
+      openPopupAt<CGameLayer>({.layout = "layout/LumoGlintExchangeLayer.layout", .z = 100, .tag = 3006});
+    });
+  });
+}
+void exitApp() {
+  runOnMain([] {
+    engine::log("exitApp");
+    engine::director().end();
+  });
+}
+
+int32_t getLumoMoney() { return static_cast<int32_t>(Data::g_player.glint); }
+
+}  // namespace Halvorn::EntryPoints

@@ -1,0 +1,20 @@
+package com.velmont;
+
+/** The surface that the game draws on, as the library knows it. */
+public final class GameView {
+  public static native void nativeSetFolders(String content, String data);
+
+  public static native boolean nativeInit(int width, int height);
+
+  public static native boolean nativeRender(float seconds);
+
+  public static native void nativeOnPause();
+
+  public static native void nativeOnResume();
+
+  public static native void nativeEnd();
+
+  public static native void nativeTouch(int phase, int id, float x, float y);
+
+  public static native void nativeBackKey();
+}

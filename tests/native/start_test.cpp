@@ -1,0 +1,209 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <map>
+#include <thread>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Core/Config.h"
+#include "Classes/NetWork/GameNet.h"
+#include "app/EntryPoints.h"
+#include "app/Game.h"
+#include "app/Platform.h"
+#include "engine/Device.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "sdk/ThirdParty.h"
+#include "tests/peer/ServedContent.h"
+
+namespace Halvorn {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::MatchesRegex;
+
+// A platform side with these answers, which remembers what it was asked.
+class Phone : public Platform::Bridge {
+ public:
+  bool has(const Platform::Method& method) override { return answers.contains(method.name); }
+  Platform::Value call(const Platform::Method& method, const std::vector<Platform::Value>& values) override {
+    calls.push_back(method.className + " " + method.name + method.signature);
+    lastValues = values;
+    return answers.at(method.name);
+  }
+
+  std::map<std::string, Platform::Value> answers = {{"getAppVersion", "1.0.0"}};
+  std::vector<std::string> calls;
+  std::vector<Platform::Value> lastValues;
+};
+
+// The whole game from its start to its end, with a phone and servers of its own.
+class Start : public testing::Test {
+ protected:
+  // Small, because nobody looks at it.
+  static void SetUpTestSuite() {
+    engine::View& view = engine::director().view();
+    ASSERT_TRUE(view.isOpen() || view.open({.width = 48, .height = 80, .headless = true}));
+  }
+
+  void SetUp() override {
+    engine::files::setRoots({folder_.path / "content"});
+    engine::files::setWritablePath(folder_.path);
+    Platform::setBridge(phone_);
+    // Nobody has played here yet.
+    GameNet::lastLoginInfo.clear();
+    GameNet::g_bFirstLogin = true;
+    GameNet::initializeLoginInfo("", "");
+  }
+  void TearDown() override {
+    if (game_) end();
+    Platform::setBridge(nullptr);
+    engine::releaseClock();
+  }
+
+  void start() {
+    game_ = std::make_unique<GameApplication>();
+    ASSERT_TRUE(game_->start());
+  }
+  void end() {
+    game_.reset();
+    engine::director().reset();
+  }
+  void stayAway(double seconds) {
+    engine::setClock(100000);
+    game_->pause();
+    engine::setClock(100000 + seconds);
+    game_->resume();
+  }
+
+  // Lets the game run until it is so. Its clock hurries, but for the time that the servers need.
+  template <class Condition>
+  bool until(Condition holds) {
+    for (int frame = 0; frame < 10000 && !holds(); ++frame) {
+      engine::director().step(game_->isWaitingForServer() ? 0.001f : 0.05f);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return holds();
+  }
+  bool showsPage(int id) {
+    return until([=] { return Game::g_RootScene->shownInterface() == id; });
+  }
+  void logIn() {
+    Game::g_RootScene->doLsLogin();
+    ASSERT_TRUE(showsPage(Page::Hub)) << log();
+  }
+  static Game::CRootScene::Status status() { return Game::g_RootScene->status(); }
+  static std::string log() { return engine::files::readText(engine::files::writablePath() + "game.log").value_or(""); }
+
+  TemporaryFolder folder_;
+  const std::unique_ptr<Peer> servers_ = serveContent(folder_.path, "roles=1");
+  const std::shared_ptr<Phone> phone_ = std::make_shared<Phone>();
+  std::unique_ptr<GameApplication> game_;
+};
+
+TEST_F(Start, HearsWhatThePlatformSideHasSaidBefore) {
+  std::thread([] {
+    EntryPoints::setJniClassName("com/velmont/Utils");
+    EntryPoints::setVoPath("/voice");
+    EntryPoints::getVerFromDB(7);
+  }).join();
+  phone_->answers["getIMEI"] = "device-7";
+  start();
+  EXPECT_EQ(Config::g_iDBVersion, 7);
+  EXPECT_EQ(Config::IMEI, "device-7");
+  EXPECT_EQ(Config::MAC, "") << "the phone doesn't tell";
+  EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils getAppVersion()Ljava/lang/String;",
+                                         "com/velmont/Utils getIMEI()Ljava/lang/String;"));
+  EXPECT_THAT(log(), HasSubstr("voice: start 100001 /voice\n"
+                               "[I]voice: 1/69650\n"
+                               "[I]analytics: start application=00000000000000000000000000000001 channel=Velmont\n"));
+}
+
+TEST_F(Start, TellsTheSdksWhoPlays) {
+  phone_->answers["binding"] = 0;
+  start();
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
+  logIn();
+  EXPECT_THAT(std::get<std::string>(phone_->lastValues.at(0)), MatchesRegex("token=tk&uid=2_[0-9]+_[0-9]+"));
+  EXPECT_THAT(log(), HasSubstr("voice: 1/69634 1={\"uid\":\""));
+  EXPECT_THAT(log(), HasSubstr(" 3=127.0.0.1_" + std::to_string(servers_->gamePort()) + " 4=1\n"));
+}
+
+TEST_F(Start, ComesBackFromTheBackground) {
+  start();
+  stayAway(600);
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << "nothing of the start is skipped";
+  logIn();
+  for (const double seconds : {599.0, -50.0}) {
+    stayAway(seconds);
+    engine::director().step(0.01f);
+    EXPECT_EQ(status(), Game::CRootScene::InGame) << seconds;
+  }
+  stayAway(600);
+  engine::director().step(0.01f);
+  EXPECT_EQ(status(), Game::CRootScene::Idle);
+  EXPECT_TRUE(showsPage(Page::ReturningLogin));
+}
+
+TEST_F(Start, LeavesNothingBehind) {
+  start();
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
+  logIn();
+  end();
+  const int living = engine::Object::living();
+  // Ten times as often with --gtest_repeat=10.
+  for (int round = 0; round < 20; ++round) {
+    start();
+    ASSERT_TRUE(showsPage(Page::ReturningLogin)) << log();
+    logIn();
+    stayAway(600);
+    ASSERT_TRUE(showsPage(Page::ReturningLogin));
+    logIn();
+    EntryPoints::logoutCallback();
+    ASSERT_TRUE(showsPage(Page::ReturningLogin));
+    end();
+    ASSERT_EQ(engine::Object::living(), living) << round;
+    ASSERT_EQ(engine::director().textures().count(), 0u);
+  }
+}
+
+TEST_F(Start, TakesThePublishersLogin) {
+  start();
+  struct Case {
+    const char *loginData, *sign;
+  };
+  for (const Case& c : {Case{R"({"sign":"abc"})", "abc"}, Case{R"({ "sign" : "a,b" , "more":"x"})", "a,b"},
+                        Case{R"({"sign":7})", ""}, Case{"", ""}, Case{R"({"sign":"cut)", "cut"}}) {
+    EntryPoints::startGame(c.loginData, "ada", "20260101");
+    engine::director().step(0.01f);
+    EXPECT_STREQ(GameNet::g_szServerSign, c.sign) << c.loginData;
+  }
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "ada");
+  EXPECT_STREQ(GameNet::g_szTimeStamp, "20260101");
+
+  EntryPoints::exitApp();
+  engine::director().step(0.01f);
+  EXPECT_TRUE(engine::director().hasEnded());
+}
+
+TEST_F(Start, CallsThePlatformSideByNameAndTypes) {
+  EXPECT_EQ(Platform::call<int32_t>("nothing"), 0);
+  EXPECT_EQ(Platform::call<std::string>("nothing", 7), "");
+  phone_->answers = {{"number", 7}, {"payment", 0}, {"sayHello", 0}};
+  EXPECT_EQ(Platform::call<int32_t>("number"), 7);
+  EXPECT_EQ(Platform::call<std::string>("number"), "") << "an answer of another kind";
+
+  Config::JNI_CLASSNAME = "Desktop";
+  phone_->calls.clear();
+  ThirdParty::payment({.productId = "p1", .productName = "60元宝", .price = 6, .orderId = "o1", .roleId = "7"});
+  Platform::OpenAlterDialog("退出", "?");
+  EXPECT_THAT(phone_->calls,
+              ElementsAre("Desktop payment(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;FLjava/lang/String;"
+                          "IILjava/lang/String;Ljava/lang/String;)V",
+                          "Desktop sayHello([Ljava/lang/String;)V"));
+}
+
+}  // namespace
+}  // namespace Halvorn
