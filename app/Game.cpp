@@ -1,9 +1,9 @@
 #include "app/Game.h"
 
-#include "Classes/Base/Guide.h"
 #include <utility>
 
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
