@@ -3,13 +3,11 @@
 #include <array>
 #include <concepts>
 #include <cstdint>
-#include <functional>
 #include <initializer_list>
+#include <limits>
 #include <string_view>
 #include <type_traits>
 #include <vector>
-
-#include "Classes/Core/Assert.h"
 
 namespace Halvorn {
 
@@ -34,7 +32,7 @@ struct Column {
   Kind kind = Kind::UnreadNumber;
   uint32_t offset = 0;
   uint32_t size = 0;
-  std::function<void(void* row, std::string_view cell)> parse = nullptr;
+  void (*parse)(void* record, std::string_view cell) = nullptr;
 
   bool isText() const {
     return kind == Kind::UnreadText || kind == Kind::Text || kind == Kind::Name || kind == Kind::Parsed;
@@ -50,59 +48,79 @@ constexpr Unread unread(uint32_t first, uint32_t last) { return {first, last, Co
 constexpr Unread unread(uint32_t column) { return unread(column, column); }
 constexpr Unread unreadText(uint32_t column) { return {column, column, Column::Kind::UnreadText}; }
 
+// What stands for one or more columns in a list, see Columns.
+struct ColumnItem {
+  using Add = void (*)(std::vector<Column>& list, uint32_t offset);
+
+  Add add = nullptr;  // none for unread columns
+  uint32_t offset = 0;
+  size_t most = std::numeric_limits<size_t>::max();  // columns
+  Unread skipped = {};
+
+  void appendTo(std::vector<Column>& list) const;
+};
+
+// Adds the columns of a member of that type.
+template <class T>
+void addColumns(std::vector<Column>& list, uint32_t offset);
+
 // The columns of a file in their order, each named by the member of the row that takes it:
 //
 //   {&Row::id, &Row::name, unread(2, 5), &Row::rewards}
 //
 // The member's type chooses the conversion and the number of cells: a number or a text takes one, a std::array one for
 // each element, and a small record those of its own `static Columns<Record> columns()`. A cell with a format of its own
-// goes to a function (Row&, std::string_view).
+// goes to a lambda (Row&, std::string_view).
 template <class Row>
 class Columns {
  public:
-  class Item {
-   public:
+  static_assert(std::is_trivially_copyable_v<Row>, "tables copy their rows as bytes");
+
+  struct Item : ColumnItem {
     template <class T, class Owner>
-    requires std::derived_from<Row, Owner> Item(T Owner::*member) {
-      static const Row row{};
-      const auto offset = reinterpret_cast<const char*>(&(row.*member)) - reinterpret_cast<const char*>(&row);
-      append<T>(static_cast<uint32_t>(offset));
-    }
+    requires std::derived_from<Row, Owner> Item(T Owner::*member) : ColumnItem{addColumns<T>, offsetOf(member)} {}
+
     // Only the first elements of an array.
     template <class T, size_t N>
     Item(std::array<T, N> Row::*member, size_t count) : Item(member) {
-      columns.resize(columns.size() / N * count);
+      std::vector<Column> element;
+      addColumns<T>(element, 0);
+      most = element.size() * count;
     }
+
     template <std::invocable<Row&, std::string_view> Parse>
-    Item(Parse parse)
-        : columns{{.kind = Column::Kind::Parsed,
-                   .parse = [parse](void* row, std::string_view cell) { parse(*static_cast<Row*>(row), cell); }}} {}
-    Item(Unread skipped)
-        : columns(skipped.last - skipped.first + 1, Column{.kind = skipped.kind}), first(skipped.first) {}
+    Item(Parse)
+        : ColumnItem{[](std::vector<Column>& list, uint32_t) {
+            list.push_back({.kind = Column::Kind::Parsed,
+                            .parse = [](void* row, std::string_view cell) { Parse{}(*static_cast<Row*>(row), cell); }});
+          }} {}
 
-    std::vector<Column> columns;
-    int64_t first = -1;  // the column that the writer of the list had in mind
-
-   private:
-    template <class T>
-    void append(uint32_t offset);
+    Item(Unread columns) : ColumnItem{.skipped = columns} {}
   };
 
   Columns(std::initializer_list<Item> items) {
-    for (const Item& item : items) {
-      HALVORN_CHECK(item.first < 0 || item.first == static_cast<int64_t>(list.size()), "unread columns out of place");
-      list.insert(list.end(), item.columns.begin(), item.columns.end());
-    }
+    for (const Item& item : items)
+      item.appendTo(list);
   }
 
   std::vector<Column> list;
+
+ private:
+  template <class T, class Owner>
+  static uint32_t offsetOf(T Owner::*member) {
+    static constexpr Row sample{};
+    return static_cast<uint32_t>(reinterpret_cast<const char*>(&(sample.*member)) -
+                                 reinterpret_cast<const char*>(&sample));
+  }
 };
 
 // A column of 16 bits in the binary form, where numbers have 32 otherwise.
 template <class Row>
 typename Columns<Row>::Item inBinaryShort(int32_t Row::*member) {
   typename Columns<Row>::Item item(member);
-  item.columns.front().kind = Column::Kind::Int32Short;
+  item.add = [](std::vector<Column>& list, uint32_t offset) {
+    list.push_back({.kind = Column::Kind::Int32Short, .offset = offset});
+  };
   return item;
 }
 
@@ -123,23 +141,23 @@ constexpr Column::Kind numberKind() {
 }
 }  // namespace detail
 
-template <class Row>
 template <class T>
-void Columns<Row>::Item::append(uint32_t offset) {
+void addColumns(std::vector<Column>& list, uint32_t offset) {
   if constexpr (std::same_as<T, const char*>) {
-    columns.push_back({.kind = Column::Kind::Text, .offset = offset});
+    list.push_back({.kind = Column::Kind::Text, .offset = offset});
   } else if constexpr (std::is_bounded_array_v<T>) {
     static_assert(std::same_as<std::remove_extent_t<T>, char>, "use std::array for several cells");
-    columns.push_back({.kind = Column::Kind::Name, .offset = offset, .size = sizeof(T)});
+    list.push_back({.kind = Column::Kind::Name, .offset = offset, .size = sizeof(T)});
   } else if constexpr (std::is_arithmetic_v<T>) {
-    columns.push_back({.kind = detail::numberKind<T>(), .offset = offset});
+    list.push_back({.kind = detail::numberKind<T>(), .offset = offset});
   } else if constexpr (detail::IsArray<T>::value) {
+    using Element = typename T::value_type;
     for (uint32_t i = 0; i < std::tuple_size_v<T>; i++)
-      append<typename T::value_type>(offset + i * sizeof(T) / std::tuple_size_v<T>);
+      addColumns<Element>(list, offset + i * static_cast<uint32_t>(sizeof(Element)));
   } else {
     for (Column column : T::columns().list) {
       column.offset += offset;
-      columns.push_back(std::move(column));
+      list.push_back(column);
     }
   }
 }

@@ -1,5 +1,7 @@
 #include "Classes/Data/EventTables.h"
 
+#include "Classes/Core/Assert.h"
+
 namespace Halvorn {
 
 CWorldBossData::CWorldBossData()

@@ -51,11 +51,10 @@ const _SGHExerciseRoomData* CGHExerciseRoomData::GetGHExerciseRoomData(int32_t l
 
 namespace {
 
-std::vector<uint8_t> smallNumbers(std::string_view list) {
-  std::vector<uint8_t> numbers;
-  for (TextCells cells(list, ','); cells.more() && numbers.size() < 255;) {
-    numbers.push_back(static_cast<uint8_t>(cells.number()));
-  }
+std::bitset<256> setOf(std::string_view list) {
+  std::bitset<256> numbers;
+  for (TextCells cells(list, ','); cells.more();)
+    numbers.set(static_cast<uint8_t>(cells.number()));
   return numbers;
 }
 
@@ -64,7 +63,7 @@ std::vector<uint8_t> smallNumbers(std::string_view list) {
 CBusinessSkillRoleData::CBusinessSkillRoleData()
     : Table({.name = "CBusinessSkillRoleData",
              .width = 2,
-             .columns = {&Row::hero, [](Row& row, std::string_view cell) { row.types = smallNumbers(cell); }},
+             .columns = {&Row::hero, [](Row& row, std::string_view cell) { row.types = setOf(cell); }},
              .key = &Row::hero}) {}
 
 const _SBusinessSkillRole* CBusinessSkillRoleData::GetBusinessSkillRoleData(uint16_t heroId) const {
@@ -73,7 +72,7 @@ const _SBusinessSkillRole* CBusinessSkillRoleData::GetBusinessSkillRoleData(uint
 
 bool CBusinessSkillRoleData::CheckRoleHaveSKill(uint16_t heroId, uint8_t type) const {
   const Row* row = find(heroId);
-  return row && std::ranges::count(row->types, type) > 0;
+  return row && row->types[type];
 }
 
 // Each cell has a piece for every quality: "1,2|1,2,3|..."
@@ -85,7 +84,7 @@ CBusinessSkillBaseData::CBusinessSkillBaseData()
                        [](Row& row, std::string_view cell) {
                          TextCells pieces(cell, '|');
                          for (Row::Quality& quality : row.qualities)
-                           quality.maps = smallNumbers(pieces.text());
+                           quality.maps = setOf(pieces.text());
                        },
                        [](Row& row, std::string_view cell) {
                          TextCells pieces(cell, '|');

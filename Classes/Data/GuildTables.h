@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <cstdint>
 #include <vector>
 
@@ -34,7 +35,7 @@ struct _SUnitedCheckinReward {
 class CUnitedCheckinReward : public Table<_SUnitedCheckinReward> {
  public:
   CUnitedCheckinReward();
-  std::vector<_SUnitedCheckinReward> GetSUnitedCheckinRewards() const { return rows(); }
+  std::vector<_SUnitedCheckinReward> GetSUnitedCheckinRewards() const { return {begin(), end()}; }
 };
 
 struct _SUnitedBasedata {
@@ -91,7 +92,7 @@ class CGHExerciseRoomData : public Table<_SGHExerciseRoomData> {
 
 struct _SBusinessSkillRole {
   uint16_t hero;
-  std::vector<uint8_t> types;  // of trade skills that the hero can have
+  std::bitset<256> types;  // of trade skills that the hero can have
 };
 
 class CBusinessSkillRoleData : public Table<_SBusinessSkillRole> {
@@ -103,7 +104,7 @@ class CBusinessSkillRoleData : public Table<_SBusinessSkillRole> {
 
 struct _SBusinessSkillBase {
   struct Quality {
-    std::vector<uint8_t> maps;  // that a hero of this quality may work on
+    std::bitset<256> maps;  // that a hero of this quality may work on
     int32_t levelCap;
     char name[10];
   };

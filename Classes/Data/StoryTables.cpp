@@ -32,7 +32,7 @@ const _t_SMissionDropInfo* CMissionDropInfoList::GetMissionDropInfoByID(int32_t 
 CMonsterBaseDataList::CMonsterBaseDataList()
     : Table({.name = "CMonsterBaseDataList",
              .width = 56,
-             .columns = {&Row::id, &Row::name, &Row::picture, &Row::values3, unread(5, 9), &Row::values10, &Row::level,
+             .columns = {&Row::id, &Row::name, &Row::picture, &Row::values3, &Row::skills, &Row::values10, &Row::level,
                          &Row::value13, unread(14, 20), &Row::value21, unread(22, 50), &Row::attackOffsetX,
                          &Row::attackOffsetY, &Row::distanceAttackType, &Row::height, unread(55)},
              .key = &Row::id}) {}

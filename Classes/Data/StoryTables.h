@@ -72,6 +72,7 @@ struct SMonsterBaseData {
   char name[24];
   int32_t picture;  // head picture and model
   std::array<int32_t, 2> values3;
+  std::array<int32_t, 5> skills;
   std::array<int32_t, 2> values10;
   int32_t level;
   int32_t value13;
@@ -79,8 +80,6 @@ struct SMonsterBaseData {
   int32_t attackOffsetX, attackOffsetY;  // where it lands beside its target
   int32_t distanceAttackType;            // 0: attacks from where it stands
   float height;                          // of the name and the bars over the monster
-
-  std::array<int32_t, 5> skills;  // no column fills these; monsters of this table cast nothing by themselves
 };
 
 class CMonsterBaseDataList : public Table<SMonsterBaseData> {

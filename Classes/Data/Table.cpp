@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <optional>
+#include <utility>
 
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
@@ -58,14 +59,14 @@ void copyWholeCharacters(std::string_view text, char* field, size_t size) {
 }
 
 template <class T, class Value>
-void store(char* field, Value value) {
+void store(std::byte* field, Value value) {
   *reinterpret_cast<T*>(field) = static_cast<T>(value);
 }
 
 template <class Cells>
-void readRow(const std::vector<Column>& columns, Cells& in, char* row) {
+void readRow(const std::vector<Column>& columns, Cells& in, std::byte* row) {
   for (const Column& column : columns) {
-    char* field = row + column.offset;
+    std::byte* field = row + column.offset;
     using Kind = Column::Kind;
     switch (column.kind) {
       case Kind::UnreadNumber:
@@ -107,12 +108,34 @@ void readRow(const std::vector<Column>& columns, Cells& in, char* row) {
         break;
       }
       case Kind::Name:
-        copyWholeCharacters(in.text(), field, column.size);
+        copyWholeCharacters(in.text(), reinterpret_cast<char*>(field), column.size);
         break;
       case Kind::Parsed:
         column.parse(field, in.text());
         break;
     }
+  }
+}
+
+template <class T>
+int32_t load(const std::byte* field) {
+  return static_cast<int32_t>(*reinterpret_cast<const T*>(field));
+}
+
+int32_t readKey(const Column& column, const std::byte* row) {
+  const std::byte* field = row + column.offset;
+  using Kind = Column::Kind;
+  switch (column.kind) {
+    case Kind::Int8:
+      return load<int8_t>(field);
+    case Kind::UInt8:
+      return load<uint8_t>(field);
+    case Kind::Int16:
+      return load<int16_t>(field);
+    case Kind::UInt16:
+      return load<uint16_t>(field);
+    default:
+      return load<int32_t>(field);
   }
 }
 
@@ -125,6 +148,50 @@ void report(const char* text, const std::source_location& where) {
 void reportMiss(const Miss& miss, int64_t key) {
   if (miss.log) Logger::LogError("%s", formatText(miss.log, key).c_str());
   if (miss.assertion) report(miss.assertion, miss.where);
+}
+
+TableFile::TableFile(Format format) : format_(std::move(format)), blankRow_(format_.rowSize) {
+  format_.log.table = format_.name;
+  for (const Column& column : format_.columns) {
+    if (column.kind == Column::Kind::Text) store<const char*>(blankRow_.data() + column.offset, "");
+  }
+  beginRows(0);
+  endRows(false);
+}
+
+void TableFile::beginRows(size_t expected) {
+  replacedRows_ = std::exchange(rows_, {});
+  rows_.reserve(std::max(expected, format_.fixedRows) * format_.rowSize);
+  rowCount_ = 0;
+  index_.clear();
+}
+
+std::byte* TableFile::addRow() {
+  rows_.insert(rows_.end(), blankRow_.begin(), blankRow_.end());
+  rowCount_++;
+  return &rows_[rows_.size() - format_.rowSize];
+}
+
+void TableFile::finishRow(bool whole) {
+  std::byte* row = &rows_[rows_.size() - format_.rowSize];
+  if (format_.prepare) format_.prepare(row);
+  if (whole && (!format_.keep || format_.keep(row))) return;
+  rows_.resize(rows_.size() - format_.rowSize);
+  rowCount_--;
+}
+
+void TableFile::endRows(bool whole) {
+  if (format_.fixedRows > 0) {
+    while (rowCount_ < format_.fixedRows)
+      addRow();
+    rowCount_ = format_.fixedRows;
+  }
+  for (const Column& key : format_.key) {
+    for (size_t i = 0; i < rowCount_; i++)
+      index_.add(readKey(key, &rows_[i * format_.rowSize]), i);
+  }
+  index_.sort(format_.lastWins);
+  loaded(whole);
 }
 
 bool TableFile::LoadFromFile(const std::string& path) {
@@ -144,7 +211,7 @@ bool TableFile::LoadFromFile(const std::string& path) {
       format_.log.rowFailed(path, i);
       return false;
     }
-    readRow(format_.columns, cells, static_cast<char*>(addRow()));
+    readRow(format_.columns, cells, addRow());
     while (cells.more())
       cells.text();
     finishRow(true);
@@ -177,19 +244,18 @@ int TableFile::LoadFromFileBin(const std::string& path) {
   const size_t possibleRows = in.left() / (format_.columns.size() * 2) + 1;
   beginRows(std::min(static_cast<size_t>(std::max<int64_t>(rows, 0)), possibleRows));
   for (int64_t i = 0; i < rows && in.whole(); i++) {
-    readRow(format_.columns, in, static_cast<char*>(addRow()));
+    readRow(format_.columns, in, addRow());
     finishRow(in.whole());
   }
   endRows(in.whole());
 
   if (!in.whole()) {
-    Logger::LogError("%s::LoadFromFileBin(%s) failed!", format_.log.table, path.c_str());
+    Logger::LogError("%s::LoadFromFileBin(%s) failed!", format_.name, path.c_str());
     return 0;
   }
   if (rows <= 0) return 0;
   if (in.left() > 0) {
-    Logger::LogWarn("%s::LoadFromFileBin(%s): %zu bytes after the last row", format_.log.table, path.c_str(),
-                    in.left());
+    Logger::LogWarn("%s::LoadFromFileBin(%s): %zu bytes after the last row", format_.name, path.c_str(), in.left());
   }
   loadState_ = 1;
   return 1;

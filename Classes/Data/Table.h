@@ -1,11 +1,12 @@
 #pragma once
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <cstdlib>
 #include <source_location>
+#include <span>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "Classes/Data/Columns.h"
@@ -28,45 +29,11 @@ struct Miss {
 };
 void reportMiss(const Miss& miss, int64_t key);
 
-// What all tables do alike, whatever their rows are.
-class TableFile : public CProperty {
- public:
-  // Which column counts are compared with the table's own; a difference is reported, and the row stays.
-  enum class Check { Header, HeaderAndRows, None };
-
-  struct Format {
-    LoadLog log;
-    uint32_t width;
-    Check check;
-    const char* checkText;
-    std::vector<Column> columns;
-    std::source_location where;
-  };
-
-  // A load replaces the rows. Those it replaces stay valid until the next load.
-  bool LoadFromFile(const std::string& path) override;
-  int LoadFromFileBin(const std::string& path) override;
-  void RefreshFromFile(const std::string& path, bool text);
-
-  const Format& format() const { return format_; }
-
- protected:
-  explicit TableFile(Format format) : format_(std::move(format)) {}
-
-  virtual void beginRows(size_t expected) = 0;
-  virtual void* addRow() = 0;
-  virtual void finishRow(bool whole) = 0;
-  virtual void endRows(bool whole) = 0;
-
- private:
-  Format format_;
-};
-
-// Rows by an integer of theirs.
+// Rows by a number of theirs.
 class RowIndex {
  public:
   void add(int32_t key, size_t row) { entries_.push_back({key, static_cast<uint32_t>(row)}); }
-  void sort(bool lastWins);
+  void sort(bool lastWins);  // of several rows with one key, keeps the last instead of the first
   void clear() { entries_.clear(); }
 
   // The row's position, or -1.
@@ -86,14 +53,66 @@ class RowIndex {
   std::vector<Entry> entries_;
 };
 
+// All that tables do alike, whatever their rows are: to it, a row is some bytes with fields at certain places.
+class TableFile : public CProperty {
+ public:
+  // Which column counts are compared with the table's own; a difference is reported, and the row stays.
+  enum class Check { Header, HeaderAndRows, None };
+
+  struct Format {
+    const char* name;
+    uint32_t width;
+    std::vector<Column> columns;
+    std::vector<Column> key;  // one column, or none
+    bool lastWins;
+    size_t fixedRows;
+    void (*prepare)(void* row);
+    bool (*keep)(const void* row);
+    Check check;
+    const char* checkText;
+    LoadLog log;
+    std::source_location where;
+    size_t rowSize;
+  };
+
+  // A load replaces the rows. Those it replaces stay valid until the next load.
+  bool LoadFromFile(const std::string& path) override;
+  int LoadFromFileBin(const std::string& path) override;
+  void RefreshFromFile(const std::string& path, bool text);
+
+  const Format& format() const { return format_; }
+  int32_t size() const { return static_cast<int32_t>(rowCount_); }
+
+ protected:
+  explicit TableFile(Format format);
+
+  // After every load; `whole` tells whether the file was read to its end.
+  virtual void loaded(bool /*whole*/) {}
+
+  const RowIndex& index() const { return index_; }
+  const std::byte* bytes() const { return rows_.data(); }
+
+ private:
+  void beginRows(size_t expected);
+  std::byte* addRow();
+  void finishRow(bool whole);
+  void endRows(bool whole);
+
+  Format format_;
+  std::vector<std::byte> blankRow_;
+  std::vector<std::byte> rows_, replacedRows_;
+  size_t rowCount_ = 0;
+  RowIndex index_;
+};
+
 // A configuration table: a row struct, the list of its columns, and lookups of one line.
 //
-//   struct _SRideBaseData { int32_t level, playerLevel, vipLevel, price; std::array<int32_t, 18> bonus; };
+//   struct _SRideBaseData { int32_t level, playerLevel, vipLevel, price; std::array<int32_t, 18> bonuses; };
 //
 //   CRideBaseData::CRideBaseData()
 //       : Table({.name = "CRideBaseData",
 //                .width = 22,
-//                .columns = {&Row::level, &Row::playerLevel, &Row::vipLevel, &Row::price, &Row::bonus},
+//                .columns = {&Row::level, &Row::playerLevel, &Row::vipLevel, &Row::price, &Row::bonuses},
 //                .key = &Row::level}) {}
 //
 //   const _SRideBaseData* CRideBaseData::GetSRideBaseData(int32_t level) const {
@@ -105,12 +124,28 @@ class Table : public TableFile {
   using Row = RowType;
 
   // The number by which `find` finds a row.
-  class Key {
-   public:
+  struct Key {
     Key() = default;
     template <std::integral T>
-    Key(T Row::*member) : read([member](const Row& row) { return static_cast<int32_t>(row.*member); }) {}
-    std::function<int32_t(const Row&)> read;
+    Key(T Row::*member) : column(Columns<Row>({member}).list) {}
+
+    std::vector<Column> column;
+  };
+  // Works out what no column holds. A lambda (Row&).
+  struct Prepare {
+    Prepare() = default;
+    template <std::invocable<Row&> F>
+    Prepare(F) : call([](void* row) { F{}(*static_cast<Row*>(row)); }) {}
+
+    void (*call)(void* row) = nullptr;
+  };
+  // Tells which rows stay. A lambda (const Row&).
+  struct Keep {
+    Keep() = default;
+    template <std::predicate<const Row&> F>
+    Keep(F) : call([](const void* row) { return F{}(*static_cast<const Row*>(row)); }) {}
+
+    bool (*call)(const void* row) = nullptr;
   };
 
   struct Layout {
@@ -118,35 +153,37 @@ class Table : public TableFile {
     uint32_t width;    // columns of the file
     Columns<Row> columns;
     Key key = {};
-    bool lastWins = false;               // of several rows with one key the last is found, not the first
-    size_t fixedRows = 0;                // always this many rows, whatever the file has
-    void (*prepare)(Row&) = nullptr;     // works out what no column holds
-    bool (*keep)(const Row&) = nullptr;  // false drops the row
+    bool lastWins = false;  // of several rows with one key the last is found, not the first
+    size_t fixedRows = 0;   // always this many rows, whatever the file has
+    Prepare prepare = {};
+    Keep keep = {};
     Check check = Check::Header;
     const char* checkText = "Error!";
     LoadLog log = {};
     std::source_location where = std::source_location::current();
   };
-  explicit Table(Layout layout);
+  explicit Table(const Layout& layout)
+      : TableFile({layout.name, layout.width, layout.columns.list, layout.key.column, layout.lastWins, layout.fixedRows,
+                   layout.prepare.call, layout.keep.call, layout.check, layout.checkText, layout.log, layout.where,
+                   sizeof(Row)}) {}
 
   // The rows in the order of the file.
-  const std::vector<Row>& rows() const { return rows_; }
-  int32_t size() const { return static_cast<int32_t>(rows_.size()); }
-  auto begin() const { return rows_.begin(); }
-  auto end() const { return rows_.end(); }
+  std::span<const Row> rows() const { return {reinterpret_cast<const Row*>(bytes()), static_cast<size_t>(size())}; }
+  const Row* begin() const { return rows().data(); }
+  const Row* end() const { return begin() + size(); }
 
   const Row* find(int32_t key, const Miss& miss = {}) const {
-    const int64_t position = index_.find(key);
-    return position >= 0 ? &rows_[position] : missed(miss, key);
+    const int64_t position = index().find(key);
+    return position >= 0 ? begin() + position : missed(miss, key);
   }
   const Row* at(int64_t position, const Miss& miss = {}) const {
-    return position >= 0 && position < size() ? &rows_[position] : missed(miss, position);
+    return position >= 0 && position < size() ? begin() + position : missed(miss, position);
   }
   // The first row of the file that passes the test.
   template <std::predicate<const Row&> Test>
   const Row* first(Test test) const {
-    const auto row = std::ranges::find_if(rows_, test);
-    return row != rows_.end() ? &*row : nullptr;
+    const Row* row = std::find_if(begin(), end(), test);
+    return row != end() ? row : nullptr;
   }
   // The first row whose range from `low` to `high` holds the number.
   template <class T>
@@ -157,7 +194,7 @@ class Table : public TableFile {
   template <std::predicate<const Row&> Test>
   std::vector<const Row*> all(Test test) const {
     std::vector<const Row*> found;
-    for (const Row& row : rows_) {
+    for (const Row& row : rows()) {
       if (test(row)) found.push_back(&row);
     }
     return found;
@@ -169,73 +206,11 @@ class Table : public TableFile {
     return found.empty() ? nullptr : found[static_cast<size_t>(lrand48()) % found.size()];
   }
 
- protected:
-  // After every load; `whole` tells whether the file was read to its end.
-  virtual void loaded(bool /*whole*/) {}
-
-  const RowIndex& index() const { return index_; }
-
  private:
-  static LoadLog logOf(const Layout& layout) {
-    LoadLog log = layout.log;
-    log.table = layout.name;
-    return log;
-  }
   static const Row* missed(const Miss& miss, int64_t key) {
     if (miss.log || miss.assertion) reportMiss(miss, key);
     return nullptr;
   }
-
-  void beginRows(size_t expected) final {
-    replaced_ = std::exchange(rows_, {});
-    rows_.reserve(std::max(expected, fixedRows_));
-    index_.clear();
-  }
-  void* addRow() final { return &rows_.emplace_back(blank_); }
-  void finishRow(bool whole) final {
-    if (prepare_) prepare_(rows_.back());
-    if (!whole || (keep_ && !keep_(rows_.back()))) rows_.pop_back();
-  }
-  void endRows(bool whole) final;
-
-  Row blank_{};
-  Key key_;
-  bool lastWins_;
-  size_t fixedRows_;
-  void (*prepare_)(Row&);
-  bool (*keep_)(const Row&);
-
-  std::vector<Row> rows_;
-  std::vector<Row> replaced_;
-  RowIndex index_;
 };
-
-template <class RowType>
-Table<RowType>::Table(Layout layout)
-    : TableFile(
-          {logOf(layout), layout.width, layout.check, layout.checkText, std::move(layout.columns.list), layout.where}),
-      key_(std::move(layout.key)),
-      lastWins_(layout.lastWins),
-      fixedRows_(layout.fixedRows),
-      prepare_(layout.prepare),
-      keep_(layout.keep) {
-  for (const Column& column : format().columns) {
-    if (column.kind == Column::Kind::Text) {
-      *reinterpret_cast<const char**>(reinterpret_cast<char*>(&blank_) + column.offset) = "";
-    }
-  }
-  rows_.assign(fixedRows_, blank_);
-}
-
-template <class RowType>
-void Table<RowType>::endRows(bool whole) {
-  if (fixedRows_) rows_.resize(fixedRows_, blank_);
-  if (key_.read) {
-    for (size_t i = 0; i < rows_.size(); i++)
-      index_.add(key_.read(rows_[i]), i);
-    index_.sort(lastWins_);
-  }
-  loaded(whole);
-}
 
 }  // namespace Halvorn
