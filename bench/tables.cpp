@@ -5,6 +5,7 @@
 #include <array>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -18,7 +19,7 @@ using namespace Halvorn;
 
 namespace {
 
-constexpr int kTables = 141, kRows = 2000, kRounds = 7;
+constexpr int kTables = 141, kRows = 2000, kRepetitions = 7;
 
 // As wide as an item template, with texts like those of the game.
 struct Sample {
@@ -53,32 +54,39 @@ void writeTables(const std::string& folder) {
   }
 }
 
-// The shortest of several rounds, in seconds.
-double fastest(const std::function<void()>& run) {
-  double best = 1e9;
-  for (int round = 0; round < kRounds; round++) {
-    const auto start = std::chrono::steady_clock::now();
-    run();
-    best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+// Runs both in turns, so that they meet the same weather, prints how the fastest of each compare, and tells whether the
+// game's is fast enough.
+bool compare(const char* what, const std::function<void()>& game, const std::function<void()>& floor, double allowed) {
+  std::array<double, 2> best{1e9, 1e9};
+  for (int repetition = 0; repetition < kRepetitions; repetition++) {
+    for (const bool isFloor : {false, true}) {
+      const auto start = std::chrono::steady_clock::now();
+      (isFloor ? floor : game)();
+      const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+      best[isFloor] = std::min(best[isFloor], taken.count());
+    }
   }
-  return best;
-}
-
-void print(const char* what, double ours, double floor, double allowed) {
-  std::printf("%-40s %9.3f ms against %9.3f ms: %.2f (at most %.1f)\n", what, ours * 1e3, floor * 1e3, ours / floor,
-              allowed);
+  const double ratio = best[0] / best[1];
+  std::printf("%s %.1f ms, floor %.1f ms, ratio %.2f (at most %.1f)\n", what, best[0], best[1], ratio, allowed);
+  return ratio <= allowed;
 }
 
 }  // namespace
 
 int main() {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "halvorn-bench-tables";
-  std::filesystem::create_directories(folder);
+  std::string folder = std::filesystem::temp_directory_path() / "tables-XXXXXX";
+  if (!mkdtemp(folder.data())) return 1;
+  folder += "/";
   engine::files::setRoots({folder});
-  writeTables(folder.string() + "/");
+  writeTables(folder);
 
   size_t cellCount = 0;
-  const double cutting = fastest([&] {
+  std::vector<SampleTable> tables(kTables);
+  const auto load = [&] {
+    for (int t = 0; t < kTables; t++)
+      tables[t].LoadFromFile(fileName(t));
+  };
+  const auto readAndCut = [&] {
     std::vector<std::string_view> cells;
     for (int t = 0; t < kTables; t++) {
       TextLines file;
@@ -88,13 +96,8 @@ int main() {
         cellCount += static_cast<size_t>(ParseSToStringsAndriod(line, '^', cells));
       }
     }
-  });
-  std::vector<SampleTable> tables(kTables);
-  const double loading = fastest([&] {
-    for (int t = 0; t < kTables; t++)
-      tables[t].LoadFromFile(fileName(t));
-  });
-  print("load 141 tables of 2,000 rows", loading, cutting, 2);
+  };
+  const bool loadsFast = compare("Loading 141 tables of 2,000 rows", load, readAndCut, 2);
 
   const SampleTable& table = tables.front();
   std::map<int32_t, const Sample*> map;
@@ -104,16 +107,19 @@ int main() {
   for (uint32_t i = 0; i < 1000000; i++)
     ids.push_back(static_cast<int32_t>(i * 2654435761U % (kRows * 3)));
   int64_t found = 0;
-  const double finding = fastest([&] {
+  const auto find = [&] {
     for (const int32_t id : ids)
       found += table.find(id) != nullptr;
-  });
-  const double mapping = fastest([&] {
+  };
+  const auto findInMap = [&] {
     for (const int32_t id : ids)
-      found += map.find(id) != map.end();
-  });
-  print("a million lookups, a third of them hits", finding, mapping, 1);
+      found -= map.contains(id);
+  };
+  const bool findsFast = compare("A million lookups", find, findInMap, 1);
 
   std::filesystem::remove_all(folder);
-  return cellCount > 0 && found > 0 ? 0 : 1;
+  const bool isRight =
+      cellCount == size_t{30} * kRows * kTables * kRepetitions + 3 * kTables * kRepetitions && found == 0;
+  if (!isRight) std::printf("The tables do not hold what their files say\n");
+  return isRight && loadsFast && findsFast ? 0 : 1;
 }

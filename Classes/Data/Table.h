@@ -36,10 +36,15 @@ class RowIndex {
   void sort(bool lastWins);  // of several rows with one key, keeps the last instead of the first
   void clear() { entries_.clear(); }
 
-  // The row's position, or -1.
+  // The row's position, or -1. A search whose steps do not depend on guessing a branch.
   int64_t find(int32_t key) const {
-    const auto entry = std::ranges::lower_bound(entries_, key, {}, &Entry::key);
-    return entry != entries_.end() && entry->key == key ? int64_t{entry->row} : -1;
+    const Entry* entry = entries_.data();
+    for (size_t left = entries_.size(); left > 1;) {
+      const size_t half = left / 2;
+      entry += half * (entry[half - 1].key < key);
+      left -= half;
+    }
+    return !entries_.empty() && entry->key == key ? int64_t{entry->row} : -1;
   }
 
   size_t size() const { return entries_.size(); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <span>
 
 #include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
@@ -487,7 +488,7 @@ void CPlayer::LoadKfHuodongRewardState() {
 }
 
 namespace {
-int claimable(const ServerEvent& race, const std::vector<SActiveRankData>& goals, int32_t reached) {
+int claimable(const ServerEvent& race, std::span<const SActiveRankData> goals, int32_t reached) {
   int count = 0;
   const size_t known = std::min({goals.size(), race.rewardStates.size(), race.placesLeft.size()});
   for (size_t i = 0; i < known && race.running == 1; i++)
