@@ -199,7 +199,7 @@ TEST_F(Toolkit, HeroesHaveTheirOwnMoves) {
 }
 
 TEST_F(Toolkit, EffectsGoWhenTheyAreDone) {
-  const int frames = CGameDataManager::Instance->effectBaseData.rows().at(0).frames;
+  const int frames = CGameDataManager::Instance->effectBaseData.rows()[0].frames;
   const auto effect = UIExt::EffectNode::create();
   effect->initializeEffect(CGameDataManager::Instance->effectBaseData.rows()[0].id, 2, 0.1f);
   root()->addChild(effect);
