@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "Classes/Core/Assert.h"
 #include "Classes/Data/Columns.h"
 #include "Classes/Data/Property.h"
 #include "Classes/Data/TextTable.h"
