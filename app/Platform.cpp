@@ -59,6 +59,5 @@ void initializeRootPath() {
   g_RootFullPath = g_RootSdcardPath + "Res/";
   Logger::LogTrace("RootFullPath {%s}", g_RootFullPath.c_str());
 }
-void shareToSns(const std::string& text) { call("shareToSns", "(Ljava/lang/String;)V", {text}); }
 
 }  // namespace Halvorn::Platform
