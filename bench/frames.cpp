@@ -161,11 +161,12 @@ int main() {
     }));
     received = 0;
     transports.push_back(exchange(peer, [&] {
+      // A game that ticks, but more often.
       for (size_t sent = 0; sent < kFrames || received < kFrames;) {
         while (sent < kFrames && GameNet::Request(8, 1, kBody).Bytes(body.data(), kBody).Send())
           ++sent;
         GameNet::g_GameNetManager->TickNetwork();
-        std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::microseconds(50));
       }
     }));
   }

@@ -52,13 +52,9 @@ void BSDSocket::FinishConnect(const char* address, uint16_t port) {
 }
 
 void BSDSocket::InitializeOpt() {
-  const auto set = [this](int level, int option, int value) {
-    return setsockopt(handle_, level, option, &value, sizeof value) == 0;
-  };
-  // Requests are small and wait for nothing: TCP_NODELAY.
-  if (set(SOL_SOCKET, SO_REUSEADDR, 1) && set(SOL_SOCKET, SO_RCVBUF, 32768) && set(SOL_SOCKET, SO_SNDBUF, 32768) &&
-      set(IPPROTO_TCP, TCP_NODELAY, 1))
-    return;
+  // Requests are small and wait for nothing. The buffers are the system's own: fixed ones make both sides stand still.
+  const int on = 1;
+  if (setsockopt(handle_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on) == 0) return;
   Logger::LogError("BSDSocket::InitializeOpt failed!");
   throw NetException("setsockopt error", NE_SocketOption);
 }

@@ -17,7 +17,6 @@
 namespace Halvorn::Net {
 namespace {
 constexpr size_t kBufferSize = 65536;
-constexpr int kFramesAPass = 20;
 constexpr int kAttempts = 3;
 constexpr int kKeyWaits = 3;
 constexpr auto kLongestWait = std::chrono::seconds(1);
@@ -270,9 +269,7 @@ bool NetTcpUnit::WriteSocket() {
 
 void NetTcpUnit::formatFrames() {
   outputSent_ = outputLength_ = 0;
-  for (int frames = 0; frames < kFramesAPass; ++frames) {
-    _SNetPacket* packet = PopSendPacket();
-    if (!packet) return;
+  while (_SNetPacket* packet = PopSendPacket()) {
     const int length = frames_.FormatSend(*packet, &output_[outputLength_], kBufferSize - outputLength_);
     if (length == -2) {
       Logger::LogInfo("NetTcpUnit::WriteSocket-Buffer Overflow!");
@@ -307,9 +304,13 @@ bool NetTcpUnit::ReadSocket() {
   }
   const ssize_t received = socket_.Recv(&input_[inputLength_], kBufferSize - inputLength_);
   if (received < 0 && errno == EAGAIN) return false;
-  if (received <= 0) Logger::LogError("NetTcpUnit::ReadSocket failed[%zd]!", received);
-  if (received == 0) throw NetException("Failed to read socket. Will Disconnect Server", NE_PeerClosed);
-  if (received < 0) throw NetException("Failed to read socket.", NE_ReceiveFailed);
+  if (received <= 0) {
+    // A server that falls over has closed the connection too, only without a word.
+    const bool closed = received == 0 || errno == ECONNRESET;
+    Logger::LogError("NetTcpUnit::ReadSocket failed[%zd]!", received);
+    if (closed) throw NetException("Failed to read socket. Will Disconnect Server", NE_PeerClosed);
+    throw NetException("Failed to read socket.", NE_ReceiveFailed);
+  }
   inputLength_ += received;
   parseInput();
   return true;

@@ -108,13 +108,12 @@ TEST_F(FramesTest, ThatMakeNoSenseAreLeftOut) {
 TEST_F(FramesTest, SurviveAMillionRandomOnes) {
   std::mt19937 random(20);
   const auto below = [&](uint32_t limit) { return random() % limit; };
-  std::string stream;
+  std::string noise(100000, '\0'), stream;
+  std::ranges::generate(noise, [&] { return static_cast<char>(random()); });
   uint64_t packets = 0, checksum = 0;
   for (int frames = 0; frames < 1000000;) {
     for (uint32_t i = 1 + below(40); i > 0; --i, ++frames) {
-      std::string content(4 + (below(100) ? below(64) : below(4097)), '\0');
-      for (size_t at = 0; at < content.size(); at += 1 + below(4))
-        content[at] = static_cast<char>(random());
+      std::string content = noise.substr(below(90000), 4 + (below(100) ? below(64) : below(4097)));
       const size_t size = content.size() - 4 + (below(8) ? 0 : below(5) - 2);  // now and then a lie
       content[2] = static_cast<char>(size);
       content[3] = static_cast<char>(size >> 8);

@@ -190,6 +190,16 @@ TEST_F(Transport, TakesAConnectionThatEndsAtAnyPoint) {
   }
 }
 
+TEST_F(Transport, TakesAResetForAClosedConnection) {
+  signIn();
+  Data::g_bLoginServerHeartBeat = true;
+  send(7);
+  std::this_thread::sleep_for(20ms);
+  server_.hangUp();  // with a request unread
+  EXPECT_THAT(events(1), ElementsAre("error 3"));
+  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Lost);
+}
+
 TEST_F(Transport, PutsFramesTogether) {
   signIn();
   const std::string frames = Server::frame(2, 7, "x") + Server::frame(2, 8, std::string(300, 'y'));
