@@ -71,10 +71,13 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
     rage_ = makeBar("texture/picture/progress_yuanqi_1.png", -2);
     setRage(0);
   }
+  // Under its feet: over the heads of the upper row they would cover the title.
   states_ = engine::Node::create();
+  states_->setPosition(0, -fighter_.height - 2);
   overhead_->addChild(states_);
   numbers_ = engine::Node::create();
-  numbers_->setPosition(0, fighter_.height + 44);
+  numbers_->setPosition(0, fighter_.height - 12);
+  numbers_->setScale(1.5f);
   addChild(numbers_, 8);
 }
 
@@ -168,7 +171,7 @@ void BattleUnit::showStates(uint32_t mask) {
         mask >> i & 1 ? engine::Sprite::create(formatText("texture/sf/sf_buff_%03d.png", i + 1)) : nullptr;
     if (!state) continue;
     state->setScale(isLead() ? 0.9f : 0.8f);
-    state->setPosition(direction * x, 46);
+    state->setX(direction * x);
     states_->addChild(state);
     x += step;
   }
@@ -184,7 +187,7 @@ void BattleUnit::pop(const char* name, const engine::Ref<engine::Node>& number) 
   number->setName(name);
   number->setPosition(0, 18 * static_cast<float>(numbers_->children().size()));
   number->setScale(0.8f);
-  number->run(sequence(scaleTo(0.1f, 1.3f), scaleTo(0.05f, 0.8f), delay(0.35f), moveBy(0.2f, {0, 24})));
+  number->run(sequence(scaleTo(0.1f, 1.3f), scaleTo(0.05f, 0.8f), delay(0.35f), moveBy(0.2f, {0, 20})));
   numbers_->addChild(number);
 }
 void BattleUnit::clearNumbers() { numbers_->removeAllChildren(); }
