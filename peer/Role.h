@@ -62,8 +62,9 @@ struct Role {
   int chapter = 1;         // where the battles take place
   int highestChapter = 1;  // that is open
   int64_t lastBattle = 0;  // milliseconds of the wall clock
-  int64_t bossDay = 0;     // the day to which the attempts below belong
+  int64_t today = 0;       // the day to which the next two belong
   uint32_t bossAttempts = 0;
+  uint32_t quickBattles = 0;
   std::map<int, ChapterRecord> chapters;
 
   std::vector<Hero> heroes;  // the lead hero first

@@ -13,8 +13,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Skill, uid, id)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, skills)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ChapterRecord, fights, wins, drops, experience, silver)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Role, id, account, name, sex, race, level, experience, silver, ingots,
-                                                vip, chapter, highestChapter, lastBattle, bossDay, bossAttempts,
-                                                chapters, heroes, items, equipment, objectsMade)
+                                                vip, chapter, highestChapter, lastBattle, today, bossAttempts,
+                                                quickBattles, chapters, heroes, items, equipment, objectsMade)
 
 namespace {
 

@@ -103,10 +103,16 @@ Tables Tables::load(const std::filesystem::path& content) {
   }
   for (const Row& row : rows(content, "PlayerBaseData.txt"))
     tables.experienceForLevel.push_back(row.number(1));
+  for (const Row& row : rows(content, "Fastbattlebuyvip.txt"))
+    tables.quickBattles.push_back({row.number(1), row.number(2)});
+  for (const Row& row : rows(content, "Fastbattlebuy.txt"))
+    tables.quickBattlePrices.push_back(row.number(1));
 
   if (tables.heroes.empty()) addDefaultHeroes(tables);
   if (tables.skills.empty()) tables.skills = {{100, {Skill::Damage, 20}}, {120, {Skill::Healing, 30}}};
   if (tables.monsters.empty() || tables.missions.empty() || tables.chapters.empty()) addDefaultCampaign(tables);
+  if (tables.quickBattles.empty()) tables.quickBattles = {{2, 1}};
+  if (tables.quickBattlePrices.empty()) tables.quickBattlePrices = {20};
   while (tables.experienceForLevel.size() < kHighestLevel) {
     tables.experienceForLevel.push_back(100 * static_cast<int>(tables.experienceForLevel.size() + 1));
   }

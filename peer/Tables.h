@@ -42,6 +42,11 @@ struct Tables {
     int id = 0;
   };
 
+  struct QuickBattles {
+    int aDay = 0;
+    int free = 0;  // of them, the first ones
+  };
+
   static Tables load(const std::filesystem::path& content);
 
   // Template ids above this belong to partners, those below to the heroes that players begin with.
@@ -54,8 +59,10 @@ struct Tables {
   std::map<int, Mission> missions;
   std::map<int, Chapter> chapters;
   std::map<int, std::vector<Drop>> drops;
-  std::map<int, int> keys;              // of each chest, the item that opens it
-  std::vector<int> experienceForLevel;  // to pass level 1, 2, ...
+  std::map<int, int> keys;                 // of each chest, the item that opens it
+  std::vector<int> experienceForLevel;     // to pass level 1, 2, ...
+  std::vector<QuickBattles> quickBattles;  // by VIP level
+  std::vector<int> quickBattlePrices;      // of the first that is not free, the second, ...
 };
 
 // An empty row when the table has none for the id.

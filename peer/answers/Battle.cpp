@@ -30,6 +30,14 @@ struct Loot {
   uint32_t silver = 0;
 
   int pieces() const { return static_cast<int>(items.size() + equipment.size() + chests.size()); }
+  void add(uint64_t pile, uint16_t item) {
+    const auto known = std::ranges::find(items, pile, &Item::uid);
+    if (known != items.end()) {
+      ++known->count;
+    } else {
+      items.push_back({pile, item, 1});
+    }
+  }
 };
 
 std::vector<Fighter> lineup(const Role& role, const Tables& tables) {
@@ -114,8 +122,7 @@ void sendRecord(Session& session, const Battle& battle) {
 }
 
 // Puts into the bag what the monsters leave behind.
-Loot plunder(World& world, Role& role, int drops) {
-  Loot loot;
+void plunder(World& world, Role& role, int drops, Loot& loot) {
   for (const Tables::Drop& drop : rowOf(world.tables.drops, drops)) {
     if (!world.random.chance(kDropChance)) continue;
     const uint16_t id = static_cast<uint16_t>(drop.id);
@@ -133,9 +140,8 @@ Loot plunder(World& world, Role& role, int drops) {
       loot.silver += loot.chests.back().silver;
       if (open) continue;
     }
-    loot.items.push_back({role.addItem(id), id, 1});
+    loot.add(role.addItem(id), id);
   }
-  return loot;
 }
 
 void sendLoot(Session& session, const Loot& loot) {
@@ -165,8 +171,24 @@ void openNextChapter(Role& role, const Tables& tables, const Battle& battle) {
 
 struct Gain {
   Loot loot;
+  uint32_t experience = 0;
   bool risen = false;
 };
+
+void win(World& world, Role& role, const Tables::Mission& mission, Gain& gain) {
+  plunder(world, role, mission.drops, gain.loot);
+  gain.loot.silver += static_cast<uint32_t>(mission.silver);
+  gain.experience += static_cast<uint32_t>(mission.experience);
+}
+
+// Gives the role what it has won in a chapter. The loot is in the bag already.
+void pay(World& world, Role& role, ChapterRecord& past, Gain& gain) {
+  gain.risen = role.gainExperience(gain.experience, world.tables.experienceForLevel);
+  role.silver += gain.loot.silver;
+  past.drops += gain.loot.pieces();
+  past.silver += gain.loot.silver;
+  past.experience += gain.experience;
+}
 
 // Writes down what the battle has changed.
 Gain settle(World& world, Role& role, const Battle& battle) {
@@ -176,16 +198,10 @@ Gain settle(World& world, Role& role, const Battle& battle) {
   ChapterRecord& past = role.chapters[battle.chapter];
   ++past.fights;
   if (battle.record.stars > 0) {
-    const Tables::Mission& mission = rowOf(world.tables.missions, battle.mission);
-    gain.loot = plunder(world, role, mission.drops);
-    gain.loot.silver += mission.silver;
-    gain.risen = role.gainExperience(mission.experience, world.tables.experienceForLevel);
-    role.silver += gain.loot.silver;
-    if (battle.boss) --bossAttempts(role);
+    win(world, role, rowOf(world.tables.missions, battle.mission), gain);
+    pay(world, role, past, gain);
+    if (battle.boss) --role.bossAttempts;
     ++past.wins;
-    past.drops += gain.loot.pieces();
-    past.silver += gain.loot.silver;
-    past.experience += mission.experience;
     openNextChapter(role, world.tables, battle);
   }
   world.roles.save(role);
@@ -210,7 +226,8 @@ void fightStory(Session& session, Reader& request) {
     battle.mission = world.random.oneOf(chapter.missions);
   }
   const Tables::Mission& mission = rowOf(tables.missions, battle.mission);
-  if (mission.monsters.empty() || (battle.boss && bossAttempts(role) == 0)) return session.refuse(Refusal::NotPossible);
+  turnDay(role);
+  if (mission.monsters.empty() || (battle.boss && role.bossAttempts == 0)) return session.refuse(Refusal::NotPossible);
 
   battle.heroes = lineup(role, tables);
   battle.monsters = opponents(world, mission, battle.boss);
@@ -227,12 +244,65 @@ void fightStory(Session& session, Reader& request) {
   sendChapter(session, gain.loot.chests);
 }
 
+// --- Battles that nobody watches ---
+
+void sendSweep(Session& session, const Gain& gain, int battles) {
+  constexpr size_t kTiers = 5;  // of equipment; here all of it is of the first
+  const int seconds = battles * battleInterval(session.world, session.role->chapter);
+  Body body;
+  body.u32(gain.experience)
+      .u32(gain.loot.silver)
+      .u32(static_cast<uint32_t>(seconds))
+      .u32(static_cast<uint32_t>(battles));
+  body.i16(static_cast<int16_t>(gain.loot.equipment.size())).i16(0).zeros((kTiers - 1) * 4);
+  session.send(8, 8, body.raw(chestList(gain.loot.chests)));
+}
+
+// Many battles at once, won as often as those before. The first of a day are free.
+void fightQuickly(Session& session, Reader& request) {
+  constexpr int kBattles = 20;
+  World& world = session.world;
+  const Tables& tables = world.tables;
+  Role& role = *session.role;
+  const auto past = role.chapters.find(request.u16());
+  const auto& missions = rowOf(tables.chapters, role.chapter).missions;
+  if (past == role.chapters.end() || past->first != role.chapter || missions.empty())
+    return session.refuse(Refusal::NotOpen);
+
+  turnDay(role);
+  const auto& offer = tables.quickBattles[std::min<size_t>(role.vip, tables.quickBattles.size() - 1)];
+  const int bought = static_cast<int>(role.quickBattles), paid = bought - offer.free;
+  const auto& prices = tables.quickBattlePrices;
+  const uint32_t price = paid < 0 ? 0 : static_cast<uint32_t>(prices[std::min<size_t>(paid, prices.size() - 1)]);
+  if (bought >= offer.aDay || price > role.ingots) return session.refuse(Refusal::NotPossible);
+  role.ingots -= price;
+  ++role.quickBattles;
+
+  ChapterRecord& record = past->second;
+  const int64_t wins = kBattles * record.wins / record.fights;
+  Gain gain;
+  for (int64_t i = 0; i < wins; ++i)
+    win(world, role, rowOf(tables.missions, world.random.oneOf(missions)), gain);
+  pay(world, role, record, gain);
+  record.fights += kBattles;
+  record.wins += wins;
+  world.roles.save(role);
+
+  session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
+  if (gain.loot.pieces() > 0) sendLoot(session, gain.loot);
+  sendMoney(session);
+  sendLevel(session);
+  if (gain.risen) sendHeroProperties(session);
+  sendSweep(session, gain, kBattles);
+}
+
 }  // namespace
 
 Answers battleAnswers() {
   // To answer another message, write its function above and its line here.
   static constexpr Answer kAnswers[]{
       {8, 1, Answer::Player, fightStory},
+      {8, 7, Answer::Player, fightQuickly},
   };
   return kAnswers;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <utility>
 
 #include "peer/Fight.h"
 
@@ -73,14 +74,13 @@ int64_t wallClock() {
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-uint32_t& bossAttempts(Role& role) {
+void turnDay(Role& role) {
   constexpr int64_t kDay = int64_t{24} * 60 * 60 * 1000;
-  constexpr uint32_t kAttemptsADay = 3;
-  if (const int64_t today = wallClock() / kDay; role.bossDay != today) {
-    role.bossDay = today;
-    role.bossAttempts = kAttemptsADay;
-  }
-  return role.bossAttempts;
+  constexpr uint32_t kBossAttempts = 3;
+  const int64_t today = wallClock() / kDay;
+  if (std::exchange(role.today, today) == today) return;
+  role.bossAttempts = kBossAttempts;
+  role.quickBattles = 0;
 }
 
 int battleInterval(const World& world, int chapter) {
@@ -90,13 +90,15 @@ int battleInterval(const World& world, int chapter) {
 void sendRole(Session& session) {
   const auto seconds = [](int64_t milliseconds) { return static_cast<uint32_t>(milliseconds / 1000); };
   Role& role = *session.role;
+  turnDay(role);
   Body body;
   body.u8(role.race).u8(role.sex).u16(role.level).u32(role.experience).u32(kStamina).u32(kStamina);
   body.to(20).u32(role.silver).u32(role.ingots).u8(role.vip).u8(Role::kPlaces);
-  body.to(70).u32(bossAttempts(role));
+  body.to(70).u32(role.bossAttempts);
   body.to(78).u32(role.id).text(role.name, 24);
   body.to(141).u8(static_cast<uint8_t>(role.chapter)).u8(static_cast<uint8_t>(role.highestChapter));
   body.u32(seconds(role.lastBattle)).u32(seconds(wallClock()));
+  body.to(491).u8(static_cast<uint8_t>(role.quickBattles));
   session.send(2, 8, body.to(588));
 }
 
@@ -142,6 +144,17 @@ void sendLevel(Session& session) {
   session.send(2, 15, Body().u8(kLevel).zeros(4).u16(role.level).u32(role.experience).u8(role.vip));
 }
 
+std::string chestList(std::span<const Chest> chests) {
+  constexpr uint16_t kClosed = 0, kSilver = 5;
+  Body body;
+  body.u16(static_cast<uint16_t>(chests.size()));
+  for (const Chest& chest : chests) {
+    const bool open = chest.silver > 0;
+    body.u16(chest.item).u16(open ? kSilver : kClosed).u16(0).u32(open ? chest.silver : 1);
+  }
+  return body.bytes();
+}
+
 void sendChapter(Session& session, std::span<const Chest> chests) {
   const Role& role = *session.role;
   const auto known = role.chapters.find(role.chapter);
@@ -156,13 +169,7 @@ void sendChapter(Session& session, std::span<const Chest> chests) {
   body.u16(static_cast<uint16_t>(aBattle(100 * past.wins))).u16(static_cast<uint16_t>(aBattle(10000 * past.drops)));
   body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.experience)));
   body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.silver)));
-  body.u16(static_cast<uint16_t>(chests.size()));
-  constexpr uint16_t kClosed = 0, kSilver = 5;
-  for (const Chest& chest : chests) {
-    const bool open = chest.silver > 0;
-    body.u16(chest.item).u16(open ? kSilver : kClosed).u16(0).u32(open ? chest.silver : 1);
-  }
-  session.send(2, 11, body);
+  session.send(2, 11, body.raw(chestList(chests)));
 }
 
 }  // namespace peer

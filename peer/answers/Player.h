@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 
 #include "peer/Session.h"
 
@@ -19,6 +20,8 @@ struct Chest {
   uint16_t item = 0;
   uint32_t silver = 0;  // that was in it; 0: closed
 };
+// Their number and records.
+std::string chestList(std::span<const Chest> chests);
 // The chapter in which the role fights, with the chests of the battle just over.
 void sendChapter(Session& session, std::span<const Chest> chests = {});
 
@@ -28,7 +31,7 @@ int battleInterval(const World& world, int chapter);
 // Milliseconds since 1970.
 int64_t wallClock();
 
-// What is left of today's.
-uint32_t& bossAttempts(Role& role);
+// What the role counts by the day begins anew on the next.
+void turnDay(Role& role);
 
 }  // namespace peer

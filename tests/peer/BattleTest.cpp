@@ -143,6 +143,25 @@ TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
   EXPECT_EQ(refusal(game), TooEarly);
 }
 
+TEST_F(PeerTest, SellsQuickBattles) {
+  start();
+  Client game = newcomer();
+  const auto buy = [&] { game.send(8, 7, peer::Body().u32(1)); };
+  buy();
+  EXPECT_EQ(refusal(game), NotOpen) << "nobody knows yet how they would end";
+  for (int i = 0; i < 10; ++i)
+    fight(game);
+  uint32_t number = 0;
+  for (const uint32_t ingotsLeft : {100, 80}) {
+    buy();
+    EXPECT_EQ(at<uint32_t>(game.expect(8, 7), 0), ++number);
+    EXPECT_EQ(at<uint32_t>(game.expect(2, 15), 9), ingotsLeft);
+    EXPECT_GT(at<uint32_t>(game.expect(8, 8), 0), 0u) << "experience";
+  }
+  buy();
+  EXPECT_EQ(refusal(game), NotPossible);
+}
+
 TEST_F(PeerTest, TakesMonstersAndRewardsFromTheContent) {
   const auto data = folder_.path / "content/data";
   std::filesystem::create_directories(data);

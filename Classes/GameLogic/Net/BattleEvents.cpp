@@ -1,4 +1,5 @@
 // Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
+#include "Classes/Base/GuideMask.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
@@ -6,6 +7,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 #include "engine/Director.h"
 
 namespace Halvorn::GameNet {
@@ -46,7 +48,13 @@ namespace {
 
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) { g_player.quickBattlesBought = static_cast<uint8_t>(in.U32()); }
 
-void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader&) {
+void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
+  constexpr size_t kChests = 36;
+  const int32_t experience = in.I32(), silver = in.I32();
+  in.Seek(kChests);
+  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  const std::vector<TipLine> lines = sweepLines(experience, silver, chests);
+  if (!g_pGrayBackground) ShowTipLines(lines);  // the guide speaks alone
   Game::g_RootScene->UpdateRoleInfoLayer();
   Game::g_RootScene->UpdateMainTopLayerX();
   g_player.lastDrops.clear();

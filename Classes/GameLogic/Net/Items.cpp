@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn::GameNet {
 
@@ -160,16 +161,6 @@ struct SoldItem {
 };
 #pragma pack(pop)
 
-// By how much the sale of equipment is multiplied today, 1 for no bonus.
-int saleBonus() {
-  constexpr int kDoublePrice = 5;
-  if (!Data::g_IsSellEquip || (Data::g_ServerBufId != kDoublePrice && Data::g_OpenVipBufId != kDoublePrice)) return 1;
-  const CNewCharGiftData& bonuses = CGameDataManager::Instance->newCharGiftData;
-  const auto* row = bonuses.GetSNewCharGiftDataByDays(Data::g_NewCharDays);
-  if (!row) row = bonuses.GetSNewCharGiftDataByDays(Data::g_OpenVipDays);
-  return row ? std::max(row->multiplier, 1) : 1;
-}
-
 void Recv_NGL_UpdateItem(Net::Reader& in) {
   int earned = 0;
   bool sold = false;
@@ -188,7 +179,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     }
   }
   if (sold) {
-    const int bonus = saleBonus();
+    const int bonus = Data::g_IsSellEquip ? bonusMultiplier(SaleBonus) : 1;
     bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
   }
   Game::g_RootScene->updateScreens();

@@ -50,11 +50,10 @@ FastBattles fastBattles() {
   const auto& byVip = CGameDataManager::Instance->fastBattleBuyVipData;
   const int bought = g_player.quickBattlesBought, free = byVip.GetBossFreeTImesByVipLevel(g_player.vipLevel);
   const int left = byVip.GetBossBuyTImesByVipLevel(g_player.vipLevel) - bought;
-  const bool costs = bought >= free;
-  return {.number = bought + 1,
-          .free = costs ? 0 : free - bought,
-          .left = left,
-          .price = costs ? CGameDataManager::Instance->fastBattleBuyData.GetCostByID(bought - free + 1) : 0};
+  if (bought < free) return {.number = bought + 1, .free = free - bought, .left = left, .price = 0};
+  const std::optional<int> special = bonusValue(QuickBattleBonus);
+  const int usual = CGameDataManager::Instance->fastBattleBuyData.GetCostByID(bought - free + 1);
+  return {.number = bought + 1, .free = 0, .left = left, .price = special.value_or(usual)};
 }
 
 }  // namespace
@@ -240,7 +239,8 @@ void CBattleLayer::BuyFastBattleTimes() {
   if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
   Data::g_isFromSweep = true;
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send();
-  report("快速战斗");
+  const auto* mission = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_player.battleLoop);
+  report("快速战斗", {{"missionName", mission ? mission->name : ""}});
   Data::g_Upward.reportPurchase("快速战斗", 1, offer.price);
 }
 

@@ -1,6 +1,7 @@
 #include "Classes/UI/Battle/BattleRewards.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "Classes/Core/Strings.h"
@@ -15,6 +16,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t gained = 808, gainedItem = 777, box = 806, with = 807, needs = 809, toOpen = 810;
 constexpr uint32_t silver = 200, ingots = 199, honour = 762;
+constexpr uint32_t experienceGained = 1044, silverGained = 1045;
 }  // namespace texts
 
 using Colours = std::array<engine::Color, 7>;  // by quality
@@ -22,6 +24,12 @@ using Colours = std::array<engine::Color, 7>;  // by quality
 engine::Color pick(const Colours& colours, int quality) {
   return quality >= 0 && quality < static_cast<int>(colours.size()) ? colours[static_cast<size_t>(quality)]
                                                                     : colours::white;
+}
+
+std::string amount(uint32_t caption, int value, FirstDaysBonus bonus) {
+  const std::string text = formatText("%s%d", GameString(caption), value);
+  const int multiplier = bonusMultiplier(bonus);
+  return multiplier > 1 ? text + formatText(" x %d", multiplier) : text;
 }
 
 enum DropKind : uint8_t { Item = 0, Equipment = 1, HeartPractice = 5 };
@@ -54,13 +62,19 @@ engine::Color boxColour(int quality) {
       quality);
 }
 
-int bonusMultiplier(FirstDaysBonus bonus) {
-  if (Data::g_ServerBufId != bonus && Data::g_OpenVipBufId != bonus) return 1;
+std::optional<int> bonusValue(FirstDaysBonus bonus) {
+  if (Data::g_ServerBufId != bonus && Data::g_OpenVipBufId != bonus) return {};
   const auto& table = CGameDataManager::Instance->newCharGiftData;
   const auto* row = table.GetSNewCharGiftDataByDays(Data::g_NewCharDays);
   if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_OpenVipDays);
-  return row ? std::max(row->multiplier, 1) : 1;
+  return row ? std::optional(row->multiplier) : std::nullopt;
 }
+int bonusMultiplier(FirstDaysBonus bonus) { return std::max(bonusValue(bonus).value_or(1), 1); }
+
+LogLine experienceLine(int experience) {
+  return {{amount(texts::experienceGained, experience, ExperienceBonus), colours::experience}};
+}
+LogLine silverLine(int silver) { return {{amount(texts::silverGained, silver, SilverBonus), colours::silver}}; }
 
 BattleLoot takeLoot() {
   return {std::exchange(g_player.battleDrops, {}), std::exchange(g_player.battleDropEquips, {})};
@@ -115,6 +129,31 @@ LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey) {
                                             : "";
   return {{caption},           {box->name, colour},   {word(texts::with)},
           {key->name, colour}, {word(texts::gained)}, {formatText(" %s*%d", name, +found.count), colours::green}};
+}
+
+std::vector<TipLine> sweepLines(int experience, int silver, const std::vector<GameNet::_t_SOpenBoxInfo>& boxes) {
+  std::vector<LogLine> lines{experienceLine(experience / bonusMultiplier(ExperienceBonus)),
+                             silverLine(silver / bonusMultiplier(SilverBonus))};
+  for (const GameNet::_t_SDropItemInfo& drop : g_player.rewardDrops)
+    lines.push_back(tell(drop));
+  for (const GameNet::_t_SOpenBoxInfo& box : boxes)
+    lines.push_back(boxLine(box, true));
+
+  // What came several times has one line.
+  std::vector<TipLine> tips;
+  std::map<std::string, int> times;
+  for (const LogLine& line : lines) {
+    TipLine tip{.text = {}, .color = colours::white, .fontSize = 22};
+    for (const ColouredText& part : line) {
+      tip.text += part.text;
+      if (!(part.color == colours::white)) tip.color = part.color;
+    }
+    if (!line.empty() && ++times[tip.text] == 1) tips.push_back(tip);
+  }
+  for (TipLine& tip : tips) {
+    if (const int count = times[tip.text]; count > 1) tip.text += formatText(" x %d", count);
+  }
+  return tips;
 }
 
 }  // namespace Halvorn

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
+#include "Classes/Base/Tips.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Battle/BattleLog.h"
 
@@ -11,9 +13,15 @@ namespace Halvorn {
 engine::Color equipColour(int quality);
 engine::Color boxColour(int quality);
 
-// By how much a bonus of the player's first days multiplies; 1 without it.
-enum FirstDaysBonus { ExperienceBonus = 1, SilverBonus = 3, QuickBattleBonus = 6 };
-int bonusMultiplier(FirstDaysBonus bonus);
+// The bonuses of the player's first days. Each has a value while it runs: by how much it multiplies, or the price of a
+// quick battle.
+enum FirstDaysBonus { ExperienceBonus = 1, SilverBonus = 3, SaleBonus = 5, QuickBattleBonus = 6 };
+std::optional<int> bonusValue(FirstDaysBonus bonus);
+int bonusMultiplier(FirstDaysBonus bonus);  // 1 without it
+
+// What a battle gives without its bonus, which the line names.
+LogLine experienceLine(int experience);
+LogLine silverLine(int silver);
 
 // What battles drop before their end is told.
 struct BattleLoot {
@@ -27,5 +35,8 @@ std::vector<LogLine> collect(const BattleLoot& loot);
 
 // What a chest had in it, or the key that it needs. `useKey` takes the key out of the bag.
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey);
+
+// What battles that nobody watched have brought, with the drops that came before.
+std::vector<TipLine> sweepLines(int experience, int silver, const std::vector<GameNet::_t_SOpenBoxInfo>& boxes);
 
 }  // namespace Halvorn

@@ -17,15 +17,10 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t won = 1077, lost = 1078, experience = 1044, silver = 1045;
+constexpr uint32_t won = 1077, lost = 1078;
 constexpr uint32_t silverName = 200, ingotName = 199;
 constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 }  // namespace texts
-
-std::string amount(uint32_t caption, int value, int multiplier) {
-  const std::string text = formatText("%s%d", GameString(caption), value);
-  return multiplier > 1 ? text + formatText(" x %d", multiplier) : text;
-}
 
 // The stage that a noble house's battle has opened shows when the battle is over.
 void takeNobleProgress() {
@@ -160,8 +155,8 @@ void CBattleLayer::tellRewards() {
   const auto* mission =
       CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(playback_.record().info.missionId);
   if (!mission) return;
-  log_->add({{amount(texts::experience, mission->experience, bonusMultiplier(ExperienceBonus)), colours::experience}});
-  log_->add({{amount(texts::silver, mission->silver, bonusMultiplier(SilverBonus)), colours::silver}});
+  log_->add(experienceLine(mission->experience));
+  log_->add(silverLine(mission->silver));
 }
 
 // What the robbed escort had with it.
