@@ -71,9 +71,9 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
     rage_ = makeBar("texture/picture/progress_yuanqi_1.png", -2);
     setRage(0);
   }
-  // Under its feet: over the heads of the upper row they would cover the title.
+  // At its feet: over the heads of the upper row they would cover the title.
   states_ = engine::Node::create();
-  states_->setPosition(0, -fighter_.height - 2);
+  states_->setPosition(0, 10 - fighter_.height);
   overhead_->addChild(states_);
   numbers_ = engine::Node::create();
   numbers_->setPosition(0, fighter_.height - 12);
