@@ -1,3 +1,4 @@
+#include "Classes/Base/ActionFactory.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "tests/game/GameTest.h"
@@ -15,6 +16,8 @@ class BattleTest : public GameTest {
  protected:
   void SetUp() override {
     GameTest::SetUp();
+    ActionFactory::StaticInit();
+    ActionFactory::Instance->InitAllData();
     for (const uint16_t id : {1, 10, 11}) {
       auto hero = Data::CHero::CreateHero(id, id);
       hero->position = id == 1 ? 0 : -1;
