@@ -153,6 +153,9 @@ std::vector<TipLine> sweepLines(int experience, int silver, const std::vector<Ga
   for (TipLine& tip : tips) {
     if (const int count = times[tip.text]; count > 1) tip.text += formatText(" x %d", count);
   }
+  // The list ends above the battle's log.
+  constexpr size_t kLogHeight = 4;
+  tips.resize(tips.size() + kLogHeight);
   return tips;
 }
 
