@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "bench/Limit.h"
 #include "engine/Director.h"
 
 // Measures a page of the game, updated and drawn, against handing the same triangles to SDL directly. For one source

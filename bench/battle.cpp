@@ -1,6 +1,5 @@
 // The busiest moment of a battle on its page, updated and drawn, against handing the same triangles to SDL directly:
 // two full teams, a skill on everybody, numbers over every head, states and a full log.
-#include <cstdio>
 #include <filesystem>
 
 #include "Classes/Base/RootScene.h"
@@ -70,15 +69,15 @@ int main() {
   engine::files::setRoots({"content"});
   engine::files::setWritablePath(written);
   if (!engine::director().view().open({.headless = true})) return 1;
+  bool isFast = false;
   {
     GameApplication game;
     if (!game.start()) return 1;
     const auto field = showBattle();
     const Result battle = measureStage();
-    std::printf("battle: %.3f ms, handing over alone %.3f ms: %.2f times\n", battle.engine, battle.floor,
-                battle.engine / battle.floor);
+    isFast = keepsTo(1.5, "The busiest frame of a battle", battle.engine, battle.floor);
   }
   engine::director().reset();
   std::filesystem::remove_all(written);
-  return 0;
+  return isFast ? 0 : 1;
 }

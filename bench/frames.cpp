@@ -19,6 +19,7 @@
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/Request.h"
+#include "bench/Limit.h"
 
 namespace {
 
@@ -171,8 +172,7 @@ int main() {
     }));
   }
   const double floor = median(floors), transport = median(transports);
-  std::printf("100,000 frames each way: %.2f times as long as over a bare socket (%.1f ms, %.1f ms)\n",
-              transport / floor, transport / 1000, floor / 1000);
+  const bool isFast = keepsTo(3, "100,000 frames each way", transport / 1000, floor / 1000);
 
   const double bareLatency = latency(barePeer, kSentFrame, [&] { write(bare, std::string(kSentFrame, 'x')); });
   const double requestLatency =
@@ -180,4 +180,5 @@ int main() {
   std::printf("From sending a request to the server's having it: %.2f times as long (%.0f us, %.0f us)\n",
               requestLatency / bareLatency, requestLatency, bareLatency);
   GameNet::uninitializeGameNetwork();
+  return isFast ? 0 : 1;
 }

@@ -1,6 +1,5 @@
 // The hub of a player who has everything, with its bars, open panels and markers, updated and drawn, against handing
 // the same triangles to SDL directly.
-#include <cstdio>
 #include <filesystem>
 
 #include "Classes/Base/ActionFactory.h"
@@ -48,15 +47,15 @@ int main() {
   engine::files::setRoots({"content"});
   engine::files::setWritablePath(written);
   if (!engine::director().view().open({.headless = true})) return 1;
+  bool isFast = false;
   {
     GameApplication game;
     if (!game.start()) return 1;
     showHub();
     const Result hub = measureStage();
-    std::printf("hub: %.3f ms, handing over alone %.3f ms: %.2f times\n", hub.engine, hub.floor,
-                hub.engine / hub.floor);
+    isFast = keepsTo(1.5, "The hub", hub.engine, hub.floor);
   }
   engine::director().reset();
   std::filesystem::remove_all(written);
-  return 0;
+  return isFast ? 0 : 1;
 }

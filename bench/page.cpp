@@ -58,12 +58,11 @@ Result measure(const Ref<Node>& page) {
 int main() {
   if (!director().view().open({.headless = true})) return 1;
   const Result page = measure(makePage(2000, 200, 20));
-  std::printf("page of 2000 sprites, 200 labels, 20 buttons: %.2f ms, handing over alone %.2f ms: %.2f times\n",
-              page.engine, page.floor, page.engine / page.floor);
+  const bool isFast = keepsTo(1.5, "A page of 2,000 sprites, 200 labels and 20 buttons", page.engine, page.floor);
   for (const int nodes : {1000, 2000, 4000, 8000, 16000}) {
     const Result result = measure(makePage(nodes, 0, 0));
     std::printf("%5d sprites: %.2f ms, %.2f us each\n", nodes, result.engine, result.engine * 1000 / nodes);
   }
   director().reset();
-  return 0;
+  return isFast ? 0 : 1;
 }

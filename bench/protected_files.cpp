@@ -15,6 +15,7 @@
 #include <string>
 #include <vector>
 
+#include "bench/Limit.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "vmlib/Protection.h"
@@ -27,7 +28,6 @@ using engine::Bytes;
 
 constexpr int files = 500;
 constexpr int repetitions = 7;
-constexpr double allowed = 1.5;
 constexpr size_t markLength = 9;
 const std::string key = "0123456789abcdef";
 
@@ -126,10 +126,7 @@ int main() {
   }
   std::filesystem::remove_all(folder);
 
-  const double ratio = game / floor;
-  std::printf(
-      "%d protected files, %.1f MB: %.2f ms, bare read, cipher and inflate %.2f ms, ratio %.2f (at most %.1f)\n", files,
-      static_cast<double>(expected) / 1e6, game * 1e3, floor * 1e3, ratio, allowed);
+  const bool isFast = keepsTo(1.5, "Reading 500 protected files", game * 1e3, floor * 1e3);
   if (!isRight) std::printf("The bytes read are not those written\n");
-  return isRight && ratio <= allowed ? 0 : 1;
+  return isRight && isFast ? 0 : 1;
 }

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "Classes/Data/Table.h"
+#include "bench/Limit.h"
 #include "engine/Files.h"
 
 using namespace Halvorn;
@@ -66,9 +67,7 @@ bool compare(const char* what, const std::function<void()>& game, const std::fun
       best[isFloor] = std::min(best[isFloor], taken.count());
     }
   }
-  const double ratio = best[0] / best[1];
-  std::printf("%s %.1f ms, floor %.1f ms, ratio %.2f (at most %.1f)\n", what, best[0], best[1], ratio, allowed);
-  return ratio <= allowed;
+  return keepsTo(allowed, what, best[0], best[1]);
 }
 
 }  // namespace
