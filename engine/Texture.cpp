@@ -3,9 +3,10 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
+#include <chrono>
 #include <cstdio>
+#include <future>
 #include <memory>
-#include <thread>
 
 #include "engine/Director.h"
 #include "engine/Files.h"
@@ -102,19 +103,20 @@ Ref<Texture> TextureCache::load(const std::string& file) {
 }
 
 void TextureCache::loadAsync(const std::string& file, std::function<void(const Ref<Texture>&)> done) {
-  std::thread([this, file, done = std::move(done)] {
-    // A shared pointer, since the queue copies its tasks.
-    const std::shared_ptr<SDL_Surface> surface(decode(file).release(), SDL_FreeSurface);
-    runOnMain([this, file, surface, done] {
-      const auto found = textures_.find(file);
-      if (found != textures_.end()) return done(found->second);
-      if (!surface || !director().view().isOpen()) return done(nullptr);
-      ++surface->refcount;  // the texture takes one over
-      const Ref<Texture> texture = Texture::create(surface.get(), file);
-      if (texture) textures_[file] = texture;
-      done(texture);
-    });
-  }).detach();
+  const auto picture = std::make_shared<std::future<Surface>>(std::async(std::launch::async, decode, file));
+  // Looks again at the head of every frame, instead of sending the callback along: what that holds is counted on the
+  // main thread.
+  const auto look = [this, file, picture, done = std::move(done)](const auto& self) -> void {
+    if (picture->wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+      return runOnMain([self] { self(self); });
+    }
+    Surface surface = picture->get();
+    const auto found = textures_.find(file);
+    const Ref<Texture> texture = found != textures_.end() ? found->second : Texture::create(surface.release(), file);
+    if (texture) textures_[file] = texture;
+    done(texture);
+  };
+  runOnMain([look] { look(look); });
 }
 
 void TextureCache::dropUnused() {
