@@ -24,7 +24,8 @@ void Node::addChild(const Ref<Node>& child, int z) {
   if (!child || child == this) return;
   if (child->parent_) child->removeFromParent(CleanUp::No);
   child->z_ = z;
-  child->arrival_ = children_.empty() ? 0 : std::ranges::max(children_, {}, &Node::arrival_)->arrival_ + 1;
+  static unsigned arrivals = 0;
+  child->arrival_ = ++arrivals;
   child->parent_ = this;
   children_.push_back(child);
   unsorted_ = true;
