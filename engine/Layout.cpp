@@ -162,6 +162,7 @@ Ref<Node> makeInput(Attributes& a) {
   input->setLimit(a.whole("limit").value_or(0));
   input->setPassword(a.flag("password").value_or(false));
   input->setCapitals(a.flag("capitals").value_or(false));
+  input->setDoneKey(a.flag("doneKey").value_or(false));
   if (const auto keyboard = a.choice<Keyboard>(
           "keyboard",
           {{"any", Keyboard::Any}, {"number", Keyboard::Number}, {"email", Keyboard::Email}, {"url", Keyboard::Url}})) {

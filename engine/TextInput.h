@@ -58,6 +58,9 @@ class EditBox : public Button, public TextReceiver {
   // Whether an on-screen keyboard starts sentences with a capital.
   void setCapitals(bool capitals) { capitals_ = capitals; }
   bool capitals() const { return capitals_; }
+  // Whether its return key says that the text is done.
+  void setDoneKey(bool done) { doneKey_ = done; }
+  bool doneKey() const { return doneKey_; }
 
   std::function<void(EditBox&)> onBegin, onChange, onReturn, onEnd;
 
@@ -85,7 +88,7 @@ class EditBox : public Button, public TextReceiver {
   Ref<Node> elsewhere_;  // hears the touches that close the keyboard
   Color fontColor_, placeholderColor_ = {150, 140, 130};
   int limit_ = 0;
-  bool password_ = false, capitals_ = false;
+  bool password_ = false, capitals_ = false, doneKey_ = false;
   Keyboard keyboard_ = Keyboard::Any;
 };
 

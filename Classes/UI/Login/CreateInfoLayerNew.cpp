@@ -73,6 +73,7 @@ void CreateInfoLayerNew::onEnter() {
   name_->setPlaceholder(GameString(kTypeNameText));
   name_->setLimit(kLongestName);
   name_->setCapitals(true);
+  name_->setDoneKey(true);
   addChild(name_);
   OnBtn_Select_Role(selected_);
   Sound::preloadMusic(kMusic);

@@ -72,6 +72,7 @@ void CLoginLayer::onEnter() {
 
   account_ = genEditBox("account", m_lbAccount->y(), texts::account);
   account_->setCapitals(true);
+  account_->setDoneKey(true);
   password_ = genEditBox("password", m_plbPassword->y(), texts::password);
   password_->setPassword(true);
 }
