@@ -150,6 +150,7 @@ const char* Network::connect() {
     }
   }
   for (const in_addr& address : addresses) {
+    if (!isConnected()) break;  // disconnected while the name was looked up
     sockaddr_in server{};
     server.sin_family = AF_INET;
     server.sin_port = htons(static_cast<uint16_t>(port_));
