@@ -63,7 +63,7 @@ TEST_F(TextTest, KnowsItsSizeAtOnceWhateverTheScreen) {
 }
 
 TEST_F(TextTest, DrawsTheSamePixelsAtEveryFractionOfAPoint) {
-  const auto label = Label::create("令狐冲 Ag8", "Helvetica", 20);
+  const auto label = Label::create("沈青崖 Ag8", "Helvetica", 20);
   label->setAnchor(0, 0);
   label->setPosition(200, 300);
   scene_->addChild(label);

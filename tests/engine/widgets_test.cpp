@@ -188,12 +188,12 @@ TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
 
   keyboard::insertText("lost");
   tap(*name);
-  keyboard::insertText("东方不败");
+  keyboard::insertText("铁横山大侠");
   keyboard::insertText("x");
   keyboard::deleteBackward();
   tap(*code);
   keyboard::insertText("a1\n2");
-  EXPECT_EQ(heard, "begin 东方不 东方 end ");
+  EXPECT_EQ(heard, "begin 铁横山 铁横 end ");
   EXPECT_EQ(code->text(), "12");
 
   heard.clear();

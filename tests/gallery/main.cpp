@@ -245,13 +245,19 @@ const std::vector<Exhibit> kExhibits = {
          return made;
        };
        box(120, 57);
-       box(350, 57)->setText("令狐冲 Linghu");
+       box(350, 57)->setText("沈青崖 Shen Qingya");
        const auto password = box(120, 19);
        password->setPassword(true);
        password->setText("secret");
        const auto typed = box(350, 19);
-       typed->setText("a text that is longer than its box: 东方不败");
+       typed->setText("a text that is longer than its box: 铁横山");
        typed->attach();
+     }},
+    {"TextField: empty, typed into",
+     {230, 60},
+     [](Node& place) {
+       put(place, TextField::create("说点什么", "Helvetica", 16), 115, 45)->setColor({150, 140, 130});
+       put(place, TextField::create("", "Helvetica", 16), 115, 15)->insertText("今晚华山见");
      }},
 };
 
