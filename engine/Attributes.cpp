@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 // Far beyond what any layout needs; what is larger is damaged.
-constexpr size_t kLargestFile = 1 << 20;
+constexpr size_t kLargestFile = 256 << 10;
 constexpr float kLargestNumber = 1e5f;
 
 // Numbers with spaces between them; without any when there is anything else.
