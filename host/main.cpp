@@ -4,7 +4,9 @@
 #include <filesystem>
 #include <memory>
 
+#include "Classes/Base/Screens.h"
 #include "Classes/Base/Tips.h"
+#include "Classes/Core/Strings.h"
 #include "app/Game.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
@@ -17,11 +19,23 @@ using engine::director;
 
 namespace {
 
+// Stands in for the game's own classes, which need the rest of the game.
+class AnyScreen : public engine::Layer, public engine::LayoutOwner {
+  engine::ClickHandler resolveHandler(const std::string&) override {
+    return [](engine::Node*) {};
+  }
+};
+
 // Shows a layout, for those who draw one.
 class LayoutViewer : public engine::Application {
  public:
   explicit LayoutViewer(std::string file) : file_(std::move(file)) {}
   bool start() override {
+    Halvorn::initializeGameString();
+    engine::setLayoutTexts([](int id) { return std::string(Halvorn::GameString(static_cast<uint32_t>(id))); });
+    Halvorn::Screens::registerAll();
+    for (const auto classes = engine::layoutClasses().all(); const auto& [name, create] : classes)
+      engine::layoutClasses().add(name, [] { return engine::make<AnyScreen>(); });
     const auto scene = engine::Node::create();
     scene->addChild(engine::readLayout(file_));
     director().runScene(scene);
