@@ -2,6 +2,7 @@
 // two full teams, a skill on everybody, numbers over every head, states and a full log.
 #include <filesystem>
 
+#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/UI/Battle/BattleField.h"
@@ -32,6 +33,8 @@ Team team(Side side) {
 engine::Ref<BattleField> showBattle() {
   CGameDataManager::StaticInit();
   CGameDataManager::Instance->InitAllData();
+  ActionFactory::StaticInit();
+  ActionFactory::Instance->InitAllData();
   Game::g_RootScene->setStatus(Game::CRootScene::Idle);
   Game::OpenInterface(Page::Battle);
   const auto log = engine::make<BattleLog>(engine::Size{440, 178});

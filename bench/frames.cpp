@@ -171,7 +171,7 @@ int main() {
       }
     }));
   }
-  const double floor = median(floors), transport = median(transports);
+  const double floor = std::ranges::min(floors), transport = std::ranges::min(transports);
   const bool isFast = keepsTo(3, "100,000 frames each way", transport / 1000, floor / 1000);
 
   const double bareLatency = latency(barePeer, kSentFrame, [&] { write(bare, std::string(kSentFrame, 'x')); });
