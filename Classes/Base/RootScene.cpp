@@ -162,6 +162,7 @@ void CRootScene::LoginStep() {
   GameNet::connectLoginServer();
   CGameDataManager::StaticInit();
   CGameDataManager::Instance->InitAllData();
+  Data::g_BattleData.Load(CGameDataManager::Instance->playBattle);
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();

@@ -555,8 +555,12 @@ void CPlayer::InitPlayBattleData() {
     g_BattleData.life[place] = g_BattleData.maxLife[place] = unit.life;
     if (const CHero* added = Put(std::move(hero))) initializeHeroDisplayList(*added);
   }
-  for (size_t i = 0; i < g_BattleData.monsters.size(); i++)
-    g_RankPlayerInfo.heroes[i].id = g_BattleData.monsters[i].id;
+  for (size_t place = 0; place < g_BattleData.monsters.size(); place++) {
+    const BattleUnit& unit = g_BattleData.monsters[place];
+    const size_t slot = g_BattleData.heroes.size() + place;
+    g_BattleData.life[slot] = g_BattleData.maxLife[slot] = unit.life;
+    g_RankPlayerInfo.heroes[place].id = unit.id;
+  }
   ForgetOpponentBattleValues();
   g_mPVPorPVE = 2;
   g_mPVPBattleType = 0;

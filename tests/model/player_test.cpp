@@ -213,8 +213,8 @@ TEST_F(PlayerTest, RacesCountWhatCanBeClaimed) {
   EXPECT_EQ(g_player.GetKfHuodongRewardAllNum(), 1);
 
   g_player.AddKfHuodongFirstName(0, "");
-  g_player.SetKfHuodongFirstName(0, 0, "林冲");
-  EXPECT_EQ(g_player.GetKfHuodongFirstName(0, 0), "林冲");
+  g_player.SetKfHuodongFirstName(0, 0, "青崖");
+  EXPECT_EQ(g_player.GetKfHuodongFirstName(0, 0), "青崖");
   for (const int32_t row : {-1, 0, 9, 10, INT32_MAX}) {
     g_player.SetKfHuodongLeftNum(row, 99, 1);
     g_player.SetKfHuodongRewardState(row, -1, 1);
@@ -243,13 +243,29 @@ TEST_F(PlayerTest, ShopsAndDungeonsStayInTheirBounds) {
 }
 
 TEST_F(PlayerTest, BattlesOfTheDevice) {
-  g_BattleData = {};
-  g_BattleData.heroes[0] = {.id = 1, .life = 50, .maxLife = 50, .energy = 0, .maxEnergy = 0};
-  g_BattleData.heroes[2] = {.id = 10, .life = 0, .maxLife = 0, .energy = 0, .maxEnergy = 0};
-  g_BattleData.monsters[0] = {.id = 70, .life = 30, .maxLife = 40, .energy = 0, .maxEnergy = 0};
+  CPlayBattle& script = CGameDataManager::Instance->playBattle;
+  std::vector<Row> units(8);
+  units[0] = {{1, "1"}, {2, "50"}};
+  units[2] = {{1, "10"}};
+  units.push_back({{1, "13"}, {2, "40"}});
+  load(script, 3, units);
+  load(script.actions, 13,
+       {{{0, "8"}, {2, "1"}}, {{0, "2"}, {1, "101"}, {2, "2"}, {5, "8"}, {6, "-30"}}, {{0, "0"}}, {{0, "9"}}});
+  g_BattleData.Load(script);
+  EXPECT_EQ(g_BattleData.heroCount, 2);
+  EXPECT_EQ(g_BattleData.monsterCount, 1);
+  EXPECT_EQ(g_BattleData.storedRounds, 2);
+  EXPECT_EQ(g_BattleData.totalRounds, 2);
+  EXPECT_EQ(g_BattleData.rounds[1].count, 2);
+  const BattleAction& action = g_BattleData.rounds[0].actions[1];
+  EXPECT_EQ(+action.head.skillId, 101);
+  EXPECT_EQ(action.targetCount(), 2);
+  EXPECT_EQ(+action.targets[1].value, -30);
+
   g_player.InitPlayBattleData();
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0)->GetLife(), 50);
-  EXPECT_EQ(+g_RankPlayerInfo.heroes[0].id, 70);
+  EXPECT_EQ(g_BattleData.life[8], 40);
+  EXPECT_EQ(+g_RankPlayerInfo.heroes[0].id, 13);
   EXPECT_EQ(g_mPVPorPVE, 2);
 
   CBattleHeros& side = g_player.GetBattleSide();
@@ -268,7 +284,7 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, 10).dead) << "the dead stay dead";
   EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(8, 10).dead);
   g_BattleData.Reset();
-  EXPECT_EQ(g_BattleData.monsters[0].id, 70);
+  EXPECT_EQ(g_BattleData.monsters[0].id, 13);
 
   g_player.ClearPlayBattleData();
   EXPECT_TRUE(side.IsAllDie());

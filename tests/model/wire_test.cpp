@@ -166,7 +166,7 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   engine::setClock(1000);
   GameNet::_SSCPlayerData record{};
   record.roleId = 4711;
-  std::memcpy(record.name, "林冲林冲林冲林冲", 24);  // fills the field to its end
+  std::memcpy(record.name, "青崖青崖青崖青崖", 24);  // fills the field to its end
   record.level = 20;
   record.vipLevel = 6;
   record.openLineupSlots = 8;
@@ -180,7 +180,7 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   g_player.InitializeActorData(record);
 
   EXPECT_EQ(GameNet::g_dwRoleId, 4711u);
-  EXPECT_EQ(g_player.name, "林冲林冲林冲林冲");
+  EXPECT_EQ(g_player.name, "青崖青崖青崖青崖");
   EXPECT_EQ(g_player.openBattlePositions, 3);
   for (const uint8_t stars : g_player.starLevels)
     EXPECT_EQ(stars, 10);
