@@ -12,7 +12,8 @@ CItemBaseDataList::CItemBaseDataList()
                        &Row::quality,     &Row::values16,   &Row::consumeValue, &Row::nestedBuff,     &Row::text21,
                        &Row::nestedLevel, &Row::nestedType, &Row::giftBoxItem,  &Row::value25,        &Row::enterLayer,
                        &Row::useFlag,     &Row::needItem,   &Row::forgePrice},
-           .key = &Row::id}) {}
+           .key = &Row::id,
+           .check = Check::HeaderAndRows}) {}
 
 const SItemBaseData* CItemBaseDataList::GetItemBaseByID(int32_t itemId) const { return find(itemId); }
 
@@ -29,7 +30,8 @@ CBaoshiHechengBaseData::CBaoshiHechengBaseData()
     : Table({.name = "CBaoshiHechengBaseData",
              .width = 7,
              .columns = {&Row::gem, &Row::value1, &Row::text, &Row::values3, &Row::result, &Row::costFactor},
-             .key = &Row::gem}) {}
+             .key = &Row::gem,
+             .check = Check::HeaderAndRows}) {}
 
 const SGemMerge* CBaoshiHechengBaseData::GetBaoshiHechengBase(int32_t gem) const {
   return find(gem, "CBaoshiHechengBaseData::GetBaoshiHechengBase failed");
@@ -63,7 +65,8 @@ CEquipBaseDataList::CEquipBaseDataList()
                          &Row::smeltId,
                          &Row::suit},
              .key = &Row::id,
-             .prepare = [](Row& row) { row.scoreGrowth /= 100; }}) {}
+             .prepare = [](Row& row) { row.scoreGrowth /= 100; },
+             .check = Check::HeaderAndRows}) {}
 
 const SEquipBaseData* CEquipBaseDataList::GetEquipBaseByID(int32_t equipId) const {
   return find(equipId, "CEquipBaseDataList::GetEquipBaseByID[%d] failed");
@@ -73,7 +76,8 @@ CEquipExtPropBaseDataList::CEquipExtPropBaseDataList()
     : Table({.name = "CEquipExtPropBaseDataList",
              .width = 17,
              .columns = {&Row::quality, &Row::limits},
-             .key = &Row::quality}) {}
+             .key = &Row::quality,
+             .check = Check::HeaderAndRows}) {}
 
 const SEquipExtPropBaseData* CEquipExtPropBaseDataList::GetEquipExtPropBaseByID(int32_t quality) const {
   return find(quality, "CEquipExtPropBaseDataList::GetEquipExtPropBaseByID[%d] failed");
@@ -83,7 +87,8 @@ CEquipXilianBaseData::CEquipXilianBaseData()
     : Table({.name = "CEquipXilianBaseData",
              .width = 9,
              .columns = {&Row::value0, &Row::id, &Row::values2},
-             .key = &Row::id}) {}
+             .key = &Row::id,
+             .check = Check::HeaderAndRows}) {}
 
 const SEquipXilianBaseData* CEquipXilianBaseData::GetEquipXilianBase() const {
   return at(index().size() ? index()[0] : -1,
@@ -94,7 +99,8 @@ CEquipJinjieBaseData::CEquipJinjieBaseData()
     : Table({.name = "CEquipJinjieBaseData",
              .width = 17,
              .columns = {&Row::id, &Row::equip, &Row::materials},
-             .key = &Row::equip}) {}
+             .key = &Row::equip,
+             .check = Check::HeaderAndRows}) {}
 
 const SEquipJinjieBaseData* CEquipJinjieBaseData::GetEquipJinjieBase(int32_t equip) const {
   return find(equip, "CEquipJinjieBaseData::GetEquipBase failed");

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <set>
 
+#include "Classes/Core/Format.h"
 #include "Classes/Data/GameDataManager.h"
 #include "tests/data/Fixture.h"
 
@@ -140,6 +141,7 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
   for (const auto& row : tables.equipBaseDataList) {
     EXPECT_TRUE(item(row.enhanceItem) && std::ranges::all_of(row.punchItems, item)) << row.name;
     EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId)) << row.name;
+    EXPECT_TRUE(engine::files::exists(formatText("texture/zhuangb/zb_%05d.png", row.icon))) << row.name;
     EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit)) << row.name;
     for (const int32_t artifact : row.divine)
       EXPECT_TRUE(artifact == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(artifact)) << row.name;
@@ -168,6 +170,10 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
     EXPECT_TRUE(item(row.item)) << row.name;
   for (const auto& row : tables.reincarnationGuanKaData)
     EXPECT_TRUE(tables.resetReincarnationGKData.getResetReincarnationGKConfigById(row.resetRule)) << row.title;
+  for (const auto& row : tables.playBattle)
+    EXPECT_TRUE(orNone(hero, row.id)) << row.id;
+  for (const auto& row : tables.playBattle.actions)
+    EXPECT_TRUE(orNone(skill, row.skill)) << row.skill;
   for (const auto& row : tables.mammonsData)
     EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack)) << row.level;
   EXPECT_THAT(complaints(), IsEmpty());
