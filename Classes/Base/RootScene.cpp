@@ -15,6 +15,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/ScriptedBattle.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "app/Platform.h"
@@ -162,7 +163,7 @@ void CRootScene::LoginStep() {
   GameNet::connectLoginServer();
   CGameDataManager::StaticInit();
   CGameDataManager::Instance->InitAllData();
-  Data::g_BattleData.Load(CGameDataManager::Instance->playBattle);
+  Data::LoadPlayBattle(CGameDataManager::Instance->playBattle, Data::g_BattleData);
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();

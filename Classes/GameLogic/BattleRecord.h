@@ -4,10 +4,6 @@
 #include <cstddef>
 #include <cstdint>
 
-namespace Halvorn {
-class CPlayBattle;
-}
-
 // The course of one battle, decided elsewhere and played back by the battle screen. Slots 0 to 7 are the first team,
 // 8 to 15 the second.
 namespace Halvorn::Data {
@@ -93,7 +89,6 @@ struct CBattleData {
 
   // For a new battle. The teams and the values by slot stay until they are written again.
   void Reset();
-  void Load(const CPlayBattle& script);  // the scripted battle, whole
 
   struct Life {
     bool dead;

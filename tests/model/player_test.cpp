@@ -1,3 +1,4 @@
+#include "Classes/GameLogic/ScriptedBattle.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/WaitState.h"
@@ -251,7 +252,7 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   load(script, 3, units);
   load(script.actions, 13,
        {{{0, "8"}, {2, "1"}}, {{0, "2"}, {1, "101"}, {2, "2"}, {5, "8"}, {6, "-30"}}, {{0, "0"}}, {{0, "9"}}});
-  g_BattleData.Load(script);
+  LoadPlayBattle(script, g_BattleData);
   EXPECT_EQ(g_BattleData.heroCount, 2);
   EXPECT_EQ(g_BattleData.monsterCount, 1);
   EXPECT_EQ(g_BattleData.storedRounds, 2);
