@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <set>
 
+#include "Classes/Base/Pictures.h"
 #include "Classes/Core/Format.h"
 #include "Classes/Data/GameDataManager.h"
 #include "tests/data/Fixture.h"
@@ -84,6 +85,12 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
     }
   };
   const auto orNone = [](const auto& exists, int32_t id) { return id == 0 || exists(id); };
+  const auto picture = [](const char* file, int32_t icon) { return engine::files::exists(formatText(file, icon)); };
+
+  for (const auto& row : tables.heroBaseDataList)
+    EXPECT_TRUE(picture(g_szTemplateHeroFile::head, row.icon)) << row.name;
+  for (const auto& row : tables.heroAptitude)
+    EXPECT_TRUE(orNone(item, row.item)) << row.grade;
 
   for (const auto& row : tables.createRoleData)
     EXPECT_TRUE(hero(row.petId)) << row.id;
@@ -106,6 +113,7 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
 
   for (const auto& row : tables.skillBaseData) {
     EXPECT_TRUE(orNone(item, row.bookItem)) << row.name;
+    EXPECT_TRUE(picture(g_szTemplateSkillIconFile, row.icon)) << row.name;
     EXPECT_NE(tables.skillDescData.GetRandSkillDescData(row.id), nullptr) << row.name;
     for (const auto& effect : row.states)
       EXPECT_TRUE(orNone(state, effect.id)) << row.name;
@@ -127,11 +135,13 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
       EXPECT_TRUE(goods(drop)) << row.id;
   }
   for (const auto& row : tables.monsterBaseDataList) {
+    EXPECT_TRUE(picture(g_szTemplateMonsterIconFileHead, row.picture)) << row.name;
     for (const int32_t known : row.skills)
       EXPECT_TRUE(orNone(skill, known)) << row.name;
   }
 
   for (const auto& row : tables.itemBaseDataList) {
+    EXPECT_TRUE(picture(g_szTemplateItemIconFile, row.icon)) << row.name;
     const bool book = row.type == 7;
     EXPECT_TRUE(book ? skill(row.giftBoxItem) : orNone(item, row.giftBoxItem)) << row.name;
     EXPECT_TRUE(orNone(item, row.needItem) && orNone(state, row.nestedBuff)) << row.name;
@@ -141,7 +151,7 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
   for (const auto& row : tables.equipBaseDataList) {
     EXPECT_TRUE(item(row.enhanceItem) && std::ranges::all_of(row.punchItems, item)) << row.name;
     EXPECT_TRUE(tables.smeltingBaseData.GetSSmeltingBaseDataByID(row.smeltId)) << row.name;
-    EXPECT_TRUE(engine::files::exists(formatText("texture/zhuangb/zb_%05d.png", row.icon))) << row.name;
+    EXPECT_TRUE(picture(g_szTemplateEquipIconFile, row.icon)) << row.name;
     EXPECT_TRUE(row.suit == 0 || tables.equipSuitData.GetEquipSuitData(row.suit)) << row.name;
     for (const int32_t artifact : row.divine)
       EXPECT_TRUE(artifact == 0 || tables.artifactBasedata.GetSArtifactBasedataByID(artifact)) << row.name;
@@ -175,7 +185,9 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
   for (const auto& row : tables.playBattle.actions)
     EXPECT_TRUE(orNone(skill, row.skill)) << row.skill;
   for (const auto& row : tables.mammonsData)
-    EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack)) << row.level;
+    EXPECT_TRUE(tables.redPackData.getRedPackDataByType(row.redPack) && orNone(item, row.levelUpItem)) << row.level;
+  for (const auto& row : tables.resetReincarnationGKData)
+    EXPECT_TRUE(item(row.item)) << row.id;
   EXPECT_THAT(complaints(), IsEmpty());
 }
 
