@@ -14,6 +14,7 @@
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Net/Messages.h"
@@ -47,6 +48,9 @@ void connectLayers() {
   GameNet::g_Upward.floatingTip = [](uint32_t text) {
     g_pLoginFlag = false;  // no connection: the login goes no further
     tip(text);
+  };
+  GameNet::g_Upward.refreshActivityData = [](uint16_t server) {
+    CGameDataManager::Instance->RefreshActivityData(server, true);
   };
   Data::g_Upward.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
   Data::g_Upward.equipGained = [](const Data::CEquip& piece) { Game::g_RootScene->UpdateBlink(piece); };

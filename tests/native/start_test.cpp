@@ -7,6 +7,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Core/Config.h"
+#include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/NetWork/GameNet.h"
 #include "app/EntryPoints.h"
 #include "app/Game.h"
@@ -129,6 +130,16 @@ TEST_F(Start, TellsTheSdksWhoPlays) {
   EXPECT_THAT(std::get<std::string>(phone_->lastValues.at(0)), MatchesRegex("token=tk&uid=2_[0-9]+_[0-9]+"));
   EXPECT_THAT(log(), HasSubstr("voice: 1/69634 1={\"uid\":\""));
   EXPECT_THAT(log(), HasSubstr(" 3=127.0.0.1_" + std::to_string(servers_->gamePort()) + " 4=1\n"));
+}
+
+TEST_F(Start, LoadsTheActivitiesOfTheServer) {
+  start();
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
+  EXPECT_EQ(Data::g_BattleData.totalRounds, 3) << "the scripted battle, until the server sends another";
+  const std::string table = "CLotteryActivityData::LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
+  EXPECT_THAT(log(), testing::Not(HasSubstr(table)));
+  logIn();
+  EXPECT_THAT(log(), HasSubstr(table + " successful!"));
 }
 
 TEST_F(Start, ComesBackFromTheBackground) {
