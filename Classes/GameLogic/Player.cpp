@@ -190,6 +190,17 @@ bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
   return true;
 }
 
+namespace {
+// A state ends with the hero who caused it.
+void endStates(CHeroState& states, const CGameObject& source) {
+  if (!states.GetSpellCount()) return;
+  for (const SStateBaseData& row : tables().stateBaseData) {
+    const CState* state = states.GetASpell(&row);
+    if (state && state->source == &source) states.DelSpellByID(static_cast<uint16_t>(row.id));
+  }
+}
+}  // namespace
+
 void CPlayer::Unlink(CGameObject& object) {
   bag_.removeObjFromBag(object);
   const auto isObject = [&object](const CGameObject* each) { return each == &object; };
@@ -200,6 +211,8 @@ void CPlayer::Unlink(CGameObject& object) {
   if (object.GetType() == EType::Hero) {
     std::ranges::replace(lineup_, object.uid, 0);
     battleSide_.RemoveBattleHero(static_cast<const CHero&>(object));
+    for (const auto& [uid, hero] : GetObjects(EType::Hero))
+      endStates(static_cast<CHero&>(*hero).GetMyState(), object);
   }
 }
 

@@ -276,6 +276,10 @@ TEST_F(HeroTest, StatesAreFiledByTheirKind) {
   EXPECT_TRUE(add(11));
   states.ReInit(&g_player, hero);
   EXPECT_EQ(states.GetSpellCount(), 0u);
+
+  EXPECT_TRUE(add(1));
+  g_player.DestoryAssignItem(78, EType::Hero);
+  EXPECT_EQ(states.GetSpellCount(), 0u) << "a state ends with the hero who caused it";
 }
 
 }  // namespace
