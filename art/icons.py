@@ -298,8 +298,7 @@ REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the
 PICTURES = {
     **{f"texture/picture/quality_{name}.png": lambda name=name: frame(name) for name in QUALITIES.values()},
     **{f"texture/daoj/dj_{n:04}.png": draw for n, draw in ITEMS.items()},
-    # By the place alone, and by the piece itself: place x 100 + quality.
-    **{f"texture/zhuangb/zb_{place:05}.png": lambda draw=draw: thing(draw(3)) for place, draw in WORN.items()},
+    # Place x 100 + quality.
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
        for place, draw in WORN.items() for q in QUALITIES},
     **{f"texture/jin/jn_{n:05}.png": draw for n, draw in SKILLS.items()},
