@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
@@ -7,6 +8,7 @@
 #include "Classes/Core/Config.h"
 #include "Classes/Core/LastLogin.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Player.h"
@@ -47,6 +49,15 @@ void Recv_NGL_Register(Net::Reader&) {
   Game::OpenInterface(Page::RoleCreation);
 }
 
+// Who left the game at the guide's first battle goes on at the page that this step names.
+void resumeGuide() {
+  constexpr uint16_t kFirstBattle = 1102;
+  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(g_GuideId);
+  if (g_GuideId != kFirstBattle || !step || !step->active || step->interface == Page::Hub) return;
+  Game::OpenInterface(step->interface);
+  g_AddGrayLayer();
+}
+
 // The player is in the game.
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_bLoginServerHeartBeat = true;
@@ -67,6 +78,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Game::g_RootScene->UpdateMainTopLayerX();
   Game::g_RootScene->setStatus(Game::CRootScene::InGame);
   Game::OpenInterface(Page::Hub);
+  resumeGuide();
 }
 
 // Everything that the player owns.

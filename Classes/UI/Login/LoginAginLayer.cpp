@@ -121,7 +121,12 @@ void CLoginAginLayer::genAccountList() {
   const engine::Size row{above.right() - left, 40};
   accountList_ = engine::Node::create();
   accountList_->setPosition(left, above.bottom());
-  for (int i = 0, rows = 0; rows < kMostRows; ++i) {
+  // Even a short list covers the whole field below.
+  const auto back = engine::Button::create("", "texture/picture/bg_account1.png");
+  back->setAnchor(0, 1);
+  accountList_->addChild(back);
+  int rows = 0;
+  for (int i = 0; rows < kMostRows; ++i) {
     const GameNet::_SLastLoginInfo* login = getLoginInfo(i);
     if (!login) break;
     if (!login->account[0]) continue;
@@ -136,6 +141,8 @@ void CLoginAginLayer::genAccountList() {
     button->onClick([this, i](engine::Node*) { onAccountItemSelected(i); });
     accountList_->addChild(button);
   }
+  back->setSize(
+      {row.width, std::max(row.height * static_cast<float>(rows), above.bottom() - m_p9Bg2->boundingBox().bottom())});
   addChild(accountList_, 1);
 }
 

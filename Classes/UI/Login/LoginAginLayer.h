@@ -47,6 +47,7 @@ class CLoginAginLayer : public CGameLayer {
   Part<engine::Label> m_ServerName{this, "m_ServerName"};
   Part<engine::Sprite> m_pServertStatus{this, "m_pServertStatus"};
   Part<engine::NineSlice> m_p9Bg1{this, "m_p9Bg1"};  // the list of accounts hangs below it
+  Part<engine::NineSlice> m_p9Bg2{this, "m_p9Bg2"};
   Part<engine::ToggleItem> accounts_{this, "accounts"};
   Part<engine::Label> lbLogin{this, "lbLogin"};
   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
