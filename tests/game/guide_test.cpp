@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Core/Logger.h"
@@ -130,7 +131,8 @@ class GuideMask : public Guide {
     // Id, active, interface, height, rotation, scale, text, target, finger, kind and its size, unused, points, text.
     write("steps.txt",
           "\xEF\xBB\xBF"
-          "1^7^18\n"
+          "1^8^18\n"
+          "1102^1^20^0^0^1^Hello^120^60^150^90^0^0^0^0^0^^\n"
           "1450^1^8^0^0^1^Hello^120^60^150^90^0^0^0^0^0^^\n"
           "1650^1^8^0^0^1^Hello^120^60^150^90^0^0^0^0^0^^\n"
           "2002^1^8^0^0^1^Hello^120^60^150^90^0^0^0^0^0^^\n"
@@ -179,6 +181,16 @@ TEST_F(GuideMask, LetsOnlyTheTapPassToWhichItPoints) {
   EXPECT_TRUE(g_bIsFirstStep);
   tap(engine::Point{200, 405});
   EXPECT_FALSE(g_bIsFirstStep);
+}
+
+TEST_F(GuideMask, GoesOnAtThePageOfTheFirstBattle) {
+  ActionFactory::StaticInit();
+  ActionFactory::Instance->InitAllData();
+  g_GuideId = 1102;
+  g_WriteGuideNum();
+  receive(2, 8, peer::Body().zeros(2).u16(1).zeros(200));
+  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(text("mDescription"), "Hello");
 }
 
 TEST_F(GuideMask, HasStepsThatWaitGoOnOrEndByThemselves) {

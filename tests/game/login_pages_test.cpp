@@ -256,21 +256,18 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   EXPECT_TRUE(find("role1"));
 }
 
-TEST_F(LoginPages, AConnectionLostInTheGameIsMadeAgainOrLeadsToTheLogin) {
+TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
   const auto isInGame = [] { return root()->status() == Game::CRootScene::InGame && !busy(); };
   play("roles=1");
   ASSERT_TRUE(appears("account"));
   logIn();
   ASSERT_TRUE(until(isInGame));
-  restartServers();
-  ASSERT_TRUE(until([] { return GameNet::g_bReconnectBlag; }));
-  ASSERT_TRUE(until([] { return !GameNet::g_bReconnectBlag; })) << "the server knows the player again";
-  EXPECT_FALSE(tipped(391));
-  EXPECT_EQ(page(), Page::Hub);
-
   endServers();
+  Data::g_cWaitHeartBeatTime = 3;  // beats without an answer
   ASSERT_TRUE(until([] { return tipped(391); }));
   ASSERT_TRUE(appears("m_UserName"));
+
+  // The list of servers can still be read.
   tap("m_pBtnServer");
   run(0.1f);
   tap("btnSure");

@@ -52,8 +52,9 @@ void Recv_NGL_Register(Net::Reader&) {
 // Who left the game at the guide's first battle goes on at the page that this step names.
 void resumeGuide() {
   constexpr uint16_t kFirstBattle = 1102;
-  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(g_GuideId);
-  if (g_GuideId != kFirstBattle || !step || !step->active || step->interface == Page::Hub) return;
+  if (g_GuideId != kFirstBattle) return;
+  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
+  if (!step || !step->active || step->interface == Page::Hub) return;
   Game::OpenInterface(step->interface);
   g_AddGrayLayer();
 }
