@@ -1,17 +1,11 @@
-#include "Classes/NetWork/GameNet.h"
-
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 
 #include <cstring>
-#include <thread>
 
-#include "Classes/Core/Config.h"
 #include "Classes/Core/Memory.h"
 #include "Classes/NetWork/Areas.h"
-#include "Classes/NetWork/GameNetManager.h"
-#include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
+#include "tests/network/FrontEndTest.h"
 #include "tests/network/Server.h"
 
 namespace Halvorn::GameNet {
@@ -20,25 +14,18 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-std::vector<std::string> events;
-
-// The client's network as the game sees it, between a login server and a game server.
-class FrontEnd : public testing::Test {
+// Between a login server and a game server that the test plays.
+class FrontEnd : public FrontEndTest {
  protected:
   FrontEnd() {
-    Config::handshakeKey = Server::kHandshakeKey;
-    Config::g_szIpAddress = "127.0.0.1";
-    Config::g_szServerPort = std::to_string(login_.port());
-    g_Upward.floatingTip = [](uint32_t id) { events.push_back("tip " + std::to_string(id)); };
     g_Upward.refreshActivityData = [](uint16_t id) { events.push_back("server " + std::to_string(id)); };
     g_Upward.sendDeviceReport = [] { events.push_back("device report"); };
     g_Upward.requestRoleList = [] { events.push_back("role list"); };
-    initializeGameNetwork();
     initializeGameMsgTypeHandle({{2, [](Area& area) {
                                     area.Register(8, [](Net::Reader&) { events.push_back("role"); });
                                     area.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
                                   }}});
-    LoadLoginServerInfo();
+    useLoginServer(login_.port(), Server::kHandshakeKey);
     _SGameServerInfo server{};
     std::memset(server.host, '1', sizeof server.host);  // an address without an end
     g_gsServerList.push_back(server);
@@ -46,28 +33,6 @@ class FrontEnd : public testing::Test {
     server.number = 12;
     server.port = game_.port();
     g_gsServerList.push_back(server);
-  }
-  ~FrontEnd() override {
-    uninitializeGameNetwork();
-    g_Upward = {};
-    g_bReconnectBlag = false;
-    Data::g_bLoginServerHeartBeat = false;
-    events.clear();
-  }
-
-  template <class Condition>
-  static bool until(Condition condition) {
-    for (int i = 0; i < 5000; ++i) {
-      g_GameNetManager->TickNetwork();
-      if (condition()) return true;
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return false;
-  }
-  // What has happened since the last call, which must be so many things.
-  static std::vector<std::string> happens(size_t count) {
-    until([&] { return events.size() >= count; });
-    return std::exchange(events, {});
   }
 
   Server login_, game_;

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "Classes/Core/Config.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/Heartbeat.h"
+
+// The client's network as the game sees it. What it has to say becomes a list of events.
+class FrontEndTest : public testing::Test {
+ protected:
+  FrontEndTest() {
+    Halvorn::GameNet::g_Upward.floatingTip = [](uint32_t id) { events.push_back("tip " + std::to_string(id)); };
+    Halvorn::GameNet::initializeGameNetwork();
+  }
+  ~FrontEndTest() override {
+    Halvorn::GameNet::uninitializeGameNetwork();
+    Halvorn::GameNet::g_Upward = {};
+    Halvorn::GameNet::g_bReconnectBlag = false;
+    Halvorn::Data::g_bLoginServerHeartBeat = false;
+    events.clear();
+  }
+
+  static void useLoginServer(int port, const std::string& handshakeKey) {
+    Halvorn::Config::handshakeKey = handshakeKey;
+    Halvorn::Config::g_szIpAddress = "127.0.0.1";
+    Halvorn::Config::g_szServerPort = std::to_string(port);
+    Halvorn::GameNet::LoadLoginServerInfo();
+  }
+
+  template <class Condition>
+  static bool until(Condition condition, std::chrono::milliseconds patience = std::chrono::seconds(10)) {
+    const auto deadline = std::chrono::steady_clock::now() + patience;
+    while (std::chrono::steady_clock::now() < deadline) {
+      Halvorn::GameNet::g_GameNetManager->TickNetwork();
+      if (condition()) return true;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return false;
+  }
+  // What has happened since the last call, which must be so many things.
+  static std::vector<std::string> happens(size_t count) {
+    until([&] { return events.size() >= count; });
+    return std::exchange(events, {});
+  }
+
+  static inline std::vector<std::string> events;
+};
