@@ -156,6 +156,16 @@ TEST_F(Start, ComesBackFromTheBackground) {
   engine::director().step(0.01f);
   EXPECT_EQ(status(), Game::CRootScene::Idle);
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
+
+  // The connection is lost meanwhile: a login from the start, not one more attempt to go on.
+  logIn();
+  game_->pause();
+  servers_->end();
+  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Lost)
+    std::this_thread::yield();
+  game_->resume();
+  EXPECT_TRUE(showsPage(Page::ReturningLogin));
+  EXPECT_FALSE(GameNet::g_bReconnectBlag);
 }
 
 TEST_F(Start, LeavesNothingBehind) {
