@@ -1,14 +1,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <map>
+#include <random>
 #include <thread>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Core/Config.h"
 #include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/GameNetManager.h"
 #include "app/EntryPoints.h"
 #include "app/Game.h"
 #include "app/Platform.h"
@@ -166,6 +169,26 @@ TEST_F(Start, ComesBackFromTheBackground) {
   game_->resume();
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
   EXPECT_FALSE(GameNet::g_bReconnectBlag);
+}
+
+// Messages of any content, in any order.
+TEST_F(Start, SurvivesWhateverAServerSays) {
+  start();
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
+  logIn();
+  std::mt19937 random(12);
+  for (int i = 0; i < 3000; ++i) {
+    const size_t length = random() % (random() % 4 ? 64 : 2000);
+    std::string packet(sizeof(Net::_SNetPacket) + length, '\0');
+    std::generate(packet.begin() + sizeof(Net::_SNetPacket), packet.end(), [&] { return static_cast<char>(random()); });
+    auto* head = reinterpret_cast<Net::_SNetPacket*>(packet.data());
+    head->mainId = static_cast<uint8_t>(random() % 2 ? 2 : random() % 26);
+    head->subId = static_cast<uint8_t>(random() % 97);
+    head->bodyLength = static_cast<uint16_t>(length);
+    SCOPED_TRACE(testing::Message() << i << ": " << +head->mainId << '/' << +head->subId);
+    GameNet::g_GameNetManager->ProcessMsg(*head);
+    if (i % 10 == 0) engine::director().step(0.05f);
+  }
 }
 
 TEST_F(Start, LeavesNothingBehind) {

@@ -31,7 +31,7 @@ constexpr uint32_t nextBattle = 1079, noneLeft = 695, fastFight = 696, noIngots 
 int now() { return static_cast<int>(engine::wallClock()); }
 
 // Whole seconds since the last battle began, by the server's clock.
-int elapsed() { return now() - g_player.lastPlaybackStart + g_player.clockOffset; }
+int elapsed() { return static_cast<int>(int64_t{now()} - g_player.lastPlaybackStart + g_player.clockOffset); }
 
 const SChapterBaseData* chapter() {
   return CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(Data::g_LastSelectChapter);
