@@ -403,6 +403,8 @@ SHEETS = {
                                                           [(f"jin_{kind}_{i}.png", strike(kind - 100, i))
                                                            for kind in range(first, last + 1) for i in range(8)])
        for first, last in ((100, 112), (113, 125), (127, 129))},
+    **{f"texture/tx/sf_{n:03}": (64, [(f"sf_{n:03}_{i + 1:03}.png", strike(7 * n, i)) for i in range(8)])
+       for n in range(1, 11)},
     **{f"texture/picture/mie_equip_{name}": (78,
                                              [(f"mie_equip_{name}_{i + 1}.png", dissolve(i, tone)) for i in range(29)])
        for name, tone in (("green", "#8fe06a"), ("purple", "#c88aff"), ("orange", "#ffa43c"))},

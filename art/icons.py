@@ -293,10 +293,21 @@ def partner_card(icon):
                + box(3, 3, 70, 98, "none", 6, GOLD, 1.4), defs)
 
 
+def stars(count):
+    """The badge on the corner of a piece: 22 x 22 for each star."""
+    points = " ".join(f"{r * math.sin(a):.1f},{-r * math.cos(a):.1f}"
+                      for r, a in [((10, 4.6)[i % 2], i * math.pi / 5) for i in range(10)])
+    star = path(f"M{points}Z", "url(#bright)", width=1.4)
+    return svg(22 * count, 22, "".join(at(22 * i + 11, 11.5, star) for i in range(count)))
+
+
 REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the number of a hero's picture: its ground
 
 PICTURES = {
     **{f"texture/picture/quality_{name}.png": lambda name=name: frame(name) for name in QUALITIES.values()},
+    **{f"texture/pic/pic_pingzhi_{name}.png": lambda quality=quality: frame(quality)
+       for name, quality in zip(("bai", "lv", "lan", "zi", "cheng", "jin"), QUALITIES.values())},
+    **{f"texture/picture/pic_tubiao_star{n}.png": lambda n=n: stars(n) for n in (1, 2, 3)},
     **{f"texture/daoj/dj_{n:04}.png": draw for n, draw in ITEMS.items()},
     # Place x 100 + quality.
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
