@@ -148,6 +148,7 @@ GameApplication::~GameApplication() {
   engine::director().runScene(nullptr);
   ActionFactory::StaticDestroy();
   GameNet::uninitializeGameNetwork();
+  passGuideBattle();
   Data::g_player.ReloadAllData();
   Data::ReInitializeData();
   VM::ResDownload::release();

@@ -130,13 +130,14 @@ int ResUpdate::getResVersion() {
 
 void ResUpdate::decompressRes() {
   unpackThread_ = {};
-  unpackFinished_ = false;
+  unpackFinished_ = unpackFailed_ = false;
   unpackWritten_ = 0;
   Util::setResPath("");  // until the folder is whole, everything is read from the package
   unpackThread_ = std::jthread([this](const std::stop_token& stop) {
     const bool finished = unpack(stop);
     Util::setResPath(resPath_);
     unpackFinished_ = finished;
+    unpackFailed_ = !finished;
     outside_->notify(NotifyUnpackEnded);
   });
 }

@@ -66,6 +66,7 @@ class ResUpdate {
   void failDownload(const std::string& path) { completeDownload(path, {}); }
 
   bool unpackFinished() const { return unpackFinished_; }  // never, when the disk was full
+  bool unpackFailed() const { return unpackFailed_; }
   int unpackWritten() const { return unpackWritten_; }
   int unpackTotal() const { return unpackTotal_; }  // at least 1
 
@@ -98,7 +99,7 @@ class ResUpdate {
   IResUpdate* outside_ = nullptr;
   std::string resPath_, resUrl_;
 
-  std::atomic<bool> unpackFinished_ = true;
+  std::atomic<bool> unpackFinished_ = true, unpackFailed_ = false;
   std::atomic<int> unpackWritten_ = 0, unpackTotal_ = 1;
   std::atomic<bool> updateFinished_ = false, updateComplete_ = false;
   std::atomic<int> savedCount_ = 0, downloadCount_ = 0;

@@ -29,4 +29,7 @@ inline bool g_bAddGrayLayerLater = false;
 // Makes that the current step, saves it and shows its mask.
 void guideTo(uint16_t step);
 
+// The game ends. A battle that the guide had asked for counts as fought, and next time the guide goes on after it.
+void passGuideBattle();
+
 }  // namespace Halvorn

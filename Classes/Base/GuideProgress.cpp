@@ -95,4 +95,14 @@ void g_WriteGuideNum() {
   engine::files::write(path, file);
 }
 
+void passGuideBattle() {
+  // The steps in which it may be, and those after it.
+  static constexpr std::pair<uint16_t, uint16_t> kSteps[] = {{1102, 1104}, {1103, 1104}, {1115, 1117}, {1116, 1117},
+                                                             {1119, 1121}, {1200, 1201}, {1300, 1301}, {1400, 1401}};
+  const auto step = std::ranges::find(kSteps, g_GuideId, &std::pair<uint16_t, uint16_t>::first);
+  if (!g_bTiaoZhan || step == std::end(kSteps)) return;
+  g_GuideId = step->second;
+  g_WriteGuideNum();
+}
+
 }  // namespace Halvorn

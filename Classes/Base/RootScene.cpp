@@ -29,9 +29,10 @@ constexpr int kAheadOfAll = -1023;
 constexpr int kLoginPages[] = {1, 2, 3, 5, 6, 7};
 constexpr int kLastId = 156;
 constexpr int kFramesBetweenReconnects = 180, kMostReconnects = 4;
+constexpr float kSecondsBetweenLogins = 3;  // while no login server can be reached
 
 namespace texts {
-constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, connecting = 452, failed = 453, waiting = 462;
+constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, failed = 453, waiting = 462, noSpace = 1331;
 constexpr uint32_t connectionLost = 391, quitTitle = 827, quitQuestion = 828;
 }  // namespace texts
 
@@ -122,6 +123,8 @@ void CRootScene::UpdateLogic() {
         status_ = Download;
         say(GameString(texts::checking));
         doUpdate();
+      } else if (updater->unpackFailed()) {
+        say(GameString(texts::noSpace));
       } else {
         status_ = Unpack;
         const int percent = updater->unpackWritten() * 100 / updater->unpackTotal();
@@ -145,6 +148,9 @@ void CRootScene::UpdateLogic() {
       Data::ReInitializeData();
       if (GameNet::g_gsServerList.empty()) {
         say(GameString(texts::waiting));
+        scheduleOnce("login server", kSecondsBetweenLogins, [](float) {
+          if (GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle) GameNet::connectLoginServer();
+        });
         return;
       }
       endStart();

@@ -19,6 +19,8 @@
 namespace Halvorn::Game {
 namespace {
 
+constexpr uint32_t kConnecting = 452;
+
 // The next field of an update configuration: the text between "[" and "]". Takes it off the front; false without one.
 bool nextField(std::string_view& rest, std::string& field) {
   const size_t begin = rest.find('[');
@@ -120,7 +122,7 @@ void CRootScene::connectToLogin() {
   GameNet::LoadLoginServerInfo();
   GameNet::connectLoginServer();
   status_ = WaitForServerList;
-  say(GameString(452));
+  say(GameString(kConnecting));
 }
 
 void CRootScene::doDownloadNoticeIni() {

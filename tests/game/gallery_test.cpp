@@ -1,16 +1,23 @@
 #include <filesystem>
 
 #include "Classes/Base/GuideMask.h"
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/TipsLayer.h"
+#include "Classes/Base/Tools.h"
+#include "Classes/Extern/EffectNode.h"
+#include "Classes/Extern/MieEffectNode.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/TextFieldLayer.h"
+#include "Classes/NetWork/Request.h"
 #include "engine/Layout.h"
-#include "tests/game/GameTest.h"
+#include "tests/game/HubTest.h"
 
 namespace Halvorn {
 namespace {
 
 // Pictures of what the screens share, to look at beside those of the gallery.
-class Gallery : public GameTest {
+class Gallery : public HubTest {
  protected:
   static void save(const std::string& name) {
     run(0.1f);
@@ -20,13 +27,97 @@ class Gallery : public GameTest {
   }
 };
 
-TEST_F(Gallery, TheGuideSpeaksAndPoints) {
-  root()->OpenInterface(Page::Hub);
+TEST_F(Gallery, TipsRiseOverThePage) {
+  constexpr engine::Color kGain{0, 255, 0};
+  constexpr uint32_t kRefusals[] = {876, 1333, 462};
+  addLead(900);
+  goHome(12);
+  for (const uint32_t text : kRefusals)
+    tip(text);
+  run(0.8f);
+  save("tips.png");
+  run(3);
+
+  g_InitTipsMulLayer();
+  ShowTipLines({{"金疮药 +3", kGain}, {"银两 +500", kGain}, {"经验 +1200", kGain}});
+  run(0.6f);
+  save("tip_list.png");
+
+  Data::CHero hero;
+  g_originalProps.fill(100);
+  hero.properties.fill(100);
+  for (const size_t property : {0, 1, 7, 8, 19})
+    hero.properties[property] += property == 8 ? -12 : 35;
+  ShowUpdateProp(hero);
+  run(0.8f);
+  save("property_report.png");
+}
+
+TEST_F(Gallery, TheGuideSpeaksPointsAndCanBeSkipped) {
+  goHome(1);
   g_bIsFirstStep = false;
   guideTo(2001);
   save("guide_speaks.png");
   tap(engine::Point{240, 500});
   save("guide_points.png");
+  tap("mBtnClose");
+  save("confirm_box.png");
+  tap("mBtnBuy");
+}
+
+TEST_F(Gallery, NobodyWaitsLongerThanTwelveSeconds) {
+  Server server;
+  connectTo(server);
+  GameNet::g_gsServerList.resize(1);
+  root()->LoginStep();
+  goHome(12);
+  GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+  run(1.1f);
+  save("wait_after_1s.png");
+  run(10.7f);
+  EXPECT_FALSE(tipped(277));
+  EXPECT_EQ(page(), Page::Hub);
+  run(0.6f);
+  EXPECT_TRUE(tipped(277));
+  EXPECT_EQ(page(), Page::FirstLogin);
+  save("wait_after_12s.png");
+}
+
+TEST_F(Gallery, BannersFillWhatAWideWindowLeaves) {
+  goHome(12);
+  engine::View& view = engine::director().view();
+  view.resize(1280, 800);
+  save("letterbox.png");
+  view.resize(480, 800);
+}
+
+TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
+  root()->HideBars();
+  const auto page = engine::parseLayout(R"(<layer><slice at="240 400" box="460 300" like="panel"/></layer>)", "pieces");
+  root()->addChild(page);
+  Data::CEquip piece;
+  piece.openGemSlots = 3;
+  piece.gems = {700, 710, 720};
+  for (int quality = 1; quality <= 6; ++quality) {
+    const auto icon = engine::Sprite::create(formatText("texture/zhuangb/zb_%05d.png", 100 * quality + quality));
+    icon->setPosition(static_cast<float>(110 + (quality - 1) % 3 * 130), quality > 3 ? 340.0f : 460.0f);
+    const auto frame = engine::Sprite::create(g_ItemQualityFrameFile[quality]);
+    frame->setPosition(icon->size().width / 2, icon->size().height / 2);
+    icon->addChild(frame);
+    Game::setTheEquipStarNum(quality % 4, icon);
+    CTools::addGemIcon(icon, piece);
+    page->addChild(icon);
+  }
+  const auto effect = UIExt::EffectNode::create();
+  effect->setPosition(110, 460);
+  effect->initializeRepeatEffect(3, 0.1f);
+  page->addChild(effect);
+  const auto glow = UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange);
+  glow->setPosition(370, 340);
+  page->addChild(glow);
+  run(0.3f);
+  save("pieces.png");
+  page->removeFromParent();
 }
 
 class Faces : public UIExt::CTableViewBaseLayer {
@@ -79,7 +170,12 @@ TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
 
 TEST_F(Gallery, ACursorStandsInATextOfTwoLines) {
   root()->HideBars();
-  const auto page = engine::parseLayout(R"(<layer><slice at="240 105" box="400 80" like="field"/></layer>)", "text");
+  const auto page = engine::parseLayout(R"(
+      <layer>
+        <sprite at="240 400" picture="texture/pic/login.png"/>
+        <slice at="240 105" box="400 80" like="field"/>
+      </layer>)",
+                                        "text");
   const auto input = CTextFieldTTFLayer::create();
   input->SetSizePos({{58, 80}, {}});
   input->InitTextFieldInfoWithOutDimensions("", 256);

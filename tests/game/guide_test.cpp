@@ -121,6 +121,20 @@ TEST_F(Guide, WritesNoneOfAnAccountsOtherServersAway) {
   EXPECT_EQ(read("wang.bin").size(), 104u);
 }
 
+TEST_F(Guide, GoesOnAfterABattleInWhichTheGameEnded) {
+  for (const auto& [step, next] : {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {2005, 2005}}) {
+    g_GuideId = static_cast<uint16_t>(step);
+    g_bTiaoZhan = false;
+    passGuideBattle();
+    EXPECT_EQ(g_GuideId, step);
+    g_bTiaoZhan = true;
+    passGuideBattle();
+    EXPECT_EQ(g_GuideId, next);
+  }
+  EXPECT_TRUE(g_ReadGuideNum());
+  EXPECT_EQ(g_GuideId, 1301);
+}
+
 // --- The mask ---
 
 class GuideMask : public Guide {

@@ -102,7 +102,7 @@ class Start : public testing::Test {
   static std::string log() { return engine::files::readText(engine::files::writablePath() + "game.log").value_or(""); }
 
   TemporaryFolder folder_;
-  const std::unique_ptr<Peer> servers_ = serveContent(folder_.path, "roles=1");
+  std::unique_ptr<Peer> servers_ = serveContent(folder_.path, "roles=1");
   const std::shared_ptr<Phone> phone_ = std::make_shared<Phone>();
   std::unique_ptr<GameApplication> game_;
 };
@@ -143,6 +143,18 @@ TEST_F(Start, LoadsTheActivitiesOfTheServer) {
   EXPECT_THAT(log(), testing::Not(HasSubstr(table)));
   logIn();
   EXPECT_THAT(log(), HasSubstr(table + " successful!"));
+}
+
+TEST_F(Start, WaitsForServersThatAreOff) {
+  servers_.reset();
+  start();
+  const auto gaveUp = [] {
+    return status() == Game::CRootScene::WaitForServerList && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
+  };
+  ASSERT_TRUE(until(gaveUp)) << log();
+  servers_ = std::make_unique<Peer>(folder_.path, "roles=1");
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
+  logIn();
 }
 
 TEST_F(Start, ComesBackFromTheBackground) {

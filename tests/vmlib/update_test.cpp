@@ -140,6 +140,7 @@ TEST_F(Update, UnpackingStopsOnAFullDisk) {
   EXPECT_TRUE(test::runMainUntil([&] { return outside.codes().size() == 2; }));
   EXPECT_THAT(outside.codes(), ElementsAre(-5, -6));
   EXPECT_FALSE(update.unpackFinished());
+  EXPECT_TRUE(update.unpackFailed());
   EXPECT_FALSE(std::filesystem::exists(resources + "res"));
 }
 
