@@ -46,8 +46,8 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   Data::CHero hero;
   g_originalProps.fill(100);
   hero.properties.fill(100);
-  for (const size_t property : {0, 1, 7, 8, 19})
-    hero.properties[property] += property == 8 ? -12 : 35;
+  for (const auto& [property, change] : {std::pair{0, 35.0f}, {1, 12.0f}, {7, 20.0f}, {8, -12.0f}, {19, 0.05f}})
+    hero.properties[static_cast<size_t>(property)] += change;
   ShowUpdateProp(hero);
   run(0.8f);
   save("property_report.png");
@@ -93,7 +93,12 @@ TEST_F(Gallery, BannersFillWhatAWideWindowLeaves) {
 
 TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
   root()->HideBars();
-  const auto page = engine::parseLayout(R"(<layer><slice at="240 400" box="460 300" like="panel"/></layer>)", "pieces");
+  const auto page = engine::parseLayout(R"(
+      <layer>
+        <sprite at="240 400" picture="texture/pic/login.png"/>
+        <slice at="240 400" box="460 300" like="panel"/>
+      </layer>)",
+                                        "pieces");
   root()->addChild(page);
   Data::CEquip piece;
   piece.openGemSlots = 3;
