@@ -19,12 +19,29 @@ namespace {
 // Pictures of what the screens share, to look at beside those of the gallery.
 class Gallery : public HubTest {
  protected:
+  void TearDown() override {
+    if (page_) page_->removeFromParent();
+    HubTest::TearDown();
+  }
+
+  // Shows a page without bars, and on it these elements.
+  engine::Node& openPage(const std::string& elements) {
+    root()->HideBars();
+    const std::string ground = R"(<sprite at="240 400" picture="texture/pic/login.png"/>)";
+    page_ = engine::parseLayout("<layer>" + ground + elements + "</layer>", "gallery");
+    root()->addChild(page_);
+    return *page_;
+  }
+
   static void save(const std::string& name) {
     run(0.1f);
     const std::filesystem::path folder = std::filesystem::path(HALVORN_CONTENT_DIR) / "../gallery";
     std::filesystem::create_directories(folder);
     EXPECT_TRUE(engine::director().savePicture(folder / name));
   }
+
+ private:
+  engine::Ref<engine::Node> page_;
 };
 
 TEST_F(Gallery, TipsRiseOverThePage) {
@@ -92,14 +109,7 @@ TEST_F(Gallery, BannersFillWhatAWideWindowLeaves) {
 }
 
 TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
-  root()->HideBars();
-  const auto page = engine::parseLayout(R"(
-      <layer>
-        <sprite at="240 400" picture="texture/pic/login.png"/>
-        <slice at="240 400" box="460 300" like="panel"/>
-      </layer>)",
-                                        "pieces");
-  root()->addChild(page);
+  engine::Node& page = openPage(R"(<slice at="240 400" box="460 300" like="panel"/>)");
   Data::CEquip piece;
   piece.openGemSlots = 3;
   piece.gems = {700, 710, 720};
@@ -111,18 +121,17 @@ TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
     icon->addChild(frame);
     Game::setTheEquipStarNum(quality % 4, icon);
     CTools::addGemIcon(icon, piece);
-    page->addChild(icon);
+    page.addChild(icon);
   }
   const auto effect = UIExt::EffectNode::create();
   effect->setPosition(110, 460);
   effect->initializeRepeatEffect(3, 0.1f);
-  page->addChild(effect);
+  page.addChild(effect);
   const auto glow = UIExt::MieEffectNode::create(UIExt::MieEffectNode::Orange);
   glow->setPosition(370, 340);
-  page->addChild(glow);
+  page.addChild(glow);
   run(0.3f);
   save("pieces.png");
-  page->removeFromParent();
 }
 
 class Faces : public UIExt::CTableViewBaseLayer {
@@ -135,16 +144,10 @@ class Faces : public UIExt::CTableViewBaseLayer {
 };
 
 TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
-  root()->HideBars();
-  const auto page = engine::parseLayout(R"(
-      <layer>
-        <sprite at="240 400" picture="texture/pic/login.png"/>
-        <slice at="240 500" box="460 480" like="panel"/>
-        <layer name="list" at="40 300" box="400 400"/>
-      </layer>)",
-                                        "tables");
-  root()->addChild(page);
-  const auto rows = RowList::over(engine::Ref(page->find("list")), 60, [](int index) {
+  engine::Node& page = openPage(R"(
+      <slice at="240 500" box="460 480" like="panel"/>
+      <layer name="list" at="40 300" box="400 400"/>)");
+  const auto rows = RowList::over(engine::Ref(page.find("list")), 60, [](int index) {
     const auto row = engine::Sprite::create("texture/pic/bg_select_cell.png");
     row->setAnchor(0, 0);
     const auto number = engine::Label::create(std::to_string(index));
@@ -158,7 +161,7 @@ TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
       {.window = {300, 100}, .at = {90, 100}, .cell = {100, 100}, .direction = engine::Direction::Horizontal});
   faces->InitTableViewLayer();
   faces->table().setEnableAdjust(true);
-  page->addChild(faces);
+  page.addChild(faces);
 
   auto& touches = engine::director().touches();
   touches.began(0, {300, 150});
@@ -170,26 +173,17 @@ TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
   touches.ended(1, {200, 350});
   run(1);
   save("tables_at_rest.png");
-  page->removeFromParent();
 }
 
 TEST_F(Gallery, ACursorStandsInATextOfTwoLines) {
-  root()->HideBars();
-  const auto page = engine::parseLayout(R"(
-      <layer>
-        <sprite at="240 400" picture="texture/pic/login.png"/>
-        <slice at="240 105" box="400 80" like="field"/>
-      </layer>)",
-                                        "text");
+  engine::Node& page = openPage(R"(<slice at="240 105" box="400 80" like="field"/>)");
   const auto input = CTextFieldTTFLayer::create();
   input->SetSizePos({{58, 80}, {}});
   input->InitTextFieldInfoWithOutDimensions("", 256);
   input->setString("今晚八点，帮会试炼，请大家准时参加，不要迟到，谢谢各位");
-  page->addChild(input);
-  root()->addChild(page);
+  page.addChild(input);
   tap(engine::Point{150, 125});
   save("text_field.png");
-  page->removeFromParent();
 }
 
 }  // namespace
