@@ -148,8 +148,9 @@ void CRootScene::UpdateLogic() {
       Data::ReInitializeData();
       if (GameNet::g_gsServerList.empty()) {
         say(GameString(texts::waiting));
-        scheduleOnce("login server", kSecondsBetweenLogins, [](float) {
-          if (GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle) GameNet::connectLoginServer();
+        scheduleOnce("login server", kSecondsBetweenLogins, [this](float) {
+          const bool isIdle = GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
+          if (status_ == WaitForServerList && isIdle) GameNet::connectLoginServer();
         });
         return;
       }
