@@ -1,15 +1,8 @@
 // The busiest moment of a battle on its page, updated and drawn, against handing the same triangles to SDL directly:
 // two full teams, a skill on everybody, numbers over every head, states and a full log.
-#include <filesystem>
-
-#include "Classes/Base/ActionFactory.h"
-#include "Classes/Base/RootScene.h"
-#include "Classes/Data/GameDataManager.h"
 #include "Classes/UI/Battle/BattleField.h"
 #include "Classes/UI/Battle/BattleLayer.h"
-#include "app/Game.h"
-#include "bench/Floor.h"
-#include "engine/Files.h"
+#include "bench/GameStage.h"
 
 using namespace Halvorn;
 
@@ -30,12 +23,7 @@ Team team(Side side) {
   return team;
 }
 
-engine::Ref<BattleField> showBattle() {
-  CGameDataManager::StaticInit();
-  CGameDataManager::Instance->InitAllData();
-  ActionFactory::StaticInit();
-  ActionFactory::Instance->InitAllData();
-  Game::g_RootScene->setStatus(Game::CRootScene::Idle);
+void showBattle() {
   Game::OpenInterface(Page::Battle);
   const auto log = engine::make<BattleLog>(engine::Size{440, 178});
   for (int line = 0; line < 12; ++line)
@@ -61,26 +49,8 @@ engine::Ref<BattleField> showBattle() {
         field->castOn(who, "sword", 0.5f * static_cast<float>(repeat));
     }
   }
-  return field;
 }
 
 }  // namespace
 
-int main() {
-  const auto written = std::filesystem::temp_directory_path() / "halvorn-bench-battle/";
-  std::filesystem::create_directories(written);
-  engine::files::setRoots({"content"});
-  engine::files::setWritablePath(written);
-  if (!engine::director().view().open({.headless = true})) return 1;
-  bool isFast = false;
-  {
-    GameApplication game;
-    if (!game.start()) return 1;
-    const auto field = showBattle();
-    const Result battle = measureStage();
-    isFast = keepsTo(1.5, "The busiest frame of a battle", battle.engine, battle.floor);
-  }
-  engine::director().reset();
-  std::filesystem::remove_all(written);
-  return isFast ? 0 : 1;
-}
+int main() { return measureGame("The busiest frame of a battle", showBattle); }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+#include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Data/GameDataManager.h"
+#include "app/Game.h"
+#include "bench/Floor.h"
+#include "engine/Files.h"
+
+// Starts the game with its tables, lets `show` fill the stage, and measures that. Returns the program's exit status.
+inline int measureGame(const char* what, void (*show)()) {
+  using namespace Halvorn;
+  std::string written = std::filesystem::temp_directory_path() / "bench-XXXXXX";
+  if (!mkdtemp(written.data())) return 1;
+  engine::files::setRoots({"content"});
+  engine::files::setWritablePath(written + "/");
+  if (!engine::director().view().open({.headless = true})) return 1;
+  bool isFast = false;
+  {
+    GameApplication game;
+    if (!game.start()) return 1;
+    CGameDataManager::StaticInit();
+    CGameDataManager::Instance->InitAllData();
+    ActionFactory::StaticInit();
+    ActionFactory::Instance->InitAllData();
+    Game::g_RootScene->setStatus(Game::CRootScene::Idle);
+    show();
+    const Result result = measureStage();
+    isFast = keepsTo(1.5, what, result.engine, result.floor);
+  }
+  engine::director().reset();
+  std::filesystem::remove_all(written);
+  return isFast ? 0 : 1;
+}
