@@ -15,9 +15,11 @@
 #include "app/EntryPoints.h"
 #include "app/Game.h"
 #include "app/Platform.h"
+#include "engine/Button.h"
 #include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Label.h"
 #include "sdk/ThirdParty.h"
 #include "tests/peer/ServedContent.h"
 
@@ -143,6 +145,23 @@ TEST_F(Start, LoadsTheActivitiesOfTheServer) {
   EXPECT_THAT(log(), testing::Not(HasSubstr(table)));
   logIn();
   EXPECT_THAT(log(), HasSubstr(table + " successful!"));
+}
+
+TEST_F(Start, OffersANewerPackage) {
+  for (const auto& [offered, isNewer] : {std::pair{"1.0.0", false}, {"0.9.9", false}, {"1.0.1", true}, {"1.0", true}})
+    EXPECT_EQ(Game::checkNeedUpdateVersion("1.0.0", offered), isNewer) << offered;
+
+  phone_->answers["downloadPackage"] = 0;
+  start();
+  ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[1.0.1][http://halvorn.example/new.apk][86.5][A new guild][-1][]"));
+  EXPECT_EQ(status(), Game::CRootScene::Idle);
+  EXPECT_EQ(Game::g_RootScene->shownInterface(), Page::Update);
+  const auto* size = dynamic_cast<engine::Label*>(Game::g_RootScene->find("m_pTtfFileSize"));
+  ASSERT_TRUE(size);
+  EXPECT_THAT(size->text(), HasSubstr("86.5"));
+  dynamic_cast<engine::Button&>(*Game::g_RootScene->find("m_BtnDown")).click();
+  const std::vector<Platform::Value> package = {"http://halvorn.example/new.apk", Platform::g_RootFullPath, "1.0.1"};
+  EXPECT_EQ(phone_->lastValues, package);
 }
 
 TEST_F(Start, WaitsForServersThatAreOff) {
