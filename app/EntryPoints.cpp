@@ -1,6 +1,5 @@
 #include "app/EntryPoints.h"
 
-#include "Classes/Base/Popups.h"
 #include "Classes/Core/Config.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
@@ -52,12 +51,8 @@ void startGame(const std::string& loginData, const std::string& account, const s
 
 void pauseMusic() { runOnMain(engine::audio::pauseMusic); }
 void openLumoGlintExchangeLayer() {
-  constexpr float kUntilShown = 0.8f;
-  runOnMain([=] {
-    if (!g_pMainLayer) return;
-    g_pMainLayer->scheduleOnce("exchange", kUntilShown, [](float) {
-      openPopupAt<CGameLayer>({.layout = "layout/LumoGlintExchangeLayer.layout", .z = 100, .tag = 3006});
-    });
+  runOnMain([] {
+    if (g_pMainLayer) g_pMainLayer->OpenLumoGlintExchangeLayer();
   });
 }
 void exitApp() {

@@ -26,4 +26,8 @@ void logoutCallback() {
   if (Game::g_RootScene) Game::g_RootScene->Logout();
 }
 
+void alertTipForMessenger() {
+  if (g_pLoginAginLayer) g_pLoginAginLayer->alertTipForMessenger();
+}
+
 }  // namespace Halvorn::ThirdParty

@@ -26,5 +26,6 @@ void showPlayListView();
 
 void loginCallback(const std::string& userId, const std::string& token);
 void logoutCallback();
+void alertTipForMessenger();  // the partner's messenger, which logs in, is not installed
 
 }  // namespace Halvorn::ThirdParty
