@@ -4,6 +4,7 @@
 
 #include "engine/Device.h"
 #include "tests/core/Fixture.h"
+#include "tests/support/Places.h"
 
 using namespace Halvorn;
 
@@ -65,7 +66,7 @@ TEST_F(ConfigTest, ShipsWithEverySetting) {
         &Config::handshakeKey, &Config::resourceScramblerKey, &Config::resourceCipherKey}) {
     value->clear();
   }
-  engine::files::setRoots({HALVORN_SOURCE_DIR "/content"});
+  engine::files::setRoots({kSourceFolder + "/content"});
   Config::initializeLocalization();
 
   EXPECT_EQ(Config::g_szIpAddress + ":" + Config::g_szServerPort, "127.0.0.1:7001");

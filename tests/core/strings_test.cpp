@@ -5,6 +5,7 @@
 #include "Classes/Core/Config.h"
 #include "engine/PropertyList.h"
 #include "tests/core/Fixture.h"
+#include "tests/support/Places.h"
 
 using namespace Halvorn;
 using testing::ElementsAre;
@@ -51,7 +52,7 @@ TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
 
 // An entry that is written twice, or beyond the count, would silently not be shown.
 TEST(StringTableTest, HasEveryEntryOnce) {
-  engine::files::setRoots({HALVORN_SOURCE_DIR "/content"});
+  engine::files::setRoots({kSourceFolder + "/content"});
   const auto table = engine::PropertyList::load(g_ConfigFile[1]);
   const std::string xml = engine::files::readText(g_ConfigFile[1]).value_or("");
   size_t written = 0;

@@ -5,6 +5,7 @@
 #include "Classes/Core/Format.h"
 #include "Classes/Data/GameDataManager.h"
 #include "tests/data/Fixture.h"
+#include "tests/support/Places.h"
 
 using namespace Halvorn;
 using testing::ElementsAre;
@@ -14,7 +15,7 @@ namespace {
 
 class ContentTest : public test::DataTest {
  protected:
-  ContentTest() { engine::files::setRoots({HALVORN_CONTENT_DIR}); }
+  ContentTest() { engine::files::setRoots({kContentFolder}); }
   ~ContentTest() override { CGameDataManager::StaticDestroy(); }
 };
 
@@ -29,7 +30,7 @@ TEST_F(ContentTest, LoadsInOrderWithoutAComplaint) {
   ASSERT_EQ(loaded.size(), 143);
   EXPECT_EQ(loaded.front(), "CGameDataManager::InitAllData");
   EXPECT_EQ(loaded[1], "data/HeroBaseData.txt");
-  EXPECT_EQ(loaded[4], HALVORN_CONTENT_DIR "/data/ldlhBaseData.dat");
+  EXPECT_EQ(loaded[4], kContentFolder + "/data/ldlhBaseData.dat");
   EXPECT_EQ(loaded[141], "data/Subtitle.txt");
   EXPECT_EQ(loaded.back(), "CGameDataManager::InitAllData-End");
   EXPECT_THAT(complaints(), IsEmpty());
@@ -46,7 +47,7 @@ TEST_F(ContentTest, LoadsInOrderWithoutAComplaint) {
 }
 
 TEST_F(ContentTest, EveryRowHasTheColumnsOfItsHeader) {
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(HALVORN_SOURCE_DIR "/content/data")) {
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/content/data")) {
     const std::string path = entry.path().string(), name = entry.path().filename().string();
     if (!entry.is_regular_file() || name == "SensitiveWord.txt" || name == "Strategy.txt" || name == "help.txt")
       continue;

@@ -8,6 +8,7 @@
 #include "engine/Progress.h"
 #include "engine/ScrollView.h"
 #include "engine/TextInput.h"
+#include "tests/support/Places.h"
 #include "tests/support/Stage.h"
 
 using namespace engine;
@@ -86,7 +87,7 @@ TEST_F(LayoutTest, ReadsWhatAllKindsShare) {
 }
 
 TEST_F(LayoutTest, MakesEveryKind) {
-  files::setRoots({HALVORN_SOURCE_DIR "/content", folder_});
+  files::setRoots({kSourceFolder + "/content", folder_});
   const std::string picture = R"(picture="texture/logo.png")";
   const auto root = parse<Node>(R"(<node>
     <layer name="layer"/> <fill name="fill" color="9 9 9"/> <clip name="clip" box="10 10"/>
@@ -194,7 +195,7 @@ TEST_F(LayoutTest, PutsLayoutsIntoLayouts) {
 }
 
 TEST_F(LayoutTest, SaysWhatIsWrongAndWhere) {
-  files::setRoots({HALVORN_SOURCE_DIR "/content"});
+  files::setRoots({kSourceFolder + "/content"});
   struct Case {
     const char *xml, *message;
     bool made;

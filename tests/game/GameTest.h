@@ -29,12 +29,13 @@
 #include "peer/Bytes.h"
 #include "tests/network/Server.h"
 #include "tests/peer/PeerProgram.h"
+#include "tests/support/Places.h"
 
 // The game runs from the first test to the last.
 class RunningGame : public testing::Environment {
  public:
   void SetUp() override {
-    engine::files::setRoots({HALVORN_CONTENT_DIR});
+    engine::files::setRoots({kContentFolder});
     engine::files::setWritablePath(folder_.path);
     ASSERT_TRUE(engine::director().view().open({.headless = true}));
     game_ = std::make_unique<Halvorn::GameApplication>();
@@ -89,7 +90,7 @@ class GameTest : public testing::Test {
 
   // Starts them, and the game goes where it goes after its update check. The first page shows once they have answered.
   void play(const std::string& misbehaviour = "") {
-    std::filesystem::create_directory_symlink(HALVORN_CONTENT_DIR, folder_.path / "content");
+    std::filesystem::create_directory_symlink(kContentFolder, folder_.path / "content");
     servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
     Halvorn::Config::handshakeKey = Peer::kKey;
     Halvorn::Config::g_szIpAddress = "127.0.0.1";

@@ -12,6 +12,7 @@
 #include "Classes/NetWork/Request.h"
 #include "engine/Layout.h"
 #include "tests/game/HubTest.h"
+#include "tests/support/Places.h"
 
 namespace Halvorn {
 namespace {
@@ -35,7 +36,7 @@ class Gallery : public HubTest {
 
   static void save(const std::string& name) {
     run(0.1f);
-    const std::filesystem::path folder = std::filesystem::path(HALVORN_CONTENT_DIR) / "../gallery";
+    const std::filesystem::path folder = std::filesystem::path(kContentFolder) / "../gallery";
     std::filesystem::create_directories(folder);
     EXPECT_TRUE(engine::director().savePicture(folder / name));
   }

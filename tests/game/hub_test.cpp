@@ -4,6 +4,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/UI/Hub/Rewards.h"
 #include "tests/game/HubTest.h"
+#include "tests/support/Places.h"
 
 namespace Halvorn {
 namespace {
@@ -14,12 +15,12 @@ class Hub : public HubTest {
  protected:
   // Adds a layout that the game does not have yet.
   void addLayout(const std::string& name) {
-    engine::files::setRoots({folder_.path, HALVORN_CONTENT_DIR});
+    engine::files::setRoots({folder_.path, kContentFolder});
     std::filesystem::create_directories((folder_.path / "layout" / name).parent_path());
     std::ofstream(folder_.path / "layout" / name) << "<layer name='" << name << "'/>";
   }
   void TearDown() override {
-    engine::files::setRoots({HALVORN_CONTENT_DIR});
+    engine::files::setRoots({kContentFolder});
     HubTest::TearDown();
   }
 };

@@ -6,6 +6,7 @@
 #include "Classes/Base/Guide.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
+#include "tests/support/Places.h"
 
 namespace Halvorn {
 namespace {
@@ -28,7 +29,7 @@ void live(const engine::Ref<engine::Node>& screen) {
 }
 
 TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
-  const std::filesystem::path content = HALVORN_CONTENT_DIR;
+  const std::filesystem::path content = kContentFolder;
   for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
     if (file.path().extension() != ".layout") continue;
     const std::string name = file.path().lexically_relative(content).string();

@@ -8,6 +8,8 @@
 #include <fstream>
 #include <string>
 
+#include "tests/support/Places.h"
+
 using testing::HasSubstr;
 
 namespace {
@@ -32,7 +34,7 @@ class TourTest : public testing::Test {
 
   int play(const std::string& steps) {
     std::ofstream(folder_ + "steps.tour") << steps;
-    const std::string command = HALVORN_PROGRAM " --headless --content " + folder_ + " --data " + folder_ +
+    const std::string command = kGameProgram + " --headless --content " + folder_ + " --data " + folder_ +
                                 " --layout page.layout --tour " + folder_ + "steps.tour 2>&1";
     output_.clear();
     FILE* program = popen(command.c_str(), "r");

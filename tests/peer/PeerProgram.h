@@ -12,6 +12,8 @@
 #include <string>
 #include <vector>
 
+#include "tests/support/Places.h"
+
 // A folder that goes away with the test.
 class TemporaryFolder {
  public:
@@ -30,7 +32,7 @@ class PeerProcess {
   explicit PeerProcess(std::vector<std::string> options) {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
-    options.insert(options.begin(), HALVORN_PEER);
+    options.insert(options.begin(), kPeerProgram);
     std::vector<char*> arguments;
     for (std::string& option : options)
       arguments.push_back(option.data());
@@ -39,7 +41,7 @@ class PeerProcess {
     if (process_ == 0) {
       dup2(ends[1], STDOUT_FILENO);
       dup2(ends[1], STDERR_FILENO);
-      execv(HALVORN_PEER, arguments.data());
+      execv(kPeerProgram.c_str(), arguments.data());
       _exit(127);
     }
     close(ends[1]);

@@ -6,11 +6,12 @@
 #include <string>
 
 #include "tests/peer/PeerProgram.h"
+#include "tests/support/Places.h"
 
 // Puts the game's content into `folder`/content and lets its configuration lead to a peer of its own.
 inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, const std::string& misbehaviour = "") {
   namespace fs = std::filesystem;
-  const fs::path source = HALVORN_CONTENT_DIR, content = folder / "content";
+  const fs::path source = kContentFolder, content = folder / "content";
   fs::create_directories(content / "localization");
   for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
     if (entry.path().filename() != "localization") fs::create_symlink(entry, content / entry.path().filename());

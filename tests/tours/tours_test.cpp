@@ -7,6 +7,7 @@
 #include <string>
 
 #include "tests/peer/ServedContent.h"
+#include "tests/support/Places.h"
 
 namespace {
 
@@ -15,7 +16,7 @@ class Tours : public testing::Test {
  protected:
   int play(const std::string& tour) {
     const std::string folder = folder_.path;
-    return std::system(("cd " HALVORN_SOURCE_DIR " && " HALVORN_PROGRAM " --headless --content " + folder +
+    return std::system(("cd " + kSourceFolder + " && " + kGameProgram + " --headless --content " + folder +
                         "/content --data " + folder + "/player --tour tests/tours/" + tour + " >&2")
                            .c_str());
   }
