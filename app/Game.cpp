@@ -19,6 +19,7 @@
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/WaitState.h"
@@ -58,7 +59,7 @@ void connectLayers() {
     Game::g_RootScene->SetLoginStatus(1);
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
-  Data::g_Upward.guideAdvanced = [] { guideTo(g_GuideId); };
+  Data::g_Upward.guideAdvanced = [] { guideTo(g_guide.GuideId); };
   Data::g_Upward.reportEvent = analytics::event;
   Data::g_Upward.reportPurchase = analytics::purchase;
   Data::g_Upward.reportItemUse = analytics::itemUse;

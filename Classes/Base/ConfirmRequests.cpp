@@ -2,8 +2,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 
 // Confirmed questions that need no screen: they send a request, and tell the statistics.
@@ -56,11 +56,11 @@ void addConfirmRequests() {
   addConfirmAction(SweepBossWithTicket, sweepBossWithTicket);
   addConfirmAction(SweepBossAsVip, sweepBossAsVip);
   addConfirmAction(InspireAgainstWorldBoss, [](int price) {
-    Request(19, 5, 8).I32(Data::g_iBossId).I32(1).Send(Wait::AfterSecond);
+    Request(19, 5, 8).I32(Data::g_events.iBossId).I32(1).Send(Wait::AfterSecond);
     reportPurchase("BOSS战鼓舞1次", "BOSS战鼓舞", price);
   });
   addConfirmAction(ReviveAgainstWorldBoss, [](int price) {
-    Request(19, 4, 4).I32(Data::g_iBossId).Send();
+    Request(19, 4, 4).I32(Data::g_events.iBossId).Send();
     reportPurchase("BOSS战复活1次", "BOSS战复活", price);
   });
   addConfirmAction(LeaveGuild, [](int) { Request(21, 4).Send(Wait::AtOnce); });

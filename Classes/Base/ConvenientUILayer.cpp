@@ -5,14 +5,13 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/State/Events.h"
 
 namespace Halvorn {
 CConvenientUILayer* g_pConvenientUILayer = nullptr;
 
 void QuickBuyTips(const Question& question) {
   if (question.text.empty()) return;
-  Data::g_TipsType = question.action;
   PopupPlace place{.interfaceId = 91, .at = engine::Point{0, 230}};
   // These are asked over what lies above all other popups.
   if (question.action == SkipGuide || question.action == EnhanceToBest) {
@@ -28,6 +27,7 @@ CConvenientUILayer::CConvenientUILayer() : open_(g_pConvenientUILayer, this) {
 }
 
 void CConvenientUILayer::Initialize(const Question& question) {
+  action_ = question.action;
   number_ = question.number;
   mTipsInfo->setText(question.text);
   m_lbTitle->setText(question.title);
@@ -41,11 +41,11 @@ void CConvenientUILayer::showBonus() {
   constexpr int32_t kQuickBattles = 6;
   int32_t days = 0;
   uint32_t text = 0;
-  if (Data::g_ServerBufId == kQuickBattles) {
-    days = Data::g_NewCharDays;
+  if (Data::g_events.ServerBufId == kQuickBattles) {
+    days = Data::g_events.NewCharDays;
     text = 1106;
-  } else if (Data::g_OpenVipBufId == kQuickBattles) {
-    days = Data::g_OpenVipDays;
+  } else if (Data::g_events.OpenVipBufId == kQuickBattles) {
+    days = Data::g_events.OpenVipDays;
     text = 1196;
   }
   const auto* gift = text ? CGameDataManager::Instance->newCharGiftData.GetSNewCharGiftDataByDays(days) : nullptr;
@@ -58,17 +58,13 @@ void CConvenientUILayer::showBonus() {
 
 void CConvenientUILayer::On_Btn_Close() {
   click();
-  Data::g_TipsType = 0;
   removeFromParent();
 }
 
 void CConvenientUILayer::On_Btn_Go() {
   click();
   removeFromParent();
-  const int32_t code = Data::g_TipsType;
-  // The action may ask the next question, so this one is forgotten first.
-  if (code != ReviveAgainstWorldBoss) Data::g_TipsType = 0;
-  if (const auto* action = Screens::confirmAction(code)) {
+  if (const auto* action = Screens::confirmAction(action_)) {
     (*action)(number_);
   } else {
     Game::OpenInterface(Page::Mall);

@@ -78,6 +78,7 @@ class CConvenientUILayer : public CGameLayer {
   Part<engine::Label> mTipsInfo{this, "mTipsInfo"};
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
   Part<engine::Sprite> m_pTitle{this, "m_pTitle"};
+  ConfirmAction action_{};
   uint16_t number_ = 0;
 };
 extern CConvenientUILayer* g_pConvenientUILayer;

@@ -3,13 +3,15 @@
 #include <array>
 #include <cstdint>
 
-#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/State/Guide.h"
 
-// The beginner's guide. Each step (g_GuideId) has a row in the table of tutorial steps; its mask lies over every screen
-// and lets only the tap pass that the step asks for. The screen that gets this tap leads on:
+// The beginner's guide. Each step (g_guide.GuideId) has a row in the table of tutorial steps; its mask lies over every
+// screen and lets only the tap pass that the step asks for. The screen that gets this tap leads on:
 //
-//   if (g_GuideId == 2010) guideTo(2011);
+//   if (g_guide.GuideId == 2010) guideTo(2011);
 namespace Halvorn {
+
+using Data::g_guide;
 
 // What is remembered besides the step, for each account and game server: whether the player was shown a hero, and flags
 // of the screens. Flag 0 stands for the end of the first sequence, flag 1 for that of the partners.

@@ -34,15 +34,15 @@ constexpr uint16_t kAfterFirst = 2100, kAfterPartners = 2200;  // the steps in w
 void endSequence(uint16_t next) {
   if (next == kAfterFirst) g_GuildFlag[0] = 1;
   if (next == kAfterPartners) g_GuildFlag[1] = 1;
-  g_GuideId = next;
+  g_guide.GuideId = next;
   g_WriteGuideNum();
   g_RemoveGrayLayer();
 }
 
 // At these steps the tutor speaks and points at once, and the guide goes on by itself.
-bool showsAndGoesOn() { return g_GuideId == 2009 || g_GuideId == 2018; }
+bool showsAndGoesOn() { return g_guide.GuideId == 2009 || g_guide.GuideId == 2018; }
 
-void reportStep(const char* part) { report("引导进行", {{"guideId", formatText("%d:%s", g_GuideId, part)}}); }
+void reportStep(const char* part) { report("引导进行", {{"guideId", formatText("%d:%s", g_guide.GuideId, part)}}); }
 
 }  // namespace
 
@@ -50,10 +50,10 @@ CGrayBackground* g_pGrayBackground = nullptr;
 
 void g_AddGrayLayer() {
   if (g_bAddGrayLayerLater) return g_RemoveGrayLayer();
-  HALVORN_CHECK(g_GuideId > 1100, "error g_GuideId");
-  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(g_GuideId);
+  HALVORN_CHECK(g_guide.GuideId > 1100, "error g_GuideId");
+  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
   if (!step) return g_RemoveGrayLayer();
-  if (step->points == 1) g_bIsFirstStep = true;
+  if (step->points == 1) g_guide.bIsFirstStep = true;
   if (g_pGrayBackground) {
     g_pGrayBackground->ModifyInfo(*step);
   } else {
@@ -66,7 +66,7 @@ void g_RemoveGrayLayer() {
 }
 
 void guideTo(uint16_t step) {
-  g_GuideId = step;
+  g_guide.GuideId = step;
   g_WriteGuideNum();
   g_AddGrayLayer();
 }
@@ -91,9 +91,9 @@ void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
   constexpr engine::Point kOffScreen{-60, -100};  // there nobody sees the hole
   mGray->setPicture(kCover);
   mGray->setOpacity(2);  // what can be seen of it, the layout puts into it
-  mGray->setPosition(g_bIsFirstStep ? point(step.targetX, step.targetY) : kOffScreen);
-  showTexts(!g_bIsFirstStep);
-  if (!g_bIsFirstStep) speak(step);
+  mGray->setPosition(g_guide.bIsFirstStep ? point(step.targetX, step.targetY) : kOffScreen);
+  showTexts(!g_guide.bIsFirstStep);
+  if (!g_guide.bIsFirstStep) speak(step);
   placeTarget(step);
   placeFinger(step);
 }
@@ -109,11 +109,11 @@ void CGrayBackground::speak(const SFreshmanGuide& step) {
   m_pContinue->setPosition(350, height + 22);
   setText(m_pContinue, kContinue);
   if (showsAndGoesOn()) {
-    g_bIsFirstStep = true;
+    g_guide.bIsFirstStep = true;
     mTutor->setVisible(false);
     m_pContinue->setPosition(39, height + 43);
     m_pContinue->setText(step.secondText);
-  } else if (g_GuideId == 2005) {
+  } else if (g_guide.GuideId == 2005) {
     showTexts(false);
     delayed_ = true;
     scheduleOnce(&CGrayBackground::cfDelayShow, 3);
@@ -147,7 +147,7 @@ void CGrayBackground::placeTarget(const SFreshmanGuide& step) {
 
 void CGrayBackground::placeFinger(const SFreshmanGuide& step) {
   const engine::Point place = point(step.fingerX, step.fingerY);
-  finger_->setVisible(g_bIsFirstStep && place != engine::Point{});
+  finger_->setVisible(g_guide.bIsFirstStep && place != engine::Point{});
   finger_->setPosition(place);
   finger_->setRotation(pick(s_Rotation, step.fingerRotation));
 }
@@ -156,9 +156,9 @@ void CGrayBackground::cfArrowFlash(float) {
   if (!finger_->isVisible()) return;
   finger_->setTag(1 - finger_->tag());
   finger_->setPicture(kFingers[finger_->tag()]);
-  if (!showsAndGoesOn() || g_bStartNewMission) return;
-  g_bIsFirstStep = false;
-  guideTo(g_GuideId + 1);
+  if (!showsAndGoesOn() || g_guide.bStartNewMission) return;
+  g_guide.bIsFirstStep = false;
+  guideTo(g_guide.GuideId + 1);
 }
 
 // --- Taps ---
@@ -166,7 +166,7 @@ void CGrayBackground::cfArrowFlash(float) {
 bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
   CGameLayer::onTouchBegan(touch);
   if (isInsideTouch(touch, mBtnClose) || delayed_) return true;
-  switch (g_GuideId) {
+  switch (g_guide.GuideId) {
     case 1128:
       endSequence(1128);
       return true;
@@ -179,21 +179,21 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
     default:
       break;
   }
-  if (!g_bIsFirstStep) {
-    g_bIsFirstStep = true;
+  if (!g_guide.bIsFirstStep) {
+    g_guide.bIsFirstStep = true;
     g_AddGrayLayer();
     reportStep("1");
     return true;
   }
   if (!isInsideTouch(touch, target_)) return true;
-  g_bIsFirstStep = false;
+  g_guide.bIsFirstStep = false;
   reportStep("2");
   return false;
 }
 
 void CGrayBackground::onTouchEnded(engine::Touch& touch) {
   CGameLayer::onTouchEnded(touch);
-  if (g_GuideId == 1100 && !isInsideTouch(touch, mBtnClose)) guideTo(1101);
+  if (g_guide.GuideId == 1100 && !isInsideTouch(touch, mBtnClose)) guideTo(1101);
 }
 
 // --- Skipping ---
@@ -210,10 +210,10 @@ void CGrayBackground::confirmClose() {
   static constexpr Sequence kSequences[] = {
       {0, 1199, 1128},    {1200, 1299, 1203},        {1300, 1399, 1307},          {1400, 1499, 1405},
       {1500, 1599, 1502}, {2001, 2020, kAfterFirst}, {2101, 2104, kAfterPartners}};
-  const auto sequence =
-      std::ranges::find_if(kSequences, [](const Sequence& s) { return s.first <= g_GuideId && g_GuideId <= s.last; });
+  const auto sequence = std::ranges::find_if(
+      kSequences, [](const Sequence& s) { return s.first <= g_guide.GuideId && g_guide.GuideId <= s.last; });
   if (sequence == std::end(kSequences)) return;
-  if (sequence->first > 2000) report("引导关闭", {{"guideId", formatText("%d", g_GuideId)}});
+  if (sequence->first > 2000) report("引导关闭", {{"guideId", formatText("%d", g_guide.GuideId)}});
   endSequence(sequence->next);
   engine::director().notifications().post(kSkipped);
 }

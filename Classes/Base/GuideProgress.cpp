@@ -77,7 +77,7 @@ bool g_ReadGuideNum() {
   const bool sound = load();
   const auto record = recordOfServer();
   const bool known = record != records.end();
-  if (known) g_GuideId = record->step;
+  if (known) g_guide.GuideId = record->step;
   g_wHeroHasBeenPointed = known ? record->heroPointed : 0;
   g_GuildFlag = known ? record->flags : decltype(g_GuildFlag){};
   return sound;
@@ -87,7 +87,7 @@ void g_WriteGuideNum() {
   if (path != fileOfAccount()) load();  // the file may know other servers
   auto record = recordOfServer();
   if (record == records.end()) record = records.insert(record, Record{});
-  *record = {GameNet::g_SelectedServerId, g_GuideId, g_wHeroHasBeenPointed, g_GuildFlag};
+  *record = {GameNet::g_SelectedServerId, g_guide.GuideId, g_wHeroHasBeenPointed, g_GuildFlag};
 
   const Header header{.count = static_cast<uint16_t>(records.size())};
   std::string file(reinterpret_cast<const char*>(&header), sizeof header);
@@ -99,9 +99,9 @@ void passGuideBattle() {
   // The steps in which it may be, and those after it.
   static constexpr std::pair<uint16_t, uint16_t> kSteps[] = {{1102, 1104}, {1103, 1104}, {1115, 1117}, {1116, 1117},
                                                              {1119, 1121}, {1200, 1201}, {1300, 1301}, {1400, 1401}};
-  const auto step = std::ranges::find(kSteps, g_GuideId, &std::pair<uint16_t, uint16_t>::first);
-  if (!g_bTiaoZhan || step == std::end(kSteps)) return;
-  g_GuideId = step->second;
+  const auto step = std::ranges::find(kSteps, g_guide.GuideId, &std::pair<uint16_t, uint16_t>::first);
+  if (!g_guide.bTiaoZhan || step == std::end(kSteps)) return;
+  g_guide.GuideId = step->second;
   g_WriteGuideNum();
 }
 

@@ -26,7 +26,7 @@ struct TipLine {
 void ShowTipLines(const std::vector<TipLine>& lines);
 
 // Lists what has changed in the hero's properties since they were remembered. Before a request that can change them:
-//   g_originalProps = hero.properties;
+//   Data::g_heroes.originalProps = hero.properties;
 void ShowUpdateProp(const Data::CHero& hero);
 
 // Whether a floating tip with the text in it was asked for in the last five seconds of the game.

@@ -7,9 +7,10 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Hero.h"
 #include "Classes/GameLogic/Rows.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Heroes.h"
 
 namespace Halvorn {
 namespace {
@@ -175,7 +176,7 @@ void ShowUpdateProp(const Data::CHero& hero) {
   constexpr uint32_t kGemsMoved = 1333;
 
   std::vector<TipLine> lines;
-  const auto before = std::exchange(g_originalProps, {});
+  const auto before = std::exchange(Data::g_heroes.originalProps, {});
   // Without anything remembered there is nothing to compare with.
   const bool remembered = before != decltype(before){};
   for (const Names& names : kNames) {
@@ -190,7 +191,7 @@ void ShowUpdateProp(const Data::CHero& hero) {
       lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change), change > 0 ? kGain : kLoss});
     }
   }
-  if (Data::g_autoExchangeBaoshi) lines.push_back({GameString(kGemsMoved), kGain});
+  if (Data::g_equipment.autoExchangeBaoshi) lines.push_back({GameString(kGemsMoved), kGain});
   ShowTipLines(lines);
 }
 

@@ -2,7 +2,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/WaitState.h"
 
 namespace Halvorn {
@@ -58,14 +58,14 @@ void CWaitLayer::updatetime(float dt) {
         return;
       }
       spinner_->setVisible(false);
-      if (g_Allsec >= (Data::g_guanka ? 1.0f : 0.3f)) close();
+      if (g_Allsec >= (Data::g_battle.guanka ? 1.0f : 0.3f)) close();
   }
 }
 
 void CWaitLayer::close() {
   ticks_ = 0;
   Data::g_Loading = 0;
-  Data::g_guanka = false;
+  Data::g_battle.guanka = false;
   spinner_->setVisible(false);
   freeTouches();
 }

@@ -1,19 +1,40 @@
 #include "Classes/GameLogic/ClientState.h"
 
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/GameLogic/State/Hub.h"
+#include "Classes/GameLogic/State/Login.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/GameLogic/State/Shop.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/WaitState.h"
 
 namespace Halvorn::Data {
 
-namespace {
-const StartValues g_waitStart(g_Loading, g_Allsec);
-}
-
 void ReInitializeData() {
-  StartValues::RestoreAll();
+  g_login = {};
+  g_guide = {};
+  g_hub = {};
+  g_battle = {};
+  g_campaign = {};
+  g_people = {};
+  g_heroes = {};
+  g_equipment = {};
+  g_skills = {};
+  g_guild = {};
+  g_arena = {};
+  g_shop = {};
+  g_events = {};
+  g_Loading = 0;
+  g_Allsec = 0;
   g_bLoginServerHeartBeat = false;
-  g_pTuPoHero.reset();
-  g_pBianYiHero.reset();
 }
 
 }  // namespace Halvorn::Data

@@ -6,8 +6,16 @@
 
 #include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Rows.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/State/Login.h"
+#include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Heartbeat.h"
@@ -22,7 +30,7 @@ CPlayer g_player;
 // --- A login
 
 void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
-  roleId = GameNet::g_dwRoleId = record.roleId;
+  roleId = record.roleId;
   name = GameNet::textOf(record.name);
   signature = GameNet::textOf(record.signature);
   race = record.race;
@@ -114,9 +122,9 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   exerciseTimes = record.exerciseTimes;
   robberiesLeft = record.robberiesLeft;
 
-  g_SilverPointCoolTime = record.silverDrawCooldown;
-  g_GoldPointCoolTime = record.goldDrawCooldown;
-  g_EverySaoDangMin = vipLevel <= 5 ? 3 : 0;
+  g_shop.SilverPointCoolTime = record.silverDrawCooldown;
+  g_shop.GoldPointCoolTime = record.goldDrawCooldown;
+  g_campaign.EverySaoDangMin = vipLevel <= 5 ? 3 : 0;
 }
 
 void CPlayer::ReloadAllData() {
@@ -124,7 +132,7 @@ void CPlayer::ReloadAllData() {
   bag_.InitData();
   lineup_ = {};
   battleSide_.ClearBattleHeroInfo();
-  g_dropStart.Restore();
+  g_drops = {};
   objects_ = {};
 
   static_cast<PlayerNumbers&>(*this) = {};
@@ -136,10 +144,6 @@ void CPlayer::ReloadAllData() {
   shop_ = honourShop_ = guildShop_ = vipShop_ = {};
   bought_ = {};
   g_united = {};
-  g_IsSellEquip = false;
-  g_offerStart.Restore();
-  g_rankStart.Restore();
-  g_seasonStart.Restore();
 }
 
 // --- What the player owns
@@ -204,10 +208,10 @@ void endStates(CHeroState& states, const CGameObject& source) {
 void CPlayer::Unlink(CGameObject& object) {
   bag_.removeObjFromBag(object);
   const auto isObject = [&object](const CGameObject* each) { return each == &object; };
-  std::erase_if(g_DropItem, [&](const DroppedItem& drop) { return isObject(drop.item); });
-  std::erase_if(g_DropEquip, isObject);
-  std::erase_if(g_DropSkill, isObject);
-  std::erase_if(g_DropHero, isObject);
+  std::erase_if(g_drops.DropItem, [&](const DroppedItem& drop) { return isObject(drop.item); });
+  std::erase_if(g_drops.DropEquip, isObject);
+  std::erase_if(g_drops.DropSkill, isObject);
+  std::erase_if(g_drops.DropHero, isObject);
   if (object.GetType() == EType::Hero) {
     std::ranges::replace(lineup_, object.uid, 0);
     battleSide_.RemoveBattleHero(static_cast<const CHero&>(object));
@@ -397,11 +401,11 @@ void CPlayer::LevelUp(uint32_t gained) {
 void CPlayer::SetStoryProcess(const BattleInfo& battle) {
   if (battle.chapterId != storyProcess + 1 || battle.chapterId > UINT8_MAX) return;
   storyProcess = static_cast<uint8_t>(battle.chapterId);
-  if (storyProcess > 2) g_LastSelectChapter = storyProcess;
-  g_bStartNewMission = false;
-  if (g_GuideId == 2018 && storyProcess == 3) {
-    g_GuideId = 2019;
-    g_bIsFirstStep = false;
+  if (storyProcess > 2) g_campaign.LastSelectChapter = storyProcess;
+  g_guide.bStartNewMission = false;
+  if (g_guide.GuideId == 2018 && storyProcess == 3) {
+    g_guide.GuideId = 2019;
+    g_guide.bIsFirstStep = false;
     g_Upward.guideAdvanced();
   }
 }
@@ -543,16 +547,16 @@ void CPlayer::SendHeartBeat(float seconds) {
   static constexpr float kInterval = 15;
   static constexpr uint8_t kMostUnanswered = 3;
   if (!g_bLoginServerHeartBeat) return;
-  g_dwHeartBeatTime += seconds;
-  if (g_cWaitHeartBeatTime >= kMostUnanswered) {
-    g_dwHeartBeatTime = 0;
-    g_cWaitHeartBeatTime = 0;
+  g_login.dwHeartBeatTime += seconds;
+  if (g_login.cWaitHeartBeatTime >= kMostUnanswered) {
+    g_login.dwHeartBeatTime = 0;
+    g_login.cWaitHeartBeatTime = 0;
     g_Upward.connectionLost();
     g_Upward.floatingTip(391);
-  } else if (g_dwHeartBeatTime >= kInterval) {
+  } else if (g_login.dwHeartBeatTime >= kInterval) {
     GameNet::Request(2, 7).Send();
-    g_dwHeartBeatTime = 0;
-    g_cWaitHeartBeatTime++;
+    g_login.dwHeartBeatTime = 0;
+    g_login.cWaitHeartBeatTime++;
   }
 }
 
@@ -572,22 +576,23 @@ void CPlayer::InitPlayBattleData() {
     const BattleUnit& unit = g_BattleData.monsters[place];
     const size_t slot = g_BattleData.heroes.size() + place;
     g_BattleData.life[slot] = g_BattleData.maxLife[slot] = unit.life;
-    g_RankPlayerInfo.heroes[place].id = unit.id;
+    g_arena.RankPlayerInfo.heroes[place].id = unit.id;
   }
   ForgetOpponentBattleValues();
-  g_mPVPorPVE = 2;
-  g_mPVPBattleType = 0;
+  g_battle.mPVPorPVE = 2;
+  g_battle.mPVPBattleType = 0;
 }
 
 void CPlayer::ClearPlayBattleData() {
   ReloadAllData();
+  g_arena.RankPlayerInfo = {};
   ForgetOpponentBattleValues();
 }
 
 // Unknown to the battle screen: the player is then drawn as the stronger one.
 void CPlayer::ForgetOpponentBattleValues() {
-  g_RankPlayerInfo.battleValue = -1;
-  g_PlunderInfo.battleValue = UINT32_MAX;
+  g_arena.RankPlayerInfo.battleValue = -1;
+  g_guild.PlunderInfo.battleValue = UINT32_MAX;
 }
 
 }  // namespace Halvorn::Data

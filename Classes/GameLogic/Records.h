@@ -670,6 +670,18 @@ struct _SDBMail {
 };
 static_assert(sizeof(_SDBMail) == 389);
 
+// --- The god of wealth
+
+struct MammonInfo {
+  int8_t level;
+  uint8_t raised;  // today
+  uint8_t unread2;
+  uint32_t cooldown;
+  uint8_t unread7[6];
+  uint32_t prayers;  // today
+};
+static_assert(sizeof(MammonInfo) == 17);
+
 // --- Hero states
 
 // The head of a set-state message; the client reads no more of it.

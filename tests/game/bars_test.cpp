@@ -1,3 +1,4 @@
+#include "Classes/GameLogic/State/Hub.h"
 #include "Classes/UI/Hub/FrontHeroSelectedLayer.h"
 #include "Classes/UI/Hub/RoleInfoLayer.h"
 #include "Classes/UI/Hub/TopBars.h"
@@ -64,9 +65,9 @@ TEST_F(HubBars, NewsRunAheadOfHints) {
     return std::string("nothing new");
   };
   next();
-  Data::g_NormalAnnounce = "news";
-  Data::g_PlayerAnnounce = "a player's";
-  Data::g_ItemAnnounce = {.kind = 3, .player = "Mo", .objectKind = 2, .id = 101, .count = 1};
+  Data::g_hub.NormalAnnounce = "news";
+  Data::g_hub.PlayerAnnounce = "a player's";
+  Data::g_hub.ItemAnnounce = {.kind = 3, .player = "Mo", .objectKind = 2, .id = 101, .count = 1};
   EXPECT_EQ(next(), "news");
   EXPECT_EQ(next(), "a player's");
   EXPECT_EQ(next(), std::string(GameString(1083)) + "Mo" + GameString(1084));
@@ -87,7 +88,7 @@ TEST_F(HubBars, TheSelectorTellsWhichOfFourHeroesIsTapped) {
   }
   selector->Initialize({heroes[0].get(), heroes[1].get(), heroes[2].get(), heroes[3].get()});
   std::vector<int> chosen;
-  selector->setSelectCallback([&] { chosen.push_back(Data::g_curJinjieIdx); });
+  selector->setSelectCallback([&](int hero) { chosen.push_back(hero); });
   root()->popupNode()->addChild(selector);
   for (const float x : {10.0f, 76.0f, 77.0f, 236.5f, 390.0f, 410.0f})
     tap(engine::Point{x, 50});

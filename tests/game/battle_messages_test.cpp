@@ -1,4 +1,5 @@
 #include "Classes/Base/TipsLayer.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "tests/game/GameTest.h"
 
 namespace Halvorn {
@@ -78,30 +79,30 @@ TEST_F(BattleMessages, TheWorldBossCountsEachAttack) {
   g_player.name = "李云";
   receive(8, 11, attack);
   receive(8, 11, attack);
-  EXPECT_EQ(Data::g_BossMySumDamage, 1000);
-  EXPECT_EQ(Data::g_BossMyBattleTimes, 2);
+  EXPECT_EQ(Data::g_events.BossMySumDamage, 1000);
+  EXPECT_EQ(Data::g_events.BossMyBattleTimes, 2);
   EXPECT_EQ(g_player.realmPoints, 40u);
-  EXPECT_EQ(Data::g_BossKillerName, "李云");
+  EXPECT_EQ(Data::g_events.BossKillerName, "李云");
 }
 
 TEST_F(BattleMessages, TasksOfTheDayAreCountedAndClaimed) {
   constexpr int32_t kEnough = 10;  // for the first task
   receive(2, 65, Body().u8(2).i32(kEnough - 1).u8(0).i32(1).u8(1));
-  EXPECT_EQ(finishCount[0], kEnough - 1);
-  EXPECT_TRUE(isReceiveReward[1]);
+  EXPECT_EQ(Data::g_events.finishCount[0], kEnough - 1);
+  EXPECT_TRUE(Data::g_events.isReceiveReward[1]);
   receive(2, 80, Body().u16(0).i32(kEnough).u8(0));
-  EXPECT_EQ(finishCount[0], kEnough);
+  EXPECT_EQ(Data::g_events.finishCount[0], kEnough);
   receive(2, 80, Body().u16(21).i32(1).u8(1));
 
-  getID = 0;
+  Data::g_events.getID = 0;
   receive(2, 66, Body().u8(1).u16(kItem).u32(2).u64(77).u64(0));
-  EXPECT_TRUE(isReceiveReward[0]);
+  EXPECT_TRUE(Data::g_events.isReceiveReward[0]);
   EXPECT_EQ(owned(kItem), 2u);
 
   receive(2, 63, Body().i32(4).u8(0));
   receive(2, 64, Body().u8(1).u16(kItem).u32(2).u64(77).u64(0));
-  EXPECT_EQ(g_SignDays, 5);
-  EXPECT_TRUE(g_IsSigned);
+  EXPECT_EQ(Data::g_events.SignDays, 5);
+  EXPECT_TRUE(Data::g_events.IsSigned);
   EXPECT_EQ(owned(kItem), 4u);
 }
 
@@ -110,7 +111,7 @@ TEST_F(BattleMessages, ComingBackIsRewarded) {
   body.u8(1).u16(kItem).u64(77).u16(5).u64(0);
   receive(2, 27, body.to(84));
   EXPECT_EQ(owned(kItem), 5u);
-  EXPECT_EQ(g_player.loginRewards, uint64_t{1} << g_cDayOfMonth);
+  EXPECT_EQ(g_player.loginRewards, uint64_t{1} << Data::g_events.cDayOfMonth);
   EXPECT_TRUE(tipped(386));
 }
 

@@ -1,4 +1,6 @@
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/GameLogic/State/Arena.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "tests/game/GameTest.h"
@@ -121,14 +123,14 @@ TEST_F(BattleTest, ARecordMayComeInPieces) {
 
 TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
   g_player.bossAttempts = 1;
-  Data::isBossBattling = true;
+  Data::g_battle.isBossBattling = true;
   units();
   record({.boss = true});
   ASSERT_TRUE(find("enemy5"));
   EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 313}));
   fight(8);
   EXPECT_EQ(g_player.bossAttempts, 0);
-  EXPECT_FALSE(Data::isBossBattling);
+  EXPECT_FALSE(Data::g_battle.isBossBattling);
 
   units();
   record({.boss = true});
@@ -138,41 +140,41 @@ TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
 
 TEST_F(BattleTest, ABattleThatNeverComesIsAskedForAgain) {
   g_player.bossAttempts = 1;
-  Data::g_bIsBoss = true;
+  Data::g_battle.bIsBoss = true;
   fight(1.2f);
-  EXPECT_TRUE(Data::isBossBattling);
-  EXPECT_FALSE(Data::g_bIsBoss);
-  EXPECT_TRUE(std::exchange(Data::g_guanka, false));
+  EXPECT_TRUE(Data::g_battle.isBossBattling);
+  EXPECT_FALSE(Data::g_battle.bIsBoss);
+  EXPECT_TRUE(std::exchange(Data::g_battle.guanka, false));
   fight(5.2f);
-  EXPECT_TRUE(Data::g_guanka);
-  EXPECT_FALSE(Data::isBossBattling) << "the boss would have to be chosen again";
+  EXPECT_TRUE(Data::g_battle.guanka);
+  EXPECT_FALSE(Data::g_battle.isBossBattling) << "the boss would have to be chosen again";
 }
 
 TEST_F(BattleTest, OtherScreensChooseTheNextBattleOnce) {
   GameNet::_t_SRankInfo opponent{};
   std::strcpy(opponent.name, "墨鸦");
-  Data::g_RankPlayerArray = {opponent};
+  Data::g_arena.RankPlayerArray = {opponent};
   const std::string chapter = NextBattle::title().title;
   struct Case {
     std::function<void()> choose;
     std::string title;
   };
   const Case cases[] = {
-      {[] { Data::g_mChanllengeIndx = 0; }, GameString(1080)},
-      {[] { Data::g_iPlunderTeamId = 7; }, "劫镖战斗"},
-      {[] { Data::g_NobleChapterId = 1; }, GameString(1127) + std::string("BOSS")},
-      {[] { Data::g_NobleChapterId = 0; }, chapter},  // asked for, but not announced
-      {[] { Data::g_DemonsBattleId = 0; }, GameString(1439) + std::string("BOSS")},
-      {[] { Data::g_ReincarnationBattleId = 1; }, GameString(1535)},
-      {[] { Data::g_CrossFightId = 1; }, GameString(1476)},
-      {[] { Data::g_bIsBoss = true; }, chapter},
+      {[] { Data::g_battle.mChanllengeIndx = 0; }, GameString(1080)},
+      {[] { Data::g_battle.iPlunderTeamId = 7; }, "劫镖战斗"},
+      {[] { Data::g_battle.NobleChapterId = 1; }, GameString(1127) + std::string("BOSS")},
+      {[] { Data::g_battle.NobleChapterId = 0; }, chapter},  // asked for, but not announced
+      {[] { Data::g_battle.DemonsBattleId = 0; }, GameString(1439) + std::string("BOSS")},
+      {[] { Data::g_battle.ReincarnationBattleId = 1; }, GameString(1535)},
+      {[] { Data::g_battle.CrossFightId = 1; }, GameString(1476)},
+      {[] { Data::g_battle.bIsBoss = true; }, chapter},
   };
   for (const Case& c : cases) {
     c.choose();
     EXPECT_EQ(NextBattle::title().title, c.title);
-    Data::g_guanka = false;
+    Data::g_battle.guanka = false;
     NextBattle::request();
-    EXPECT_EQ(Data::g_guanka, &c == std::end(cases) - 1) << "only the boss belongs to the story: " << c.title;
+    EXPECT_EQ(Data::g_battle.guanka, &c == std::end(cases) - 1) << "only the boss belongs to the story: " << c.title;
     EXPECT_FALSE(NextBattle::title().isChosen);
     EXPECT_EQ(NextBattle::title().title, chapter);
   }

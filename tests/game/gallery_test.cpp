@@ -9,6 +9,7 @@
 #include "Classes/Extern/MieEffectNode.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/TextFieldLayer.h"
+#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
 #include "engine/Layout.h"
 #include "tests/game/HubTest.h"
@@ -62,7 +63,7 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   save("tip_list.png");
 
   Data::CHero hero;
-  g_originalProps.fill(100);
+  Data::g_heroes.originalProps.fill(100);
   hero.properties.fill(100);
   for (const auto& [property, change] : {std::pair{0, 35.0f}, {1, 12.0f}, {7, 20.0f}, {8, -12.0f}, {19, 0.05f}})
     hero.properties[static_cast<size_t>(property)] += change;
@@ -73,7 +74,7 @@ TEST_F(Gallery, TipsRiseOverThePage) {
 
 TEST_F(Gallery, TheGuideSpeaksPointsAndCanBeSkipped) {
   goHome(1);
-  g_bIsFirstStep = false;
+  g_guide.bIsFirstStep = false;
   guideTo(2001);
   save("guide_speaks.png");
   tap(engine::Point{240, 500});

@@ -28,7 +28,7 @@ class Guide : public GameTest {
   static void logIn(const char* account, uint16_t server) {
     GameNet::initializeLoginInfo(account, "");
     GameNet::g_SelectedServerId = server;
-    g_GuideId = 2001;
+    g_guide.GuideId = 2001;
   }
 
   void write(const std::string& name, const std::string& bytes) const {
@@ -56,16 +56,16 @@ std::string progress(const std::string& magic, uint16_t count, std::initializer_
 TEST_F(Guide, RemembersItsProgressByServer) {
   write("wang.bin", progress("diug", 2, {3, 7}));
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_GuideId, 2003);
+  EXPECT_EQ(g_guide.GuideId, 2003);
   EXPECT_EQ(g_wHeroHasBeenPointed, 3);
   EXPECT_EQ(g_GuildFlag[19], 19);
 
   logIn("wang", 9);
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_GuideId, 2001);
+  EXPECT_EQ(g_guide.GuideId, 2001);
   EXPECT_EQ(g_wHeroHasBeenPointed, 0);
   EXPECT_EQ(g_GuildFlag, decltype(g_GuildFlag){});
-  g_GuideId = 2009;
+  g_guide.GuideId = 2009;
   g_wHeroHasBeenPointed = 9;
   for (uint16_t i = 0; i < 20; ++i)
     g_GuildFlag[i] = i;
@@ -91,7 +91,7 @@ TEST_F(Guide, SaysWhatIsWrongWithAFileAndReplacesIt) {
     write("wang.bin", c.file);
     EXPECT_FALSE(g_ReadGuideNum());
     EXPECT_THAT(read("game.log"), HasSubstr(c.error));
-    EXPECT_EQ(g_GuideId, 2001);
+    EXPECT_EQ(g_guide.GuideId, 2001);
     g_WriteGuideNum();
     EXPECT_EQ(read("wang.bin").size(), 58u);
   }
@@ -123,16 +123,16 @@ TEST_F(Guide, WritesNoneOfAnAccountsOtherServersAway) {
 
 TEST_F(Guide, GoesOnAfterABattleInWhichTheGameEnded) {
   for (const auto& [step, next] : {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {2005, 2005}}) {
-    g_GuideId = static_cast<uint16_t>(step);
-    g_bTiaoZhan = false;
+    g_guide.GuideId = static_cast<uint16_t>(step);
+    g_guide.bTiaoZhan = false;
     passGuideBattle();
-    EXPECT_EQ(g_GuideId, step);
-    g_bTiaoZhan = true;
+    EXPECT_EQ(g_guide.GuideId, step);
+    g_guide.bTiaoZhan = true;
     passGuideBattle();
-    EXPECT_EQ(g_GuideId, next);
+    EXPECT_EQ(g_guide.GuideId, next);
   }
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_GuideId, 1301);
+  EXPECT_EQ(g_guide.GuideId, 1301);
 }
 
 // --- The mask ---
@@ -168,7 +168,7 @@ class GuideMask : public Guide {
   static CFreshmanGuideData& steps() { return CGameDataManager::Instance->freshmanGuideData; }
   static void begin(uint16_t step) {
     g_RemoveGrayLayer();
-    g_bIsFirstStep = false;
+    g_guide.bIsFirstStep = false;
     guideTo(step);
   }
 
@@ -192,15 +192,15 @@ TEST_F(GuideMask, LetsOnlyTheTapPassToWhichItPoints) {
   EXPECT_FALSE(find("mDescription"));
   tap(engine::Point{120, 60});
   EXPECT_EQ(clicks_, 1);
-  EXPECT_TRUE(g_bIsFirstStep);
+  EXPECT_TRUE(g_guide.bIsFirstStep);
   tap(engine::Point{200, 405});
-  EXPECT_FALSE(g_bIsFirstStep);
+  EXPECT_FALSE(g_guide.bIsFirstStep);
 }
 
 TEST_F(GuideMask, GoesOnAtThePageOfTheFirstBattle) {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
-  g_GuideId = 1102;
+  g_guide.GuideId = 1102;
   g_WriteGuideNum();
   receive(2, 8, peer::Body().zeros(2).u16(1).zeros(200));
   EXPECT_EQ(page(), Page::Battle);
@@ -213,21 +213,21 @@ TEST_F(GuideMask, HasStepsThatWaitGoOnOrEndByThemselves) {
   tap(engine::Point{120, 60});
   run(3.1f);
   EXPECT_EQ(text("mDescription"), "Later");
-  EXPECT_FALSE(g_bIsFirstStep);
+  EXPECT_FALSE(g_guide.bIsFirstStep);
 
   begin(2009);
   EXPECT_EQ(text("m_pContinue"), "here");
-  g_bStartNewMission = true;
+  g_guide.bStartNewMission = true;
   run(0.6f);
-  EXPECT_EQ(g_GuideId, 2009);
-  g_bStartNewMission = false;
+  EXPECT_EQ(g_guide.GuideId, 2009);
+  g_guide.bStartNewMission = false;
   run(0.6f);
-  EXPECT_EQ(g_GuideId, 2010);
+  EXPECT_EQ(g_guide.GuideId, 2010);
   EXPECT_FALSE(g_pGrayBackground) << "a step that the table does not have";
 
   begin(2020);
   tap(engine::Point{400, 500});
-  EXPECT_EQ(g_GuideId, 2100);
+  EXPECT_EQ(g_guide.GuideId, 2100);
   EXPECT_EQ(g_GuildFlag[0], 1);
   EXPECT_FALSE(g_pGrayBackground);
 
@@ -240,14 +240,14 @@ TEST_F(GuideMask, HasStepsThatWaitGoOnOrEndByThemselves) {
 TEST_F(GuideMask, CanBeSkipped) {
   begin(1450);
   tap("mBtnClose");
-  EXPECT_EQ(g_GuideId, 1450);
+  EXPECT_EQ(g_guide.GuideId, 1450);
   tap("mBtnBuy");
-  EXPECT_EQ(g_GuideId, 1405);
+  EXPECT_EQ(g_guide.GuideId, 1405);
   EXPECT_FALSE(g_pGrayBackground);
 
   begin(1650);
   CGrayBackground::confirmClose();
-  EXPECT_EQ(g_GuideId, 1650);
+  EXPECT_EQ(g_guide.GuideId, 1650);
   EXPECT_TRUE(g_pGrayBackground);
   root()->ReleaseGameInterface();
   EXPECT_FALSE(g_pGrayBackground) << "nobody could log in again";

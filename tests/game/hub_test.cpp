@@ -1,6 +1,8 @@
 #include <fstream>
 
 #include "Classes/Core/LocalFiles.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/UI/Hub/Rewards.h"
 #include "tests/game/HubTest.h"
@@ -88,12 +90,6 @@ TEST_F(Hub, APopupOpensOnceAndTheMailboxLeavesWithTheHub) {
 
   Game::OpenInterface(Page::Battle);
   EXPECT_FALSE(find("GnYoujianBackLayer.layout"));
-
-  // Whoever lies over the hub blocks it.
-  Game::OpenInterface(Page::Hub);
-  Data::g_DisableMainLayer = true;
-  tap("mail");
-  EXPECT_FALSE(find("GnYoujianBackLayer.layout"));
 }
 
 TEST_F(Hub, TheChatIsKeptWhileItIsClosedAndTellsOfNews) {
@@ -112,7 +108,6 @@ TEST_F(Hub, TheChatIsKeptWhileItIsClosedAndTellsOfNews) {
   EXPECT_FALSE(isMarked("chat", Marker::RedPoint)) << "the player is reading it";
 
   root()->ClosePopups();
-  Data::g_DisableMainLayer = false;
   tap("chat");
   EXPECT_EQ(find("ChatLayer.layout"), chat);
 }
@@ -147,7 +142,7 @@ TEST_F(Hub, MarkersSayWhatWaits) {
 
   // Chapters: the first has been fought, the second is closed, the third is new.
   Data::g_player.soulMagic = {{.open = 1}, {.open = 0}};
-  g_chapterHasBattled = {2, 0, 1};
+  Data::g_skills.chapterHasBattled = {2, 0, 1};
   root()->updateScreens();
   EXPECT_FALSE(isMarked("river"));
   Data::g_player.soulMagic.push_back({.open = 1});
@@ -194,7 +189,7 @@ TEST_F(Hub, TheNextMainLineTaskOfEachKindIsOffered) {
   player.rankTargets[0] = {.rank = 4000, .claimed = 1};
   player.rankTargets[1] = {.rank = 900, .claimed = 0};
   EXPECT_EQ(updateMainLineRewardNum(), 2);
-  EXPECT_EQ(cMainLineRewardLen, 5);
+  EXPECT_EQ(Data::g_events.cMainLineRewardLen, 5);
   EXPECT_THAT(std::vector(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + 5), ElementsAre(2, 11, 4, 7, 9));
 
   // One gift alone does not light the button.
@@ -221,7 +216,7 @@ TEST_F(Hub, AsksTheServerWhatItNeedsToKnow) {
     return received;
   };
 
-  Data::g_inviteCode = 0x01020304;
+  Data::g_events.inviteCode = 0x01020304;
   goHome(50);
   EXPECT_THAT(requests(8),
               ElementsAre("2/78 ", "2/73 ", "12/10 ", "12/26 ", "12/14 ", "17/2 " + hex("04030201"), "25/9 ", "24/1 "));
@@ -234,10 +229,10 @@ TEST_F(Hub, AsksTheServerWhatItNeedsToKnow) {
 TEST_F(Hub, TheGuideBeginsForANewcomerOnly) {
   const auto comesHome = [](uint16_t step, uint16_t level) {
     root()->ReleaseGameInterface();
-    g_GuideId = step;
+    g_guide.GuideId = step;
     g_WriteGuideNum();
     goHome(level);
-    return g_GuideId;
+    return g_guide.GuideId;
   };
   EXPECT_EQ(comesHome(2001, 1), 2001);
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";

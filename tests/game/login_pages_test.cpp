@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/State/Login.h"
 #include "Classes/UI/Login/LoginAginLayer.h"
 #include "Classes/UI/Login/LoginLayer.h"
 #include "Classes/UI/Login/RoleNames.h"
@@ -263,7 +264,7 @@ TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
   logIn();
   ASSERT_TRUE(until(isInGame));
   endServers();
-  Data::g_cWaitHeartBeatTime = 3;  // beats without an answer
+  Data::g_login.cWaitHeartBeatTime = 3;  // beats without an answer
   ASSERT_TRUE(until([] { return tipped(391); }));
   ASSERT_TRUE(appears("m_UserName"));
 

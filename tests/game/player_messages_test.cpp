@@ -1,4 +1,9 @@
 #include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "tests/game/HubTest.h"
 
 namespace Halvorn {
@@ -59,15 +64,15 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   EXPECT_EQ(player.GetEquip(51)->stats[3], 14);
   EXPECT_EQ(player.GetEquip(51)->openGemSlots, 1);
   EXPECT_EQ(player.lastDrops.size(), 4u);
-  EXPECT_TRUE(Data::g_bEveryTS);
+  EXPECT_TRUE(Data::g_skills.bEveryTS);
 
   // More of the same pile
   Body more;
   drop(more.u16(1), 0, 500, 50, 3);
   receive(2, 16, more);
   EXPECT_EQ(player.GetItem(50)->GetPileNum(), 5u);
-  EXPECT_EQ(Data::g_DropItem.at(0).count, 3u);
-  EXPECT_TRUE(Data::g_DropEquip.empty());
+  EXPECT_EQ(Data::g_drops.DropItem.at(0).count, 3u);
+  EXPECT_TRUE(Data::g_drops.DropEquip.empty());
 
   // Cut off in the middle of the equipment
   player.ReloadAllData();
@@ -76,14 +81,14 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   EXPECT_EQ(player.lastDrops.size(), 1u);
 
   player.ReloadAllData();
-  Data::g_bBattleBeginFlag = true;
+  Data::g_battle.bBattleBeginFlag = true;
   receive(2, 16, drops());
   EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
   EXPECT_EQ(player.battleDrops.size(), 2u);
   EXPECT_EQ(player.battleDropEquips.at(0)[4], 1u);
 
   receive(2, 16, Body().zeros(12));
-  EXPECT_FALSE(Data::g_bEveryTS);
+  EXPECT_FALSE(Data::g_skills.bEveryTS);
 }
 
 TEST_F(PlayerMessages, ABetterPieceLightsTheHeroesTab) {
@@ -125,14 +130,14 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipTellsThePrice) {
   EXPECT_FALSE(player.GetHero(53));
 
   // With a bonus on sales, whose row may be missing.
-  Data::g_IsSellEquip = true;
-  Data::g_ServerBufId = 5;
-  Data::g_NewCharDays = 2;
+  Data::g_equipment.IsSellEquip = true;
+  Data::g_events.ServerBufId = 5;
+  Data::g_events.NewCharDays = 2;
   run(6);
   addEquipment(2);
   receive(2, 13, update(1, kFirstUid, 0));
   EXPECT_TRUE(wasTipShown(gameText(1108, price / 4, 2)));
-  Data::g_NewCharDays = Data::g_OpenVipDays = 99;
+  Data::g_events.NewCharDays = Data::g_events.OpenVipDays = 99;
   receive(2, 13, update(1, kFirstUid + 1, 0));
   EXPECT_TRUE(wasTipShown(gameText(190, price / 2)));
 }

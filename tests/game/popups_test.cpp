@@ -4,6 +4,7 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/Upward.h"
 #include "tests/game/GameTest.h"
 
@@ -54,7 +55,6 @@ TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   drag(middle("mBtnBuy"), middle("mBtnClose"));
   EXPECT_FALSE(g_pConvenientUILayer);
   EXPECT_THAT(confirmed, ElementsAre());
-  EXPECT_EQ(Data::g_TipsType, 0);
 
   // An action may ask the next question.
   QuickBuyTips(question);
@@ -117,7 +117,7 @@ TEST_F(Popups, QuestionsWithoutAScreenSendTheirRequest) {
   Data::g_player.level = 30;
   Data::g_player.race = 2;
   Data::g_player.bossAttemptsBought = 3;
-  Data::g_iBossId = 9;
+  Data::g_events.iBossId = 9;
 
   const struct {
     ConfirmAction action;

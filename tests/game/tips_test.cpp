@@ -1,8 +1,9 @@
 #include "Classes/Base/Tips.h"
 
 #include "Classes/Base/TipsLayer.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Hero.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Heroes.h"
 #include "tests/game/GameTest.h"
 
 namespace Halvorn {
@@ -92,10 +93,10 @@ TEST_F(Tips, ListsRiseLineByLineAndStayForAMoment) {
 TEST_F(Tips, TellWhatHasChangedInAHero) {
   Data::CHero hero;
   const auto report = [&](std::initializer_list<std::tuple<size_t, float, float>> changes) {
-    g_originalProps.fill(1);
+    Data::g_heroes.originalProps.fill(1);
     hero.properties.fill(1);
     for (const auto& [property, before, now] : changes) {
-      g_originalProps[property] = before;
+      Data::g_heroes.originalProps[property] = before;
       hero.properties[property] = now;
     }
     ShowUpdateProp(hero);
@@ -114,11 +115,11 @@ TEST_F(Tips, TellWhatHasChangedInAHero) {
   ShowUpdateProp(hero);
   run(1);
   EXPECT_THAT(lines(), IsEmpty());
-  Data::g_autoExchangeBaoshi = true;
+  Data::g_equipment.autoExchangeBaoshi = true;
   ShowUpdateProp(hero);
   run(1);
   EXPECT_THAT(lines(), ElementsAre(GameString(1333)));
-  Data::g_autoExchangeBaoshi = false;
+  Data::g_equipment.autoExchangeBaoshi = false;
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "Classes/GameLogic/State/Drops.h"
 #include "tests/model/Fixture.h"
 
 namespace Halvorn::Data {
@@ -37,7 +38,7 @@ class BagTest : public ModelTest {
     }
     for (size_t place = 0; place < kLineupSlots; place++)
       ASSERT_EQ(g_player.GetHeroIDFromDisplayList(place) != 0, g_player.GetHeroFromDisplayList(place) != nullptr);
-    for (const CEquip* piece : g_DropEquip)
+    for (const CEquip* piece : g_drops.DropEquip)
       ASSERT_EQ(piece, g_player.GetEquip(piece->uid));
   }
 };
@@ -76,7 +77,7 @@ TEST_F(BagTest, ListsByQuality) {
   g_player.Put(CItem::CreateItem(510, 1));
   g_player.Put(CItem::CreateItem(501, 2));
   EXPECT_EQ(g_player.GetBag().getEquipInBag(1 << 2).size(), 2u);
-  EXPECT_EQ(g_player.GetBag().getItemInBag(g_ItemFilterMask[7]).size(), 2u);
+  EXPECT_EQ(g_player.GetBag().getItemInBag(127).size(), 2u);
   EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u);
   EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(2).empty());
 }
@@ -100,7 +101,7 @@ TEST_F(BagTest, NothingDanglesHoweverThingsComeAndGo) {
       case 1:
       case 2:
         if (CEquip* piece = g_player.Put(CEquip::CreateEquip(1000 * (1 + below(10)) + 1 + below(4), ++uid)))
-          g_DropEquip.push_back(piece);
+          g_drops.DropEquip.push_back(piece);
         break;
       case 3:
         g_player.Put(CSkill::CreateSkill(100 + below(41), ++uid));

@@ -1,4 +1,9 @@
 #include "Classes/GameLogic/ScriptedBattle.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Login.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/WaitState.h"
@@ -114,21 +119,21 @@ TEST_F(PlayerTest, ThreeUnansweredHeartbeatsEndTheLogin) {
   g_Upward.connectionLost = [&lost] { lost++; };
   for (int second = 0; second < 100; second++)
     g_player.SendHeartBeat(1);
-  EXPECT_EQ(g_dwHeartBeatTime, 0) << "not logged in";
+  EXPECT_EQ(g_login.dwHeartBeatTime, 0) << "not logged in";
 
   g_bLoginServerHeartBeat = true;
   for (int second = 0; second < 45; second++)
     g_player.SendHeartBeat(1);
-  EXPECT_EQ(g_cWaitHeartBeatTime, 3);
+  EXPECT_EQ(g_login.cWaitHeartBeatTime, 3);
   EXPECT_EQ(lost, 0);
   g_player.SendHeartBeat(0.1f);
   EXPECT_EQ(lost, 1);
   EXPECT_EQ(tips, std::vector<uint32_t>{391});
-  EXPECT_EQ(g_cWaitHeartBeatTime, 0);
+  EXPECT_EQ(g_login.cWaitHeartBeatTime, 0);
 }
 
 TEST_F(PlayerTest, ChaptersOpenOneByOne) {
-  g_GuideId = 2018;
+  g_guide.GuideId = 2018;
   int advanced = 0;
   g_Upward.guideAdvanced = [&advanced] { advanced++; };
   g_player.SetStoryProcess({.chapterId = 2, .boss = 1, .missionId = 0});
@@ -136,8 +141,8 @@ TEST_F(PlayerTest, ChaptersOpenOneByOne) {
   for (uint16_t chapter = 1; chapter <= 3; chapter++)
     g_player.SetStoryProcess({chapter, 1, 0});
   EXPECT_EQ(g_player.GetStoryProcess(), 3);
-  EXPECT_EQ(g_LastSelectChapter, 3);
-  EXPECT_EQ(g_GuideId, 2019);
+  EXPECT_EQ(g_campaign.LastSelectChapter, 3);
+  EXPECT_EQ(g_guide.GuideId, 2019);
   EXPECT_EQ(advanced, 1);
 }
 
@@ -266,8 +271,8 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   g_player.InitPlayBattleData();
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0)->GetLife(), 50);
   EXPECT_EQ(g_BattleData.life[8], 40);
-  EXPECT_EQ(+g_RankPlayerInfo.heroes[0].id, 13);
-  EXPECT_EQ(g_mPVPorPVE, 2);
+  EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, 13);
+  EXPECT_EQ(g_battle.mPVPorPVE, 2);
 
   CBattleHeros& side = g_player.GetBattleSide();
   EXPECT_TRUE(side.IsAllDie());
@@ -290,7 +295,7 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   g_player.ClearPlayBattleData();
   EXPECT_TRUE(side.IsAllDie());
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
-  EXPECT_EQ(+g_RankPlayerInfo.battleValue, -1);
+  EXPECT_EQ(+g_arena.RankPlayerInfo.battleValue, -1);
 }
 
 TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {
@@ -322,27 +327,17 @@ TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {
 }
 
 TEST_F(PlayerTest, LeavingGivesTheSharedStateItsStartBack) {
-  static int32_t ofAScreen = 4;
-  static const StartValues start(ofAScreen);
-  ofAScreen = 5;
   g_Loading = 1;
-  g_LastSelectHeroID = 3;
-  g_HeroFilter.fill(0);
-  g_GuideId = 2500;
-  g_InviterAwardStatus.push_back(1);
-  g_FromToEquipList = 2;
+  g_guide.GuideId = 2500;
+  g_battle.NobleChapterId = 3;
+  g_arena.RankPlayerArray.resize(2);
   g_bLoginServerHeartBeat = true;
-  g_pTuPoHero = CHero::CreateHero(1, 0);
   ReInitializeData();
-  EXPECT_EQ(ofAScreen, 4);
   EXPECT_EQ(g_Loading, 0);
-  EXPECT_EQ(g_LastSelectHeroID, -1);
-  EXPECT_EQ(g_HeroFilter, kAllShown);
-  EXPECT_EQ(g_GuideId, 2001);
-  EXPECT_TRUE(g_InviterAwardStatus.empty());
-  EXPECT_EQ(g_FromToEquipList, 2) << "this one lasts";
+  EXPECT_EQ(g_guide.GuideId, 2001);
+  EXPECT_EQ(g_battle.NobleChapterId, -1);
+  EXPECT_TRUE(g_arena.RankPlayerArray.empty());
   EXPECT_FALSE(g_bLoginServerHeartBeat);
-  EXPECT_EQ(g_pTuPoHero, nullptr);
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include <cstring>
 #include <random>
 
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/United.h"
 #include "tests/model/Fixture.h"
 
@@ -179,15 +181,15 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   record.stageSweepId = 7;
   g_player.InitializeActorData(record);
 
-  EXPECT_EQ(GameNet::g_dwRoleId, 4711u);
+  EXPECT_EQ(g_player.roleId, 4711u);
   EXPECT_EQ(g_player.name, "青崖青崖青崖青崖");
   EXPECT_EQ(g_player.openBattlePositions, 3);
   for (const uint8_t stars : g_player.starLevels)
     EXPECT_EQ(stars, 10);
   EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), 2);
   EXPECT_EQ(g_player.clockOffset, 300);
-  EXPECT_EQ(g_SilverPointCoolTime, 60);
-  EXPECT_EQ(g_EverySaoDangMin, 0);
+  EXPECT_EQ(g_shop.SilverPointCoolTime, 60);
+  EXPECT_EQ(g_campaign.EverySaoDangMin, 0);
   EXPECT_EQ(g_player.vitalityDone[99], 5);
   EXPECT_EQ(g_player.mainTasks[8].reached, 4u);
   EXPECT_EQ(g_player.stageSweep.missionId, 7);

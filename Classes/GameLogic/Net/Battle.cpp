@@ -7,8 +7,8 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BattleRecord.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/UI/Battle/BattleLayer.h"
@@ -100,7 +100,7 @@ void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
     g_BattleData.monsters[place] = {unit->id, unit->life, unit->life, unit->energy, unit->maxEnergy};
     put(kSecondTeam + place, *unit);
   }
-  Data::g_bBattleBeginFlag = true;
+  Data::g_battle.bBattleBeginFlag = true;
 }
 
 // A boss and its followers have the last places of their side.
@@ -146,8 +146,6 @@ void countVictory() {
   const size_t dungeon = g_BattleData.info.chapterId - 1u;
   switch (g_BattleData.pveKind) {
     case Data::PVE_STORY:
-      Data::g_bBattleSkip = mission != nullptr;
-      Data::g_bPlayTalk = mission == nullptr;
       if (!mission) return;
       mission->stars = std::max(mission->stars, g_BattleData.result);
       ++mission->battlesToday;
@@ -167,16 +165,15 @@ void countVictory() {
 
 // The course of the battle, in one packet or several.
 void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
-  Data::g_bBattleBeginFlag = false;
+  Data::g_battle.bBattleBeginFlag = false;
   const bool isFirst = in.U8() != 0;
   const uint8_t rounds = in.U8(), result = in.U8(), total = in.U8();
   if (isFirst) {
     g_BattleData.Reset();
     g_BattleData.result = result;
     g_BattleData.totalRounds = std::min<uint8_t>(total, static_cast<uint8_t>(g_BattleData.rounds.size()));
-    Data::g_bBattleSkip = Data::g_ShowBattleEndHeroEXP = true;
     const bool isPvP = in.U8() == 2;
-    Data::g_mPVPorPVE = isPvP ? 2 : 1;
+    Data::g_battle.mPVPorPVE = isPvP ? 2 : 1;
     if (isPvP) {
       in.Skip(4);
       Data::g_player.realmPoints += result ? 10 : 4;

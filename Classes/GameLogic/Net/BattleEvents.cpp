@@ -2,9 +2,10 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -99,7 +100,7 @@ void Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP(Net::Reader& in) {
 }
 
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader&) {
-  Data::iTempMingmenMaxID = 0;  // no battle is played, so the progress counts at once
+  Data::g_campaign.iTempMingmenMaxID = 0;  // no battle is played, so the progress counts at once
 }
 
 // --- The dreamland and the noble houses ---
@@ -108,9 +109,9 @@ void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
   constexpr size_t kPreview = 17;  // the stage with its three difficulties
   in.Skip(kPreview);
   const auto power = static_cast<uint16_t>(in.U32());
-  Data::g_iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandPower);
+  Data::g_campaign.iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandPower);
   g_player.dreamlandPower = power;
-  Data::g_iAllJingHunValue = in.I32();
+  Data::g_campaign.iAllJingHunValue = in.I32();
 }
 
 // What the stage that was just won has dropped.
@@ -128,20 +129,20 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
 // --- The world boss ---
 
 void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
-  Data::g_BossMyDamage = in.I32();
-  Data::g_BossMyRealm = in.I32();
-  Data::g_BossMyHeraldry = in.I32();
+  Data::g_events.BossMyDamage = in.I32();
+  Data::g_events.BossMyRealm = in.I32();
+  Data::g_events.BossMyHeraldry = in.I32();
   const bool finished = in.I32() != 0;
-  Data::g_BossMyRank = in.I32();
-  g_player.realmPoints += static_cast<uint32_t>(Data::g_BossMyRealm);
-  Data::g_BossMySumDamage += Data::g_BossMyDamage;
-  ++Data::g_BossMyBattleTimes;
+  Data::g_events.BossMyRank = in.I32();
+  g_player.realmPoints += static_cast<uint32_t>(Data::g_events.BossMyRealm);
+  Data::g_events.BossMySumDamage += Data::g_events.BossMyDamage;
+  ++Data::g_events.BossMyBattleTimes;
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
-  Data::g_iBossBattleCountdown = rules ? rules->countdown : 0;
+  Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
   engine::director().notifications().post("inspireOpen");
   if (!finished) return;
-  Request(19, 2, 4).I32(Data::g_iBossId).Send();
-  Data::g_BossKillerName = g_player.name;
+  Request(19, 2, 4).I32(Data::g_events.iBossId).Send();
+  Data::g_events.BossKillerName = g_player.name;
   engine::director().notifications().post("bossFinished");
 }
 

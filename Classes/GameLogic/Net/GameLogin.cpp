@@ -9,9 +9,11 @@
 #include "Classes/Core/LastLogin.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
@@ -52,7 +54,7 @@ void Recv_NGL_Register(Net::Reader&) {
 // Who left the game at the guide's first battle goes on at the page that this step names.
 void resumeGuide() {
   constexpr uint16_t kFirstBattle = 1102;
-  if (g_GuideId != kFirstBattle) return;
+  if (g_guide.GuideId != kFirstBattle) return;
   const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
   if (!step || !step->active || step->interface == Page::Hub) return;
   Game::OpenInterface(step->interface);
@@ -63,7 +65,6 @@ void resumeGuide() {
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_bLoginServerHeartBeat = true;
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
-  Data::g_vHbActivity.clear();
 
   const auto& player = Data::g_player;
   thirdLoginWithTT();
@@ -87,14 +88,11 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
   Logger::LogInfo("Recv_NGL_ItemInfo");
   Data::g_player.ReadBag(in);
   Game::g_RootScene->updateScreens();
-  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
-  g_qwNowShowHeroUniID = lead ? lead->uid : 0;
-  Logger::LogInfo("login the choose hero uiid = %llu", static_cast<unsigned long long>(g_qwNowShowHeroUniID));
   g_pLoginFlag = false;
 }
 
 void Recv_NGL_TimeLapse(Net::Reader&) {
-  if (Data::g_cWaitHeartBeatTime > 0) --Data::g_cWaitHeartBeatTime;
+  if (Data::g_login.cWaitHeartBeatTime > 0) --Data::g_login.cWaitHeartBeatTime;
 }
 
 void Recv_NGL_Login_ReConnect(Net::Reader&) { g_bReconnectBlag = false; }
@@ -114,7 +112,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
       closeGameSocket();
       break;
     case NoMealNow:
-      Data::g_CanEatChicken = false;
+      Data::g_events.CanEatChicken = false;
       engine::director().notifications().post("ChickenStatus");
       break;
     case BattleTooEarly:

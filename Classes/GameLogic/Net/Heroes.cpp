@@ -3,7 +3,6 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleLayer.h"
@@ -48,7 +47,6 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
   for (const auto& [id, hero] : g_player.GetObjects(Data::EType::Hero))
     g_player.initializeHeroDisplayList(static_cast<const Data::CHero&>(*hero));
   if (g_pBattleLayer) g_pBattleLayer->updateLayer();
-  Data::g_isBuzhen = false;
 }
 
 // How strong a hero is, as the server counts it.

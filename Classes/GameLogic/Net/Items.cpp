@@ -7,9 +7,12 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn::GameNet {
@@ -63,7 +66,7 @@ class Drops {
   void read(size_t extraBytes, Take take) {
     const uint16_t count = in_.U16();
     any_ |= count > 0;
-    if (Data::g_bRevTS) g_player.explorationDropCount += count;
+    if (Data::g_skills.bRevTS) g_player.explorationDropCount += count;
     for (int i = 0; i < count && in_.Left() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i)
       take(in_.Read<_t_SDropItemInfo>());
   }
@@ -79,31 +82,29 @@ void list(const _t_SDropItemInfo& drop) {
   g_player.lastDrops.push_back(drop);
   g_player.rewardDrops.push_back(drop);
   if (drop.kind == static_cast<uint8_t>(EType::Item)) g_player.droppedItems.push_back(drop);
-  if (Data::g_bRevTS) g_player.explorationDrops.push_back(drop);
+  if (Data::g_skills.bRevTS) g_player.explorationDrops.push_back(drop);
 }
 
 // What battles and events have given. Items and equipment that come while a battle is starting belong to its end, and
 // wait.
 void Recv_NGL_DROP_ITEM(Net::Reader& in) {
-  constexpr uint16_t kGodItem = 700;
-  Data::g_DropItem.clear();
-  Data::g_DropEquip.clear();
-  Data::g_pSmeltDropEquip.clear();
-  Data::g_DropSkill.clear();
-  Data::g_DropHero.clear();
+  Data::g_drops.DropItem.clear();
+  Data::g_drops.DropEquip.clear();
+  Data::g_equipment.pSmeltDropEquip.clear();
+  Data::g_drops.DropSkill.clear();
+  Data::g_drops.DropHero.clear();
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
   g_player.droppedItems.clear();
 
-  const bool waits = Data::g_bBattleBeginFlag;
+  const bool waits = Data::g_battle.bBattleBeginFlag;
   Drops drops(in);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
     if (waits) return g_player.battleDrops.push_back(drop);
     Data::CItem* item = addItem(drop.uid, drop.id, drop.count);
     if (!item) return;
     list(drop);
-    Data::g_DropItem.push_back({item, drop.count});
-    if (drop.id == kGodItem) Data::g_iDropGodNum = drop.count;
+    Data::g_drops.DropItem.push_back({item, drop.count});
   });
   drops.read(sizeof(EquipValues), [&](const _t_SDropItemInfo& drop) {
     EquipValues values;
@@ -114,28 +115,28 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
       g_player.battleDropEquips.push_back(values);
     } else if (Data::CEquip* piece = addEquip(drop.uid, drop.id, values)) {
       list(drop);
-      Data::g_DropEquip.push_back(piece);
-      Data::g_pSmeltDropEquip.push_back(piece->uid);
+      Data::g_drops.DropEquip.push_back(piece);
+      Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
     }
   });
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
     Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
     if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
     list(drop);
-    Data::g_DropSkill.push_back(skill);
+    Data::g_drops.DropSkill.push_back(skill);
   });
   drops.read(sizeof(uint64_t), [&](const _t_SDropItemInfo& drop) {
     in.Skip(sizeof(uint64_t));
     Data::CHero* hero = g_player.Put(Data::CHero::CreateDropHero(drop.id, drop.uid));
     if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
     list(drop);
-    Data::g_DropHero.push_back(hero);
+    Data::g_drops.DropHero.push_back(hero);
   });
   in.Skip(2);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
     if (waits) g_player.battleDrops.push_back(drop);
   });
-  Data::g_bEveryTS = drops.any();
+  Data::g_skills.bEveryTS = drops.any();
   Game::g_RootScene->updateScreens();
 }
 
@@ -179,7 +180,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     }
   }
   if (sold) {
-    const int bonus = Data::g_IsSellEquip ? bonusMultiplier(SaleBonus) : 1;
+    const int bonus = Data::g_equipment.IsSellEquip ? bonusMultiplier(SaleBonus) : 1;
     bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
   }
   Game::g_RootScene->updateScreens();
@@ -224,7 +225,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
   }
   // The equipment that was in it came with a drop message.
-  for (const uint64_t found : std::exchange(Data::g_pSmeltDropEquip, {})) {
+  for (const uint64_t found : std::exchange(Data::g_equipment.pSmeltDropEquip, {})) {
     if (const Data::CEquip* piece = g_player.GetEquip(found)) {
       lines.push_back({equipLine(texts::gained, *piece), kGreen});
     }

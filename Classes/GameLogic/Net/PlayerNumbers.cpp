@@ -5,9 +5,12 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Login.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "engine/Director.h"
@@ -120,15 +123,15 @@ void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   g_player.energyBought = static_cast<uint8_t>(in.U32());
   Game::g_RootScene->updateScreens();
 }
-void Recv_NGL_Charge_Link(Net::Reader& in) { Data::g_iChargeLink = in.I32(); }
+void Recv_NGL_Charge_Link(Net::Reader& in) { Data::g_shop.iChargeLink = in.I32(); }
 void Recv_NGL_Version(Net::Reader& in) {
-  if (const int32_t version = in.I32()) Data::g_iAppVersion = version;
+  if (const int32_t version = in.I32()) Data::g_login.iAppVersion = version;
 }
-void Recv_NGL_Open_ActCode(Net::Reader& in) { Data::g_iActivateCode = in.I32(); }
-void Recv_NGL_AssistInfo(Net::Reader& in) { Data::g_iAssistFlag = in.U32(); }
+void Recv_NGL_Open_ActCode(Net::Reader& in) { Data::g_people.iActivateCode = in.I32(); }
+void Recv_NGL_AssistInfo(Net::Reader& in) { Data::g_events.iAssistFlag = in.U32(); }
 
 void setCanEatChicken(bool can) {
-  Data::g_CanEatChicken = can;
+  Data::g_events.CanEatChicken = can;
   engine::director().notifications().post("ChickenStatus");
 }
 void Recv_NGL_Eat_Chicken(Net::Reader& in) {
@@ -147,7 +150,7 @@ void Recv_NGL_BuyBossTime(Net::Reader& in) {
 // Another player, as the arena and the ranks ask for them.
 void Recv_NGL_GetCharInfo(Net::Reader& in) {
   constexpr int kOpponent = 136;
-  Data::g_DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
+  Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
   openPopupAt<engine::Node>({.interfaceId = kOpponent});
 }
 void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.matureTimes = std::min<uint16_t>(in.U16(), 500); }

@@ -7,9 +7,11 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/UI/Hub/RoleInfoLayer.h"
 #include "engine/Device.h"
 
@@ -32,10 +34,10 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   const uint16_t chapter = story->GetId();
   if (const Data::CStory* former = g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
   g_player.PutAStory(std::move(story));
-  if (!Data::g_bIsBoss) Data::g_LastSelectChapter = chapter;
+  if (!Data::g_battle.bIsBoss) Data::g_campaign.LastSelectChapter = chapter;
   g_player.battleLoop = static_cast<uint8_t>(chapter);
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
-  Data::g_vOpenBoxs = in.Records<_t_SOpenBoxInfo>(in.U16());
+  Data::g_campaign.vOpenBoxs = in.Records<_t_SOpenBoxInfo>(in.U16());
   // From now on the battles go on by themselves.
   Game::LoadInterface(Page::Battle);
 }
@@ -46,18 +48,18 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
 void showClaimable() {
   const auto waits = [](size_t task) {
     const auto* row = CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
-    return row && !isReceiveReward[task] && finishCount[task] >= row->times;
+    return row && !Data::g_events.isReceiveReward[task] && Data::g_events.finishCount[task] >= row->times;
   };
   bool any = false;
-  for (size_t task = 0; task < finishCount.size(); ++task)
+  for (size_t task = 0; task < Data::g_events.finishCount.size(); ++task)
     any |= waits(task);
   if (g_pRoleInfoLayer) g_pRoleInfoLayer->DailyTaskBlink(any);
 }
 
 void setTask(size_t task, int32_t count, bool claimed) {
-  if (task >= finishCount.size()) return;
-  finishCount[task] = count;
-  isReceiveReward[task] = claimed;
+  if (task >= Data::g_events.finishCount.size()) return;
+  Data::g_events.finishCount[task] = count;
+  Data::g_events.isReceiveReward[task] = claimed;
 }
 
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {
@@ -81,8 +83,8 @@ void Recv_NGL_DayTaskNotify(Net::Reader& in) {
 void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1))
     grant(reward);
-  if (getID >= 0 && static_cast<size_t>(getID) < isReceiveReward.size())
-    isReceiveReward[static_cast<size_t>(getID)] = true;
+  if (Data::g_events.getID >= 0 && static_cast<size_t>(Data::g_events.getID) < Data::g_events.isReceiveReward.size())
+    Data::g_events.isReceiveReward[static_cast<size_t>(Data::g_events.getID)] = true;
   showClaimable();
 }
 
@@ -90,16 +92,16 @@ void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
 
 void Recv_NGL_GetSignInList(Net::Reader& in) {
   Logger::LogInfo("this is recived signInList");
-  g_SignDays = in.I32();
-  g_IsSigned = in.U8() != 0;
-  Logger::LogInfo("the g_SignDays:%d,g_IsSigned = isSigned:%d", g_SignDays, g_IsSigned);
+  Data::g_events.SignDays = in.I32();
+  Data::g_events.IsSigned = in.U8() != 0;
+  Logger::LogInfo("the g_SignDays:%d,g_IsSigned = isSigned:%d", Data::g_events.SignDays, Data::g_events.IsSigned);
 }
 
 void Recv_NGL_SignIn(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1))
     grant(reward);
-  ++g_SignDays;
-  g_IsSigned = true;
+  ++Data::g_events.SignDays;
+  Data::g_events.IsSigned = true;
 }
 
 // An object that a reward popup will show.
@@ -121,8 +123,8 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   }
   tip(texts::loginReward);
   const auto now = static_cast<std::time_t>(engine::wallClock()) + g_player.clockOffset;
-  g_cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
-  g_player.loginRewards |= uint64_t{1} << g_cDayOfMonth;
+  Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
+  g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
 }
 
 const char* nameOf(const Goods& goods) {

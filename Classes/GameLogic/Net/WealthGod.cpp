@@ -4,13 +4,14 @@
 
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Hub/RedPackets.h"
 
 namespace Halvorn::GameNet {
 namespace {
 
-void Recv_NGL_GetMammonInfo(Net::Reader& in) { g_sMamonInfo = in.Read<MammonInfo>(); }
+void Recv_NGL_GetMammonInfo(Net::Reader& in) { Data::g_events.sMamonInfo = in.Read<MammonInfo>(); }
 
 void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   auto& packets = Data::g_player.redPackets;

@@ -6,7 +6,8 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleTeams.h"
 #include "Classes/UI/Battle/NextBattle.h"
@@ -34,7 +35,7 @@ int now() { return static_cast<int>(engine::wallClock()); }
 int elapsed() { return static_cast<int>(int64_t{now()} - g_player.lastPlaybackStart + g_player.clockOffset); }
 
 const SChapterBaseData* chapter() {
-  return CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(Data::g_LastSelectChapter);
+  return CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.LastSelectChapter);
 }
 
 int interval() {
@@ -164,8 +165,8 @@ void CBattleLayer::showTitle() {
   const bool playing = cycle_ == Cycle::Playing;
   if (!playing) {
     m_lbTitle->setText(next.title);
-    nodeBossTitle->setVisible(Data::g_bIsBoss);
-    showLevels(next.isChosen && !Data::g_bIsBoss ? nullptr : chapter());
+    nodeBossTitle->setVisible(Data::g_battle.bIsBoss);
+    showLevels(next.isChosen && !Data::g_battle.bIsBoss ? nullptr : chapter());
   }
   m_pNextChallenge1->setText(next.line);
   m_pNextChallenge2->setText(next.line);
@@ -176,10 +177,10 @@ void CBattleLayer::showTitle() {
 }
 
 void CBattleLayer::InitializeBattaleInfo() {
-  const uint8_t duel = Data::g_mPVPBattleType;
+  const uint8_t duel = Data::g_battle.mPVPBattleType;
   if (cycle_ == Cycle::Playing) BattleEnd();
-  Data::g_mPVPBattleType = duel;  // of the new battle
-  const bool game = Data::g_mPVPorPVE == 1;
+  Data::g_battle.mPVPBattleType = duel;  // of the new battle
+  const bool game = Data::g_battle.mPVPorPVE == 1;
   against_ = {.game = game, .escort = !game && duel == 1, .otherServer = !game && duel == 2};
   cycle_ = Cycle::Playing;
   endDelay_ = 0;
@@ -237,7 +238,7 @@ void CBattleLayer::BuyFastBattleTimes() {
   if (offer.left <= 1) setMarker(m_BtnFastFight, Marker::Glow, false);
   if (offer.left <= 0) return tip(texts::noneLeft);
   if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
-  Data::g_isFromSweep = true;
+  Data::g_campaign.isFromSweep = true;
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send();
   const auto* mission = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_player.battleLoop);
   report("快速战斗", {{"missionName", mission ? mission->name : ""}});

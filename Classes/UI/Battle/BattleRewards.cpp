@@ -6,7 +6,7 @@
 
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/State/Events.h"
 
 namespace Halvorn {
 namespace {
@@ -63,10 +63,10 @@ engine::Color boxColour(int quality) {
 }
 
 std::optional<int> bonusValue(FirstDaysBonus bonus) {
-  if (Data::g_ServerBufId != bonus && Data::g_OpenVipBufId != bonus) return {};
+  if (Data::g_events.ServerBufId != bonus && Data::g_events.OpenVipBufId != bonus) return {};
   const auto& table = CGameDataManager::Instance->newCharGiftData;
-  const auto* row = table.GetSNewCharGiftDataByDays(Data::g_NewCharDays);
-  if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_OpenVipDays);
+  const auto* row = table.GetSNewCharGiftDataByDays(Data::g_events.NewCharDays);
+  if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_events.OpenVipDays);
   return row ? std::optional(row->multiplier) : std::nullopt;
 }
 int bonusMultiplier(FirstDaysBonus bonus) { return std::max(bonusValue(bonus).value_or(1), 1); }

@@ -5,7 +5,10 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
@@ -24,12 +27,12 @@ constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 
 // The stage that a noble house's battle has opened shows when the battle is over.
 void takeNobleProgress() {
-  if (Data::iTempMingmenMaxID <= 0) return;
+  if (Data::g_campaign.iTempMingmenMaxID <= 0) return;
   const auto stages = static_cast<int16_t>(CGameDataManager::Instance->nobleBattleData.GetNobleBattleSize());
-  if (Data::iTempMingmenMaxID > stages) Data::isPassNobleBattle = true;
-  g_player.nobleProgress = static_cast<uint16_t>(std::min(Data::iTempMingmenMaxID, stages));
-  g_player.nobleStages = std::exchange(Data::iTempMingmenRecord, 0);
-  Data::iTempMingmenMaxID = -1;
+  if (Data::g_campaign.iTempMingmenMaxID > stages) Data::g_campaign.isPassNobleBattle = true;
+  g_player.nobleProgress = static_cast<uint16_t>(std::min(Data::g_campaign.iTempMingmenMaxID, stages));
+  g_player.nobleStages = std::exchange(Data::g_campaign.iTempMingmenRecord, 0);
+  Data::g_campaign.iTempMingmenMaxID = -1;
 }
 
 struct DuelReward {
@@ -119,23 +122,20 @@ void CBattleLayer::BattleEnd() {
   if (won) tellVictory(loot);
   if (against_.otherServer) tellDuel(won);
 
-  if (std::exchange(Data::g_isBeginCrossBattle, false)) {
-    Data::g_ReqCrossInfoBattleLayer = Data::g_isCrossBattleEnd = true;
+  if (std::exchange(Data::g_battle.isBeginCrossBattle, false)) {
+    Data::g_arena.ReqCrossInfoBattleLayer = true;
     GameNet::Request(2, 81).Send();
   }
-  if (std::exchange(Data::g_isReinBattleBegin, false)) {
-    Data::g_isReinBattleBtnTouch = false;
-    GameNet::Request(2, 90).Send();
-  }
+  if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
   NextBattle::forget();
   CheckBattleStatus();
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   takeNobleProgress();
-  if (Data::isBossBattling) {
+  if (Data::g_battle.isBossBattling) {
     // A step of the clearance reward that waited for this victory.
-    if (g_pTempNum) g_player.mainLineReached = std::exchange(g_pTempNum, 0);
+    if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
     Sound::playEffect("sound/battle_effect/win_boss.mp3");
   }
   BtnTipBlink();
@@ -145,7 +145,7 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   tellRewards();
   for (const LogLine& line : loot)
     log_->add(line);
-  for (const GameNet::_t_SOpenBoxInfo& box : std::exchange(Data::g_vOpenBoxs, {})) {
+  for (const GameNet::_t_SOpenBoxInfo& box : std::exchange(Data::g_campaign.vOpenBoxs, {})) {
     if (const LogLine line = boxLine(box, true); !line.empty()) log_->add(line);
   }
   if (playback_.record().info.boss == 1 && g_player.bossAttempts > 0) --g_player.bossAttempts;
@@ -162,7 +162,7 @@ void CBattleLayer::tellRewards() {
 // What the robbed escort had with it.
 void CBattleLayer::tellRobbery() {
   enum Kind { Item = 1, Silver = 5, Ingots = 6 };
-  for (const GameNet::_RewardBase& loot : Data::g_PlunderDrops) {
+  for (const GameNet::_RewardBase& loot : Data::g_guild.PlunderDrops) {
     const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(loot.id);
     if (loot.kind == Silver || loot.kind == Ingots) {
       const bool silver = loot.kind == Silver;
@@ -176,7 +176,7 @@ void CBattleLayer::tellRobbery() {
 
 // What a duel between servers changes, by the player's group and score.
 void CBattleLayer::tellDuel(bool won) {
-  const DuelReward reward = duelReward(Data::g_PVPInfo.group, Data::g_PVPInfo.score, won);
+  const DuelReward reward = duelReward(Data::g_arena.PVPInfo.group, Data::g_arena.PVPInfo.score, won);
   const auto line = [](uint32_t text, int value) {
     return LogLine{{formatText(" %s*%d", GameString(text), value), colours::green}};
   };

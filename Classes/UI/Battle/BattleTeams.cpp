@@ -2,8 +2,11 @@
 
 #include "Classes/Base/RolesAnimations.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/State/Skills.h"
 
 namespace Halvorn {
 namespace {
@@ -49,7 +52,7 @@ Team lineup() {
     Fighter& fighter = team[place];
     if (place == 0) {
       fighter = heroOf(*hero->GetBase(), g_player.level, g_player.name);
-      fighter.stage = stageOf(g_pReincarnationInfo.level);
+      fighter.stage = stageOf(Data::g_skills.pReincarnationInfo.level);
       fighter.rage = fighter.maxRage = static_cast<int>(hero->properties[kRage]);
     } else {
       fighter = heroOf(*hero->GetBase(), hero->GetLevel(), hero->GetItemName());
@@ -92,8 +95,8 @@ Team heroesOf(const Opponent& opponent) {
 }
 
 Team robbed() {
-  const auto* base = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(Data::g_PlunderInfo.hero.id);
-  return base ? Team{heroOf(*base, 1, GameNet::textOf(Data::g_PlunderInfo.name))} : Team{};
+  const auto* base = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(Data::g_guild.PlunderInfo.hero.id);
+  return base ? Team{heroOf(*base, 1, GameNet::textOf(Data::g_guild.PlunderInfo.name))} : Team{};
 }
 
 // The server gives the first slots to the stronger of two players.
@@ -101,7 +104,7 @@ bool isStrongerThan(int64_t battleValue) { return battleValue == -1 || g_player.
 
 // The record lists the player's numbers first, whichever slots the teams have.
 void takeNumbers(Team& team, Side side) {
-  const bool boss = side == Side::Right && Data::g_mPVPorPVE == 1 && g_BattleData.isBoss();
+  const bool boss = side == Side::Right && Data::g_battle.mPVPorPVE == 1 && g_BattleData.isBoss();
   for (size_t place = 0; place < team.size(); ++place) {
     Fighter& fighter = team[place];
     const size_t slot = side == Side::Left ? place : kFightersOnASide + place;
@@ -119,16 +122,16 @@ void takeNumbers(Team& team, Side side) {
 
 BattleTeams readTeams() {
   BattleTeams teams{.left = lineup(), .right = {}, .leftIsFirst = true};
-  if (Data::g_mPVPorPVE == 1) {
+  if (Data::g_battle.mPVPorPVE == 1) {
     teams.right = monsters();
-  } else if (Data::g_mPVPBattleType == 1) {
+  } else if (Data::g_battle.mPVPBattleType == 1) {
     teams.right = robbed();
-  } else if (Data::g_mPVPBattleType == 2) {
-    teams.right = heroesOf(Data::g_crossPlayerInfo);
-    teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_crossPlayerInfo.battleValue));
+  } else if (Data::g_battle.mPVPBattleType == 2) {
+    teams.right = heroesOf(Data::g_arena.crossPlayerInfo);
+    teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_arena.crossPlayerInfo.battleValue));
   } else {
-    teams.right = heroesOf(Data::g_RankPlayerInfo);
-    teams.leftIsFirst = isStrongerThan(Data::g_RankPlayerInfo.battleValue);
+    teams.right = heroesOf(Data::g_arena.RankPlayerInfo);
+    teams.leftIsFirst = isStrongerThan(Data::g_arena.RankPlayerInfo.battleValue);
   }
   takeNumbers(teams.left, Side::Left);
   takeNumbers(teams.right, Side::Right);

@@ -5,9 +5,12 @@
 
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 #include "sdk/Analytics.h"
@@ -39,76 +42,76 @@ std::string strength(const std::string& name, int64_t level, int64_t battleValue
 }
 
 const GameNet::_t_SRankInfo* arenaOpponent() {
-  const auto index = static_cast<size_t>(g_mChanllengeIndx);
-  return index < g_RankPlayerArray.size() ? &g_RankPlayerArray[index] : nullptr;
+  const auto index = static_cast<size_t>(g_battle.mChanllengeIndx);
+  return index < g_arena.RankPlayerArray.size() ? &g_arena.RankPlayerArray[index] : nullptr;
 }
 std::string leader(const GameNet::_SCConvoyTeamInfo& team) { return GameNet::textOf(team.members[0].name); }
 
 void clearDuels() {
-  g_iPlunderTeamId = 0;
-  g_bIsBoss = false;
-  g_mChanllengeIndx = -1;
+  g_battle.iPlunderTeamId = 0;
+  g_battle.bIsBoss = false;
+  g_battle.mChanllengeIndx = -1;
 }
 
 const Selector noble{
-    [] { return g_NobleChapterId >= 0; }, [] { return g_NobleChapterId > 0; },
+    [] { return g_battle.NobleChapterId >= 0; }, [] { return g_battle.NobleChapterId > 0; },
     [] {
-      const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(g_NobleChapterId);
+      const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(g_battle.NobleChapterId);
       return Title{boss(kNoble), next(row ? formatText("%s %s", row->house, row->boss) : "")};
     },
-    [] { return GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(g_NobleChapterId), 0); },
-    [] { g_NobleChapterId = -1; }};
+    [] { return GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(g_battle.NobleChapterId), 0); },
+    [] { g_battle.NobleChapterId = -1; }};
 
 const Selector demons{
-    [] { return g_DemonsBattleId >= 0; }, [] { return g_DemonsBattleId >= 0; },
+    [] { return g_battle.DemonsBattleId >= 0; }, [] { return g_battle.DemonsBattleId >= 0; },
     [] {
-      const auto* row =
-          CGameDataManager::Instance->heartDemonsBattleData.getHeartDemonsBattleDataByType(g_DemonsSelectChapterId);
-      const auto stage = static_cast<size_t>(g_DemonsBattleId);
+      const auto* row = CGameDataManager::Instance->heartDemonsBattleData.getHeartDemonsBattleDataByType(
+          g_battle.DemonsSelectChapterId);
+      const auto stage = static_cast<size_t>(g_battle.DemonsBattleId);
       const auto* line = row && stage < row->stages.size() ? &row->stages[stage] : nullptr;
-      return Title{boss(g_isComeFromDemons ? kDemons : kRiver),
+      return Title{boss(g_battle.isComeFromDemons ? kDemons : kRiver),
                    next(line ? formatText("%s %s", line->texts[0], line->texts[1]) : "")};
     },
     [] {
-      return GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(g_DemonsSelectChapterId),
-                                                      static_cast<uint16_t>(g_DemonsBattleId), 0);
+      return GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(g_battle.DemonsSelectChapterId),
+                                                      static_cast<uint16_t>(g_battle.DemonsBattleId), 0);
     },
-    [] { g_DemonsBattleId = -1; }};
+    [] { g_battle.DemonsBattleId = -1; }};
 
 const Selector reincarnation{
-    [] { return g_ReincarnationBattleId >= 0; }, [] { return g_ReincarnationBattleId > 0; },
+    [] { return g_battle.ReincarnationBattleId >= 0; }, [] { return g_battle.ReincarnationBattleId > 0; },
     [] {
-      const auto* row =
-          CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(g_ReincarnationBattleId);
+      const auto* row = CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(
+          g_battle.ReincarnationBattleId);
       return Title{GameString(kReincarnation), next(row ? formatText("%s %s", row->title, row->boss) : "")};
     },
     [] {
-      g_isReinBattleBegin = true;
-      return GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(g_ReincarnationBattleId), 0);
+      g_battle.isReinBattleBegin = true;
+      return GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(g_battle.ReincarnationBattleId), 0);
     },
-    [] { g_ReincarnationBattleId = -1; }};
+    [] { g_battle.ReincarnationBattleId = -1; }};
 
-const Selector duel{[] { return g_CrossFightId >= 1; }, [] { return g_CrossFightId > 0; },
+const Selector duel{[] { return g_battle.CrossFightId >= 1; }, [] { return g_battle.CrossFightId > 0; },
                     [] {
-                      return Title{GameString(kDuel), next(GameNet::textOf(g_crossPlayerInfo.name))};
+                      return Title{GameString(kDuel), next(GameNet::textOf(g_arena.crossPlayerInfo.name))};
                     },
                     [] {
-                      const std::string name = GameNet::textOf(g_crossPlayerInfo.name);
+                      const std::string name = GameNet::textOf(g_arena.crossPlayerInfo.name);
                       analytics::Details details{
                           {"name1", me()}, {"name2", name}, {"challenger1", formatText("%s %d", me(), g_player.level)}};
-                      if (g_crossPlayerInfo.level > 19)
-                        details.push_back({"challenger2", formatText("%s %d", name, +g_crossPlayerInfo.level)});
+                      if (g_arena.crossPlayerInfo.level > 19)
+                        details.push_back({"challenger2", formatText("%s %d", name, +g_arena.crossPlayerInfo.level)});
                       analytics::event("跨服挑战", details);
-                      g_mPVPBattleType = 2;
-                      g_isBeginCrossBattle = true;
+                      g_battle.mPVPBattleType = 2;
+                      g_battle.isBeginCrossBattle = true;
                       return Request(2, 84, 1).U8(1).Send(Wait::AfterSecond);
                     },
                     [] {
                       clearDuels();
-                      g_CrossFightId = -1;
+                      g_battle.CrossFightId = -1;
                     }};
 
-const Selector arena{[] { return g_mChanllengeIndx >= 0; }, [] { return g_mChanllengeIndx >= 0; },
+const Selector arena{[] { return g_battle.mChanllengeIndx >= 0; }, [] { return g_battle.mChanllengeIndx >= 0; },
                      [] {
                        const auto* opponent = arenaOpponent();
                        return Title{GameString(kArena), next(opponent ? GameNet::textOf(opponent->name) : "")};
@@ -127,41 +130,42 @@ const Selector arena{[] { return g_mChanllengeIndx >= 0; }, [] { return g_mChanl
                      },
                      clearDuels};
 
-const Selector escort{[] { return g_iPlunderTeamId != 0; }, [] { return g_iPlunderTeamId != 0; },
+const Selector escort{[] { return g_battle.iPlunderTeamId != 0; }, [] { return g_battle.iPlunderTeamId != 0; },
                       [] {
-                        return Title{"劫镖战斗", next(leader(g_ConvoyTeamInfo))};
+                        return Title{"劫镖战斗", next(leader(g_guild.ConvoyTeamInfo))};
                       },
                       [] {
-                        const auto& owner = g_ConvoyTeamInfo.members[0];
-                        analytics::event("劫镖",
-                                         {{"plunder_name", me()},
-                                          {"convoy_name", leader(g_ConvoyTeamInfo)},
-                                          {"plunder", formatText("%s %d", me(), g_player.level)},
-                                          {"convoy", formatText("%s %d_%d_%d", leader(g_ConvoyTeamInfo), +owner.roleId,
-                                                                +owner.heroIcon, +owner.level)}});
+                        const auto& owner = g_guild.ConvoyTeamInfo.members[0];
+                        analytics::event(
+                            "劫镖", {{"plunder_name", me()},
+                                     {"convoy_name", leader(g_guild.ConvoyTeamInfo)},
+                                     {"plunder", formatText("%s %d", me(), g_player.level)},
+                                     {"convoy", formatText("%s %d_%d_%d", leader(g_guild.ConvoyTeamInfo), +owner.roleId,
+                                                           +owner.heroIcon, +owner.level)}});
                         g_Allsec = 0;
-                        return Request(25, 6, 4).I32(g_iPlunderTeamId).Send();
+                        return Request(25, 6, 4).I32(g_battle.iPlunderTeamId).Send();
                       },
                       clearDuels};
 
-const Selector story{[] { return true; }, [] { return true; },
-                     [] {
-                       const auto* row =
-                           CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_LastSelectChapter);
-                       const std::string name = row ? row->name : "";
-                       return Title{name, row ? next(g_bIsBoss ? name + " BOSS" : name) : ""};
-                     },
-                     [] {
-                       const bool isBoss = g_bIsBoss && g_player.bossAttempts > 0;
-                       if (isBoss) isBossBattling = true;
-                       g_guanka = true;
-                       g_Allsec = 0;
-                       return GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(g_LastSelectChapter), isBoss);
-                     },
-                     [] {
-                       clearDuels();
-                       g_CrossFightId = -1;
-                     }};
+const Selector story{
+    [] { return true; }, [] { return true; },
+    [] {
+      const auto* row =
+          CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_campaign.LastSelectChapter);
+      const std::string name = row ? row->name : "";
+      return Title{name, row ? next(g_battle.bIsBoss ? name + " BOSS" : name) : ""};
+    },
+    [] {
+      const bool isBoss = g_battle.bIsBoss && g_player.bossAttempts > 0;
+      if (isBoss) g_battle.isBossBattling = true;
+      g_battle.guanka = true;
+      g_Allsec = 0;
+      return GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(g_campaign.LastSelectChapter), isBoss);
+    },
+    [] {
+      clearDuels();
+      g_battle.CrossFightId = -1;
+    }};
 
 // The request and the announcement look at the selectors in different orders.
 const std::vector<const Selector*>& requestOrder() {
@@ -179,7 +183,7 @@ Title title() {
   for (const Selector* selector : titleOrder()) {
     if (!selector->isTitled()) continue;
     Title title = selector->title();
-    title.isChosen = selector != &story || g_bIsBoss;
+    title.isChosen = selector != &story || g_battle.bIsBoss;
     return title;
   }
   return {};
@@ -196,8 +200,8 @@ bool request() {
 }
 
 void forget() {
-  isBossBattling = false;
-  g_mPVPBattleType = 0;
+  g_battle.isBossBattling = false;
+  g_battle.mPVPBattleType = 0;
 }
 
 }  // namespace Halvorn::NextBattle

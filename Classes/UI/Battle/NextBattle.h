@@ -5,7 +5,7 @@
 namespace Halvorn {
 
 // What the battle screen asks the server for next. Other screens choose it by setting a selector
-// (Data::g_NobleChapterId and its like in ClientState.h) before they open the battle page; without one it is the
+// (Data::g_battle.NobleChapterId and its like in ClientState.h) before they open the battle page; without one it is the
 // chapter that fights on by itself.
 namespace NextBattle {
 

@@ -44,7 +44,7 @@ void CMercenaryTableViewBigLayer::fold() {
   click();
   if (g_player.level < kLevel) return tip(texts::partnersOpen, kLevel);
   if (isFolding_) return;
-  if (g_player.level == kLevel && g_GuideId == 2102) guideTo(2103);
+  if (g_player.level == kLevel && g_guide.GuideId == 2102) guideTo(2103);
   using namespace engine::act;
   isFolding_ = true;
   isOpen_ = !isOpen_;
@@ -108,14 +108,11 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   click();
   const Data::CHero* hero = heroOf(partner_);
   if (!hero || hero->position != -1) return;
-  if (g_player.level == kLevel && g_GuideId == 2103) guideTo(2104);
+  if (g_player.level == kLevel && g_guide.GuideId == 2103) guideTo(2104);
   GameNet::Send_NGH_Hero_Move(hero->uid);
-  if (g_GuideId == 2102) guideTo(2103);
+  if (g_guide.GuideId == 2102) guideTo(2103);
 }
 
-void CMercenaryCellBigLayer::OnBtn_Info_Click() {
-  Data::g_bChallengeLabel = 0;
-  Game::OpenInterface(Page::Heroes);
-}
+void CMercenaryCellBigLayer::OnBtn_Info_Click() { Game::OpenInterface(Page::Heroes); }
 
 }  // namespace Halvorn

@@ -5,8 +5,8 @@
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
@@ -68,13 +68,12 @@ void CMainBottomLayer::onTouchEnded(engine::Touch& touch) {
 }
 
 void CMainBottomLayer::open(int tab) {
-  if (!Data::g_canTouchBack || Data::g_DisableMainLayer) return;
   if (tab == Skills && busy()) return;
   click();
   if (tab == Heroes) Game::g_RootScene->forgetBetterEquip(0);
-  if (!Data::g_bEnterHeroInfoType) return;  // a hero's details lie over another screen
   constexpr uint16_t kStepsToBattle[] = {2001, 2005, 2014, 2018, 2101};
-  if (tab == Story && std::ranges::find(kStepsToBattle, g_GuideId) != std::end(kStepsToBattle)) guideTo(g_GuideId + 1);
+  if (tab == Story && std::ranges::find(kStepsToBattle, g_guide.GuideId) != std::end(kStepsToBattle))
+    guideTo(g_guide.GuideId + 1);
   Game::CRootScene& root = *Game::g_RootScene;
   closeCrossRealm();
   root.OpenInterface(kPages[tab]);

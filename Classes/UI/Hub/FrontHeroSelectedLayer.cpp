@@ -4,7 +4,6 @@
 
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/ClientState.h"
 
 namespace Halvorn {
 
@@ -24,8 +23,7 @@ void CFrontHeroSelectedLayer::onTouchEnded(engine::Touch& touch) {
   // What lies right of all of them is the last one's.
   const auto isBefore = [&](float place) { return touch.location.x < place + kHalfHero; };
   const auto hero = std::find_if(places_.begin(), places_.end() - 1, isBefore);
-  Data::g_curJinjieIdx = static_cast<uint8_t>(hero - places_.begin());
-  if (chosen_) chosen_();
+  if (chosen_) chosen_(static_cast<int>(hero - places_.begin()));
 }
 
 }  // namespace Halvorn

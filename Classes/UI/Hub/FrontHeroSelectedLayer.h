@@ -13,15 +13,15 @@ class CFrontHeroSelectedLayer : public CGameLayer {
   CFrontHeroSelectedLayer();
   void Initialize(const std::array<engine::Node*, 4>& heroes);
   using engine::Node::Initialize;
-  void setSelectCallback(std::function<void()> chosen) { chosen_ = std::move(chosen); }
+  void setSelectCallback(std::function<void(int hero)> chosen) { chosen_ = std::move(chosen); }
   void ReleaseRelative() override { chosen_ = nullptr; }
 
   bool onTouchBegan(engine::Touch& touch) override;
-  void onTouchEnded(engine::Touch& touch) override;  // the choice is then in Data::g_curJinjieIdx
+  void onTouchEnded(engine::Touch& touch) override;
 
  private:
   std::array<float, 4> places_{};  // x of each hero
-  std::function<void()> chosen_;
+  std::function<void(int hero)> chosen_;
 };
 
 }  // namespace Halvorn

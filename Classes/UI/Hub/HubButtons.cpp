@@ -10,9 +10,12 @@
 #include "Classes/Core/Config.h"
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Hub/MainLayer.h"
@@ -78,14 +81,13 @@ void seen(GuideFlag flag) {
 void openArena() {
   seen(ArenaSeen);
   Request(10, 1).Send(Wait::AfterSecond);  // the reply opens the page when nobody is known yet
-  if (!Data::g_RankPlayerArray.empty()) Game::OpenInterface(Page::Arena);
+  if (!Data::g_arena.RankPlayerArray.empty()) Game::OpenInterface(Page::Arena);
 }
 
 void openWorldBoss() {
   seen(BossSeen);
-  Game::OpenInterface(Data::g_iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
-  Data::g_IsShowDamageRank = false;
-  Request(19, 2, 4).U32(static_cast<uint32_t>(Data::g_iBossId)).Send(Wait::AfterSecond);
+  Game::OpenInterface(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
+  Request(19, 2, 4).U32(static_cast<uint32_t>(Data::g_events.iBossId)).Send(Wait::AfterSecond);
 }
 
 void openGuild() {
@@ -103,7 +105,7 @@ constexpr PopupPlace kChapterBattles = {
     .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
 template <bool Demons>
 void openChapterBattles() {
-  g_isComeFromDemons = Demons;
+  Data::g_battle.isComeFromDemons = Demons;
   openPopupAt<engine::Node>(kChapterBattles);
 }
 
@@ -115,9 +117,9 @@ void openWealthGod() {
 
 constexpr PopupPlace kCrossRealm = {.layout = "layout/ywd/CrossRealmLayer.layout", .tag = CrossRealm};
 void openCrossRealm() {
-  if (!Data::g_isBeginCrossBattle) {
+  if (!Data::g_battle.isBeginCrossBattle) {
     Request(2, 81).Send(Wait::AfterSecond);
-    Data::g_ReqCrossInfoBattleLayer = false;
+    Data::g_arena.ReqCrossInfoBattleLayer = false;
     return;
   }
   const auto season = readPopup(kCrossRealm);
@@ -163,16 +165,18 @@ template <size_t First, size_t Last, int FromLevel>
 bool hasNewChapter() {
   if (g_player.level < FromLevel || g_player.level > FromLevel + 5) return false;
   for (size_t chapter = First; chapter <= Last && chapter < g_player.soulMagic.size(); ++chapter) {
-    if (g_player.soulMagic[chapter].open && g_chapterHasBattled[chapter] <= 1) return true;
+    if (g_player.soulMagic[chapter].open && Data::g_skills.chapterHasBattled[chapter] <= 1) return true;
   }
   return false;
 }
 
-bool hasBonusOrSignIn() { return Data::g_ServerBufId != 0 || Data::g_OpenVipBufId != 0 || !g_IsSigned; }
+bool hasBonusOrSignIn() {
+  return Data::g_events.ServerBufId != 0 || Data::g_events.OpenVipBufId != 0 || !Data::g_events.IsSigned;
+}
 
 bool hasGiftOfSevenDays() {
-  const int reached = std::min<int>(g_crazyDays, 7);
-  return g_player.level >= 5 && (~g_crazyRewardFlag & ((1 << reached) - 1)) != 0;
+  const int reached = std::min<int>(Data::g_events.crazyDays, 7);
+  return g_player.level >= 5 && (~Data::g_events.crazyRewardFlag & ((1 << reached) - 1)) != 0;
 }
 
 bool isAlwaysMarked() { return true; }
@@ -232,7 +236,6 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = isAlwaysMarked},
       {.name = "m_pBtnGrowGift",
        .handler = "OnBtn_GrowGift_Click",
-       .evenBeforeResults = true,
        .popup = {.layout = "layout/hd/GrowGiftLayer.layout", .z = 100, .tag = GrowGift},
        .isShown = offersGrowGift,
        .marker = Marker::Shine,
@@ -256,7 +259,6 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasBonusOrSignIn},
       {.name = "sevenDays",
        .handler = "OnBtn_Craze7Day_Click",
-       .evenBeforeResults = true,
        .popup = {.layout = "layout/hd/Crazy7daysLayer.layout", .z = 100, .tag = SevenDays},
        .parent = Hub,
        .place = {34, 502},
@@ -306,7 +308,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "worldBoss",
        .handler = "OnMain_War_Click",
        .gate = {Gate::BattleValue, bossBattleValue, kTooWeak},
-       .evenBeforeResults = true,
        .page = Page::BossDetail,
        .open = openWorldBoss,
        .parent = Across,
@@ -319,7 +320,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "wealthGod",
        .handler = "OnBtn_Manmon_Click",
        .gate = {Gate::Level, 16, 196},
-       .evenBeforeResults = true,
        .popup = kWealthGod,
        .open = openWealthGod,
        .parent = Across,
@@ -331,7 +331,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "demons",
        .handler = "OnBtn_DemonsBattle_Click",
        .gate = {Gate::Level, chapterLevel<4>, 1440},
-       .evenBeforeResults = true,
        .popup = kChapterBattles,
        .open = openChapterBattles<true>,
        .parent = Across,
@@ -344,7 +343,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "river",
        .handler = "OnBtn_RushRiver_Click",
        .gate = {Gate::Level, chapterLevel<1>, 1441},
-       .evenBeforeResults = true,
        .popup = kChapterBattles,
        .open = openChapterBattles<false>,
        .parent = Across,
@@ -357,7 +355,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "reincarnation",
        .handler = "OnBtn_ReincarnationChapterLayer_Click",
        .gate = {Gate::Level, 40, 227},
-       .evenBeforeResults = true,
        .popup = {.layout = "layout/hd/ReincarnationChapterLayer.layout", .tag = Reincarnation},
        .parent = Upwards,
        .place = {50, 30},
@@ -368,7 +365,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "duels",
        .handler = "onBtn_Cross_Click",
        .gate = {Gate::Level, 20, 1517},
-       .evenBeforeResults = true,
        .popup = kCrossRealm,
        .open = openCrossRealm,
        .parent = Upwards,
@@ -387,7 +383,7 @@ const std::vector<HubButton>& hubButtons() {
        .popup = {.layout = "layout/RankLayer.layout"},
        .isShown = isVerified},
       {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .popup = {.interfaceId = 93}},
-      {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .evenBeforeResults = true, .popup = kRecharge},
+      {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .popup = kRecharge},
       {.name = "portrait", .handler = "OnBtn_View_Click", .popup = kPlayerInfo},
 
       // --- In other layouts
@@ -410,10 +406,6 @@ void updateHubButtons(const engine::Node& screen) {
   }
 }
 
-bool isHubCovered(bool evenBeforeResults) {
-  return Data::g_DisableMainLayer || isCrossRealmOpen() || (!evenBeforeResults && Data::g_WaitForShowOffLineFrame);
-}
-
 void openAnnouncements() {
   if (!exists(kAnnouncements)) return;
   if (NoticeParser::inst().lines.empty()) Game::g_RootScene->doDownloadNoticeIni();
@@ -426,7 +418,7 @@ void openFromHub(std::string_view handler) {
 }
 
 void openFromHub(const HubButton& button) {
-  if (!g_pMainLayer || isHubCovered(button.evenBeforeResults) || (button.isShown && !button.isShown())) return;
+  if (!g_pMainLayer || isCrossRealmOpen() || (button.isShown && !button.isShown())) return;
   if (!button.gate.isOpen()) return tip(button.gate.tip, button.gate.needed());
   click();
   if (!exists(button)) return;

@@ -28,7 +28,6 @@ struct HubButton {
   const char* handler;  // by which layouts and other screens call it
 
   Gate gate = {};
-  bool evenBeforeResults = false;  // also while the results of the time away are still to be shown
 
   // A page or a popup. One that does not exist yet does nothing.
   int page = 0;
@@ -60,9 +59,6 @@ void openFromHub(std::string_view handler);
 void openFromHub(const HubButton& button);
 
 void openAnnouncements();
-
-// Whether a screen lies over the hub, or the results of the time away are still to be shown.
-bool isHubCovered(bool evenBeforeResults = false);
 
 // Closes the popups that belong to the hub alone.
 void closeHubPopups();

@@ -7,9 +7,10 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/NetWork/Request.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
@@ -53,8 +54,8 @@ void CMainLayer::onNodeLoaded() {
 void CMainLayer::Initialize(void*) {
   constexpr uint16_t kEndOfFirstSteps = 2100;
   g_ReadGuideNum();
-  if (g_GuideId <= 2027 && g_player.level >= 4) {  // played on without it
-    g_GuideId = kEndOfFirstSteps;
+  if (g_guide.GuideId <= 2027 && g_player.level >= 4) {  // played on without it
+    g_guide.GuideId = kEndOfFirstSteps;
     g_GuildFlag[0] = 1;
     g_WriteGuideNum();
   }
@@ -120,7 +121,7 @@ void CMainLayer::updateLayer() {
 }
 
 void CMainLayer::OnMain_HideBtn_Click() {
-  if (isHubCovered() || !Config::isVerifty) return;
+  if (isCrossRealmOpen() || !Config::isVerifty) return;
   click();
   toggle_->setEnabled(false);
   showPanels(!panelsOpen_);
@@ -166,7 +167,6 @@ void CMainLayer::openChat() {
   newChat_ = false;
   updateLayer();
   showPopup(chat, kChats[0]);
-  Data::g_DisableMainLayer = true;
 }
 
 void CMainLayer::ShowChatTips() {
@@ -184,7 +184,6 @@ void CMainLayer::OpenLumoGlintExchangeLayer() {
 
 void CMainLayer::onEnter() {
   CGameLayer::onEnter();
-  Data::g_DisableMainLayer = false;
   Game::CRootScene& root = *Game::g_RootScene;
   root.ShowMainTopLayer();
   root.HideMainTopLayerX();
@@ -218,7 +217,7 @@ void CMainLayer::askServer() {
     if (g_player.level >= 50) Request(12, 26).Send(Wait::AfterSecond);
     Request(12, 14).Send(Wait::AfterSecond);
   }
-  if (const uint32_t code = std::exchange(Data::g_inviteCode, 0)) Request(17, 2, 4).U32(code).Send();
+  if (const uint32_t code = std::exchange(Data::g_events.inviteCode, 0)) Request(17, 2, 4).U32(code).Send();
   Request(25, 9).Send();
   Request(24, 1).Send();
 }
@@ -230,11 +229,11 @@ void CMainLayer::showNotice() {
 
 // The steps of the beginner's guide that lead through the hub.
 void CMainLayer::guideNewcomer() {
-  switch (g_GuideId) {
+  switch (g_guide.GuideId) {
     case 1121:
     case 1201:
     case 1304:
-      return guideTo(g_GuideId + 1);
+      return guideTo(g_guide.GuideId + 1);
     case 1101:
       return g_AddGrayLayer();
     default:
@@ -247,18 +246,18 @@ void CMainLayer::guideNewcomer() {
     uint16_t first, last, again;
   };
   for (const auto& [first, last, again] : {Steps{2004, 2008, 2005}, {2009, 2013, 2010}, {2014, 2017, 2014}}) {
-    if (g_GuideId < first || g_GuideId > last) continue;
-    g_GuideId = again;
+    if (g_guide.GuideId < first || g_guide.GuideId > last) continue;
+    g_guide.GuideId = again;
     g_AddGrayLayer();
   }
-  if (g_GuideId >= 2018 && g_GuideId <= 2020) {
-    g_GuideId = 2100;
+  if (g_guide.GuideId >= 2018 && g_guide.GuideId <= 2020) {
+    g_guide.GuideId = 2100;
     g_GuildFlag[0] = 1;
     g_WriteGuideNum();
     g_RemoveGrayLayer();
   }
-  if (g_GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
-  if (g_GuideId == 2100 && g_player.level == 15) guideTo(2101);
+  if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
+  if (g_guide.GuideId == 2100 && g_player.level == 15) guideTo(2101);
 }
 
 }  // namespace Halvorn

@@ -5,9 +5,9 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Hub/MainLayer.h"
 
@@ -43,10 +43,10 @@ engine::act::ActionRef offers(size_t button) {
 // Who has no prayers left today and is no VIP gets nothing from the god of wealth, nor from his packets.
 bool mayOpen() {
   const auto& tables = *CGameDataManager::Instance;
-  const auto* god = tables.mammonsData.getMammonsDataByLevel(g_sMamonInfo.level);
+  const auto* god = tables.mammonsData.getMammonsDataByLevel(Data::g_events.sMamonInfo.level);
   if (!god || g_player.vipLevel > 1) return true;
   const auto* vip = tables.moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
-  return god->uses + (vip ? vip->extraMammonUses : 0) > static_cast<int64_t>(g_sMamonInfo.prayers);
+  return god->uses + (vip ? vip->extraMammonUses : 0) > static_cast<int64_t>(Data::g_events.sMamonInfo.prayers);
 }
 
 }  // namespace
@@ -73,9 +73,9 @@ int shownRedPacket(size_t button) { return shown[button]; }
 void openRedPacket(size_t button) {
   constexpr uint32_t kNoPrayersLeft = 1470;
   if (!mayOpen()) return tip(kNoPrayersLeft);
-  g_TouchedPackIndex = static_cast<uint8_t>(shown[button]);
+  Data::g_events.TouchedPackIndex = static_cast<uint8_t>(shown[button]);
   if (busy()) return;
-  GameNet::Request(2, 79, 8).U64(g_player.redPackets[g_TouchedPackIndex].uid).Send(GameNet::Wait::AtOnce);
+  GameNet::Request(2, 79, 8).U64(g_player.redPackets[Data::g_events.TouchedPackIndex].uid).Send(GameNet::Wait::AtOnce);
 }
 
 }  // namespace Halvorn

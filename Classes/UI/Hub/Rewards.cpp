@@ -7,6 +7,7 @@
 
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
 
 namespace Halvorn {
 namespace {
@@ -68,7 +69,7 @@ int updateMainLineRewardNum() {
     (state->reached ? claimable : pending).push_back(id);
   }
   std::ranges::copy(pending, std::ranges::copy(claimable, g_MainLineRewardID.begin()).out);
-  cMainLineRewardLen = static_cast<uint8_t>(claimable.size() + pending.size());
+  Data::g_events.cMainLineRewardLen = static_cast<uint8_t>(claimable.size() + pending.size());
   return static_cast<int>(claimable.size());
 }
 

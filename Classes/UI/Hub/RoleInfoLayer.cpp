@@ -6,8 +6,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
@@ -15,14 +15,8 @@ namespace {
 
 constexpr int kHighestVip = 20;
 
-// By race and sex, two for each race; other races change nothing.
-void chooseRoleIcon(const Data::CPlayer& player) {
-  if (player.race < 1 || player.race > 3) return;
-  Data::g_RoleIconIndex = static_cast<uint8_t>(2 * (player.race - 1) + (player.sex == 1 ? 0 : 1));
-}
-
 int portraitOf(const Data::CHero& lead) {
-  const int8_t reborn = g_pReincarnationInfo.level;
+  const int8_t reborn = Data::g_skills.pReincarnationInfo.level;
   const auto* row =
       reborn ? CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(reborn) : nullptr;
   return lead.GetIconId() + (row ? row->pictureOffset : 0);
@@ -49,7 +43,6 @@ void CRoleInfoLayer::updateLayer() {
   const auto* row = CGameDataManager::Instance->playerBaseDataList.GetPlayerBaseByID(player.level);
   if (!HALVORN_CHECK(row, "Level Error")) return;
 
-  chooseRoleIcon(player);
   if (const Data::CHero* lead = player.GetHeroFromDisplayList(0)) {
     mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, portraitOf(*lead)));
   }

@@ -7,8 +7,8 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Hub.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "engine/Device.h"
 
@@ -68,15 +68,15 @@ void CMainTopLayer::start(const std::string& text) {
 }
 
 void CMainTopLayer::choose() {
-  if (!Data::g_NormalAnnounce.empty()) {
-    lastNews_ = std::exchange(Data::g_NormalAnnounce, {});
+  if (!Data::g_hub.NormalAnnounce.empty()) {
+    lastNews_ = std::exchange(Data::g_hub.NormalAnnounce, {});
     newsRan_ = true;
     start(lastNews_);
-  } else if (!Data::g_PlayerAnnounce.empty()) {
+  } else if (!Data::g_hub.PlayerAnnounce.empty()) {
     newsRan_ = false;
-    start(std::exchange(Data::g_PlayerAnnounce, {}));
+    start(std::exchange(Data::g_hub.PlayerAnnounce, {}));
   } else if (!chooseFound()) {
-    if (!newsRan_) Data::g_NormalAnnounce = lastNews_;
+    if (!newsRan_) Data::g_hub.NormalAnnounce = lastNews_;
     chooseHint();
   }
 }
@@ -84,8 +84,8 @@ void CMainTopLayer::choose() {
 bool CMainTopLayer::chooseFound() {
   constexpr uint32_t kPending = 3, kCongratulations = 1083, kHasFound = 1084;
   constexpr engine::Color kColours[] = {{0, 255, 0}, {0, 0, 255}, {255, 0, 255}, {255, 127, 0}, {255, 0, 0}};
-  if (Data::g_ItemAnnounce.kind != kPending) return false;
-  const auto announcement = std::exchange(Data::g_ItemAnnounce, {});
+  if (Data::g_hub.ItemAnnounce.kind != kPending) return false;
+  const auto announcement = std::exchange(Data::g_hub.ItemAnnounce, {});
   newsRan_ = false;
   const std::string player(announcement.player, strnlen(announcement.player, sizeof announcement.player));
   start(GameString(kCongratulations) + player + GameString(kHasFound));

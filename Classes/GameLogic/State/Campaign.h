@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "Classes/GameLogic/Records.h"
+
+namespace Halvorn::Data {
+
+struct CampaignState {
+  int32_t LastSelectChapter = 0;                       // the chapter of the idle battles
+  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;     // chests of the last battle
+  uint8_t EverySaoDangMin = 3;                         // minutes that each battle of a sweep takes
+  bool isFromSweep = false;                            // the next report of a sweep is that of a quick battle
+  int32_t iIncJingHunValue = 0, iAllJingHunValue = 0;  // soul points of the last dreamland stage, and of the run
+  uint16_t pTempNum = 0;                               // a clearance step that counts at the end of the boss battle
+
+  // Noble-house progress that waits for the end of the battle: -1 hold the next report, 0 take it at once.
+  int16_t iTempMingmenMaxID = 0;
+  uint64_t iTempMingmenRecord = 0;
+  bool isPassNobleBattle = false;  // every stage is won
+};
+inline CampaignState g_campaign;
+
+}  // namespace Halvorn::Data

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace Halvorn::Data {
+
+struct EquipmentState {
+  bool autoExchangeBaoshi = false;        // the gems go over to the new piece
+  bool IsSellEquip = false;               // what changes next is the price of a sale
+  std::vector<uint64_t> pSmeltDropEquip;  // unique ids of the pieces that no tip has told of yet
+};
+inline EquipmentState g_equipment;
+
+}  // namespace Halvorn::Data

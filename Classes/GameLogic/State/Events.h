@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+#include "Classes/GameLogic/Records.h"
+
+namespace Halvorn::Data {
+
+struct EventsState {
+  // Bonuses of the first days, as character and as VIP: the day, 1 to 7, and the id of its bonus.
+  int32_t NewCharDays = 0, ServerBufId = 0, OpenVipDays = 0, OpenVipBufId = 0;
+  // The gifts of the first seven days: days reached, and those whose gift is claimed (bit 0 for the first day).
+  uint8_t crazyDays = 0, crazyRewardFlag = 0;
+  bool CanEatChicken = false;
+  uint32_t iAssistFlag = 0;
+  uint32_t inviteCode = 0;  // waits to be sent
+
+  std::array<int32_t, 21> finishCount{};  // today's tasks: how often done
+  std::array<uint8_t, 21> isReceiveReward{};
+  int32_t getID = 0;               // the task whose reward was asked for
+  uint8_t cMainLineRewardLen = 0;  // main-line tasks on offer, at the front of g_MainLineRewardID
+  int32_t SignDays = 0;            // this month
+  bool IsSigned = false;           // today
+  uint8_t cDayOfMonth = 0;         // of the last login reward
+
+  GameNet::MammonInfo sMamonInfo{};  // the god of wealth
+  uint8_t TouchedPackIndex = 0;      // the red packet that was tapped
+
+  // The world boss.
+  int32_t iBossId = 0, iBossHuodongCountdown = 0, iBossBattleCountdown = 0;
+  int32_t BossMySumDamage = 0, BossMyBattleTimes = 0, BossMyRank = 0;
+  int32_t BossMyDamage = 0, BossMyRealm = 0, BossMyHeraldry = 0;  // what the last battle brought
+  std::string BossKillerName;
+};
+inline EventsState g_events;
+
+}  // namespace Halvorn::Data
