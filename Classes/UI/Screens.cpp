@@ -1,8 +1,6 @@
-#include "Classes/Base/Screens.h"
+#include "Classes/UI/Screens.h"
 
-#include "Classes/UI/Battle/Screens.h"
-#include "Classes/UI/Hub/Screens.h"
-#include "Classes/UI/Login/Screens.h"
+#include "Classes/Base/Screens.h"
 
 namespace Halvorn {
 
@@ -11,6 +9,15 @@ void Screens::registerAll() {
   registerLoginScreens();
   registerHubScreens();
   registerBattleScreens();
+  registerCampaignScreens();
+  registerPeopleScreens();
+  registerHeroesScreens();
+  registerEquipmentScreens();
+  registerSkillsScreens();
+  registerGuildScreens();
+  registerArenaScreens();
+  registerShopScreens();
+  registerEventsScreens();
 }
 
 }  // namespace Halvorn

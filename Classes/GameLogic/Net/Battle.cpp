@@ -7,6 +7,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BattleRecord.h"
+#include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/Request.h"
@@ -212,7 +213,6 @@ void initialize_NMT_GS_BATTLE(Area& area) {
   area.Register(2, Recv_NET_GS_BATTLE_IN);
   area.Register(3, Recv_NET_GS_BATTLE_RESULT);
   area.Register(12, Recv_NET_GS_BATTLE_FLAG);
-  registerBattleEvents(area);
 }
 
 }  // namespace Halvorn::GameNet

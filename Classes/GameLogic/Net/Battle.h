@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Classes/NetWork/Area.h"
+#include <cstdint>
 
 // Battles: main id 8, and the states of main id 7, of which the client keeps nothing.
 namespace Halvorn::GameNet {
@@ -16,9 +16,6 @@ bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
 bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW(uint16_t stage);  // nothing behind the last stage
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission);
 bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value);
-
-void initialize_NMT_GS_BATTLE(Area& area);
-void registerBattleEvents(Area& area);
 
 // Tells the statistics of a challenge, with its number.
 void reportChallenge(const char* event, int id);

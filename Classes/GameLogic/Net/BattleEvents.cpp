@@ -3,6 +3,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"

@@ -3,6 +3,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleLayer.h"

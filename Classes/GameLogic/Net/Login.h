@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "Classes/Core/LastLogin.h"
-#include "Classes/NetWork/Area.h"
 
 // From the login server to a running game: main id 1, and the part of main id 2 that signs the player in.
 namespace Halvorn::GameNet {
@@ -34,8 +33,5 @@ bool checkGameServer();
 void sendLogout();
 
 inline std::string g_TDAccountId;  // the account as the statistics know it
-
-void initialize_NMT_LS_Login(Area& area);
-void initialize_NMT_GS_Login(Area& area);
 
 }  // namespace Halvorn::GameNet

@@ -10,6 +10,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Memory.h"
 #include "Classes/GameLogic/Net/Login.h"
+#include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Request.h"
 #include "sdk/Analytics.h"

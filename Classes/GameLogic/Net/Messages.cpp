@@ -1,24 +1,32 @@
 #include "Classes/GameLogic/Net/Messages.h"
 
-#include "Classes/GameLogic/Net/Battle.h"
-#include "Classes/GameLogic/Net/Heroes.h"
-#include "Classes/GameLogic/Net/Login.h"
-#include "Classes/GameLogic/Net/Player.h"
-#include "Classes/GameLogic/Net/WealthGod.h"
 #include "Classes/NetWork/Areas.h"
 
 namespace Halvorn::GameNet {
 
 void initializeMessages() {
   initializeGameMsgTypeHandle({
+      // Login
       {1, initialize_NMT_LS_Login},
       {2, initialize_NMT_GS_Login},
+      // Hub
       {2, registerPlayerNumbers},
+      // Battle
+      {8, initialize_NMT_GS_BATTLE},
+      // Campaign
+      {8, registerBattleEvents},
+      // People
+      // Heroes
+      {5, initialize_NMT_GS_HERO},
+      // Equipment
       {2, registerItems},
+      // Skills
+      // Guild
+      // Arena
+      // Shop
+      // Events
       {2, registerTasks},
       {2, registerWealthGod},
-      {5, initialize_NMT_GS_HERO},
-      {8, initialize_NMT_GS_BATTLE},
   });
 }
 

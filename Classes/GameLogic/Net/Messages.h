@@ -1,8 +1,35 @@
 #pragma once
 
+#include "Classes/NetWork/Area.h"
+
 namespace Halvorn::GameNet {
 
-// Registers the handlers of every area; the list of the areas that have any stands in Messages.cpp.
+// Registers the handlers of every area.
 void initializeMessages();
+
+// Each file of messages ends with a function that registers its handlers. It is named here and in Messages.cpp, below
+// the area to which it belongs.
+
+// Login
+void initialize_NMT_LS_Login(Area& area);
+void initialize_NMT_GS_Login(Area& area);
+// Hub
+void registerPlayerNumbers(Area& area);
+// Battle
+void initialize_NMT_GS_BATTLE(Area& area);
+// Campaign
+void registerBattleEvents(Area& area);
+// People
+// Heroes
+void initialize_NMT_GS_HERO(Area& area);
+// Equipment
+void registerItems(Area& area);
+// Skills
+// Guild
+// Arena
+// Shop
+// Events
+void registerTasks(Area& area);
+void registerWealthGod(Area& area);
 
 }  // namespace Halvorn::GameNet

@@ -1,14 +1,9 @@
 #pragma once
 
-#include "Classes/NetWork/Area.h"
 #include "Classes/NetWork/Rewards.h"
 
 // What the server tells of the player at any time, in main id 2 beside the login.
 namespace Halvorn::GameNet {
-
-void registerPlayerNumbers(Area& area);
-void registerItems(Area& area);
-void registerTasks(Area& area);
 
 // Gives the player what a message has brought, and tells of it.
 void grant(const Reward& reward);

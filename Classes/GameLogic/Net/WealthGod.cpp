@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"

@@ -1,12 +1,9 @@
 #pragma once
 
-#include "Classes/NetWork/Area.h"
-
 // The god of wealth, to whom the player prays, and the red packets that come from him: part of main id 2.
 namespace Halvorn::GameNet {
 
 void requestMammonInfo();
 void requestRedPackets();
-void registerWealthGod(Area& area);
 
 }  // namespace Halvorn::GameNet

@@ -1,4 +1,4 @@
-#include "Classes/UI/Battle/Screens.h"
+#include "Classes/UI/Screens.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"

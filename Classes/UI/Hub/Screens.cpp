@@ -1,4 +1,4 @@
-#include "Classes/UI/Hub/Screens.h"
+#include "Classes/UI/Screens.h"
 
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Hub/BottomBar.h"

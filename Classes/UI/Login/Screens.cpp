@@ -1,4 +1,4 @@
-#include "Classes/UI/Login/Screens.h"
+#include "Classes/UI/Screens.h"
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"

@@ -1,0 +1,7 @@
+#include "Classes/UI/Screens.h"
+
+namespace Halvorn {
+
+void registerCampaignScreens() {}
+
+}  // namespace Halvorn

@@ -1,7 +1,0 @@
-#pragma once
-
-namespace Halvorn {
-
-void registerHubScreens();
-
-}  // namespace Halvorn
