@@ -13,9 +13,6 @@ namespace engine {
 
 using ClickHandler = std::function<void(Node* sender)>;
 
-// Priorities of the built-in receivers of touches. Scroll views are asked before buttons and swallow nothing.
-constexpr int kScrollPriority = 0, kButtonPriority = 1, kMenuPriority = -128;
-
 // Whether the touch is on the node as the player sees it: inside its box, shown, and not cut off by a clipping
 // ancestor.
 bool isTouched(const Node& node, const Touch& touch);
@@ -83,7 +80,7 @@ class Button : public Node {
   Ref<Label> title_;
   Size preferred_;
   float zoom_ = 1.05f;
-  int priority_ = kButtonPriority;
+  int priority_ = 0;
   bool enabled_ = true, touchable_ = true, highlighted_ = false, pressed_ = false;
   ClickHandler click_;
 };
@@ -146,7 +143,7 @@ class ToggleItem : public MenuItem {
 class Menu : public Layer {
  public:
   static Ref<Menu> create() { return make<Menu>(); }
-  Menu() { enableTouch(kMenuPriority, true); }
+  Menu() { enableTouch(0, true); }
 
   void onExit() override;
   bool onTouchBegan(Touch& touch) override;

@@ -262,6 +262,10 @@ class LayoutReader {
     XmlFile file;
     return file.load(name) ? readElement(file, file.root(), owner, depth) : nullptr;
   }
+  bool readInto(const Ref<Node>& root, const std::string& name) {
+    root_ = root;
+    return static_cast<bool>(read(name));
+  }
   Ref<Node> parse(const std::string& xml, const std::string& name) {
     XmlFile file;
     return file.parse(xml, name) ? readElement(file, file.root(), nullptr, 0) : nullptr;
@@ -272,12 +276,15 @@ class LayoutReader {
   Ref<Node> makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes);
 
   Looks looks_;
+  Ref<Node> root_;  // until it has been taken
   int nodes_ = 0;
   bool refused_ = false;
 };
 
 Ref<Node> LayoutReader::makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes) {
-  if (const auto name = attributes.text("class")) {
+  const auto name = attributes.text("class");
+  if (root_) return std::exchange(root_, nullptr);
+  if (name) {
     const LayoutClasses::Create* create = layoutClasses().find(*name);
     if (Ref<Node> node = create ? (*create)() : nullptr) return node;
     file.complain(element, "no class \"" + *name + "\", a plain node stands in its place");
@@ -335,6 +342,7 @@ LayoutClasses& layoutClasses() {
 }
 
 Ref<Node> readLayout(const std::string& file) { return LayoutReader().read(file); }
+bool readLayoutInto(const Ref<Node>& root, const std::string& file) { return LayoutReader().readInto(root, file); }
 Ref<Node> parseLayout(const std::string& xml, const std::string& nameForLog) {
   return LayoutReader().parse(xml, nameForLog);
 }

@@ -49,6 +49,8 @@ LayoutClasses& layoutClasses();
 // stands at the node itself wins. A node of a custom class is asked for the names and handlers of everything inside it,
 // up to the next custom class. docs/content.md lists all kinds and attributes.
 Ref<Node> readLayout(const std::string& file);
+// The same with a root that the caller has made, whatever class the file names. False when it cannot be read.
+bool readLayoutInto(const Ref<Node>& root, const std::string& file);
 Ref<Node> parseLayout(const std::string& xml, const std::string& nameForLog);
 
 // How "#N" becomes a text; set by the game.

@@ -315,7 +315,8 @@ bool TableView::onTouchBegan(Touch& touch) {
 }
 
 void TableView::onTouchEnded(Touch& touch) {
-  const bool tapped = touchCount() == 1 && !isDragging();
+  // What a button in a cell answers is no tap on the cell.
+  const bool tapped = touchCount() == 1 && !isDragging() && !director().touches().isTakenInside(touch, *this);
   ScrollView::onTouchEnded(touch);
   if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
   // Last, since many a tap closes the screen that is the delegate.

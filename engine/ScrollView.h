@@ -77,7 +77,7 @@ class ScrollView : public Layer {
   Ref<Node> content_;
   Delegate* delegate_ = nullptr;
   Direction direction_ = Direction::Both;
-  int priority_ = kScrollPriority;
+  int priority_ = 0;
   bool bounces_ = true, clips_ = true, touchOn_ = true, moved_ = false;
   std::vector<Ref<Touch>> fingers_;  // the first one drags
   Point dragged_;                    // since the last frame

@@ -1,7 +1,9 @@
 #include "engine/Touch.h"
 
 #include <algorithm>
+#include <ranges>
 
+#include "engine/Director.h"
 #include "engine/Node.h"
 
 namespace engine {
@@ -9,8 +11,7 @@ namespace engine {
 void TouchDispatcher::add(Node* node, int priority, bool swallows) {
   remove(node);
   node->registered_ = true;
-  const auto place = std::ranges::lower_bound(entries_, priority, {}, &Entry::priority);
-  entries_.insert(place, {node, priority, swallows});
+  entries_.push_back({node, priority, swallows});
 }
 
 void TouchDispatcher::remove(Node* node) { forget(node); }
@@ -28,11 +29,43 @@ bool TouchDispatcher::has(const Node* node) const {
 
 void TouchDispatcher::setPriority(Node* node, int priority) {
   const auto found = std::ranges::find(entries_, node, &Entry::node);
-  if (found == entries_.end() || found->priority == priority) return;
-  Entry entry = *found;
-  entry.priority = priority;
-  entries_.erase(found);  // not through remove: a touch under way stays claimed
-  entries_.insert(std::ranges::lower_bound(entries_, priority, {}, &Entry::priority), entry);
+  if (found != entries_.end()) found->priority = priority;
+}
+
+std::vector<TouchDispatcher::Entry> TouchDispatcher::inOrder() const {
+  std::vector<Entry> offStage, onStage;
+  for (const Entry& entry : entries_) {
+    if (!entry.node->isRunning()) offStage.push_back(entry);
+  }
+  const auto collect = [&](const auto& self, const Node& node, const Entry* around) -> void {
+    if (!node.isVisible()) return;
+    const auto found = std::ranges::find(entries_, &node, &Entry::node);
+    const bool listens = found != entries_.end(), swallows = listens && found->swallows;
+    Entry entry = listens ? *found : Entry{};
+    if (around) entry.priority = around->priority;
+    if (listens && !swallows) onStage.push_back(entry);
+    for (const auto& children = node.children(); const Ref<Node>& child : std::views::reverse(children))
+      self(self, *child, swallows ? &entry : around);
+    if (swallows) onStage.push_back(entry);
+  };
+  if (const Node* scene = director().scene()) collect(collect, *scene, nullptr);
+  std::ranges::stable_sort(onStage, {}, &Entry::priority);
+  std::ranges::stable_sort(offStage, {}, &Entry::priority);
+  offStage.insert(offStage.end(), onStage.begin(), onStage.end());
+  return offStage;
+}
+
+bool TouchDispatcher::isDown() const {
+  return std::ranges::any_of(fingers_, [](const Finger& finger) { return !finger.isLifted; });
+}
+
+bool TouchDispatcher::isTakenInside(const Touch& touch, const Node& node) const {
+  const auto found = std::ranges::find(fingers_, &touch, [](const Finger& finger) { return finger.touch.get(); });
+  if (found == fingers_.end() || !found->swallowed || found->claimers.empty()) return false;
+  const Node* taker = found->claimers.back();
+  while (taker && taker != &node)
+    taker = taker->parent();
+  return taker && found->claimers.back() != &node;
 }
 
 void TouchDispatcher::setEnabled(bool enabled) {
@@ -50,13 +83,16 @@ void TouchDispatcher::began(int id, Point location) {
   cancelled(id);  // the platform lost the end of the last one
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({touch, {}});
-  for (const auto entries = entries_; const Entry& entry : entries) {
+  for (const auto entries = inOrder(); const Entry& entry : entries) {
     if (!has(entry.node)) continue;
     const Ref<Node> held(entry.node);
     if (!held->onTouchBegan(*touch)) continue;
     Finger* current = finger(id);
     if (!current || current->touch != touch) return;  // the handler switched touches off
-    if (has(entry.node)) current->claimers.push_back(entry.node);
+    if (has(entry.node)) {
+      current->claimers.push_back(entry.node);
+      current->swallowed = entry.swallows;
+    }
     if (entry.swallows) return;
   }
 }
@@ -67,6 +103,7 @@ void TouchDispatcher::tellClaimers(int id, Point location, bool last, void (Node
   const Ref<Touch> touch = current->touch;
   touch->previous = touch->location;
   touch->location = location;
+  current->isLifted = last;
   for (const auto claimers = current->claimers; Node * claimer : claimers) {
     current = finger(id);
     if (!current || std::ranges::find(current->claimers, claimer) == current->claimers.end()) continue;

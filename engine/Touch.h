@@ -21,15 +21,23 @@ class Touch : public Object {
   bool isOver = false;  // everybody has heard of its end
 };
 
-// Hands touches to the nodes that registered for them, smaller priorities first and, among equals, the newest first;
-// neither z-order nor visibility matters. A node claims a touch by answering true to onTouchBegan; only claimers hear
-// how it goes on, and a claimer that swallows ends the search.
+// Hands touches to the nodes that registered for them, as the player sees them: what is drawn on top is asked first, and
+// what is hidden is not asked. A node that swallows is asked after all that stands in it, any other before that. So a
+// layer that swallows everything keeps the touches from what lies below, and its own buttons and lists still answer.
+//
+// A node claims a touch by answering true to onTouchBegan; only claimers hear how it goes on, and a claimer that
+// swallows ends the search. Smaller priorities are asked before all that; what stands in a node that swallows has its
+// priority. Nodes that stand on no stage hear of every touch first.
 class TouchDispatcher {
  public:
   void add(Node* node, int priority = 0, bool swallows = false);  // a registered node moves to its new place
   void remove(Node* node);
   bool has(const Node* node) const;
   void setPriority(Node* node, int priority);  // nothing for a node that is not registered
+
+  bool isDown() const;  // whether a finger is on the screen; the one that is just being lifted counts no longer
+  // Whether the touch was swallowed by something that stands in the node.
+  bool isTakenInside(const Touch& touch, const Node& node) const;
 
   // While off, touches go to nobody; those under way are cancelled.
   void setEnabled(bool enabled);
@@ -49,10 +57,13 @@ class TouchDispatcher {
   struct Finger {
     Ref<Touch> touch;
     std::vector<Node*> claimers;
+    bool swallowed = false;  // by the last of them
+    bool isLifted = false;   // its end is being told
   };
   friend class Object;
 
   Finger* finger(int id);
+  std::vector<Entry> inOrder() const;
   void tellClaimers(int id, Point location, bool last, void (Node::*method)(Touch&));
   void forget(const Object* node);
 

@@ -10,6 +10,7 @@ class BottomBar : public CGameLayer {
  public:
   virtual void highlightBtn(int button) = 0;
   virtual void UpdateBlinkEfect() = 0;
+  void updateLayer() override { UpdateBlinkEfect(); }
 };
 
 class PlayerCard : public CGameLayer {
@@ -20,6 +21,7 @@ class PlayerCard : public CGameLayer {
 class CurrencyBar : public CGameLayer {
  public:
   virtual void UpdateRoleInfo() = 0;
+  void updateLayer() override { UpdateRoleInfo(); }
   virtual void updateLabelInfo(int titleText) = 0;
   virtual void updateBgAndPosition(bool compact) = 0;
 };

@@ -33,7 +33,6 @@ void CConvenientUILayer::Initialize(const Question& question) {
   m_lbTitle->setText(question.title);
   m_pTitle->setVisible(!question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture));
   if (question.action == BuyQuickBattles) showBonus();
-  enableTouch(question.action == SkipGuide ? -2048 : -2046, true);
 }
 
 // Under the offer of quick battles: how much more they bring in a player's first days.

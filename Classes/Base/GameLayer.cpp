@@ -1,12 +1,28 @@
 #include "Classes/Base/GameLayer.h"
 
+#include <cxxabi.h>
+
 #include <algorithm>
+#include <cstdlib>
+#include <memory>
+#include <typeinfo>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
+#include "Classes/Core/Logger.h"
 #include "engine/Button.h"
 
 namespace Halvorn {
+namespace {
+
+std::string nameOf(const CGameLayer& screen) {
+  int status = 0;
+  const std::unique_ptr<char, void (*)(void*)> name(
+      abi::__cxa_demangle(typeid(screen).name(), nullptr, nullptr, &status), std::free);
+  return name ? name.get() : "";
+}
+
+}  // namespace
 
 bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
   const auto place = std::ranges::find(places_, name, &Place::name);
@@ -17,7 +33,10 @@ bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
 
 engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
   const auto handler = std::ranges::find(handlers_, name, &Handler::name);
-  if (handler == handlers_.end()) return {};
+  if (handler == handlers_.end()) {
+    if (name != "OnBtn_Close_Click") return {};
+    return [this](engine::Node*) { close(); };
+  }
   return [this, &answer = handler->answer](engine::Node* sender) {
     const engine::Ref<CGameLayer> held(this);  // many a handler closes its own screen
     answer(sender);
@@ -26,9 +45,25 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
 
 void CGameLayer::onLoaded() {
   for (const Place& place : places_) {
-    if (!place.taken) place.take(nullptr);
+    if (place.taken) continue;
+    Logger::LogError("%s: its layout has no %s", nameOf(*this).c_str(), place.name);
+    place.take(nullptr);
+  }
+  // They would take the touches from the screen.
+  for (const Tap& tap : taps_) {
+    if (const auto button = engine::cast<engine::Button>(tap.button())) button->setTouchable(false);
   }
   onNodeLoaded();
+}
+
+void CGameLayer::becomePopup() {
+  isPopup_ = true;
+  enableTouch(0, true);
+}
+
+void CGameLayer::close() {
+  click();
+  removeFromParent();
 }
 
 const CGameLayer::Tap* CGameLayer::tapAt(const engine::Touch& touch) const {

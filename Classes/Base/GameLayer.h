@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -26,12 +27,15 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   // Called just before a cached page is released: lets go of what the page holds outside its own nodes.
   virtual void ReleaseRelative() {}
 
+  // Lies over the page: takes every touch that its own buttons and lists leave. showPopup does it.
+  void becomePopup();
+  bool isPopup() const { return isPopup_; }
+
   // Closes the screen after that many seconds, when its farewell has been seen.
   void delayRemove(float seconds) { scheduleOnce(&CGameLayer::cfDelayRemove, seconds); }
   void cfDelayRemove(float) { removeFromParent(); }
 
-  // A screen that lies over others registers for touches (enableTouch) and then claims them all. The buttons given to
-  // onTap look pressed where a finger comes down, and the one where it is lifted answers.
+  // The buttons given to onTap look pressed where a finger comes down, and the one where it is lifted answers.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch&) override { highlight(nullptr); }
@@ -41,6 +45,9 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   void onLoaded() final;
 
  protected:
+  // With the sound of a click. It is what OnBtn_Close_Click does in every layout, unless the screen answers it itself.
+  void close();
+
   // Who answers the handler of that name in the layout:
   //
   //   onClick("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click);
@@ -55,7 +62,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
         {name, [this, method](engine::Node* sender) { (static_cast<Screen*>(this)->*method)(sender); }});
   }
   void onClick(const char* name, engine::ClickHandler answer) { handlers_.push_back({name, std::move(answer)}); }
-  // The same for the buttons of a screen that takes all touches itself. They are asked in this order.
+  // For buttons that a finger may slide between, in a popup. They are asked in this order.
   template <class Kind, class Screen>
   void onTap(const Part<Kind>& button, void (Screen::*method)()) {
     taps_.push_back({[&button] { return engine::Ref<engine::Node>(button); },
@@ -85,6 +92,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   std::vector<Place> places_;
   std::vector<Handler> handlers_;
   std::vector<Tap> taps_;
+  bool isPopup_ = false;
 };
 
 // A node of the screen's layout, as a member of the screen, with its name there:
@@ -98,7 +106,7 @@ class Part : public engine::Ref<Kind> {
  public:
   Part(CGameLayer* screen, const char* name) {
     screen->places_.push_back({name, [this](engine::Node* node) {
-                                 *this = node ? engine::Ref<Kind>(dynamic_cast<Kind*>(node)) : engine::make<Kind>();
+                                 *this = node ? engine::Ref<Kind>(dynamic_cast<Kind*>(node)) : standIn();
                                  return static_cast<bool>(*this);
                                }});
   }
@@ -107,7 +115,21 @@ class Part : public engine::Ref<Kind> {
     engine::Ref<Kind>::operator=(other);
     return *this;
   }
+
+ private:
+  static engine::Ref<Kind> standIn() {
+    auto node = engine::make<Kind>();
+    if constexpr (std::is_base_of_v<CGameLayer, Kind>) node->onLoaded();  // its own parts need theirs
+    return node;
+  }
 };
+
+// Makes a screen from a layout file, whatever class that file names; none when the file cannot be read.
+template <class Screen>
+engine::Ref<Screen> readScreen(const std::string& layout) {
+  auto screen = engine::make<Screen>();
+  return engine::readLayoutInto(screen, layout) ? screen : nullptr;
+}
 
 // Keeps a screen's global pointer true: it is set while the screen lives, and holds no reference.
 //

@@ -10,7 +10,6 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kTouchPriority = -2047;  // only the question whether to skip the guide is asked before
 constexpr int kAboveCover = 1;
 
 constexpr const char* kCover = "texture/picture/guide_cover.png";
@@ -74,7 +73,6 @@ void guideTo(uint16_t step) {
 CGrayBackground::CGrayBackground()
     : open_(g_pGrayBackground, this), target_(engine::Sprite::create()), finger_(engine::Sprite::create()) {
   onTap(mBtnClose, &CGrayBackground::askToSkip);
-  enableTouch(kTouchPriority, true);
   schedule(&CGrayBackground::cfArrowFlash, {.interval = 0.5f});
   target_->setVisible(false);
   finger_->setPicture(kFingers[0]);

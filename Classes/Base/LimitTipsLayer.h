@@ -3,7 +3,6 @@
 #include <cstdint>
 
 #include "Classes/Base/Popups.h"
-#include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -14,13 +13,9 @@ class CLimitTipsLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 95, .at = engine::Point{0, 250}};
   enum Kind : uint8_t { Items, Equipment, Skills, Heroes };
 
-  CLimitTipsLayer();
   void Initialize(Kind kind);
 
  private:
-  void close() { removeFromParent(); }
-
-  Part<engine::Button> m_BtnClose{this, "m_BtnClose"};
   Part<engine::Label> m_TipsInfo{this, "m_TipsInfo"};
 };
 

@@ -9,6 +9,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -146,9 +147,9 @@ constexpr std::pair<int, const char*> kLayouts[] = {{1, "dl/LoginLayer"},
                                                     {134, "zb/EquipGodTransformLayer"},
                                                     {135, "zd/BattleOffLineResultLayer"},
                                                     {136, "wj/HeroChallengeLayer"},
-                                                    {137, "gh/BossIntroLayer"},
-                                                    {138, "gh/BossDetailLayer"},
-                                                    {139, "gh/CGHMainLayer"},
+                                                    {137, "hd/BossIntroLayer"},
+                                                    {138, "hd/BossDetailLayer"},
+                                                    {139, "gh/GHMainLayer"},
                                                     {140, "gh/CGHSearchLayer"},
                                                     {141, "gh/GHListLayer"},
                                                     {142, "gh/GHItemLayer"},
@@ -281,7 +282,16 @@ engine::Node* CRootScene::OpenGameNode(int id) {
 }
 
 engine::Node* CRootScene::GetGameNode(int id) const { return interfaceLayer_->InterfaceLayer(id); }
-void CRootScene::ClosePopups() { popupNode_->removeAllChildren(); }
+void CRootScene::ClosePopups() {
+  if (!popupNode_) return;
+  popupNode_->removeAllChildren();
+  for (engine::Node* parent : {static_cast<engine::Node*>(this), m_AttachedLayerNode.get()}) {
+    for (const auto children = parent->children(); const auto& child : children) {
+      const auto* screen = dynamic_cast<const CGameLayer*>(child.get());
+      if (screen && screen->isPopup()) child->removeFromParent();
+    }
+  }
+}
 void CRootScene::LoadLevelUpLayout() {
   constexpr int kTag = 4116, kAbovePopups = 10001;
   if (childByTag(kTag)) return;
@@ -384,17 +394,26 @@ void CRootScene::UpdateMainTopLayerX() {
   if (m_pMainTopLayerX) m_pMainTopLayerX->UpdateRoleInfo();
 }
 
+namespace {
+
+// Those around it first. An update may close what it shows, or make it anew.
+void updateFrom(const engine::Ref<engine::Node>& node) {
+  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) screen->updateLayer();
+  for (const auto children = node->children(); const auto& child : children) {
+    if (child->parent() == node.get()) updateFrom(child);
+  }
+}
+
+}  // namespace
+
 void CRootScene::updateScreens() {
-  UpdateRoleInfoLayer();
-  UpdateMainTopLayerX();
-  UpDateMainBottomLayer();
-  const auto update = [](engine::Node* node) {
-    if (auto* screen = dynamic_cast<CGameLayer*>(node)) screen->updateLayer();
-  };
-  update(shownInterface() ? GetGameNode(shownInterface()) : nullptr);
-  const auto popups = popupNode_->children();  // an update may close one
-  for (const auto& popup : popups)
-    update(popup.get());
+  screensAreStale_ = engine::director().touches().isDown();
+  if (screensAreStale_) return;
+  if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page)
+    updateFrom(page);
+  for (const auto layers = children(); const auto& layer : layers) {
+    if (layer.get() != interfaceLayer_.get()) updateFrom(layer);
+  }
 }
 
 // --- Better equipment ---

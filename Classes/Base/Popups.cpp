@@ -1,18 +1,33 @@
 #include "Classes/Base/Popups.h"
 
-#include "Classes/Base/RootScene.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
+namespace {
 
-engine::Ref<engine::Node> readPopup(const PopupPlace& place) {
-  if (!Game::g_RootScene) return nullptr;
-  return engine::readLayout(place.layout ? place.layout : GameLayoutFile(static_cast<uint32_t>(place.interfaceId)));
+engine::Node* parentOf(const PopupPlace& place) {
+  switch (place.parent) {
+    case PopupPlace::RootScene:
+      return Game::g_RootScene;
+    case PopupPlace::BarNode:
+      return Game::g_RootScene->barNode();
+    default:
+      return Game::g_RootScene->popupNode();
+  }
+}
+
+}  // namespace
+
+std::string PopupPlace::file() const {
+  return layout ? layout : GameLayoutFile(static_cast<uint32_t>(interfaceId));
 }
 
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
+  engine::director().touches().cancelAll();
+  if (auto* screen = dynamic_cast<CGameLayer*>(popup.get())) screen->becomePopup();
   if (place.at) popup->setPosition(*place.at);
-  engine::Node* parent = place.parent == PopupPlace::RootScene ? Game::g_RootScene : Game::g_RootScene->popupNode();
-  parent->addChild(popup, place.z, place.tag);
+  constexpr int kBelowBars = -1;
+  parentOf(place)->addChild(popup, place.parent == PopupPlace::BarNode ? kBelowBars : place.z, place.tag);
 }
 
 }  // namespace Halvorn

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <type_traits>
 #include <utility>
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/Base/RootScene.h"
 
 namespace Halvorn {
 
@@ -16,17 +19,29 @@ struct PopupPlace {
   int tag = -1;
   enum Parent {
     PopupNode,  // above pages and bars
-    RootScene   // beside it, for those that lie above other popups
+    RootScene,  // beside it, for those that lie above other popups
+    BarNode     // above the page, and below the tab bar, which still answers
   } parent = PopupNode;
+
+  std::string file() const;
 };
 
-// What openPopup does whatever the class.
-engine::Ref<engine::Node> readPopup(const PopupPlace& place);
+// Puts a popup on stage. Touches that are under way end: the finger was meant for what lies below.
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
+
+// As a class, or as engine::Node with the class that the layout names.
+template <class Popup>
+engine::Ref<Popup> readPopup(const PopupPlace& place) {
+  if constexpr (std::is_same_v<Popup, engine::Node>) {
+    return engine::readLayout(place.file());
+  } else {
+    return readScreen<Popup>(place.file());
+  }
+}
 
 template <class Popup, class... Arguments>
 Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
-  const auto popup = engine::cast<Popup>(readPopup(place));
+  const auto popup = Game::g_RootScene ? readPopup<Popup>(place) : nullptr;
   if (!popup) return nullptr;
   if constexpr (sizeof...(arguments) == 0) {
     popup->Initialize(nullptr);
@@ -48,8 +63,9 @@ Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
 //
 //   openPopup<CLimitTipsLayer>(kind);
 //
-// What it is given goes to its Initialize, before it comes on stage. None, and nothing on stage, when its layout cannot
-// be read.
+// What it is given goes to its Initialize, before it comes on stage. It gets every touch that its own buttons, lists and
+// inputs leave, and nothing below it answers. It goes when it closes itself, or when the player leaves the game. None, and
+// nothing on stage, when its layout cannot be read.
 template <class Popup, class... Arguments>
 Popup* openPopup(Arguments&&... arguments) {
   return openPopupAt<Popup>(Popup::kPlace, std::forward<Arguments>(arguments)...);

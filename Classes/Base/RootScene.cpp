@@ -75,6 +75,7 @@ void CRootScene::update(float dt) {
   SetHuodongTIme(dt);
   TickTcpNetReconnectFlag();
   Screens::runFrame(Screens::Moment::Afterwards, dt);
+  if (screensAreStale_) updateScreens();
 }
 
 // --- From the logo to the login ---
@@ -189,6 +190,8 @@ void CRootScene::ReleaseGameInterface() {
     if (std::ranges::find(kLoginPages, id) == std::end(kLoginPages)) ReleaseInterface(id);
   }
   Screens::closeAll();
+  HideBars();
+  ClosePopups();
   betterEquip_.reset();
 }
 

@@ -98,7 +98,7 @@ class CRootScene : public engine::Node {
   CInterfaceLayer* interfaceLayer() const { return interfaceLayer_.get(); }
   void ReleaseInterface(int id);
   void ReleaseLoginInterface();
-  void ReleaseGameInterface();  // and the popups that were registered for it
+  void ReleaseGameInterface();  // with bars and popups
 
   // --- Bars ---
   void HideBars();  // all four, as pages outside the game want it
@@ -118,8 +118,9 @@ class CRootScene : public engine::Node {
   void HideMainTopLayerX();
   void UpdateMainTopLayerX();
 
-  // The page, the bars and the popups that are open show the model as it is now. Reply handlers call it when what the
-  // player owns has changed.
+  // Everything that is open shows the model as it is now: calls updateLayer on the shown page, the bars, the popups, and
+  // on the screens in them. Reply handlers call it when what the player owns has changed. While a finger is down it waits
+  // until that is lifted, so that nothing is taken from under it.
   void updateScreens();
 
   // --- Better equipment
@@ -156,6 +157,7 @@ class CRootScene : public engine::Node {
   int loginStatus_ = 0;
   int onlineVersion_ = 0;  // of the resources being downloaded
   float minute_ = 0;
+  bool screensAreStale_ = false;
   int framesSinceReconnect_ = 0, reconnects_ = 0;
   engine::Ref<CInterfaceLayer> interfaceLayer_;
   engine::Ref<engine::Node> m_AttachedLayerNode, popupNode_;

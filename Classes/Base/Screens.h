@@ -24,16 +24,9 @@ void add(const char* className, int interfaceId) {
 }
 bool hasPage(int interfaceId);
 
+// What else ends when the player leaves the game. Pages, bars and popups go by themselves.
 void addClosing(std::function<void()> close);
 void closeAll();
-// A popup that a logout or a complete re-login closes, by its global pointer.
-template <class Screen>
-void closeWithGame(Screen*& global) {
-  addClosing([&global] {
-    if (global) global->removeFromParent();
-    global = nullptr;
-  });
-}
 
 // What runs in every frame of the main loop, whatever page is shown, in the order of adding.
 enum class Moment {

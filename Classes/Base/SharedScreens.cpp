@@ -11,10 +11,8 @@ void Screens::addShared() {
   add<CTipsMulLayer>("CTipsMulLayer");
   add<CLimitTipsLayer>("CLimitTipsLayer");
   add<CConvenientUILayer>("CConvenientUILayer");
-  closeWithGame(g_pConvenientUILayer);
   addConfirmRequests();
   add<CGrayBackground>("CGrayBackground");
-  closeWithGame(g_pGrayBackground);
   addConfirmAction(SkipGuide, [](int) { CGrayBackground::confirmClose(); });
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Classes/Core/Assert.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -129,6 +130,7 @@ void CTableViewEX::onTouchMoved(engine::Touch& touch) {
 void CTableViewEX::onTouchEnded(engine::Touch& touch) {
   if (!isVisible()) return ScrollView::onTouchEnded(touch);
   const bool tapped = touchCount() == 1 && (touch.location - touch.start).length() < kTapSlack;
+  const bool isButtons = engine::director().touches().isTakenInside(touch, *this);
   letGo(top_);
   letGo(bottom_);
   if (adjusts_) adjustScrollView(touch);
@@ -139,7 +141,7 @@ void CTableViewEX::onTouchEnded(engine::Touch& touch) {
   if (tableDelegate()) tableDelegate()->tableTouchEnded(this);
   if (!tapped) {
     tellOfDrag(touch);
-  } else if (engine::TableCell* cell = touchedCell(); cell && tableDelegate()) {
+  } else if (engine::TableCell* cell = isButtons ? nullptr : touchedCell(); cell && tableDelegate()) {
     tableDelegate()->tableCellTouched(this, cell);
   }
   touch_ = nullptr;

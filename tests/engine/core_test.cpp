@@ -156,6 +156,36 @@ TEST_F(CoreTest, AsksTouchHandlersByPriorityAndNewestFirst) {
   EXPECT_EQ(heard, "cbaefCAEF");
 }
 
+TEST_F(CoreTest, AsksWhatIsDrawnOnTopAndWhatStandsInASwallowerFirst) {
+  std::string heard;
+  const auto add = [&](Node& parent, char name, bool swallows, int z = 0, int priority = 0) {
+    auto listener = make<Listener>(heard, name, true);
+    parent.addChild(listener, z);
+    director().touches().add(listener.get(), priority, swallows);
+    return listener;
+  };
+  // A page with a list and a button in it; over it a popup that takes what its own list and button leave.
+  const auto page = add(*scene_, 'p', false), list = add(*page, 'l', false);
+  add(*list, 'b', true);
+  const auto popup = add(*scene_, 'x', true, 1);
+  const auto inside = add(*popup, 'i', false, 0, 900), yes = add(*inside, 'y', true, 0, 901);
+  tap({1, 1});
+  EXPECT_EQ(heard, "iyIY");
+  heard.clear();
+  yes->setVisible(false);
+  tap({1, 1});
+  EXPECT_EQ(heard, "ixIX");
+  heard.clear();
+  popup->setVisible(false);
+  tap({1, 1});
+  EXPECT_EQ(heard, "plbPLB");
+
+  director().touches().began(0, {1, 1});
+  EXPECT_TRUE(director().touches().isDown());
+  director().touches().ended(0, {1, 1});
+  EXPECT_FALSE(director().touches().isDown());
+}
+
 TEST_F(CoreTest, LogsAMissingPictureOnceAndGivesNone) {
   EXPECT_FALSE(Sprite::create("no/such.png"));
   EXPECT_EQ(log_.size(), 1u);

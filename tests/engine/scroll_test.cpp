@@ -242,7 +242,7 @@ TEST_F(TableTest, LetsAButtonInARowBeTappedButNotDragged) {
   view->cell(1)->addChild(button);
   tap({50, 125});
   EXPECT_EQ(clicks, 1);
-  EXPECT_EQ(tapped_.size(), 1u) << "both hear of it";
+  EXPECT_EQ(tapped_.size(), 0u) << "the row does not hear of it";
   press({50, 125});
   for (float y = 125; y < 145; ++y)
     drag({50, y});

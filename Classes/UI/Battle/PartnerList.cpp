@@ -78,11 +78,11 @@ void CMercenaryTableViewBigLayer::UpdateCellAtIndex(engine::TableCell& cell, int
 void CMercenaryTableViewBigLayer::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
   if (isFolding_) return tip(texts::notYet);
   auto* view = cell->childByTag<CMercenaryCellBigLayer>(kCellTag);
-  const engine::Touch* touch = table().getTheTouch();
-  if (!view || !touch) return;
-  const auto& button = view->fightButton();
-  if (!isInsideTouch(*touch, button)) return view->OnBtn_Info_Click();
-  if (button->isEnabled()) view->OnBtn_Chuzhan_Click();
+  if (view) view->OnBtn_Info_Click();
+}
+
+CMercenaryCellBigLayer::CMercenaryCellBigLayer() {
+  onClick("OnBtn_Chuzhan_Click", &CMercenaryCellBigLayer::OnBtn_Chuzhan_Click);
 }
 
 void CMercenaryCellBigLayer::Initialize(int partner) {

@@ -33,8 +33,8 @@ class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
 // One of them.
 class CMercenaryCellBigLayer : public CGameLayer {
  public:
+  CMercenaryCellBigLayer();
   void Initialize(int partner);
-  const Part<engine::Button>& fightButton() const { return m_BtnSelect; }
 
   void OnBtn_Chuzhan_Click();  // sends the partner into battle
   void OnBtn_Info_Click();

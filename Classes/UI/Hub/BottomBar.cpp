@@ -14,14 +14,13 @@ namespace {
 
 enum Tab { Home, Story, Heroes, Bag, Skills, Partners };
 constexpr int kPages[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills, Page::Bag};
-constexpr int kPriority = -9;
 constexpr float kChosenScale = 1.12f;
 
 }  // namespace
 
 CMainBottomLayer* g_pMainBottom = nullptr;
 
-CMainBottomLayer::CMainBottomLayer() : open_(g_pMainBottom, this) { enableTouch(kPriority, true); }
+CMainBottomLayer::CMainBottomLayer() : open_(g_pMainBottom, this) { enableTouch(0, true); }
 
 void CMainBottomLayer::onNodeLoaded() {
   tabs_ = {m_pBtnHome, m_pBtnStroy, m_pBtnZhuangbei, m_pBtnBaoguo, m_pBtnWugong, m_pBtnHuoban};

@@ -115,18 +115,15 @@ void openWealthGod() {
   openPopupAt<engine::Node>(kWealthGod);
 }
 
-constexpr PopupPlace kCrossRealm = {.layout = "layout/ywd/CrossRealmLayer.layout", .tag = CrossRealm};
+constexpr PopupPlace kCrossRealm = {.layout = "layout/ywd/CrossRealmLayer.layout", .tag = CrossRealm, .parent = PopupPlace::BarNode};
 void openCrossRealm() {
   if (!Data::g_battle.isBeginCrossBattle) {
     Request(2, 81).Send(Wait::AfterSecond);
     Data::g_arena.ReqCrossInfoBattleLayer = false;
     return;
   }
-  const auto season = readPopup(kCrossRealm);
-  if (!season) return;
-  season->Initialize(nullptr);
+  if (!openPopupAt<engine::Node>(kCrossRealm)) return;
   Game::CRootScene& root = *Game::g_RootScene;
-  root.barNode()->addChild(season, 0, CrossRealm);
   root.ShowMainTopLayer();
   root.ShowMainBottomLayer(0);
   root.HideRoleInfoLayer();

@@ -155,22 +155,25 @@ void CMainLayer::showPanels(bool open, Motion motion) {
 void CMainLayer::initChatLayer(float) {
   for (size_t i = 0; i < chats_.size(); ++i) {
     if (chats_[i] || !engine::files::exists(kChats[i].layout)) continue;
-    chats_[i] = readPopup(kChats[i]);
-    if (chats_[i]) chats_[i]->Initialize(nullptr);
+    chats_[i] = readPopup<engine::Node>(kChats[i]);
+    if (!chats_[i]) continue;
+    chats_[i]->Initialize(nullptr);
+    chats_[i]->setVisible(false);
+    showPopup(chats_[i], kChats[i]);  // where its timers run
   }
 }
 
 void CMainLayer::openChat() {
   initChatLayer(0);
   const auto& chat = chats_[0];
-  if (!chat || chat->parent()) return;
+  if (!chat || chat->isVisible()) return;
   newChat_ = false;
   updateLayer();
-  showPopup(chat, kChats[0]);
+  chat->setVisible(true);
 }
 
 void CMainLayer::ShowChatTips() {
-  newChat_ = std::ranges::none_of(chats_, [](const auto& chat) { return chat && chat->isRunning(); });
+  newChat_ = std::ranges::none_of(chats_, [](const auto& chat) { return chat && chat->isShown(); });
   updateLayer();
 }
 

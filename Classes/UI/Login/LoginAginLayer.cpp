@@ -28,7 +28,7 @@ CLoginAginLayer::CLoginAginLayer() {
   onClick("OnBtn_Server_Click", &CLoginAginLayer::OnBtn_Server_Click);
   onClick("OnBtn_User_Click", &CLoginAginLayer::OnBtn_User_Click);
   onClick("accountListCallback", &CLoginAginLayer::accountListCallback);
-  enableTouch(engine::kButtonPriority + 1);  // for the taps that hit no button
+  enableTouch(1);  // for the taps that hit no button
 }
 
 void CLoginAginLayer::onNodeLoaded() {

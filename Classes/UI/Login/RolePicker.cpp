@@ -14,18 +14,16 @@ namespace Halvorn {
 namespace {
 
 constexpr int kAbovePage = 1000;
-constexpr int kTouchPriority = -200;  // before everything that a page has
 constexpr float kRowHeight = 63;
 constexpr int kMostRoles = 4;
 
 }  // namespace
 
-LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(kTouchPriority, true); }
+LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(0, true); }
 
 void LoginSelectAccountLayer::onNodeLoaded() {
   roles_ = RowList::over(m_pAccountListLayer, kRowHeight, [this](int index) { return createCellItem(index); });
   roles_->onTap([this](int index) { btnSelectPlayer(index); });
-  roles_->table().setPriority(kTouchPriority - 1);
   updateLayer();
 }
 

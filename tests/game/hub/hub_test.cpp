@@ -107,7 +107,7 @@ TEST_F(Hub, TheChatIsKeptWhileItIsClosedAndTellsOfNews) {
   engine::director().notifications().post("ShowChatTips");
   EXPECT_FALSE(isMarked("chat", Marker::RedPoint)) << "the player is reading it";
 
-  root()->ClosePopups();
+  chat->setVisible(false);
   tap("chat");
   EXPECT_EQ(find("ChatLayer.layout"), chat);
 }
