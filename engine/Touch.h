@@ -21,9 +21,9 @@ class Touch : public Object {
   bool isOver = false;  // everybody has heard of its end
 };
 
-// Hands touches to the nodes that registered for them, as the player sees them: what is drawn on top is asked first, and
-// what is hidden is not asked. A node that swallows is asked after all that stands in it, any other before that. So a
-// layer that swallows everything keeps the touches from what lies below, and its own buttons and lists still answer.
+// Hands touches to the nodes that registered for them, as the player sees them: what is drawn on top is asked first,
+// and what is hidden is not asked. A node that swallows is asked after all that stands in it, any other before that. So
+// a layer that swallows everything keeps the touches from what lies below, and its own buttons and lists still answer.
 //
 // A node claims a touch by answering true to onTouchBegan; only claimers hear how it goes on, and a claimer that
 // swallows ends the search. Smaller priorities are asked before all that; what stands in a node that swallows has its

@@ -11,6 +11,7 @@
 #include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Layout.h"
+#include "engine/Seen.h"
 #include "engine/TextInput.h"
 
 using namespace engine;
@@ -22,45 +23,6 @@ constexpr float kServersPatience = 3;
 constexpr int kFinger = 100;         // no touch of the desktop's own
 constexpr int kLongestInput = 1000;  // characters
 constexpr const char* kNoText = "the text begins with a directive, so that nothing is left to look for";
-
-bool overlap(float low, float high, float windowLow, float windowHigh) {
-  // An empty text has no width, and still a place.
-  if (low == high) return low >= windowLow && low <= windowHigh;
-  return std::max(low, windowLow) < std::min(high, windowHigh);
-}
-
-// Meets the nodes of the subtree that can be seen through the window, in the order of drawing.
-void forEachSeen(Node& node, Rect window, const std::function<void(Node&)>& meet) {
-  if (!node.isVisible()) return;
-  const Rect box = node.toWorld().apply(Rect{{}, node.size()});
-  if (overlap(box.left(), box.right(), window.left(), window.right()) &&
-      overlap(box.bottom(), box.top(), window.bottom(), window.top())) {
-    meet(node);
-  }
-  if (node.clipsChildren()) window = window.intersection(box);
-  for (const auto children = node.children(); const Ref<Node>& child : children)
-    forEachSeen(*child, window, meet);
-}
-void forEachSeen(const std::function<void(Node&)>& meet) {
-  if (director().scene()) forEachSeen(*director().scene(), Rect{{}, director().view().design()}, meet);
-}
-
-Node* see(const std::string& name) {
-  Node* topmost = nullptr;
-  forEachSeen([&](Node& node) {
-    if (node.name() == name) topmost = &node;
-  });
-  return topmost;
-}
-
-std::string shownText(Node& node) {
-  std::string text;
-  forEachSeen(node, Rect{{}, director().view().design()}, [&](Node& part) {
-    if (const auto* label = dynamic_cast<Label*>(&part)) text += label->text();
-    if (const auto* digits = dynamic_cast<BitmapLabel*>(&part)) text += digits->text();
-  });
-  return text;
-}
 
 // The text that the words mean: that of the string table up to its first directive, whose value nobody knows.
 std::string textOf(const std::vector<std::string>& words, size_t first) {
@@ -172,7 +134,7 @@ std::string Tour::checkText(const std::string& name, const std::string& text) {
   std::string shown;
   const auto holds = [&] {
     Node* node = see(name);
-    shown = node ? shownText(*node) : "";
+    shown = node ? seenText(*node) : "";
     return node && shown.find(text) != std::string::npos;
   };
   if (until(holds)) return "";

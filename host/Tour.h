@@ -21,7 +21,7 @@
 //   run SECONDS               lets the game run
 //   shot FILE                 saves what is on screen as a PNG
 //
-// #N as TEXT stands for text N of the string table, up to its first directive. Of several nodes with one name the
+// A NAME such as row1/m_pBtnBuy means the node in the row. #N as TEXT stands for text N of the string table, up to its first directive. Of several nodes with one name the
 // topmost counts. What a step needs may be 15 seconds in coming.
 class Tour {
  public:

@@ -9,8 +9,8 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
-#include "Classes/Core/Logger.h"
 #include "engine/Button.h"
+#include "engine/Log.h"
 
 namespace Halvorn {
 namespace {
@@ -46,7 +46,7 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
 void CGameLayer::onLoaded() {
   for (const Place& place : places_) {
     if (place.taken) continue;
-    Logger::LogError("%s: its layout has no %s", nameOf(*this).c_str(), place.name);
+    engine::log("%s: its layout has no %s", nameOf(*this).c_str(), place.name);
     place.take(nullptr);
   }
   // They would take the touches from the screen.

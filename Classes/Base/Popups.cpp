@@ -18,9 +18,7 @@ engine::Node* parentOf(const PopupPlace& place) {
 
 }  // namespace
 
-std::string PopupPlace::file() const {
-  return layout ? layout : GameLayoutFile(static_cast<uint32_t>(interfaceId));
-}
+std::string PopupPlace::file() const { return layout ? layout : GameLayoutFile(static_cast<uint32_t>(interfaceId)); }
 
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
   engine::director().touches().cancelAll();

@@ -63,9 +63,9 @@ Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
 //
 //   openPopup<CLimitTipsLayer>(kind);
 //
-// What it is given goes to its Initialize, before it comes on stage. It gets every touch that its own buttons, lists and
-// inputs leave, and nothing below it answers. It goes when it closes itself, or when the player leaves the game. None, and
-// nothing on stage, when its layout cannot be read.
+// What it is given goes to its Initialize, before it comes on stage. It gets every touch that its own buttons, lists
+// and inputs leave, and nothing below it answers. It goes when it closes itself, or when the player leaves the game.
+// None, and nothing on stage, when its layout cannot be read.
 template <class Popup, class... Arguments>
 Popup* openPopup(Arguments&&... arguments) {
   return openPopupAt<Popup>(Popup::kPlace, std::forward<Arguments>(arguments)...);

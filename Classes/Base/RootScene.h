@@ -118,9 +118,9 @@ class CRootScene : public engine::Node {
   void HideMainTopLayerX();
   void UpdateMainTopLayerX();
 
-  // Everything that is open shows the model as it is now: calls updateLayer on the shown page, the bars, the popups, and
-  // on the screens in them. Reply handlers call it when what the player owns has changed. While a finger is down it waits
-  // until that is lifted, so that nothing is taken from under it.
+  // Everything that is open shows the model as it is now: calls updateLayer on the shown page, the bars, the popups,
+  // and on the screens in them. Reply handlers call it when what the player owns has changed. While a finger is down it
+  // waits until that is lifted, so that nothing is taken from under it.
   void updateScreens();
 
   // --- Better equipment

@@ -27,6 +27,11 @@ engine::Node* RowList::row(int index) const {
   return cell && !cell->children().empty() ? cell->children().front().get() : nullptr;
 }
 
+void RowList::UpdateCellAtIndex(engine::TableCell& cell, int index) {
+  cell.setName("row" + std::to_string(index));
+  cell.addChild(makeRow_(index));
+}
+
 void RowList::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
   if (tapped_) tapped_(cell->index());
 }

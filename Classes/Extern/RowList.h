@@ -22,13 +22,14 @@ class RowList : public UIExt::CTableViewBaseLayer {
   int count() const { return count_; }
   void setCount(int count);  // asks for all rows anew, and stays where it is as far as it can
   void refresh() { setCount(count_); }
-  engine::Node* row(int index) const;  // none while it is outside the window
+  // None while it is outside the window. Rows are named row0, row1, ... by their cells.
+  engine::Node* row(int index) const;
 
   void onTap(std::function<void(int index)> tapped) { tapped_ = std::move(tapped); }
 
  private:
   int numberOfCellsInTableView(engine::TableView*) override { return count_; }
-  void UpdateCellAtIndex(engine::TableCell& cell, int index) override { cell.addChild(makeRow_(index)); }
+  void UpdateCellAtIndex(engine::TableCell& cell, int index) override;
   void tableCellTouched(engine::TableView*, engine::TableCell* cell) override;
 
   MakeRow makeRow_;

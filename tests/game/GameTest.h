@@ -9,6 +9,7 @@
 #include <string>
 #include <thread>
 
+#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Base/WaitLayer.h"
@@ -25,6 +26,7 @@
 #include "app/Game.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Seen.h"
 #include "engine/TextInput.h"
 #include "peer/Bytes.h"
 #include "tests/network/Server.h"
@@ -42,6 +44,10 @@ class RunningGame : public testing::Environment {
     ASSERT_TRUE(game_->start());
     Halvorn::CGameDataManager::StaticInit();
     Halvorn::CGameDataManager::Instance->InitAllData();
+    Halvorn::ActionFactory::StaticInit();
+    Halvorn::ActionFactory::Instance->InitAllData();
+    // Without the overlay nobody would notice that an answer has come.
+    Halvorn::Game::g_RootScene->addChild(Halvorn::CWaitLayer::create(), 10);
   }
   void TearDown() override {
     game_.reset();
@@ -69,6 +75,7 @@ class GameTest : public testing::Test {
     GameNet::resetGameSocket();
     root()->ReleaseLoginInterface();
     root()->ReleaseGameInterface();
+    if (servers_) CGameDataManager::Instance->InitAllData();  // the login has loaded tables of its server
     Data::g_player.ReloadAllData();
     Data::ReInitializeData();
     GameNet::lastLoginInfo.clear();
@@ -150,10 +157,16 @@ class GameTest : public testing::Test {
 
   // --- What the player sees and does ---
 
-  static engine::Node* find(const std::string& name) {
-    engine::Node* node = root()->find(name);
-    return node && node->isShown() ? node : nullptr;
+  // To look at, in build/<preset>/gallery.
+  static void save(const std::string& name) {
+    run(0.1f);
+    const std::filesystem::path folder = std::filesystem::path(kContentFolder) / "../gallery";
+    std::filesystem::create_directories(folder);
+    EXPECT_TRUE(engine::director().savePicture(folder / name));
   }
+
+  // The topmost one of that name; "row1/m_pBtnBuy" is the one in the row.
+  static engine::Node* find(const std::string& name) { return engine::see(name); }
   static bool appears(const std::string& name) {
     return until([&] { return find(name) != nullptr; });
   }

@@ -35,13 +35,6 @@ class Gallery : public HubTest {
     return *page_;
   }
 
-  static void save(const std::string& name) {
-    run(0.1f);
-    const std::filesystem::path folder = std::filesystem::path(kContentFolder) / "../gallery";
-    std::filesystem::create_directories(folder);
-    EXPECT_TRUE(engine::director().savePicture(folder / name));
-  }
-
  private:
   engine::Ref<engine::Node> page_;
 };

@@ -5,6 +5,7 @@
 
 #include "Classes/Base/Guide.h"
 #include "engine/Layout.h"
+#include "engine/Log.h"
 #include "tests/game/GameTest.h"
 #include "tests/support/Places.h"
 
@@ -26,6 +27,20 @@ void live(const engine::Ref<engine::Node>& screen) {
     screen->removeFromParent(cleanUp);
   }
   if (layer) layer->ReleaseRelative();
+}
+
+// A misspelt name, a missing text or picture: each is said in a line when the layout is read.
+TEST_F(Layouts, HaveAllThatTheirScreensNameAndNothingIsMissing) {
+  const std::filesystem::path content = kContentFolder;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
+    if (file.path().extension() != ".layout") continue;
+    const std::string name = file.path().lexically_relative(content).string();
+    std::vector<std::string> complaints;
+    const auto sink = engine::setLogSink([&](const std::string& line) { complaints.push_back(line); });
+    engine::readLayout(name);
+    engine::setLogSink(sink);
+    EXPECT_THAT(complaints, testing::IsEmpty()) << name;
+  }
 }
 
 TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {

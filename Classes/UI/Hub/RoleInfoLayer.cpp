@@ -47,7 +47,6 @@ void CRoleInfoLayer::updateLayer() {
     mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, portraitOf(*lead)));
   }
   m_RoleName->setText(player.name);
-  m_LevelValue->setText(formatText("%d", player.level));
   m_LevelValueNew->setText(formatText("%d", player.level));
   m_lb_ZhanLi->setText(formatText("%s %d", GameString(kBattleValue), player.UpdateBattleValue()));
   m_ExpText->setText(formatText("%u/%d", player.experience, row->experience));
@@ -55,7 +54,6 @@ void CRoleInfoLayer::updateLayer() {
   m_NowExpPic->setScaleX(std::min(part, 1.0f));
   m_SilverValue->setText(formatText("%u", player.silver));
   m_YuanBaoValue->setText(formatText("%u", player.ingots));
-  m_VipLevel->setText(formatText("%d", player.vipLevel));
   m_pSpriteVip->setPicture(formatText("texture/picture/pic_name_%d.png", std::min<int>(player.vipLevel, kHighestVip)));
 }
 

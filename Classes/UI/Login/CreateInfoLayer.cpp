@@ -63,20 +63,9 @@ void CCreateInfoLayer::Initialize(void*) {
 }
 
 void CCreateInfoLayer::onEnter() {
-  constexpr float kRightOfScreen = 720, kLeftOfScreen = -240;
   CGameLayer::onEnter();
   Game::g_RootScene->HideBars();
-  m_pBtnPet[0]->setX(kRightOfScreen);
-  m_pBtnPet[1]->setX(kLeftOfScreen);
-  m_pBtnPet[2]->setX(kRightOfScreen);
-  setBtnEnable(false);
   addChild(engine::make<CStartPicLayer>(), kShowcaseZ);
-}
-
-void CCreateInfoLayer::setBtnEnable(bool enabled) {
-  for (const auto& button : m_pBtnPet)
-    button->setEnabled(enabled);
-  m_pTitle->setVisible(false);
 }
 
 }  // namespace Halvorn

@@ -33,8 +33,7 @@ CLoginAginLayer::CLoginAginLayer() {
 
 void CLoginAginLayer::onNodeLoaded() {
   m_pTtfVersion->setText(Config::g_Version);
-  for (const auto& label : {m_pTtfVersion, m_lbVelmont})
-    Game::textAddStroke(label, kBlack, 0.5f);
+  Game::textAddStroke(m_pTtfVersion, kBlack, 0.5f);
   Game::textAddStroke(lbLogin, kBlack, 2);
 }
 

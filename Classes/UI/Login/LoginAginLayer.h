@@ -51,7 +51,6 @@ class CLoginAginLayer : public CGameLayer {
   Part<engine::ToggleItem> accounts_{this, "accounts"};
   Part<engine::Label> lbLogin{this, "lbLogin"};
   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
-  Part<engine::Label> m_lbVelmont{this, "m_lbVelmont"};
 
   engine::Ref<engine::Node> accountList_;  // while it is open
 };

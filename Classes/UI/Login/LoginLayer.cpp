@@ -48,8 +48,7 @@ CLoginLayer::CLoginLayer() {
 
 void CLoginLayer::onNodeLoaded() {
   m_pTtfVersion->setText(Config::g_Version);
-  for (const auto& label : {m_pTtfVersion, m_lbVelmont})
-    Game::textAddStroke(label, kBlack, 0.5f);
+  Game::textAddStroke(m_pTtfVersion, kBlack, 0.5f);
   for (const auto& label : {labelLogin, labelRegister, labelFastRegist})
     Game::textAddStroke(label, kTitleEdge, 2);
 }

@@ -35,7 +35,6 @@ class CLoginLayer : public CGameLayer {
   Part<engine::Label> m_lbAccount{this, "m_lbAccount"};
   Part<engine::Label> m_plbPassword{this, "m_plbPassword"};
   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
-  Part<engine::Label> m_lbVelmont{this, "m_lbVelmont"};
 
   // While the page is shown: what was typed does not outlive it.
   engine::Ref<engine::EditBox> account_, password_;

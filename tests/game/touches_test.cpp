@@ -1,0 +1,140 @@
+#include <fstream>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Extern/RowList.h"
+#include "engine/Layout.h"
+#include "tests/game/GameTest.h"
+
+namespace Halvorn {
+namespace {
+
+using testing::ElementsAre;
+
+// A popup as most are: a list whose rows have a button each, an input, and a button that closes it.
+class Goods : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/Goods.layout"};
+  void Initialize(std::vector<std::string>* heard) { heard_ = heard; }
+  void onNodeLoaded() override {
+    rows_ = RowList::over(list, 50, [this](int index) {
+      const auto row = engine::Layer::create();
+      const auto buy = engine::Button::create("Buy");
+      buy->setName("buy");
+      buy->setPreferredSize({80, 40});
+      buy->setPosition(300, 25);
+      buy->onClick([this, index](engine::Node*) { heard_->push_back("buy " + std::to_string(index)); });
+      row->addChild(buy);
+      return row;
+    });
+    rows_->onTap([this](int index) { heard_->push_back("row " + std::to_string(index)); });
+    rows_->setCount(20);
+  }
+  void updateLayer() override {
+    heard_->push_back("update");
+    rows_->refresh();
+  }
+
+ private:
+  Part<engine::Layer> list{this, "list"};
+  engine::Ref<RowList> rows_;
+  std::vector<std::string>* heard_ = nullptr;
+};
+
+class Touches : public GameTest {
+ protected:
+  void SetUp() override {
+    GameTest::SetUp();
+    engine::files::setRoots({folder_.path, kContentFolder});
+    std::filesystem::create_directories(folder_.path / "layout");
+    std::ofstream(folder_.path / "layout/Goods.layout") << R"(<layer>
+        <slice at="240 400" box="440 600" like="panel"/>
+        <layer name="list" at="40 300" box="400 380"/>
+        <input name="amount" at="160 200" box="200 50" like="field"/>
+        <button name="btnClose" at="400 200" box="60 50" like="button" text="x" click="OnBtn_Close_Click"/>
+      </layer>)";
+    page_ = engine::parseLayout(R"(<layer>
+        <input name="below" at="240 200" box="480 100" like="field"/>
+        <button name="pageButton" at="240 500" box="480 500" like="button"/>
+      </layer>)",
+                                "page");
+    engine::cast<engine::Button>(engine::Ref(page_->find("pageButton")))->onClick([this](engine::Node*) {
+      heard_.push_back("page");
+    });
+    root()->addChild(page_, -1);
+  }
+  void TearDown() override {
+    page_->removeFromParent();
+    engine::files::setRoots({kContentFolder});
+    GameTest::TearDown();
+  }
+  static engine::TouchDispatcher& touches() { return engine::director().touches(); }
+
+  std::vector<std::string> heard_;
+  engine::Ref<engine::Node> page_;
+};
+
+TEST_F(Touches, ReachWhatLiesOnTopAndNothingBelow) {
+  openPopup<Goods>(&heard_);
+  save("popup.png");
+  tap("row2/buy");
+  tap("row1");
+  EXPECT_THAT(heard_, ElementsAre("buy 2", "row 1"));
+  type("amount", "12");
+  tap("amount");
+  EXPECT_TRUE(engine::keyboard::receiver());
+  tap(engine::Point{240, 240});  // the popup's ground, over the page's input
+  EXPECT_FALSE(engine::keyboard::receiver());
+
+  // A question over it, and another popup beside it.
+  heard_.clear();
+  Screens::addConfirmAction(ExpandBag, [this](int) { heard_.push_back("yes"); });
+  QuickBuyTips({.action = ExpandBag, .text = "Sure?"});
+  tap(engine::Point{340, 600});  // a row's button under the question
+  tap("mBtnBuy");
+  EXPECT_THAT(heard_, ElementsAre("yes"));
+  Screens::addConfirmAction(ExpandBag, [](int) {});
+
+  tap("btnClose");
+  EXPECT_FALSE(find("btnClose"));
+  tap(engine::Point{240, 500});
+  EXPECT_EQ(heard_.back(), "page");
+}
+
+TEST_F(Touches, KeepTheirTapsWhenNewsRefreshTheScreen) {
+  openPopup<Goods>(&heard_);
+  const engine::Point buy = find("row1/buy")->toWorldSpace({40, 20});
+  touches().began(0, buy);
+  root()->updateScreens();
+  run(0.1f);
+  EXPECT_THAT(heard_, ElementsAre());
+  touches().ended(0, buy);
+  run(0.1f);
+  EXPECT_THAT(heard_, ElementsAre("buy 1", "update"));
+
+  // In the middle of a drag it stays where the finger has it.
+  touches().began(0, {100, 400});
+  for (float y = 400; y < 500; y += 10) {
+    touches().moved(0, {100, y});
+    run(0.02f);
+  }
+  const engine::Point place = find("row5")->toWorldSpace({});
+  root()->updateScreens();
+  run(0.1f);
+  EXPECT_EQ(find("row5")->toWorldSpace({}), place);
+  touches().ended(0, {100, 500});
+}
+
+TEST_F(Touches, OfTheLayerBelowEndWhenAPopupOpens) {
+  touches().began(0, {240, 500});
+  openPopup<Goods>(&heard_);
+  openPopup<Goods>(&heard_);
+  touches().ended(0, {240, 500});
+  EXPECT_THAT(heard_, ElementsAre());
+  root()->ReleaseGameInterface();  // the player leaves
+  EXPECT_FALSE(find("btnClose"));
+}
+
+}  // namespace
+}  // namespace Halvorn
