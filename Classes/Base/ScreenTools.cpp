@@ -23,6 +23,30 @@ void fitWidth(const engine::Ref<engine::Label>& label, float width) {
   if (label && width > 0 && label->size().width > 0) label->setScale(std::min(1.0f, width / label->size().width));
 }
 
+std::string timeLeft(int64_t seconds) {
+  constexpr uint32_t kDays = 417, kHours = 418, kMinutes = 419, kSeconds = 1129;
+  const auto part = [](int64_t number, uint32_t unit) {
+    return number > 0 ? std::to_string(number) + GameString(unit) : std::string();
+  };
+  seconds = std::max<int64_t>(seconds, 0);
+  const std::string text =
+      part(seconds / 86400, kDays) + part(seconds / 3600 % 24, kHours) + part(seconds / 60 % 60, kMinutes);
+  return text.empty() ? std::to_string(seconds) + GameString(kSeconds) : text;
+}
+
+bool canPayIngots(int64_t price) {
+  constexpr uint32_t kShort = 303;
+  if (Data::g_player.ingots >= price) return true;
+  tip(kShort);
+  return false;
+}
+bool canPaySilver(int64_t price) {
+  constexpr uint32_t kShort = 435;
+  if (Data::g_player.silver >= price) return true;
+  tip(kShort);
+  return false;
+}
+
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {
   return node && node->parent() && node->boundingBox().contains(node->parent()->toNodeSpace(touch.location));
 }

@@ -3,6 +3,7 @@
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/TipsLayer.h"
+#include "Classes/Extern/ThingCell.h"
 
 namespace Halvorn {
 
@@ -11,6 +12,7 @@ void Screens::addShared() {
   add<CTipsMulLayer>("CTipsMulLayer");
   add<CLimitTipsLayer>("CLimitTipsLayer");
   add<CConvenientUILayer>("CConvenientUILayer");
+  add<CThingCell>("CThingCell");
   addConfirmRequests();
   add<CGrayBackground>("CGrayBackground");
   addConfirmAction(SkipGuide, [](int) { CGrayBackground::confirmClose(); });

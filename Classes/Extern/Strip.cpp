@@ -1,0 +1,45 @@
+#include "Classes/Extern/Strip.h"
+
+#include "Classes/Base/ScreenTools.h"
+
+namespace Halvorn {
+
+engine::Ref<Strip> Strip::over(const engine::Ref<engine::Node>& placeholder, float cellWidth, MakeCell makeCell) {
+  const auto strip = engine::make<Strip>(placeholder->size(), cellWidth, std::move(makeCell));
+  strip->setPosition(placeholder->boundingBox().origin);
+  if (placeholder->parent()) placeholder->parent()->addChild(strip, placeholder->z());
+  return strip;
+}
+
+Strip::Strip(engine::Size window, float cellWidth, MakeCell makeCell) : makeCell_(std::move(makeCell)) {
+  setSize(window);
+  SetTableViewinfo({.window = window, .cell = {cellWidth, window.height}, .direction = engine::Direction::Horizontal});
+  InitTableViewLayer();
+}
+
+void Strip::setCount(int count) {
+  count_ = count;
+  if (chosen_ >= count) chosen_ = -1;
+  table().reloadKeepingPlace();
+}
+
+void Strip::choose(int index) {
+  chosen_ = index >= 0 && index < count_ ? index : -1;
+  refresh();
+  if (chosen_ >= 0) table().triggerViewIdx(chosen_);
+}
+
+void Strip::UpdateCellAtIndex(engine::TableCell& cell, int index) {
+  if (const auto content = makeCell_(index, index == chosen_)) cell.addChild(content);
+}
+
+void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
+  const int index = cell->index();
+  click();
+  if (index == chosen_ || (allowed_ && !allowed_(index))) return;
+  chosen_ = index;
+  refresh();
+  if (told_) told_(index);
+}
+
+}  // namespace Halvorn

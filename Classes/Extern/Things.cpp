@@ -1,0 +1,156 @@
+#include "Classes/Extern/Things.h"
+
+#include <algorithm>
+#include <array>
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/ThingCell.h"
+#include "Classes/GameLogic/ClientState.h"
+#include "Classes/GameLogic/Hero.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+struct Money {
+  Thing::Kind kind;
+  uint32_t name;
+  int icon;
+};
+constexpr std::array kMoney = {Money{Thing::Ingots, 200, 59}, Money{Thing::Silver, 199, 58},
+                               Money{Thing::Stamina, 244, 61}, Money{Thing::Energy, 245, 62}};
+
+std::array<std::function<void(const Thing&)>, Thing::Energy + 1> g_openers;
+
+template <class Row, class Frames>
+ThingLook lookOfRow(const Row* row, const char* picture, const Frames& frames) {
+  if (!row) return {};
+  return {.name = row->name,
+          .picture = formatText(picture, row->icon),
+          .frame = row->quality > 0 ? frames[row->quality] : "",
+          .quality = row->quality};
+}
+
+ThingLook lookOfEquip(const SEquipBaseData* row) {
+  constexpr int kExclusive = 100;
+  ThingLook look = lookOfRow(row, g_szTemplateEquipIconFile, g_QualityColorFile);
+  if (!row) return look;
+  look.level = row->levelLimit;
+  look.stars = (row->divine[0] > 0) + (row->divine[1] > 0) + (row->star > 0);
+  look.exclusive = row->values17[0] >= kExclusive;
+  return look;
+}
+
+}  // namespace
+
+Thing Thing::of(const GameNet::_RewardBase& reward) {
+  return {.kind = reward.kind, .id = reward.id, .count = reward.count, .uid = reward.uid};
+}
+Thing Thing::of(const Data::CGameObject& object) {
+  Thing thing = dropped(static_cast<uint8_t>(object.GetType()), 0, 1, object.uid);
+  switch (object.GetType()) {
+    case Data::EType::Item: {
+      const auto& item = static_cast<const Data::CItem&>(object);
+      thing.id = item.GetID();
+      thing.count = item.GetPileNum();
+      break;
+    }
+    case Data::EType::Equip:
+      thing.id = static_cast<const Data::CEquip&>(object).GetID();
+      break;
+    case Data::EType::Skill:
+      thing.id = static_cast<const Data::CSkill&>(object).GetID();
+      break;
+    case Data::EType::Hero:
+      thing.id = static_cast<const Data::CHero&>(object).GetID();
+      break;
+  }
+  return thing;
+}
+Thing Thing::dropped(uint8_t kind, int32_t id, int64_t count, uint64_t uid) {
+  return {.kind = kind + 1, .id = id, .count = count, .uid = uid};
+}
+
+Data::CGameObject* Thing::owned() const {
+  if (uid == 0 || kind < Item || kind > Hero) return nullptr;
+  return Data::g_player.Get(uid, static_cast<Data::EType>(kind - 1));
+}
+
+ThingLook lookOf(const Thing& thing) {
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  switch (thing.kind) {
+    case Thing::None:
+      return {};
+    case Thing::Item:
+      return lookOfRow(tables.itemBaseDataList.GetItemBaseByID(thing.id), g_szTemplateItemIconFile,
+                       g_ItemQualityFrameFile);
+    case Thing::Equip:
+      return lookOfEquip(tables.equipBaseDataList.GetEquipBaseByID(thing.id));
+    case Thing::Skill:
+      return lookOfRow(tables.skillBaseData.GetSkillBaseDataByID(thing.id), g_szTemplateSkillIconFile,
+                       g_SkillQualityColor);
+    case Thing::Hero:
+      return lookOfRow(tables.heroBaseDataList.GetHeroBaseByID(thing.id), g_szTemplateHeroFile::head,
+                       g_HeroQualityFrameFile);
+    default:
+      break;
+  }
+  const auto money = std::ranges::find(kMoney, thing.kind, &Money::kind);
+  if (money == kMoney.end()) return {};
+  return {.name = GameString(money->name),
+          .picture = formatText(g_szTemplateItemIconFile, money->icon),
+          .frame = g_ItemQualityFrameFile[1],
+          .quality = 1};
+}
+
+engine::Color colourOf(const ThingLook& look) {
+  const int last = static_cast<int>(std::size(Data::g_ColorByQuality)) - 1;
+  return Data::g_ColorByQuality[std::clamp(look.quality, 0, last)];
+}
+
+namespace {
+
+engine::Ref<CThingCell> makeCell() { return engine::cast<CThingCell>(engine::readLayout("layout/ThingCell.layout")); }
+
+void putInto(const engine::Ref<engine::Node>& holder, const engine::Ref<engine::Node>& cell) {
+  constexpr int kTag = 123;
+  if (!holder) return;
+  holder->removeChildByTag(kTag);
+  if (!cell) return;
+  cell->setPosition((holder->size().width - cell->size().width) / 2, (holder->size().height - cell->size().height) / 2);
+  holder->addChild(cell, 0, kTag);
+}
+
+}  // namespace
+
+engine::Ref<engine::Node> thingCell(const Thing& thing) {
+  const auto cell = makeCell();
+  if (cell) cell->Initialize(thing);
+  return cell;
+}
+
+void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing) {
+  putInto(holder, thing.kind == Thing::None ? nullptr : thingCell(thing));
+}
+
+void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece) {
+  const auto cell = makeCell();
+  if (!cell) return;
+  cell->Initialize(Thing::of(piece));
+  cell->showPiece(piece);
+  putInto(holder, cell);
+}
+
+void openThing(const Thing& thing) {
+  if (thing.kind <= Thing::None || thing.kind > Thing::Energy) return;
+  if (const auto& open = g_openers[static_cast<size_t>(thing.kind)]) open(thing);
+}
+void onOpenThing(Thing::Kind kind, std::function<void(const Thing&)> open) {
+  g_openers[static_cast<size_t>(kind)] = std::move(open);
+}
+
+}  // namespace Halvorn

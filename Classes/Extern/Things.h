@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "Classes/GameLogic/GameObject.h"
+#include "Classes/NetWork/Rewards.h"
+#include "engine/Node.h"
+
+// Things as the player sees them: on offer, won, owned or missing. Every list of goods and rewards shows them by these.
+namespace Halvorn {
+
+struct Thing {
+  // As rewards and shops count them. Records of drops begin with items at 0: see `dropped`.
+  enum Kind : int32_t { None, Item, Equip, Skill, Hero, Ingots, Silver, Stamina, Energy };
+
+  int32_t kind = None;
+  int32_t id = 0;  // of the kind's row in the configuration; money has none
+  int64_t count = 1;
+  uint64_t uid = 0;  // of the player's own object, if it is one
+
+  static Thing of(const GameNet::_RewardBase& reward);
+  static Thing of(const Data::CGameObject& object);  // one of the player's own
+  static Thing dropped(uint8_t kind, int32_t id, int64_t count, uint64_t uid = 0);
+
+  // What the player has of it; none for what is not owned, or no longer.
+  Data::CGameObject* owned() const;
+};
+
+// What tells a thing. Empty, with quality 0, for a kind or an id that nobody knows.
+struct ThingLook {
+  std::string name, picture, frame;
+  int quality = 0;
+  int level = 0, stars = 0;  // of equipment
+  bool exclusive = false;    // equipment for one hero
+};
+ThingLook lookOf(const Thing& thing);
+engine::Color colourOf(const ThingLook& look);  // of its name, by quality
+
+// The picture of a thing in its frame, 77 points wide: with the number when there are several, for equipment with level
+// and stars, and for the player's own also with "+n" and gems. A tap opens its information.
+//
+//   row->addChild(thingCell({Thing::Item, 1500, 20}));
+engine::Ref<engine::Node> thingCell(const Thing& thing);
+
+// Shows it in the middle of a node of the layout, in place of the one before; a kind of None shows nothing.
+void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing);
+// The same for a piece that somebody else wears: *Data::CEquip::ConstructEquip(record).
+void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece);
+
+// Opens the information of a thing, owned or not. Each area says how its kind opens, in its Screens.cpp:
+//
+//   onOpenThing(Thing::Item, [](const Thing& thing) { openPopup<CToolInfoLayer>(thing); });
+void openThing(const Thing& thing);
+void onOpenThing(Thing::Kind kind, std::function<void(const Thing&)> open);
+
+}  // namespace Halvorn
