@@ -6,9 +6,13 @@
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/Base/Tools.h"
 #include "Classes/Extern/EffectNode.h"
+#include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/MieEffectNode.h"
 #include "Classes/Extern/RowList.h"
+#include "Classes/Extern/Strip.h"
+#include "Classes/Extern/Tabs.h"
 #include "Classes/Extern/TextFieldLayer.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
 #include "engine/Layout.h"
@@ -179,6 +183,82 @@ TEST_F(Gallery, ACursorStandsInATextOfTwoLines) {
   page.addChild(input);
   tap(engine::Point{150, 125});
   save("text_field.png");
+}
+
+TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
+  engine::Node& page = openPage(R"(
+      <slice at="240 400" box="470 560" like="panel"/>
+      <layer name="strip" at="20 150" box="440 100"/>)");
+  const auto& equips = CGameDataManager::Instance->equipBaseDataList;
+  auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equips.rows().back().id), 77, {}, 3);
+  piece->enhanceLevel = 120;
+  piece->gems = {700, 710, 720};
+  Data::g_player.Put(std::move(piece));
+
+  std::vector<Thing> things = {{Thing::Item, 500, 1},
+                               {Thing::Item, 700, 99999},
+                               {Thing::Equip, equips.rows().front().id},
+                               Thing::of(*Data::g_player.GetEquip(77)),
+                               {Thing::Skill, 1},
+                               {Thing::Hero, 12},
+                               {Thing::Ingots, 0, 2147483647},
+                               {Thing::Silver, 0, 250},
+                               {Thing::Item, 64999}};
+  for (size_t i = 0; i < things.size(); ++i) {
+    const auto holder = engine::Node::create();
+    holder->setPosition(static_cast<float>(70 + i % 5 * 85), i < 5 ? 600.0f : 500.0f);
+    page.addChild(holder);
+    showThing(holder, things[i]);
+    showThing(holder, things[i]);  // in place of the first
+    EXPECT_EQ(holder->children().size(), 1u);
+  }
+  for (int i = 0; i < 4; ++i) {
+    const auto holder = engine::Node::create();
+    holder->setPosition(static_cast<float>(70 + i * 85), 400.0f);
+    page.addChild(holder);
+    showHead(holder, i < 2 ? HeroHead::of(i + 1, 100, i) : HeroHead::of(8 + i, i * 7));
+  }
+  std::vector<int> chosen;
+  const auto strip = Strip::over(engine::Ref(page.find("strip")), 100, [](int i, bool isChosen) {
+    const auto cell = engine::Node::create();
+    const auto holder = engine::Node::create();
+    holder->setPosition(50, 50);
+    cell->addChild(holder);
+    showHead(holder, HeroHead::of(10 + i, isChosen ? 1 : 0));
+    return cell;
+  });
+  strip->onAsk([](int i) { return i != 2; });
+  strip->onChoose([&](int i) { chosen.push_back(i); });
+  strip->setCount(6);
+  tap(engine::Point{170, 200});
+  tap(engine::Point{170, 200});  // chosen already
+  tap(engine::Point{270, 200});  // refused
+  EXPECT_THAT(chosen, testing::ElementsAre(1));
+  EXPECT_EQ(strip->chosen(), 1);
+  save("things.png");
+}
+
+TEST_F(Gallery, OneOfTheTabsIsShownAndKeepsItsState) {
+  engine::Node& page = openPage(R"(
+      <button name="one" at="100 600" like="button" text="One"/><button name="two" at="300 600" like="button" text="Two"/>)");
+  const auto button = [&](const char* name) { return engine::cast<engine::Button>(engine::Ref(page.find(name))); };
+  int made = 0;
+  Tabs tabs;
+  for (const char* name : {"one", "two"}) {
+    tabs.add(button(name), [&made] {
+      ++made;
+      return engine::Node::create();
+    });
+  }
+  tabs.choose(0);
+  EXPECT_EQ(made, 1);
+  tap("two");
+  tap("one");
+  tap("two");
+  EXPECT_EQ(made, 2);
+  EXPECT_EQ(tabs.chosen(), 1);
+  EXPECT_FALSE(tabs.content(0)->isVisible());
+  EXPECT_TRUE(tabs.content(1)->isVisible());
 }
 
 }  // namespace
