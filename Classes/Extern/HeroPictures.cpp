@@ -6,8 +6,8 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "engine/Layout.h"
 #include "engine/Sprite.h"
 
@@ -34,7 +34,7 @@ HeroHead HeroHead::of(const Data::CHero& hero) {
   return {.icon = hero.GetIconId(),
           .quality = hero.GetQuality(),
           .level = hero.GetLevel(),
-          .reincarnation = isLead ? g_pReincarnationInfo.level : 0};
+          .reincarnation = isLead ? Data::g_skills.pReincarnationInfo.level : 0};
 }
 HeroHead HeroHead::of(int heroId, int level, int reincarnation) {
   const SHeroBaseData* row = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(heroId);

@@ -9,7 +9,6 @@
 #include "Classes/Base/Tools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/ThingCell.h"
-#include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Hero.h"
 #include "Classes/GameLogic/Player.h"
 
@@ -108,8 +107,10 @@ ThingLook lookOf(const Thing& thing) {
 }
 
 engine::Color colourOf(const ThingLook& look) {
-  const int last = static_cast<int>(std::size(Data::g_ColorByQuality)) - 1;
-  return Data::g_ColorByQuality[std::clamp(look.quality, 0, last)];
+  // Dark enough for the paper that most lists are on.
+  constexpr engine::Color kByQuality[] = {{74, 44, 24},   {74, 44, 24}, {24, 112, 44}, {22, 82, 170},
+                                          {126, 38, 150}, {190, 92, 0}, {186, 26, 18}};
+  return kByQuality[std::clamp(look.quality, 0, static_cast<int>(std::size(kByQuality)) - 1)];
 }
 
 namespace {
