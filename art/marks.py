@@ -1,0 +1,101 @@
+"""What stands on rows, cells and lists: stamps, medals, ribbons, the clock, and what an empty list shows."""
+import symbols
+from kit import button, frame, word
+from style import *
+
+
+def row_paper(tone=None):
+    """A line of a list that lies on paper; with a tone it is the player's own, or the chosen one."""
+    face, rim = {"gold": ("#f7dc9a", "#b8791f"), None: ("#fbf3de", "#c7ab76"), "off": ("#d8ccb0", "#a99872")}[tone]
+    return svg(90, 60, box(1, 2, 88, 57, "#6d4a22", 7, extra='opacity=".35"') + box(1, 1, 88, 56, face, 7, rim, 1.6)
+               + box(4, 4, 82, 50, "none", 4.5, rim, .8, 'opacity=".55"') + box(4, 4, 82, 16, "#fff", 4,
+                                                                                extra='opacity=".35"'))
+
+
+def heading(caption_width=300):
+    """A band behind the heading of a part of a page."""
+    return svg(90, 34, box(0, 0, 90, 34, "url(#wood)", 6, INK, 1.4) + box(3, 3, 84, 28, "none", 4, GOLD_DARK, 1.2))
+
+
+def pill():
+    """Behind a number with its icon."""
+    return svg(60, 28, box(.7, .7, 58.6, 26.6, "#1b100b", 13, GOLD_DARK, 1.4) + box(3, 3, 54, 8, "#fff", 6,
+                                                                                 extra='opacity=".06"'))
+
+
+def stamp(caption, tone):
+    """A seal across a row that is done with."""
+    light, middle, dark = COLOURS[tone]
+    w = 30 + 24 * len(caption)
+    ring = box(-w / 2, -21, w, 42, "none", 8, middle, 3.4) + box(-w / 2 + 5, -16, w - 10, 32, "none", 5, middle, 1.3)
+    return svg(w + 16, 68, at(w / 2 + 8, 34, ring + bold(0, 9, 24, caption, middle, outline="none", width=0), turn=-9,
+                              opacity=.92))
+
+
+def medal(place):
+    tone = ("gold", "steel", "orange")[place - 1]
+    ribbons = path("M-13,-26 L-3,2 L-12,6 L-22,-22Z", "url(#red)", INK, 1.4) + path("M13,-26 L3,2 L12,6 L22,-22Z",
+                                                                                    "url(#blue)", INK, 1.4)
+    return svg(52, 58, at(26, 28, ribbons + disc(0, 9, 18, f"url(#{tone})", INK, 1.8) + disc(0, 9, 13.5, "none", "#fff",
+                                                                                             1.2, 'opacity=".55"')
+                          + bold(0, 16, 20, str(place), "#fffbe8", width=3)))
+
+
+def corner(caption, tone):
+    """A ribbon over the upper left corner of a cell."""
+    return svg(60, 60, path("M2,44 L44,2 H60 L2,60Z", f"url(#{tone})", INK, 1.4) + line("M4,50 L50,4", GOLD, 1)
+               + at(21, 21, bold(4, 9, 14, caption, "#fff8e6", width=1.8), turn=-45))
+
+
+def discount(tenths):
+    return svg(54, 30, path("M2,3 H52 L46,15 L52,27 H2Z", "url(#red)", INK, 1.5) + bold(23, 21, 16, f"{tenths}折", "#fff3c0",
+                                                                                     width=2))
+
+
+def clock():
+    return svg(30, 30, disc(15, 15.5, 13, INK, "none", extra='opacity=".5"') + disc(15, 15, 12.5, "url(#gold)")
+               + disc(15, 15, 9.6, "#fdf4dc", INK, 1) + line("M15,9 V15 L19.5,17.5", INK, 2.2) + disc(15, 15, 1.4, "#8e2a1c",
+                                                                                                     "none"))
+
+
+def empty():
+    """A tea table by the road where a list has nothing to show."""
+    table = (oval(0, 46, 92, 12, "#6d4a22", .25) + path("M-62,6 H62 L70,16 H-70Z", "#a97c48", INK, 2)
+             + box(-52, 16, 9, 28, "#8a6236", 1, INK, 1.6) + box(43, 16, 9, 28, "#8a6236", 1, INK, 1.6))
+    pot = (path("M-22,6 Q-30,-22 0,-26 Q30,-22 22,6Z", "#c9a36a", INK, 2) + line("M22,-12 Q38,-18 34,-28", INK, 5)
+           + line("M22,-12 Q38,-18 34,-28", "#c9a36a", 2.6) + path("M-8,-26 Q0,-34 8,-26Z", "#a97c48", INK, 1.6)
+           + disc(0, -33, 3, "#8a6236", INK, 1.2))
+    cup = path("M42,-6 H58 L55,6 H45Z", "#e8d3a4", INK, 1.6)
+    steam = line("M-2,-44 Q6,-52 -2,-60 Q-8,-68 0,-76", "#b79a66", 3, 'opacity=".6"')
+    return svg(200, 150, at(100, 88, table + pot + cup + steam))
+
+
+def selected():
+    """Round the chosen one of several cells."""
+    return svg(90, 90, box(3, 3, 84, 84, "none", 10, "#ffcf5a", 5, 'opacity=".55"') + box(4, 4, 82, 82, "none", 9, "#ffe9a8",
+                                                                                         2.4))
+
+
+def exclusive():
+    return svg(34, 20, box(1, 1, 32, 18, "url(#purple)", 5, INK, 1.2) + bold(17, 14.5, 12, "专属", "#fff3c0", width=1.4))
+
+
+PICTURES = {
+    "texture/kit/row_paper.png": row_paper,
+    "texture/kit/row_paper_own.png": lambda: row_paper("gold"),
+    "texture/kit/row_paper_off.png": lambda: row_paper("off"),
+    "texture/kit/heading.png": heading,
+    "texture/kit/pill.png": pill,
+    "texture/kit/stamp_claimed.png": lambda: stamp("已领取", "red"),
+    "texture/kit/stamp_sold.png": lambda: stamp("已售罄", "grey"),
+    "texture/kit/stamp_done.png": lambda: stamp("已达成", "jade"),
+    **{f"texture/kit/medal_{place}.png": lambda place=place: medal(place) for place in (1, 2, 3)},
+    "texture/kit/corner_new.png": lambda: corner("新", "red"),
+    "texture/kit/corner_hot.png": lambda: corner("热", "orange"),
+    "texture/kit/clock.png": clock,
+    "texture/kit/empty.png": empty,
+    "texture/kit/selected.png": selected,
+    "texture/pic/pic_zhuanshu.png": exclusive,
+    "texture/pic/wj_xuanzk.png": selected,
+    **{f"texture/picture/discount_0{n}.png": lambda n=n: discount(n) for n in range(1, 10)},
+}
