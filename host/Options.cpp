@@ -14,6 +14,7 @@ constexpr const char* kUsage =
     "  --speed N       let the game's clock run N times as fast\n"
     "  --size WxH      size of the window in pixels (480x800)\n"
     "  --tour FILE     play the steps of a file, then end; status 0 when all of them held\n"
+    "  --account N:P   log in at once, with this account's name and password\n"
     "  --layout FILE   show a layout instead of the game\n";
 
 bool take(const std::string_view name, const char* value, Options& options) {
@@ -23,6 +24,8 @@ bool take(const std::string_view name, const char* value, Options& options) {
     options.data = value;
   } else if (name == "--tour") {
     options.tour = value;
+  } else if (name == "--account") {
+    options.account = value;
   } else if (name == "--layout") {
     options.layout = value;
   } else if (name == "--speed") {

@@ -9,6 +9,7 @@ struct Options {
   std::string content = "content";  // folder of the game's files
   std::string data;                 // folder that the game may write to; the user's own by default
   std::string tour;                 // file of steps to play, then the program ends
+  std::string account;              // "NAME:PASSWORD" to log in at once
   std::string layout;               // file to show instead of the game
   std::optional<float> speed;       // of the game's clock against the real one
   int width = 480, height = 800;    // of the window

@@ -22,6 +22,7 @@ namespace {
 constexpr float kServersPatience = 3;
 constexpr int kFinger = 100;         // no touch of the desktop's own
 constexpr int kLongestInput = 1000;  // characters
+constexpr const char* kNoAnswer = "the server's answer is still pending";
 constexpr const char* kNoText = "the text begins with a directive, so that nothing is left to look for";
 
 // The text that the words mean: that of the string table up to its first directive, whose value nobody knows.
@@ -63,6 +64,7 @@ std::string Tour::carryOut(const Words& words) {
   const std::string& step = words[0];
   const size_t count = words.size() - 1;
   const std::string name = count > 0 ? words[1] : "";
+  const auto answered = [&] { return until([&] { return !program_.isBusy(); }); };
   const auto number = [&](size_t i) { return std::strtof(words[i].c_str(), nullptr); };
 
   if ((step == "wait" || step == "gone") && (count == 1 || count == 2)) {
@@ -73,6 +75,7 @@ std::string Tour::carryOut(const Words& words) {
   }
   if (step == "tap" && count == 1) return tap(name);
   if (step == "tap" && count == 2) {
+    if (!answered()) return kNoAnswer;
     touch({number(1), number(2)}, {number(1), number(2)});
     return "";
   }
@@ -85,6 +88,12 @@ std::string Tour::carryOut(const Words& words) {
   if (step == "tip" && count >= 1) return checkTip(textOf(words, 1));
   if (step == "key" && (name == "back" || name == "menu")) {
     name == "back" ? director().keys().back() : director().keys().menu();
+    run(0);
+    return "";
+  }
+  if (step == "page" && count == 1) {
+    if (!answered()) return kNoAnswer;
+    if (!program_.openPage(std::atoi(name.c_str()))) return "there is no such page";
     run(0);
     return "";
   }
@@ -103,11 +112,14 @@ std::string Tour::tap(const std::string& name) {
   Point point;
   const auto reachable = [&] {
     const Node* node = see(name);
-    if (!node) return false;
+    if (!node || program_.isBusy()) return false;
     point = node->toWorldSpace({node->size().width / 2, node->size().height / 2});
     return isTouched(*node, Touch(kFinger, point));
   };
-  if (!until(reachable)) return see(name) ? "its centre is out of reach" : "it is not to be seen";
+  if (!until(reachable)) {
+    if (program_.isBusy()) return kNoAnswer;
+    return see(name) ? "its centre is out of reach" : "it is not to be seen";
+  }
   touch(point, point);
   return "";
 }
@@ -126,7 +138,7 @@ std::string Tour::type(const std::string& name, const std::string& text) {
 
 std::string Tour::checkTip(const std::string& text) {
   if (text.empty()) return kNoText;
-  return until([&] { return tipShown_(text); }) ? "" : "no tip says so";
+  return until([&] { return program_.wasTipShown(text); }) ? "" : "no tip says so";
 }
 
 std::string Tour::checkText(const std::string& name, const std::string& text) {
@@ -160,7 +172,7 @@ void Tour::touch(Point from, Point to) {
 // At least for one frame.
 void Tour::run(float seconds) {
   for (float passed = 0; !ended_;) {
-    const std::optional<float> dt = frame_();
+    const std::optional<float> dt = program_.frame();
     ended_ = !dt;
     passed += dt.value_or(0);
     if (passed >= seconds) return;
@@ -171,7 +183,7 @@ bool Tour::until(const std::function<bool()>& holds, float seconds) {
   const double patience = steadyClock() + std::min(seconds, kServersPatience);
   for (float passed = 0; !holds();) {
     if (ended_ || (passed >= seconds && steadyClock() >= patience)) return false;
-    const std::optional<float> dt = frame_();
+    const std::optional<float> dt = program_.frame();
     ended_ = !dt;
     passed += dt.value_or(0);
   }

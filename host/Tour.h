@@ -18,20 +18,24 @@
 //   text NAME TEXT            until the node shows TEXT, or more around it
 //   tip TEXT                  until a floating tip of the last five seconds has TEXT in it
 //   key back, or key menu     presses the phone's key
+//   page NUMBER               opens a page, as the game's buttons do
 //   run SECONDS               lets the game run
 //   shot FILE                 saves what is on screen as a PNG
 //
-// A NAME such as row1/m_pBtnBuy means the node in the row. #N as TEXT stands for text N of the string table, up to its first directive. Of several nodes with one name the
-// topmost counts. What a step needs may be 15 seconds in coming.
+// A NAME such as row1/m_pBtnBuy means the node in the row. #N as TEXT stands for text N of the string table, up to its
+// first directive. Of several nodes with one name the topmost counts. What a step needs may be 15 seconds in coming,
+// and taps wait until no answer is pending.
 class Tour {
  public:
-  // Lets the game run for one frame. Gives the frame's length in the game's clock, and none when the program has ended.
-  using Frame = std::function<std::optional<float>()>;
-  explicit Tour(Frame frame) : frame_(std::move(frame)) {}
-
-  // Whether a floating tip of the last five seconds has the text in it.
-  using TipShown = std::function<bool(const std::string& text)>;
-  void setTips(TipShown shown) { tipShown_ = std::move(shown); }
+  // What a tour wants from the program.
+  struct Program {
+    // Runs for one frame. Gives its length in the game's clock, and none when the program has ended.
+    std::function<std::optional<float>()> frame;
+    std::function<bool()> isBusy;                              // an answer is pending
+    std::function<bool(const std::string& text)> wasTipShown;  // one of the last five seconds with the text in it
+    std::function<bool(int number)> openPage;                  // false when there is none
+  };
+  explicit Tour(Program program) : program_(std::move(program)) {}
 
   // False when a step did not hold; then it has said which one, why, and what is on stage.
   bool play(const std::string& file);
@@ -51,7 +55,6 @@ class Tour {
   void run(float seconds);
   bool until(const std::function<bool()>& holds, float seconds = kPatience);
 
-  Frame frame_;
-  TipShown tipShown_ = [](const std::string&) { return false; };
+  const Program program_;
   bool ended_ = false;
 };

@@ -1,12 +1,16 @@
 #include <SDL.h>
 
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <memory>
 
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/NetWork/GameNet.h"
 #include "app/Game.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
@@ -48,6 +52,22 @@ class LayoutViewer : public engine::Application {
   std::string file_;
 };
 
+// Goes through the login pages without a tap, until the hub shows. After a while it leaves them to the player.
+void logIn(const std::string& account, Desktop& desktop) {
+  using namespace Halvorn;
+  const size_t colon = std::min(account.find(':'), account.size());
+  const std::string name = account.substr(0, colon), password = account.substr(std::min(colon + 1, account.size()));
+  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+  bool asked = false;
+  while (Game::g_RootScene->status() != Game::CRootScene::InGame && std::chrono::steady_clock::now() < patience) {
+    if (!desktop.frame()) return;
+    if (asked || Game::g_RootScene->status() != Game::CRootScene::Login || busy()) continue;
+    asked = true;
+    GameNet::initializeLoginInfo(name.c_str(), password.c_str());
+    Game::g_RootScene->doLsLogin();
+  }
+}
+
 std::string userFolder() {
   char* const path = SDL_GetPrefPath(nullptr, "halvorn");
   const std::string folder = path ? path : ".";
@@ -75,9 +95,16 @@ int main(int count, char** arguments) {
     application = std::make_unique<LayoutViewer>(options->layout);
   }
   bool held = desktop.start(*application);
+  if (held && !options->account.empty() && options->layout.empty()) logIn(options->account, desktop);
   if (held && !options->tour.empty()) {
-    Tour tour([&] { return desktop.frame(); });
-    tour.setTips(Halvorn::wasTipShown);
+    Tour tour({.frame = [&] { return desktop.frame(); },
+               .isBusy = Halvorn::busy,
+               .wasTipShown = Halvorn::wasTipShown,
+               .openPage =
+                   [](int id) {
+                     auto* root = Halvorn::Game::g_RootScene;
+                     return root && root->OpenGameNode(id);
+                   }});
     held = tour.play(options->tour);
   } else if (held) {
     while (desktop.frame()) {

@@ -20,6 +20,14 @@ namespace {
 
 constexpr uint32_t kFirstId = 1001;
 
+// Gives a uid to those that have none.
+template <class Objects>
+void number(Role& role, Objects& objects) {
+  for (auto& object : objects) {
+    if (object.uid == 0) object.uid = role.newUid();
+  }
+}
+
 }  // namespace
 
 Roles::Roles(const std::filesystem::path& folder) : folder_(folder) {
@@ -53,5 +61,22 @@ Role& Roles::create(const std::string& account, const std::string& name) {
 }
 
 void Roles::save(const Role& role) const { writeJson(folder_ / (std::to_string(role.id) + ".json"), role); }
+
+void Roles::change(Role& role, const std::filesystem::path& patch) const {
+  const auto changes = readJson<nlohmann::json>(patch);
+  if (!changes.is_object()) throw std::runtime_error(patch.string() + " holds no changes of a role");
+  nlohmann::json json = role;
+  for (const auto& [name, value] : changes.items()) {
+    if (!json.contains(name)) throw std::runtime_error(patch.string() + ": a role has no \"" + name + '"');
+  }
+  json.merge_patch(changes);
+  role = json.get<Role>();
+  number(role, role.items);
+  number(role, role.equipment);
+  number(role, role.heroes);
+  for (Hero& hero : role.heroes)
+    number(role, hero.skills);
+  save(role);
+}
 
 }  // namespace peer

@@ -19,6 +19,8 @@ class Roles {
   // An empty role with an id of its own; it comes into its file by `save`. It stays where it is as long as this object.
   Role& create(const std::string& account, const std::string& name);
   void save(const Role& role) const;
+  // Saves the role with what the JSON merge patch in the file changes in it. Objects that the patch brings need no uid.
+  void change(Role& role, const std::filesystem::path& patch) const;
 
  private:
   std::filesystem::path folder_;

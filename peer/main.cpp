@@ -11,6 +11,7 @@
 
 #include "peer/Session.h"
 #include "peer/Web.h"
+#include "peer/answers/Answers.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ constexpr const char* kHelp = R"(halvorn-peer: the servers of the game on 127.0.
   --interval N       seconds between battles, in place of what the chapters say
   --seed N           makes fights and loot repeat themselves
   --update-config S  the answer to the update check, in place of "nothing new"
+  --prepare FILE     have the account "tour", password "tour123", with a role that this JSON merge patch changes
   --with-parent      end when the program that started this one has ended
   --verbose          tell of every message
   --misbehave LIST   go wrong on purpose; several are separated by commas, and login: or game: in front of one keeps it to
@@ -36,6 +38,7 @@ struct Options {
   std::string key;
   std::optional<int> interval;
   uint64_t seed = std::random_device{}();
+  std::filesystem::path prepare;
   std::string updateConfiguration = "[1.0.0][][][][-1][]";
   bool withParent = false;
   bool verbose = false;
@@ -61,6 +64,7 @@ Options parse(const std::vector<std::string>& arguments) {
       {"--key", [&](const std::string& value) { options.key = value; }},
       {"--interval", [&](const std::string& value) { options.interval = toNumber<uint16_t>(value); }},
       {"--seed", [&](const std::string& value) { options.seed = toNumber<uint64_t>(value); }},
+      {"--prepare", [&](const std::string& value) { options.prepare = value; }},
       {"--update-config", [&](const std::string& value) { options.updateConfiguration = value; }},
       {"--misbehave", [&](const std::string& value) { options.misbehaviours = peer::Misbehaviours::parse(value); }},
   };
@@ -107,6 +111,7 @@ void serve(const Options& options) {
                      .seed = options.seed,
                      .interval = options.interval,
                      .gamePort = static_cast<uint16_t>(game)});
+  if (!options.prepare.empty()) peer::prepareTour(world, options.prepare);
 
   using peer::ServerKind, peer::Session;
   const Session::Setup loginSetup{ServerKind::Login, key, options.misbehaviours.login, options.verbose};

@@ -9,9 +9,8 @@ namespace Halvorn {
 
 namespace GameNet {
 
-#pragma pack(push, 1)
 // A game server, as the login server's list and the file hold it.
-struct _SGameServerInfo {
+struct [[gnu::packed]] _SGameServerInfo {
   char host[40];
   char name[28];
   uint16_t number;
@@ -21,13 +20,12 @@ struct _SGameServerInfo {
   uint8_t merged;
 };
 
-struct _SLastLoginInfo {
+struct [[gnu::packed]] _SLastLoginInfo {
   _SGameServerInfo server;
   char account[40];
   char password[24];  // zeros in the file; see loginPassword
   char nickname[25];
 };
-#pragma pack(pop)
 static_assert(sizeof(_SGameServerInfo) == 79 && sizeof(_SLastLoginInfo) == 168);
 
 // The login under way.

@@ -8,9 +8,7 @@
 // 8 to 15 the second.
 namespace Halvorn::Data {
 
-#pragma pack(push, 1)
-
-struct BattleTarget {
+struct [[gnu::packed]] BattleTarget {
   uint8_t slot;
   uint8_t flags;  // bit 0 critical hit; bit 3 with a value of 0 a miss
   int32_t value;  // negative damage, positive healing
@@ -18,7 +16,7 @@ struct BattleTarget {
 static_assert(sizeof(BattleTarget) == 6);
 
 // An action as it arrives; its targets follow it.
-struct BattleActionHead {
+struct [[gnu::packed]] BattleActionHead {
   uint8_t slot;         // who acts
   uint16_t skillId;     // 0 for a plain attack
   int32_t ownChange;    // of the actor's life, by a state; above 0 the actor only takes its hit
@@ -28,14 +26,12 @@ struct BattleActionHead {
 static_assert(sizeof(BattleActionHead) == 72);
 
 // Which battle it was.
-struct BattleInfo {
+struct [[gnu::packed]] BattleInfo {
   uint16_t chapterId;
   uint16_t boss;  // 1 for a chapter's boss
   uint16_t missionId;
 };
 static_assert(sizeof(BattleInfo) == 6);
-
-#pragma pack(pop)
 
 struct BattleAction {
   BattleActionHead head;

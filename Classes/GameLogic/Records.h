@@ -16,11 +16,9 @@ std::string textOf(const char (&field)[N]) {
   return std::string(field, strnlen(field, N));
 }
 
-#pragma pack(push, 1)
-
 // --- What the player owns
 
-struct SSCItem {
+struct [[gnu::packed]] SSCItem {
   uint16_t id;
   uint8_t unread;
   uint64_t uid;
@@ -29,12 +27,12 @@ struct SSCItem {
 static_assert(sizeof(SSCItem) == 15);
 
 // A battle property of an equipment piece.
-struct _SEquipProperty {
+struct [[gnu::packed]] _SEquipProperty {
   uint8_t kind;
   int32_t value;
 };
 
-struct SSCEquip {
+struct [[gnu::packed]] SSCEquip {
   uint16_t id;
   uint8_t unread;
   uint64_t uid;
@@ -54,7 +52,7 @@ struct SSCEquip {
 };
 static_assert(sizeof(SSCEquip) == 76);
 
-struct SSCSkill {
+struct [[gnu::packed]] SSCSkill {
   uint16_t id;
   uint8_t unread;
   uint64_t uid;
@@ -64,12 +62,12 @@ struct SSCSkill {
 };
 static_assert(sizeof(SSCSkill) == 19);
 
-struct _SHeroMatureValue {
+struct [[gnu::packed]] _SHeroMatureValue {
   uint16_t property;
   uint16_t value;
 };
 
-struct SSCHero {
+struct [[gnu::packed]] SSCHero {
   uint16_t id;
   uint8_t unread;
   uint64_t uid;
@@ -93,7 +91,7 @@ struct SSCHero {
 static_assert(sizeof(SSCHero) == 234);
 
 // A drop; its kind is a Data::EType.
-struct _t_SDropItemInfo {
+struct [[gnu::packed]] _t_SDropItemInfo {
   uint16_t id;
   uint32_t count;
   uint8_t kind;
@@ -102,7 +100,7 @@ struct _t_SDropItemInfo {
 static_assert(sizeof(_t_SDropItemInfo) == 15);
 
 // A drop of a noble-house, heart-demon or reincarnation sweep.
-struct _t_SMingmenDropItemInfo {
+struct [[gnu::packed]] _t_SMingmenDropItemInfo {
   uint16_t id;
   uint32_t count;
   uint16_t unread;
@@ -110,7 +108,7 @@ struct _t_SMingmenDropItemInfo {
 static_assert(sizeof(_t_SMingmenDropItemInfo) == 8);
 
 // A chest found in a story battle: kind 0 not opened for want of its key, 1 item, 5, 6 and 11 currencies.
-struct _t_SOpenBoxInfo {
+struct [[gnu::packed]] _t_SOpenBoxInfo {
   uint16_t boxId;
   uint16_t kind;
   uint16_t id;
@@ -120,17 +118,17 @@ static_assert(sizeof(_t_SOpenBoxInfo) == 10);
 
 // --- The player at login
 
-struct _SCounterPair {
+struct [[gnu::packed]] _SCounterPair {
   uint32_t claimed;
   uint32_t reached;
 };
 
-struct _SRankTarget {
+struct [[gnu::packed]] _SRankTarget {
   uint16_t rank;
   uint8_t claimed;
 };
 
-struct _SSCPlayerData {
+struct [[gnu::packed]] _SSCPlayerData {
   uint8_t race;
   uint8_t sex;
   uint16_t level;
@@ -229,7 +227,7 @@ static_assert(offsetof(_SSCPlayerData, roleId) == 78 && offsetof(_SSCPlayerData,
 
 // --- Story and dungeons
 
-struct SSCTaskInfo {
+struct [[gnu::packed]] SSCTaskInfo {
   uint16_t chapterId;
   uint8_t states[3];
   uint8_t unread;
@@ -242,7 +240,7 @@ struct SSCTaskInfo {
 };
 static_assert(sizeof(SSCTaskInfo) == 22);
 
-struct _SInstanceStage {
+struct [[gnu::packed]] _SInstanceStage {
   uint16_t missionId;
   uint8_t clearedEver;
   uint8_t cleared;  // in this run
@@ -250,7 +248,7 @@ struct _SInstanceStage {
 };
 
 // The player's record of a rush-river dungeon (LDLH) or a valley gate (BHG).
-struct SSCInstanceInfo {
+struct [[gnu::packed]] SSCInstanceInfo {
   uint16_t number;  // from 1
   uint16_t resets;
   uint8_t progress;  // stages cleared in this run
@@ -259,14 +257,14 @@ struct SSCInstanceInfo {
 static_assert(sizeof(SSCInstanceInfo) == 105);
 
 // First winner of a noble-house stage.
-struct _SMingmenInfo {
+struct [[gnu::packed]] _SMingmenInfo {
   char name[24];
   uint32_t unread;
 };
 static_assert(sizeof(_SMingmenInfo) == 28);
 
 // A heart-demon or rush-river chapter. Stage 255: all are beaten.
-struct _SoulMagicTypeInfo {
+struct [[gnu::packed]] _SoulMagicTypeInfo {
   uint32_t chapterId;
   uint32_t stageId;
   uint8_t open;
@@ -274,7 +272,7 @@ struct _SoulMagicTypeInfo {
 };
 static_assert(sizeof(_SoulMagicTypeInfo) == 11);
 
-struct _SoulMethod {
+struct [[gnu::packed]] _SoulMethod {
   uint32_t id;
   uint32_t level;
   uint32_t experience;
@@ -284,7 +282,7 @@ struct _SoulMethod {
 };
 static_assert(sizeof(_SoulMethod) == 29);
 
-struct _SReincarnationInfo {
+struct [[gnu::packed]] _SReincarnationInfo {
   int8_t level;
   int8_t properties[3];  // 0 for an empty slot
   int16_t spiritLevel;
@@ -298,7 +296,7 @@ static_assert(sizeof(_SReincarnationInfo) == 17);
 
 // --- Shops and offers
 
-struct _SJMBItemParam {
+struct [[gnu::packed]] _SJMBItemParam {
   uint16_t goodsId;  // 0 for an empty place
   uint8_t unread;
   uint8_t type;
@@ -311,7 +309,7 @@ struct _SJMBItemParam {
 };
 static_assert(sizeof(_SJMBItemParam) == 16);
 
-struct _t_shop_info_limit {
+struct [[gnu::packed]] _t_shop_info_limit {
   uint16_t id;
   uint8_t shop;  // 0 to 5
   uint8_t unread;
@@ -320,7 +318,7 @@ struct _t_shop_info_limit {
 static_assert(sizeof(_t_shop_info_limit) == 6);
 
 // An open event. What the two counters mean depends on the event.
-struct _SActivityConfigInfo {
+struct [[gnu::packed]] _SActivityConfigInfo {
   uint16_t id;
   uint32_t secondsLeft;  // since the list arrived
   uint32_t progress;
@@ -329,14 +327,14 @@ struct _SActivityConfigInfo {
 };
 static_assert(sizeof(_SActivityConfigInfo) == 22);
 
-struct _SSpecialTitleData {
+struct [[gnu::packed]] _SSpecialTitleData {
   uint16_t unread;
   uint32_t roleId;
   uint16_t titleId;
 };
 static_assert(sizeof(_SSpecialTitleData) == 8);
 
-struct _str_invitation_info {
+struct [[gnu::packed]] _str_invitation_info {
   uint32_t unread;
   char name[24];
   uint16_t level;
@@ -345,21 +343,21 @@ struct _str_invitation_info {
 };
 static_assert(sizeof(_str_invitation_info) == 38);
 
-struct _str_heraldryexchange_info {
+struct [[gnu::packed]] _str_heraldryexchange_info {
   uint8_t count;
 };
 static_assert(sizeof(_str_heraldryexchange_info) == 1);
 
 // --- Red packets and the world boss
 
-struct _SRedPackShare {
+struct [[gnu::packed]] _SRedPackShare {
   char name[28];
   uint32_t itemId;
   uint32_t count;
 };
 
 // A red packet on the hub.
-struct _SRedPackInfo {
+struct [[gnu::packed]] _SRedPackInfo {
   uint64_t uid;
   char sender[24];
   int8_t type;
@@ -369,7 +367,7 @@ struct _SRedPackInfo {
 static_assert(sizeof(_SRedPackInfo) == 330);
 
 // One band of grabbers of an event's red packet, and what they get.
-struct _t_hongbao_oper_data {
+struct [[gnu::packed]] _t_hongbao_oper_data {
   uint32_t id;
   uint32_t lowest;
   uint32_t highest;  // 0: no upper end
@@ -380,7 +378,7 @@ struct _t_hongbao_oper_data {
 };
 static_assert(sizeof(_t_hongbao_oper_data) == 29);
 
-struct _str_redpackage_info {
+struct [[gnu::packed]] _str_redpackage_info {
   uint32_t unread;
   uint32_t condition;
   uint32_t amount;
@@ -389,7 +387,7 @@ struct _str_redpackage_info {
 };
 static_assert(sizeof(_str_redpackage_info) == 44);
 
-struct _str_worldboss_info {
+struct [[gnu::packed]] _str_worldboss_info {
   uint32_t roleId;  // 0 for an empty record
   uint32_t level;
   uint32_t damage;
@@ -406,14 +404,14 @@ static_assert(sizeof(_str_worldboss_info) == 57);
 // --- Other players
 
 // A hero in the record of an arena opponent.
-struct _SRankHero {
+struct [[gnu::packed]] _SRankHero {
   uint16_t id;  // 0 ends the list
   uint8_t unread[6];
   uint32_t life;
   uint8_t unread12[62];
 };
 
-struct _t_SRankInfo {
+struct [[gnu::packed]] _t_SRankInfo {
   uint32_t roleId;
   char name[24];
   char signature[64];
@@ -430,7 +428,7 @@ struct _t_SRankInfo {
 };
 static_assert(sizeof(_t_SRankInfo) == 702);
 
-struct _t_SDreamRankInfo {
+struct [[gnu::packed]] _t_SDreamRankInfo {
   uint32_t unread;
   char name[24];
   uint8_t race;
@@ -442,7 +440,7 @@ struct _t_SDreamRankInfo {
 };
 static_assert(sizeof(_t_SDreamRankInfo) == 633);
 
-struct _t_SDBEquipRankInfo {
+struct [[gnu::packed]] _t_SDBEquipRankInfo {
   uint32_t unread;
   char owner[32];
   uint16_t id;
@@ -454,14 +452,14 @@ struct _t_SDBEquipRankInfo {
 };
 static_assert(sizeof(_t_SDBEquipRankInfo) == 120);
 
-struct _SPlayerRankInfo {
+struct [[gnu::packed]] _SPlayerRankInfo {
   uint32_t rank;
   uint8_t awards;  // bit 0 currencies, bit 1 drops
 };
 static_assert(sizeof(_SPlayerRankInfo) == 5);
 
 // Another player's lead hero and what it wears.
-struct _SDetailPlayerInfo {
+struct [[gnu::packed]] _SDetailPlayerInfo {
   uint32_t roleId;
   char name[24];
   uint8_t unread28[67];
@@ -479,7 +477,7 @@ static_assert(sizeof(_SDetailPlayerInfo) == 1075);
 
 // --- The cross-realm season
 
-struct _SPVPInfo {
+struct [[gnu::packed]] _SPVPInfo {
   uint8_t open;
   uint8_t joined;
   uint16_t group;
@@ -494,7 +492,7 @@ struct _SPVPInfo {
 };
 static_assert(sizeof(_SPVPInfo) == 34);
 
-struct _PVPRankInfo {
+struct [[gnu::packed]] _PVPRankInfo {
   char name[24];
   int32_t roleId;
   int32_t group;
@@ -509,7 +507,7 @@ struct _PVPRankInfo {
 static_assert(sizeof(_PVPRankInfo) == 55);
 
 // A hero in the records of a cross-realm opponent and of a robbed escort.
-struct _SOpponentHero {
+struct [[gnu::packed]] _SOpponentHero {
   uint16_t id;  // 0 for none
   uint8_t unread[6];
   uint32_t life;
@@ -517,7 +515,7 @@ struct _SOpponentHero {
 };
 static_assert(sizeof(_SOpponentHero) == 970);
 
-struct _SCrossPlayerInfo {
+struct [[gnu::packed]] _SCrossPlayerInfo {
   uint32_t serverId;
   uint32_t unread[3];
   char name[24];
@@ -531,7 +529,7 @@ struct _SCrossPlayerInfo {
 };
 static_assert(sizeof(_SCrossPlayerInfo) == 7817);
 
-struct _CrossFightReport {
+struct [[gnu::packed]] _CrossFightReport {
   char name[32];
   uint8_t won;
 };
@@ -539,7 +537,7 @@ static_assert(sizeof(_CrossFightReport) == 33);
 
 // --- The guild
 
-struct _SociatyInfo {
+struct [[gnu::packed]] _SociatyInfo {
   uint32_t id;
   char name[24];
   char notice[128];
@@ -555,7 +553,7 @@ struct _SociatyInfo {
 };
 static_assert(sizeof(_SociatyInfo) == 180);
 
-struct _t_sociaty_player {
+struct [[gnu::packed]] _t_sociaty_player {
   uint32_t roleId;
   char name[24];
   uint8_t post;     // 0 member, 1 officer, 2 leader
@@ -566,7 +564,7 @@ struct _t_sociaty_player {
 };
 static_assert(sizeof(_t_sociaty_player) == 46);
 
-struct _t_SSociatyPlayerInfo {
+struct [[gnu::packed]] _t_SSociatyPlayerInfo {
   uint32_t guildId;  // 0: in no guild
   uint32_t contribution;
   uint8_t checkins[3];
@@ -574,7 +572,7 @@ struct _t_SSociatyPlayerInfo {
 };
 static_assert(sizeof(_t_SSociatyPlayerInfo) == 15);
 
-struct _t_sociaty_copy {
+struct [[gnu::packed]] _t_sociaty_copy {
   uint32_t chapterId;
   uint32_t bossLife;
   uint32_t countdown;  // seconds
@@ -582,13 +580,13 @@ struct _t_sociaty_copy {
 };
 static_assert(sizeof(_t_sociaty_copy) == 44);
 
-struct _t_sociaty_player_copy {
+struct [[gnu::packed]] _t_sociaty_player_copy {
   uint32_t attempts;
   uint32_t value;
 };
 static_assert(sizeof(_t_sociaty_player_copy) == 8);
 
-struct _t_sociaty_player_rank {
+struct [[gnu::packed]] _t_sociaty_player_rank {
   uint32_t roleId;
   char name[24];
   uint8_t unread;
@@ -597,7 +595,7 @@ struct _t_sociaty_player_rank {
 };
 static_assert(sizeof(_t_sociaty_player_rank) == 37);
 
-struct _SConvoyMember {
+struct [[gnu::packed]] _SConvoyMember {
   uint32_t roleId;  // 0 for an empty place
   uint16_t heroIcon;
   uint8_t level;
@@ -606,7 +604,7 @@ struct _SConvoyMember {
   uint8_t reincarnation;
 };
 
-struct _SCConvoyTeamInfo {
+struct [[gnu::packed]] _SCConvoyTeamInfo {
   uint32_t id;
   uint8_t mapId;
   uint32_t elapsed;  // seconds
@@ -617,7 +615,7 @@ struct _SCConvoyTeamInfo {
 static_assert(sizeof(_SCConvoyTeamInfo) == 176);
 
 // The escort that the player robs.
-struct _SPlunderInfo {
+struct [[gnu::packed]] _SPlunderInfo {
   uint32_t roleId;
   char name[24];
   uint8_t unread[9];
@@ -627,13 +625,13 @@ struct _SPlunderInfo {
 };
 static_assert(sizeof(_SPlunderInfo) == 1040);
 
-struct _SPlunderLoot {
+struct [[gnu::packed]] _SPlunderLoot {
   uint8_t kind;  // 0 for an empty line
   char name[24];
   uint32_t count;
 };
 
-struct _PlunderReportInfo {
+struct [[gnu::packed]] _PlunderReportInfo {
   uint8_t won;
   char name[24];
   _SPlunderLoot loot[5];
@@ -642,7 +640,7 @@ static_assert(sizeof(_PlunderReportInfo) == 170);
 
 // --- News
 
-struct _SItemAnnounce {
+struct [[gnu::packed]] _SItemAnnounce {
   uint32_t kind;  // 3 when there is one
   char player[24];
   uint16_t objectKind;  // 1 item, 2 equipment, 3 skill, 4 hero
@@ -653,13 +651,13 @@ static_assert(sizeof(_SItemAnnounce) == 38);
 
 // --- Mail
 
-struct _SMailGoods {
+struct [[gnu::packed]] _SMailGoods {
   uint8_t kind;  // 1 item, 2 equipment, 3 skill, 14 an amount
   uint16_t id;   // 0 for an empty place
   uint32_t count;
 };
 
-struct _SDBMail {
+struct [[gnu::packed]] _SDBMail {
   uint32_t id;
   uint32_t time;
   uint8_t taken;
@@ -672,7 +670,7 @@ static_assert(sizeof(_SDBMail) == 389);
 
 // --- The god of wealth
 
-struct MammonInfo {
+struct [[gnu::packed]] MammonInfo {
   int8_t level;
   uint8_t raised;  // today
   uint8_t unread2;
@@ -685,10 +683,8 @@ static_assert(sizeof(MammonInfo) == 17);
 // --- Hero states
 
 // The head of a set-state message; the client reads no more of it.
-struct _SCSetSpell {
+struct [[gnu::packed]] _SCSetSpell {
   int16_t stateId;
 };
-
-#pragma pack(pop)
 
 }  // namespace Halvorn::GameNet

@@ -7,20 +7,18 @@
 
 namespace Halvorn::GameNet {
 
-#pragma pack(push, 1)
 // A thing that the server gives to the player.
-struct _RewardBase {
+struct [[gnu::packed]] _RewardBase {
   uint8_t kind;  // 1 item, 2 equipment, 3 skill, 4 hero; 5 and 6 are currencies
   uint16_t id;
   uint32_t count;
   uint64_t uid;
   uint64_t heroValue;
 };
-struct Reward : _RewardBase {
+struct [[gnu::packed]] Reward : _RewardBase {
   uint32_t stats[4];  // these two are for equipment, and zero where the message does not bring them
   uint32_t gemSlots;
 };
-#pragma pack(pop)
 static_assert(sizeof(_RewardBase) == 23 && sizeof(Reward) == 43);
 
 // What a reward looks like on the wire differs from message to message, and so does the place of the stats.

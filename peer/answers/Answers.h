@@ -27,6 +27,9 @@ Answers hubAnswers();
 Answers heroAnswers();
 Answers battleAnswers();
 
+// Gives the account "tour", password "tour123", a new role if it has none, and applies the JSON merge patch to it.
+void prepareTour(World& world, const std::filesystem::path& patch);
+
 // None when the server has no answer to this message.
 const Answer* answerTo(const Packet& request, ServerKind server);
 

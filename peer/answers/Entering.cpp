@@ -148,6 +148,14 @@ void heartbeat(Session& session, Reader&) { session.send(2, 7); }
 
 }  // namespace
 
+void prepareTour(World& world, const std::filesystem::path& patch) {
+  const std::string account = "tour";
+  world.accounts.logIn(account, "tour123", "");
+  const auto roles = world.roles.of(account);
+  Role& role = roles.empty() ? makeRole(world, account, "云游客", 1, 1, Tables::kLastLeadHero + 1) : *roles.front();
+  world.roles.change(role, patch);
+}
+
 Answers enteringAnswers() {
   // To answer another message, write its function above and its line here.
   static constexpr Answer kAnswers[]{

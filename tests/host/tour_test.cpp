@@ -69,7 +69,8 @@ TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {
     const char *step, *reason;
   };
   for (const Case& c : {Case{"wait nobody 0.1", "it is not to be seen"}, Case{"gone first 0.1", "it is still there"},
-                        Case{"jump first", "this is no step"}, Case{"type first x", "it takes no text"}}) {
+                        Case{"jump first", "this is no step"}, Case{"type first x", "it takes no text"},
+                        Case{"page 999", "there is no such page"}}) {
     EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1);
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
     EXPECT_THAT(output_, HasSubstr("On stage: account list first twice twice\n"));

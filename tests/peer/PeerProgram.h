@@ -81,13 +81,16 @@ class Peer {
  public:
   static constexpr const char* kKey = "1A2B3C4";
 
-  explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0) {
+  explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0,
+                const std::vector<std::string>& more = {}) {
     // Tests run side by side: whose ports are taken goes on to the next ones.
-    for (int base = 20000 + getpid() % 400 * 100; base < 65000 && !isListening(); base += 100) {
+    for (int base = 20000 + getpid() % 400 * 100; base < 65000 && (!process_ || isTaken()); base += 100) {
       portBase_ = base;
-      process_ = std::make_unique<PeerProcess>(std::vector<std::string>{
-          "--port-base", std::to_string(base), "--data", data, "--content", data / "content", "--key", kKey,
-          "--interval", std::to_string(interval), "--seed", "1", "--with-parent", "--misbehave", misbehaviour});
+      std::vector<std::string> options = more;
+      options.insert(options.begin(), {"--port-base", std::to_string(base), "--data", data, "--content",
+                                       data / "content", "--key", kKey, "--interval", std::to_string(interval),
+                                       "--seed", "1", "--with-parent", "--misbehave", misbehaviour});
+      process_ = std::make_unique<PeerProcess>(std::move(options));
     }
     if (!isListening()) throw std::runtime_error(process_->firstLine);
   }
@@ -98,7 +101,8 @@ class Peer {
   int end() { return process_->end(); }
 
  private:
-  bool isListening() const { return process_ && process_->firstLine.starts_with("listening on"); }
+  bool isListening() const { return process_->firstLine.starts_with("listening on"); }
+  bool isTaken() const { return process_->firstLine.ends_with("is taken by another program"); }
 
   int portBase_ = 0;
   std::unique_ptr<PeerProcess> process_;

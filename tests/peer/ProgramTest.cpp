@@ -32,6 +32,8 @@ TEST_F(PeerTest, SaysWhyItDoesNotStart) {
   const std::string data = folder_.path / "other";
   std::filesystem::create_directories(folder_.path / "damaged/roles");
   std::ofstream(folder_.path / "damaged/accounts.json") << "{";
+  const std::string changes = folder_.path / "changes.json";
+  std::ofstream(changes) << R"({"level": 40, "ingot": 9})";
   struct Case {
     std::vector<std::string> options;
     const char* complaint;
@@ -42,6 +44,7 @@ TEST_F(PeerTest, SaysWhyItDoesNotStart) {
                                    {{"--key", "1", "--data", data, "--port-base", "65500"}, "does not exist"},
                                    {{"--data", data, "--content", data}, "no handshake key"},
                                    {{"--key", "1", "--data", folder_.path / "damaged"}, "accounts.json is damaged"},
+                                   {{"--key", "1", "--data", data, "--prepare", changes}, "a role has no \"ingot\""},
                                    {{"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
                                    {{"--misbehave", "close"}, "not a number"},
                                    {{"--sing"}, "unknown option --sing"},

@@ -9,7 +9,8 @@
 #include "tests/support/Places.h"
 
 // Puts the game's content into `folder`/content and lets its configuration lead to a peer of its own.
-inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, const std::string& misbehaviour = "") {
+inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, const std::string& misbehaviour = "",
+                                          const std::vector<std::string>& more = {}) {
   namespace fs = std::filesystem;
   const fs::path source = kContentFolder, content = folder / "content";
   fs::create_directories(content / "localization");
@@ -18,7 +19,7 @@ inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, c
   }
   fs::create_symlink(source / "localization/chs", content / "localization/chs");
 
-  auto peer = std::make_unique<Peer>(folder, misbehaviour);
+  auto peer = std::make_unique<Peer>(folder, misbehaviour, 0, more);
   std::ifstream in(source / "localization/config.xml");
   std::string configuration(std::istreambuf_iterator<char>(in), {});
   // Replaces what stands behind the mark, up to the next tag.

@@ -4,54 +4,85 @@
 #include <fstream>
 #include <iterator>
 #include <memory>
+#include <sstream>
 #include <string>
 
 #include "tests/peer/ServedContent.h"
 #include "tests/support/Places.h"
 
+// Every <area>/<name>.tour of this folder is a test: the real program plays it (host/Tour.h lists the steps) against
+// servers of its own, and leaves the pictures in build/tours.
+//
+// With <name>.json beside it, the tour begins in the hub, and with a role that differs from a new one by that JSON
+// merge patch. Otherwise nobody has ever played here. A line "restart [OPTION...]" ends the program and the servers,
+// and starts both anew, the servers with these options.
 namespace {
 
-// Plays the tours of this folder with the real program, against servers of its own.
-class Tours : public testing::Test {
- protected:
-  int play(const std::string& tour) {
-    const std::string folder = folder_.path;
+namespace fs = std::filesystem;
+
+struct Sitting {
+  std::vector<std::string> options;  // of the servers
+  std::string steps;
+};
+
+std::vector<Sitting> readSittings(const fs::path& tour) {
+  std::vector<Sitting> sittings(1);
+  std::ifstream file(tour);
+  std::string passed;  // keeps the numbers of the lines
+  for (std::string line; std::getline(file, line); passed += '\n') {
+    std::istringstream words(line);
+    if (std::string first; words >> first && first == "restart") {
+      sittings.push_back({{std::istream_iterator<std::string>(words), {}}, passed + '\n'});
+    } else {
+      sittings.back().steps += line + '\n';
+    }
+  }
+  return sittings;
+}
+
+class Tour : public testing::Test {
+ public:
+  explicit Tour(fs::path file) : file_(std::move(file)) {}
+
+ private:
+  void TestBody() override {
+    const fs::path role = fs::path(file_).replace_extension(".json");
+    const bool hasRole = fs::exists(role);
+    std::vector<std::string> options;
+    if (hasRole) options = {"--prepare", role};
+    std::unique_ptr<Peer> servers = serveContent(folder_.path, "", options);
+    const int port = servers->loginPort();
+
+    for (const Sitting& sitting : readSittings(file_)) {
+      if (!servers) servers = std::make_unique<Peer>(folder_.path, "", 0, sitting.options);
+      ASSERT_EQ(servers->loginPort(), port);
+      ASSERT_EQ(play(sitting.steps, hasRole ? " --account tour:tour123" : ""), 0);
+      servers.reset();
+    }
+  }
+
+  int play(const std::string& steps, const std::string& options) const {
+    const std::string folder = folder_.path, file = folder_.path / file_.filename();
+    std::ofstream(file) << steps;
     return std::system(("cd " + kSourceFolder + " && " + kGameProgram + " --headless --content " + folder +
-                        "/content --data " + folder + "/player --tour tests/tours/" + tour + " >&2")
+                        "/content --data " + folder + "/player --tour " + file + options + " >&2")
                            .c_str());
   }
 
-  // Gives the only role other numbers while the servers are off.
-  void changeRole(int level, int experience) {
-    servers_.reset();
-    const std::filesystem::path file = *std::filesystem::directory_iterator(folder_.path / "roles");
-    std::ifstream in(file);
-    std::string role(std::istreambuf_iterator<char>(in), {});
-    const auto set = [&](const std::string& mark, int value) {
-      const size_t begin = role.find(mark) + mark.size();
-      role.replace(begin, role.find(',', begin) - begin, std::to_string(value));
-    };
-    set("\n \"level\": ", level);
-    set("\n \"experience\": ", experience);
-    std::ofstream(file) << role;
-    servers_ = std::make_unique<Peer>(folder_.path);
-  }
-
-  TemporaryFolder folder_;
-  std::unique_ptr<Peer> servers_ = serveContent(folder_.path);
+  const fs::path file_;
+  const TemporaryFolder folder_;
 };
 
-TEST_F(Tours, ANewcomerPlaysAndComesBack) {
-  ASSERT_EQ(play("first-login.tour"), 0);
-  EXPECT_EQ(play("returning.tour"), 0);
-}
-
-TEST_F(Tours, BattlesFollowEachOther) {
-  ASSERT_EQ(play("first-login.tour"), 0);
-  changeRole(9, 1380);
-  EXPECT_EQ(play("battle.tour"), 0);
-}
-
-TEST_F(Tours, TheBackKeyAsksWhetherToQuit) { EXPECT_EQ(play("quit.tour"), 0); }
-
 }  // namespace
+
+int main(int count, char** arguments) {
+  testing::InitGoogleTest(&count, arguments);
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(kSourceFolder + "/tests/tours")) {
+    const fs::path& file = entry.path();
+    if (file.extension() != ".tour") continue;
+    const std::string area = file.parent_path().filename(), name = file.stem();
+    testing::RegisterTest(area.c_str(), name.c_str(), nullptr, nullptr, file.c_str(), 1,
+                          [file]() -> testing::Test* { return new Tour(file); });
+  }
+  return RUN_ALL_TESTS();
+}

@@ -74,12 +74,10 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
 
 namespace {
 
-#pragma pack(push, 1)
-struct UnitRecord {
+struct [[gnu::packed]] UnitRecord {
   uint16_t id;
   int32_t life, energy, maxEnergy;
 };
-#pragma pack(pop)
 
 // Who is about to fight: the player's lineup, then the other team.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {

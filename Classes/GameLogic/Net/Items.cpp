@@ -143,25 +143,23 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
 
 // --- Counts that have changed, and objects that are gone ---
 
-#pragma pack(push, 1)
-struct ObjectUpdate {
+struct [[gnu::packed]] ObjectUpdate {
   EType kind;
   uint64_t uid;
   uint16_t count;
   uint8_t unread;
 };
-struct ItemGain {
+struct [[gnu::packed]] ItemGain {
   uint16_t id;
   int32_t amount;
   uint16_t unread;
 };
-struct SoldItem {
+struct [[gnu::packed]] SoldItem {
   uint8_t unread;
   uint16_t id;
   uint32_t count;
   uint64_t uid;
 };
-#pragma pack(pop)
 
 void Recv_NGL_UpdateItem(Net::Reader& in) {
   int earned = 0;

@@ -115,7 +115,8 @@ void openWealthGod() {
   openPopupAt<engine::Node>(kWealthGod);
 }
 
-constexpr PopupPlace kCrossRealm = {.layout = "layout/ywd/CrossRealmLayer.layout", .tag = CrossRealm, .parent = PopupPlace::BarNode};
+constexpr PopupPlace kCrossRealm = {
+    .layout = "layout/ywd/CrossRealmLayer.layout", .tag = CrossRealm, .parent = PopupPlace::BarNode};
 void openCrossRealm() {
   if (!Data::g_battle.isBeginCrossBattle) {
     Request(2, 81).Send(Wait::AfterSecond);
