@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace Halvorn::Data {
 
@@ -29,6 +30,13 @@ void CBag::removeObjFromBag(CGameObject& object) {
   page.slots[object.bagSlot] = nullptr;
   page.freed.push_back(object.bagSlot);
   object.bagSlot = -1;
+}
+
+void CBag::replaceObjInBag(CGameObject& object, CGameObject& next) {
+  if (getObj(object.bagSlot, object.GetType()) != &object || next.GetType() != object.GetType()) return;
+  removeObjFromBag(next);
+  next.bagSlot = std::exchange(object.bagSlot, -1);
+  pages_[static_cast<size_t>(object.GetType())].slots[next.bagSlot] = &next;
 }
 
 CGameObject* CBag::getObj(int32_t slot, EType kind) const {

@@ -20,6 +20,7 @@ class CBag {
 
   bool putObjToBag(CGameObject& object);  // false when the page can't take any more
   void removeObjFromBag(CGameObject& object);
+  void replaceObjInBag(CGameObject& object, CGameObject& next);  // in the same slot
 
   // None for an empty slot or a number that is no slot.
   CGameObject* getObj(int32_t slot, EType page) const;

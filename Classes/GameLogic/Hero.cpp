@@ -247,6 +247,21 @@ CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
   return bonus;
 }
 
+void CHero::AddSpiritBonus(bool add) {
+  const SpiritBonus bonus = ReGetAttributesByAptitudeType();
+  for (size_t i = 0; i < bonus.size(); i++)
+    properties[i] = std::trunc(properties[i]) + static_cast<float>(add ? bonus[i] : -bonus[i]);
+}
+
+void CHero::RaiseSpirit(uint32_t gained, uint8_t level) {
+  AddSpiritBonus(false);
+  const auto* row = tables().heroAptitude.getHeroAptitudeInfo(spiritLevel);
+  spiritExperience += static_cast<int32_t>(gained);
+  if (row && spiritExperience >= row->steps) spiritExperience -= row->steps;
+  spiritLevel = level;
+  AddSpiritBonus(true);
+}
+
 // --- Equipment
 
 CEquip* CHero::GetEquip(uint8_t slot) const { return slot >= 1 && slot <= kEquipSlots ? equips_[slot - 1] : nullptr; }
@@ -409,7 +424,7 @@ bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution)
   auto consumed = evolution.consumed.begin();
   for (int i = 0; i < count; i++, ++consumed)
     request.U64(consumed->first).U16(consumed->second);
-  return request.Send();
+  return request.Send(GameNet::Wait::AfterSecond);
 }
 
 bool CHero::Send_NGS_Hero_Mature(uint8_t kind) const {

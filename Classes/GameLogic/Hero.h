@@ -127,6 +127,8 @@ class CHero : public CHeroBase {
   // What the spirit's level and experience add to the properties 0 to 3.
   using SpiritBonus = std::array<uint16_t, 4>;
   SpiritBonus ReGetAttributesByAptitudeType() const;
+  void AddSpiritBonus(bool add);  // to the properties, or off them
+  void RaiseSpirit(uint32_t experience, uint8_t level);
 
   // --- Equipment
   CEquip* GetEquip(uint8_t slot) const;  // none outside 1 to 10

@@ -305,6 +305,23 @@ bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint
   }
 }
 
+CHero* CPlayer::BreakThrough(CHero& old, uint64_t nextUid, uint64_t skillUid) {
+  if (!old.GetBase() || Get(nextUid, EType::Hero)) return nullptr;
+  const auto id = static_cast<uint16_t>(old.GetBase()->breakThroughHero);
+  CHero* next = Put(CHero::ConstructBreakThroughHero(old.Get_SSCHero_Info(id, nextUid)));
+  if (!next) return nullptr;
+  next->breakthroughs++;
+  const int16_t place = std::exchange(old.position, -1);
+  next->position = place;
+  old.SetEquipAndSkillToOthers(*next);
+  if (CSkill* innate = Put(CSkill::CreateSkill(static_cast<uint16_t>(next->GetBase()->skill), skillUid)))
+    next->SetNewSkillInfo(0, innate);
+  bag_.replaceObjInBag(old, *next);
+  Remove(old);
+  if (place >= 0) initializeHeroDisplayList(*next);
+  return next;
+}
+
 std::vector<CItem*> CPlayer::GetSkillItemInBagByQuality(int32_t quality) const {
   auto items = bag_.getItemInBag();
   std::erase_if(items,

@@ -203,6 +203,9 @@ class CPlayer : public PlayerNumbers {
   // The first with that id of the configuration.
   CItem* GetItemById(uint16_t id) const;
   CHero* GetHeroById(uint16_t id) const;
+  // The hero of the next quality takes this one's place in bag and lineup, with his equipment and skills. The old one
+  // is gone. None when there is no such hero, and nothing changes.
+  CHero* BreakThrough(CHero& hero, uint64_t nextUid, uint64_t skillUid);
   CItem* FindItemByID(uint16_t id) const;
   CEquip* FindEquipByID(uint16_t id) const;
   CSkill* FindSkillByID(uint16_t id) const;

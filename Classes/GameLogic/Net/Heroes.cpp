@@ -1,10 +1,16 @@
 #include "Classes/GameLogic/Net/Heroes.h"
 
+#include <algorithm>
+#include <type_traits>
+#include <utility>
+
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 
@@ -12,12 +18,124 @@ namespace Halvorn::GameNet {
 
 using Data::g_player;
 
-bool Send_NGH_Hero_Move(uint64_t hero) {
-  constexpr uint16_t kResting = UINT16_MAX, kSecondPlace = 1;
-  return Request(5, 2, 12).U16(kResting).U16(kSecondPlace).U64(hero).Send(Wait::AfterSecond);
+// --- Requests
+
+bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
+  return Request(5, 2, 12)
+      .U16(static_cast<uint16_t>(from))
+      .U16(static_cast<uint16_t>(to))
+      .U64(hero)
+      .Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t options) {
+  Data::g_heroes.aptitudeTrainings = 0;
+  return Request(5, 4, 13)
+      .U64(hero)
+      .U8(kind)
+      .U8(static_cast<uint8_t>(attempts))
+      .U8(0)
+      .U16(options)
+      .Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Training(uint64_t hero, bool ten) {
+  Data::g_heroes.aptitudeTrainings = ten ? 10 : 1;
+  return Request(5, 4, 13).U64(hero).U8(ten ? 2 : 1).U32(0).Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items) {
+  Data::g_heroes.raisingSpirit = hero;
+  return Request(5, 7, 18).U64(hero).U64(item).U16(items).Send(Wait::AfterSecond);
 }
 
 namespace {
+
+Request& operator<<(Request& request, std::span<const uint64_t> heroes) {
+  request.U8(static_cast<uint8_t>(heroes.size()));
+  for (const uint64_t hero : heroes)
+    request.U64(hero);
+  return request;
+}
+
+}  // namespace
+
+bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates) {
+  Data::g_heroes.breakingThrough = hero;
+  Request request(5, 8, static_cast<uint16_t>(19 + 8 * duplicates.size()));
+  request.U64(hero).U64(0).U16(stones);
+  return (request << duplicates).Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed) {
+  Request request(5, 9, static_cast<uint16_t>(9 + 8 * consumed.size()));
+  request.U64(hero);
+  return (request << consumed).Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked) {
+  Request request(5, 11, static_cast<uint16_t>(9 + locked.size()));
+  request.U64(hero).U8(static_cast<uint8_t>(locked.size())).Bytes(locked.data(), locked.size());
+  return request.Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Enhance_Ensure(uint64_t hero) {
+  Data::g_heroes.enhancing = hero;
+  return Request(5, 12, 8).U64(hero).Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_Acupoint_Enhance() {
+  return Request(22, 2, 4).U16(Data::g_heroes.iAcupointID).U16(Data::g_heroes.iAcupointGroupID).Send(Wait::AtOnce);
+}
+bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count) {
+  return Request(22, 3, 14)
+      .U16(Data::g_heroes.iAcupointID)
+      .U16(Data::g_heroes.iAcupointGroupID)
+      .U64(item)
+      .U16(count)
+      .Send(Wait::AtOnce);
+}
+
+// --- Answers
+
+namespace {
+
+template <class... Values>
+void tell(const std::function<void(Values...)>& news, std::type_identity_t<Values>... values) {
+  if (const auto held = news) held(values...);  // a copy, since the screen may leave by it
+}
+
+// A pile is now so large; an empty one leaves the bag. Tells by how much it has become smaller.
+uint32_t setPile(uint64_t uid, uint32_t left) {
+  Data::CItem* item = g_player.GetItem(uid);
+  if (!item) return 0;
+  const uint32_t before = item->GetPileNum();
+  if (left > 0) {
+    item->SetPileNum(left);
+  } else {
+    g_player.DestoryAssignItem(uid, Data::EType::Item, before);
+  }
+  return before > left ? before - left : 0;
+}
+
+void removeHeroes(Net::Reader& in, size_t count) {
+  for (size_t i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i)
+    g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
+}
+
+void Recv_NGH_Hero_Evolution(Net::Reader& in) {
+  const uint8_t items = in.U8();
+  Data::CHero* hero = g_player.GetHero(in.U64());
+  const uint8_t evolutions = in.U8();
+  constexpr size_t kRecord = 10;
+  for (int i = 0; i < items && in.Left() >= kRecord; ++i) {
+    const uint64_t item = in.U64();
+    setPile(item, in.U16());
+  }
+  if (hero) hero->evolutions = evolutions;
+  tell(g_heroNews.evolved);
+  Game::g_RootScene->updateScreens();
+}
 
 // A place of the lineup strengthens whoever stands there.
 void place(Data::CHero* hero, int16_t position) {
@@ -48,6 +166,111 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
   for (const auto& [id, hero] : g_player.GetObjects(Data::EType::Hero))
     g_player.initializeHeroDisplayList(static_cast<const Data::CHero&>(*hero));
   if (g_pBattleLayer) g_pBattleLayer->updateLayer();
+  Game::g_RootScene->updateScreens();
+}
+
+// Another hero's strength goes over to this one.
+void Recv_NGH_Hero_Transform(Net::Reader& in) {
+  g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
+  Data::CHero* hero = g_player.GetHero(in.U64());
+  if (!hero) return Game::g_RootScene->updateScreens();
+
+  hero->AddSpiritBonus(false);
+  const uint16_t level = in.U16();
+  for (size_t i = 0; i < hero->properties.size(); ++i)
+    hero->properties[i] += hero->GetModifyPropValue(i) * static_cast<float>(level - hero->GetLevel());
+  hero->SetLevel(level);
+  hero->experience = in.U32();
+  hero->spiritLevel = in.U8();
+  hero->spiritExperience = in.I32();
+  hero->potential = in.U16();
+  hero->AddSpiritBonus(true);
+  for (size_t i = 0; i < Data::CHero::kMatureProperties.size(); ++i) {
+    const uint16_t property = in.U16(), value = in.U16();
+    const int gained = value - hero->GetHeroMatureValueByIndex(i);
+    hero->SetHeroMatureValueByIndex(value, i);
+    if (gained > 0 && property < hero->properties.size()) hero->properties[property] += static_cast<float>(gained);
+  }
+  tell(g_heroNews.fed, hero->uid);
+  Game::g_RootScene->updateScreens();
+}
+
+// Cultivation brings a result for each attempt. The training of the aptitude brings none, and no message renews its
+// counters before the next day: free trainings go first.
+void Recv_NGH_Hero_Mature(Net::Reader& in) {
+  constexpr uint8_t kNormal = 1;
+  constexpr uint16_t kMost = 500;
+  constexpr engine::Color kRed{255, 0, 0};
+  const uint8_t kind = in.U8(), claimed = in.U8();
+  const auto results = in.Records<_SHeroMature>(claimed);
+  if (results.empty()) {
+    const uint16_t free = std::min(g_player.freeTrainings, Data::g_heroes.aptitudeTrainings);
+    g_player.freeTrainings -= free;
+    g_player.ingotTrainings -= std::min<uint16_t>(g_player.ingotTrainings, Data::g_heroes.aptitudeTrainings - free);
+    Data::g_heroes.aptitudeTrainings = 0;
+  } else if (kind == kNormal) {
+    g_player.matureTimes = static_cast<uint16_t>(std::min<size_t>(g_player.matureTimes + results.size(), kMost));
+  }
+  if (in.U8() == 1) {
+    const uint64_t uid = in.U64();
+    in.U8();
+    const uint32_t left = in.U32();
+    const Data::CItem* item = g_player.GetItem(uid);
+    const std::string name = item ? item->GetItemName() : "";
+    if (const uint32_t used = setPile(uid, left))
+      ShowSystemTips(formatText("%s - %d", name, used), kRed, 30, true, true);
+  }
+  Game::g_RootScene->updateScreens();
+  if (!results.empty()) tell(g_heroNews.matured, results);
+}
+
+void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
+  in.U64();
+  const uint64_t item = in.U64();
+  HALVORN_CHECK(g_player.GetItem(item), "error Item Data");
+  setPile(item, in.U16());
+  const uint8_t level = in.U8();
+  const uint32_t experience = in.U32();
+  if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.raisingSpirit, 0))) {
+    hero->RaiseSpirit(experience, level);
+  }
+  Game::g_RootScene->updateScreens();
+  tell(g_heroNews.spiritRaised, experience, level);
+}
+
+constexpr uint16_t kBreakthroughStone = 6001;
+
+// The new hero takes the old one's place in bag and lineup, and whatever he wore and knew.
+void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
+  constexpr uint32_t kGained = 188, kFailed = 403;
+  const uint16_t failure = in.U16();
+  in.Skip(16);
+  const uint16_t stonesLeft = in.U16();
+  Data::CHero* old = g_player.GetHero(std::exchange(Data::g_heroes.breakingThrough, 0));
+  uint64_t next = 0;
+  if (failure) {
+    removeHeroes(in, in.U8());
+    tip(kFailed);
+  } else if (old && old->GetBase()) {
+    next = in.U64();
+    in.U16();
+    const uint64_t skill = in.U64();
+    const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
+    if (hero) ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetItemName()));
+  }
+  if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) setPile(stones->uid, stonesLeft);
+  Game::g_RootScene->updateScreens();
+  tell(g_heroNews.brokeThrough, next);
+}
+
+void Recv_NGH_Hero_Feed(Net::Reader& in) {
+  const uint64_t uid = in.U64();
+  removeHeroes(in, in.U8());
+  const uint32_t experience = in.U32();
+  if (Data::CHero* hero = g_player.GetHero(uid)) hero->LevelUp(experience);
+  g_player.silver -= std::min(g_player.silver, experience);
+  Game::g_RootScene->updateScreens();
+  tell(g_heroNews.fed, uid);
 }
 
 // How strong a hero is, as the server counts it.
@@ -62,11 +285,80 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 
+void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
+  const uint64_t uid = in.U64();
+  if (!g_player.GetHero(uid)) return;
+  Data::g_heroes.enhancing = uid;
+  for (uint8_t& value : Data::g_heroes.enhancementPreview)
+    value = in.U8();
+  Game::g_RootScene->updateScreens();
+  tell(g_heroNews.enhancementOffered);
+}
+
+void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
+  if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.enhancing, 0))) {
+    hero->enhancement = Data::g_heroes.enhancementPreview;
+    ShowUpdateProp(*hero);
+  }
+  Game::g_RootScene->updateScreens();
+  tell(g_heroNews.enhanced);
+}
+
+// --- Acupoints
+
+void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
+  Data::HeroesState& state = Data::g_heroes;
+  state.iAcupointID = in.U16();
+  state.iAcupointGroupID = in.U16();
+  state.iAcupointLuck = in.U16();
+  for (int32_t& value : state.iAcupointProp)
+    value = in.I32();
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
+  constexpr uint32_t kFailed = 1240;
+  const bool success = in.U8() == 1;
+  if (!success) {
+    tip(kFailed);
+  } else if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
+    ShowUpdateProp(*lead);
+  }
+  Game::g_RootScene->updateScreens();
+  tell(g_heroNews.acupointOpened, success);
+}
+
+void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
+  constexpr uint32_t kOpened = 1241;
+  Data::g_heroes.iAcupointGroupID = in.U16();
+  const uint64_t uid = in.U64();
+  const uint32_t used = in.U32();
+  if (const Data::CItem* item = g_player.GetItem(uid))
+    setPile(uid, item->GetPileNum() - std::min(item->GetPileNum(), used));
+  tip(kOpened);
+  Game::g_RootScene->updateScreens();
+  tell(g_heroNews.acupointGroupOpened);
+}
+
 }  // namespace
 
 void initialize_NMT_GS_HERO(Area& area) {
+  area.Register(1, Recv_NGH_Hero_Evolution);
   area.Register(2, Recv_NGH_Hero_Move);
+  area.Register(3, Recv_NGH_Hero_Transform);
+  area.Register(4, Recv_NGH_Hero_Mature);
+  area.Register(7, Recv_NGH_Hero_Aptitude);
+  area.Register(8, Recv_NGH_Hero_Breakthrough);
+  area.Register(9, Recv_NGH_Hero_Feed);
   area.Register(10, Recv_NGH_Hero_All_Props);
+  area.Register(11, Recv_NGH_Hero_Enhance_Preview);
+  area.Register(12, Recv_NGH_Hero_Enhance_Ensure);
+}
+
+void initialize_NMT_GS_Acupoint(Area& area) {
+  area.Register(1, Recv_NET_GS_Acupoint_Info);
+  area.Register(2, Recv_NET_GS_Acupoint_Enhance);
+  area.Register(3, Recv_NET_GS_Acupoint_Break);
 }
 
 }  // namespace Halvorn::GameNet

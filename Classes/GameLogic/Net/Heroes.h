@@ -1,11 +1,48 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <functional>
+#include <span>
+#include <vector>
 
-// The player's heroes: main id 5.
+// The player's heroes and their acupoints: main ids 5 and 22. The answers change the model and refresh all screens.
 namespace Halvorn::GameNet {
 
-// Sends a resting hero into battle.
-bool Send_NGH_Hero_Move(uint64_t hero);
+// Puts a hero on a place of the lineup, from another place or from outside (-1). Whoever stands there changes with him.
+bool Send_NGH_Hero_Move(uint64_t hero, int from = -1, int to = 1);
+
+bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts,
+                          uint16_t options);                                // 1 or 10; 1 normal to 4 supreme
+bool Send_NGH_Hero_Training(uint64_t hero, bool ten);                       // of the aptitude
+bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items);  // feeds the spirit
+bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates);
+bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed);
+bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked);
+bool Send_NGH_Hero_Enhance_Ensure(uint64_t hero);
+
+bool Send_NET_GS_Acupoint_Enhance();
+bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count);
+
+struct [[gnu::packed]] _SHeroMature {
+  uint64_t unread;
+  int16_t changes[4];  // of strength, agility, intelligence and stamina
+  uint8_t applied;
+};
+static_assert(sizeof(_SHeroMature) == 17);
+
+// What an open screen plays when the answer is there: an effect, a list of results. The model has changed by then, and
+// the screens are refreshed afterwards. A screen sets what it wants on entering and empties it on leaving.
+struct HeroNews {
+  std::function<void()> evolved;
+  std::function<void(const std::vector<_SHeroMature>& results)> matured;
+  std::function<void(uint32_t experience, uint8_t level)> spiritRaised;
+  std::function<void(uint64_t hero)> brokeThrough;  // the new one; 0 when it has failed
+  std::function<void(uint64_t hero)> fed;
+  std::function<void()> enhancementOffered, enhanced;
+  std::function<void(bool success)> acupointOpened;
+  std::function<void()> acupointGroupOpened;
+};
+inline HeroNews g_heroNews;
 
 }  // namespace Halvorn::GameNet

@@ -18,6 +18,7 @@ void initializeMessages() {
       // People
       // Heroes
       {5, initialize_NMT_GS_HERO},
+      {22, initialize_NMT_GS_Acupoint},
       // Equipment
       {2, registerItems},
       // Skills

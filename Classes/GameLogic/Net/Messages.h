@@ -22,6 +22,7 @@ void registerBattleEvents(Area& area);
 // People
 // Heroes
 void initialize_NMT_GS_HERO(Area& area);
+void initialize_NMT_GS_Acupoint(Area& area);
 // Equipment
 void registerItems(Area& area);
 // Skills

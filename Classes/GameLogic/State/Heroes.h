@@ -1,13 +1,32 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 
 #include "Classes/GameLogic/Hero.h"
 
 namespace Halvorn::Data {
 
 struct HeroesState {
+  // Whom the hero list, the picker, the training base, the power transfer and the lineup are about. Who opens one of them
+  // fills it in; a hero may be gone when it is read: GetHero(uid).
+  struct Chosen {
+    uint64_t uid = 0;
+    int tab = 0;         // of the training base
+    int place = -1;      // of the lineup, when a hero is picked for it
+    int returnPage = 9;  // where "back" leads
+  } chosen;
+
   std::array<float, kHeroProperties> originalProps{};  // before a change that is to be reported
+
+  // Of whom a request was that is not answered yet: the answers don't say.
+  uint64_t maturing = 0, raisingSpirit = 0, breakingThrough = 0, enhancing = 0;
+  uint16_t aptitudeTrainings = 0;               // asked for at once
+  std::array<uint8_t, 5> enhancementPreview{};  // until it is taken over
+
+  // The acupoint that is opened next, and what all of them give.
+  uint16_t iAcupointID = 1, iAcupointGroupID = 1, iAcupointLuck = 0;
+  std::array<int32_t, 20> iAcupointProp{};
 };
 inline HeroesState g_heroes;
 
