@@ -70,6 +70,12 @@ def empty():
     return svg(200, 150, at(100, 88, table + pot + cup + steam))
 
 
+def slot():
+    """Where a piece of equipment, a skill or a hero can go."""
+    return svg(77, 77, box(1, 1, 75, 75, "#2b1a12", 9, INK, 2) + box(4, 4, 69, 69, "none", 7, GOLD_DARK, 1.4)
+               + box(8, 8, 61, 61, "#000", 5, extra='opacity=".28"'))
+
+
 def selected():
     """Round the chosen one of several cells."""
     return svg(90, 90, box(3, 3, 84, 84, "none", 10, "#ffcf5a", 5, 'opacity=".55"') + box(4, 4, 82, 82, "none", 9, "#ffe9a8",
@@ -95,6 +101,7 @@ PICTURES = {
     "texture/kit/clock.png": clock,
     "texture/kit/empty.png": empty,
     "texture/kit/selected.png": selected,
+    "texture/kit/slot.png": slot,
     "texture/pic/pic_zhuanshu.png": exclusive,
     "texture/pic/wj_xuanzk.png": selected,
     **{f"texture/picture/discount_0{n}.png": lambda n=n: discount(n) for n in range(1, 10)},

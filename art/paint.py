@@ -16,12 +16,13 @@ import grounds
 import icons
 import kit
 import marks
+import meridians
 import scenes
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
 FILES = {**scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES, **marks.PICTURES,
-         **grounds.PICTURES}
+         **grounds.PICTURES, **meridians.PICTURES}
 
 
 def paint(item):

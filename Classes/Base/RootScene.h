@@ -28,13 +28,20 @@ enum Id : int {
   Arena = 12,
   Mall = 13,
   Battle = 20,
+  EquipList = 21,
+  HeroList = 23,
   Bag = 24,
   Skills = 27,
+  Training = 33,
+  HeroPicker = 34,
+  PowerTransfer = 41,
+  Lineup = 42,
   Update = 117,
   BossIntro = 137,
   BossDetail = 138,
   GuildHall = 139,
-  NobleHouse = 150
+  NobleHouse = 150,
+  Mount = 151
 };
 }
 

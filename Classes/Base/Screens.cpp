@@ -10,6 +10,7 @@ namespace {
 std::set<int> pages;
 std::vector<std::function<void()>> closings;
 std::map<int, std::function<void(int)>> confirmActions;
+std::map<Door, std::function<void(uint64_t)>> doors;
 std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
 
 }  // namespace
@@ -21,6 +22,11 @@ void addClosing(std::function<void()> close) { closings.push_back(std::move(clos
 void closeAll() {
   for (const auto& close : closings)
     close();
+}
+
+void addDoor(Door door, std::function<void(uint64_t)> open) { doors[door] = std::move(open); }
+void openDoor(Door door, uint64_t about) {
+  if (const auto found = doors.find(door); found != doors.end()) found->second(about);
 }
 
 void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[moment].push_back(std::move(step)); }

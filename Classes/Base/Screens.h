@@ -28,6 +28,21 @@ bool hasPage(int interfaceId);
 void addClosing(std::function<void()> close);
 void closeAll();
 
+// Popups that other areas open. Their area says how, in its Screens.cpp; until then nothing happens:
+//
+//   addDoor(Door::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
+enum class Door {
+  PartnerTraining,  // of a hero
+  PartnerSkills,    // of a hero
+  HeartPractice,    // of a hero
+  Reincarnation,
+  Help,            // about a topic
+  StaminaBox,      // where stamina is bought
+  ReceivedRewards  // what the last award has brought
+};
+void addDoor(Door door, std::function<void(uint64_t about)> open);
+void openDoor(Door door, uint64_t about = 0);
+
 // What runs in every frame of the main loop, whatever page is shown, in the order of adding.
 enum class Moment {
   Countdown,  // once the replies are handled

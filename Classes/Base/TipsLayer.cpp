@@ -162,16 +162,34 @@ void ShowTipLines(const std::vector<TipLine>& lines) {
   g_pTipsMulLayer->startTip();
 }
 
+namespace {
+// The properties that have names, with the text that names the first of each row.
+struct PropertyNames {
+  size_t first, last;
+  uint32_t text;
+  bool isShare;
+};
+constexpr PropertyNames kPropertyNames[] = {{0, 3, 636, false},   {7, 17, 640, false}, {18, 18, 722, false},
+                                            {20, 20, 724, false}, {19, 19, 723, true}, {21, 29, 725, true},
+                                            {35, 44, 1153, true}, {46, 47, 1560, true}};
+
+const PropertyNames* namesOf(size_t property) {
+  const auto* found = std::ranges::find_if(
+      kPropertyNames, [=](const PropertyNames& names) { return property >= names.first && property <= names.last; });
+  return found == std::end(kPropertyNames) ? nullptr : found;
+}
+}  // namespace
+
+uint32_t propertyText(size_t property) {
+  const PropertyNames* names = namesOf(property);
+  return names ? static_cast<uint32_t>(names->text + property - names->first) : 0;
+}
+bool isPropertyShare(size_t property) {
+  const PropertyNames* names = namesOf(property);
+  return names && names->isShare;
+}
+
 void ShowUpdateProp(const Data::CHero& hero) {
-  // The properties that are reported, with the text that names the first of each row.
-  struct Names {
-    size_t first, last;
-    uint32_t text;
-    bool isShare;
-  };
-  static constexpr Names kNames[] = {{0, 3, 636, false},   {7, 17, 640, false}, {18, 18, 722, false},
-                                     {20, 20, 724, false}, {19, 19, 723, true}, {21, 29, 725, true},
-                                     {35, 44, 1153, true}, {46, 47, 1560, true}};
   constexpr engine::Color kGain{0, 255, 0}, kLoss{255, 0, 0};
   constexpr uint32_t kGemsMoved = 1333;
 
@@ -179,7 +197,7 @@ void ShowUpdateProp(const Data::CHero& hero) {
   const auto before = std::exchange(Data::g_heroes.originalProps, {});
   // Without anything remembered there is nothing to compare with.
   const bool remembered = before != decltype(before){};
-  for (const Names& names : kNames) {
+  for (const PropertyNames& names : kPropertyNames) {
     for (size_t i = names.first; remembered && i <= names.last; ++i) {
       const float old = before[i], now = hero.properties[i];
       // Of a share whole hundredths count; 0.15 to 0.1 are five, although not quite in binary.
@@ -187,7 +205,7 @@ void ShowUpdateProp(const Data::CHero& hero) {
       const int64_t change = names.isShare ? Data::toInt(hundredths + std::copysign(0.001f, hundredths))
                                            : int64_t{Data::toInt(now)} - Data::toInt(old);
       if (change == 0) continue;
-      const char* name = GameString(static_cast<uint32_t>(names.text + i - names.first));
+      const char* name = GameString(propertyText(i));
       lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change), change > 0 ? kGain : kLoss});
     }
   }

@@ -16,11 +16,12 @@ std::string shortNumber(int64_t number) {
 }  // namespace
 
 CThingCell::CThingCell() {
-  onClick("OnBtn_Info_Click", [this](engine::Node*) { openThing(thing_); });
+  onClick("OnBtn_Info_Click", [this](engine::Node*) { tapped_ ? tapped_() : openThing(thing_); });
 }
 
-void CThingCell::Initialize(const Thing& thing) {
+void CThingCell::Initialize(const Thing& thing, std::function<void()> tapped) {
   thing_ = thing;
+  tapped_ = std::move(tapped);
   const ThingLook look = lookOf(thing);
   picture->setPicture(look.picture);
   frame->setPicture(look.frame);

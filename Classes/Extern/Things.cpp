@@ -134,8 +134,10 @@ engine::Ref<engine::Node> thingCell(const Thing& thing) {
   return cell;
 }
 
-void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing) {
-  putInto(holder, thing.kind == Thing::None ? nullptr : thingCell(thing));
+void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped) {
+  const auto cell = thing.kind == Thing::None ? nullptr : makeCell();
+  if (cell) cell->Initialize(thing, std::move(tapped));
+  putInto(holder, cell);
 }
 
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece) {

@@ -45,7 +45,8 @@ engine::Color colourOf(const ThingLook& look);  // of its name, by quality
 engine::Ref<engine::Node> thingCell(const Thing& thing);
 
 // Shows it in the middle of a node of the layout, in place of the one before; a kind of None shows nothing.
-void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing);
+// What a tap does can be something else than opening its information.
+void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 // The same for a piece that somebody else wears: *Data::CEquip::ConstructEquip(record).
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece);
 

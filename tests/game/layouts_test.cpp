@@ -33,8 +33,9 @@ void live(const engine::Ref<engine::Node>& screen) {
 TEST_F(Layouts, HaveAllThatTheirScreensNameAndNothingIsMissing) {
   const std::filesystem::path content = kContentFolder;
   for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
-    if (file.path().extension() != ".layout") continue;
     const std::string name = file.path().lexically_relative(content).string();
+    // The frames of the kit stand in layouts of screens, who answer their buttons.
+    if (file.path().extension() != ".layout" || name.starts_with("layout/kit/")) continue;
     std::vector<std::string> complaints;
     const auto sink = engine::setLogSink([&](const std::string& line) { complaints.push_back(line); });
     engine::readLayout(name);

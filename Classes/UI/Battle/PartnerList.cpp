@@ -8,6 +8,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/Heroes.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Heroes/HeroLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -113,6 +114,10 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   if (g_guide.GuideId == 2102) guideTo(2103);
 }
 
-void CMercenaryCellBigLayer::OnBtn_Info_Click() { Game::OpenInterface(Page::Heroes); }
+void CMercenaryCellBigLayer::OnBtn_Info_Click() {
+  const int partner = partner_;  // the page may take this cell away
+  Game::OpenInterface(Page::Heroes);
+  if (g_pHerolayer) g_pHerolayer->ChangeToPartnerInfoLayer(partner);
+}
 
 }  // namespace Halvorn

@@ -1,0 +1,225 @@
+#include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/EffectNode.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_heroes;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t levelShort = 311, materialShort = 406, none = 1621;
+}
+
+constexpr engine::Size kPage{480, 402};
+
+const _SAcupointBaseData* acupoint(int id) {
+  const auto& rows = CGameDataManager::Instance->acupointBaseData;
+  return id >= 1 && id <= rows.size() ? rows.GetSAcupointBaseData(id) : nullptr;
+}
+
+std::string bonusOf(const _SAcupointBaseData& row) {
+  return formatText("%s+%d", GameString(propertyText(static_cast<size_t>(row.property))), row.value);
+}
+
+}  // namespace
+
+// --- One meridian ---
+
+CHeroJinjieBitLayer::CHeroJinjieBitLayer() = default;
+
+void CHeroJinjieBitLayer::setHeroLayerIndex(int group) {
+  group_ = group;
+  for (int i = 0; i < kAcupointsInGroup; ++i)
+    m_starNode[static_cast<size_t>(i)] = find("m_starNode" + std::to_string(i));
+  updateLayer();
+}
+
+void CHeroJinjieBitLayer::updateLayer() {
+  for (int i = 0; i < kAcupointsInGroup; ++i) {
+    engine::Node* node = m_starNode[static_cast<size_t>(i)];
+    if (!node) continue;
+    const int id = group_ * kAcupointsInGroup + i + 1;
+    const bool isOpen = id < g_heroes.iAcupointID;
+    const bool isNext = id == g_heroes.iAcupointID && g_heroes.iAcupointGroupID == group_ + 1;
+    const int state = isOpen ? 3 : isNext ? 2 : 1;
+    if (node->childByTag(state)) continue;  // its animation goes on
+    node->removeAllChildren();
+    const auto star = engine::Sprite::create(isOpen   ? "texture/picture/touming_001.png"
+                                             : isNext ? "texture/picture/acupoint_red.png"
+                                                      : "texture/picture/acupoint_grey.png");
+    if (!star) continue;
+    if (isOpen) star->run(engine::act::forever(ActionFactory::Instance->acupointStar));
+    if (isNext) star->run(engine::act::forever(engine::act::rotateBy(2, 360)));
+    node->addChild(star, 0, state);
+  }
+}
+
+int CHeroJinjieBitLayer::starAt(const engine::Touch& touch) const {
+  constexpr float kReach = 20;
+  const engine::Point point = toNodeSpace(touch.location);
+  for (size_t i = 0; i < m_starNode.size(); ++i) {
+    const engine::Point way = m_starNode[i] ? point - m_starNode[i]->position() : engine::Point{kReach + 1, 0};
+    if (std::abs(way.x) <= kReach && std::abs(way.y) <= kReach) return static_cast<int>(i);
+  }
+  return -1;
+}
+
+// --- All of them ---
+
+CStarBitLayer::CStarBitLayer() {
+  setSize(kPage);
+  SetTableViewinfo({.window = kPage, .cell = kPage, .direction = engine::Direction::Horizontal});
+  InitTableViewLayer();
+  table().setEnableAdjust(true);
+  table().setFiducialScale(0.1f);
+  table().setAdjustAnimVelocity(1000);
+}
+
+void CStarBitLayer::triggerViewIdx(int page) {
+  if (page < 0 || page >= kPages) return;
+  page_ = page;
+  table().triggerViewIdx(page);
+  if (turned_) turned_();
+}
+
+void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
+  const auto page = readScreen<CHeroJinjieBitLayer>(formatText("layout/wj/HeroJinjie%dLayer.layout", index + 1));
+  if (!page) return;
+  page->setHeroLayerIndex(index);
+  cell.addChild(page, 0, 1);
+}
+
+void CStarBitLayer::scrollViewDidScroll(engine::ScrollView*) {
+  const int page = table().getCellByViewPoint(table().toWorldSpace({kPage.width / 2, kPage.height / 2}));
+  if (page < 0 || page == page_ || !table().isInternalTrigger()) return;
+  page_ = page;
+  Sound::playEffect("sound/s_ui_slide.mp3");
+  if (turned_) turned_();
+}
+
+// --- The chart ---
+
+CHeroJinjieDiLayer::CHeroJinjieDiLayer() {
+  onClick("OnBtn_Chongmai_Activate", &CHeroJinjieDiLayer::OnBtn_Chongmai_Activate);
+  onClick("OnBtn_Tupo_Activate", &CHeroJinjieDiLayer::OnBtn_Tupo_Activate);
+  onClick("OnBtn_Prop", &CHeroJinjieDiLayer::OnBtn_Prop);
+}
+
+void CHeroJinjieDiLayer::onNodeLoaded() {
+  pages_ = engine::make<CStarBitLayer>();
+  m_jinjieNode->addChild(pages_);
+  pages_->onTurn([this] {
+    m_pNodeProp->setVisible(false);
+    showArrows();
+  });
+  m_pNodeTips->setVisible(false);
+  m_pNodeProp->setVisible(false);
+}
+
+void CHeroJinjieDiLayer::Initialize(void*) { updateLayer(); }
+
+void CHeroJinjieDiLayer::onEnter() {
+  CGameLayer::onEnter();
+  pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1);
+  GameNet::g_heroNews.acupointGroupOpened = [this] { pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); };
+  GameNet::g_heroNews.acupointOpened = [this](bool success) {
+    if (!success) return;
+    const auto effect = UIExt::EffectNode::create();
+    effect->setPosition(240, 480);
+    addChild(effect, 10);
+    effect->initializeEffect(902, 1, 0.06f, false);
+  };
+}
+
+void CHeroJinjieDiLayer::onExit() {
+  GameNet::g_heroNews.acupointGroupOpened = nullptr;
+  GameNet::g_heroNews.acupointOpened = nullptr;
+  CGameLayer::onExit();
+}
+
+void CHeroJinjieDiLayer::showArrows() {
+  m_arrowLeft->setVisible(pages_->page() > 0);
+  m_arrowRight->setVisible(pages_->page() < 9);
+}
+
+void CHeroJinjieDiLayer::updateLayer() {
+  showArrows();
+  const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
+  const bool mustBreak = next && next->group > g_heroes.iAcupointGroupID;
+  m_pNodeTupo->setVisible(mustBreak);
+  m_pNodeChongmai->setVisible(next && !mustBreak);
+  if (!next) return;
+  if (mustBreak) {
+    const Data::CItem* owned = g_player.GetItemById(static_cast<uint16_t>(next->material));
+    m_pTtfNext->setText(next->nextStep);
+    m_pTtfNeed->setText(formatText("%s %d/%d", lookOf({Thing::Item, next->material}).name,
+                                   owned ? owned->GetPileNum() : 0u, next->materialCount));
+    return;
+  }
+  m_pTtfName->setText(next->name);
+  m_pTtfLevel->setText(std::to_string(next->level));
+  m_pTtfDesc->setText(bonusOf(*next));
+  m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next->luck));
+  m_pTtfCost->setText(std::to_string(next->price));
+}
+
+bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
+  const engine::TableCell* cell = pages_->table().cell(pages_->page());
+  const auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr;
+  const int star = page ? page->starAt(touch) : -1;
+  if (const auto* row = star < 0 ? nullptr : acupoint(pages_->page() * kAcupointsInGroup + star + 1)) {
+    m_pNodeTips->setVisible(true);
+    m_pTtfTipName->setText(row->name);
+    m_pTtfTipLevel->setText(std::to_string(row->level));
+    m_pTtfTipDesc->setText(bonusOf(*row));
+  }
+  return true;
+}
+
+void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
+  click();
+  m_pNodeProp->setVisible(false);
+  const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
+  if (busy() || !next) return;
+  if (g_player.level < next->level) return tip(texts::levelShort);
+  if (!canPaySilver(next->price)) return;
+  if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) g_heroes.originalProps = lead->properties;
+  GameNet::Send_NET_GS_Acupoint_Enhance();
+}
+
+void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
+  click();
+  m_pNodeProp->setVisible(false);
+  const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
+  if (busy() || !next) return;
+  if (g_player.level < next->level) return tip(texts::levelShort);
+  const Data::CItem* material = g_player.GetItemById(static_cast<uint16_t>(next->material));
+  if (!material || material->GetPileNum() < static_cast<uint32_t>(next->materialCount))
+    return tip(texts::materialShort);
+  GameNet::Send_NET_GS_Acupoint_Break(material->uid, static_cast<uint16_t>(next->materialCount));
+}
+
+void CHeroJinjieDiLayer::OnBtn_Prop() {
+  click();
+  m_pNodeProp->setVisible(!m_pNodeProp->isVisible());
+  std::string lines;
+  for (size_t i = 0; i < g_heroes.iAcupointProp.size(); ++i) {
+    const int32_t value = g_heroes.iAcupointProp[i];
+    if (value != 0) lines += formatText("%s  +%d\n", GameString(propertyText(i)), value);
+  }
+  m_pTtfProps->setText(lines.empty() ? GameString(texts::none) : lines);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,202 @@
+#include "Classes/UI/Heroes/HeroLayer.h"
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/UI/Heroes/HeroInfoLayer.h"
+#include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
+#include "Classes/UI/Hub/Markers.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t strength = 414, level = 227, partnersOpen = 651, acupointsOpen = 1206, heartOpen = 1451,
+                   title = 1582;
+}
+
+constexpr int kPartnersLevel = 15, kAcupointsLevel = 30, kHeartLevel = 20, kReincarnationLevel = 40;
+constexpr int kEagle = 16;  // the mount's level from which it flies
+constexpr uint8_t kSword = 1;
+
+engine::Ref<engine::Node> partnerCell(int index, bool chosen) {
+  auto cell = engine::Node::create();
+  const auto place = engine::Button::create("", "texture/kit/slot.png");
+  place->setTouchable(false);
+  place->setPosition(44, 44);
+  cell->addChild(place);
+  const std::string lock = partnerLock(index);
+  if (lock.empty()) {
+    HeroHead head = HeroHead::of(*partner(index));
+    showHead(place, head);
+  } else {
+    const auto label = engine::Label::create(lock, "Song Bold", 14);
+    label->setColor({200, 160, 100});
+    fitWidth(label, 72);
+    label->setPosition(44, 44);
+    cell->addChild(label);
+  }
+  if (const auto frame = chosen ? engine::Sprite::create("texture/kit/selected.png") : nullptr) {
+    frame->setPosition(44, 44);
+    cell->addChild(frame);
+  }
+  return cell;
+}
+
+const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
+
+}  // namespace
+
+CHeroLayer* g_pHerolayer = nullptr;
+
+CHeroLayer::CHeroLayer() : open_(g_pHerolayer, this) {
+  static constexpr const char* kSlotHandlers[] = {
+      "OnBtn_Wipe_Click",    "OnBtn_Shield_Click", "OnBtn_Armor_Click",    "OnBtn_Trousers_Click", "OnBtn_Hat_Click",
+      "OnBtn_Mustard_Click", "OnBtn_Belt_Click",   "OnBtn_Necklace_Click", "OnBtn_Gloves_Click",   "OnBtn_Boots_Click"};
+  for (uint8_t kind = 1; kind <= std::size(kSlotHandlers); ++kind)
+    onClick(kSlotHandlers[kind - 1], [this, kind](engine::Node*) { openLeadSlot(kind); });
+  onClick("OnBtn_Horse_Click", &CHeroLayer::OnBtn_Horse_Click);
+  onClick("OnBtn_JingMai_Click", &CHeroLayer::OnBtn_JingMai_Click);
+  onClick("Btn_HeartEnter_Click", &CHeroLayer::Btn_HeartEnter_Click);
+  onClick("Btn_ZhuanSheng_Click", &CHeroLayer::Btn_ZhuanSheng_Click);
+  onClick("OnBtn_HeroDetail_Click", &CHeroLayer::OnBtn_HeroDetail_Click);
+  onClick("On_GetHeroEquip_Click", [this](engine::Node*) {
+    click();
+    ChangeToLeadHero();
+  });
+  for (const auto& [handler, page] :
+       {std::pair{"OnBtn_List_Click", Page::HeroList}, {"OnBtn_Lineup_Click", Page::Lineup}}) {
+    onClick(handler, [page](engine::Node*) {
+      click();
+      Game::OpenInterface(page);
+    });
+  }
+}
+
+void CHeroLayer::onNodeLoaded() {
+  partners_ = Strip::over(m_pContainerLayer, 92, partnerCell);
+  partners_->onAsk([this](int index) { return ask(index); });
+  partners_->onChoose([this](int index) { choosePartner(index); });
+  m_partnerEquipNode->setVisible(false);
+}
+
+void CHeroLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.ShowMainTopLayerX(true, texts::title);
+  root.ShowMainTopLayer();
+  root.ShowMainBottomLayer(2);
+  m_partnerEquipNode->clearFlag();
+  updateLayer();
+  if (g_guide.GuideId == 2002 || g_guide.GuideId == 2004) guideTo(g_guide.GuideId + 1);
+}
+
+void CHeroLayer::onExit() {
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.HideMainTopLayerX();
+  root.HidMainTopLayer();
+  root.HidMainBottomLayer();
+  CGameLayer::onExit();
+}
+
+// --- What it shows ---
+
+void CHeroLayer::updateLayer() {
+  partners_->setCount(CGameDataManager::Instance->heroBaseDataList.partnerCount());
+  if (const Data::CHero* hero = lead()) updateLead(*hero);
+}
+
+void CHeroLayer::updateLead(const Data::CHero& hero) {
+  const HeroHead look = HeroHead::of(hero);
+  showHead(mRoleImage, look);
+  m_PRoleName->setText(formatText("%s  Lv.%d", g_player.name, g_player.level));
+  m_PZhanli->setText(formatText("%s %d", GameString(texts::strength), hero.GetHeroZhanLi()));
+  if (std::exchange(figure_, look.picture()) != look.picture()) showFigure(mRoleLayer, hero);
+  props->show(hero.properties);
+  for (uint8_t kind = 1; kind <= slots_.size(); ++kind) {
+    const auto& slot = slots_[kind - 1u];
+    showSlot(slot, hero, kind);
+    const bool isGuided = kind == kSword && g_guide.GuideId == 2002;
+    setMarker(slot, Marker::RedPoint, Game::g_RootScene->hasBetterEquip(kind) || isGuided);
+  }
+  const int mount = g_player.rideLevel;
+  m_pHorseIcon->setPicture(mount >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
+  m_pHorseIcon->setGrey(mount == 0);
+  m_PLvHorse->setText(mount > 0 ? formatText("Lv %d", mount) : "");
+}
+
+// --- Lead hero and partners take turns ---
+
+bool CHeroLayer::ask(int index) {
+  if (g_player.level < kPartnersLevel) {
+    tip(texts::partnersOpen, kPartnersLevel);
+    return false;
+  }
+  const std::string lock = partnerLock(index);
+  if (!lock.empty()) ShowSystemTips(lock);
+  return lock.empty();
+}
+
+void CHeroLayer::choosePartner(int index) {
+  m_equipLayer->setVisible(false);
+  m_partnerEquipNode->setVisible(true);
+  m_partnerEquipNode->show(index);
+}
+
+void CHeroLayer::ChangeToPartnerInfoLayer(int index) {
+  if (!partnerLock(index).empty()) return;
+  partners_->choose(index);
+  choosePartner(index);
+}
+
+void CHeroLayer::ChangeToLeadHero() {
+  partners_->choose(-1);
+  m_partnerEquipNode->setVisible(false);
+  m_equipLayer->setVisible(true);
+}
+
+// --- Buttons of the lead hero ---
+
+void CHeroLayer::openLeadSlot(uint8_t kind) {
+  Game::g_RootScene->forgetBetterEquip(kind);
+  openSlot(lead(), kind);
+  updateLayer();
+}
+
+void CHeroLayer::OnBtn_Horse_Click() {
+  click();
+  Game::OpenInterface(Page::Mount);
+}
+
+void CHeroLayer::OnBtn_JingMai_Click() {
+  if (g_player.level < kAcupointsLevel) return tip(texts::acupointsOpen, kAcupointsLevel);
+  click();
+  openPopup<CHeroJinjieDiLayer>();
+}
+
+void CHeroLayer::Btn_HeartEnter_Click() {
+  if (g_player.level < kHeartLevel) return tip(texts::heartOpen, kHeartLevel);
+  click();
+  if (const Data::CHero* hero = lead()) Screens::openDoor(Screens::Door::HeartPractice, hero->uid);
+}
+
+void CHeroLayer::Btn_ZhuanSheng_Click() {
+  click();
+  if (g_player.level < kReincarnationLevel) return tip(texts::level, kReincarnationLevel);
+  Screens::openDoor(Screens::Door::Reincarnation);
+}
+
+void CHeroLayer::OnBtn_HeroDetail_Click() {
+  click();
+  if (const Data::CHero* hero = lead()) openPopup<CHeroInfoLayer>(hero->uid);
+}
+
+}  // namespace Halvorn

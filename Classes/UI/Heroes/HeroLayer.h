@@ -1,0 +1,61 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Extern/Strip.h"
+#include "Classes/UI/Heroes/HeroProps.h"
+#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// The lead hero with all that he wears, and in the same place one partner at a time, chosen in the strip above.
+class CHeroLayer : public CGameLayer {
+ public:
+  CHeroLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+  void ChangeToPartnerInfoLayer(int partner);  // for those who come to see him
+  void ChangeToLeadHero();
+
+ private:
+  void openLeadSlot(uint8_t kind);
+  void updateLead(const Data::CHero& lead);
+  void choosePartner(int index);
+  bool ask(int index);
+
+  void OnBtn_Horse_Click();
+  void OnBtn_JingMai_Click();
+  void Btn_HeartEnter_Click();
+  void Btn_ZhuanSheng_Click();
+  void OnBtn_HeroDetail_Click();
+
+  OpenScreen<CHeroLayer> open_;
+  engine::Ref<Strip> partners_;
+  int figure_ = 0;  // the look of the lead hero that stands there
+
+  Part<engine::Node> m_equipLayer{this, "m_equipLayer"}, mRoleImage{this, "mRoleImage"};
+  Part<CPartnerPanel> m_partnerEquipNode{this, "m_partnerEquipNode"};
+  Part<CHeroProps> props{this, "props"};
+  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"}, mRoleLayer{this, "mRoleLayer"};
+  Part<engine::Label> m_PRoleName{this, "m_PRoleName"}, m_PZhanli{this, "m_PZhanli"};
+  std::array<Part<engine::Button>, 10> slots_{{{this, "m_pWipe"},
+                                               {this, "m_pShield"},
+                                               {this, "m_pArmor"},
+                                               {this, "m_pTrousers"},
+                                               {this, "m_pHat"},
+                                               {this, "m_pMustard"},
+                                               {this, "m_pBelt"},
+                                               {this, "m_pNecklace"},
+                                               {this, "m_pGloves"},
+                                               {this, "m_pBoots"}}};  // by kind, from 1
+  Part<engine::Button> m_pHorse{this, "m_pHorse"};
+  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"};
+  Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};
+};
+extern CHeroLayer* g_pHerolayer;
+
+}  // namespace Halvorn

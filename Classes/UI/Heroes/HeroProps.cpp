@@ -1,0 +1,17 @@
+#include "Classes/UI/Heroes/HeroProps.h"
+
+#include "Classes/Core/Format.h"
+
+namespace Halvorn {
+
+void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties) {
+  const auto whole = [&](size_t property) { return static_cast<int64_t>(properties[property]); };
+  const std::pair<const engine::Ref<engine::Label>&, size_t> numbers[] = {
+      {m_PPropWaiGong, 0}, {m_PPropShenFa, 1},     {m_PPropNeiGong, 2}, {m_PPropQiXue, 3},   {m_PPropHuJia, 11},
+      {m_PPropFaKang, 13}, {m_PPropMingZhong, 15}, {m_PPropBaoJi, 14},  {m_PPropShanBi, 16}, {m_PPropRenXing, 17}};
+  for (const auto& [label, property] : numbers)
+    label->setText(std::to_string(whole(property)));
+  m_PPropShangHai->setText(formatText("%d~%d", whole(9), whole(10)));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,141 @@
+#include "Classes/UI/Heroes/PartnerPanel.h"
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Heroes/HeroInfoLayer.h"
+#include "Classes/UI/Hub/Markers.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t notOwned = 18, strength = 414, noHero = 194, openLevel = 227, skillName = 603, skillCost = 666,
+                   skillsOpen = 1176, openVip = 1316;
+}
+
+}  // namespace
+
+Data::CHero* partner(int index) { return g_player.GetBag().getHero(index + 1); }
+
+std::string partnerLock(int index) {
+  const Data::CHero* hero = partner(index);
+  if (!hero || !hero->GetBase()) return GameString(texts::notOwned);
+  if (hero->GetBase()->vipLevel > g_player.vipLevel) return gameText(texts::openVip, hero->GetBase()->vipLevel);
+  if (hero->GetOpenLevel() > g_player.level) return gameText(texts::openLevel, hero->GetOpenLevel());
+  return "";
+}
+
+void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
+  constexpr int kTag = 1000;
+  constexpr engine::Point kPlace{100, 70};
+  holder->removeChildByTag(kTag);
+  const HeroHead look = HeroHead::of(hero);
+  const auto figure = heroFigure(look.icon, look.reincarnation);
+  if (!figure) return;
+  figure->setMirrored(true);
+  figure->setPosition(kPlace);
+  figure->setScale(1.2f);
+  holder->addChild(figure, 10, kTag);
+}
+
+void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind) {
+  const Data::CEquip* piece = hero.GetEquip(kind);
+  const uint64_t uid = hero.uid;
+  showThing(slot, piece ? Thing::of(*piece) : Thing{}, [uid, kind] { openSlot(g_player.GetHero(uid), kind); });
+}
+
+void openSlot(const Data::CHero* hero, uint8_t kind) {
+  click();
+  if (!hero) return tip(texts::noHero);
+  if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThing(Thing::of(*piece));
+  Data::g_equipment.choice = {.hero = hero->uid, .kind = kind};
+  Game::OpenInterface(Page::EquipList);
+}
+
+CPartnerPanel::CPartnerPanel() {
+  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
+    static constexpr const char* kHandlers[] = {"OnBtn_Weapon_Main_Click_Partner", "OnBtn_Weapon_Vice_Click_Partner",
+                                                "OnBtn_Clothes_Click_Partner", "OnBtn_Trousers_Click_Partner"};
+    onClick(kHandlers[kind - 1], [this, kind](engine::Node*) { openSlot(kind); });
+  }
+  onClick("OnBtn_PartnerDetail_Click", &CPartnerPanel::OnBtn_PartnerDetail_Click);
+  onClick("OnBtn_Skill_Click", &CPartnerPanel::OnBtn_Skill_Click);
+  onClick("OnBtn_Peiyang_Click", &CPartnerPanel::OnBtn_Peiyang_Click);
+  enableTouch();
+}
+
+void CPartnerPanel::onNodeLoaded() { m_pTips->setVisible(false); }
+
+void CPartnerPanel::show(int index) {
+  partner_ = index;
+  updateLayer();
+}
+
+void CPartnerPanel::updateLayer() {
+  const Data::CHero* hero = partner(partner_);
+  if (!hero) return;
+  m_pTtfRoleName->setText(formatText("%s  Lv.%d", hero->GetItemName(), hero->GetLevel()));
+  m_PZhanli->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
+  if (std::exchange(figureOf_, hero->uid) != hero->uid) showFigure(mPartnerLayer, *hero);
+  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
+    const auto& slot = m_pBtnEquip[kind - 1u];
+    const Data::CEquip* piece = hero->GetEquip(kind);
+    showSlot(slot, *hero, kind);
+    const bool hasBetter = !g_player.isMaxEquipScore(kind, hero->GetRace(), piece ? piece->GetScore() : 0);
+    setMarker(slot, Marker::RedPoint, hasBetter && !seen_.contains({hero->uid, kind}));
+  }
+  for (size_t i = 0; i < kSlots; ++i) {
+    const Data::CSkill* skill = hero->GetSkill(i);
+    showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, [] {});  // see onTouchBegan
+  }
+}
+
+void CPartnerPanel::openSlot(uint8_t kind) {
+  const Data::CHero* hero = partner(partner_);
+  if (hero) seen_.insert({hero->uid, kind});
+  Halvorn::openSlot(hero, kind);
+  updateLayer();
+}
+
+bool CPartnerPanel::onTouchBegan(engine::Touch& touch) {
+  const Data::CHero* hero = partner(partner_);
+  for (size_t i = 0; hero && isShown() && i < kSlots; ++i) {
+    const Data::CSkill* skill = hero->GetSkill(i);
+    if (!skill || !skill->GetBase() || !isInsideTouch(touch, m_pSkillIcon[i])) continue;
+    m_pTips->setVisible(true);
+    setText(m_pTtfSkillName, texts::skillName, skill->GetItemName());
+    m_pTtfSkillCostMp->setText(formatText("%s：%d", GameString(texts::skillCost), skill->GetBase()->cost));
+    m_pSkillDesp->setText(skill->GetSkillDescribe());
+    return true;
+  }
+  return false;
+}
+void CPartnerPanel::onTouchEnded(engine::Touch&) { m_pTips->setVisible(false); }
+
+void CPartnerPanel::OnBtn_PartnerDetail_Click() {
+  click();
+  if (const Data::CHero* hero = partner(partner_)) openPopup<CHeroInfoLayer>(hero->uid);
+}
+
+void CPartnerPanel::OnBtn_Skill_Click() {
+  constexpr int kLevel = 25;
+  click();
+  if (g_player.level < kLevel) return tip(texts::skillsOpen);
+  if (const Data::CHero* hero = partner(partner_)) Screens::openDoor(Screens::Door::PartnerSkills, hero->uid);
+}
+
+void CPartnerPanel::OnBtn_Peiyang_Click() {
+  click();
+  if (const Data::CHero* hero = partner(partner_)) Screens::openDoor(Screens::Door::PartnerTraining, hero->uid);
+}
+
+}  // namespace Halvorn

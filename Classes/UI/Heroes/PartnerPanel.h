@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <set>
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/GameLogic/Hero.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Partner n is the hero in slot n + 1 of the bag.
+Data::CHero* partner(int index);
+// Why the player cannot use a partner yet; empty when he can.
+std::string partnerLock(int index);
+
+// One partner: figure, strength, four pieces of equipment, four skills, and the ways to make him stronger. It stands on
+// the hero page and on the partner page.
+class CPartnerPanel : public CGameLayer {
+ public:
+  CPartnerPanel();
+  void onNodeLoaded() override;
+  void updateLayer() override;
+
+  void show(int index);
+  int shown() const { return partner_; }
+  void clearFlag() { seen_.clear(); }  // better pieces are pointed out again
+
+  // A finger on a skill shows what it does, for as long as it stays.
+  bool onTouchBegan(engine::Touch& touch) override;
+  void onTouchEnded(engine::Touch& touch) override;
+  void onTouchCancelled(engine::Touch& touch) override { onTouchEnded(touch); }
+
+ private:
+  static constexpr size_t kSlots = 4;
+  void openSlot(uint8_t kind);
+  void OnBtn_PartnerDetail_Click();
+  void OnBtn_Skill_Click();
+  void OnBtn_Peiyang_Click();
+
+  int partner_ = 0;
+  std::set<std::pair<uint64_t, uint8_t>> seen_;  // whose slot of which kind has been looked into
+  uint64_t figureOf_ = 0;
+
+  Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"}, m_PZhanli{this, "m_PZhanli"};
+  Part<engine::Layer> mPartnerLayer{this, "mPartnerLayer"};
+  std::array<Part<engine::Button>, kSlots> m_pBtnEquip{
+      {{this, "m_pBtnEquip0"}, {this, "m_pBtnEquip1"}, {this, "m_pBtnEquip2"}, {this, "m_pBtnEquip3"}}};
+  std::array<Part<engine::Node>, kSlots> m_pSkillIcon{
+      {{this, "m_pSkillIcon0"}, {this, "m_pSkillIcon1"}, {this, "m_pSkillIcon2"}, {this, "m_pSkillIcon3"}}};
+  Part<engine::Node> m_pTips{this, "m_pTips"};
+  Part<engine::Label> m_pTtfSkillName{this, "m_pTtfSkillName"}, m_pTtfSkillCostMp{this, "m_pTtfSkillCostMp"};
+  Part<engine::Label> m_pSkillDesp{this, "m_pSkillDesp"};
+};
+
+// Stands on a layer of a hero page, in place of the one before.
+void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero);
+// A slot of the page with what the hero wears there, and the way to change it.
+void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind);
+// Leads to the piece in a slot, or to the pieces that could go there.
+void openSlot(const Data::CHero* hero, uint8_t kind);
+
+}  // namespace Halvorn

@@ -1,0 +1,53 @@
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+using HeroPage = HeroesTest;
+
+TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
+  wear(lead(), 101, 700).enhanceLevel = 12;
+  wear(lead(), 301, 701);
+  wear(partnerHero(), 201, 702);
+  goHome(40);
+  Game::OpenInterface(Page::Heroes);
+  save("heroes_lead.png");
+  EXPECT_THAT(text("m_PRoleName"), testing::HasSubstr("Li"));
+
+  tap(engine::Point{140, 656});
+  EXPECT_FALSE(find("m_PRoleName"));
+  EXPECT_THAT(text("m_pTtfRoleName"), testing::HasSubstr(partnerHero().GetItemName()));
+  save("heroes_partner.png");
+  root()->updateScreens();  // a battle has ended: the choice stays
+  EXPECT_TRUE(find("m_pTtfRoleName"));
+
+  tap("m_pBtnLead");
+  EXPECT_TRUE(find("m_PRoleName"));
+  tap("m_pBtnJingmai");
+  save("heroes_acupoints.png");
+  EXPECT_TRUE(find("m_pBtnChongmai"));
+}
+
+TEST_F(HeroPage, TellsEveryNumberOfAHero) {
+  lead().properties.fill(0.123f);
+  for (size_t i = 0; i < 18; ++i)
+    lead().properties[i] = 12345;
+  goHome(40);
+  Game::OpenInterface(Page::Heroes);
+  openPopup<CHeroInfoLayer>(kLead);
+  save("heroes_info.png");
+}
+
+TEST_F(HeroPage, GatesNameTheirLevel) {
+  Data::g_player.level = 1;
+  goHome(1);
+  Game::OpenInterface(Page::Heroes);
+  tap("m_pBtnJingmai");
+  EXPECT_TRUE(wasTipShown(gameText(1206, 30)));
+  tap(engine::Point{140, 656});
+  EXPECT_TRUE(wasTipShown(gameText(651, 15)));
+  save("heroes_newcomer.png");
+}
+
+}  // namespace
+}  // namespace Halvorn
