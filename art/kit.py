@@ -173,6 +173,11 @@ def check_box(ticked=False):
     return svg(38, 38, box(3, 3, 32, 32, "#1b100b", 6, GOLD_DARK, 3) + box(3, 3, 32, 32, "none", 6, GOLD, 1.4))
 
 
+def ticked_box():
+    return svg(38, 38, box(3, 3, 32, 32, "#1b100b", 6, GOLD_DARK, 3) + box(3, 3, 32, 32, "none", 6, GOLD, 1.4)
+               + line("M10,19 L17,26 L29,11", INK, 8) + line("M10,19 L17,26 L29,11", "#8fd16a", 4.4))
+
+
 def red_point():
     return svg(26, 26, disc(13, 13.5, 11, INK, "none", extra='opacity=".5"') + disc(13, 12.5, 10, "#fff2dc", "none")
                + disc(13, 12.5, 8.4, "url(#red)", "none")
@@ -420,6 +425,8 @@ PICTURES = {
     "texture/btn/btn_hong_001.png": lambda: button("red"),
     "texture/btn/btn_hong_003.png": lambda: button("grey", "_off"),
     "texture/btn/btn_hongx_001.png": close_button,
+    "texture/btn/btn_xuanze_001.png": check_box,
+    "texture/btn/btn_xuanze_002.png": ticked_box,
     "texture/btn/btn_hongx_002.png": lambda: close_button(True),
     "texture/pic/tk/btn_hongx_001.png": close_button,
     "texture/pic/tk/btn_hongx_002.png": lambda: close_button(True),

@@ -43,7 +43,8 @@ enum ConfirmAction : int32_t {
   EnhanceToBest = 30,
   ExchangeWithMerchant = 32,
   RefreshCrossRealmOpponents = 33,
-  RaiseSkillWithBook = 34
+  RaiseSkillWithBook = 34,
+  TransferPrecious = 100
 };
 
 // Asks the player before something is paid or cannot be undone:

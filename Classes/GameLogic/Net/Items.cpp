@@ -14,6 +14,7 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn::GameNet {
@@ -285,6 +286,13 @@ void grant(const Reward& reward) {
       break;
   }
   ShowSystemTips(line);
+}
+
+bool Send_NGL_SellItem(std::span<const Sale> sales) {
+  Request request(2, 12, static_cast<uint16_t>(2 + sales.size_bytes()));
+  return request.U16(static_cast<uint16_t>(sales.size()))
+      .Bytes(sales.data(), sales.size_bytes())
+      .Send(Wait::AfterSecond);
 }
 
 void registerItems(Area& area) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <span>
+
+#include "Classes/GameLogic/GameObject.h"
 #include "Classes/NetWork/Rewards.h"
 
 // What the server tells of the player at any time, in main id 2 beside the login.
@@ -7,6 +10,14 @@ namespace Halvorn::GameNet {
 
 // Gives the player what a message has brought, and tells of it.
 void grant(const Reward& reward);
+
+// What the player sells: equipment and heroes one by one, items by the pile.
+struct [[gnu::packed]] Sale {
+  Data::EType kind;
+  uint64_t uid;
+  uint16_t count;
+};
+bool Send_NGL_SellItem(std::span<const Sale> sales);
 
 bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);  // 1 stamina, 2 arena energy
 

@@ -2,20 +2,27 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 #include "Classes/GameLogic/Hero.h"
 
 namespace Halvorn::Data {
 
 struct HeroesState {
-  // Whom the hero list, the picker, the training base, the power transfer and the lineup are about. Who opens one of them
-  // fills it in; a hero may be gone when it is read: GetHero(uid).
+  // Whom the pages are about: who opens one fills it in. A hero may be gone when it is read: GetHero(uid).
   struct Chosen {
     uint64_t uid = 0;
-    int tab = 0;         // of the training base
-    int place = -1;      // of the lineup, when a hero is picked for it
-    int returnPage = 9;  // where "back" leads
+    int tab = 0;  // of the training base
   } chosen;
+  struct Transfer {
+    uint64_t receiver = 0;
+    std::vector<uint64_t> material;  // those who give him their strength
+  } transfer;
+  // What the picker picks for: `chosen`, `transfer`, or a place of the lineup.
+  struct Picking {
+    enum For { Training, Receiver, Material, Lineup } purpose = Training;
+    int place = 0;
+  } picking;
 
   std::array<float, kHeroProperties> originalProps{};  // before a change that is to be reported
 

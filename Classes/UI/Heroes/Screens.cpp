@@ -1,8 +1,14 @@
 #include "Classes/Base/Screens.h"
 
+#include "Classes/Extern/ShaixuanLayer.h"
+#include "Classes/UI/Heroes/HeroChuanGongLayer.h"
+#include "Classes/UI/Heroes/HeroDetailLayer.h"
+#include "Classes/UI/Heroes/HeroGenHuanLayer.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
+#include "Classes/UI/Heroes/HeroJinjieLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
+#include "Classes/UI/Heroes/HeroListLayer.h"
 #include "Classes/UI/Screens.h"
 
 namespace Halvorn {
@@ -14,6 +20,17 @@ void registerHeroesScreens() {
   Screens::add<CHeroInfoLayer>("CHeroInfoLayer");
   Screens::add<CHeroJinjieDiLayer>("CHeroJinjieDiLayer");
   Screens::add<CHeroJinjieBitLayer>("CHeroJinjieBitLayer");
+  Screens::add<CHeroListLayer>("CHeroListLayer", Page::HeroList);
+  Screens::add<CHeroListItem>("CHeroListItem");
+  Screens::add<CHeroCard>("CHeroCard");
+  Screens::add<CHeroGenHuanLayer>("CHeroGenHuanLayer", Page::HeroPicker);
+  Screens::add<CHeroGenHuanItem>("CHeroGenHuanItem");
+  Screens::add<CHeroChuanGongLayer>("CHeroChuanGongLayer", Page::PowerTransfer);
+  Screens::add<CHeroJinjieLayer>("CHeroJinjieLayer", Page::Lineup);
+  Screens::add<CHeroInfoBgLayer>("CHeroInfoBgLayer");
+  Screens::add<CHeroDetailInfo>("CHeroDetailInfo");
+  Screens::add<CShaixuanLayer>("CShaixuanLayer");
+  onOpenThing(Thing::Hero, [](const Thing& hero) { openPopup<CHeroInfoBgLayer>(hero); });
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Net/Heroes.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"

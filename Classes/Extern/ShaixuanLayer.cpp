@@ -1,0 +1,64 @@
+#include "Classes/Extern/ShaixuanLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr std::array<uint32_t, 8> kHeroMasks = {0, 2, 4, 8, 48, 192, 768, 1023};
+constexpr std::array<uint32_t, 8> kItemMasks = {0, 2, 4, 8, 16, 32, 64, 127};
+
+uint32_t maskOf(const QualityFilter& filter, const std::array<uint32_t, 8>& masks) {
+  uint32_t mask = 0;
+  for (size_t i = 1; i < filter.size(); ++i)
+    mask |= filter[i] ? masks[i] : 0;
+  return filter[0] || mask == 0 ? masks.back() : mask;
+}
+
+}  // namespace
+
+uint32_t heroQualities(const QualityFilter& filter) { return maskOf(filter, kHeroMasks); }
+uint32_t itemQualities(const QualityFilter& filter) { return maskOf(filter, kItemMasks); }
+
+CShaixuanLayer::CShaixuanLayer() {
+  static constexpr const char* kHandlers[] = {"OnBtn_All_Click",      "OnBtn_Pinfan_Click",   "OnBtn_Xiyou_Click",
+                                              "OnBtn_Jingying_Click", "OnBtn_Tongling_Click", "OnBtn_Huashen_Click",
+                                              "OnBtn_Zhizun_Click"};
+  for (size_t i = 0; i < boxes_.size(); ++i)
+    onClick(kHandlers[i], [this, i](engine::Node*) { OnBtn_Select_Click(i); });
+  onClick("OnBtn_OK_Click", &CShaixuanLayer::OnBtn_OK_Click);
+}
+
+void CShaixuanLayer::Initialize(const QualityFilter& filter, Chosen chosen) {
+  filter_ = filter;
+  chosen_ = std::move(chosen);
+  showBoxes();
+}
+
+void CShaixuanLayer::showBoxes() {
+  for (size_t i = 0; i < boxes_.size(); ++i)
+    boxes_[i]->setBackground(g_XuanZeFile[filter_[i]]);
+}
+
+void CShaixuanLayer::OnBtn_Select_Click(size_t box) {
+  click();
+  filter_[box] = !filter_[box];
+  if (box == 0) {
+    filter_.fill(filter_[0]);
+  } else {
+    filter_[0] = std::all_of(filter_.begin() + 1, filter_.end(), [](bool on) { return on; });
+  }
+  showBoxes();
+}
+
+void CShaixuanLayer::OnBtn_OK_Click() {
+  const auto chosen = std::move(chosen_);
+  const QualityFilter filter = filter_;
+  close();
+  if (chosen) chosen(filter);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,51 @@
+#include "Classes/UI/Heroes/HeroCard.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+
+engine::Color heroColour(int quality) {
+  constexpr int kItemQualities[] = {0, 1, 2, 3, 4, 4, 5, 5, 6, 6};
+  return colourOf({.quality = kItemQualities[std::clamp(quality, 0, 9)]});
+}
+
+std::string starsOf(int quality) {
+  std::string stars;
+  for (int i = 0; i < quality; ++i)
+    stars += "★";
+  return stars;
+}
+
+std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
+  auto heroes = Data::g_player.GetBag().getHeroInBag(qualities);
+  std::ranges::stable_sort(heroes, [order](const Data::CHero* one, const Data::CHero* other) {
+    const auto place = [](const Data::CHero* hero) { return hero->position < 0 ? INT16_MAX : hero->position; };
+    if (place(one) != place(other)) return place(one) < place(other);
+    const auto rank = [](const Data::CHero* hero) { return hero->GetQuality() * 256 + hero->GetLevel(); };
+    return order == HeroOrder::WeakestFirst ? rank(one) < rank(other) : rank(one) > rank(other);
+  });
+  return heroes;
+}
+
+CHeroCard::CHeroCard() {
+  onClick("OnBtn_Info_Click", [this](engine::Node*) {
+    if (const Data::CHero* hero = Data::g_player.GetHero(hero_)) openThing(Thing::of(*hero));
+  });
+}
+
+void CHeroCard::show(const Data::CHero& hero) {
+  hero_ = hero.uid;
+  showHead(mHeroIconNode, HeroHead::of(hero));
+  mTTFRoleName->setText(hero.GetItemName());
+  mTTFRoleName->setColor(heroColour(hero.GetQuality()));
+  mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
+  stars->setText(starsOf(hero.GetQuality()));
+  m_pShangZhen->setVisible(hero.position >= 0);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,153 @@
+#include "Classes/UI/Heroes/HeroChuanGongLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/ShaixuanLayer.h"
+#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/Heroes/PowerTransfer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using Picking = Data::HeroesState::Picking;
+
+namespace texts {
+constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, precious = 602;
+}
+
+constexpr int kPrecious = 4;  // quality from which a hero is not given away by mistake
+constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};
+constexpr std::array<uint32_t, 4> kToldNames = {639, 636, 641, 642};
+
+Data::HeroesState::Transfer& transfer() { return Data::g_heroes.transfer; }
+
+void openPicker(Picking::For purpose) {
+  click();
+  Data::g_heroes.picking = {.purpose = purpose};
+  Game::OpenInterface(Page::HeroPicker);
+}
+
+}  // namespace
+
+CHeroChuanGongLayer::CHeroChuanGongLayer() {
+  onClick("OnBtn_Receiver_Click", [](engine::Node*) { openPicker(Picking::Receiver); });
+  onClick("OnBtn_Icon_Click", [](engine::Node*) { openPicker(Picking::Material); });
+  onClick("OnBtn_PutAll_Click", &CHeroChuanGongLayer::OnBtn_PutAll_Click);
+  onClick("OnBtn_Contribute_Click", &CHeroChuanGongLayer::OnBtn_Contribute_Click);
+  onClick("OnBtn_Return_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::HeroList);
+  });
+  onClick("OnBtn_Help_Click", [](engine::Node*) {
+    click();
+    Screens::openDoor(Screens::Door::Help, 4);
+  });
+}
+
+void CHeroChuanGongLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.ShowMainTopLayer();
+  root.ShowMainTopLayerX(true, texts::title);
+  root.ShowMainBottomLayer(2);
+  GameNet::g_heroNews.fed = [this](uint64_t) { LevelUp(); };
+  Screens::addConfirmAction(TransferPrecious, [this](int) { cfContribute(); });
+  updateLayer();
+}
+
+void CHeroChuanGongLayer::onExit() {
+  GameNet::g_heroNews.fed = nullptr;
+  Screens::addConfirmAction(TransferPrecious, [](int) {});
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.HidMainTopLayer();
+  root.HideMainTopLayerX();
+  root.HidMainBottomLayer();
+  CGameLayer::onExit();
+}
+
+void CHeroChuanGongLayer::updateLayer() {
+  std::erase_if(transfer().material, [](uint64_t uid) {
+    const Data::CHero* hero = g_player.GetHero(uid);
+    return !hero || hero->position >= 0;
+  });
+  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
+  const TransferResult result = transferTo(transfer().receiver, transfer().material);
+  showHead(receiver, hero ? HeroHead::of(*hero) : HeroHead{});
+  mTTFName1->setText(hero ? hero->GetItemName() : "");
+  stars->setText(starsOf(hero ? hero->GetQuality() : 0));
+  mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");
+  mLevel2->setText(hero && result.level > hero->GetLevel() ? formatText("Lv.%d", result.level) : "");
+  mTTFZL1->setText(hero ? formatText("%s %d", GameString(414), hero->GetHeroZhanLi()) : "");
+  mAddVal->setText(std::to_string(result.experience));
+  m_pCostCoin->setText(std::to_string(result.experience));
+  m_NowExpPic->setPercent(result.before * 100);
+  m_NextExpPic->setPercent(hero ? result.after * 100 : 0);
+  for (size_t i = 0; i < kSlots; ++i) {
+    const Data::CHero* given = i < transfer().material.size() ? g_player.GetHero(transfer().material[i]) : nullptr;
+    showHead(slots_[i], given ? HeroHead::of(*given) : HeroHead{});
+  }
+}
+
+// The weakest of those whom nobody will miss.
+void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
+  click();
+  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
+  if (!hero) return tip(texts::noReceiver);
+  const TransferResult one = transferTo(hero->uid, {});
+  if (hero->GetLevel() > g_player.level || (hero->GetLevel() == g_player.level && one.after >= 1))
+    return tip(texts::isFull);
+  std::vector<uint64_t> material;
+  for (const Data::CHero* other : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
+    if (other->position < 0 && other != hero && other->GetQuality() < kPrecious && material.size() < kSlots)
+      material.push_back(other->uid);
+  }
+  if (material.empty()) return tip(texts::nobody);
+  transfer().material = material;
+  updateLayer();
+}
+
+void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
+  click();
+  if (!g_player.GetHero(transfer().receiver)) return tip(texts::noReceiver);
+  const bool isPrecious = std::ranges::any_of(transfer().material, [](uint64_t uid) {
+    const Data::CHero* hero = g_player.GetHero(uid);
+    return hero && hero->GetQuality() >= kPrecious;
+  });
+  if (!isPrecious) return cfContribute();
+  QuickBuyTips({.action = TransferPrecious, .text = GameString(texts::precious), .title = GameString(texts::title)});
+}
+
+void CHeroChuanGongLayer::cfContribute() {
+  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
+  if (!hero || transfer().material.empty() || busy()) return;
+  if (!canPaySilver(transferTo(hero->uid, transfer().material).experience)) return;
+  before_.level = hero->GetLevel();
+  for (size_t i = 0; i < kToldProperties.size(); ++i)
+    before_.properties[i] = static_cast<int64_t>(hero->properties[kToldProperties[i]]);
+  report("宠物献祭");
+  GameNet::Send_NGH_Hero_Feed(hero->uid, transfer().material);
+}
+
+// What the receiver has gained rises over him.
+void CHeroChuanGongLayer::LevelUp() {
+  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
+  if (!hero || hero->GetLevel() <= before_.level) return;
+  constexpr engine::Color kGain{78, 255, 0};
+  std::vector<TipLine> lines = {{gameText(texts::levels, hero->GetLevel() - before_.level), {237, 228, 181}}};
+  for (size_t i = 0; i < kToldProperties.size(); ++i) {
+    const int64_t gained = static_cast<int64_t>(hero->properties[kToldProperties[i]]) - before_.properties[i];
+    if (gained > 0) lines.push_back({formatText("%s +%d", GameString(kToldNames[i]), gained), kGain});
+  }
+  ShowTipLines(lines);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/GameLogic/Hero.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+#include "engine/Progress.h"
+
+namespace Halvorn {
+
+// Up to eight heroes give all their experience to another one, and are gone: Data::g_heroes.transfer.
+class CHeroChuanGongLayer : public CGameLayer {
+ public:
+  CHeroChuanGongLayer();
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  static constexpr size_t kSlots = 8;
+  void OnBtn_PutAll_Click();
+  void OnBtn_Contribute_Click();
+  void cfContribute();
+  void LevelUp();
+
+  struct Strength {
+    int level = 0;
+    std::array<int64_t, 4> properties{};
+  };
+  Strength before_;  // of the receiver, when he was last given something
+
+  Part<engine::Node> receiver{this, "receiver"};
+  Part<engine::Label> mTTFName1{this, "mTTFName1"}, stars{this, "stars"}, mLevel1{this, "mLevel1"};
+  Part<engine::Label> mLevel2{this, "mLevel2"}, mTTFZL1{this, "mTTFZL1"}, mAddVal{this, "mAddVal"};
+  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
+  Part<engine::ProgressBar> m_NowExpPic{this, "m_NowExpPic"}, m_NextExpPic{this, "m_NextExpPic"};
+  std::array<Part<engine::Node>, kSlots> slots_{{{this, "Node1"},
+                                                 {this, "Node2"},
+                                                 {this, "Node3"},
+                                                 {this, "Node4"},
+                                                 {this, "Node5"},
+                                                 {this, "Node6"},
+                                                 {this, "Node7"},
+                                                 {this, "Node8"}}};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,66 @@
+#include "Classes/UI/Heroes/HeroDetailLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/Heroes/PartnerPanel.h"
+
+namespace Halvorn {
+
+void CHeroInfoBgLayer::Initialize(const Thing& hero) {
+  hero_ = hero;
+  updateLayer();
+}
+
+void CHeroInfoBgLayer::updateLayer() {
+  if (const auto* own = static_cast<const Data::CHero*>(hero_.owned())) return mHeroDetailInfo->show(*own, true);
+  if (hero_.uid != 0) return;  // he has gone meanwhile
+  if (const auto offered = Data::CHero::CreateDropHero(static_cast<uint16_t>(hero_.id), 0))
+    mHeroDetailInfo->show(*offered, false);
+}
+
+void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  showFigure(mHeroImageNode, hero);
+  mHeroName->setText(hero.GetItemName());
+  mHeroName->setColor(heroColour(hero.GetQuality()));
+  stars->setText(starsOf(hero.GetQuality()));
+  mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
+  const auto* level = tables.heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
+  mTTFExp->setText(level ? formatText("%d/%d", isOwned ? hero.experience : 0, level->experience) : "");
+  mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
+  const int talent = hero.GetBase() ? hero.GetBase()->skill : 0;
+  const ThingLook skill = talent ? lookOf({Thing::Skill, talent}) : ThingLook{};
+  mHeroTFWG->setText(skill.name);
+  mHeroTFWG->setColor(colourOf(skill));
+  mHeroDescription->setText(hero.GetItemDescription());
+  props->show(hero.properties);
+  showCombinations(hero);
+}
+
+// Which pieces suit the hero; what he wears of them is lit.
+void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
+  constexpr engine::Color kWorn{24, 112, 44}, kNotWorn{130, 110, 84};
+  const auto* row = CGameDataManager::Instance->heroEquipInfoData.getHeroEquipInfo(hero.GetID());
+  for (size_t i = 0; i < mWwapon.size(); ++i) {
+    const auto* combination = row ? &row->combinations[i] : nullptr;
+    mWwapon[i]->setText("");
+    if (!combination) continue;
+    const auto& pieces = combination->equipment;
+    const auto piece = std::ranges::find_if(pieces, [](int32_t id) { return id != 0; });
+    if (piece == pieces.end()) continue;
+    const std::string name = lookOf({Thing::Equip, *piece}).name;
+    mWwapon[i]->setText(formatText("%s：%s%%", name, formatText(combination->text, name)));
+    bool isWorn = false;
+    for (uint8_t slot = 1; slot <= 4; ++slot) {
+      const Data::CEquip* worn = hero.GetEquip(slot);
+      isWorn |= worn && std::ranges::find(pieces, worn->GetID()) != pieces.end();
+    }
+    mWwapon[i]->setColor(isWorn ? kWorn : kNotWorn);
+  }
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/UI/Heroes/HeroProps.h"
+#include "engine/Progress.h"
+
+namespace Halvorn {
+
+// Who a hero is: one of the player's own, or one that could become his.
+class CHeroDetailInfo : public CGameLayer {
+ public:
+  void show(const Data::CHero& hero, bool isOwned);
+
+ private:
+  void showCombinations(const Data::CHero& hero);
+
+  Part<engine::Layer> mHeroImageNode{this, "mHeroImageNode"};
+  Part<engine::Label> mHeroName{this, "mHeroName"}, stars{this, "stars"}, mHeroLevel{this, "mHeroLevel"};
+  Part<engine::Label> mTTFExp{this, "mTTFExp"}, mHeroZDL{this, "mHeroZDL"}, mHeroTFWG{this, "mHeroTFWG"};
+  Part<engine::Label> mHeroDescription{this, "mHeroDescription"};
+  Part<CHeroProps> props{this, "props"};
+  std::array<Part<engine::Label>, 4> mWwapon{
+      {{this, "mWwapon1"}, {this, "mWwapon2"}, {this, "mWwapon3"}, {this, "mWwapon4"}}};
+};
+
+class CHeroInfoBgLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 32};
+  void Initialize(const Thing& hero);
+  void updateLayer() override;
+
+ private:
+  Thing hero_;
+  Part<CHeroDetailInfo> mHeroDetailInfo{this, "mHeroDetailInfo"};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,194 @@
+#include "Classes/UI/Heroes/HeroGenHuanLayer.h"
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/UI/Heroes/PowerTransfer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_heroes;
+using Data::g_player;
+using Picking = Data::HeroesState::Picking;
+
+namespace texts {
+constexpr uint32_t placeBefore = 195, eight = 399, sameName = 592, material = 598, title = 1565, strongFirst = 1646,
+                   weakFirst = 1647;
+}
+
+constexpr size_t kMostMaterial = 8;
+constexpr float kRowHeight = 104;
+
+Page::Id pageOf(Picking::For purpose) {
+  return purpose == Picking::Training ? Page::Training
+         : purpose == Picking::Lineup ? Page::Lineup
+                                      : Page::PowerTransfer;
+}
+
+std::vector<uint64_t> pickedBefore() {
+  switch (g_heroes.picking.purpose) {
+    case Picking::Training:
+      return {g_heroes.chosen.uid};
+    case Picking::Receiver:
+      return {g_heroes.transfer.receiver};
+    case Picking::Material:
+      return g_heroes.transfer.material;
+    default:
+      return {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(g_heroes.picking.place))};
+  }
+}
+
+// Only those outside the lineup give their strength away, or take that of others.
+bool isListed(const Data::CHero& hero) {
+  const auto purpose = g_heroes.picking.purpose;
+  if (purpose == Picking::Training || purpose == Picking::Lineup) return true;
+  return hero.position < 0 && (purpose == Picking::Receiver || hero.uid != g_heroes.transfer.receiver);
+}
+
+// Whether the hero may go to that place of the lineup; a tip says why not.
+bool mayTakePlace(const Data::CHero& hero, int place) {
+  const auto* there = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
+  for (size_t i = 0; i < 4 && i < g_player.openLineupSlots; ++i) {
+    const Data::CHero* other = g_player.GetHeroFromDisplayList(i);
+    if (!other || other == &hero || other == there || other->GetID() != hero.GetID()) continue;
+    tip(texts::sameName);
+    return false;
+  }
+  const bool hasGap = place > 0 && !g_player.GetHeroFromDisplayList(static_cast<size_t>(place - 1));
+  if (!hasGap && (there || hero.position < 0)) return true;
+  tip(texts::placeBefore);
+  return false;
+}
+
+}  // namespace
+
+// --- A row ---
+
+CHeroGenHuanItem::CHeroGenHuanItem() {
+  onClick("OnBtn_Select_Click", [this](engine::Node*) {
+    if (pick_) pick_();
+  });
+}
+
+void CHeroGenHuanItem::show(const Data::CHero& hero, bool picked) {
+  card->show(hero);
+  mBtnSelect->setBackground(g_XuanZeFile[picked]);
+}
+
+// --- The page ---
+
+CHeroGenHuanLayer::CHeroGenHuanLayer() {
+  onClick("OnBtn_Sorted_Click", [this](engine::Node*) {
+    click();
+    order_ = order_ == HeroOrder::StrongestFirst ? HeroOrder::WeakestFirst : HeroOrder::StrongestFirst;
+    updateLayer();
+  });
+  onClick("OnBtn_ShaiXuan_Click", [this](engine::Node*) {
+    click();
+    openPopup<CShaixuanLayer>(filter_, [this](const QualityFilter& chosen) {
+      filter_ = chosen;
+      updateLayer();
+    });
+  });
+  onClick("OnBtn_Return_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(pageOf(g_heroes.picking.purpose));
+  });
+  onClick("OnBtn_Ok_Click", &CHeroGenHuanLayer::OnBtn_Ok_Click);
+}
+
+void CHeroGenHuanLayer::onNodeLoaded() {
+  rows_ = RowList::over(mHeroListLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_->onTap([this](int index) { pick(heroes_[static_cast<size_t>(index)]); });
+}
+
+void CHeroGenHuanLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.ShowMainTopLayer();
+  root.ShowMainTopLayerX(true, texts::title);
+  root.ShowMainBottomLayer(2);
+  filter_ = kAllQualities;
+  order_ = HeroOrder::StrongestFirst;
+  const auto before = pickedBefore();
+  picked_ = {before.begin(), before.end()};
+  updateLayer();
+  if (g_guide.GuideId == 1111) guideTo(1112);
+}
+
+void CHeroGenHuanLayer::onExit() {
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.HidMainTopLayer();
+  root.HideMainTopLayerX();
+  root.HidMainBottomLayer();
+  CGameLayer::onExit();
+}
+
+void CHeroGenHuanLayer::updateLayer() {
+  heroes_.clear();
+  for (const Data::CHero* hero : sortedHeroes(heroQualities(filter_), order_)) {
+    if (isListed(*hero)) heroes_.push_back(hero->uid);
+  }
+  std::erase_if(picked_, [](uint64_t uid) { return !g_player.GetHero(uid); });
+  const bool isMaterial = g_heroes.picking.purpose == Picking::Material;
+  m_ChuanGongInfo->setVisible(isMaterial);
+  if (isMaterial)
+    setText(m_ChuanGongInfo, texts::material, picked_.size(), transferWorth({picked_.begin(), picked_.end()}));
+  mpBtnSorted->setTitle(GameString(order_ == HeroOrder::StrongestFirst ? texts::weakFirst : texts::strongFirst));
+  rows_->setCount(static_cast<int>(heroes_.size()));
+}
+
+engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
+  const uint64_t uid = heroes_[static_cast<size_t>(index)];
+  const Data::CHero* hero = g_player.GetHero(uid);
+  const auto row = hero ? readScreen<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout") : nullptr;
+  if (!row) return engine::Node::create();
+  row->show(*hero, picked_.contains(uid));
+  row->onPick([this, uid] { pick(uid); });
+  return row;
+}
+
+void CHeroGenHuanLayer::pick(uint64_t uid) {
+  click();
+  if (g_heroes.picking.purpose != Picking::Material) {
+    picked_ = {uid};
+  } else if (picked_.erase(uid) == 0) {
+    if (picked_.size() >= kMostMaterial) return tip(texts::eight);
+    if (!mayTransfer(g_heroes.transfer.receiver, {picked_.begin(), picked_.end()})) return;
+    picked_.insert(uid);
+  }
+  updateLayer();
+  if (g_guide.GuideId == 1112) guideTo(1113);
+}
+
+void CHeroGenHuanLayer::OnBtn_Ok_Click() {
+  click();
+  const uint64_t one = picked_.empty() ? 0 : *picked_.begin();
+  switch (g_heroes.picking.purpose) {
+    case Picking::Training:
+      g_heroes.chosen.uid = one;
+      break;
+    case Picking::Receiver:
+      g_heroes.transfer = {.receiver = one, .material = {}};
+      break;
+    case Picking::Material:
+      g_heroes.transfer.material.assign(picked_.begin(), picked_.end());
+      break;
+    case Picking::Lineup: {
+      const Data::CHero* hero = g_player.GetHero(one);
+      const int place = g_heroes.picking.place;
+      if (!hero || busy() || (hero->position != place && !mayTakePlace(*hero, place))) return;
+      if (hero->position != place) GameNet::Send_NGH_Hero_Move(one, hero->position, place);
+      break;
+    }
+  }
+  Game::OpenInterface(pageOf(g_heroes.picking.purpose));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <set>
+
+#include "Classes/Extern/RowList.h"
+#include "Classes/Extern/ShaixuanLayer.h"
+#include "Classes/UI/Heroes/HeroCard.h"
+#include "engine/Button.h"
+
+namespace Halvorn {
+
+// Lets the player pick one hero, or up to eight who give their strength away: Data::g_heroes.picking says for what, and
+// there the choice goes.
+class CHeroGenHuanLayer : public CGameLayer {
+ public:
+  CHeroGenHuanLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  engine::Ref<engine::Node> makeRow(int index);
+  void pick(uint64_t uid);
+  void OnBtn_Ok_Click();
+
+  std::vector<uint64_t> heroes_;
+  std::set<uint64_t> picked_;
+  HeroOrder order_ = HeroOrder::StrongestFirst;
+  QualityFilter filter_ = kAllQualities;
+  engine::Ref<RowList> rows_;
+
+  Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};
+  Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};
+  Part<engine::Label> m_ChuanGongInfo{this, "m_ChuanGongInfo"};
+};
+
+class CHeroGenHuanItem : public CGameLayer {
+ public:
+  CHeroGenHuanItem();
+  void show(const Data::CHero& hero, bool picked);
+  void onPick(std::function<void()> tapped) { pick_ = std::move(tapped); }
+
+ private:
+  std::function<void()> pick_;
+  Part<CHeroCard> card{this, "card"};
+  Part<engine::Button> mBtnSelect{this, "mBtnSelect"};
+};
+
+}  // namespace Halvorn

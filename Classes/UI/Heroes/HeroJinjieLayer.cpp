@@ -1,0 +1,92 @@
+#include "Classes/UI/Heroes/HeroJinjieLayer.h"
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/UI/Heroes/PartnerPanel.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr uint32_t kTitle = 1634, kLevel = 227, kEmpty = 1657;
+
+// The player's level at which a place opens.
+int levelOf(int place) {
+  const auto rows = CGameDataManager::Instance->battlePosData.rows();
+  return static_cast<size_t>(place) < rows.size() ? rows[static_cast<size_t>(place)].level : 0;
+}
+bool isOpen(int place) { return g_player.level >= levelOf(place); }
+
+}  // namespace
+
+CHeroJinjieLayer::CHeroJinjieLayer() {
+  static constexpr const char* kHandlers[] = {"OnBtn_Qinglong_Click", "OnBtn_Baihu_Click", "OnBtn_Zhuque_Click",
+                                              "OnBtn_Xuanwu_Click",   "OnBtn_Qilin_Click", "OnBtn_Tengshe_Click"};
+  for (int place = 0; place < static_cast<int>(kPlaces); ++place)
+    onClick(kHandlers[place], [this, place](engine::Node*) { choose(place); });
+  onClick("OnBtn_BuzhenExchange_Click", &CHeroJinjieLayer::OnBtn_BuzhenExchange_Click);
+  onClick("OnBtn_Help_Click", [](engine::Node*) {
+    click();
+    Screens::openDoor(Screens::Door::Help, 0);
+  });
+  onClick("OnBtn_Return_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Heroes);
+  });
+}
+
+void CHeroJinjieLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.ShowMainTopLayer();
+  root.ShowMainTopLayerX(true, kTitle);
+  root.ShowMainBottomLayer(2);
+  if (g_guide.GuideId == 1305) chosen_ = 0;
+  updateLayer();
+  if (g_guide.GuideId == 1305) guideTo(1306);
+}
+
+void CHeroJinjieLayer::onExit() {
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.HidMainBottomLayer();
+  root.HidMainTopLayer();
+  root.HideMainTopLayerX();
+  CGameLayer::onExit();
+}
+
+void CHeroJinjieLayer::updateLayer() {
+  for (size_t i = 0; i < kPlaces; ++i) {
+    const int place = static_cast<int>(i);
+    const Data::CHero* hero = g_player.GetHeroFromDisplayList(i);
+    frames_[i]->setVisible(place == chosen_);
+    names_[i]->setText(!isOpen(place) ? gameText(kLevel, levelOf(place))
+                       : hero         ? formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel())
+                                      : GameString(kEmpty));
+    fitWidth(names_[i], 130);
+    if (std::exchange(shown_[i], hero ? hero->uid : 0) == (hero ? hero->uid : 0)) continue;
+    m_HeroImage[i]->removeAllChildren();
+    if (hero) showFigure(m_HeroImage[i], *hero);
+  }
+}
+
+void CHeroJinjieLayer::choose(int place) {
+  click();
+  if (!isOpen(place)) return tip(kLevel, levelOf(place));
+  chosen_ = place;
+  updateLayer();
+}
+
+void CHeroJinjieLayer::OnBtn_BuzhenExchange_Click() {
+  click();
+  Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Lineup, .place = chosen_};
+  Game::OpenInterface(Page::HeroPicker);
+}
+
+}  // namespace Halvorn

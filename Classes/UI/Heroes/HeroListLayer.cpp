@@ -1,0 +1,148 @@
+#include "Classes/UI/Heroes/HeroListLayer.h"
+
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t level = 224, isFielded = 262, title = 1565, strongFirst = 1646, weakFirst = 1647, sell = 1648,
+                   sellChosen = 1649, leaveSale = 1650;
+}
+
+constexpr int kTrainingLevel = 22, kTransferLevel = 5;
+constexpr float kRowHeight = 104;
+
+}  // namespace
+
+// --- A row ---
+
+CHeroListItem::CHeroListItem() {
+  onClick("OnBtn_PeiYang_Click", &CHeroListItem::OnBtn_PeiYang_Click);
+  onClick("OnBtn_ChuanGong_Click", &CHeroListItem::OnBtn_ChuanGong_Click);
+  onClick("OnBtn_Select_Click", [this](engine::Node*) {
+    click();
+    if (tick_) tick_();
+  });
+}
+
+void CHeroListItem::show(const Data::CHero& hero, bool selling, bool ticked) {
+  hero_ = hero.uid;
+  card->show(hero);
+  normal->setVisible(!selling);
+  sale->setVisible(selling);
+  mBtnSelect->setBackground(g_XuanZeFile[ticked]);
+  mTTFPrice->setText(std::to_string(hero.GetSellPrice()));
+}
+
+void CHeroListItem::OnBtn_PeiYang_Click() {
+  click();
+  if (g_player.level < kTrainingLevel) return tip(texts::level, kTrainingLevel);
+  Data::g_heroes.chosen = {.uid = hero_, .tab = 0};
+  Game::OpenInterface(Page::Training);
+}
+
+void CHeroListItem::OnBtn_ChuanGong_Click() {
+  click();
+  if (g_player.level < kTransferLevel) return tip(texts::level, kTransferLevel);
+  Data::g_heroes.transfer = {.receiver = hero_, .material = {}};
+  Game::OpenInterface(Page::PowerTransfer);
+}
+
+// --- The page ---
+
+CHeroListLayer::CHeroListLayer() {
+  onClick("OnBtn_SortUp_Click", &CHeroListLayer::OnBtn_SortUp_Click);
+  onClick("OnBtn_Select_Click", &CHeroListLayer::OnBtn_Select_Click);
+  onClick("OnBtn_Sale_Click", &CHeroListLayer::OnBtn_Sale_Click);
+  onClick("OnBtn_Return_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Heroes);
+  });
+}
+
+void CHeroListLayer::onNodeLoaded() {
+  rows_ = RowList::over(mRoleListLayer, kRowHeight, [this](int index) { return makeRow(index); });
+}
+
+void CHeroListLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.ShowMainTopLayer();
+  root.ShowMainTopLayerX(true, texts::title);
+  root.ShowMainBottomLayer(2);
+  selling_ = false;
+  ticked_.clear();
+  updateLayer();
+}
+
+void CHeroListLayer::onExit() {
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.HidMainTopLayer();
+  root.HideMainTopLayerX();
+  root.HidMainBottomLayer();
+  CGameLayer::onExit();
+}
+
+void CHeroListLayer::updateLayer() {
+  heroes_.clear();
+  for (const Data::CHero* hero : sortedHeroes(heroQualities(filter_), order_))
+    heroes_.push_back(hero->uid);
+  // Whoever has been fielded since is not for sale any more.
+  std::erase_if(ticked_, [](uint64_t uid) {
+    const Data::CHero* hero = g_player.GetHero(uid);
+    return !hero || hero->position >= 0;
+  });
+  m_pTtfHeroNum->setText(std::to_string(g_player.GetObjects(Data::EType::Hero).size()));
+  mSortedButton->setTitle(GameString(order_ == HeroOrder::StrongestFirst ? texts::weakFirst : texts::strongFirst));
+  m_pSale->setTitle(GameString(!selling_ ? texts::sell : ticked_.empty() ? texts::leaveSale : texts::sellChosen));
+  rows_->setCount(static_cast<int>(heroes_.size()));
+}
+
+engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
+  const uint64_t uid = heroes_[static_cast<size_t>(index)];
+  const Data::CHero* hero = g_player.GetHero(uid);
+  const auto row = hero ? readScreen<CHeroListItem>("layout/wj/HeroListItem.layout") : nullptr;
+  if (!row) return engine::Node::create();
+  row->show(*hero, selling_, ticked_.contains(uid));
+  row->onTick([this, uid, isFielded = hero->position >= 0] {
+    if (isFielded) return tip(texts::isFielded);
+    if (ticked_.erase(uid) == 0) ticked_.insert(uid);
+    updateLayer();
+  });
+  return row;
+}
+
+void CHeroListLayer::OnBtn_SortUp_Click() {
+  click();
+  order_ = order_ == HeroOrder::StrongestFirst ? HeroOrder::WeakestFirst : HeroOrder::StrongestFirst;
+  updateLayer();
+}
+
+void CHeroListLayer::OnBtn_Select_Click() {
+  click();
+  openPopup<CShaixuanLayer>(filter_, [this](const QualityFilter& chosen) {
+    filter_ = chosen;
+    updateLayer();
+  });
+}
+
+void CHeroListLayer::OnBtn_Sale_Click() {
+  if (busy()) return;
+  click();
+  std::vector<GameNet::Sale> sales;
+  for (const uint64_t uid : std::exchange(ticked_, {}))
+    sales.push_back({.kind = Data::EType::Hero, .uid = uid, .count = 1});
+  if (!sales.empty()) GameNet::Send_NGL_SellItem(sales);
+  selling_ = !selling_;
+  updateLayer();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <set>
+
+#include "Classes/Extern/RowList.h"
+#include "Classes/Extern/ShaixuanLayer.h"
+#include "Classes/UI/Heroes/HeroCard.h"
+#include "engine/Button.h"
+
+namespace Halvorn {
+
+// All heroes of the player. From here they are trained, give their strength to others, and are sold.
+class CHeroListLayer : public CGameLayer {
+ public:
+  CHeroListLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  engine::Ref<engine::Node> makeRow(int index);
+  void OnBtn_SortUp_Click();
+  void OnBtn_Select_Click();
+  void OnBtn_Sale_Click();
+
+  std::vector<uint64_t> heroes_;
+  std::set<uint64_t> ticked_;  // for sale
+  bool selling_ = false;
+  HeroOrder order_ = HeroOrder::StrongestFirst;
+  QualityFilter filter_ = kAllQualities;
+  engine::Ref<RowList> rows_;
+
+  Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};
+  Part<engine::Button> mSortedButton{this, "mSortedButton"}, m_pSale{this, "m_pSale"};
+  Part<engine::Label> m_pTtfHeroNum{this, "m_pTtfHeroNum"};
+};
+
+// One of them.
+class CHeroListItem : public CGameLayer {
+ public:
+  CHeroListItem();
+  void show(const Data::CHero& hero, bool selling, bool ticked);
+  void onTick(std::function<void()> tapped) { tick_ = std::move(tapped); }
+
+ private:
+  void OnBtn_PeiYang_Click();
+  void OnBtn_ChuanGong_Click();
+
+  uint64_t hero_ = 0;
+  std::function<void()> tick_;
+  Part<CHeroCard> card{this, "card"};
+  Part<engine::Node> normal{this, "normal"}, sale{this, "sale"};
+  Part<engine::Button> mBtnSelect{this, "mBtnSelect"};
+  Part<engine::Label> mTTFPrice{this, "mTTFPrice"};
+};
+
+}  // namespace Halvorn
