@@ -303,6 +303,9 @@ def stars(count):
 
 REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the number of a hero's picture: its ground
 
+# Who has broken through looks as before, on a richer ground: his new icon, the old one, and the ground.
+BROKEN_THROUGH = {4: (1, "purple"), 5: (2, "purple"), 6: (3, "purple"), 7: (1, "red"), 8: (2, "red"), 9: (3, "red")}
+
 PICTURES = {
     **{f"texture/picture/quality_{name}.png": lambda name=name: frame(name) for name in QUALITIES.values()},
     **{f"texture/pic/pic_pingzhi_{name}.png": lambda quality=quality: frame(quality)
@@ -321,6 +324,12 @@ PICTURES = {
        for k in cast.HEROES for more in REBIRTHS},
     **{f"texture/wuj/e/wj_e_{more + k:04}.png": lambda k=k,
        more=more: portrait(cast.hero(k, more // 100), REBIRTHS[more]) for k in cast.HEROES for more in REBIRTHS},
+    **{f"texture/wuj/{size}/wj_{size}_{more + n:04}.png": lambda k=k, more=more, ground=ground, draw=draw:
+       draw(cast.hero(k, more // 100), ground) for n, (k, ground) in BROKEN_THROUGH.items() for more in REBIRTHS
+       for size, draw in (("a", head), ("e", portrait))},
+    "texture/wuj/a/wj_a_0020.png": lambda: head(cast.partner(10), "purple"),
+    "texture/wuj/e/wj_e_0020.png": lambda: portrait(cast.partner(10), "purple"),
+    "texture/wuj/d/pic_role_battle_0020.png": lambda: partner_card(10),
     **{f"texture/wuj/d/pic_role_battle_{n:04}.png": lambda n=n: partner_card(n) for n in cast.PARTNERS},
     **{f"texture/picture/icon_hero_{k - 1}_{name}.png": lambda k=k, chosen=chosen: candidate(k, chosen)
        for k in cast.HEROES for name, chosen in (("light", True), ("darkness", False))},

@@ -270,7 +270,7 @@ void CRootScene::SetHuodongTIme(float dt) {
   if (minute_ <= 60) return;
   minute_ = 0;
   for (int id = 1; id <= 10; ++id)
-    --Data::g_player.GetServerEvent(id)->timeLeft;
+    Data::g_player.GetServerEvent(id)->timeLeft -= 60;
 }
 
 }  // namespace Halvorn::Game

@@ -30,8 +30,8 @@ const _SUnitedBasedata* CUnitedBasedata::GetSUnitedBasedataByID(int32_t level) c
 CUnitedChapterBasedata::CUnitedChapterBasedata()
     : Table({.name = "CUnitedChapterBasedata",
              .width = 14,
-             .columns = {&Row::id, &Row::name, &Row::text, &Row::life, &Row::values4, &Row::level, &Row::resetPrice,
-                         &Row::values8, &Row::rewardItem, &Row::rewardCounts},
+             .columns = {&Row::id, &Row::name, &Row::text, &Row::life, &Row::values4, &Row::chapter, &Row::resetPrice,
+                         &Row::values8, &Row::items},
              .key = &Row::id}) {}
 
 const _SUnitedChapterBasedata* CUnitedChapterBasedata::GetSUnitedChapterBasedataByID(int32_t chapter) const {

@@ -57,11 +57,10 @@ struct _SUnitedChapterBasedata {
   const char* text;
   int32_t life;
   std::array<int32_t, 2> values4;
-  int32_t level;       // required
+  int32_t chapter;     // of the story, that the player must have reached
   int32_t resetPrice;  // from the guild's funds
   std::array<int32_t, 3> values8;
-  int32_t rewardItem;
-  std::array<int32_t, 2> rewardCounts;
+  std::array<int32_t, 3> items;  // that it gives
 };
 
 class CUnitedChapterBasedata : public Table<_SUnitedChapterBasedata> {

@@ -37,13 +37,15 @@ struct SHeroBaseData {
   int32_t vipLevel;                          // required
   int32_t listId;                            // key of the hero in the hero lists
 
-  // No column fills these; they stay 0.
-  int32_t aptitude;
-  int32_t maturePerLevel;
-  int32_t evolutionLimit;
-  int32_t skill;
-  int32_t transferExperience;
-  int32_t breakThroughHero;
+  int32_t evolutionLimit;      // 0 to 10
+  int32_t aptitude;            // the grade that the hero begins with
+  int32_t maturePerLevel;      // potential that a level gives
+  int32_t skill;               // the innate one
+  int32_t transferExperience;  // that the hero is worth besides his own
+  int32_t breakThroughHero;    // whom he becomes, 0 at the end of the chain
+  int32_t highestQuality;      // of the chain
+  int32_t breakThroughStones, breakThroughCopies;
+  int32_t breakThroughPrice;  // silver
 };
 
 class CHeroBaseDataList : public Table<SHeroBaseData> {

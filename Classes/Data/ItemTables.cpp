@@ -40,33 +40,29 @@ const SGemMerge* CBaoshiHechengBaseData::GetBaoshiHechengBase(int32_t gem) const
 CEquipBaseDataList::CEquipBaseDataList()
     : Table({.name = "CEquipBaseDataList",
              .width = 39,
-             .columns = {&Row::id,
-                         &Row::name,
-                         &Row::icon,
-                         &Row::raceLimit,
-                         &Row::type,
-                         &Row::quality,
-                         &Row::description,
-                         &Row::levelLimit,
-                         &Row::reforgePrice,
-                         &Row::forgePrice,
-                         &Row::value10,
-                         &Row::firstHolePrice,
-                         &Row::punchItems,
-                         &Row::maxEnhanceLevel,
-                         &Row::enhanceItem,
-                         &Row::values17,
-                         &Row::baseProperties,
-                         &Row::scoreGrowth,
-                         unread(25, 32),
-                         &Row::divine,
-                         &Row::star,
-                         &Row::sellPrice,
-                         &Row::smeltId,
+             .columns = {&Row::id,           &Row::name,
+                         &Row::icon,         &Row::raceLimit,
+                         &Row::type,         &Row::quality,
+                         &Row::description,  &Row::levelLimit,
+                         &Row::reforgePrice, &Row::forgePrice,
+                         &Row::value10,      &Row::firstHolePrice,
+                         &Row::punchItems,   &Row::maxEnhanceLevel,
+                         &Row::enhanceItem,  &Row::exclusive,
+                         &Row::values18,     &Row::baseProperties,
+                         &Row::scoreGrowth,  &Row::maxGems,
+                         &Row::nextRank,     &Row::growing,
+                         &Row::divine,       &Row::star,
+                         &Row::sellPrice,    &Row::smeltId,
                          &Row::suit},
              .key = &Row::id,
              .prepare = [](Row& row) { row.scoreGrowth /= 100; },
              .check = Check::HeaderAndRows}) {}
+
+const SBaseProperty* SEquipBaseData::property(size_t kind) const {
+  constexpr std::array<size_t, 3> kKinds = {3, 8, 9};
+  const auto found = std::ranges::find(kKinds, kind);
+  return found == kKinds.end() ? nullptr : &growing[static_cast<size_t>(found - kKinds.begin())];
+}
 
 const SEquipBaseData* CEquipBaseDataList::GetEquipBaseByID(int32_t equipId) const {
   return find(equipId, "CEquipBaseDataList::GetEquipBaseByID[%d] failed");

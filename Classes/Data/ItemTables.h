@@ -88,19 +88,21 @@ struct SEquipBaseData {
   std::array<int32_t, 3> punchItems;  // for the gem holes 2 to 4
   int32_t maxEnhanceLevel;
   int32_t enhanceItem;
-  std::array<int32_t, 3> values17;
+  int32_t exclusive;  // 100 and more: for one hero
+  std::array<int32_t, 2> values18;
   std::array<Property, 2> baseProperties;
-  int32_t scoreGrowth;            // percent a level of enhancement
-  std::array<int32_t, 2> divine;  // artifact ids; a star each
-  int32_t star;                   // a third star
+  int32_t scoreGrowth;  // percent a level of enhancement
+  int32_t maxGems;
+  int32_t nextRank;                      // what it becomes by its next rank-up, 0 for nothing
+  std::array<SBaseProperty, 3> growing;  // of the properties 3, 8 and 9
+  std::array<int32_t, 2> divine;         // artifact ids; a star each
+  int32_t star;                          // a third star
   int32_t sellPrice;
   int32_t smeltId;
   int32_t suit;
 
-  // No column fills these; they stay 0.
-  std::array<SBaseProperty, 23> properties;
-  int32_t maxGems;
-  int32_t nextRank;
+  // What the piece has of a property of its wearer, and gains by each level of enhancement; none for most.
+  const SBaseProperty* property(size_t kind) const;
 };
 
 class CEquipBaseDataList : public Table<SEquipBaseData> {

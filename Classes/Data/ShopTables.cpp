@@ -84,6 +84,7 @@ CRefreshCostByCount::CRefreshCostByCount()
              .columns = {unread(0), &Row::shop, &Row::from, &Row::to, &Row::value4, &Row::price}}) {}
 
 int32_t CRefreshCostByCount::GetRefreshCostByCount(int32_t shop, int32_t number) const {
+  if (shop != 1 && shop != 2) return 0;
   const Row* row = first([&](const Row& r) { return r.shop == shop && r.from <= number && number <= r.to; });
   return row ? row->price : 0;
 }

@@ -40,7 +40,7 @@ const SEffectBaseData* CEffectBaseData::GetEffectBase(int32_t effectId) const { 
 CSkillTanSuoData::CSkillTanSuoData()
     : Table({.name = "CSkillTanSuoData",
              .width = 18,
-             .columns = {&Row::id, &Row::name, &Row::price, &Row::duration, &Row::finds, &Row::values12},
+             .columns = {&Row::id, &Row::name, &Row::duration, &Row::price, &Row::finds, &Row::values12},
              .log = {.failedLine = "CSkillTanSuoData::LoadFromFile(%s).failed",
                      .rowFailedLine = "SkillTanSuoImage::LoadFromFile(%s)-Line(%d) failed!",
                      .successfulLine = "CSkillTanSuoImageFile::LoadFromFile(%s) successful!"}}) {}

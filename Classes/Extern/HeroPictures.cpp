@@ -71,8 +71,9 @@ engine::Ref<engine::Skeleton> heroFigure(int icon, int reincarnation) {
     const SkeletonFiles& files = g_szPartnersSkeletonFile[std::min(icon % 10, kPartners - 1)];
     return standing(files.data, files.atlas);
   }
+  // Who has broken through is three further on, and looks as before.
   constexpr int kHeroes = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
-  const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[std::clamp(icon, 1, kHeroes) - 1];
+  const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[(std::max(icon, 1) - 1) % kHeroes];
   const int stage = Game::getReinSkeletonOffset(reincarnation);
   return standing(formatText(files.data, stage), formatText(files.atlas, stage));
 }

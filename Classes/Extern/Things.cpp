@@ -40,7 +40,7 @@ ThingLook lookOfEquip(const SEquipBaseData* row) {
   if (!row) return look;
   look.level = row->levelLimit;
   look.stars = (row->divine[0] > 0) + (row->divine[1] > 0) + (row->star > 0);
-  look.exclusive = row->values17[0] >= kExclusive;
+  look.exclusive = row->exclusive >= kExclusive;
   return look;
 }
 

@@ -82,6 +82,8 @@ struct CBattleData {
   // Against the game only. The boss has this place in its team, and its followers those behind.
   bool isBoss() const { return pveKind == PVE_SINGLE_BOSS || info.boss == 1; }
   static constexpr int kBossPlace = 5;
+  // Dungeons and events count their chapters for themselves.
+  bool isStory() const { return pveKind == PVE_STORY || pveKind == PVE_SINGLE_BOSS; }
 
   // For a new battle. The teams and the values by slot stay until they are written again.
   void Reset();

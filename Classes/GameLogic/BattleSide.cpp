@@ -11,12 +11,7 @@ bool lives(const CHeroBase* hero) { return hero && hero->GetLife() > 0; }
 }  // namespace
 
 void CBattleHeros::SetBattleHero(size_t slot, CHeroBase* hero) {
-  if (slot >= kSlots || heroes_[slot] == hero) return;
-  if (auto* former = dynamic_cast<CHero*>(heroes_[slot])) {
-    if (auto* next = dynamic_cast<CHero*>(hero)) former->SetEquipAndSkillToOthers(*next);
-    former->position = -1;
-  }
-  heroes_[slot] = hero;
+  if (slot < kSlots) heroes_[slot] = hero;
 }
 
 void CBattleHeros::RemoveBattleHero(const CHeroBase& hero) {

@@ -13,7 +13,6 @@ class CBattleHeros {
  public:
   static constexpr size_t kSlots = 7;
 
-  // The slot's former hero hands its equipment and extra skills to the new one.
   void SetBattleHero(size_t slot, CHeroBase* hero);
   CHeroBase* GetBattleHero(size_t slot) const { return slot < kSlots ? heroes_[slot] : nullptr; }
   void RemoveBattleHero(const CHeroBase& hero);

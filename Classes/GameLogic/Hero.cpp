@@ -28,6 +28,11 @@ int32_t CHeroBase::GetMaxHeroLife() {
   return maxLife_;
 }
 
+void CHeroBase::SetProperties(const std::array<float, kHeroProperties>& counted) {
+  properties = counted;
+  maxLife_ = GetLife();
+}
+
 void CHeroBase::Revive() { properties[PROPERTY_LIFE] = static_cast<float>(GetMaxHeroLife()); }
 
 int32_t CHeroBase::GetBattlePropValuePercent(size_t property, float& fraction) const {
@@ -231,19 +236,19 @@ void CHero::SetHeroMatureValueByProp(uint16_t value, uint16_t property) {
 CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
   const auto* row = tables().heroAptitudeDetail.getHeroAptitudeDetailInfo(GetID());
   if (!row) return {};
-  std::array<int64_t, 4> hundredths{};
+  SpiritBonus bonus{};
+  // Every share is cut to a whole number before the next one, as the server does.
+  const auto add = [&bonus](const std::array<int32_t, 4>& hundredths, int64_t times) {
+    for (size_t i = 0; i < bonus.size(); i++)
+      bonus[i] = static_cast<uint16_t>(bonus[i] + hundredths[i] / 100.0 * static_cast<double>(times));
+  };
   const size_t highest = std::min<size_t>(spiritLevel, row->grades.size() - 1);
   for (size_t grade = 0; grade <= highest; grade++) {
     const auto* steps = tables().heroAptitude.getHeroAptitudeInfo(static_cast<int32_t>(grade));
     if (!steps) continue;
-    const int64_t taken = grade < spiritLevel ? steps->steps : spiritExperience;
-    for (size_t i = 0; i < hundredths.size(); i++) {
-      hundredths[i] += taken * row->grades[grade].perStep[i];
-      if (grade) hundredths[i] += row->grades[grade - 1].onPassing[i];
-    }
+    if (grade) add(row->grades[grade - 1].onPassing, 1);
+    add(row->grades[grade].perStep, grade < spiritLevel ? steps->steps : spiritExperience);
   }
-  SpiritBonus bonus;
-  std::ranges::transform(hundredths, bonus.begin(), [](int64_t value) { return static_cast<uint16_t>(value / 100); });
   return bonus;
 }
 
@@ -318,11 +323,10 @@ bool CHero::HeroEquipGattai(const CEquip& piece, bool add) {
   if (!equip) return false;
   for (const auto& combination : row->combinations) {
     if (std::ranges::find(combination.equipment, equip->id) == combination.equipment.end()) continue;
-    const int32_t property = combination.property;
-    if (property < 0 || static_cast<size_t>(property) >= equip->properties.size()) return false;
-    const auto& own = equip->properties[property];
-    const double value = own.base / 100.0 + own.growth / 100.0 * piece.enhanceLevel;
-    AddProperty(property, value * combination.bonus / 100, add);
+    const SBaseProperty* own = equip->property(static_cast<size_t>(combination.property));
+    if (!own) return false;
+    const double value = own->base / 100.0 + own->growth / 100.0 * piece.enhanceLevel;
+    AddProperty(combination.property, value * combination.bonus / 100, add);
     return true;
   }
   return false;

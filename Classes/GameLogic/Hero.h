@@ -57,6 +57,8 @@ class CHeroBase : public CGameObject {
   int32_t GetLife() const;
   int32_t GetMaxHeroLife();
   void Revive();
+  // As the server counts them. They are those of the whole hero: he stands up with as much life.
+  void SetProperties(const std::array<float, kHeroProperties>& counted);
   int32_t GetBattlePropValuePercent(size_t property, float& fraction) const;
 
   // Of the skill in a slot, 0 for none.

@@ -305,17 +305,23 @@ bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint
   }
 }
 
+CHero* CPlayer::PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid) {
+  CHero* owned = Put(std::move(hero));
+  if (!owned || !skillUid || !owned->GetBase()->skill) return owned;
+  if (CSkill* innate = Put(CSkill::CreateSkill(static_cast<uint16_t>(owned->GetBase()->skill), skillUid)))
+    owned->SetNewSkillInfo(0, innate);
+  return owned;
+}
+
 CHero* CPlayer::BreakThrough(CHero& old, uint64_t nextUid, uint64_t skillUid) {
   if (!old.GetBase() || Get(nextUid, EType::Hero)) return nullptr;
   const auto id = static_cast<uint16_t>(old.GetBase()->breakThroughHero);
-  CHero* next = Put(CHero::ConstructBreakThroughHero(old.Get_SSCHero_Info(id, nextUid)));
+  CHero* next = PutHero(CHero::ConstructBreakThroughHero(old.Get_SSCHero_Info(id, nextUid)), skillUid);
   if (!next) return nullptr;
   next->breakthroughs++;
   const int16_t place = std::exchange(old.position, -1);
   next->position = place;
   old.SetEquipAndSkillToOthers(*next);
-  if (CSkill* innate = Put(CSkill::CreateSkill(static_cast<uint16_t>(next->GetBase()->skill), skillUid)))
-    next->SetNewSkillInfo(0, innate);
   bag_.replaceObjInBag(old, *next);
   Remove(old);
   if (place >= 0) initializeHeroDisplayList(*next);
@@ -540,7 +546,7 @@ int CPlayer::GetKfHuodongRewardZLNum() {
 // --- Shops
 
 void CPlayer::SetUnitedSJMBParam(ShopGoods goods) {
-  goods.resize(std::min(g_united.level + 1, 10));
+  goods.resize(std::min<size_t>(goods.size(), static_cast<size_t>(std::min(g_united.level + 1, 10))));
   guildShop_ = std::move(goods);
 }
 

@@ -203,6 +203,8 @@ class CPlayer : public PlayerNumbers {
   // The first with that id of the configuration.
   CItem* GetItemById(uint16_t id) const;
   CHero* GetHeroById(uint16_t id) const;
+  // A new hero with the skill that he is born with; the server has given both their unique ids.
+  CHero* PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid);
   // The hero of the next quality takes this one's place in bag and lineup, with his equipment and skills. The old one
   // is gone. None when there is no such hero, and nothing changes.
   CHero* BreakThrough(CHero& hero, uint64_t nextUid, uint64_t skillUid);

@@ -197,17 +197,42 @@ TEST_F(HeroTest, ExtraPropertiesKnowTheBestOfTheirQuality) {
 
 TEST_F(HeroTest, SomePiecesSuitSomeHeroes) {
   auto& tables = *CGameDataManager::Instance;
-  // The second combination lists the piece too, and is not asked.
+  // The piece has 20 of property 8, and 2 more by each level. The second combination lists it too, and is not asked.
+  load(tables.equipBaseDataList, 39, {{{0, "1001"}, {4, "1"}, {29, "2000"}, {30, "200"}}});
   load(tables.heroEquipInfoData, 33,
-       {{{0, "1"}, {3, "1001"}, {6, "2"}, {7, "50"}, {9, "1001"}, {14, "3"}, {15, "50"}}});
+       {{{0, "1"}, {3, "1001"}, {6, "8"}, {7, "50"}, {9, "1001"}, {14, "9"}, {15, "50"}}});
   CHero* hero = addHero(1, 77);
   CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
+  piece->enhanceLevel = 5;
+  const float before = hero->properties[8];
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, true)) << "it is not worn";
   hero->SetEquip(*piece, true);
   EXPECT_TRUE(hero->HeroEquipGattai(*piece, true));
-  EXPECT_FLOAT_EQ(hero->properties[2], 30) << "templates of equipment have no properties of their own yet";
+  EXPECT_FLOAT_EQ(hero->properties[8] - before, 15);
   load(tables.heroEquipInfoData, 33, {{{0, "1"}, {3, "1001"}, {6, "48"}}});
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, true)) << "no such property";
+}
+
+TEST_F(HeroTest, ABreakthroughKeepsPlaceEquipmentAndSkills) {
+  auto& tables = *CGameDataManager::Instance;
+  load(tables.heroBaseDataList, 69, {{{0, "1"}, {56, "1"}, {58, "4"}}, {{0, "4"}, {2, "5"}, {56, "1"}}});
+  CHero* hero = addHero(1, 77);
+  hero->position = 2;
+  hero->SetLevel(30);
+  const int16_t slot = hero->bagSlot;
+  CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
+  hero->SetEquip(*piece, true);
+
+  CHero* next = g_player.BreakThrough(*hero, 78, 500);
+  ASSERT_TRUE(next);
+  EXPECT_FALSE(g_player.GetHero(77));
+  EXPECT_EQ(next->GetID(), 4);
+  EXPECT_EQ(next->GetLevel(), 30);
+  EXPECT_EQ(next->position, 2);
+  EXPECT_EQ(next->bagSlot, slot);
+  EXPECT_EQ(g_player.GetHeroFromDisplayList(2), next);
+  EXPECT_EQ(piece->GetOwner(), next);
+  EXPECT_FALSE(g_player.BreakThrough(*next, 79, 501)) << "the end of the chain";
 }
 
 TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {

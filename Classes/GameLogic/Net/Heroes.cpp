@@ -279,8 +279,10 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   if (!hero) return;
   for (int32_t& attribute : hero->attributes)
     attribute = in.I32();
-  for (float& property : hero->properties)
+  std::array<float, Data::kHeroProperties> properties{};
+  for (float& property : properties)
     property = in.F32();
+  hero->SetProperties(properties);
   Game::g_RootScene->UpdateRoleInfoLayer();
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }

@@ -26,7 +26,7 @@ namespace {
 
 namespace texts {
 constexpr uint32_t sold = 190, soldWithBonus = 1108;
-constexpr uint32_t ingots = 199, silver = 200, equipment = 737, gained = 777, skillLearned = 1320, used = 1452;
+constexpr uint32_t silver = 199, ingots = 200, equipment = 737, gained = 777, skillLearned = 1320, used = 1452;
 }  // namespace texts
 
 constexpr engine::Color kGreen{0, 255, 0};
@@ -128,8 +128,7 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
     Data::g_drops.DropSkill.push_back(skill);
   });
   drops.read(sizeof(uint64_t), [&](const _t_SDropItemInfo& drop) {
-    in.Skip(sizeof(uint64_t));
-    Data::CHero* hero = g_player.Put(Data::CHero::CreateDropHero(drop.id, drop.uid));
+    Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), in.U64());
     if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
     list(drop);
     Data::g_drops.DropHero.push_back(hero);
@@ -273,7 +272,7 @@ void grant(const Reward& reward) {
       }
       break;
     case 4:
-      if (const Data::CHero* hero = g_player.Put(Data::CHero::CreateDropHero(reward.id, reward.uid))) {
+      if (const Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue)) {
         line = formatText("%s %s", gained, hero->GetItemName());
       }
       break;

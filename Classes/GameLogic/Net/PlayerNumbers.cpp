@@ -65,8 +65,9 @@ void refreshLevel(Net::Reader& in) {
   g_player.SetLevel(level);
   g_player.experience = in.U32();
   g_player.vipLevel = in.U8();
-  for (size_t place = 0; place < Data::kLineupSlots; ++place) {
-    if (Data::CHero* hero = g_player.GetHeroFromDisplayList(place)) hero->SetLevel(level);
+  constexpr int kGrowWithPlayer = 7;  // the lead hero and his partners, by their slots in the bag
+  for (int slot = 0; slot < kGrowWithPlayer; ++slot) {
+    if (Data::CHero* hero = g_player.GetBag().getHero(slot)) hero->SetLevel(level);
   }
 }
 

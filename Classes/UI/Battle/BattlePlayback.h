@@ -27,8 +27,8 @@ struct Fighter {
   int level = 0;
   int heroId = 0;         // 0 for a monster
   int icon = 0;           // of the hero, or model of the monster
-  int stage = 0;          // of a lead hero's reincarnation, 0 to 2
-  int attackKind = 1;     // picks the sentences of plain attacks, from 1
+  int reincarnation = 0;  // of a lead hero
+  int attackKind = 4;     // picks the sentences of plain attacks: a hero's race, or 4 for those that suit all
   float height = 100;     // of the figure, under its name
   engine::Point home;     // where it stands
   bool leaps = true;      // a plain attack goes to its target

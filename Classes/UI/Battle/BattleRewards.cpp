@@ -15,7 +15,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t gained = 808, gainedItem = 777, box = 806, with = 807, needs = 809, toOpen = 810;
-constexpr uint32_t silver = 200, ingots = 199, honour = 762;
+constexpr uint32_t silver = 199, ingots = 200, experience = 762;
 constexpr uint32_t experienceGained = 1044, silverGained = 1045;
 }  // namespace texts
 
@@ -125,7 +125,7 @@ LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey) {
   const char* name = content                ? content->name
                      : found.kind == Silver ? GameString(texts::silver)
                      : found.kind == Ingots ? GameString(texts::ingots)
-                     : found.kind == Honour ? GameString(texts::honour)
+                     : found.kind == Honour ? GameString(texts::experience)
                                             : "";
   return {{caption},           {box->name, colour},   {word(texts::with)},
           {key->name, colour}, {word(texts::gained)}, {formatText(" %s*%d", name, +found.count), colours::green}};

@@ -21,7 +21,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t won = 1077, lost = 1078;
-constexpr uint32_t silverName = 200, ingotName = 199;
+constexpr uint32_t silverName = 199, ingotName = 200;
 constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 }  // namespace texts
 
@@ -141,7 +141,7 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   BtnTipBlink();
   if (against_.escort) tellRobbery();
   if (!against_.game) return;
-  g_player.SetStoryProcess(playback_.record().info);
+  if (playback_.record().isStory()) g_player.SetStoryProcess(playback_.record().info);
   tellRewards();
   for (const LogLine& line : loot)
     log_->add(line);

@@ -22,12 +22,6 @@ engine::Point homeOf(Side side, size_t place) {
   return {side == Side::Left ? kLeft - behind : kRight + behind, kHeights[place]};
 }
 
-// Which variant of a lead hero's figure shows its reincarnations.
-int stageOf(int reincarnation) {
-  const auto* row = CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(reincarnation);
-  return row ? row->pictureOffset / 100 : 0;
-}
-
 Fighter heroOf(const SHeroBaseData& base, int level, const std::string& name) {
   Fighter fighter;
   fighter.present = true;
@@ -35,7 +29,7 @@ Fighter heroOf(const SHeroBaseData& base, int level, const std::string& name) {
   fighter.level = level;
   fighter.heroId = base.id;
   fighter.icon = base.icon;
-  fighter.attackKind = base.attackType;
+  fighter.attackKind = base.race;
   if (base.height > 0) fighter.height = base.height;
   fighter.leaps = base.distanceAttackType != 0;
   fighter.landing = {static_cast<float>(base.attackOffsetX), static_cast<float>(base.attackOffsetY)};
@@ -52,7 +46,7 @@ Team lineup() {
     Fighter& fighter = team[place];
     if (place == 0) {
       fighter = heroOf(*hero->GetBase(), g_player.level, g_player.name);
-      fighter.stage = stageOf(Data::g_skills.pReincarnationInfo.level);
+      fighter.reincarnation = Data::g_skills.pReincarnationInfo.level;
       fighter.rage = fighter.maxRage = static_cast<int>(hero->properties[kRage]);
     } else {
       fighter = heroOf(*hero->GetBase(), hero->GetLevel(), hero->GetItemName());

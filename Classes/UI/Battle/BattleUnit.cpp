@@ -4,6 +4,7 @@
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Extern/HeroPictures.h"
 #include "Classes/Core/Strings.h"
 #include "engine/Director.h"
 
@@ -13,24 +14,7 @@ namespace {
 using namespace engine::act;
 
 engine::Ref<engine::Skeleton> makeFigure(const Fighter& fighter) {
-  std::string data, atlas;
-  if (fighter.heroId == 0) {
-    data = formatText("skeleton/monsters/gw_%04d/gw_%04d", fighter.icon, fighter.icon);
-    atlas = data + ".atlas";
-    data += ".json";
-  } else if (fighter.icon > 9) {
-    constexpr int kPartners = static_cast<int>(std::size(g_szPartnersSkeletonFile));
-    const SkeletonFiles& files = g_szPartnersSkeletonFile[std::min(fighter.icon % 10, kPartners - 1)];
-    data = files.data;
-    atlas = files.atlas;
-  } else {
-    constexpr int kHeroes = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
-    const int hero = fighter.icon >= 1 && fighter.icon <= kHeroes ? fighter.icon - 1 : 0;
-    const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[hero];
-    data = formatText(files.data, fighter.stage);
-    atlas = formatText(files.atlas, fighter.stage);
-  }
-  return engine::Skeleton::create(data, atlas);
+  return fighter.heroId == 0 ? monsterFigure(fighter.icon) : heroFigure(fighter.icon, fighter.reincarnation);
 }
 
 }  // namespace

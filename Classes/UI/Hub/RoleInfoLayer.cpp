@@ -6,6 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Hub/HubButtons.h"
@@ -14,13 +15,6 @@ namespace Halvorn {
 namespace {
 
 constexpr int kHighestVip = 20;
-
-int portraitOf(const Data::CHero& lead) {
-  const int8_t reborn = Data::g_skills.pReincarnationInfo.level;
-  const auto* row =
-      reborn ? CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(reborn) : nullptr;
-  return lead.GetIconId() + (row ? row->pictureOffset : 0);
-}
 
 }  // namespace
 
@@ -44,7 +38,7 @@ void CRoleInfoLayer::updateLayer() {
   if (!HALVORN_CHECK(row, "Level Error")) return;
 
   if (const Data::CHero* lead = player.GetHeroFromDisplayList(0)) {
-    mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, portraitOf(*lead)));
+    mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, HeroHead::of(*lead).picture()));
   }
   m_RoleName->setText(player.name);
   m_LevelValueNew->setText(formatText("%d", player.level));
