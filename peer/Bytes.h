@@ -7,6 +7,8 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <vector>
 
 namespace peer {
 
@@ -47,6 +49,33 @@ class Body {
   }
 
   std::string bytes_;
+};
+
+// A body of a fixed size, whose fields are written in any order: record.set<uint16_t>(54, points). The rest is zeros.
+class Record {
+ public:
+  explicit Record(size_t size) : bytes_(size, '\0'), written_(size) {}
+
+  template <typename Number>
+  Record& set(size_t offset, std::type_identity_t<Number> value) {
+    return put(offset, Body().raw({reinterpret_cast<const char*>(&value), sizeof value}));
+  }
+  Record& text(size_t offset, std::string_view value, size_t size) { return put(offset, Body().text(value, size)); }
+  // Throws when a field is written twice, or does not lie within the record.
+  Record& put(size_t offset, const Body& field) {
+    for (const char byte : field.bytes()) {
+      if (written_.at(offset)) throw std::logic_error("byte " + std::to_string(offset) + " is written twice");
+      written_[offset] = true;
+      bytes_[offset++] = byte;
+    }
+    return *this;
+  }
+
+  const std::string& bytes() const { return bytes_; }
+
+ private:
+  std::string bytes_;
+  std::vector<bool> written_;
 };
 
 // Reads a body field by field. Past its end every number is 0 and every text empty.

@@ -12,6 +12,10 @@ constexpr int kCriticalChance = 12;
 constexpr int kStateChance = 30;
 constexpr int kStateTurns = 2;
 
+// Of a skill; others play without any numbers.
+enum Effect { Damage = 1, Healing = 2 };
+int effectOf(const Row& skill) { return skill.number(17); }
+
 // Clients show a picture for each.
 constexpr uint32_t kStunned = 1, kPoisoned = 2;
 
@@ -27,15 +31,15 @@ std::vector<Fighter*> living(Side& side) {
 
 class Turn {
  public:
-  Turn(Fighter& actor, Side& friends, Side& foes, const std::map<int, Tables::Skill>& skills, Random& random)
+  Turn(Fighter& actor, Side& friends, Side& foes, const Table& skills, Random& random)
       : actor_(actor), friends_(friends), foes_(foes), skills_(skills), random_(random) {}
 
   FightRecord::Action play() {
     action_.slot = actor_.slot;
-    const Tables::Skill* skill = chooseSkill();
+    const Row* skill = chooseSkill();
     if (!skill) {
       strike(*random_.oneOf(living(foes_)), 100);
-    } else if (skill->effect == Tables::Skill::Healing) {
+    } else if (effectOf(*skill) == Healing) {
       for (Fighter* ally : living(friends_))
         change(*ally, ally->fullLife * random_.between(15, 25) / 100, 0);
     } else {
@@ -46,17 +50,17 @@ class Turn {
   }
 
  private:
-  const Tables::Skill* chooseSkill() {
+  const Row* chooseSkill() {
     if (actor_.skills.empty() || !random_.chance(kSkillChance)) return nullptr;
     const int id = random_.oneOf(actor_.skills);
-    const auto found = skills_.find(id);
-    if (found == skills_.end() || found->second.cost > actor_.energy) return nullptr;
-    const Tables::Skill& skill = found->second;
+    const Row& skill = skills_[id];
+    const int cost = skill.number(30);
+    if (cost > actor_.energy) return nullptr;
     const auto wounded = [](const Fighter& fighter) { return fighter.lives() && fighter.life < fighter.fullLife; };
-    const bool useful = skill.effect == Tables::Skill::Damage ||
-                        (skill.effect == Tables::Skill::Healing && std::ranges::any_of(friends_, wounded));
+    const bool useful =
+        effectOf(skill) == Damage || (effectOf(skill) == Healing && std::ranges::any_of(friends_, wounded));
     if (!useful) return nullptr;
-    actor_.energy -= skill.cost;
+    actor_.energy -= cost;
     action_.skill = static_cast<uint16_t>(id);
     return &skill;
   }
@@ -99,7 +103,7 @@ class Turn {
   Fighter& actor_;
   Side& friends_;
   Side& foes_;
-  const std::map<int, Tables::Skill>& skills_;
+  const Table& skills_;
   Random& random_;
   FightRecord::Action action_;
 };
@@ -112,17 +116,20 @@ uint8_t starsFor(Side& heroes, Side& monsters) {
 
 }  // namespace
 
-Properties heroProperties(const Tables::Hero& hero, int level) {
+Properties heroProperties(const Row& hero, int level) {
+  constexpr size_t kGiven = 16;  // by the table, in hundredths: from column 11 on, the start and what a level adds
   Properties properties{};
-  for (size_t i = 0; i < hero.base.size(); ++i) {
-    properties[i] = static_cast<float>(hero.base[i] + hero.growth[i] * (level - 1));
-  }
   const auto grown = [&](int start, int growth) { return static_cast<float>(start + growth * level); };
+  // These where the table says nothing.
   properties[Properties::Life] = grown(200, 50);
   properties[Properties::Energy] = 100;
   properties[Properties::LowAttack] = grown(60, 15);
   properties[Properties::HighAttack] = grown(80, 20);
   properties[Properties::Defence] = grown(5, 2);
+  for (size_t i = 0; i < kGiven; ++i) {
+    const double start = hero.decimal(11 + 2 * i), growth = hero.decimal(12 + 2 * i);
+    if (start != 0 || growth != 0) properties[i] = static_cast<float>((start + growth * (level - 1)) / 100);
+  }
   return properties;
 }
 
@@ -139,14 +146,14 @@ Fighter::Fighter(uint8_t place, uint16_t templateId, const Properties& propertie
 
 void Fighter::change(int by) { life = std::clamp(life + by, 0, fullLife); }
 
-Fighter monsterFighter(uint8_t slot, int id, const Tables::Monster& monster, double strength) {
-  Properties properties = heroProperties({}, monster.level);
+Fighter monsterFighter(uint8_t slot, const Row& monster, double strength) {
+  Properties properties = heroProperties({}, std::max(monster.number(12), 1));
   for (float& property : properties)
     property *= static_cast<float>(strength);
-  return {slot, static_cast<uint16_t>(id), properties, monster.skills};
+  return {slot, static_cast<uint16_t>(monster.number(0)), properties, monster.numbers(5, 5)};
 }
 
-FightRecord fight(Side& heroes, Side& monsters, const std::map<int, Tables::Skill>& skills, Random& random) {
+FightRecord fight(Side& heroes, Side& monsters, const Table& skills, Random& random) {
   FightRecord record;
   const auto isOver = [&] { return living(heroes).empty() || living(monsters).empty(); };
   const auto act = [&](Side& side, Side& others, size_t index, FightRecord::Round& round) {

@@ -14,7 +14,8 @@ struct Properties : std::array<float, 48> {
   enum Index { Life = 7, Energy = 8, LowAttack = 9, HighAttack = 10, Defence = 11 };
 };
 
-Properties heroProperties(const Tables::Hero& hero, int level);
+// Of a hero without anything, by its row in HeroBaseData.
+Properties heroProperties(const Row& hero, int level);
 
 struct Fighter {
   uint8_t slot = 0;  // 0 to 7 on the side of the heroes, 8 to 15 on the other
@@ -35,8 +36,8 @@ struct Fighter {
   void change(int by);
 };
 
-// As strong as a hero of the monster's level would be, times `strength`.
-Fighter monsterFighter(uint8_t slot, int id, const Tables::Monster& monster, double strength);
+// As strong as a hero of the monster's level would be, times `strength`. Its row is one of MonsterBaseData.
+Fighter monsterFighter(uint8_t slot, const Row& monster, double strength);
 
 struct FightRecord {
   struct Target {
@@ -58,8 +59,7 @@ struct FightRecord {
   uint8_t stars = 0;  // 0: lost
 };
 
-// Fights to the end. The fighters keep the wounds.
-FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& monsters,
-                  const std::map<int, Tables::Skill>& skills, Random& random);
+// Fights to the end. The fighters keep the wounds. `skills` is SkillBaseData.
+FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& monsters, const Table& skills, Random& random);
 
 }  // namespace peer

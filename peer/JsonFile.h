@@ -22,4 +22,19 @@ T readJson(const std::filesystem::path& path) {
 // Either the whole file is replaced or, with an exception, nothing of it.
 void writeJson(const std::filesystem::path& path, const nlohmann::json& json);
 
+// A file that is written when what it keeps has changed.
+class KeptFile {
+ public:
+  KeptFile() = default;
+  explicit KeptFile(std::filesystem::path path) : path_(std::move(path)) {}
+  void keep(const nlohmann::json& json);
+
+ private:
+  std::filesystem::path path_;
+  nlohmann::json kept_;
+};
+
+// Names a field of a merge patch that the patched value does not have after all, for it was misspelt; else empty.
+std::string lostField(const nlohmann::json& patch, const nlohmann::json& patched);
+
 }  // namespace peer

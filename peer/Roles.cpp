@@ -2,23 +2,36 @@
 
 #include <algorithm>
 
-#include "peer/JsonFile.h"
-
 namespace peer {
 
 // What of these records goes into the files. A field that a file lacks keeps its start value.
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Item, uid, id, count)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment, uid, id, stats)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Skill, uid, id)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, skills)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment::Value, property, value)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment, uid, id, wearer, enhancement, main, stats, holes, gems,
+                                                divine, activeDivine, divineExperience, best)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Skill, uid, id, experience)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, level, skills, arenaSkills, experience,
+                                                evolutions, breakthroughs, aptitude, potential, spiritLevel,
+                                                spiritExperience, attributes, enhancements)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ChapterRecord, fights, wins, drops, experience, silver)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Role, id, account, name, sex, race, level, experience, silver, ingots,
-                                                vip, chapter, highestChapter, lastBattle, today, bossAttempts,
-                                                quickBattles, chapters, heroes, items, equipment, objectsMade)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Role, id, account, name, signature, sex, race, level, experience, vip,
+                                                recharged, silver, ingots, honour, forgePoints, smeltingPoints,
+                                                heraldry, contribution, skillPoints, partnerCoins, stamina, arenaEnergy,
+                                                chapter, highestChapter, lastBattle, chapters, today, bossAttempts,
+                                                quickBattles, deeds, heroes, skills, items, equipment, objectsMade)
 
 namespace {
 
-constexpr uint32_t kFirstId = 1001;
+nlohmann::json write(const Role& role) {
+  nlohmann::json json = role;
+  json.update(role.states.write());
+  return json;
+}
+
+void read(const nlohmann::json& json, Role& role) {
+  json.get_to(role);
+  role.states.read(json);
+}
 
 // Gives a uid to those that have none.
 template <class Objects>
@@ -34,17 +47,29 @@ Roles::Roles(const std::filesystem::path& folder) : folder_(folder) {
   std::filesystem::create_directories(folder);
   for (const auto& entry : std::filesystem::directory_iterator(folder)) {
     if (entry.path().extension() != ".json") continue;
-    Role role = readJson<Role>(entry.path());
-    roles_[role.id] = std::move(role);
+    const auto json = readJson<nlohmann::json>(entry.path());
+    try {
+      const uint32_t id = json.at("id");
+      read(json, roles_[id]);
+    } catch (const nlohmann::json::exception& error) {
+      throw std::runtime_error(entry.path().string() + " is damaged: " + error.what());
+    }
   }
 }
 
 std::vector<Role*> Roles::of(const std::string& account) {
   std::vector<Role*> result;
-  for (auto& [id, role] : roles_) {
-    if (role.account == account) result.push_back(&role);
+  for (const auto& [id, role] : roles_) {
+    if (role.account == account) result.push_back(find(id));
   }
   return result;
+}
+
+Role* Roles::find(uint32_t id) {
+  const auto role = roles_.find(id);
+  if (role == roles_.end()) return nullptr;
+  files_.try_emplace(id, folder_ / (std::to_string(id) + ".json"));
+  return &role->second;
 }
 
 bool Roles::isNameTaken(const std::string& name) const {
@@ -57,26 +82,25 @@ Role& Roles::create(const std::string& account, const std::string& name) {
   role.id = id;
   role.account = account;
   role.name = name;
-  return role;
+  return *find(id);
 }
 
-void Roles::save(const Role& role) const { writeJson(folder_ / (std::to_string(role.id) + ".json"), role); }
-
-void Roles::change(Role& role, const std::filesystem::path& patch) const {
-  const auto changes = readJson<nlohmann::json>(patch);
-  if (!changes.is_object()) throw std::runtime_error(patch.string() + " holds no changes of a role");
-  nlohmann::json json = role;
-  for (const auto& [name, value] : changes.items()) {
-    if (!json.contains(name)) throw std::runtime_error(patch.string() + ": a role has no \"" + name + '"');
+void Roles::change(Role& role, const nlohmann::json& patch) {
+  nlohmann::json json = write(role);
+  json.merge_patch(patch);
+  read(json, role);
+  if (const std::string lost = lostField(patch, write(role)); !lost.empty()) {
+    throw std::runtime_error("a role has no \"" + lost + '"');
   }
-  json.merge_patch(changes);
-  role = json.get<Role>();
+  number(role, role.heroes);
+  number(role, role.skills);
   number(role, role.items);
   number(role, role.equipment);
-  number(role, role.heroes);
-  for (Hero& hero : role.heroes)
-    number(role, hero.skills);
-  save(role);
+}
+
+void Roles::save() {
+  for (auto& [id, file] : files_)
+    file.keep(write(roles_.at(id)));
 }
 
 }  // namespace peer

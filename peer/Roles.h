@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "peer/JsonFile.h"
 #include "peer/Role.h"
 
 namespace peer {
@@ -12,19 +13,28 @@ namespace peer {
 // The roles of the game server, each kept in a file of its own.
 class Roles {
  public:
+  // Smaller ids belong to players whom the peer makes up.
+  static constexpr uint32_t kFirstId = 1001;
+
   explicit Roles(const std::filesystem::path& folder);
 
+  // They stay where they are as long as this object.
+  const std::map<uint32_t, Role>& all() const { return roles_; }
   std::vector<Role*> of(const std::string& account);
+  Role* find(uint32_t id);
   bool isNameTaken(const std::string& name) const;
-  // An empty role with an id of its own; it comes into its file by `save`. It stays where it is as long as this object.
+  // An empty role with an id of its own.
   Role& create(const std::string& account, const std::string& name);
-  void save(const Role& role) const;
-  // Saves the role with what the JSON merge patch in the file changes in it. Objects that the patch brings need no uid.
-  void change(Role& role, const std::filesystem::path& patch) const;
+  // Applies a JSON merge patch. Objects that it brings need no uid. Throws with a text for the user when it does not
+  // fit.
+  void change(Role& role, const nlohmann::json& patch);
+  // Writes down what has changed since the last time.
+  void save();
 
  private:
   std::filesystem::path folder_;
   std::map<uint32_t, Role> roles_;
+  std::map<uint32_t, KeptFile> files_;  // of those who may have changed
 };
 
 }  // namespace peer

@@ -2,7 +2,7 @@
 
 #include <iostream>
 
-#include "peer/answers/Answers.h"
+#include "peer/Area.h"
 
 namespace peer {
 namespace {
@@ -48,8 +48,15 @@ void Session::answer(const Packet& packet) {
   const Answer* known = answerTo(packet, setup_.server);
   if (!known) return log("no answer to " + nameOf(packet));
   if (known->asker == Answer::Player && !role) return log("nobody plays yet who could ask " + nameOf(packet));
-  Reader body(packet.body);
-  known->give(*this, body);
+  const auto deeds = role ? role->deeds : std::map<int, int>();
+  try {
+    Reader body(packet.body);
+    known->give(*this, body);
+  } catch (const std::exception& failure) {
+    log("the answer to " + nameOf(packet) + " failed: " + failure.what());
+    refuse(Refusal::NotPossible);
+  }
+  if (role && role->deeds != deeds) callAreas(&Area::didDeeds, *this);
 }
 
 void Session::send(uint8_t main, uint8_t sub, const Body& body) {

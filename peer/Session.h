@@ -21,6 +21,14 @@ enum class Refusal : int32_t {
   NameTaken = 202,
   NotOpen = 203,
   NotPossible = 204,
+  TooFewIngots = 205,
+  TooLittleSilver = 206,
+  TooFewItems = 207,
+  TooFewPoints = 208,
+  LevelTooLow = 209,
+  VipTooLow = 210,
+  DoneForToday = 211,
+  BagFull = 212,
 };
 
 enum class ServerKind { Login, Game };

@@ -1,76 +1,50 @@
 #pragma once
 
-#include <array>
 #include <filesystem>
 #include <map>
+#include <string>
 #include <vector>
 
 namespace peer {
 
-// What the servers read of the game's content, each map by id. What `content` lacks is made up, so that the peer can
-// also run without any.
-struct Tables {
-  struct Hero {
-    int openLevel = 0;
-    std::array<double, 7> base{};    // the properties 0 to 6 at level 1
-    std::array<double, 7> growth{};  // and what each level adds
-  };
-  struct Monster {
-    int level = 1;
-    std::vector<int> skills;
-  };
-  struct Skill {
-    enum Effect { Damage = 1, Healing = 2 };  // others play without any numbers
-    int effect = Damage;
-    int cost = 0;
-  };
-  struct Mission {
-    int experience = 0;
-    int silver = 0;
-    int drops = 0;
-    std::vector<int> monsters;
-  };
-  struct Chapter {
-    int level = 1;
-    int interval = 0;  // seconds from the start of one battle to the next
-    int bossMission = 0;
-    std::vector<int> missions;
-  };
-  struct Drop {
-    enum Kind { Item = 1, Equipment = 2 };  // rows of other kinds are left out
-    int kind = Item;
-    int id = 0;
-  };
+// One line of a table. Its cells are found by their column, the first of which is 0.
+class Row {
+ public:
+  Row() = default;
+  explicit Row(const std::string& line);
 
-  struct QuickBattles {
-    int aDay = 0;
-    int free = 0;  // of them, the first ones
-  };
+  // What the table lacks is 0 or empty.
+  int number(size_t column) const { return static_cast<int>(decimal(column)); }
+  double decimal(size_t column) const;
+  const std::string& text(size_t column) const;
+  // Those numbers of `count` columns, every `step`th, that are not 0.
+  std::vector<int> numbers(size_t column, size_t count, size_t step = 1) const;
 
-  static Tables load(const std::filesystem::path& content);
-
-  // Template ids above this belong to partners, those below to the heroes that players begin with.
-  static constexpr int kLastLeadHero = 9;
-  static constexpr size_t kHighestLevel = 100;
-
-  std::map<int, Hero> heroes;
-  std::map<int, Monster> monsters;
-  std::map<int, Skill> skills;
-  std::map<int, Mission> missions;
-  std::map<int, Chapter> chapters;
-  std::map<int, std::vector<Drop>> drops;
-  std::map<int, int> keys;                 // of each chest, the item that opens it
-  std::vector<int> experienceForLevel;     // to pass level 1, 2, ...
-  std::vector<QuickBattles> quickBattles;  // by VIP level
-  std::vector<int> quickBattlePrices;      // of the first that is not free, the second, ...
+ private:
+  std::vector<std::string> cells_;
 };
 
-// An empty row when the table has none for the id.
-template <typename Row>
-const Row& rowOf(const std::map<int, Row>& table, int id) {
-  static const Row kNone{};
-  const auto found = table.find(id);
-  return found == table.end() ? kNone : found->second;
-}
+// The rows in the order of their file.
+class Table : public std::vector<Row> {
+ public:
+  // The first row whose first cell is this number, else an empty one.
+  const Row& operator[](int id) const;
+  bool has(int id) const { return places_.contains(id); }
+
+ private:
+  friend class Tables;
+  std::map<int, size_t> places_;
+};
+
+// The game's content, by the names of its files: tables["HeroBaseData"][3].number(9).
+class Tables {
+ public:
+  explicit Tables(const std::filesystem::path& content) : folder_(content / "data") {}
+  const Table& operator[](const std::string& file) const;
+
+ private:
+  std::filesystem::path folder_;
+  mutable std::map<std::string, Table> read_;
+};
 
 }  // namespace peer

@@ -5,9 +5,12 @@
 #include <optional>
 
 #include "peer/Accounts.h"
+#include "peer/Fight.h"
 #include "peer/Random.h"
 #include "peer/Roles.h"
+#include "peer/Strangers.h"
 #include "peer/Tables.h"
+#include "peer/Things.h"
 
 namespace peer {
 
@@ -20,15 +23,12 @@ struct World {
     std::filesystem::path content;
     uint64_t seed = 0;
     std::optional<int> interval;  // seconds between battles, in place of what the chapters say
+    int64_t clock = 0;            // milliseconds by which the world is ahead
     uint16_t gamePort = 0;
+    std::map<std::string, std::string> more;  // options of the areas, such as "--season"
   };
 
-  explicit World(const Settings& chosen)
-      : settings(chosen),
-        tables(Tables::load(chosen.content)),
-        random(chosen.seed),
-        roles(chosen.data / "roles"),
-        accounts(chosen.data) {}
+  explicit World(const Settings& chosen);
 
   const Settings settings;
   const Tables tables;
@@ -36,6 +36,56 @@ struct World {
   Roles roles;
   Accounts accounts;
   std::map<uint32_t, Session*> playing;  // by role id
+
+  // --- Time ---
+
+  int64_t now() const;                                          // milliseconds since 1970
+  int64_t today() const { return now() / (24 * 3600 * 1000); }  // days since 1970
+  // Lets a second pass, if one has: areas go on, days turn, and all that has changed is written down.
+  void tick();
+
+  // --- What all roles share ---
+
+  // An area's struct (see States.h) in a file of its own: world.shared<Guilds>().
+  template <class T>
+  T& shared() {
+    return shared_.get<T>();
+  }
+  template <class T>
+  const T& shared() const {
+    return shared_.get<T>();
+  }
+  // Applies a JSON merge patch to all of that, by name. Throws with a text for the user when it does not fit.
+  void change(const nlohmann::json& patch);
+
+  // Anybody, there or away: a role, or somebody made up. Null for nobody.
+  const Role* player(uint32_t id) const;
+  // All of them: the roles, and those who are made up.
+  std::vector<const Role*> players() const;
+  // Null when that role is not in the game.
+  Session* sessionOf(uint32_t role) const;
+
+  void save();
+
+ private:
+  std::filesystem::path sharedFile(const std::string& name) const {
+    return settings.data / "shared" / (name + ".json");
+  }
+
+  States<World> shared_;
+  std::map<std::string, KeptFile> sharedFiles_;
+  Strangers strangers_;
+  int64_t lastSecond_ = 0;
 };
+
+// A hero's properties with all that strengthens it; for messages, fights and ranks.
+Properties strength(const World& world, const Role& role, const Hero& hero);
+// The number that players compare.
+int combatPower(const Properties& properties);
+// That of the lead hero.
+int combatPower(const World& world, const Role& role);
+
+// What a role counts by the day begins anew, if its day is over. Tells whether it was.
+bool turnDay(World& world, Role& role);
 
 }  // namespace peer

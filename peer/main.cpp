@@ -6,12 +6,14 @@
 
 #include <charconv>
 #include <csignal>
+#include <ctime>
 #include <iostream>
 #include <random>
 
+#include "peer/Area.h"
+#include "peer/NewRole.h"
 #include "peer/Session.h"
 #include "peer/Web.h"
-#include "peer/answers/Answers.h"
 
 namespace {
 
@@ -23,8 +25,10 @@ constexpr const char* kHelp = R"(halvorn-peer: the servers of the game on 127.0.
   --key KEY          the handshake key, in place of handshakeKey in localization/config.xml of the content
   --interval N       seconds between battles, in place of what the chapters say
   --seed N           makes fights and loot repeat themselves
+  --clock WHEN       lets the world be ahead: by so many seconds, or until it is 23:59:50, say, in universal time
   --update-config S  the answer to the update check, in place of "nothing new"
-  --prepare FILE     have the account "tour", password "tour123", with a role that this JSON merge patch changes
+  --prepare FILE     have the account "tour", password "tour123", with a role that this JSON merge patch changes; what
+                     it has below "world" changes what all roles share
   --with-parent      end when the program that started this one has ended
   --verbose          tell of every message
   --misbehave LIST   go wrong on purpose; several are separated by commas, and login: or game: in front of one keeps it to
@@ -38,11 +42,13 @@ struct Options {
   std::string key;
   std::optional<int> interval;
   uint64_t seed = std::random_device{}();
+  int64_t clock = 0;  // seconds
   std::filesystem::path prepare;
   std::string updateConfiguration = "[1.0.0][][][][-1][]";
   bool withParent = false;
   bool verbose = false;
   peer::Misbehaviours misbehaviours;
+  std::map<std::string, std::string> more;
 };
 
 template <typename Number>
@@ -55,19 +61,35 @@ Number toNumber(const std::string& text) {
   return value;
 }
 
+// Seconds from now on: a number of them, or until the clock shows a time of day such as 23:59:50.
+int64_t toClock(const std::string& text) {
+  if (text.find(':') == text.npos) return toNumber<int64_t>(text);
+  constexpr int64_t kDay = 24 * 3600;
+  std::tm time{};
+  const char* end = strptime(text.c_str(), "%H:%M:%S", &time);
+  if (!end || *end) throw std::invalid_argument("\"" + text + "\" is no time of day such as 23:59:50");
+  const int64_t wanted = time.tm_hour * 3600 + time.tm_min * 60 + time.tm_sec;
+  return (wanted - std::time(nullptr) % kDay + kDay) % kDay;
+}
+
 Options parse(const std::vector<std::string>& arguments) {
   Options options;
-  const std::map<std::string, std::function<void(const std::string&)>> withValue{
+  std::map<std::string, std::function<void(const std::string&)>> withValue{
       {"--port-base", [&](const std::string& value) { options.portBase = toNumber<uint16_t>(value); }},
       {"--data", [&](const std::string& value) { options.data = value; }},
       {"--content", [&](const std::string& value) { options.content = value; }},
       {"--key", [&](const std::string& value) { options.key = value; }},
       {"--interval", [&](const std::string& value) { options.interval = toNumber<uint16_t>(value); }},
       {"--seed", [&](const std::string& value) { options.seed = toNumber<uint64_t>(value); }},
+      {"--clock", [&](const std::string& value) { options.clock = toClock(value); }},
       {"--prepare", [&](const std::string& value) { options.prepare = value; }},
       {"--update-config", [&](const std::string& value) { options.updateConfiguration = value; }},
       {"--misbehave", [&](const std::string& value) { options.misbehaviours = peer::Misbehaviours::parse(value); }},
   };
+  for (const peer::Area& area : peer::areas()) {
+    for (const auto& [name, help] : area.options)
+      withValue[name] = [&options, &name](const std::string& value) { options.more[name] = value; };
+  }
   for (size_t i = 0; i < arguments.size(); ++i) {
     if (arguments[i] == "--with-parent") {
       options.withParent = true;
@@ -106,11 +128,14 @@ volatile std::sig_atomic_t g_stop = 0;
 void serve(const Options& options) {
   const int login = options.portBase + 1, game = options.portBase + 2, web = options.portBase + 80;
   const std::string key = handshakeKey(options);
+  peer::checkAreas();
   peer::World world({.data = options.data,
                      .content = options.content,
                      .seed = options.seed,
                      .interval = options.interval,
-                     .gamePort = static_cast<uint16_t>(game)});
+                     .clock = options.clock * 1000,
+                     .gamePort = static_cast<uint16_t>(game),
+                     .more = options.more});
   if (!options.prepare.empty()) peer::prepareTour(world, options.prepare);
 
   using peer::ServerKind, peer::Session;
@@ -123,7 +148,11 @@ void serve(const Options& options) {
   std::cout << "listening on 127.0.0.1: login " << login << ", game " << game << ", web " << web << std::endl;
 
   const pid_t parent = getppid();
-  loop.run([&] { return !g_stop && (!options.withParent || getppid() == parent); });
+  loop.run([&] {
+    world.tick();
+    return !g_stop && (!options.withParent || getppid() == parent);
+  });
+  world.save();
 }
 
 }  // namespace
@@ -131,7 +160,11 @@ void serve(const Options& options) {
 int main(int count, char** values) {
   const std::vector<std::string> arguments(values + 1, values + count);
   if (std::ranges::find(arguments, "--help") != arguments.end()) {
-    std::cout << kHelp << peer::Misbehaviour::help();
+    std::cout << kHelp << peer::Misbehaviour::help() << "\nof the areas:\n";
+    for (const peer::Area& area : peer::areas()) {
+      for (const auto& [name, help] : area.options)
+        std::cout << "  " << name << "  " << help << '\n';
+    }
     return 0;
   }
   std::signal(SIGTERM, [](int) { g_stop = 1; });

@@ -97,7 +97,6 @@ class GameTest : public testing::Test {
 
   // Starts them, and the game goes where it goes after its update check. The first page shows once they have answered.
   void play(const std::string& misbehaviour = "") {
-    std::filesystem::create_directory_symlink(kContentFolder, folder_.path / "content");
     servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
     Halvorn::Config::handshakeKey = Peer::kKey;
     Halvorn::Config::g_szIpAddress = "127.0.0.1";

@@ -107,14 +107,16 @@ std::vector<Packet> fight(Client& game, uint16_t chapter = 1, bool boss = false)
 TEST_F(PeerTest, MakesUpVariedBattles) {
   start();
   std::set<std::string> seen;
-  uint16_t level = 1, chapter = 1;
+  uint16_t level = 1, newest = 1;
   constexpr uint8_t kMoney = 0, kLevel = 5;
   for (const char* name : {"LinChong", "WuSong", "LuZhishen", "SongJiang"}) {
-    Client game = newcomer(name);
+    Client game = newcomer(name, 3);
+    uint16_t chapter = 1;
     uint32_t silver = 0;
     for (int i = 0; i < 15; ++i) {
-      const std::vector<Packet> packets = fight(game);
-      const Playback playback(packets, 2);
+      const bool boss = i == 5;
+      const std::vector<Packet> packets = fight(game, chapter, boss);
+      const Playback playback(packets, 2, boss ? 13 : 8);
       seen.insert(playback.seen.begin(), playback.seen.end());
       for (const Packet& packet : packets) {
         if (packet.main != 2 || packet.sub != 15) continue;
@@ -123,14 +125,14 @@ TEST_F(PeerTest, MakesUpVariedBattles) {
         EXPECT_EQ(at<uint32_t>(packet.body, 5) > silver, playback.stars > 0 || i == 0);
         silver = at<uint32_t>(packet.body, 5);
       }
-      chapter = std::max(chapter, at<uint16_t>(packets.back().body, 0));
+      chapter = at<uint16_t>(packets.back().body, 0);  // the next one is too much for beginners
+      newest = std::max(newest, chapter);
     }
-    Playback boss(fight(game, 1, true), 2, 13);
   }
   EXPECT_THAT(seen, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
                                   "fallen hero", "victory", "defeat", "loot"}));
   EXPECT_GT(level, 1);
-  EXPECT_EQ(chapter, 2);
+  EXPECT_EQ(newest, 2);
 }
 
 TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
@@ -159,12 +161,13 @@ TEST_F(PeerTest, SellsQuickBattles) {
     EXPECT_GT(at<uint32_t>(game.expect(8, 8), 0), 0u) << "experience";
   }
   buy();
-  EXPECT_EQ(refusal(game), NotPossible);
+  EXPECT_EQ(refusal(game), DoneForToday);
 }
 
 TEST_F(PeerTest, TakesMonstersAndRewardsFromTheContent) {
-  const auto data = folder_.path / "content/data";
-  std::filesystem::create_directories(data);
+  const auto content = folder_.path / "content", data = content / "data";
+  std::filesystem::create_directories(content);
+  std::filesystem::copy(kContentFolder + "/data", data);
   const auto write = [&](const char* name, const std::map<int, int>& cells, int columns) {
     std::ofstream file(data / name);
     file << "\xEF\xBB\xBF"
@@ -176,7 +179,7 @@ TEST_F(PeerTest, TakesMonstersAndRewardsFromTheContent) {
   write("MissionBaseData.txt", {{0, 301}, {9, 40}, {11, 7}, {14, 9}, {20, 4001}, {26, 4001}}, 57);
   write("MonsterBaseData.txt", {{0, 4001}, {12, 1}}, 56);
   write("DesignDrop.txt", {{0, 9}, {1, 1}, {2, 2}, {3, 801}}, 22);
-  start();
+  start("", 0, {"--content", content});
   Client game = newcomer();
   bool dropped = false;
   for (int i = 0; i < 20; ++i) {

@@ -1,12 +1,15 @@
 #pragma once
 
 #include <fcntl.h>
+#include <gtest/gtest.h>
 #include <signal.h>
 #include <stdlib.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdio>
 #include <filesystem>
+#include <iostream>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -26,12 +29,13 @@ class TemporaryFolder {
   std::filesystem::path path;
 };
 
-// A run of halvorn-peer with exactly these options. Ends with this object.
+// A run of halvorn-peer with exactly these options. Ends with this object, which tells what the program said when the
+// test has failed.
 class PeerProcess {
  public:
   explicit PeerProcess(std::vector<std::string> options) {
     int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+    if (!words_ || pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
     options.insert(options.begin(), kPeerProgram);
     std::vector<char*> arguments;
     for (std::string& option : options)
@@ -40,18 +44,19 @@ class PeerProcess {
     process_ = fork();
     if (process_ == 0) {
       dup2(ends[1], STDOUT_FILENO);
-      dup2(ends[1], STDERR_FILENO);
+      dup2(fileno(words_.get()), STDERR_FILENO);
       execv(kPeerProgram.c_str(), arguments.data());
       _exit(127);
     }
     close(ends[1]);
-    output_ = ends[0];
-    for (char letter; read(output_, &letter, 1) == 1 && letter != '\n';)
+    for (char letter; read(ends[0], &letter, 1) == 1 && letter != '\n';)
       firstLine += letter;
+    close(ends[0]);
+    if (firstLine.empty()) firstLine = words().substr(0, words().find('\n'));
   }
   ~PeerProcess() {
     end();
-    close(output_);
+    if (testing::Test::HasFailure() && !words().empty()) std::cerr << "halvorn-peer said:\n" << words();
   }
   PeerProcess(const PeerProcess&) = delete;
   PeerProcess& operator=(const PeerProcess&) = delete;
@@ -68,11 +73,24 @@ class PeerProcess {
     return status_;
   }
 
-  std::string firstLine;
+  // All that came on its error output so far: each message that it has no answer to, for one.
+  std::string words() const {
+    std::string all;
+    char part[4096];
+    for (ssize_t count; (count = pread(fileno(words_.get()), part, sizeof part, static_cast<off_t>(all.size()))) > 0;)
+      all.append(part, count);
+    return all;
+  }
+
+  std::string firstLine;  // that it wrote, or why it did not start
 
  private:
+  struct Close {
+    void operator()(FILE* file) const { fclose(file); }
+  };
+
   pid_t process_ = 0;
-  int output_ = -1;
+  std::unique_ptr<FILE, Close> words_{tmpfile()};
   int status_ = -1;
 };
 
@@ -87,9 +105,9 @@ class Peer {
     for (int base = 20000 + getpid() % 400 * 100; base < 65000 && (!process_ || isTaken()); base += 100) {
       portBase_ = base;
       std::vector<std::string> options = more;
-      options.insert(options.begin(), {"--port-base", std::to_string(base), "--data", data, "--content",
-                                       data / "content", "--key", kKey, "--interval", std::to_string(interval),
-                                       "--seed", "1", "--with-parent", "--misbehave", misbehaviour});
+      options.insert(options.begin(), {"--port-base", std::to_string(base), "--data", data, "--content", kContentFolder,
+                                       "--key", kKey, "--interval", std::to_string(interval), "--seed", "1",
+                                       "--with-parent", "--misbehave", misbehaviour});
       process_ = std::make_unique<PeerProcess>(std::move(options));
     }
     if (!isListening()) throw std::runtime_error(process_->firstLine);
@@ -99,6 +117,7 @@ class Peer {
   int gamePort() const { return portBase_ + 2; }
   int webPort() const { return portBase_ + 80; }
   int end() { return process_->end(); }
+  std::string words() const { return process_->words(); }
 
  private:
   bool isListening() const { return process_->firstLine.starts_with("listening on"); }

@@ -17,7 +17,9 @@ enum Refusal {
   NameUnfit = 201,
   NameTaken = 202,
   NotOpen = 203,
-  NotPossible = 204
+  NotPossible = 204,
+  TooFewIngots = 205,
+  DoneForToday = 211,
 };
 
 template <typename T>
@@ -41,7 +43,9 @@ struct Account {
 inline peer::Body entry(const Account& account, uint32_t role = 0) {
   return peer::Body().text(account.name, 40).u64(account.key).i32(0).u16(5).zeros(8).u32(role);
 }
-inline peer::Body newRole(const std::string& name) { return peer::Body().text(name, 24).u8(1).u8(2).u32(10); }
+inline peer::Body newRole(const std::string& name, uint8_t race = 2) {
+  return peer::Body().text(name, 24).u8(1).u8(race).u32(10);
+}
 inline peer::Body battle(uint16_t chapter = 1, bool boss = false) { return peer::Body().u16(chapter).u16(boss).u16(0); }
 inline int32_t refusal(Client& client) { return at<int32_t>(client.expect(2, 1), 0); }
 
@@ -51,9 +55,9 @@ class PeerTest : public testing::Test {
   static constexpr const char* kDevice = "and_0123456789";
 
   // Also starts it anew, with what it kept.
-  void start(const std::string& misbehaviour = "", int interval = 0) {
+  void start(const std::string& misbehaviour = "", int interval = 0, const std::vector<std::string>& options = {}) {
     stop();
-    peer_ = std::make_unique<Peer>(folder_.path, misbehaviour, interval);
+    peer_ = std::make_unique<Peer>(folder_.path, misbehaviour, interval, options);
   }
   void stop() {
     if (!peer_) return;
@@ -73,12 +77,19 @@ class PeerTest : public testing::Test {
     return {at<uint32_t>(body, 0) == 0, at<uint64_t>(body, 4), textAt(body, 14, 40)};
   }
 
+  // Enters the game with the only role of an account.
+  Client enter(const std::string& name, const std::string& password) {
+    Client game = gameServer();
+    game.send(2, 29, entry(logIn(name, password)));
+    return game;
+  }
+
   // Has just entered the game with the first role of a new account.
-  Client newcomer(const std::string& name = "LinChong") {
+  Client newcomer(const std::string& name = "LinChong", uint8_t race = 2) {
     Client game = gameServer();
     game.send(2, 29, entry(logIn()));
     game.expect(2, 6);
-    game.send(2, 4, newRole(name));
+    game.send(2, 4, newRole(name, race));
     game.expect(2, 11);
     return game;
   }

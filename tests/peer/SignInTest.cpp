@@ -98,11 +98,10 @@ TEST_F(PeerTest, SendsALargeBagInSeveralMessages) {
   peer::Role& role = roles.create(account.name, "LinChong");
   role.equipment.resize(kPieces);
   role.heroes.resize(1);
-  roles.save(role);
+  roles.save();
 
   start();
-  Client game = gameServer();
-  game.send(2, 29, entry(logIn("lin_chong", "secret7")));
+  Client game = enter("lin_chong", "secret7");
   int pieces = 0, heroes = 0;
   for (const peer::Packet& packet : game.receiveUntil(2, 11)) {
     if (packet.main != 2 || packet.sub != 9) continue;

@@ -4,16 +4,21 @@
 #include <string>
 
 #include "peer/Session.h"
+#include "peer/Things.h"
 
 namespace peer {
 
 // What the game server tells a player about its own role, asked or not. All of them need a session that plays.
 
-void sendRole(Session& session);
+void sendRole(Session& session);  // the record, which areas write their part of
 void sendBag(Session& session);
-void sendHeroProperties(Session& session);
+void sendHeroProperties(Session& session, const Hero& hero);
+void sendHeroProperties(Session& session);  // of all
 void sendMoney(Session& session);
+void sendPoints(Session& session);  // honour and all the others, and what is left of today's attempts
 void sendLevel(Session& session);
+// What has come into the bag. Without anything, clients still forget what came before.
+void sendGains(Session& session, std::span<const Gain> gains);
 
 // A chest found in a battle. Without a key it stays closed and lies in the bag.
 struct Chest {
@@ -28,10 +33,11 @@ void sendChapter(Session& session, std::span<const Chest> chests = {});
 // Seconds from the start of one battle in this chapter to the next.
 int battleInterval(const World& world, int chapter);
 
-// Milliseconds since 1970.
-int64_t wallClock();
+// The records of 76 and 234 bytes that the bag and several replies carry.
+Body record(const Equipment& piece);
+Body record(const World& world, const Role& role, const Hero& hero);
 
-// What the role counts by the day begins anew on the next.
-void turnDay(Role& role);
+// How a player stands in lists and against rivals, in 702 bytes.
+Body rankRecord(const World& world, const Role& player, uint32_t rank);
 
 }  // namespace peer

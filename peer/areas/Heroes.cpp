@@ -1,7 +1,7 @@
 // The lineup.
 #include <algorithm>
 
-#include "peer/answers/Answers.h"
+#include "peer/Area.h"
 
 namespace peer {
 namespace {
@@ -11,28 +11,20 @@ void moveHero(Session& session, Reader& request) {
   request.i16();  // where the client believes the hero to be
   const int16_t to = request.i16();
   const uint64_t uid = request.u64();
-  const auto hero = std::ranges::find(role.heroes, uid, &Hero::uid);
+  Hero* hero = find(role.heroes, uid);
   // The first place belongs to the lead hero.
-  const bool possible = hero != role.heroes.end() && hero->position != 0 && to > 0 && to < Role::kPlaces;
+  const bool possible = hero && hero->position != 0 && to > 0 && to < Role::kPlaces;
   if (!possible) return session.refuse(Refusal::NotPossible);
-  if (rowOf(session.world.tables.heroes, hero->id).openLevel > role.level) return session.refuse(Refusal::NotOpen);
+  if (session.world.tables["HeroBaseData"][hero->id].number(9) > role.level) return session.refuse(Refusal::NotOpen);
 
   const int16_t from = hero->position;
   const auto there = std::ranges::find(role.heroes, to, &Hero::position);
   if (there != role.heroes.end()) there->position = from;
   hero->position = to;
-  session.world.roles.save(role);
   session.send(5, 2, Body().i16(from).i16(to).u64(uid));
 }
 
+const AddArea heroes({.answers = {{5, 2, moveHero}}});
+
 }  // namespace
-
-Answers heroAnswers() {
-  // To answer another message, write its function above and its line here.
-  static constexpr Answer kAnswers[]{
-      {5, 2, Answer::Player, moveHero},
-  };
-  return kAnswers;
-}
-
 }  // namespace peer

@@ -1,5 +1,5 @@
 // What the hub asks for when it opens. The features behind these questions are closed or empty here.
-#include "peer/answers/Answers.h"
+#include "peer/Area.h"
 
 namespace peer {
 namespace {
@@ -32,17 +32,15 @@ void giveTradeSkills(Session& session, Reader&) {
 
 void giveEscortTeams(Session& session, Reader&) { session.send(25, 9, Body().u8(0)); }
 
+const AddArea hub({
+    .answers = {{2, 73, giveWealthGod},
+                {2, 78, giveRedPackets},
+                {12, 10, giveEmptyShop<10>},
+                {12, 14, giveEmptyShop<14>},
+                {12, 26, giveEmptyShop<26>},
+                {24, 1, giveTradeSkills},
+                {25, 9, giveEscortTeams}},
+});
+
 }  // namespace
-
-Answers hubAnswers() {
-  // To answer another message, write its function above and its line here.
-  static constexpr Answer kAnswers[]{
-      {2, 73, Answer::Player, giveWealthGod},      {2, 78, Answer::Player, giveRedPackets},
-      {12, 10, Answer::Player, giveEmptyShop<10>}, {12, 14, Answer::Player, giveEmptyShop<14>},
-      {12, 26, Answer::Player, giveEmptyShop<26>}, {24, 1, Answer::Player, giveTradeSkills},
-      {25, 9, Answer::Player, giveEscortTeams},
-  };
-  return kAnswers;
-}
-
 }  // namespace peer

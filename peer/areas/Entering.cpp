@@ -1,49 +1,21 @@
 // The way into the game: the roles of an account, making one, and entering with it.
 #include <algorithm>
 
-#include "peer/answers/Answers.h"
-#include "peer/answers/Player.h"
+#include "peer/Area.h"
+#include "peer/NewRole.h"
+#include "peer/Reports.h"
 
 namespace peer {
 namespace {
 
 constexpr size_t kShortestName = 4, kLongestName = 18;
-constexpr size_t kSkillsOfLeadHero = 5;
-
-void learn(Role& role, Hero& hero, const Tables& tables, size_t first, size_t count) {
-  for (size_t i = first; i < first + count && !tables.skills.empty(); ++i) {
-    const auto skill = std::next(tables.skills.begin(), i % tables.skills.size());
-    hero.skills.push_back({role.newUid(), static_cast<uint16_t>(skill->first)});
-  }
-}
-
-// A lead hero that knows several skills and every partner there is with one skill each. The chosen partner stands
-// beside the lead hero; the others rest until their level has come.
-Role& makeRole(World& world, const std::string& account, const std::string& name, uint8_t sex, uint8_t race,
-               uint16_t partner) {
-  Role& role = world.roles.create(account, name);
-  role.sex = sex;
-  role.race = race;
-  const auto& heroes = world.tables.heroes;
-  role.heroes.push_back({.uid = role.newUid(), .id = race, .position = 0, .skills = {}});
-  learn(role, role.heroes.back(), world.tables, 0, std::min(kSkillsOfLeadHero, world.tables.skills.size()));
-  for (auto hero = heroes.upper_bound(Tables::kLastLeadHero); hero != heroes.end(); ++hero) {
-    const uint16_t id = static_cast<uint16_t>(hero->first);
-    role.heroes.push_back({role.newUid(), id, id == partner ? int16_t{1} : Hero::kResting, {}});
-    learn(role, role.heroes.back(), world.tables, role.heroes.size() - 1, 1);
-  }
-  role.chapter = role.highestChapter = world.tables.chapters.begin()->first;
-  world.roles.save(role);
-  return role;
-}
 
 // So that there is something to pick from.
 void addRoles(World& world, const std::string& account, int wanted) {
   for (int count = static_cast<int>(world.roles.of(account).size()); count < wanted; ++count) {
-    Role& role = makeRole(world, account, "", 1, 1 + count % 3, Tables::kLastLeadHero + 1);
+    Role& role = makeRole(world, account, {.race = static_cast<uint8_t>(1 + count % 3)});
     role.name = "侠客" + std::to_string(role.id);
     role.level = static_cast<uint16_t>(1 + 7 * count);
-    world.roles.save(role);
   }
 }
 
@@ -76,10 +48,12 @@ void giveRoles(Session& session, Reader& request) {
 }
 
 void start(Session& session) {
+  turnDay(session.world, *session.role);
   sendRole(session);
   sendBag(session);
   sendChapter(session);
   sendHeroProperties(session);
+  callAreas(&Area::login, session);
 }
 
 // Checks the body that entering and reconnecting share. Returns false after a refusal; without a role yet, the session
@@ -130,15 +104,14 @@ void createRole(Session& session, Reader& request) {
   if (session.role) return;  // a second tap on the button
   if (session.account.empty()) return session.refuse(Refusal::LoginOver);
   World& world = session.world;
-  const std::string name = request.text(24);
-  const uint8_t sex = request.u8();
-  const uint8_t race = request.u8();
-  const uint32_t partner = request.u32();
-  if (!isFitForName(name)) return session.refuse(Refusal::NameUnfit);
-  if (world.roles.isNameTaken(name)) return session.refuse(Refusal::NameTaken);
-  if (race > Tables::kLastLeadHero || !world.tables.heroes.contains(race)) return session.refuse(Refusal::NotPossible);
+  Character character{.name = request.text(24), .sex = request.u8(), .race = request.u8()};
+  character.partner = static_cast<uint16_t>(request.u32());
+  if (!isFitForName(character.name)) return session.refuse(Refusal::NameUnfit);
+  if (world.roles.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
+  const bool isLead = character.race <= kLastLeadHero && world.tables["HeroBaseData"].has(character.race);
+  if (!isLead) return session.refuse(Refusal::NotPossible);
 
-  session.play(makeRole(world, session.account, name, sex, race, static_cast<uint16_t>(partner)));
+  session.play(makeRole(world, session.account, character));
   start(session);
 }
 
@@ -146,23 +119,14 @@ void logOut(Session& session, Reader&) { session.leave(); }
 
 void heartbeat(Session& session, Reader&) { session.send(2, 7); }
 
+const AddArea entering({
+    .answers = {{2, 3, logOut},
+                {2, 4, createRole, Answer::Anyone},
+                {2, 7, heartbeat, Answer::Anyone},
+                {2, 29, enter, Answer::Anyone},
+                {2, 31, reconnect, Answer::Anyone},
+                {2, 72, giveRoles, Answer::Anyone}},
+});
+
 }  // namespace
-
-void prepareTour(World& world, const std::filesystem::path& patch) {
-  const std::string account = "tour";
-  world.accounts.logIn(account, "tour123", "");
-  const auto roles = world.roles.of(account);
-  Role& role = roles.empty() ? makeRole(world, account, "云游客", 1, 1, Tables::kLastLeadHero + 1) : *roles.front();
-  world.roles.change(role, patch);
-}
-
-Answers enteringAnswers() {
-  // To answer another message, write its function above and its line here.
-  static constexpr Answer kAnswers[]{
-      {2, 3, Answer::Player, logOut}, {2, 4, Answer::Anyone, createRole}, {2, 7, Answer::Anyone, heartbeat},
-      {2, 29, Answer::Anyone, enter}, {2, 31, Answer::Anyone, reconnect}, {2, 72, Answer::Anyone, giveRoles},
-  };
-  return kAnswers;
-}
-
 }  // namespace peer

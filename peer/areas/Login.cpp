@@ -1,5 +1,5 @@
 // The login server: where the game servers are, and who may go there.
-#include "peer/answers/Answers.h"
+#include "peer/Area.h"
 
 namespace peer {
 namespace {
@@ -63,15 +63,10 @@ void logIn(Session& session, Reader& request) {
   session.send(1, 6, body);
 }
 
+const AddArea login({
+    .server = ServerKind::Login,
+    .answers = {{1, 6, logIn, Answer::Anyone}, {1, 8, giveServers, Answer::Anyone}},
+});
+
 }  // namespace
-
-Answers loginAnswers() {
-  // To answer another message, write its function above and its line here.
-  static constexpr Answer kAnswers[]{
-      {1, 6, Answer::Anyone, logIn},
-      {1, 8, Answer::Anyone, giveServers},
-  };
-  return kAnswers;
-}
-
 }  // namespace peer

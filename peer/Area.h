@@ -1,0 +1,82 @@
+#pragma once
+
+#include <exception>
+#include <source_location>
+#include <string>
+#include <vector>
+
+#include "peer/Session.h"
+
+namespace peer {
+
+// One message that a server answers. The function reads the request field by field and sends what it likes through the
+// session. What it throws is told on the error output, and the client is refused.
+struct Answer {
+  enum Asker { Player, Anyone };  // a player is somebody whose role is in the game
+
+  uint8_t main;
+  uint8_t sub;
+  void (*give)(Session& session, Reader& request);
+  Asker asker = Player;
+};
+
+// All that a part of the game does at the servers. Whatever is left out does not happen. Each area is a file in
+// peer/areas, which ends with its `const AddArea ...({...});` and needs to be named nowhere else. When several have
+// something to do at the same moment, their order is open.
+struct Area {
+  // A further option of the program, with a value: `settings.more` has it.
+  struct Option {
+    std::string name;
+    std::string help;
+  };
+
+  ServerKind server = ServerKind::Game;
+  std::vector<Answer> answers;
+
+  // A role has just been made: what it begins with.
+  void (*begin)(World& world, Role& role) = nullptr;
+  // The fields of the role's own record, which every login begins with.
+  void (*describe)(const World& world, const Role& role, Record& record) = nullptr;
+  // A player has come in, and knows its record, its bag, its chapter and its heroes.
+  void (*login)(Session& session) = nullptr;
+  // The first moment of a role's day, be it there or just coming in.
+  void (*newDay)(World& world, Role& role) = nullptr;
+  // Afterwards, for those who were there when the day turned: what they have to be told.
+  void (*dayTurned)(Session& session) = nullptr;
+  void (*everySecond)(World& world) = nullptr;
+  // After a request by which the role has done what daily tasks count.
+  void (*didDeeds)(Session& session) = nullptr;
+  // What the area adds to the strength of a hero.
+  void (*strengthen)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
+
+  std::vector<Option> options;
+
+  std::string file = {};  // where it is written; known by itself
+};
+
+struct AddArea {
+  explicit AddArea(Area area, std::source_location place = std::source_location::current());
+};
+
+const std::vector<Area>& areas();
+// Throws with a text for the user when two areas answer the same message.
+void checkAreas();
+// None when the server has no answer to this message.
+const Answer* answerTo(const Packet& request, ServerKind server);
+
+void tellFailure(const Area& area, const std::exception& failure);
+
+// callAreas(&Area::login, session). Where one fails, the others go on.
+template <class... Taken, class... Given>
+void callAreas(void (*Area::*moment)(Taken...), Given&&... given) {
+  for (const Area& area : areas()) {
+    if (!(area.*moment)) continue;
+    try {
+      (area.*moment)(given...);
+    } catch (const std::exception& failure) {
+      tellFailure(area, failure);
+    }
+  }
+}
+
+}  // namespace peer

@@ -1,0 +1,132 @@
+#include "peer/Deal.h"
+
+#include <algorithm>
+
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+// Of objects that are gone.
+enum Kind : uint8_t { AnItem, APiece, ASkill, AHero };
+
+Refusal missing(Thing::Kind kind) {
+  switch (kind) {
+    case Thing::Ingots:
+      return Refusal::TooFewIngots;
+    case Thing::Silver:
+      return Refusal::TooLittleSilver;
+    case Thing::Item:
+      return Refusal::TooFewItems;
+    default:
+      return Refusal::TooFewPoints;
+  }
+}
+
+bool isMoney(const Thing& thing) { return thing.kind == Thing::Ingots || thing.kind == Thing::Silver; }
+
+}  // namespace
+
+Deal& Deal::needs(bool condition, Refusal otherwise) {
+  if (!condition && !refusal_) refusal_ = otherwise;
+  return *this;
+}
+
+Deal& Deal::takes(const Thing& price) {
+  if (price.count == 0) return *this;
+  const auto same = [&](const Thing& other) { return other.kind == price.kind && other.id == price.id; };
+  const auto known = std::ranges::find_if(prices_, same);
+  if (known == prices_.end()) {
+    prices_.push_back(price);
+  } else {
+    known->count = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{known->count} + price.count, UINT32_MAX));
+  }
+  return *this;
+}
+
+Deal& Deal::takes(uint64_t uid) {
+  objects_.push_back(uid);
+  return *this;
+}
+
+Deal& Deal::gives(const Thing& thing) {
+  if (thing.count > 0) goods_.push_back(thing);
+  return *this;
+}
+
+bool Deal::done() {
+  for (const Thing& price : prices_)
+    needs(has(price), missing(price.kind));
+  std::ranges::sort(objects_);
+  needs(std::ranges::adjacent_find(objects_) == objects_.end(), Refusal::NotPossible);
+  needs(std::ranges::all_of(objects_, [&](uint64_t uid) { return canGo(uid); }), Refusal::NotPossible);
+  if (refusal_) {
+    session_.refuse(*refusal_);
+    return false;
+  }
+  for (const Thing& price : prices_)
+    take(price);
+  for (const uint64_t uid : objects_)
+    take(uid);
+  for (const Thing& thing : goods_)
+    give(session_.world, *session_.role, thing, gains_);
+  return true;
+}
+
+bool Deal::has(const Thing& price) {
+  const uint32_t* money = purse(*session_.role, price.kind);
+  if (price.kind != Thing::Item && !money) throw std::logic_error("only items and money can be a price");
+  return (money ? *money : session_.role->countOf(price.id)) >= price.count;
+}
+
+void Deal::take(const Thing& price) {
+  Role& role = *session_.role;
+  if (uint32_t* money = purse(role, price.kind)) {
+    *money -= price.count;
+    return;
+  }
+  const uint64_t pile = std::ranges::find(role.items, price.id, &Item::id)->uid;
+  role.takeItem(price.id, price.count);
+  losses_.push_back({AnItem, pile, static_cast<uint16_t>(std::min<uint32_t>(role.countOf(price.id), UINT16_MAX))});
+}
+
+bool Deal::canGo(uint64_t uid) const {
+  const Role& role = *session_.role;
+  if (const Hero* hero = find(role.heroes, uid)) return hero->position == Hero::kResting;
+  return find(role.skills, uid) || find(role.equipment, uid);
+}
+
+void Deal::take(uint64_t uid) {
+  Role& role = *session_.role;
+  const Kind kind = find(role.heroes, uid) ? AHero : find(role.skills, uid) ? ASkill : APiece;
+  role.remove(uid);
+  losses_.push_back({kind, uid, 0});
+}
+
+void Deal::report() const {
+  reportLosses();
+  reportGains();
+  reportMoney();
+}
+
+void Deal::reportLosses() const {
+  if (losses_.empty()) return;
+  Body body;
+  for (const Loss& loss : losses_)
+    body.u8(loss.kind).u64(loss.uid).u16(loss.left).u8(0);
+  session_.send(2, 13, body);
+}
+
+void Deal::reportGains() const { sendGains(session_, gains_); }
+
+void Deal::reportMoney() const {
+  const auto concerns = [&](auto what) {
+    return std::ranges::any_of(prices_, what) || std::ranges::any_of(goods_, what);
+  };
+  if (concerns(isMoney)) sendMoney(session_);
+  if (concerns([&](const Thing& thing) { return !isMoney(thing) && purse(*session_.role, thing.kind); })) {
+    sendPoints(session_);
+  }
+}
+
+}  // namespace peer

@@ -1,0 +1,59 @@
+#include "peer/NewRole.h"
+
+#include "peer/Area.h"
+
+namespace peer {
+namespace {
+
+// The lead hero knows all that he can learn, from the first day on.
+void learnAll(const World& world, Role& role) {
+  const uint16_t lead = role.heroes.front().id;
+  size_t place = 0;
+  for (const Row& row : world.tables["HeroskillBasedata"]) {
+    Hero& hero = role.heroes.front();
+    if (row.number(1) != lead || place == hero.skills.size()) continue;
+    if (place > 0) {
+      const auto skill = static_cast<uint16_t>(row.number(3));
+      hero.skills[place] = hero.arenaSkills[place] = role.skills.emplace_back(role.newUid(), skill).uid;
+    }
+    ++place;
+  }
+}
+
+}  // namespace
+
+Role& makeRole(World& world, const std::string& account, const Character& character) {
+  Role& role = world.roles.create(account, character.name);
+  role.sex = character.sex;
+  role.race = character.race;
+  addHero(world, role, character.race).position = 0;
+  learnAll(world, role);
+  for (const Row& row : world.tables["HeroBaseData"]) {
+    const auto id = static_cast<uint16_t>(row.number(0));
+    if (id > kLastLeadHero) addHero(world, role, id).position = id == character.partner ? 1 : Hero::kResting;
+  }
+  callAreas(&Area::begin, world, role);
+  turnDay(world, role);
+  return role;
+}
+
+void prepareTour(World& world, const std::filesystem::path& patch) {
+  const std::string account = "tour";
+  world.accounts.logIn(account, "tour123", "");
+  const auto roles = world.roles.of(account);
+  Role& role = roles.empty() ? makeRole(world, account, {.name = "云游客"}) : *roles.front();
+
+  auto changes = readJson<nlohmann::json>(patch);
+  if (!changes.is_object()) throw std::runtime_error(patch.string() + " holds no changes of a role");
+  try {
+    if (const auto shared = changes.find("world"); shared != changes.end()) {
+      world.change(*shared);
+      changes.erase(shared);
+    }
+    world.roles.change(role, changes);
+  } catch (const std::exception& error) {
+    throw std::runtime_error(patch.string() + ": " + error.what());
+  }
+}
+
+}  // namespace peer

@@ -1,0 +1,75 @@
+#include "peer/Strangers.h"
+
+#include <algorithm>
+
+#include "peer/World.h"
+
+namespace peer {
+namespace {
+
+constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜寒十四州。",     "酒来！", "谁与我同去华山？",
+                                    "今日不练剑，只看花。", "欠我三百两的，还钱。", "",       "江湖路远，各自珍重。"};
+
+std::string makeName(const Table& names, Random& random, int sex) {
+  enum { Surname = 1 };  // the given names of men are 2, those of women 3
+  const auto pick = [&](int kind) {
+    std::vector<std::string> fitting;
+    for (const Row& row : names) {
+      if (row.number(0) == kind) fitting.push_back(row.text(1));
+    }
+    return fitting.empty() ? "" : random.oneOf(fitting);
+  };
+  return pick(Surname) + pick(sex == 1 ? 2 : 3);
+}
+
+// The best that the level allows, one piece of each kind.
+void dress(const World& world, Role& role, Random& random) {
+  constexpr int kKinds = 10, kAnyRace = 4;
+  for (int kind = 1; kind <= kKinds; ++kind) {
+    const Row* best = nullptr;
+    for (const Row& row : world.tables["EquipBaseData"]) {
+      const bool fits = row.number(4) == kind && (row.number(3) == role.race || row.number(3) >= kAnyRace);
+      if (fits && row.number(7) <= role.level && (!best || row.number(5) > best->number(5))) best = &row;
+    }
+    if (!best) continue;
+    Equipment& piece = addEquipment(world, role, static_cast<uint16_t>(best->number(0)), random);
+    piece.wearer = role.heroes.front().uid;
+    piece.enhancement = static_cast<uint16_t>(std::min<int>(role.level / 5, best->number(15)));
+  }
+}
+
+}  // namespace
+
+const Role* Strangers::find(const World& world, uint32_t number) const {
+  constexpr uint32_t kLadder = 300;  // from the strongest down to those whom newcomers can beat
+  constexpr int kHighest = 80, kLowest = 10;
+  if (number == 0 || number > kLast) return nullptr;
+  const auto [known, isNew] = made_.try_emplace(number);
+  Role& role = known->second;
+  if (!isNew) return &role;
+
+  Random random(number);
+  role.id = number;
+  role.sex = static_cast<uint8_t>(random.between(1, 2));
+  role.race = static_cast<uint8_t>(random.between(1, 3));
+  const int below = static_cast<int>((number - 1) * (kHighest - kLowest) / kLadder);
+  role.level = static_cast<uint16_t>(number <= kLadder ? kHighest - below : random.between(kLowest, kHighest));
+  role.vip = static_cast<uint8_t>(random.between(0, role.level / 10));
+  role.name = makeName(world.tables["PlayerName"], random, role.sex);
+  role.signature = kSignatures[random.between(0, std::size(kSignatures) - 1)];
+  role.chapter = role.highestChapter = 1 + role.level / 10;
+
+  addHero(world, role, role.race).position = 0;
+  int16_t place = 1;
+  for (const Row& hero : world.tables["HeroBaseData"]) {
+    constexpr int kPlaces = 6;
+    const bool isPartner = hero.number(0) > kLastLeadHero;
+    if (isPartner && hero.number(9) <= role.level && place < kPlaces) {
+      addHero(world, role, static_cast<uint16_t>(hero.number(0))).position = place++;
+    }
+  }
+  dress(world, role, random);
+  return &role;
+}
+
+}  // namespace peer

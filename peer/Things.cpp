@@ -1,0 +1,114 @@
+#include "peer/Things.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "peer/World.h"
+
+namespace peer {
+namespace {
+
+// Clients count in signed numbers.
+constexpr uint32_t kMost = std::numeric_limits<int32_t>::max();
+
+}  // namespace
+
+uint32_t* purse(Role& role, Thing::Kind kind) {
+  switch (kind) {
+    case Thing::Ingots:
+      return &role.ingots;
+    case Thing::Silver:
+      return &role.silver;
+    case Thing::Honour:
+      return &role.honour;
+    case Thing::ForgePoints:
+      return &role.forgePoints;
+    case Thing::SmeltingPoints:
+      return &role.smeltingPoints;
+    case Thing::Heraldry:
+      return &role.heraldry;
+    case Thing::Contribution:
+      return &role.contribution;
+    case Thing::SkillPoints:
+      return &role.skillPoints;
+    case Thing::PartnerCoins:
+      return &role.partnerCoins;
+    default:
+      return nullptr;
+  }
+}
+
+void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains) {
+  if (uint32_t* money = purse(role, thing.kind)) {
+    *money += std::min(thing.count, kMost - std::min(*money, kMost));
+    gains.push_back({thing});
+    return;
+  }
+  if (thing.kind == Thing::Item) {
+    const uint64_t pile = role.addItem(thing.id, thing.count);
+    const auto known = std::ranges::find(gains, pile, &Gain::uid);
+    if (known == gains.end()) {
+      gains.push_back({thing, pile});
+    } else {
+      known->thing.count += thing.count;
+    }
+    return;
+  }
+  for (uint32_t i = 0; i < thing.count; ++i) {
+    Gain gain{{thing.kind, thing.id, 1}};
+    if (thing.kind == Thing::Equipment) {
+      const Equipment& piece = addEquipment(world, role, thing.id, world.random);
+      gain.uid = piece.uid;
+      gain.stats = piece.stats;
+    } else if (thing.kind == Thing::Skill) {
+      gain.uid = role.skills.emplace_back(role.newUid(), thing.id).uid;
+    } else if (thing.kind == Thing::Hero) {
+      const Hero& hero = addHero(world, role, thing.id, 1);
+      gain.uid = hero.uid;
+      gain.innateSkill = hero.skills[0];
+    } else {
+      return;
+    }
+    gains.push_back(gain);
+  }
+}
+
+std::vector<Gain> give(World& world, Role& role, const Thing& thing) {
+  std::vector<Gain> gains;
+  give(world, role, thing, gains);
+  return gains;
+}
+
+Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level) {
+  Hero& hero = role.heroes.emplace_back();
+  hero.uid = role.newUid();
+  hero.id = id;
+  hero.level = level;
+  const Table& slots = world.tables["HeroskillBasedata"];
+  const auto innate = std::ranges::find_if(slots, [&](const Row& slot) { return slot.number(1) == id; });
+  if (innate == slots.end()) return hero;
+  const auto skill = static_cast<uint16_t>(innate->number(3));
+  hero.skills[0] = hero.arenaSkills[0] = role.skills.emplace_back(role.newUid(), skill).uid;
+  return hero;
+}
+
+Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {
+  const Row& row = world.tables["EquipBaseData"][id];
+  Equipment& piece = role.equipment.emplace_back();
+  piece.uid = role.newUid();
+  piece.id = id;
+  for (size_t i = 0; i < piece.main.size(); ++i) {
+    piece.main[i] = {static_cast<uint8_t>(row.number(20 + 2 * i)), static_cast<uint32_t>(row.number(21 + 2 * i))};
+  }
+  for (int32_t& stat : piece.stats)
+    stat = random.between(1, 5 + role.level);
+  return piece;
+}
+
+Body reward(const Gain& gain) {
+  Body body;
+  body.u8(gain.thing.kind).u16(gain.thing.id).u32(gain.thing.count).u64(gain.uid).u64(gain.innateSkill);
+  return body;
+}
+
+}  // namespace peer

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "peer/Bytes.h"
+#include "peer/Random.h"
+#include "peer/Role.h"
+
+namespace peer {
+
+struct World;
+
+// Something that a role can win, own or pay with.
+struct Thing {
+  enum Kind : uint8_t {
+    Nothing,
+    Item,
+    Equipment,
+    Skill,
+    Hero,
+    Ingots,
+    Silver,
+    Honour = 9,
+    ForgePoints = 10,
+    // These never stand in a message.
+    SmeltingPoints = 100,
+    Heraldry,
+    Contribution,
+    SkillPoints,
+    PartnerCoins,
+  };
+
+  Kind kind = Nothing;
+  uint16_t id = 0;  // in the table of its kind
+  uint32_t count = 1;
+};
+inline Thing item(uint16_t id, uint32_t count = 1) { return {Thing::Item, id, count}; }
+inline Thing ingots(uint32_t count) { return {Thing::Ingots, 0, count}; }
+inline Thing silver(uint32_t count) { return {Thing::Silver, 0, count}; }
+
+// Where a role keeps things of this kind; null for those that lie in its bag.
+uint32_t* purse(Role& role, Thing::Kind kind);
+
+// A thing that has come, as clients are told of it.
+struct Gain {
+  Thing thing;
+  uint64_t uid = 0;                // of the object or the pile
+  uint64_t innateSkill = 0;        // uid; of a hero
+  std::array<int32_t, 4> stats{};  // of a piece of equipment
+};
+
+// Gives the role the thing; a reply or `sendGains` has to tell. Pieces of equipment, skills and heroes come one by one.
+std::vector<Gain> give(World& world, Role& role, const Thing& thing);
+void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains);
+
+// A new hero with its innate skill. Without a level of its own it has that of its player.
+Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
+// A new piece with stats of its own.
+Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
+
+// The heroes that players begin with have smaller ids than their partners.
+constexpr int kLastLeadHero = 9;
+
+// The record of 23 bytes that many replies carry.
+Body reward(const Gain& gain);
+
+}  // namespace peer

@@ -1,0 +1,102 @@
+#include "peer/World.h"
+
+#include <chrono>
+#include <utility>
+
+#include "peer/Area.h"
+
+namespace peer {
+
+World::World(const Settings& chosen)
+    : settings(chosen),
+      tables(chosen.content),
+      random(chosen.seed),
+      roles(chosen.data / "roles"),
+      accounts(chosen.data) {
+  std::filesystem::create_directories(settings.data / "shared");
+  nlohmann::json kept = shared_.write();
+  for (auto& [name, value] : kept.items()) {
+    const std::filesystem::path file = sharedFile(name);
+    sharedFiles_.emplace(name, file);
+    if (std::filesystem::exists(file)) value = readJson<nlohmann::json>(file);
+  }
+  shared_.read(kept);
+}
+
+int64_t World::now() const {
+  const auto now = std::chrono::system_clock::now().time_since_epoch();
+  return std::chrono::duration_cast<std::chrono::milliseconds>(now).count() + settings.clock;
+}
+
+void World::tick() {
+  const int64_t second = now() / 1000;
+  if (std::exchange(lastSecond_, second) == second) return;
+  // Copies, since players may be thrown out meanwhile.
+  for (const auto& [id, session] : std::map(playing)) {
+    if (!turnDay(*this, *session->role)) continue;
+    callAreas(&Area::dayTurned, *session);
+  }
+  callAreas(&Area::everySecond, *this);
+  save();
+}
+
+const Role* World::player(uint32_t id) const {
+  if (id < Roles::kFirstId) return strangers_.find(*this, id);
+  const auto role = roles.all().find(id);
+  return role == roles.all().end() ? nullptr : &role->second;
+}
+
+std::vector<const Role*> World::players() const {
+  std::vector<const Role*> all;
+  for (const auto& [id, role] : roles.all())
+    all.push_back(&role);
+  for (uint32_t number = 1; number <= Strangers::kLast; ++number)
+    all.push_back(strangers_.find(*this, number));
+  return all;
+}
+
+Session* World::sessionOf(uint32_t role) const {
+  const auto session = playing.find(role);
+  return session == playing.end() ? nullptr : session->second;
+}
+
+void World::change(const nlohmann::json& patch) {
+  nlohmann::json json = shared_.write();
+  json.merge_patch(patch);
+  shared_.read(json);
+  if (const std::string lost = lostField(patch, shared_.write()); !lost.empty()) {
+    throw std::runtime_error("the world has no \"" + lost + '"');
+  }
+}
+
+void World::save() {
+  roles.save();
+  for (const auto& [name, value] : shared_.write().items())
+    sharedFiles_.at(name).keep(value);
+}
+
+Properties strength(const World& world, const Role& role, const Hero& hero) {
+  Properties properties = heroProperties(world.tables["HeroBaseData"][hero.id], role.levelOf(hero));
+  callAreas(&Area::strengthen, world, role, hero, properties);
+  return properties;
+}
+
+int combatPower(const Properties& properties) {
+  double sum = 0;
+  for (const int counted : {0, 1, 2, 3, 4, 5, 6, 11, 12, 13, 14, 16, 17})
+    sum += properties[counted];
+  return static_cast<int>(sum + 0.1 * properties[Properties::Life] + 0.1 * properties[Properties::Energy]);
+}
+
+int combatPower(const World& world, const Role& role) {
+  return combatPower(strength(world, role, role.heroes.front()));
+}
+
+bool turnDay(World& world, Role& role) {
+  if (std::exchange(role.today, world.today()) == world.today()) return false;
+  role.deeds.clear();
+  callAreas(&Area::newDay, world, role);
+  return true;
+}
+
+}  // namespace peer

@@ -1,0 +1,60 @@
+// The calendar of the month: a reward for every day on which the player signs in.
+#include <chrono>
+#include <utility>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+struct Signs {
+  static constexpr const char* kName = "signs";
+  unsigned month = 0;
+  int days = 0;        // signed in it
+  bool today = false;  // is signed
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Signs, month, days, today)
+};
+
+void sendSigns(Session& session) {
+  const Signs& signs = session.role->state<Signs>();
+  session.send(2, 63, Body().i32(signs.days).u8(signs.today));
+}
+
+void signIn(Session& session, Reader& request) {
+  Role& role = *session.role;
+  Signs& signs = role.state<Signs>();
+  const int day = request.u8();
+  const Row& row = session.world.tables["SignIn"][day];
+  const int doubledFor = row.number(4);  // this VIP level and above
+  const int times = doubledFor > 0 && role.vip >= doubledFor ? 2 : 1;
+
+  Deal deal(session);
+  deal.needs(!signs.today, Refusal::DoneForToday).needs(day == signs.days + 1, Refusal::NotPossible);
+  deal.gives({static_cast<Thing::Kind>(row.number(1)), static_cast<uint16_t>(row.number(2)),
+              static_cast<uint32_t>(row.number(3) * times)});
+  if (!deal.done()) return;
+  signs.days = day;
+  signs.today = true;
+  session.send(2, 64, reward(deal.gains().front()));  // clients put it into the bag
+  deal.reportMoney();
+}
+
+void beginDay(World& world, Role& role) {
+  Signs& signs = role.state<Signs>();
+  signs.today = false;
+  const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(world.today()))};
+  const auto month = static_cast<unsigned>(date.month());
+  if (std::exchange(signs.month, month) != month) signs.days = 0;
+}
+
+const AddArea signs({
+    .answers = {{2, 64, signIn}},
+    .login = sendSigns,
+    .newDay = beginDay,
+    .dayTurned = sendSigns,
+});
+
+}  // namespace
+}  // namespace peer

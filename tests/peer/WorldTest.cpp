@@ -1,0 +1,141 @@
+#include <filesystem>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Roles.h"
+#include "tests/peer/PeerTest.h"
+
+namespace {
+
+using peer::Body;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+TEST_F(PeerTest, ShowsPlayersToOneAnother) {
+  start();
+  for (const char* name : {"lin_chong", "wu_song"}) {
+    Client game = enter(name, "secret7");
+    game.send(2, 4, newRole(name));
+    game.expect(2, 11);
+  }
+  stop();
+  peer::Roles roles(folder_.path / "roles");
+  for (const char* name : {"lin_chong", "wu_song"})
+    roles.change(*roles.of(name).front(), {{"level", 99}, {"signature", std::string("I am ") + name}});
+  roles.save();
+  start();
+
+  Client one = enter("lin_chong", "secret7"), other = enter("wu_song", "secret7");
+  for (Client* game : {&one, &other}) {
+    game->expect(2, 11);
+    game->send(10, 9);
+    std::vector<std::string> names;
+    uint32_t rank = 0, power = UINT32_MAX;
+    for (bool last = false; !last;) {
+      const std::string page = game->expect(10, 9);
+      EXPECT_EQ(page[0], rank == 0) << "first page";
+      last = page[1];
+      for (int i = 0; i < page[2]; ++i) {
+        const std::string record = page.substr(3 + 702 * i, 702);
+        names.push_back(textAt(record, 4, 24));
+        EXPECT_EQ(at<uint32_t>(record, 95), ++rank);
+        EXPECT_LE(at<uint32_t>(record, 99), power);
+        power = at<uint32_t>(record, 99);
+      }
+    }
+    EXPECT_EQ(rank, 20u) << "there are always enough others";
+    EXPECT_THAT(names, testing::IsSupersetOf({"lin_chong", "wu_song"}));
+  }
+}
+
+TEST_F(PeerTest, LetsTheDayTurnForThoseWhoWait) {
+  start("", 0, {"--clock", "23:59:58"});
+  Client one = newcomer("LinChong"), other = newcomer("WuSong");
+  for (Client* game : {&one, &other}) {
+    EXPECT_EQ(game->expect(2, 63), std::string(5, '\0')) << "no day signed";
+    game->send(2, 64, Body().u8(1));
+    game->expect(2, 64);
+    game->send(2, 64, Body().u8(2));
+    EXPECT_EQ(refusal(*game), DoneForToday);
+  }
+  for (Client* game : {&one, &other}) {
+    EXPECT_EQ(game->expect(2, 63)[4], 0) << "the new day is not signed";
+    game->send(2, 64, Body().u8(2));
+    game->expect(2, 64);
+  }
+}
+
+TEST_F(PeerTest, SurvivesAnAnswerThatFails) {
+  start("roles=200");
+  const Account account = logIn();
+  Client game = gameServer();
+  game.send(2, 72, Body().text(account.name, 40).u16(0));
+  EXPECT_EQ(refusal(game), NotPossible);
+  game.send(99, 1);
+  game.send(2, 7);
+  game.expect(2, 7);
+  EXPECT_THAT(peer_->words(), HasSubstr("the answer to 2/72 failed: a body is too long"));
+  EXPECT_THAT(peer_->words(), HasSubstr("no answer to 99/1"));
+}
+
+TEST_F(PeerTest, PreparesRolesAndWhatTheyShare) {
+  start();
+  const auto changes = folder_.path / "changes.json";
+  std::ofstream(changes) << R"({"level": 40, "signs": {"days": 3}, "items": [{"id": 500, "count": 7}]})";
+  start("", 0, {"--prepare", changes});
+  Client game = enter("tour", "tour123");
+  EXPECT_EQ(at<uint16_t>(game.expect(2, 8), 2), 40);
+  const std::string bag = game.expect(2, 9);
+  EXPECT_NE(at<uint64_t>(bag, 8 + 3), 0u) << "uid of the items";
+  EXPECT_EQ(at<uint32_t>(bag, 8 + 11), 7u);
+  EXPECT_EQ(at<int32_t>(game.expect(2, 63), 0), 3) << "days signed";
+}
+
+// A session that nobody listens to.
+class Deals : public testing::Test {
+ protected:
+  Deals() {
+    role_.ingots = 50;
+    role_.addItem(500, 3);
+    session_.play(role_);
+  }
+
+  TemporaryFolder folder_;
+  peer::World world_{{.data = folder_.path, .content = kContentFolder}};
+  peer::Role& role_ = world_.roles.create("lin_chong", "LinChong");
+  peer::Session::Setup setup_{peer::ServerKind::Game};
+  peer::Session session_{world_, setup_};
+};
+
+TEST_F(Deals, AreDoneWholeOrNotAtAll) {
+  const uint64_t spare = addHero(world_, role_, 10, 1).uid, fielded = addHero(world_, role_, 11).uid;
+  find(role_.heroes, fielded)->position = 1;
+  const auto deal = [&](uint32_t price, uint32_t items, uint64_t hero) {
+    peer::Deal made(session_);
+    made.takes(peer::ingots(price)).takes(peer::ingots(price)).takes(peer::item(500, items)).takes(hero);
+    made.gives(peer::silver(10)).gives({peer::Thing::Equipment, 101, 2});
+    return made.done();
+  };
+  EXPECT_FALSE(deal(26, 1, spare)) << "26 ingots twice";
+  EXPECT_FALSE(deal(20, 4, spare));
+  EXPECT_FALSE(deal(20, 1, fielded));
+  EXPECT_FALSE(deal(20, 1, 4711));
+  EXPECT_EQ(role_.ingots, 50u);
+  EXPECT_EQ(role_.equipment.size(), 0u);
+  EXPECT_TRUE(deal(25, 3, spare));
+  EXPECT_EQ(role_.ingots, 0u);
+  EXPECT_EQ(role_.countOf(500), 0u);
+  EXPECT_EQ(role_.silver, 1010u);
+  EXPECT_EQ(role_.equipment.size(), 2u);
+  EXPECT_EQ(find(role_.heroes, spare), nullptr);
+}
+
+TEST(Areas, MayNotAnswerTheSameMessage) {
+  const auto answer = [](peer::Session&, peer::Reader&) {};
+  peer::AddArea({.answers = {{250, 1, answer}}});
+  EXPECT_NO_THROW(peer::checkAreas());
+  peer::AddArea({.answers = {{250, 1, answer}}});
+  EXPECT_THROW(peer::checkAreas(), std::runtime_error);
+}
+
+}  // namespace
