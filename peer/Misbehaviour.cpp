@@ -44,6 +44,8 @@ void delayKey(Misbehaviour& misbehaviour, std::string_view value) {
 
 void muteMessage(Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.mute.insert(message(value)); }
 
+void closeAfterMessage(Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.closeAfter = message(value); }
+
 const Switch kSwitches[]{
     {"key-late", "MS", "the key block comes so many milliseconds late", delayKey},
     {"key-split", "", "the key block comes in two pieces", flag(&Misbehaviour::keySplit)},
@@ -54,6 +56,7 @@ const Switch kSwitches[]{
     {"overlong", "N", "the Nth frame is longer than any may be", count(&Misbehaviour::overlong)},
     {"silent", "N", "nothing comes after the Nth frame; 0: not even the key block", count(&Misbehaviour::silent)},
     {"close", "N", "the connection ends after the Nth frame; 0: after the key block", count(&Misbehaviour::close)},
+    {"close-after", "MAIN/SUB", "the connection ends after this message", closeAfterMessage},
     {"mute", "MAIN/SUB", "this request gets no answer; may be given several times", muteMessage},
     {"roles", "N", "every account that asks has at least N roles", count(&Misbehaviour::roles)},
     {"no-servers", "", "the server list is empty", flag(&Misbehaviour::noServers)},
@@ -67,7 +70,7 @@ std::string Misbehaviour::help() {
   for (const Switch& entry : kSwitches) {
     std::string line = "    " + std::string(entry.name);
     if (!entry.value.empty()) line.append("=").append(entry.value);
-    line.resize(22, ' ');
+    line.resize(26, ' ');
     lines += line.append(entry.help).append("\n");
   }
   return lines;

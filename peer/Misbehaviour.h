@@ -20,9 +20,10 @@ struct Misbehaviour {
   bool bytewise = false;
   bool joined = false;
   bool shortPackets = false;
-  int overlong = kNever;  // this frame is longer than any may be
-  int silent = kNever;    // nothing is sent after this frame; 0: not even the key block
-  int close = kNever;     // the connection ends after this frame; 0: after the key block
+  int overlong = kNever;                     // this frame is longer than any may be
+  int silent = kNever;                       // nothing is sent after this frame; 0: not even the key block
+  int close = kNever;                        // the connection ends after this frame; 0: after the key block
+  std::pair<uint8_t, uint8_t> closeAfter{};  // the connection ends after this message
   std::set<std::pair<uint8_t, uint8_t>> mute;
   int roles = 0;
   bool noServers = false;

@@ -75,7 +75,7 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   } else {
     write(std::move(frame));
   }
-  if (sent_ == misbehaviour.close) close();
+  if (sent_ == misbehaviour.close || std::pair(main, sub) == misbehaviour.closeAfter) close();
 }
 
 void Session::play(Role& chosen) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <limits>
+#include <stdexcept>
+#include <string>
 
 #include "peer/World.h"
 
@@ -12,6 +14,11 @@ namespace {
 constexpr uint32_t kMost = std::numeric_limits<int32_t>::max();
 
 }  // namespace
+
+Thing thingAt(const Row& row, size_t column) {
+  return {static_cast<Thing::Kind>(row.number(column)), static_cast<uint16_t>(row.number(column + 1)),
+          static_cast<uint32_t>(row.number(column + 2))};
+}
 
 uint32_t* purse(Role& role, Thing::Kind kind) {
   switch (kind) {
@@ -67,7 +74,7 @@ void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains
       gain.uid = hero.uid;
       gain.innateSkill = hero.skills[0];
     } else {
-      return;
+      throw std::logic_error("there are no things of kind " + std::to_string(thing.kind));
     }
     gains.push_back(gain);
   }

@@ -7,6 +7,7 @@
 #include "peer/Bytes.h"
 #include "peer/Random.h"
 #include "peer/Role.h"
+#include "peer/Tables.h"
 
 namespace peer {
 
@@ -39,6 +40,9 @@ struct Thing {
 inline Thing item(uint16_t id, uint32_t count = 1) { return {Thing::Item, id, count}; }
 inline Thing ingots(uint32_t count) { return {Thing::Ingots, 0, count}; }
 inline Thing silver(uint32_t count) { return {Thing::Silver, 0, count}; }
+
+// Tables name things by three cells: kind, id and count.
+Thing thingAt(const Row& row, size_t column);
 
 // Where a role keeps things of this kind; null for those that lie in its bag.
 uint32_t* purse(Role& role, Thing::Kind kind);

@@ -71,7 +71,8 @@ void World::change(const nlohmann::json& patch) {
 
 void World::save() {
   roles.save();
-  for (const auto& [name, value] : shared_.write().items())
+  const nlohmann::json shared = shared_.write();
+  for (const auto& [name, value] : shared.items())
     sharedFiles_.at(name).keep(value);
 }
 

@@ -160,7 +160,7 @@ void serve(const Options& options) {
 int main(int count, char** values) {
   const std::vector<std::string> arguments(values + 1, values + count);
   if (std::ranges::find(arguments, "--help") != arguments.end()) {
-    std::cout << kHelp << peer::Misbehaviour::help() << "\nof the areas:\n";
+    std::cout << kHelp << peer::Misbehaviour::help();
     for (const peer::Area& area : peer::areas()) {
       for (const auto& [name, help] : area.options)
         std::cout << "  " << name << "  " << help << '\n';

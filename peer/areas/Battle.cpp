@@ -120,10 +120,9 @@ void sendRecord(Session& session, const Battle& battle) {
 void plunder(World& world, Role& role, int drops, Spoils& spoils) {
   const Row& row = world.tables["DesignDrop"][drops];
   for (int i = 0; i < row.number(1); ++i) {
-    const auto kind = static_cast<Thing::Kind>(row.number(2 + 4 * i));
-    const Thing thing{kind, static_cast<uint16_t>(row.number(3 + 4 * i))};
-    if ((kind != Thing::Item && kind != Thing::Equipment) || !world.random.chance(kDropChance)) continue;
-    if (const int key = kind == Thing::Item ? world.tables["ItemBaseData"][thing.id].number(28) : 0) {
+    const Thing thing = thingAt(row, 2 + 4 * static_cast<size_t>(i));
+    if ((thing.kind != Thing::Item && thing.kind != Thing::Equipment) || !world.random.chance(kDropChance)) continue;
+    if (const int key = thing.kind == Thing::Item ? world.tables["ItemBaseData"][thing.id].number(28) : 0) {
       const bool open = role.takeItem(static_cast<uint16_t>(key));
       spoils.chests.push_back({thing.id, open ? static_cast<uint32_t>(world.random.between(50, 200)) : 0});
       spoils.silver += spoils.chests.back().silver;

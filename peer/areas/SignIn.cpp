@@ -26,14 +26,17 @@ void signIn(Session& session, Reader& request) {
   Role& role = *session.role;
   Signs& signs = role.state<Signs>();
   const int day = request.u8();
-  const Row& row = session.world.tables["SignIn"][day];
+  const Table& rewards = session.world.tables["SignIn"];
+  const Row& row = rewards[day];
   const int doubledFor = row.number(4);  // this VIP level and above
-  const int times = doubledFor > 0 && role.vip >= doubledFor ? 2 : 1;
+  const uint32_t times = doubledFor > 0 && role.vip >= doubledFor ? 2 : 1;
 
   Deal deal(session);
-  deal.needs(!signs.today, Refusal::DoneForToday).needs(day == signs.days + 1, Refusal::NotPossible);
-  deal.gives({static_cast<Thing::Kind>(row.number(1)), static_cast<uint16_t>(row.number(2)),
-              static_cast<uint32_t>(row.number(3) * times)});
+  deal.needs(!signs.today, Refusal::DoneForToday);
+  deal.needs(day == signs.days + 1 && rewards.has(day), Refusal::NotPossible);
+  Thing thing = thingAt(row, 1);
+  thing.count *= times;
+  deal.gives(thing);
   if (!deal.done()) return;
   signs.days = day;
   signs.today = true;

@@ -115,8 +115,8 @@ TEST_F(WayIntoTheGame, LeadsAsFarAsTheServersLet) {
            {"game:close=0", first(2), Status::NS_Idle},
            {"game:close=2", first(4), Status::NS_Idle},
            {"game:overlong=2", first(3), Status::NS_Idle},
-           // Afterwards it is made again. The thirteenth frame answers the heartbeat.
-           {"game:close=13", first(8, {"back again", "property", "property"})},
+           // Afterwards it is made again.
+           {"game:close-after=2/7", first(8, {"back again", "property", "property"})},
        }) {
     SCOPED_TRACE(expected.misbehaviour);
     const TemporaryFolder folder;

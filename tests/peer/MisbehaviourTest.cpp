@@ -31,6 +31,7 @@ TEST_F(PeerTest, BreaksOffOnDemand) {
                                                           {"close=0", 0, true, 0},
                                                           {"game:close=2", 2, true, 4},
                                                           {"login:close=2", 3, false, 4},
+                                                          {"close-after=2/7", 1, true, 4},
                                                           {"overlong=2", 3, false, 5000},
                                                           {"mute=2/7", 0, false, 0}}) {
     SCOPED_TRACE(expected.misbehaviour);

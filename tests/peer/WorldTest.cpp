@@ -78,7 +78,7 @@ TEST_F(PeerTest, SurvivesAnAnswerThatFails) {
   EXPECT_THAT(peer_->words(), HasSubstr("no answer to 99/1"));
 }
 
-TEST_F(PeerTest, PreparesRolesAndWhatTheyShare) {
+TEST_F(PeerTest, PreparesRoles) {
   start();
   const auto changes = folder_.path / "changes.json";
   std::ofstream(changes) << R"({"level": 40, "signs": {"days": 3}, "items": [{"id": 500, "count": 7}]})";
@@ -89,6 +89,29 @@ TEST_F(PeerTest, PreparesRolesAndWhatTheyShare) {
   EXPECT_NE(at<uint64_t>(bag, 8 + 3), 0u) << "uid of the items";
   EXPECT_EQ(at<uint32_t>(bag, 8 + 11), 7u);
   EXPECT_EQ(at<int32_t>(game.expect(2, 63), 0), 3) << "days signed";
+}
+
+struct Guilds {
+  static constexpr const char* kName = "guilds";
+  std::vector<std::string> names{"青城派"};
+  int founded = 1;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, names, founded)
+};
+
+TEST(World, KeepsWhatAllRolesShare) {
+  const TemporaryFolder folder;
+  const peer::World::Settings settings{.data = folder.path, .content = kContentFolder};
+  {
+    peer::World world(settings);
+    EXPECT_THAT(world.shared<Guilds>().names, ElementsAre("青城派"));
+    world.shared<Guilds>().names.push_back("华山派");
+    EXPECT_THROW(world.change({{"guilds", {{"fuonded", 2}}}}), std::runtime_error);
+    world.change({{"guilds", {{"founded", 2}}}});
+    world.save();
+  }
+  peer::World world(settings);
+  EXPECT_THAT(world.shared<Guilds>().names, ElementsAre("青城派", "华山派"));
+  EXPECT_EQ(world.shared<Guilds>().founded, 2);
 }
 
 // A session that nobody listens to.
