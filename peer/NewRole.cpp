@@ -11,10 +11,10 @@ void learnAll(const World& world, Role& role) {
   size_t place = 0;
   for (const Row& row : world.tables["HeroskillBasedata"]) {
     Hero& hero = role.heroes.front();
-    if (row.number(1) != lead || place == hero.skills.size()) continue;
+    if (row.number(1) != lead || place == hero.battleSkills.size()) continue;
     if (place > 0) {
       const auto skill = static_cast<uint16_t>(row.number(3));
-      hero.skills[place] = hero.arenaSkills[place] = role.skills.emplace_back(role.newUid(), skill).uid;
+      hero.battleSkills[place] = hero.arenaSkills[place] = role.skills.emplace_back(role.newUid(), skill).uid;
     }
     ++place;
   }

@@ -16,7 +16,7 @@ Body record(const Item& item) { return Body().u16(item.id).zeros(1).u64(item.uid
 Body record(const Role& role, const Skill& skill) {
   int16_t place = -1;
   for (const Hero& hero : role.heroes) {
-    for (const auto& known : {hero.skills, hero.arenaSkills}) {
+    for (const auto& known : {hero.battleSkills, hero.arenaSkills}) {
       const auto found = std::ranges::find(known, skill.uid);
       if (found != known.end()) place = static_cast<int16_t>(found - known.begin());
     }
@@ -75,7 +75,7 @@ Body record(const World& world, const Role& role, const Hero& hero) {
   Body body;
   body.u16(hero.id).zeros(1).u64(hero.uid).u16(role.levelOf(hero)).i16(hero.position).zeros(4);
   body.u16(hero.breakthroughs).u16(hero.evolutions).u32(hero.experience);
-  for (const auto& skills : {hero.skills, hero.arenaSkills}) {
+  for (const auto& skills : {hero.battleSkills, hero.arenaSkills}) {
     for (const uint64_t skill : skills)
       body.u64(skill);
   }

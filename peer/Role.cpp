@@ -30,7 +30,7 @@ void Role::remove(uint64_t uid) {
     if (piece.wearer == uid) piece.wearer = 0;
   }
   for (Hero& hero : heroes) {
-    std::ranges::replace(hero.skills, uid, 0);
+    std::ranges::replace(hero.battleSkills, uid, 0);
     std::ranges::replace(hero.arenaSkills, uid, 0);
   }
 }

@@ -48,9 +48,9 @@ struct Hero {
 
   uint64_t uid = 0;
   uint16_t id = 0;
-  int16_t position = kResting;       // in the lineup
-  uint16_t level = 0;                // 0: that of its player
-  std::array<uint64_t, 5> skills{};  // uids; the innate one first
+  int16_t position = kResting;             // in the lineup
+  uint16_t level = 0;                      // 0: that of its player
+  std::array<uint64_t, 5> battleSkills{};  // uids; the innate one first
   std::array<uint64_t, 5> arenaSkills{};
   uint32_t experience = 0;
   uint16_t evolutions = 0;

@@ -10,7 +10,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment::Value, property, valu
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment, uid, id, wearer, enhancement, main, stats, holes, gems,
                                                 divine, activeDivine, divineExperience, best)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Skill, uid, id, experience)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, level, skills, arenaSkills, experience,
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, level, battleSkills, arenaSkills, experience,
                                                 evolutions, breakthroughs, aptitude, potential, spiritLevel,
                                                 spiritExperience, attributes, enhancements)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ChapterRecord, fights, wins, drops, experience, silver)

@@ -72,7 +72,7 @@ void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains
     } else if (thing.kind == Thing::Hero) {
       const Hero& hero = addHero(world, role, thing.id, 1);
       gain.uid = hero.uid;
-      gain.innateSkill = hero.skills[0];
+      gain.innateSkill = hero.battleSkills[0];
     } else {
       throw std::logic_error("there are no things of kind " + std::to_string(thing.kind));
     }
@@ -95,7 +95,7 @@ Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level) {
   const auto innate = std::ranges::find_if(slots, [&](const Row& slot) { return slot.number(1) == id; });
   if (innate == slots.end()) return hero;
   const auto skill = static_cast<uint16_t>(innate->number(3));
-  hero.skills[0] = hero.arenaSkills[0] = role.skills.emplace_back(role.newUid(), skill).uid;
+  hero.battleSkills[0] = hero.arenaSkills[0] = role.skills.emplace_back(role.newUid(), skill).uid;
   return hero;
 }
 

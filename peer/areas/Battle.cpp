@@ -41,7 +41,7 @@ std::vector<Fighter> lineup(const World& world, const Role& role) {
   for (const Hero& hero : role.heroes) {
     if (hero.position == Hero::kResting) continue;
     std::vector<int> skills;
-    for (const uint64_t uid : hero.skills) {
+    for (const uint64_t uid : hero.battleSkills) {
       if (const Skill* skill = find(role.skills, uid)) skills.push_back(skill->id);
     }
     fighters.emplace_back(static_cast<uint8_t>(hero.position), hero.id, strength(world, role, hero), std::move(skills));
