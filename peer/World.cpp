@@ -33,8 +33,7 @@ void World::tick() {
   if (std::exchange(lastSecond_, second) == second) return;
   // Copies, since players may be thrown out meanwhile.
   for (const auto& [id, session] : std::map(playing)) {
-    if (!turnDay(*this, *session->role)) continue;
-    callAreas(&Area::dayTurned, *session);
+    if (session->role && turnDay(*this, *session->role)) callAreas(&Area::dayTurned, *session);
   }
   callAreas(&Area::everySecond, *this);
   save();
