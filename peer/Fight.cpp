@@ -11,6 +11,7 @@ constexpr int kMissChance = 8;
 constexpr int kCriticalChance = 12;
 constexpr int kStateChance = 30;
 constexpr int kStateTurns = 2;
+constexpr int kForce = 3;  // of a blow, in attacks: some four or five between equals
 
 // Of a skill; others play without any numbers.
 enum Effect { Damage = 1, Healing = 2 };
@@ -83,8 +84,9 @@ class Turn {
       return false;
     }
     const bool critical = random_.chance(kCriticalChance);
-    const int force = random_.between(actor_.lowAttack, actor_.highAttack) * percent / 100 * (critical ? 2 : 1);
-    change(target, -std::max(force - target.defence, 1), critical ? FightRecord::Target::Critical : 0);
+    const int force = random_.between(actor_.lowAttack, actor_.highAttack) * kForce * (critical ? 2 : 1);
+    const int harm = force * percent / (100 + target.defence);
+    change(target, -std::max(harm, 1), critical ? FightRecord::Target::Critical : 0);
     return true;
   }
 
@@ -117,18 +119,12 @@ uint8_t starsFor(Side& heroes, Side& monsters) {
 }  // namespace
 
 Properties heroProperties(const Row& hero, int level) {
-  constexpr size_t kGiven = 16;  // by the table, in hundredths: from column 11 on, the start and what a level adds
+  constexpr size_t kFirst = 11,
+                   kGiven = 16;  // columns: of each property the start and what a level adds, in hundredths
   Properties properties{};
-  const auto grown = [&](int start, int growth) { return static_cast<float>(start + growth * level); };
-  // These where the table says nothing.
-  properties[Properties::Life] = grown(200, 50);
-  properties[Properties::Energy] = 100;
-  properties[Properties::LowAttack] = grown(60, 15);
-  properties[Properties::HighAttack] = grown(80, 20);
-  properties[Properties::Defence] = grown(5, 2);
   for (size_t i = 0; i < kGiven; ++i) {
-    const double start = hero.decimal(11 + 2 * i), growth = hero.decimal(12 + 2 * i);
-    if (start != 0 || growth != 0) properties[i] = static_cast<float>((start + growth * (level - 1)) / 100);
+    const double start = hero.decimal(kFirst + 2 * i), growth = hero.decimal(kFirst + 1 + 2 * i);
+    properties[i] = static_cast<float>((start + growth * (level - 1)) / 100);
   }
   return properties;
 }
@@ -146,11 +142,13 @@ Fighter::Fighter(uint8_t place, uint16_t templateId, const Properties& propertie
 
 void Fighter::change(int by) { life = std::clamp(life + by, 0, fullLife); }
 
-Fighter monsterFighter(uint8_t slot, const Row& monster, double strength) {
-  Properties properties = heroProperties({}, std::max(monster.number(12), 1));
+Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double strength) {
+  constexpr int kModel = 1;
+  const Row& monster = tables["MonsterBaseData"][id];
+  Properties properties = heroProperties(tables["HeroBaseData"][kModel], std::max(monster.number(12), 1));
   for (float& property : properties)
     property *= static_cast<float>(strength);
-  return {slot, static_cast<uint16_t>(monster.number(0)), properties, monster.numbers(5, 5)};
+  return {slot, static_cast<uint16_t>(id), properties, monster.numbers(5, 5)};
 }
 
 FightRecord fight(Side& heroes, Side& monsters, const Table& skills, Random& random) {

@@ -36,8 +36,8 @@ struct Fighter {
   void change(int by);
 };
 
-// As strong as a hero of the monster's level would be, times `strength`. Its row is one of MonsterBaseData.
-Fighter monsterFighter(uint8_t slot, const Row& monster, double strength);
+// As strong as the first of the heroes would be at the monster's level, times `strength`.
+Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double strength);
 
 struct FightRecord {
   struct Target {

@@ -28,10 +28,8 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   role.race = character.race;
   addHero(world, role, character.race).position = 0;
   learnAll(world, role);
-  for (const Row& row : world.tables["HeroBaseData"]) {
-    const auto id = static_cast<uint16_t>(row.number(0));
-    if (id > kLastLeadHero) addHero(world, role, id).position = id == character.partner ? 1 : Hero::kResting;
-  }
+  for (const uint16_t id : partners(world))
+    addHero(world, role, id).position = id == character.partner ? 1 : Hero::kResting;
   callAreas(&Area::begin, world, role);
   turnDay(world, role);
   return role;

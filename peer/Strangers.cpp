@@ -61,12 +61,10 @@ const Role* Strangers::find(const World& world, uint32_t number) const {
 
   addHero(world, role, role.race).position = 0;
   int16_t place = 1;
-  for (const Row& hero : world.tables["HeroBaseData"]) {
+  for (const uint16_t id : partners(world)) {
     constexpr int kPlaces = 6;
-    const bool isPartner = hero.number(0) > kLastLeadHero;
-    if (isPartner && hero.number(9) <= role.level && place < kPlaces) {
-      addHero(world, role, static_cast<uint16_t>(hero.number(0))).position = place++;
-    }
+    const bool isOpen = world.tables["HeroBaseData"][id].number(9) <= role.level;
+    if (isOpen && place < kPlaces) addHero(world, role, id).position = place++;
   }
   dress(world, role, random);
   return &role;

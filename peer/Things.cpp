@@ -91,12 +91,24 @@ Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level) {
   hero.uid = role.newUid();
   hero.id = id;
   hero.level = level;
-  const Table& slots = world.tables["HeroskillBasedata"];
-  const auto innate = std::ranges::find_if(slots, [&](const Row& slot) { return slot.number(1) == id; });
-  if (innate == slots.end()) return hero;
-  const auto skill = static_cast<uint16_t>(innate->number(3));
+  const auto skill = static_cast<uint16_t>(world.tables["HeroBaseData"][id].number(56));
+  if (skill == 0) return hero;
   hero.battleSkills[0] = hero.arenaSkills[0] = role.skills.emplace_back(role.newUid(), skill).uid;
   return hero;
+}
+
+std::vector<uint16_t> partners(const World& world) {
+  const Table& heroes = world.tables["HeroBaseData"];
+  std::vector<uint16_t> ids;
+  for (const Row& hero : heroes) {
+    const int id = hero.number(0);
+    if (id > kLastLeadHero && !isBreakthrough(heroes, id)) ids.push_back(static_cast<uint16_t>(id));
+  }
+  return ids;
+}
+
+bool isBreakthrough(const Table& heroes, int id) {
+  return std::ranges::any_of(heroes, [&](const Row& hero) { return hero.number(58) == id; });
 }
 
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {

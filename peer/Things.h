@@ -66,6 +66,10 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
 
 // The heroes that players begin with have smaller ids than their partners.
 constexpr int kLastLeadHero = 9;
+// Whether another hero becomes this one by breaking through; nobody begins with it.
+bool isBreakthrough(const Table& heroes, int id);
+// The ids of those that everybody begins with.
+std::vector<uint16_t> partners(const World& world);
 
 // The record of 23 bytes that many replies carry.
 Body reward(const Gain& gain);

@@ -58,8 +58,7 @@ std::vector<Fighter> opponents(World& world, const std::vector<int>& monsters, b
   const double strength = (boss ? 170 : world.random.between(80, 190)) / 100.0 / static_cast<double>(count);
   std::vector<Fighter> fighters;
   for (size_t i = 0; i < count; ++i) {
-    const Row& monster = world.tables["MonsterBaseData"][monsters[i]];
-    fighters.push_back(monsterFighter(static_cast<uint8_t>(firstSlot + i), monster, strength));
+    fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i], strength));
   }
   return fighters;
 }

@@ -108,8 +108,9 @@ void createRole(Session& session, Reader& request) {
   character.partner = static_cast<uint16_t>(request.u32());
   if (!isFitForName(character.name)) return session.refuse(Refusal::NameUnfit);
   if (world.roles.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
-  const bool isLead = character.race <= kLastLeadHero && world.tables["HeroBaseData"].has(character.race);
-  if (!isLead) return session.refuse(Refusal::NotPossible);
+  const Table& heroes = world.tables["HeroBaseData"];
+  const bool canBegin = character.race <= kLastLeadHero && heroes.has(character.race);
+  if (!canBegin || isBreakthrough(heroes, character.race)) return session.refuse(Refusal::NotPossible);
 
   session.play(makeRole(world, session.account, character));
   start(session);

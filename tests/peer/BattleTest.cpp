@@ -109,11 +109,11 @@ TEST_F(PeerTest, MakesUpVariedBattles) {
   std::set<std::string> seen;
   uint16_t level = 1, newest = 1;
   constexpr uint8_t kMoney = 0, kLevel = 5;
-  for (const char* name : {"LinChong", "WuSong", "LuZhishen", "SongJiang"}) {
-    Client game = newcomer(name, 3);
+  for (const uint8_t race : {1, 2, 3}) {
+    Client game = newcomer("LinChong" + std::to_string(race), race);
     uint16_t chapter = 1;
     uint32_t silver = 0;
-    for (int i = 0; i < 15; ++i) {
+    for (int i = 0; i < 20; ++i) {
       const bool boss = i == 5;
       const std::vector<Packet> packets = fight(game, chapter, boss);
       const Playback playback(packets, 2, boss ? 13 : 8);
