@@ -9,7 +9,8 @@ from motions import flash, path_of, turns
 from skeletons import Bone, Figure, assembled, key
 from style import *
 
-# --- Effects of skills. They stand on the ground of whoever is hit, and last about a second.
+# --- Effects of skills. They stand on the ground of whoever is hit, and last about a second;
+# the numbers come when two thirds are over.
 
 
 def effect(seconds, *parts):
@@ -45,10 +46,16 @@ def rising(picture, start, x, height=90, size=(.5, 1.1), spin=0.0, sway=0.0):
 
 def arrows():
     arrow = at(0, 0, bodies.ARROW, .9, 58)
-    hits = [(falling(arrow, i * .1, x, y, 150, slant=95),
-             (at(0, 0, bodies.BURST, .5), (x + 10, y - 14), flash(i * .1 + .17, i * .1 + .2, i * .1 + .36, (.4, 1))))
+    hits = [(falling(arrow, .2 + i * .09, x, y, 150, slant=95),
+             (at(0, 0, bodies.BURST, .5), (x + 10, y - 14), flash(i * .09 + .37, i * .09 + .4, i * .09 + .56, (.4, 1))))
             for i, (x, y) in enumerate(((-22, 34), (14, 26), (-4, 60), (24, 52)))]
     return effect(.9, *[part for pair in hits for part in pair])
+
+
+def blow():
+    """On each of those whom one blow hits."""
+    return effect(.5, (bodies.SLASH, (0, 54), flash(0, .2, .8, (.5, 1.1), (-30, 24))),
+                  (bodies.BURST, (8, 54), flash(.06, .24, .9, (.3, 1.1), (0, 30))))
 
 
 def fire():
@@ -131,9 +138,9 @@ def sound():
 
 def swords():
     blade = at(0, -6, symbols.sword(62, "bright", "gold", "blue"), 1, 180) + oval(0, 26, 12, 40, "#bfe6ff", .35)
-    rain = [(falling(blade, .09 * i, x, y, 170),
+    rain = [(falling(blade, .2 + .08 * i, x, y, 170),
              (ring("#d6f0ff", 22, 3), (x, y - 52 if y > 60 else 4),
-              flash(.09 * i + .18, .09 * i + .22, .09 * i + .44, (.3, 1.4))))
+              flash(.08 * i + .38, .08 * i + .42, .08 * i + .62, (.3, 1.4))))
             for i, (x, y) in enumerate(((0, 62), (-30, 68), (28, 66), (-14, 74), (14, 58)))]
     return effect(1.0, (glow("#8ac8ff", 70), (0, 46), flash(.1, .4, 1, (.5, 1.1))),
                   *[part for pair in rain for part in pair])
@@ -168,7 +175,7 @@ def wind():
                     for i, turn in enumerate((-8, 12, -14, 6, -4, 10))])
 
 
-SKILLS = {"arrow": arrows, "fire": fire, "gold": gold, "heal": heal, "light": light, "poison": poison, "roar": roar,
+SKILLS = {"arrow": arrows, "blow": blow, "fire": fire, "gold": gold, "heal": heal, "light": light, "poison": poison, "roar": roar,
           "sand": sand, "sound": sound, "sword": swords, "wave": wave, "wind": wind}
 
 

@@ -29,10 +29,14 @@ namespace texts {
 constexpr uint32_t nextBattle = 1079, noneLeft = 695, fastFight = 696, noIngots = 303;
 }
 
-int now() { return static_cast<int>(engine::wallClock()); }
+// The server's seconds, whatever the player does to the clock of the phone.
+int now() { return static_cast<int>(static_cast<int64_t>(engine::steadyClock()) + g_player.clockOffset); }
 
-// Whole seconds since the last battle began, by the server's clock.
-int elapsed() { return static_cast<int>(int64_t{now()} - g_player.lastPlaybackStart + g_player.clockOffset); }
+// Since the last battle began. One that lies ahead is none.
+int elapsed() {
+  g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now());
+  return now() - g_player.lastPlaybackStart;
+}
 
 const SChapterBaseData* chapter() {
   return CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.LastSelectChapter);
@@ -185,7 +189,7 @@ void CBattleLayer::InitializeBattaleInfo() {
   cycle_ = Cycle::Playing;
   endDelay_ = 0;
   loot_ = takeLoot();
-  g_player.lastPlaybackStart = now() + g_player.clockOffset;
+  g_player.lastPlaybackStart = now();
 
   const BattleTeams teams = readTeams();
   playback_.start(Data::g_BattleData, teams.left, teams.right, teams.leftIsFirst, std::exchange(firstBattle_, false));

@@ -25,6 +25,7 @@ struct Notes : BattleView {
   }
   void announceSkill(FighterId, int) override {}
   void castOn(FighterId, const std::string&, float) override {}
+  void throwAt(FighterId, FighterId, float, float) override {}
   void strike(FighterId) override {}
   void tell(FighterId, const Data::BattleAction&, int) override {}
   void showHit(FighterId who, const Data::BattleTarget&) override { note("hit", who); }
