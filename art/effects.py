@@ -239,6 +239,10 @@ def verse(words, size=40):
                    for i, c in enumerate(words))
 
 
+RAYS = "".join(f'<path d="M0,-4 L{r},0 L0,4Z" transform="rotate({i * 30})" fill="url(#bright)" opacity=".7"/>'
+               for i, r in enumerate((44, 26, 36, 24) * 3))
+
+
 def first_scene():
     """Night over the river; the verse; a lone light."""
     def mountains(seed, tone, height):
@@ -275,7 +279,7 @@ def second_scene():
                      (name, (0, 180), [key(0, grow=(2.4, 2.4), fade=0), key(.46, grow=(2.4, 2.4), fade=0),
                                        key(.54, fade=255), key(.57, 0, (0, -4), (1.04, .97), 255), key(.6, fade=255),
                                        key(.93, fade=255), key(1, fade=0)]),
-                     (at(0, 0, bodies.BURST, 2.6), (0, 210), flash(.53, .56, .74, (.5, 1.8), (0, 30)))], 4.2)
+                     (at(0, 0, RAYS, 2.6), (0, 210), flash(.53, .56, .74, (.5, 1.8), (0, 30)))], 4.2)
 
 
 # --- Frame sheets: name of the sheet -> (frame size, frames as (name, SVG round the middle)).
@@ -443,6 +447,7 @@ GRAINS = {
     "leaf": lambda: svg(22, 22, at(11, 11, path("M-8,6 Q-6,-8 9,-7 Q6,7 -8,6Z", "url(#orange)", "#5e2c0c", .9)
                                    + line("M-8,6 L6,-4", "#5e2c0c", .9))),
     "smoke": lambda: svg(40, 40, at(20, 20, glow("#e6ddd0", 20))),
+    "water": lambda: svg(6, 40, oval(3, 20, 2.2, 19, "#fff8e8", .8, 'filter="url(#soft)"')),
     "snow": lambda: svg(14, 14, at(7, 7, glow("#ffffff", 7))),
 }
 
@@ -467,6 +472,11 @@ PARTICLES = {
                             endSize="52 10", area="4 2", startOpacity=90),
     "sparks": lambda: grains("spark", most=40, rate=200, duration=0.2, life="0.6 0.2", speed="150 60", angle="90 180",
                              startSize="14 5", endSize="3 2", gravity="0 -220", blend="add"),
+    "waterfall": lambda: grains("water", most=60, rate=38, life="0.95 0.15", speed="70 12", angle="270 2",
+                                startSize="22 8", endSize="32 8", area="7 2", gravity="0 -90", startOpacity=110,
+                                endOpacity=40),
+    "spray": lambda: grains("smoke", most=20, rate=9, life="1.2 0.4", speed="12 6", angle="90 60", startSize="10 4",
+                            endSize="26 8", area="12 2", startOpacity=70),
     "snow": lambda: grains("snow", most=90, rate=9, life="10 2", speed="40 12", angle="262 10", startSize="6 3",
                            endSize="6 3", area="270 6", endOpacity=120),
 }

@@ -205,7 +205,7 @@ def sword_arts():
 
 
 def spirit_arts():
-    return {"attack_1": cast(.8), "attack_3": spin(), "spell_1": cast(1.0, .6), "spell_2": cast(1.1, 1.0),
+    return {"skill": cast(1.0, .5), "skill1": cast(1.0, .5), "attack_1": cast(.8), "attack_3": spin(), "spell_1": cast(1.0, .6), "spell_2": cast(1.1, 1.0),
             "spell_3": roar()}
 
 

@@ -1,6 +1,7 @@
 #include "Classes/UI/Battle/BattleLayer.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
@@ -97,6 +98,7 @@ void CBattleLayer::onNodeLoaded() {
 void CBattleLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowMainTopLayer();
+  updateLayer();
   firstBattle_ = true;
   BtnTipBlink();
   constexpr int kBeginner = 29;
@@ -108,12 +110,28 @@ void CBattleLayer::onExit() {
   GameNet::Request(13, 2, 1).U8(0).Send();
 }
 
-void CBattleLayer::updateLayer() { partners_->updateLayer(); }
+void CBattleLayer::updateLayer() {
+  partners_->updateLayer();
+  if (!hasFought_) showOwnTeam();
+}
+
+// Nobody has to look at an empty field until the first battle comes.
+void CBattleLayer::showOwnTeam() {
+  const Team team = readOwnTeam();
+  const auto stands = [&](int place) {
+    const Fighter &now = team[static_cast<size_t>(place)], &shown = playback_.fighter({Side::Left, place});
+    return now.heroId == shown.heroId && now.level == shown.level && now.reincarnation == shown.reincarnation;
+  };
+  if (std::ranges::all_of(std::views::iota(0, kFightersOnASide), stands)) return;
+  playback_.start({}, team, {}, true);
+  field_->enter(playback_);
+}
 
 // --- The cycle ---
 
 void CBattleLayer::updateBattle(float dt) {
   clock_ += dt;
+  field_->sortByDepth();
   switch (cycle_) {
     case Cycle::Waiting:
       if (clock_ < 1) return;
@@ -127,7 +145,6 @@ void CBattleLayer::updateBattle(float dt) {
       return;
     case Cycle::Playing:
       field_->setSounds(Game::g_RootScene->shownInterface() == Page::Battle);
-      field_->sortByDepth();
       playback_.step(dt);
       if (!playback_.hasEnded()) return;
       endDelay_ += dt;
@@ -187,6 +204,7 @@ void CBattleLayer::InitializeBattaleInfo() {
   const bool game = Data::g_battle.mPVPorPVE == 1;
   against_ = {.game = game, .escort = !game && duel == 1, .otherServer = !game && duel == 2};
   cycle_ = Cycle::Playing;
+  hasFought_ = true;
   endDelay_ = 0;
   loot_ = takeLoot();
   g_player.lastPlaybackStart = now();
@@ -234,7 +252,7 @@ void CBattleLayer::OnBtn_FastFight_Click() {
   QuickBuyTips(
       {.action = BuyQuickBattles,
        .text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
-       .title = "Fast Fight"});
+       .title = "快速战斗"});
 }
 
 void CBattleLayer::BuyFastBattleTimes() {

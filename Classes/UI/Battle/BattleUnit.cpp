@@ -4,8 +4,8 @@
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Extern/HeroPictures.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/Extern/HeroPictures.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -87,6 +87,7 @@ void BattleUnit::onEnter() {
 // Name and bars keep over the head, however high the figure leaps.
 void BattleUnit::update(float) {
   if (figure_) overhead_->setY(fighter_.height + figure_->joint("ground").y);
+  if (flames_) flames_->setPosition(position());
 }
 
 engine::Ref<engine::Sprite> BattleUnit::makeThrow() const {
@@ -172,7 +173,9 @@ void BattleUnit::showStates(uint32_t mask) {
     flames_ = engine::Sprite::create("texture/picture/pic_kuangbao_effect.png");
     if (flames_) {
       flames_->setAnchor(0.5f, 0);
-      addChild(flames_);
+      flames_->setPosition(position());
+      flames_->run(forever(sequence(scaleTo(0.25f, 0.96f, 1.06f), scaleTo(0.3f, 1.03f, 0.97f))));
+      parent()->addChild(flames_, 0);  // behind everybody
     }
   }
   shownStates_ = mask;
