@@ -35,7 +35,7 @@ PARTNERS = {
                               skin="tan", beard=True, scale=1.08), motions.smash),
     # 苦行僧
     15: ("unit_anubis", Looks("orange", "wood", weapon="broom", head="bald", skin="tan", trousers="white", scale=1.06),
-         motions.slash),
+         lambda: motions.slash(1.0)),
 }
 
 MONSTERS = {

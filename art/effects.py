@@ -9,7 +9,8 @@ from motions import flash, path_of, turns
 from skeletons import Bone, Figure, assembled, key
 from style import *
 
-# --- Effects of skills. They stand on the ground of whoever is hit, and last about a second.
+# --- Effects of skills. They stand on the ground of whoever is hit, and last about a second;
+# the numbers come when two thirds are over.
 
 
 def effect(seconds, *parts):
@@ -45,10 +46,16 @@ def rising(picture, start, x, height=90, size=(.5, 1.1), spin=0.0, sway=0.0):
 
 def arrows():
     arrow = at(0, 0, bodies.ARROW, .9, 58)
-    hits = [(falling(arrow, i * .1, x, y, 150, slant=95),
-             (at(0, 0, bodies.BURST, .5), (x + 10, y - 14), flash(i * .1 + .17, i * .1 + .2, i * .1 + .36, (.4, 1))))
+    hits = [(falling(arrow, .2 + i * .09, x, y, 150, slant=95),
+             (at(0, 0, bodies.BURST, .5), (x + 10, y - 14), flash(i * .09 + .37, i * .09 + .4, i * .09 + .56, (.4, 1))))
             for i, (x, y) in enumerate(((-22, 34), (14, 26), (-4, 60), (24, 52)))]
     return effect(.9, *[part for pair in hits for part in pair])
+
+
+def blow():
+    """On each of those whom one blow hits."""
+    return effect(.5, (bodies.SLASH, (0, 54), flash(0, .2, .8, (.5, 1.1), (-30, 24))),
+                  (bodies.BURST, (8, 54), flash(.06, .24, .9, (.3, 1.1), (0, 30))))
 
 
 def fire():
@@ -131,9 +138,9 @@ def sound():
 
 def swords():
     blade = at(0, -6, symbols.sword(62, "bright", "gold", "blue"), 1, 180) + oval(0, 26, 12, 40, "#bfe6ff", .35)
-    rain = [(falling(blade, .09 * i, x, y, 170),
+    rain = [(falling(blade, .2 + .08 * i, x, y, 170),
              (ring("#d6f0ff", 22, 3), (x, y - 52 if y > 60 else 4),
-              flash(.09 * i + .18, .09 * i + .22, .09 * i + .44, (.3, 1.4))))
+              flash(.08 * i + .38, .08 * i + .42, .08 * i + .62, (.3, 1.4))))
             for i, (x, y) in enumerate(((0, 62), (-30, 68), (28, 66), (-14, 74), (14, 58)))]
     return effect(1.0, (glow("#8ac8ff", 70), (0, 46), flash(.1, .4, 1, (.5, 1.1))),
                   *[part for pair in rain for part in pair])
@@ -168,7 +175,7 @@ def wind():
                     for i, turn in enumerate((-8, 12, -14, 6, -4, 10))])
 
 
-SKILLS = {"arrow": arrows, "fire": fire, "gold": gold, "heal": heal, "light": light, "poison": poison, "roar": roar,
+SKILLS = {"arrow": arrows, "blow": blow, "fire": fire, "gold": gold, "heal": heal, "light": light, "poison": poison, "roar": roar,
           "sand": sand, "sound": sound, "sword": swords, "wave": wave, "wind": wind}
 
 
@@ -232,6 +239,10 @@ def verse(words, size=40):
                    for i, c in enumerate(words))
 
 
+RAYS = "".join(f'<path d="M0,-4 L{r},0 L0,4Z" transform="rotate({i * 30})" fill="url(#bright)" opacity=".7"/>'
+               for i, r in enumerate((44, 26, 36, 24) * 3))
+
+
 def first_scene():
     """Night over the river; the verse; a lone light."""
     def mountains(seed, tone, height):
@@ -268,7 +279,7 @@ def second_scene():
                      (name, (0, 180), [key(0, grow=(2.4, 2.4), fade=0), key(.46, grow=(2.4, 2.4), fade=0),
                                        key(.54, fade=255), key(.57, 0, (0, -4), (1.04, .97), 255), key(.6, fade=255),
                                        key(.93, fade=255), key(1, fade=0)]),
-                     (at(0, 0, bodies.BURST, 2.6), (0, 210), flash(.53, .56, .74, (.5, 1.8), (0, 30)))], 4.2)
+                     (at(0, 0, RAYS, 2.6), (0, 210), flash(.53, .56, .74, (.5, 1.8), (0, 30)))], 4.2)
 
 
 # --- Frame sheets: name of the sheet -> (frame size, frames as (name, SVG round the middle)).
@@ -436,6 +447,7 @@ GRAINS = {
     "leaf": lambda: svg(22, 22, at(11, 11, path("M-8,6 Q-6,-8 9,-7 Q6,7 -8,6Z", "url(#orange)", "#5e2c0c", .9)
                                    + line("M-8,6 L6,-4", "#5e2c0c", .9))),
     "smoke": lambda: svg(40, 40, at(20, 20, glow("#e6ddd0", 20))),
+    "water": lambda: svg(6, 40, oval(3, 20, 2.2, 19, "#fff8e8", .8, 'filter="url(#soft)"')),
     "snow": lambda: svg(14, 14, at(7, 7, glow("#ffffff", 7))),
 }
 
@@ -460,6 +472,11 @@ PARTICLES = {
                             endSize="52 10", area="4 2", startOpacity=90),
     "sparks": lambda: grains("spark", most=40, rate=200, duration=0.2, life="0.6 0.2", speed="150 60", angle="90 180",
                              startSize="14 5", endSize="3 2", gravity="0 -220", blend="add"),
+    "waterfall": lambda: grains("water", most=60, rate=38, life="0.95 0.15", speed="70 12", angle="270 2",
+                                startSize="22 8", endSize="32 8", area="7 2", gravity="0 -90", startOpacity=110,
+                                endOpacity=40),
+    "spray": lambda: grains("smoke", most=20, rate=9, life="1.2 0.4", speed="12 6", angle="90 60", startSize="10 4",
+                            endSize="26 8", area="12 2", startOpacity=70),
     "snow": lambda: grains("snow", most=90, rate=9, life="10 2", speed="40 12", angle="262 10", startSize="6 3",
                            endSize="6 3", area="270 6", endOpacity=120),
 }

@@ -2,6 +2,9 @@
 import scenery
 import symbols
 from kit import ribbon
+from cast import files
+from motions import turns
+from skeletons import Bone, Figure, key
 from style import *
 
 
@@ -80,15 +83,13 @@ def arena():
     gate = (box(20, 22, 110, 8, "url(#night)", 3, INK, 1.4)
             + path("M10,14 Q75,4 140,14 L132,22 H18Z", "url(#night)", INK, 1.6) + line("M10,14 Q75,4 140,14", GOLD, 1.8)
             + at(75, 44, symbols.crossed_swords(), .62))
-    return building(w, h, posts, gate, stage, at(26, 70, drum), at(124, 70, drum), at(50, 22, scenery.lantern(.62)),
-                    at(100, 22, scenery.lantern(.62)))
+    return building(w, h, posts, gate, stage, at(26, 70, drum), at(124, 70, drum))
 
 
 def noble_house():
     w, h = 150, 138
     return building(w, h, at(75, 128, scenery.house(118, 3, "purple", "wood", 22, 3, 12)),
-                    at(22, 128, scenery.pine(62, 5, "#26301c", "#7d8a3e")), oval(75, 110, 54, 30, "url(#lamp)", .4),
-                    "".join(at(x, 102, scenery.lantern(.5)) for x in (40, 110)))
+                    at(22, 128, scenery.pine(62, 5, "#26301c", "#7d8a3e")), oval(75, 110, 54, 30, "url(#lamp)", .4))
 
 
 def shop():
@@ -105,13 +106,26 @@ def shop():
 
 def forge():
     w, h = 140, 116
-    smoke = "".join(oval(x, y, r * 1.3, r, "#d8c8b8", o, 'filter="url(#soft)"')
-                    for x, y, r, o in ((106, 20, 8, .4), (114, 10, 10, .28), (100, 30, 6, .5)))
-    return building(w, h, smoke, box(92, 30, 18, 40, "#5f544f", 1, INK, 1.6),
+    return building(w, h, box(92, 30, 18, 40, "#5f544f", 1, INK, 1.6),
                     at(66, 106, scenery.house(112, 1, "night", "wood", 40, 3, 8)), oval(60, 84, 44, 36, "url(#lamp)"),
                     at(58, 84, symbols.cauldron(), .74),
                     at(100, 99, path("M-16,-9 H14 Q20,-9 24,-14 V-3 H8 L10,6 H-10 L-8,-3 H-16Z", "url(#steel)", INK,
                                      1.6)))
+
+
+def swinging_lantern():
+    """Hangs from (0, 0), in an evening's wind."""
+    bones = [Bone("light", picture=oval(0, 17, 34, 34, "url(#lamp)")), Bone("lantern", picture=scenery.lantern(1, False))]
+    swing = 3.2, {"lantern": turns((0, -7), (.5, 7), (1, -7)),
+                  "light": [key(0, 0, (2, 0), fade=170), key(.2, 0, (1, 0), (1.15, 1.15)),
+                            key(.5, 0, (-2, 0), fade=190), key(.7, 0, (-1, 0), (1.1, 1.1)), key(1, 0, (2, 0), fade=170)]}
+    return Figure(bones, {"animation": swing})
+
+
+def embers():
+    """What glows under the cauldron of the forge."""
+    return svg(60, 34, oval(30, 20, 29, 13, "url(#lamp)")
+               + "".join(at(x, 31, symbols.flame(), size) for x, size in ((14, .3), (24, .42), (36, .42), (46, .3))))
 
 
 BUILDINGS = {"guild": (guild_hall, "帮派"), "arena": (arena, "论剑"), "noble": (noble_house, "名门"),
@@ -144,6 +158,8 @@ MEDALS = {
     "btn_rank": (symbols.trophy, "purple", 56, False),
     "btn_welfare": (symbols.star, "jade", 56, False),
     "btn_vip": (symbols.crown, "purple", 56, False),
+    "btn_quick": (symbols.bolt, "red", 56, False),
+    "btn_map": (symbols.scroll, "jade", 56, False),
 }
 
 PICTURES = {
@@ -155,6 +171,8 @@ PICTURES = {
     "texture/picture/lb_mainuparrow.png": lambda: pointer(True),
     "texture/picture/lb_mainleftarrow.png": lambda: pointer(False),
     **{f"texture/hub/{name}.png": draw for name, (draw, _) in BUILDINGS.items()},
+    "texture/hub/embers.png": embers,
+    **files("hub", "lantern", "lantern", swinging_lantern),
     **{f"texture/hub/{name}_name.png": lambda caption=caption: ribbon(caption, "red", 78, 32, 21)
        for name, (_, caption) in BUILDINGS.items()},
 }

@@ -1,10 +1,11 @@
 """How people and beasts move. Each function answers (seconds, {bone: keys}); times are fractions of the whole.
 
-Every blow has the same beat: gather for a quarter, strike at HIT, hold, return. The battle counts on that.
+Every blow has the same beat: gather for a quarter, strike at HIT, hold, return; what flies leaves the hand at RELEASE.
+The battle counts on that.
 """
 from skeletons import key
 
-GATHER, HIT, HOLD = .28, .4, .62
+GATHER, RELEASE, HIT, HOLD = .28, 1 / 3, .4, .62
 
 
 def turns(*keys):
@@ -83,37 +84,33 @@ def punch(seconds=.6, reach=24):
                      "burst": flash(.36, HIT, .58, (.2, .8), (0, 30), ((8, 16), (14, 16)))}
 
 
-def shoot(seconds=.9):
-    """The hand with the bow goes forward, the other draws; what is shot flies on its own."""
-    return seconds, {"chest": turns((0, 0), (.3, -8), (.5, -10), (.54, 2), (1, 0)),
-                     "hips": path_of((0, 0, 0, 0), (.4, 0, -3, -3), (.54, 0, 2, -2), (1, 0, 0, 0)),
-                     "near arm": turns((0, 0), (.26, -90), (.6, -92), (1, 0)),
-                     "near hand joint": turns((0, 0), (.26, 58), (.6, 58), (1, 0)),
-                     "weapon": turns((0, 0), (.26, 72), (.6, 72), (1, 0)),
-                     "far arm": turns((0, 0), (.24, -70), (.46, 30), (.54, 56), (.7, 40), (1, 0)),
-                     "far hand": turns((0, 0), (.24, 10), (.46, -70), (.54, -30), (1, 0)),
-                     "head": turns((0, 0), (.3, 8), (.6, 8), (1, 0)),
-                     "tail": turns((0, 0), (.5, 10), (.6, -10), (1, 0)),
-                     "shot": [key(0, fade=0), key(.5, fade=0), key(.52, fade=255), key(.74, 0, (250, 0), fade=255),
-                              key(.8, 0, (262, 0), fade=0)]}
+def shoot(seconds=1.0):
+    """The hand with the bow goes forward, the other draws. The battle lets fly what is shot, at RELEASE."""
+    return seconds, {"chest": turns((0, 0), (.2, -8), (RELEASE - .03, -10), (RELEASE + .02, 2), (1, 0)),
+                     "hips": path_of((0, 0, 0, 0), (.26, 0, -3, -3), (RELEASE + .02, 0, 2, -2), (1, 0, 0, 0)),
+                     "near arm": turns((0, 0), (.18, -90), (.5, -92), (1, 0)),
+                     "near hand joint": turns((0, 0), (.18, 58), (.5, 58), (1, 0)),
+                     "weapon": turns((0, 0), (.18, 72), (.5, 72), (1, 0)),
+                     "far arm": turns((0, 0), (.16, -70), (.29, 30), (RELEASE + .02, 56), (.6, 40), (1, 0)),
+                     "far hand": turns((0, 0), (.16, 10), (.29, -70), (RELEASE + .02, -30), (1, 0)),
+                     "head": turns((0, 0), (.2, 8), (.5, 8), (1, 0)),
+                     "tail": turns((0, 0), (.3, 10), (.42, -10), (1, 0))}
 
 
-def cast(seconds=.9, high=0.0):
-    """Gathers light with both hands and sends it on."""
-    return seconds, {"hips": path_of((0, 0, 0, 0), (.34, 0, 0, 4 + high * 16), (.5, 0, 4, -3), (.7, 0, 4, -3),
-                                     (1, 0, 0, 0)), "chest": turns((0, 0), (.34, -14), (.5, 14), (.7, 12), (1, 0)),
-                     "near arm": turns((0, 0), (.34, -150), (.5, -84), (.7, -84), (1, 0)),
-                     "near hand joint": turns((0, 0), (.34, 40), (.5, 58), (.7, 58), (1, 0)),
-                     "weapon": turns((0, 0), (.34, -20), (.5, 60), (.7, 50), (1, 0)),
-                     "far arm": turns((0, 0), (.34, -130), (.5, -76), (.7, -76), (1, 0)),
-                     "far hand": turns((0, 0), (.34, 20), (.5, 44), (.7, 44), (1, 0)),
-                     "aura": flash(.1, .34, .7, (.5, 1.25)), "mane": turns((0, 0), (.34, -8), (.55, 22), (1, 0)),
-                     "tail": turns((0, 0), (.34, -10), (.55, 30), (1, 0)),
-                     "cape": turns((0, 0), (.34, -6), (.55, 26), (1, 0)),
-                     "skirt": turns((0, 0), (.5, -4), (1, 0)),
-                     "burst": flash(.46, .52, .7, (.3, .9), (0, 40), ((6, 18), (8, 18))),
-                     "shot": [key(0, fade=0), key(.5, fade=0), key(.52, 0, (10, 0), fade=255),
-                              key(.76, 0, (245, 0), (1.3, 1.3), 255), key(.84, 0, (255, 0), (1.8, 1.8), 0)]}
+def cast(seconds=1.0, high=0.0):
+    """Gathers light with both hands and sends it on, at RELEASE."""
+    return seconds, {"hips": path_of((0, 0, 0, 0), (.24, 0, 0, 4 + high * 16), (RELEASE, 0, 4, -3), (.6, 0, 4, -3),
+                                     (1, 0, 0, 0)), "chest": turns((0, 0), (.24, -14), (RELEASE, 14), (.6, 12), (1, 0)),
+                     "near arm": turns((0, 0), (.24, -150), (RELEASE, -84), (.6, -84), (1, 0)),
+                     "near hand joint": turns((0, 0), (.24, 40), (RELEASE, 58), (.6, 58), (1, 0)),
+                     "weapon": turns((0, 0), (.24, -20), (RELEASE, 60), (.6, 50), (1, 0)),
+                     "far arm": turns((0, 0), (.24, -130), (RELEASE, -76), (.6, -76), (1, 0)),
+                     "far hand": turns((0, 0), (.24, 20), (RELEASE, 44), (.6, 44), (1, 0)),
+                     "aura": flash(.06, .24, .6, (.5, 1.25)), "mane": turns((0, 0), (.24, -8), (.45, 22), (1, 0)),
+                     "tail": turns((0, 0), (.24, -10), (.45, 30), (1, 0)),
+                     "cape": turns((0, 0), (.24, -6), (.45, 26), (1, 0)),
+                     "skirt": turns((0, 0), (RELEASE, -4), (1, 0)),
+                     "burst": flash(RELEASE - .04, RELEASE, .5, (.3, .9), (0, 40), ((6, 18), (8, 18)))}
 
 
 def spin(seconds=.9):
@@ -208,7 +205,7 @@ def sword_arts():
 
 
 def spirit_arts():
-    return {"attack_1": cast(.8), "attack_3": spin(), "spell_1": cast(1.0, .6), "spell_2": cast(1.1, 1.0),
+    return {"skill": cast(1.0, .5), "skill1": cast(1.0, .5), "attack_1": cast(.8), "attack_3": spin(), "spell_1": cast(1.0, .6), "spell_2": cast(1.1, 1.0),
             "spell_3": roar()}
 
 

@@ -250,9 +250,10 @@ def border():
 
 
 def logo():
-    return svg(300, 190, oval(150, 92, 150, 92, "#1a0d10", .5, 'filter="url(#mist)"')
+    return svg(300, 190, oval(150, 95, 150, 95, "url(#dusk)")
                + text(150, 120, 128, "瀚武", width=7)
-               + text(150, 164, 22, "H A L V O R N", font=SERIF))
+               + text(150, 164, 22, "H A L V O R N", font=SERIF),
+               radial("dusk", (0, "#1a0d10", .5), (.45, "#1a0d10", .34), (.75, "#1a0d10", .1), (1, "#1a0d10", 0)))
 
 
 PICTURES = {

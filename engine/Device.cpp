@@ -1,7 +1,7 @@
 #include "engine/Device.h"
 
-#include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <optional>
 #include <random>
 
@@ -11,10 +11,11 @@ std::string language;
 std::optional<double> fixedClock;
 std::mt19937 generator{std::random_device{}()};
 
-template <class Clock>
-double now() {
+double now(clockid_t clock) {
   if (fixedClock) return *fixedClock;
-  return std::chrono::duration<double>(Clock::now().time_since_epoch()).count();
+  timespec time{};
+  clock_gettime(clock, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 }  // namespace
 
@@ -27,8 +28,8 @@ std::string deviceLanguage() {
 }
 void setDeviceLanguage(const std::string& code) { language = code; }
 
-double wallClock() { return now<std::chrono::system_clock>(); }
-double steadyClock() { return now<std::chrono::steady_clock>(); }
+double wallClock() { return now(CLOCK_REALTIME); }
+double steadyClock() { return now(CLOCK_BOOTTIME); }
 void setClock(double seconds) { fixedClock = seconds; }
 void releaseClock() { fixedClock.reset(); }
 

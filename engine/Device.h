@@ -9,7 +9,7 @@ namespace engine {
 std::string deviceLanguage();
 void setDeviceLanguage(const std::string& code);  // for tests; "" returns to the real one
 
-// Wall clock in seconds since 1970, and a clock that only runs forward. Tests can fix both.
+// Wall clock in seconds since 1970, and a clock that only runs forward, in a sleeping phone too. Tests can fix both.
 double wallClock();
 double steadyClock();
 void setClock(double seconds);  // both clocks stand at this value until releaseClock

@@ -62,11 +62,17 @@ Change changeAt(const std::vector<Key>& keys, float time) {
 
 struct SkeletonData {
   std::vector<Bone> bones;  // a parent always stands before its children
+  std::map<std::string, int> boneByName;
   std::map<std::string, Motion> motions;
+
+  int indexOf(const std::string& bone) const {
+    const auto found = boneByName.find(bone);
+    return found == boneByName.end() ? -1 : found->second;
+  }
 };
 
 struct Skeleton::Part {
-  const SpriteFrame* picture;
+  const SpriteFrame* picture;  // or none
   Transform toNode;
   Rect box;
   uint8_t opacity;
@@ -82,7 +88,7 @@ std::string readSkeleton(const std::string& text, const Sheet& atlas, SkeletonDa
   if (!parsed) return parsed.description();
   if (!root) return "no skeleton in it";
 
-  std::map<std::string, int> indexByName;
+  std::map<std::string, int>& indexByName = data.boneByName;
   for (const pugi::xml_node node : root.children("bone")) {
     Bone bone;
     if (const std::string parent = node.attribute("parent").as_string(); !parent.empty()) {
@@ -200,8 +206,7 @@ std::vector<Skeleton::Part> Skeleton::pose() const {
     const Transform own{
         cosine * change.grow.x, -sine * change.grow.x, sine * change.grow.y, cosine * change.grow.y, place.x, place.y};
     places[i] = own.then(bone.parent < 0 ? ground : places[static_cast<size_t>(bone.parent)]);
-    if (!bone.picture) continue;
-    const Size size = bone.picture->box.size;
+    const Size size = bone.picture ? bone.picture->box.size : Size{};
     const Rect box{{-bone.anchor.x * size.width, -bone.anchor.y * size.height}, size};
     const float fade = std::clamp(change.fade, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
     parts.push_back({bone.picture.get(), places[i], box, static_cast<uint8_t>(std::lround(fade))});
@@ -209,8 +214,19 @@ std::vector<Skeleton::Part> Skeleton::pose() const {
   return parts;
 }
 
+Point Skeleton::joint(const std::string& bone) const {
+  const int index = data_ ? data_->indexOf(bone) : -1;
+  return index < 0 ? position() : toParent().apply(pose()[static_cast<size_t>(index)].toNode.apply(Point{}));
+}
+
+Ref<SpriteFrame> Skeleton::picture(const std::string& bone) const {
+  const int index = data_ ? data_->indexOf(bone) : -1;
+  return index < 0 ? nullptr : data_->bones[static_cast<size_t>(index)].picture;
+}
+
 Rect Skeleton::figureBox() const {
-  const std::vector<Part> parts = pose();
+  std::vector<Part> parts = pose();
+  std::erase_if(parts, [](const Part& part) { return !part.picture; });
   if (parts.empty()) return {position(), {}};
   Point low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (const Part& part : parts) {
@@ -223,6 +239,7 @@ Rect Skeleton::figureBox() const {
 
 void Skeleton::draw(Renderer& renderer, const Transform& toWorld) {
   for (const Part& part : pose()) {
+    if (!part.picture) continue;
     renderer.draw(part.picture->texture.get(), part.toNode.then(toWorld),
                   {part.box, part.picture->fractions(), color(), part.opacity});
   }

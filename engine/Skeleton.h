@@ -38,6 +38,9 @@ class Skeleton : public Node {
   bool isMirrored() const { return mirrored_; }
   void setSpeed(float speed) { speed_ = speed; }
   Rect figureBox() const;  // of the pictures as they stand now, in the parent's space
+  // Where a bone's joint is now, in the parent's space; the figure's place without such a bone.
+  Point joint(const std::string& bone) const;
+  Ref<SpriteFrame> picture(const std::string& bone) const;  // or none
 
   void onEnter() override;
   void update(float dt) override;
@@ -45,7 +48,7 @@ class Skeleton : public Node {
 
  private:
   struct Part;
-  std::vector<Part> pose() const;  // the pictures as they stand now
+  std::vector<Part> pose() const;  // the bones as they stand now
 
   std::shared_ptr<const SkeletonData> data_;
   float dataScale_ = 1, time_ = 0, speed_ = 1;

@@ -30,6 +30,19 @@ engine::Point point(int x, int y) { return {static_cast<float>(x), static_cast<f
 
 constexpr uint16_t kAfterFirst = 2100, kAfterPartners = 2200;  // the steps in which the sequences end
 
+struct Sequence {
+  uint16_t first, last, next;
+  bool has(int step) const { return first <= step && step <= last; }
+};
+constexpr Sequence kSequences[] = {
+    {0, 1199, 1128},    {1200, 1299, 1203},        {1300, 1399, 1307},          {1400, 1499, 1405},
+    {1500, 1599, 1502}, {2001, 2020, kAfterFirst}, {2101, 2104, kAfterPartners}};
+
+const Sequence* sequenceOf(uint16_t step) {
+  const auto found = std::ranges::find_if(kSequences, [step](const Sequence& sequence) { return sequence.has(step); });
+  return found == std::end(kSequences) ? nullptr : found;
+}
+
 void endSequence(uint16_t next) {
   if (next == kAfterFirst) g_GuildFlag[0] = 1;
   if (next == kAfterPartners) g_GuildFlag[1] = 1;
@@ -65,6 +78,12 @@ void g_RemoveGrayLayer() {
 }
 
 void guideTo(uint16_t step) {
+  // A sequence that has nothing more to say is over: the next one waits for that.
+  const Sequence* sequence = sequenceOf(step);
+  const auto follows = [&](const SFreshmanGuide& row) { return row.id >= step && sequence->has(row.id); };
+  if (sequence && sequence->first > 2000 &&
+      std::ranges::none_of(CGameDataManager::Instance->freshmanGuideData.rows(), follows))
+    return endSequence(sequence->next);
   g_guide.GuideId = step;
   g_WriteGuideNum();
   g_AddGrayLayer();
@@ -202,15 +221,8 @@ void CGrayBackground::askToSkip() {
 }
 
 void CGrayBackground::confirmClose() {
-  struct Sequence {
-    uint16_t first, last, next;
-  };
-  static constexpr Sequence kSequences[] = {
-      {0, 1199, 1128},    {1200, 1299, 1203},        {1300, 1399, 1307},          {1400, 1499, 1405},
-      {1500, 1599, 1502}, {2001, 2020, kAfterFirst}, {2101, 2104, kAfterPartners}};
-  const auto sequence = std::ranges::find_if(
-      kSequences, [](const Sequence& s) { return s.first <= g_guide.GuideId && g_guide.GuideId <= s.last; });
-  if (sequence == std::end(kSequences)) return;
+  const Sequence* sequence = sequenceOf(g_guide.GuideId);
+  if (!sequence) return;
   if (sequence->first > 2000) report("引导关闭", {{"guideId", formatText("%d", g_guide.GuideId)}});
   endSequence(sequence->next);
   engine::director().notifications().post(kSkipped);

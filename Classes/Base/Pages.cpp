@@ -6,6 +6,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Base/TipsLayer.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
@@ -294,11 +295,16 @@ void CRootScene::ClosePopups() {
 }
 void CRootScene::LoadLevelUpLayout() {
   constexpr int kTag = 4116, kAbovePopups = 10001;
-  if (childByTag(kTag)) return;
-  const auto flash = engine::readLayout("layout/LevelUpLayer.layout");
-  if (!flash) return;
-  flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });
-  addChild(flash, kAbovePopups, kTag);
+  // What brought the new level is often told right behind it, in the same place: the flash lets it go first.
+  const auto begin = [this](float) {
+    if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
+    unschedule(kLevelUpTimer);
+    const auto flash = !childByTag(kTag) ? engine::readLayout("layout/LevelUpLayer.layout") : nullptr;
+    if (!flash) return;
+    flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });
+    addChild(flash, kAbovePopups, kTag);
+  };
+  schedule(kLevelUpTimer, begin, {.interval = 0.25f});
 }
 int CRootScene::shownInterface() const { return interfaceLayer_->shown(); }
 void CRootScene::ReleaseInterface(int id) { interfaceLayer_->ReleaseLayer(id); }

@@ -192,6 +192,7 @@ void CRootScene::ReleaseGameInterface() {
   Screens::closeAll();
   HideBars();
   ClosePopups();
+  unschedule(kLevelUpTimer);
   betterEquip_.reset();
 }
 

@@ -138,6 +138,7 @@ class CRootScene : public engine::Node {
   void forgetBetterEquip(size_t type);
 
   void ClosePopups();
+  static constexpr const char* kLevelUpTimer = "level up";
   void LoadLevelUpLayout();  // a flash over everything, for four seconds
   // Popups stand on it, above pages and bars.
   engine::Node* popupNode() const { return popupNode_.get(); }

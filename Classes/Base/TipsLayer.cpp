@@ -26,7 +26,8 @@ std::deque<std::string> recentTips;       // of the last seconds
 
 // Shows all that were asked for since the last time.
 void delayShowTips() {
-  constexpr float kBetween = 0.3f, kLowest = 250, kDistance = 20;
+  constexpr float kBetween = 0.3f, kDistance = 20;
+  constexpr float kLowest = 250, kAboveInputs = 420;  // on the pages of the login
   Sound::playEffect("sound/s_tips.mp3");
   const auto tips = std::exchange(s_vecTipContent, {});
   float delay = 0;
@@ -37,7 +38,7 @@ void delayShowTips() {
     s_vecTipsLayer.push_back(layer.get());
     delay += kBetween;
   }
-  float y = kLowest;
+  float y = Game::g_RootScene->status() == Game::CRootScene::Login ? kAboveInputs : kLowest;
   for (auto layer = s_vecTipsLayer.rbegin(); layer != s_vecTipsLayer.rend(); ++layer, y += kDistance)
     (*layer)->setY(y);
 }

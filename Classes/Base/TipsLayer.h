@@ -37,6 +37,7 @@ class CTipsMulLayer : public CGameLayer {
   void InitializeData();  // takes away what still shows
   void AddText(const std::string& text, engine::Color color, int fontSize);
   void startTip();
+  bool isTelling() const { return used_ > 0; }
 
  private:
   void cfTips(float);

@@ -66,7 +66,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   quickBattlesBought = record.quickBattlesBought;
   battleFlags = record.battleFlags;
   lastPlaybackStart = record.lastPlaybackStart;
-  clockOffset = static_cast<int32_t>(record.serverClock - static_cast<int64_t>(engine::wallClock()));
+  clockOffset = static_cast<int32_t>(record.serverClock - static_cast<int64_t>(engine::steadyClock()));
   taskClear = record.taskClear;
   dreamlandStage = record.dreamlandStage;
   dreamlandPower = record.dreamlandPower;

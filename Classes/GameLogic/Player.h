@@ -62,7 +62,7 @@ struct PlayerNumbers {
   uint8_t bossAttemptsBought = 0, quickBattlesBought = 0;
   uint8_t battleFlags = 0;        // the player's battle settings
   int32_t lastPlaybackStart = 0;  // server seconds
-  int32_t clockOffset = 0;        // server seconds minus those of this device
+  int32_t clockOffset = 0;        // server seconds minus those of the steady clock, which nobody sets
   uint32_t taskClear = 0;
   int32_t stageSilver = 0;                                    // of the last dreamland or noble-house stage
   uint16_t dreamlandStage = 0;                                // low byte stages won in this run, high byte runs ended

@@ -197,6 +197,14 @@ TEST_F(GuideMask, LetsOnlyTheTapPassToWhichItPoints) {
   EXPECT_FALSE(g_guide.bIsFirstStep);
 }
 
+TEST_F(GuideMask, ASequenceWithNothingMoreToSayIsOver) {
+  begin(2010);
+  EXPECT_EQ(g_guide.GuideId, 2010) << "a later step has something to say";
+  begin(2101);
+  EXPECT_EQ(g_guide.GuideId, 2200);
+  EXPECT_EQ(g_GuildFlag[1], 1);
+}
+
 TEST_F(GuideMask, GoesOnAtThePageOfTheFirstBattle) {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();

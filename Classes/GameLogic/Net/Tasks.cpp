@@ -123,7 +123,7 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
     if (reward.kind >= 1 && reward.kind <= kHero && !receive(reward)) return;
   }
   tip(texts::loginReward);
-  const auto now = static_cast<std::time_t>(engine::wallClock()) + g_player.clockOffset;
+  const auto now = static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset;
   Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
 }

@@ -1,6 +1,8 @@
 #include "Classes/UI/Battle/BattleField.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Strings.h"
@@ -11,6 +13,7 @@ namespace {
 
 using namespace engine::act;
 
+constexpr int kDepth = 1000;  // more than the field is high
 constexpr uint8_t kCritical = 1, kMissed = 8;
 
 // The strips hold + - 0 to 9; the first two stand where '.' and '/' would be.
@@ -65,7 +68,7 @@ void BattleField::CleanHeadStone() {
 }
 
 void BattleField::sortByDepth() {
-  each([](BattleUnit& one) { one.setZ(1000 - static_cast<int>(one.y())); });
+  each([](BattleUnit& one) { one.setZ((one.isUpFront() ? 2 : 1) * kDepth - static_cast<int>(one.y())); });
 }
 
 float BattleField::animate(FighterId who, const std::string& animation) {
@@ -96,6 +99,21 @@ void BattleField::castOn(FighterId target, const std::string& effect, float seco
   figure->onComplete([](engine::Skeleton& done, const std::string&, int) { done.removeFromParent(); });
   one->addChild(figure, 8);
   figure->run(sequence(delay(seconds), show(), call([raw = figure.get()] { raw->play("animation"); })));
+}
+
+void BattleField::throwAt(FighterId who, FighterId target, float wait, float seconds) {
+  const BattleUnit *from = unit(who), *to = unit(target);
+  const auto thrown = from && to ? from->makeThrow() : nullptr;
+  if (!thrown) return castOn(target, "blow", wait + seconds);
+  const engine::Point goal = to->position() + engine::Point{0, to->fighter().height / 2};
+  const engine::Point way = goal - thrown->position();
+  // It points where it flies. Mirrored pictures point to the left.
+  thrown->setRotation(std::atan(way.y / way.x) * -180 / std::numbers::pi_v<float>);
+  thrown->setName("throw");
+  thrown->setVisible(false);
+  addChild(thrown, 3 * kDepth);
+  thrown->run(sequence(delay(wait), show(), engine::act::moveTo(seconds, goal),
+                       call([](engine::Node& node) { node.removeFromParent(); })));
 }
 
 void BattleField::strike(FighterId who) {

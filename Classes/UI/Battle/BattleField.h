@@ -17,7 +17,7 @@ class BattleField : public engine::Node, public BattleView {
   void enter(const BattlePlayback& playback);
   void calm();  // the battle is over
   void CleanHeadStone();
-  void sortByDepth();  // whoever stands lower covers the others
+  void sortByDepth();  // whoever acts covers the others, and then whoever stands lower
   void setSounds(bool audible) { audible_ = audible; }
 
   float animate(FighterId who, const std::string& animation) override;
@@ -25,6 +25,7 @@ class BattleField : public engine::Node, public BattleView {
   void moveTo(FighterId who, engine::Point place, float seconds) override;
   void announceSkill(FighterId who, int skillId) override;
   void castOn(FighterId target, const std::string& effect, float delay) override;
+  void throwAt(FighterId who, FighterId target, float delay, float seconds) override;
   void strike(FighterId who) override;
   void tell(FighterId who, const Data::BattleAction& action, int round) override { teller_(who, action, round); }
   void showHit(FighterId target, const Data::BattleTarget& hit) override;

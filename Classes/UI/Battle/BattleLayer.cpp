@@ -1,6 +1,7 @@
 #include "Classes/UI/Battle/BattleLayer.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
@@ -29,10 +30,14 @@ namespace texts {
 constexpr uint32_t nextBattle = 1079, noneLeft = 695, fastFight = 696, noIngots = 303;
 }
 
-int now() { return static_cast<int>(engine::wallClock()); }
+// The server's seconds, whatever the player does to the clock of the phone.
+int now() { return static_cast<int>(static_cast<int64_t>(engine::steadyClock()) + g_player.clockOffset); }
 
-// Whole seconds since the last battle began, by the server's clock.
-int elapsed() { return static_cast<int>(int64_t{now()} - g_player.lastPlaybackStart + g_player.clockOffset); }
+// Since the last battle began. One that lies ahead is none.
+int elapsed() {
+  g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now());
+  return now() - g_player.lastPlaybackStart;
+}
 
 const SChapterBaseData* chapter() {
   return CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.LastSelectChapter);
@@ -93,6 +98,7 @@ void CBattleLayer::onNodeLoaded() {
 void CBattleLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowMainTopLayer();
+  updateLayer();
   firstBattle_ = true;
   BtnTipBlink();
   constexpr int kBeginner = 29;
@@ -104,12 +110,28 @@ void CBattleLayer::onExit() {
   GameNet::Request(13, 2, 1).U8(0).Send();
 }
 
-void CBattleLayer::updateLayer() { partners_->updateLayer(); }
+void CBattleLayer::updateLayer() {
+  partners_->updateLayer();
+  if (!hasFought_) showOwnTeam();
+}
+
+// Nobody has to look at an empty field until the first battle comes.
+void CBattleLayer::showOwnTeam() {
+  const Team team = readOwnTeam();
+  const auto stands = [&](int place) {
+    const Fighter &now = team[static_cast<size_t>(place)], &shown = playback_.fighter({Side::Left, place});
+    return now.heroId == shown.heroId && now.level == shown.level && now.reincarnation == shown.reincarnation;
+  };
+  if (std::ranges::all_of(std::views::iota(0, kFightersOnASide), stands)) return;
+  playback_.start({}, team, {}, true);
+  field_->enter(playback_);
+}
 
 // --- The cycle ---
 
 void CBattleLayer::updateBattle(float dt) {
   clock_ += dt;
+  field_->sortByDepth();
   switch (cycle_) {
     case Cycle::Waiting:
       if (clock_ < 1) return;
@@ -123,7 +145,6 @@ void CBattleLayer::updateBattle(float dt) {
       return;
     case Cycle::Playing:
       field_->setSounds(Game::g_RootScene->shownInterface() == Page::Battle);
-      field_->sortByDepth();
       playback_.step(dt);
       if (!playback_.hasEnded()) return;
       endDelay_ += dt;
@@ -183,9 +204,10 @@ void CBattleLayer::InitializeBattaleInfo() {
   const bool game = Data::g_battle.mPVPorPVE == 1;
   against_ = {.game = game, .escort = !game && duel == 1, .otherServer = !game && duel == 2};
   cycle_ = Cycle::Playing;
+  hasFought_ = true;
   endDelay_ = 0;
   loot_ = takeLoot();
-  g_player.lastPlaybackStart = now() + g_player.clockOffset;
+  g_player.lastPlaybackStart = now();
 
   const BattleTeams teams = readTeams();
   playback_.start(Data::g_BattleData, teams.left, teams.right, teams.leftIsFirst, std::exchange(firstBattle_, false));
@@ -230,7 +252,7 @@ void CBattleLayer::OnBtn_FastFight_Click() {
   QuickBuyTips(
       {.action = BuyQuickBattles,
        .text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
-       .title = "Fast Fight"});
+       .title = "快速战斗"});
 }
 
 void CBattleLayer::BuyFastBattleTimes() {

@@ -43,6 +43,7 @@ class CBattleLayer : public CGameLayer {
   void RequestBattle();
   LogLine countdown() const;
   void showTitle();
+  void showOwnTeam();
   void showLevels(const SChapterBaseData* chapter);
 
   void tellEncounter();
@@ -82,6 +83,7 @@ class CBattleLayer : public CGameLayer {
   float clock_ = 0;           // of the present step of the cycle, in seconds
   float endDelay_ = 0;        // since the last action
   bool firstBattle_ = false;  // since the player came here
+  bool hasFought_ = false;    // since the login
 
   // Of the battle that is played: what its end will need, whatever arrives in the meantime.
   BattleLoot loot_;

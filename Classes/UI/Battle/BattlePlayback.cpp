@@ -11,6 +11,7 @@ constexpr float kRecovery = 1;    // of life and energy, when a round begins
 constexpr float kHitShown = 1;    // how long numbers stay
 constexpr float kBreath = 0.25f;  // after a plain attack, before the way back
 constexpr float kWayBack = 0.2f;
+constexpr float kRelease = 1.0f / 3;  // of an attack's animation, when what works from afar leaves the hand
 constexpr int kFirstTeamSlots = 8;
 constexpr engine::Point kCentre{251, 313};  // where an attack on several targets lands
 constexpr FighterId kLead{Side::Left, 0};
@@ -112,6 +113,7 @@ void BattlePlayback::beginAction() {
   hit_ = Hit::Waiting;
   moveLeft_ = hitLeft_ = 0;
   leapt_ = withers_ = false;
+  isReached_ = true;
 }
 
 void BattlePlayback::endAction() {
@@ -196,17 +198,24 @@ void BattlePlayback::strike() {
   const FighterId actor = this->actor();
   const SKillBaseData* skill = skillOf(action());
   move_ = Move::Striking;
+  isReached_ = leapt_ && action().targetCount() == 1;
   if (!skill) {
     moveLeft_ = view_.animate(actor, fighter(actor).attackAnimation);
     hitLeft_ = moveLeft_ / 2;
+    if (leapt_) return;
+    isReached_ = true;
+    for (const FighterId target : targets()) {
+      if (isAlive(target)) view_.throwAt(actor, target, moveLeft_ * kRelease, hitLeft_ - moveLeft_ * kRelease);
+    }
     return;
   }
   view_.announceSkill(actor, skill->id);
   moveLeft_ = view_.animate(actor, skill->animation);
   float whole = moveLeft_;
   if (hasEffect(*skill)) {
+    isReached_ = true;
     for (const FighterId target : targets()) {
-      view_.castOn(target, skill->effect, moveLeft_ / 3);
+      view_.castOn(target, skill->effect, moveLeft_ * kRelease);
       whole += moveLeft_ * 2 / 3;
     }
   }
@@ -239,13 +248,16 @@ void BattlePlayback::showAction() {
   for (size_t i = 0; i < everybody.size() && !silent; ++i) {
     if (!isAlive(everybody[i])) continue;
     view_.showHit(everybody[i], now.targets[i]);
+    if (!isReached_ && now.targets[i].value < 0) view_.castOn(everybody[i], "blow", 0);
     if (!change(everybody[i], now.targets[i].value)) {
       view_.die(everybody[i]);
     } else if (now.targets[i].value < 0) {
       view_.hurt(everybody[i]);
     }
   }
-  if (now.head.ownChange < 0 && isAlive(actor)) withers_ = !change(actor, now.head.ownChange);
+  // What a state takes from the others the record tells as blows.
+  if (now.head.ownChange < 0 && actor.side == Side::Left && isAlive(actor))
+    withers_ = !change(actor, now.head.ownChange);
 }
 
 bool BattlePlayback::change(FighterId who, int value) {

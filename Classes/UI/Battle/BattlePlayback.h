@@ -55,6 +55,8 @@ class BattleView {
 
   virtual void announceSkill(FighterId who, int skillId) = 0;
   virtual void castOn(FighterId target, const std::string& effect, float delay) = 0;
+  // What the fighter throws leaves its hand after `delay` and reaches the target `seconds` later.
+  virtual void throwAt(FighterId who, FighterId target, float delay, float seconds) = 0;
   virtual void strike(FighterId who) = 0;  // the sound of a plain attack
   virtual void tell(FighterId who, const Data::BattleAction& action, int round) = 0;
   virtual void showHit(FighterId target, const Data::BattleTarget& hit) = 0;
@@ -125,7 +127,8 @@ class BattlePlayback {
   Hit hit_ = Hit::Done;
   float moveLeft_ = 0, hitLeft_ = 0;  // seconds until the next step of each
   bool leapt_ = false;
-  bool withers_ = false;  // the actor has lost the last of its life by itself, and falls when the action is over
+  bool isReached_ = false;  // each target is seen to be touched: by the fighter, its throw, or an effect
+  bool withers_ = false;    // the actor has lost the last of its life by itself, and falls when the action is over
 };
 
 }  // namespace Halvorn

@@ -114,6 +114,15 @@ void takeNumbers(Team& team, Side side) {
 
 }  // namespace
 
+Team readOwnTeam() {
+  Team team = lineup();
+  for (size_t place = 0; place < team.size(); ++place) {
+    team[place].life = team[place].maxLife = 1;
+    team[place].home = homeOf(Side::Left, place);
+  }
+  return team;
+}
+
 BattleTeams readTeams() {
   BattleTeams teams{.left = lineup(), .right = {}, .leftIsFirst = true};
   if (Data::g_battle.mPVPorPVE == 1) {

@@ -11,5 +11,7 @@ struct BattleTeams {
 
 // Who meets in the battle whose record has arrived: the player's lineup, and monsters or other players' heroes.
 BattleTeams readTeams();
+// The player's, unhurt: it waits for its first battle.
+Team readOwnTeam();
 
 }  // namespace Halvorn

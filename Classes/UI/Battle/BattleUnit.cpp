@@ -4,14 +4,16 @@
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Extern/HeroPictures.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/Extern/HeroPictures.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
 
 using namespace engine::act;
+
+constexpr float kNumberSize = 1.25f;
 
 engine::Ref<engine::Skeleton> makeFigure(const Fighter& fighter) {
   return fighter.heroId == 0 ? monsterFigure(fighter.icon) : heroFigure(fighter.icon, fighter.reincarnation);
@@ -60,8 +62,8 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   states_->setPosition(0, 10 - fighter_.height);
   overhead_->addChild(states_);
   numbers_ = engine::Node::create();
-  numbers_->setPosition(0, fighter_.height - 12);
-  numbers_->setScale(1.5f);
+  numbers_->setPosition(0, fighter_.height - 28);
+  numbers_->setScale(kNumberSize);
   addChild(numbers_, 8);
 }
 
@@ -77,13 +79,35 @@ engine::Ref<engine::ProgressBar> BattleUnit::makeBar(const char* picture, float 
   return bar;
 }
 
+void BattleUnit::onEnter() {
+  Node::onEnter();
+  scheduleUpdate();
+}
+
+// Name and bars keep over the head, however high the figure leaps.
+void BattleUnit::update(float) {
+  if (figure_) overhead_->setY(fighter_.height + figure_->joint("ground").y);
+  if (flames_) flames_->setPosition(position());
+}
+
+engine::Ref<engine::Sprite> BattleUnit::makeThrow() const {
+  const auto picture = figure_ ? figure_->picture("shot") : nullptr;
+  if (!picture) return nullptr;
+  const auto thrown = engine::Sprite::create(picture);
+  thrown->setPosition(position() + figure_->joint("shot"));
+  thrown->setFlippedX(figure_->isMirrored());
+  return thrown;
+}
+
 float BattleUnit::animate(const std::string& animation) {
+  acts_ = true;
   if (!figure_) return 0.5f;
   figure_->play(animation);
   return std::max(figure_->duration(animation), 0.1f);
 }
 
 void BattleUnit::stand() {
+  acts_ = false;
   if (figure_) figure_->play("stand", true);
 }
 
@@ -95,8 +119,16 @@ void BattleUnit::hurt() {
   });
 }
 
-void BattleUnit::die() {
+// The dead have neither bars nor states.
+void BattleUnit::leaveTheLiving() {
+  dead_ = true;
+  acts_ = false;
   overhead_->setVisible(false);
+  calm();
+}
+
+void BattleUnit::die() {
+  leaveTheLiving();
   if (!figure_) return;
   figure_->play("death");
   figure_->onComplete([this](engine::Skeleton& figure, const std::string& animation, int) {
@@ -112,7 +144,7 @@ void BattleUnit::die() {
 }
 
 void BattleUnit::wither() {
-  overhead_->setVisible(false);
+  leaveTheLiving();
   if (!figure_) return;
   figure_->setColor({64, 64, 64});
   figure_->setFrozen(true);
@@ -135,13 +167,15 @@ void BattleUnit::setRage(float fraction) {
 }
 
 void BattleUnit::showStates(uint32_t mask) {
-  if (mask == shownStates_) return;
+  if (mask == shownStates_ || dead_) return;
   if (mask == 0) calm();
-  if (mask != 0 && figure_ && !flames_) {
+  if (mask != 0 && !flames_) {
     flames_ = engine::Sprite::create("texture/picture/pic_kuangbao_effect.png");
     if (flames_) {
       flames_->setAnchor(0.5f, 0);
-      addChild(flames_);
+      flames_->setPosition(position());
+      flames_->run(forever(sequence(scaleTo(0.25f, 0.96f, 1.06f), scaleTo(0.3f, 1.03f, 0.97f))));
+      parent()->addChild(flames_, 0);  // behind everybody
     }
   }
   shownStates_ = mask;
@@ -168,10 +202,16 @@ void BattleUnit::calm() {
 
 void BattleUnit::pop(const char* name, const engine::Ref<engine::Node>& number) {
   if (!number) return;
+  constexpr float kLargest = 1.3f, kRest = 0.8f, kHead = 36, kRoom = 100;
+  const float screen = engine::director().view().design().width, half = number->size().width * kNumberSize / 2;
+  // Behind the head, where no attacker stands; in front where the screen ends behind it. All of it can be read.
+  const bool left = who_.side == Side::Left, tight = (left ? fighter_.home.x : screen - fighter_.home.x) < kRoom;
+  const float beside = kHead + half * kRest, wanted = fighter_.home.x + (left == tight ? beside : -beside);
+  const float x = std::clamp(wanted, half * kLargest, std::max(half * kLargest, screen - half * kLargest));
   number->setName(name);
-  number->setPosition(0, 18 * static_cast<float>(numbers_->children().size()));
-  number->setScale(0.8f);
-  number->run(sequence(scaleTo(0.1f, 1.3f), scaleTo(0.05f, 0.8f), delay(0.35f), moveBy(0.2f, {0, 20})));
+  number->setPosition((x - fighter_.home.x) / kNumberSize, 18 * static_cast<float>(numbers_->children().size()));
+  number->setScale(kRest);
+  number->run(sequence(scaleTo(0.1f, kLargest), scaleTo(0.05f, kRest), delay(0.35f), moveBy(0.2f, {0, 20})));
   numbers_->addChild(number);
 }
 void BattleUnit::clearNumbers() { numbers_->removeAllChildren(); }

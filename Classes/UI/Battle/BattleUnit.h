@@ -15,6 +15,14 @@ class BattleUnit : public engine::Node {
 
   const Fighter& fighter() const { return fighter_; }  // as it came
 
+  void onEnter() override;
+  void update(float dt) override;
+
+  // Acts, or is on its way.
+  bool isUpFront() const { return acts_ || !(position() == fighter_.home); }
+  // What it throws at others, where it leaves its hand, and which way it looks; none for whoever throws nothing.
+  engine::Ref<engine::Sprite> makeThrow() const;
+
   float animate(const std::string& animation);
   void stand();
   void hurt();
@@ -31,6 +39,7 @@ class BattleUnit : public engine::Node {
   void removeHeadstone();
 
  private:
+  void leaveTheLiving();
   engine::Ref<engine::ProgressBar> makeBar(const char* picture, float y);
   bool isLead() const { return who_ == FighterId{Side::Left, 0}; }
 
@@ -41,6 +50,7 @@ class BattleUnit : public engine::Node {
   engine::Ref<engine::Node> overhead_, states_, numbers_;  // what goes with the figure, and what pops up
   engine::Ref<engine::ProgressBar> life_, rage_;
   uint32_t shownStates_ = 0;
+  bool acts_ = false, dead_ = false;
 };
 
 }  // namespace Halvorn

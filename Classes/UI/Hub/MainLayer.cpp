@@ -45,6 +45,8 @@ CMainLayer::CMainLayer() : open_(g_pMainLayer, this) {
 }
 
 void CMainLayer::onNodeLoaded() {
+  using namespace engine::act;
+  m_pSmeltAni->run(forever(sequence(fadeTo(0.5f, 150), fadeTo(0.3f, 255), fadeTo(0.4f, 190), fadeTo(0.2f, 255))));
   addPanels();
   for (const HubButton& button : hubButtons()) {
     if (button.parent != HubButton::Layout) addButton(button);

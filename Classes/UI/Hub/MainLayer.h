@@ -36,7 +36,8 @@ class CMainLayer : public CGameLayer {
   void ShowChatTips();
 
   OpenScreen<CMainLayer> open_;
-  engine::Ref<engine::Node> across_, upwards_;  // the two panels that pop out
+  Part<engine::Sprite> m_pSmeltAni{this, "m_pSmeltAni"};  // the fire of the forge
+  engine::Ref<engine::Node> across_, upwards_;            // the two panels that pop out
   engine::Ref<engine::Button> toggle_;
   engine::Ref<engine::Sprite> leftArrow_, upArrow_;
   bool panelsOpen_ = false;

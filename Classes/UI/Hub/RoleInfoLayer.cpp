@@ -40,7 +40,9 @@ void CRoleInfoLayer::updateLayer() {
   if (const Data::CHero* lead = player.GetHeroFromDisplayList(0)) {
     mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, HeroHead::of(*lead).picture()));
   }
+  constexpr float kNameRoom = 122;  // up to the VIP level
   m_RoleName->setText(player.name);
+  fitWidth(m_RoleName, kNameRoom);
   m_LevelValueNew->setText(formatText("%d", player.level));
   m_lb_ZhanLi->setText(formatText("%s %d", GameString(kBattleValue), player.UpdateBattleValue()));
   m_ExpText->setText(formatText("%u/%d", player.experience, row->experience));

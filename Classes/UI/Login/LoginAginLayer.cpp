@@ -118,10 +118,11 @@ void CLoginAginLayer::genAccountList() {
   const engine::Rect above = m_p9Bg1->boundingBox();
   const float left = getAccountPasswordMaxX();
   const engine::Size row{above.right() - left, 40};
+  constexpr float kInset = 18, kEdge = 10;
   accountList_ = engine::Node::create();
   accountList_->setPosition(left, above.bottom());
-  // Even a short list covers the whole field below.
-  const auto back = engine::Button::create("", "texture/picture/bg_account1.png");
+  // Even a short list covers the whole field below, and no tap goes through it.
+  const auto back = engine::Button::create("", "texture/kit/panel_dark.png");
   back->setAnchor(0, 1);
   accountList_->addChild(back);
   int rows = 0;
@@ -129,19 +130,20 @@ void CLoginAginLayer::genAccountList() {
     const GameNet::_SLastLoginInfo* login = getLoginInfo(i);
     if (!login) break;
     if (!login->account[0]) continue;
-    const auto button = engine::Button::create(login->account, "texture/picture/bg_account1.png");
-    button->setBackground("texture/picture/bg_account2.png", engine::Button::State::Pressed);
+    const auto button = engine::Button::create(login->account, "texture/picture/touming_001.png");
+    button->setBackground("texture/kit/row_on.png", engine::Button::State::Pressed);
     button->setSize(row);
     button->setAnchor(0, 1);
-    button->setPosition(0, -row.height * static_cast<float>(rows++));
+    button->setPosition(0, -kEdge - row.height * static_cast<float>(rows++));
     button->titleLabel()->setAnchor(0, 0.5f);
-    button->titleLabel()->setX(8);
+    button->titleLabel()->setX(kInset);
+    fitWidth(engine::Ref(button->titleLabel()), row.width - 2 * kInset);
     button->setName(formatText("account%d", i));
     button->onClick([this, i](engine::Node*) { onAccountItemSelected(i); });
     accountList_->addChild(button);
   }
-  back->setSize(
-      {row.width, std::max(row.height * static_cast<float>(rows), above.bottom() - m_p9Bg2->boundingBox().bottom())});
+  back->setSize({row.width, std::max(row.height * static_cast<float>(rows) + 2 * kEdge,
+                                     above.bottom() - m_p9Bg2->boundingBox().bottom())});
   addChild(accountList_, 1);
 }
 

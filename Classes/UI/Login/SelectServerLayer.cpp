@@ -65,9 +65,11 @@ void CLoginSelectServerLayer::updateLayer() {
 
   mLastServer->removeAllChildren();
   const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
-  if (!login || Data::g_lastLoginServerNum == 0) return;
-  const auto last = std::ranges::find_if(servers_, [=](const auto& s) { return s.number == login->server.number; });
-  if (last != servers_.end()) mLastServer->addChild(makeRow(*last));
+  const auto last =
+      std::ranges::find_if(servers_, [=](const auto& s) { return login && s.number == login->server.number; });
+  const bool isKnown = last != servers_.end() && Data::g_lastLoginServerNum > 0;
+  mNoLastServer->setVisible(!isKnown);
+  if (isKnown) mLastServer->addChild(makeRow(*last));
 }
 
 engine::Ref<engine::Node> CLoginSelectServerLayer::makeRow(const GameNet::_SGameServerInfo& server) {

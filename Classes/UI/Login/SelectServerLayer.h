@@ -23,7 +23,8 @@ class CLoginSelectServerLayer : public CGameLayer {
   engine::Ref<engine::Node> makeRow(const GameNet::_SGameServerInfo& server);
 
   Part<engine::Layer> mScrollViewLayer{this, "mScrollViewLayer"};
-  Part<engine::Node> mLastServer{this, "mLastServer"};  // where the remembered one stands
+  Part<engine::Node> mLastServer{this, "mLastServer"};      // where the remembered one stands
+  Part<engine::Node> mNoLastServer{this, "mNoLastServer"};  // says that there is none
   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
   engine::Ref<RowList> list_;
   std::vector<GameNet::_SGameServerInfo> servers_;  // as shown: the list of the next login replaces the common one

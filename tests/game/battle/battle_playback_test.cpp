@@ -10,6 +10,7 @@ namespace {
 struct Notes : BattleView {
   std::string text;
   std::vector<engine::Point> way;
+  float arrival = 0;  // of what was thrown, after the attack has begun
 
   void note(const std::string& what, FighterId who) {
     text += what + (who.side == Side::Left ? ":L" : ":R") + std::to_string(who.place) + " ";
@@ -24,7 +25,11 @@ struct Notes : BattleView {
     way.push_back(place);
   }
   void announceSkill(FighterId, int) override {}
-  void castOn(FighterId, const std::string&, float) override {}
+  void castOn(FighterId who, const std::string& effect, float) override { note(effect, who); }
+  void throwAt(FighterId, FighterId target, float delay, float seconds) override {
+    note("throw", target);
+    arrival = delay + seconds;
+  }
   void strike(FighterId) override {}
   void tell(FighterId, const Data::BattleAction&, int) override {}
   void showHit(FighterId who, const Data::BattleTarget&) override { note("hit", who); }
@@ -97,7 +102,7 @@ TEST_F(BattlePlaybackTest, ShowsEachActionInItsOrder) {
       {"on several",
        {0, {{8, 0, -10}, {9, 0, -100}}},
        true,
-       "jumping:L0 to:L0 attack:L0 hit:R0 hit:R1 dead:R1 to:L0 ",
+       "jumping:L0 to:L0 attack:L0 hit:R0 blow:R0 hit:R1 blow:R1 dead:R1 to:L0 ",
        {kCentre - engine::Point{50, 10}, kLeftHome}},
       {"on nobody who is there", {0, {{12, 0, -10}}}, true, "attack:L0 ", {}},
       {"by nobody who is there", {5, {{8, 0, -10}}}, true, "hit:R0 ", {}},
@@ -117,6 +122,34 @@ TEST_F(BattlePlaybackTest, ShowsEachActionInItsOrder) {
     EXPECT_TRUE(playback.hasEnded()) << c.what;
     EXPECT_EQ(notes.text, c.course) << c.what;
     EXPECT_EQ(notes.way, c.way) << c.what;
+  }
+}
+
+TEST_F(BattlePlaybackTest, WhatIsThrownArrivesWithTheHit) {
+  Notes notes;
+  BattlePlayback playback(notes);
+  Team left = team(Side::Left, 1);
+  left[0].leaps = false;
+  playback.start(record({0, {{9, 0, -10}}}), left, team(Side::Right, 2), true);
+  float begun = 0, hit = 0;
+  for (float now = 0; !playback.hasEnded() && now < 60; now += 0.01f) {
+    playback.step(0.01f);
+    if (begun == 0 && !notes.text.empty()) begun = now;
+    if (hit == 0 && notes.text.find("hit") != std::string::npos) hit = now;
+  }
+  EXPECT_EQ(notes.text, "attack:L0 throw:R1 hit:R1 ");
+  EXPECT_NEAR(hit - begun, notes.arrival, 0.03f);
+}
+
+TEST_F(BattlePlaybackTest, AStateWeakensItsBearerOnTheLeftAlone) {
+  Notes notes;
+  BattlePlayback playback(notes);
+  for (const uint8_t slot : {0, 8}) {
+    const auto target = static_cast<uint8_t>(8 - slot);
+    playback.start(record({slot, {{target, 0, 0}}, -30}), team(Side::Left, 1), team(Side::Right, 1), true);
+    for (int steps = 0; !playback.hasEnded() && steps < 600; ++steps)
+      playback.step(0.1f);
+    EXPECT_EQ(playback.fighter(playback.fighterOf(slot)).life, slot == 0 ? 70 : 100);
   }
 }
 

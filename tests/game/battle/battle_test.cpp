@@ -3,6 +3,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
+#include "engine/Device.h"
 #include "tests/game/GameTest.h"
 
 namespace Halvorn {
@@ -70,11 +71,50 @@ class BattleTest : public GameTest {
   static std::string log() { return text("m_ContentLayer"); }
 };
 
+TEST_F(BattleTest, TheOwnTeamWaitsForItsFirstBattle) {
+  const engine::Ref<engine::Node> lead(find("hero0"));
+  ASSERT_TRUE(lead);
+  EXPECT_FALSE(find("enemy0"));
+  g_pBattleLayer->updateLayer();
+  EXPECT_EQ(find("hero0"), lead.get()) << "a refresh changes nobody who stands there already";
+  receive(5, 2, Body().i16(-1).i16(1).u64(10));
+  g_pBattleLayer->updateLayer();
+  EXPECT_TRUE(find("hero1"));
+}
+
+// The server knows when the next battle may begin. Here its last one began five seconds ago.
+TEST_F(BattleTest, NoClockKeepsThePlayerFromTheNextBattle) {
+  const auto waits = [](const char* seconds) {
+    fight(1.1f);
+    EXPECT_THAT(log(), testing::EndsWith(formatText("(%s)", seconds)));
+  };
+  engine::setClock(5000);
+  g_player.clockOffset = 1'000'000;
+  g_player.lastPlaybackStart = 1'004'995;
+  waits("15");
+  g_player.lastPlaybackStart = 2'000'000;
+  waits("20");  // never longer than the interval
+  engine::setClock(5007);
+  waits("13");
+  engine::releaseClock();
+}
+
+TEST_F(BattleTest, WhoIsLoggedOutHasNoBarsAnyMore) {
+  constexpr int32_t kPlaysElsewhere = 19;
+  Game::OpenInterface(Page::Hub);
+  Game::OpenInterface(Page::Battle);
+  EXPECT_TRUE(find("m_pBtnHome"));
+  receive(2, 1, Body().i32(kPlaysElsewhere));
+  run(0.1f);
+  EXPECT_FALSE(find("m_pBtnHome"));
+  EXPECT_FALSE(find("m_FightLayer"));
+  run(3);
+}
+
 TEST_F(BattleTest, PlaysWhatTheServerHasDecidedAndTellsWhatItBrought) {
   units();
   drop(3);
   record({});
-  EXPECT_TRUE(find("hero0"));
   EXPECT_TRUE(find("enemy0"));
   EXPECT_FALSE(find("hero1"));
   EXPECT_EQ(owned(), 0u) << "the loot waits for the end";
@@ -112,13 +152,13 @@ TEST_F(BattleTest, NoLootIsLost) {
 
 TEST_F(BattleTest, ARecordMayComeInPieces) {
   record({.first = false});
-  EXPECT_FALSE(find("hero0")) << "the end of a battle that nobody saw begin";
+  EXPECT_FALSE(find("enemy0")) << "the end of a battle that nobody saw begin";
   units();
   record({.rounds = 1, .totalRounds = 3});
   record({.rounds = 1, .totalRounds = 3, .first = false});
-  EXPECT_FALSE(find("hero0"));
+  EXPECT_FALSE(find("enemy0"));
   record({.rounds = 1, .totalRounds = 3, .first = false});
-  EXPECT_TRUE(find("hero0"));
+  EXPECT_TRUE(find("enemy0"));
 }
 
 TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {

@@ -47,6 +47,7 @@ TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
   receive(2, 15, level(1));
   EXPECT_FALSE(root()->childByTag(4116)) << "no level was gained";
   receive(2, 15, level(10));
+  run(0.3f);
   EXPECT_TRUE(root()->childByTag(4116));
   EXPECT_EQ(text("m_LevelValueNew"), "10");
   EXPECT_EQ(text("m_ExpText").substr(0, 3), "20/");
