@@ -1,5 +1,6 @@
 """Who appears in the game: the heroes, their partners and their enemies, each with looks and a way to fight."""
 import functools
+import random
 import threading
 
 import motions
@@ -90,8 +91,36 @@ def partner(icon):
     return figure
 
 
-def monster(number):
-    looks, blow = MONSTERS[number]
+# How somebody strikes with a weapon, for those whom the dice equip.
+BLOWS = {"club": motions.smash, "sabre": motions.slash, "spear": motions.thrust, "axe": motions.smash,
+         "staff": motions.slash, "dagger": motions.thrust, "hammer": motions.smash, "trident": motions.thrust,
+         "claws": motions.punch, "sword": motions.slash}
+
+
+def stranger(number, name):
+    """An enemy nobody has drawn: the dice of his number decide, and his name where it tells something."""
+    dice = random.Random(number)
+
+    def named(signs):
+        return any(sign in name for sign in signs)
+
+    if named("狼虎豹熊狗獒狮兽"):
+        return Hide(dice.choice(("grey", "wood", "night", "white", "orange")),
+                    kind="lion" if named("狮兽熊") else "wolf", scale=dice.uniform(.9, 1.15)), None
+    woman = named("娘女婆姑仙妃姬妹")
+    heads = ("bald",) if named("僧禅佛") else ("buns", "bun", "ponytail") if woman else (
+        "topknot", "wild", "headband", "turban", "helmet", "mask", "hood", "horns")
+    weapon = dice.choice(list(BLOWS))
+    cloth, trim, trousers = dice.sample(("red", "jade", "blue", "purple", "orange", "grey", "wood", "leaf", "night"), 3)
+    bulk = 1.0 if woman else dice.choice((1.0, 1.0, 1.15, 1.3))
+    return Looks(cloth, trim, trousers, "fair" if woman else dice.choice(("fair", "tan", "tan", "red", "blue")),
+                 dice.choice(("#2b2024", "#5a2c1c", "#a8a198")), dice.choice(heads), weapon, dice.choice((0, 0, 1)), bulk,
+                 woman, not woman and dice.random() < .5, dice.choice(("", "", cloth)), True,
+                 dice.uniform(.92, 1.0) * (1.08 if bulk > 1 else 1)), BLOWS[weapon]
+
+
+def monster(number, name=""):
+    looks, blow = MONSTERS.get(number) or stranger(number, name)
     if isinstance(looks, Hide):
         figure = beast(looks)
         figure.motions = motions.beast_everything()

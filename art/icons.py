@@ -43,10 +43,10 @@ def jar(tone, sign):
             + symbols.shine("M-17,-6 Q-22,6 -17,14 Q-14,4 -13,-8Z", .4))
 
 
-def bottle():
+def bottle(sign="药"):
     return (path("M-7,-19 V-10 Q-20,-4 -19,12 Q-18,27 0,27 Q18,27 19,12 Q20,-4 7,-10 V-19Z", "url(#white)")
             + path("M-8,-28 H8 V-18 H-8Z", "url(#red)") + line("M-19,6 Q0,14 19,6", "#375f86", 2.4)
-            + text(0, 24, 14, "药", "#375f86", width=0)
+            + text(0, 24, 14, sign, "#375f86", width=0)
             + symbols.shine("M-13,-2 Q-16,8 -12,18 Q-10,6 -8,-4Z", .8))
 
 
@@ -71,9 +71,9 @@ def awl():
               + line("M-8,-16 H8 M-8,-23 H7", GOLD, 1.8), 1, 38)
 
 
-def pill():
-    return (oval(0, 0, 34, 34, "url(#lamp)") + disc(0, 0, 19, "url(#orange)")
-            + text(0, 8, 22, "丹", GOLD_LIGHT, width=2.4) + oval(-8, -9, 6, 4, "#fff", .6))
+def pill(tone="orange", sign="丹"):
+    return (oval(0, 0, 34, 34, "url(#lamp)") + disc(0, 0, 19, f"url(#{tone})")
+            + text(0, 8, 22, sign, GOLD_LIGHT, width=2.4) + oval(-8, -9, 6, 4, "#fff", .6))
 
 
 def soul():
@@ -83,10 +83,10 @@ def soul():
             + disc(18, -18, 3, "#f3e2ff", "none") + disc(-20, -16, 2.2, "#f3e2ff", "none"))
 
 
-def token():
+def token(sign="令"):
     return (path("M0,-28 L14,-18 V16 L0,28 L-14,16 V-18Z", "url(#gold)")
             + line("M0,-22 L9,-15 V13 L0,22 L-9,13 V-15Z", GOLD_DARK, 1.8)
-            + text(0, 7, 20, "令", "#8e2a1c", width=1, outline=GOLD_LIGHT) + line("M0,28 V34", "#c8452f", 4))
+            + text(0, 7, 20, sign, "#8e2a1c", width=1, outline=GOLD_LIGHT) + line("M0,28 V34", "#c8452f", 4))
 
 
 def chest():
@@ -126,6 +126,10 @@ ITEMS = {
         14: lambda: thing(gem("#fff0a0", "#f0b428", "#a06a10"), "#6c5424"),
         15: lambda: thing(gem("#b8f0b0", "#3cae5a", "#1a6a34"), "#2c5c3a"),
     16: lambda: thing(symbols.manual("red", "谱")),
+    # Money, as rewards show it: silver, ingots, experience, stamina, energy.
+    58: lambda: thing(symbols.coins(), "#4c5a6c"), 59: lambda: thing(symbols.ingots(), "#7a2c20"),
+    60: lambda: thing(disc(0, 0, 26, "url(#jade)") + disc(0, 0, 21, "none", GOLD, 1.6) + text(0, 9, 27, "经", GOLD_LIGHT), "#3c6a5c"),
+    61: lambda: thing(symbols.heart(), "#3c5a3c"), 62: lambda: thing(symbols.bolt(), "#2f4c6c"),
 }
 
 # --- Equipment, by the place it is worn at.

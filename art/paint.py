@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Paints the game's pictures: art/paint.py [NAME...] writes the files under content/, all or those whose name contains a
-NAME. Needs rsvg-convert, pngquant, ImageMagick and the fonts named in style.py (Debian: librsvg2-bin pngquant
+NAME; art/paint.py --missing those that are not there yet. Needs rsvg-convert, pngquant, ImageMagick and the fonts named in style.py (Debian: librsvg2-bin pngquant
 imagemagick fonts-arphic-ukai fonts-noto-cjk). The game itself needs none of this: what is painted is committed.
 """
 import os
@@ -17,11 +17,12 @@ import icons
 import kit
 import marks
 import meridians
+import named
 import scenes
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
-FILES = {**scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES, **marks.PICTURES,
+FILES = {**named.PICTURES, **scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES, **marks.PICTURES,
          **grounds.PICTURES, **meridians.PICTURES}
 
 
@@ -40,7 +41,9 @@ def paint(item):
 
 
 if __name__ == "__main__":
-    wanted = [(n, d) for n, d in FILES.items() if not sys.argv[1:] or any(w in n for w in sys.argv[1:])]
+    words = sys.argv[1:]
+    wanted = [(n, d) for n, d in FILES.items()
+              if (not (CONTENT / n).exists() if words == ["--missing"] else not words or any(w in n for w in words))]
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         list(pool.map(paint, wanted))
     print(f"{len(wanted)} files painted")
