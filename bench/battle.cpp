@@ -1,4 +1,4 @@
-// The busiest moment of a battle on its page, updated and drawn, against handing the same triangles to SDL directly:
+// The busiest moment of a battle on its page, updated and drawn, against handing the same triangles to SDL in one call:
 // two full teams, a skill on everybody, numbers over every head, states and a full log.
 #include "Classes/UI/Battle/BattleField.h"
 #include "Classes/UI/Battle/BattleLayer.h"
@@ -45,7 +45,7 @@ void showBattle() {
       const FighterId who{side, place};
       field->showStates(who, 0b111);
       field->showHit(who, {.slot = 0, .flags = 1, .value = -12345});
-      for (int repeat = 0; repeat < 8; ++repeat)  // for as long as is measured
+      for (int repeat = 0; repeat < 16; ++repeat)  // for as long as is measured
         field->castOn(who, "sword", 0.5f * static_cast<float>(repeat));
     }
   }

@@ -1,5 +1,5 @@
 // The hub of a player who has everything, with its bars, open panels and markers, updated and drawn, against handing
-// the same triangles to SDL directly.
+// the same triangles to SDL in one call.
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Hub/MainLayer.h"
 #include "bench/GameStage.h"

@@ -1,4 +1,4 @@
-// A busy page of the game, updated and drawn, against handing the same triangles to SDL directly. Also how the time
+// A busy page of the game, updated and drawn, against handing the same triangles to SDL in one call. Also how the time
 // grows with the number of nodes.
 #include <cstdio>
 

@@ -1,20 +1,25 @@
 #include "engine/Font.h"
 
 #include <SDL_ttf.h>
+#include <fcntl.h>
 #include <fontconfig/fontconfig.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
 
+#include "engine/Director.h"
 #include "engine/Log.h"
 #include "engine/Utf8.h"
 
 namespace engine {
 namespace {
 
-constexpr float kRulerPixels = 200;  // an em
-constexpr size_t kMostSizes = 32;    // kept open of one typeface
+constexpr float kRulerPixels = 200;   // an em
+constexpr size_t kFewPictures = 256;  // of texts, that are not worth looking through
 
 unsigned dotsAnInch(float pixels) { return static_cast<unsigned>(std::lround(pixels * 72)); }
 
@@ -32,6 +37,7 @@ std::map<std::string, std::shared_ptr<Font>>& fonts() {
 }  // namespace
 
 void Font::Close::operator()(TTF_Font* font) const { TTF_CloseFont(font); }
+void Font::Unmap::operator()(void* file) const { munmap(file, size); }
 
 Font& Font::get(const std::string& name) {
   auto& font = fonts()[name];
@@ -47,7 +53,7 @@ std::shared_ptr<Font> Font::find(const std::string& name) {
     auto font = std::make_shared<Font>();
     std::optional<Bytes> bytes = files::read(name);
     if (bytes) font->bytes_ = std::move(*bytes);
-    if (bytes && (font->ruler_ = font->open(kRulerPixels))) return font;
+    if (bytes && font->open(font->bytes_.data(), font->bytes_.size(), 0)) return font;
     log("%s: %s", name.c_str(), bytes ? TTF_GetError() : "font cannot be read");
   }
   const bool serif = hasAnyOf(name, {"Serif", "Kai", "Song"}) && !hasAnyOf(name, {"Sans"});
@@ -68,35 +74,37 @@ std::shared_ptr<Font> Font::system(const std::string& pattern) {
 
   auto font = std::make_shared<Font>();
   FcChar8* path = nullptr;
+  int face = 0, file = -1;  // the face's number in a file of several
   if (found && FcPatternGetString(found.get(), FC_FILE, 0, &path) == FcResultMatch) {
-    font->path_ = reinterpret_cast<const char*>(path);
-    FcPatternGetInteger(found.get(), FC_INDEX, 0, &font->face_);
-    font->ruler_ = font->open(kRulerPixels);
+    FcPatternGetInteger(found.get(), FC_INDEX, 0, &face);
+    file = ::open(reinterpret_cast<const char*>(path), O_RDONLY | O_CLOEXEC);
   }
-  if (!font->ruler_) log("No font for \"%s\": texts stay invisible", pattern.c_str());
+  struct stat status {};
+  if (file >= 0 && fstat(file, &status) == 0) {
+    const auto size = static_cast<size_t>(status.st_size);
+    void* mapped = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+    if (mapped != MAP_FAILED) font->mapped_ = {mapped, Unmap{size}};
+  }
+  if (file >= 0) close(file);
+  if (!font->mapped_ || !font->open(font->mapped_.get(), font->mapped_.get_deleter().size, face)) {
+    log("No font for \"%s\": texts stay invisible", pattern.c_str());
+  }
   return font;
 }
 
-Font::Handle Font::open(float pixels) const {
-  SDL_RWops* file = path_.empty() ? SDL_RWFromConstMem(bytes_.data(), static_cast<int>(bytes_.size()))
-                                  : SDL_RWFromFile(path_.c_str(), "rb");
-  if (!file) return nullptr;
-  // A size of one point, and the dots an inch that make it so many pixels: these need not be whole.
-  const unsigned dots = dotsAnInch(pixels);
-  return Handle(TTF_OpenFontIndexDPIRW(file, 1, 1, face_, dots, dots));
+bool Font::open(const void* file, size_t size, int face) {
+  SDL_RWops* reader = SDL_RWFromConstMem(file, static_cast<int>(size));
+  if (reader) handle_.reset(TTF_OpenFontIndexRW(reader, 1, 1, face));
+  return handle_ != nullptr;
 }
 
-TTF_Font* Font::sized(float pixels, int outline) {
-  if (!ruler_) return nullptr;
-  const std::pair key(dotsAnInch(pixels), outline);
-  if (const auto found = sized_.find(key); found != sized_.end()) return found->second.get();
-  if (sized_.size() >= kMostSizes) sized_.clear();
-  Handle font = open(pixels);
-  if (!font) return nullptr;
-  // Letters keep their true distances, and strokes lie on whole rows of pixels.
-  TTF_SetFontHinting(font.get(), TTF_HINTING_LIGHT_SUBPIXEL);
-  TTF_SetFontOutline(font.get(), outline);
-  return (sized_[key] = std::move(font)).get();
+void Font::take(const Form& form) {
+  if (form == form_) return;
+  // A size of one point, and the dots an inch that make it so many pixels: these need not be whole.
+  if (form.dotsAnInch != form_.dotsAnInch) TTF_SetFontSizeDPI(handle_.get(), 1, form.dotsAnInch, form.dotsAnInch);
+  if (form.hinting != form_.hinting) TTF_SetFontHinting(handle_.get(), form.hinting);
+  if (form.outline != form_.outline) TTF_SetFontOutline(handle_.get(), form.outline);
+  form_ = form;
 }
 
 float Font::width(std::string_view text) {
@@ -108,20 +116,40 @@ float Font::width(std::string_view text) {
 
 float Font::width(char32_t character) {
   const auto [entry, isNew] = widths_.try_emplace(character);
-  if (isNew && ruler_) {
+  if (isNew && handle_) {
     int advance = 0;
-    TTF_GlyphMetrics32(ruler_.get(), character, nullptr, nullptr, nullptr, nullptr, &advance);
+    take({dotsAnInch(kRulerPixels), 0, TTF_HINTING_NORMAL});
+    TTF_GlyphMetrics32(handle_.get(), character, nullptr, nullptr, nullptr, nullptr, &advance);
     entry->second = static_cast<float>(advance) / kRulerPixels;
   }
   return entry->second;
 }
 
-Font::Picture Font::draw(const std::string& text, float pixels, int outline) {
-  TTF_Font* font = sized(pixels, outline);
-  SDL_Surface* surface = font ? TTF_RenderUTF8_Blended(font, text.c_str(), {255, 255, 255, 255}) : nullptr;
+Font::Picture Font::draw(const std::string& text, float pixels, int outline, bool changesOften) {
+  if (!handle_ || text.empty()) return {};
+  if (reloads_ != director().textures().reloads()) pictures_.clear();  // the device has lost them
+  reloads_ = director().textures().reloads();
+  const std::tuple key(text, dotsAnInch(pixels), outline);
+  if (const auto found = pictures_.find(key); found != pictures_.end()) return found->second;
+
+  // Letters keep their true distances, and strokes lie on whole rows of pixels.
+  take({dotsAnInch(pixels), outline, TTF_HINTING_LIGHT_SUBPIXEL});
+  SDL_Surface* surface = TTF_RenderUTF8_Blended(handle_.get(), text.c_str(), {255, 255, 255, 255});
   if (!surface) return {};
   // The ascent is said to hold the outline twice, above and below.
-  return {Texture::create(surface), {static_cast<float>(outline), static_cast<float>(TTF_FontAscent(font) - outline)}};
+  const Point start{static_cast<float>(outline), static_cast<float>(TTF_FontAscent(handle_.get()) - outline)};
+  Picture picture{Texture::create(surface, "", changesOften), start};
+  if (!changesOften && picture.texture) {
+    dropUnused();
+    pictures_[key] = picture;
+  }
+  return picture;
+}
+
+void Font::dropUnused() {
+  if (pictures_.size() < std::max(mostPictures_, kFewPictures)) return;
+  std::erase_if(pictures_, [](const auto& entry) { return entry.second.texture->references() == 1; });
+  mostPictures_ = pictures_.size() * 2;
 }
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <unordered_map>
 
 #include "engine/Files.h"
@@ -24,31 +25,44 @@ class Font {
   float width(std::string_view text);
   float width(char32_t character);
 
-  // Text in white, at so many pixels an em.
+  // Text in white, at so many pixels an em. Pictures are shared, and kept for as long as somebody shows them.
   struct Picture {
     Ref<Texture> texture;  // none where there is nothing to see
     Point start;           // of the text's baseline, in pixels from the top-left corner
   };
   // With an outline it shows only the contour, which then reaches that many pixels beyond the text on every side.
-  Picture draw(const std::string& text, float pixels, int outline = 0);
+  // A text that changes often is drawn apart from the others.
+  Picture draw(const std::string& text, float pixels, int outline = 0, bool changesOften = false);
 
  private:
   struct Close {
     void operator()(TTF_Font* font) const;
   };
-  using Handle = std::unique_ptr<TTF_Font, Close>;
+  struct Unmap {
+    size_t size;
+    void operator()(void* file) const;
+  };
+  // What the one open handle is set to. Changing it is cheap, another handle is not.
+  struct Form {
+    unsigned dotsAnInch;
+    int outline, hinting;
+    bool operator==(const Form&) const = default;
+  };
 
   static std::shared_ptr<Font> find(const std::string& name);
   static std::shared_ptr<Font> system(const std::string& name);
-  Handle open(float pixels) const;
-  TTF_Font* sized(float pixels, int outline);
+  bool open(const void* file, size_t size, int face);
+  void take(const Form& form);
+  void dropUnused();
 
-  std::string path_;  // of a system font
-  Bytes bytes_;       // or the whole file of the game, which is read as long as the font is open
-  int face_ = 0;      // its number in a file of several
-  Handle ruler_;      // a large size, for measuring
-  std::map<std::pair<unsigned, int>, Handle> sized_;  // by resolution and outline
+  std::unique_ptr<void, Unmap> mapped_;  // the file of a system font
+  Bytes bytes_;                          // or of one of the game; read as long as the font is open
+  std::unique_ptr<TTF_Font, Close> handle_;
+  Form form_{};
   std::unordered_map<char32_t, float> widths_;
+  std::map<std::tuple<std::string, unsigned, int>, Picture> pictures_;  // by text, resolution and outline
+  size_t mostPictures_ = 0;                                             // before those that nobody shows are dropped
+  int reloads_ = 0;                                                     // of the texture cache, when they were made
 };
 
 }  // namespace engine

@@ -145,9 +145,9 @@ void Label::drawPieces(float pixelsPerPoint) {
   Font& font = Font::get(font_);
   const int outline = std::max(1, static_cast<int>(std::lround(outlineWidth_ * pixelsPerPoint)));
   for (Piece& piece : pieces_) {
-    piece.fill = font.draw(piece.text, fontSize_ * pixelsPerPoint);
+    piece.fill = font.draw(piece.text, fontSize_ * pixelsPerPoint, 0, changesOften_);
     piece.outline = {};
-    if (outlineWidth_ > 0) piece.outline = font.draw(piece.text, fontSize_ * pixelsPerPoint, outline);
+    if (outlineWidth_ > 0) piece.outline = font.draw(piece.text, fontSize_ * pixelsPerPoint, outline, changesOften_);
   }
   drawnAt_ = pixelsPerPoint;
   reloads_ = director().textures().reloads();
@@ -155,10 +155,15 @@ void Label::drawPieces(float pixelsPerPoint) {
 
 void Label::draw(Renderer& renderer, const Transform& toWorld) {
   constexpr float kSmallest = 2, kLargest = 400;  // pixels of a character that are worth drawing
+  constexpr int kOften = 120;                     // frames between two changes
   const float scale = std::hypot(toWorld.a, toWorld.b) * director().view().pixelsPerPoint();
   const float wanted = std::clamp(scale, kSmallest / fontSize_, kLargest / fontSize_);
   // While the text grows or shrinks, its last pictures will do. Once it rests, it is drawn to the pixel.
   const bool areLost = drawnAt_ == 0 || reloads_ != director().textures().reloads();
+  if (drawnAt_ == 0) {
+    changesOften_ = changedAt_ != 0 && renderer.frame() - changedAt_ < kOften;
+    changedAt_ = renderer.frame();
+  }
   if (areLost || (drawnAt_ != wanted && wanted == lastWanted_)) drawPieces(wanted);
   lastWanted_ = wanted;
 

@@ -65,6 +65,8 @@ class Label : public Node {
   float drawnAt_ = 0;     // pixels a point of the pictures; 0 while there are none
   int reloads_ = 0;       // of the texture cache, when they were made
   float lastWanted_ = 0;  // the same, as the last frame would have had it
+  int changedAt_ = 0;     // the frame that first showed the text as it is; 0 before any did
+  bool changesOften_ = false;
 };
 
 // Text from pictures, one for each character; characters without one are left out.

@@ -9,40 +9,48 @@
 namespace engine {
 namespace {
 
-// Colours come multiplied by their alpha, so the source is added whole.
-SDL_BlendMode mode(Blend blend) {
-  static const SDL_BlendMode normal =
-      SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
-                                 SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
-  static const SDL_BlendMode add =
-      SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE, SDL_BLENDOPERATION_ADD, SDL_BLENDFACTOR_ZERO,
-                                 SDL_BLENDFACTOR_ONE, SDL_BLENDOPERATION_ADD);
-  return blend == Blend::Add ? add : normal;
-}
-
-SDL_Color multiplied(Color color, uint8_t opacity) {
+// What is added keeps the alpha that is there, and so takes nothing away from what is behind it.
+SDL_Color multiplied(Color color, uint8_t opacity, Blend blend) {
   const auto part = [&](uint8_t value) { return static_cast<uint8_t>((value * opacity + 127) / 255); };
-  return {part(color.r), part(color.g), part(color.b), opacity};
+  return {part(color.r), part(color.g), part(color.b), blend == Blend::Add ? uint8_t{0} : opacity};
 }
 
 }  // namespace
 
 void Renderer::begin(View& view) {
   view_ = &view;
+  ++frame_;
   calls_ = triangles_ = 0;
   clips_.clear();
   SDL_RenderSetClipRect(view.renderer_, nullptr);
+  SDL_SetRenderDrawBlendMode(view.renderer_, Page::blendMode());
   SDL_SetRenderDrawColor(view.renderer_, 0, 0, 0, 255);
   SDL_RenderClear(view.renderer_);
+  batches_.clear();
+  vertices_.clear();
+  indices_.clear();
   projection_ = Projection::Screen;
   setProjection(Projection::Design);
 }
 
-void Renderer::end() { flush(); }
+void Renderer::end() {
+  for (size_t i = 0; i < batches_.size(); ++i) {
+    const Batch& batch = batches_[i];
+    const bool isLast = i + 1 == batches_.size();
+    const size_t endVertex = isLast ? vertices_.size() : batches_[i + 1].firstVertex;
+    const size_t endIndex = isLast ? indices_.size() : batches_[i + 1].firstIndex;
+    SDL_RenderSetClipRect(view_->renderer_, &batch.clip);
+    SDL_RenderGeometry(view_->renderer_, batch.page ? batch.page->handle() : nullptr, &vertices_[batch.firstVertex],
+                       static_cast<int>(endVertex - batch.firstVertex), &indices_[batch.firstIndex],
+                       static_cast<int>(endIndex - batch.firstIndex));
+  }
+  calls_ = static_cast<int>(batches_.size());
+  triangles_ = static_cast<int>(indices_.size()) / 3;
+  batches_.clear();
+}
 
 void Renderer::setProjection(Projection projection) {
   if (projection == projection_) return;
-  flush();
   projection_ = projection;
   if (projection == Projection::Design) {
     const float scale = view_->scale_;
@@ -63,7 +71,6 @@ Transform Renderer::onWholePixels(const Transform& toWorld, Point point) const {
 }
 
 void Renderer::pushClip(const Rect& box) {
-  flush();
   Rect pixels = toPixels_.apply(box);
   if (!clips_.empty()) pixels = pixels.intersection(clips_.back());
   clips_.push_back(pixels);
@@ -71,7 +78,6 @@ void Renderer::pushClip(const Rect& box) {
 }
 
 void Renderer::popClip() {
-  flush();
   clips_.pop_back();
   applyClip();
 }
@@ -82,16 +88,23 @@ void Renderer::applyClip() {
   if (projection_ == Projection::Design) box = toPixels_.apply(Rect{{}, view_->design()});
   if (!clips_.empty()) box = box.intersection(clips_.back());
   const int left = static_cast<int>(std::lround(box.left())), top = static_cast<int>(std::lround(box.bottom()));
-  const SDL_Rect clip{left, top, static_cast<int>(std::lround(box.right())) - left,
-                      static_cast<int>(std::lround(box.top())) - top};
-  SDL_RenderSetClipRect(view_->renderer_, &clip);
+  clip_ = {left, top, static_cast<int>(std::lround(box.right())) - left,
+           static_cast<int>(std::lround(box.top())) - top};
 }
 
-void Renderer::use(const Texture* texture, Blend blend) {
-  if (texture == texture_ && blend == blend_) return;
-  flush();
-  texture_ = texture;
-  blend_ = blend;
+// For plain colours.
+Point Renderer::whitePoint(const Batch& batch) {
+  if (!batch.page) return {};
+  return {1.5f / static_cast<float>(batch.page->width()), 1.5f / static_cast<float>(batch.page->height())};
+}
+
+const Renderer::Batch& Renderer::batchFor(const Texture* texture) {
+  if (!batches_.empty() && SDL_RectEquals(&clip_, &batches_.back().clip)) {
+    const Batch& last = batches_.back();
+    if (texture ? last.page == texture->page() : !last.page || last.page->isShared()) return last;
+  }
+  batches_.push_back({texture ? texture->page() : nullptr, clip_, vertices_.size(), indices_.size()});
+  return batches_.back();
 }
 
 void Renderer::append(const Transform& toWorld, Point position, Point uv, SDL_Color color) {
@@ -101,43 +114,33 @@ void Renderer::append(const Transform& toWorld, Point position, Point uv, SDL_Co
 
 void Renderer::draw(const Texture* texture, const Transform& toWorld, const Quad& quad, Blend blend) {
   if (quad.opacity == 0) return;
-  use(texture, blend);
-  const SDL_Color color = multiplied(quad.color, quad.opacity);
-  const Rect &box = quad.box, &uv = quad.uv;
-  const float right = uv.origin.x + uv.size.width, low = uv.origin.y + uv.size.height;
-  const int first = static_cast<int>(vertices_.size());
-  append(toWorld, {box.left(), box.bottom()}, {uv.origin.x, low}, color);
-  append(toWorld, {box.right(), box.bottom()}, {right, low}, color);
-  append(toWorld, {box.right(), box.top()}, {right, uv.origin.y}, color);
-  append(toWorld, {box.left(), box.top()}, uv.origin, color);
+  const Batch& batch = batchFor(texture);
+  const SDL_Color color = multiplied(quad.color, quad.opacity, blend);
+  const Rect& box = quad.box;
+  Point start = whitePoint(batch), end = start;
+  if (texture) {
+    start = texture->onPage(quad.uv.origin);
+    end = texture->onPage({quad.uv.origin.x + quad.uv.size.width, quad.uv.origin.y + quad.uv.size.height});
+  }
+  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
+  append(toWorld, {box.left(), box.bottom()}, {start.x, end.y}, color);
+  append(toWorld, {box.right(), box.bottom()}, end, color);
+  append(toWorld, {box.right(), box.top()}, {end.x, start.y}, color);
+  append(toWorld, {box.left(), box.top()}, start, color);
   indices_.insert(indices_.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
 void Renderer::draw(const Texture* texture, const Transform& toWorld, const std::vector<Vertex>& vertices,
                     const std::vector<int>& indices, Blend blend) {
-  use(texture, blend);
-  const int first = static_cast<int>(vertices_.size());
+  if (indices.empty()) return;
+  const Batch& batch = batchFor(texture);
+  const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
   for (const Vertex& vertex : vertices) {
-    append(toWorld, vertex.position, vertex.uv, multiplied(vertex.color, vertex.opacity));
+    append(toWorld, vertex.position, texture ? texture->onPage(vertex.uv) : whitePoint(batch),
+           multiplied(vertex.color, vertex.opacity, blend));
   }
   for (const int index : indices)
     indices_.push_back(first + index);
-}
-
-void Renderer::flush() {
-  if (indices_.empty()) return;
-  SDL_Texture* handle = texture_ ? texture_->handle() : nullptr;
-  if (handle) {
-    SDL_SetTextureBlendMode(handle, mode(blend_));
-  } else {
-    SDL_SetRenderDrawBlendMode(view_->renderer_, mode(blend_));
-  }
-  SDL_RenderGeometry(view_->renderer_, handle, vertices_.data(), static_cast<int>(vertices_.size()), indices_.data(),
-                     static_cast<int>(indices_.size()));
-  ++calls_;
-  triangles_ += static_cast<int>(indices_.size()) / 3;
-  vertices_.clear();
-  indices_.clear();
 }
 
 }  // namespace engine

@@ -2,18 +2,21 @@
 
 #include <SDL.h>
 
+#include <memory>
 #include <vector>
 
 #include "engine/Geometry.h"
 
 namespace engine {
 
+class Page;
 class Texture;
 class View;
 
 enum class Blend { Normal, Add };
 
-// Collects triangles and hands them to the device in as few calls as their pictures allow.
+// Collects the triangles of a frame, and at its end hands them to the device in as few calls as their pages and clips
+// allow. Until then pictures may still find their place on a page.
 class Renderer {
  public:
   // Design: the design space, origin bottom left. Screen: pixels of the whole screen, origin bottom left.
@@ -52,24 +55,31 @@ class Renderer {
   void draw(const Texture* texture, const Transform& toWorld, const std::vector<Vertex>& vertices,
             const std::vector<int>& indices, Blend blend = Blend::Normal);
 
+  int frame() const { return frame_; }          // its number, from 1
   int calls() const { return calls_; }          // to the device, in the last frame
   int triangles() const { return triangles_; }  // in the last frame
 
  private:
-  void use(const Texture* texture, Blend blend);
-  void flush();
+  // Triangles that one call draws.
+  struct Batch {
+    std::shared_ptr<Page> page;  // none for plain colours
+    SDL_Rect clip;
+    size_t firstVertex, firstIndex;
+  };
+  const Batch& batchFor(const Texture* texture);
+  static Point whitePoint(const Batch& batch);
   void applyClip();
   void append(const Transform& toWorld, Point position, Point uv, SDL_Color color);
 
   View* view_ = nullptr;
   Projection projection_ = Projection::Design;
   Transform toPixels_;
-  const Texture* texture_ = nullptr;
-  Blend blend_ = Blend::Normal;
-  std::vector<SDL_Vertex> vertices_;
-  std::vector<int> indices_;
+  SDL_Rect clip_{};
   std::vector<Rect> clips_;  // in pixels, origin top left
-  int calls_ = 0, triangles_ = 0;
+  std::vector<Batch> batches_;
+  std::vector<SDL_Vertex> vertices_;
+  std::vector<int> indices_;  // each from the first vertex of its batch
+  int frame_ = 0, calls_ = 0, triangles_ = 0;
 };
 
 }  // namespace engine

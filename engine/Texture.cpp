@@ -17,7 +17,8 @@
 namespace engine {
 namespace {
 
-constexpr int kLargest = 8192;  // pixels along a side; more is a damaged file
+constexpr int kLargest = 8192;        // pixels along a side; more is a damaged file
+constexpr float kPixelsPerPoint = 1;  // of the picture files
 
 struct FreeSurface {
   void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
@@ -53,32 +54,32 @@ void forEachPixel(SDL_Surface* surface, Change change) {
 
 }  // namespace
 
-Ref<Texture> Texture::create(SDL_Surface* surface, const std::string& name) {
+Ref<Texture> Texture::create(SDL_Surface* surface, const std::string& name, bool alone) {
   const Surface owned(surface);
   Ref<Texture> texture(new Texture);
+  texture->alone_ = alone;
   texture->name_ = name;
   if (!owned || !texture->upload(owned.get())) return nullptr;
   return texture;
 }
 
-Texture::~Texture() {
-  if (handle_ && director().view().isOpen()) SDL_DestroyTexture(handle_);
-}
-
 bool Texture::upload(SDL_Surface* surface) {
-  if (handle_) SDL_DestroyTexture(handle_);
   // Colours are stored multiplied by their alpha: scaled edges then keep their own colour instead of a dark seam.
   forEachPixel(surface, [](uint8_t* p) {
     for (int i = 0; i < 3; ++i)
       p[i] = static_cast<uint8_t>((p[i] * p[3] + 127) / 255);
   });
-  handle_ = SDL_CreateTextureFromSurface(director().view().renderer(), surface);
-  if (!handle_) {
+  place_ = Page::put(surface, alone_);
+  if (!page()) {
     log("%s: no texture: %s", name_.c_str(), SDL_GetError());
     return false;
   }
-  SDL_SetTextureScaleMode(handle_, SDL_ScaleModeLinear);
-  size_ = {static_cast<float>(surface->w), static_cast<float>(surface->h)};
+  const float scale = name_.empty() ? 1 : kPixelsPerPoint;
+  const SDL_Rect& box = place_.box();
+  const auto width = static_cast<float>(page()->width()), height = static_cast<float>(page()->height());
+  size_ = {static_cast<float>(box.w) / scale, static_cast<float>(box.h) / scale};
+  start_ = {static_cast<float>(box.x) / width, static_cast<float>(box.y) / height};
+  extent_ = {static_cast<float>(box.w) / width, static_cast<float>(box.h) / height};
   return true;
 }
 
@@ -125,6 +126,7 @@ void TextureCache::dropUnused() {
 
 void TextureCache::reloadAll() {
   ++reloads_;
+  Page::leaveAll();
   for (const auto& [file, texture] : textures_) {
     texture->grey_.reset();
     if (const Surface surface = decode(file)) texture->upload(surface.get());

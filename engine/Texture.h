@@ -8,24 +8,23 @@
 #include <vector>
 
 #include "engine/Geometry.h"
+#include "engine/Page.h"
 #include "engine/Ref.h"
-
-struct SDL_Surface;
-struct SDL_Texture;
 
 namespace engine {
 
 // A picture ready for drawing.
 class Texture : public Object {
  public:
-  // Takes the surface over. None when the device refuses it.
-  static Ref<Texture> create(SDL_Surface* surface, const std::string& name = "");
-  ~Texture() override;
+  // Takes the surface over. None when the device refuses it. One that soon goes again had better lie alone.
+  static Ref<Texture> create(SDL_Surface* surface, const std::string& name = "", bool alone = false);
 
-  Size size() const { return size_; }
+  Size size() const { return size_; }  // in points
   const std::string& name() const { return name_; }
 
-  SDL_Texture* handle() const { return handle_; }
+  const std::shared_ptr<Page>& page() const { return place_.page(); }
+  // From fractions of the picture to those of its page.
+  Point onPage(Point uv) const { return {start_.x + uv.x * extent_.width, start_.y + uv.y * extent_.height}; }
   // The same picture in grey, made when it is first asked for.
   const Texture* grey() const;
 
@@ -34,8 +33,11 @@ class Texture : public Object {
   Texture() = default;
   bool upload(SDL_Surface* surface);
 
-  SDL_Texture* handle_ = nullptr;
+  Page::Place place_;
+  bool alone_ = false;
   Size size_;
+  Point start_;  // on the page, in fractions of it
+  Size extent_;
   std::string name_;
   mutable Ref<Texture> grey_;
 };

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "engine/Log.h"
+#include "engine/Page.h"
 
 namespace engine {
 
@@ -39,6 +40,7 @@ bool View::open(const Options& options) {
 
 void View::close() {
   const bool wasOpen = window_ != nullptr;
+  Page::leaveAll();
   if (renderer_) SDL_DestroyRenderer(renderer_);  // and the canvas with it
   canvas_ = nullptr;
   if (window_) SDL_DestroyWindow(window_);

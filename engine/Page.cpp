@@ -1,0 +1,149 @@
+#include "engine/Page.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/Director.h"
+
+namespace engine {
+namespace {
+
+constexpr int kSide = 2048;          // of a shared page; every phone has these
+constexpr int kLargestShared = 512;  // the longer side of a picture
+
+// Pages that may have room. They live as long as a picture lies on them.
+std::vector<std::weak_ptr<Page>>& sharedPages() {
+  static auto* const pages = new std::vector<std::weak_ptr<Page>>;
+  return *pages;
+}
+
+// With its outermost pixels repeated all around: scaled edges then mix with themselves and not with a neighbour.
+std::vector<uint32_t> withBorder(const SDL_Surface* picture) {
+  const int width = picture->w + 2, height = picture->h + 2;
+  std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height));
+  for (int y = 0; y < height; ++y) {
+    const auto* from = static_cast<const uint8_t*>(picture->pixels) +
+                       static_cast<ptrdiff_t>(std::clamp(y - 1, 0, picture->h - 1)) * picture->pitch;
+    uint32_t* to = &pixels[static_cast<size_t>(y) * static_cast<size_t>(width)];
+    std::memcpy(to + 1, from, static_cast<size_t>(picture->w) * 4);
+    to[0] = to[1];
+    to[width - 1] = to[width - 2];
+  }
+  return pixels;
+}
+
+}  // namespace
+
+Page::Place& Page::Place::operator=(Place&& other) noexcept {
+  std::swap(page_, other.page_);
+  std::swap(box_, other.box_);
+  return *this;
+}
+
+Page::Place::~Place() {
+  if (page_) page_->release(box_);
+}
+
+Page::Place Page::put(const SDL_Surface* picture, bool alone) {
+  if (alone || std::max(picture->w, picture->h) > kLargestShared) {
+    const auto page = std::make_shared<Page>(picture->w, picture->h, false);
+    if (!page->handle_ || SDL_UpdateTexture(page->handle_, nullptr, picture->pixels, picture->pitch) != 0) return {};
+    return {page, {0, 0, picture->w, picture->h}};
+  }
+  SDL_Rect box{0, 0, picture->w + 2, picture->h + 2};
+  std::shared_ptr<Page> page;
+  std::erase_if(sharedPages(), [](const auto& known) { return known.expired(); });
+  for (const auto& known : sharedPages()) {
+    if (const auto candidate = known.lock(); candidate->take(box)) {
+      page = candidate;
+      break;
+    }
+  }
+  if (!page) {
+    page = std::make_shared<Page>(kSide, kSide, true);
+    if (!page->handle_) return {};
+    page->take(box);
+    sharedPages().push_back(page);
+  }
+  SDL_UpdateTexture(page->handle_, &box, withBorder(picture).data(), box.w * 4);
+  return {page, {box.x + 1, box.y + 1, picture->w, picture->h}};
+}
+
+SDL_BlendMode Page::blendMode() {
+  return SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+}
+
+void Page::leaveAll() { sharedPages().clear(); }
+
+Page::Page(int width, int height, bool isShared) : width_(width), height_(height) {
+  handle_ =
+      SDL_CreateTexture(director().view().renderer(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
+  if (!handle_) return;
+  SDL_SetTextureScaleMode(handle_, SDL_ScaleModeLinear);
+  SDL_SetTextureBlendMode(handle_, blendMode());
+  if (!isShared) return;
+  shelves_.push_back({0, height, {{0, width}}});
+  SDL_Rect corner{0, 0, 3, 3};
+  take(corner);
+  SDL_UpdateTexture(handle_, &corner, std::vector<uint32_t>(9, 0xFFFFFFFF).data(), corner.w * 4);
+}
+
+Page::~Page() {
+  if (handle_ && director().view().isOpen()) SDL_DestroyTexture(handle_);
+}
+
+bool Page::isEmpty(const Shelf& shelf) const { return !shelf.gaps.empty() && shelf.gaps.begin()->second == width_; }
+
+bool Page::take(SDL_Rect& box) {
+  constexpr int kStep = 8;
+  const int height = (box.h + kStep - 1) / kStep * kStep;
+  const auto fits = [&](const auto& gap) { return gap.second >= box.w; };
+  auto best = shelves_.end();
+  for (auto shelf = shelves_.begin(); shelf != shelves_.end(); ++shelf) {
+    const bool isRight =
+        isEmpty(*shelf) ? shelf->height >= height : shelf->height >= box.h && shelf->height <= height + height / 4;
+    if (!isRight || std::ranges::none_of(shelf->gaps, fits)) continue;
+    if (best == shelves_.end() || shelf->height < best->height) best = shelf;
+  }
+  if (best == shelves_.end()) return false;
+  if (isEmpty(*best) && best->height > height) {  // what is left below is another shelf
+    const Shelf rest{best->top + height, best->height - height, {{0, width_}}};
+    best->height = height;
+    best = shelves_.insert(best + 1, rest) - 1;
+  }
+  const auto gap = std::ranges::find_if(best->gaps, fits);
+  box.x = gap->first;
+  box.y = best->top;
+  if (gap->second > box.w) best->gaps[gap->first + box.w] = gap->second - box.w;
+  best->gaps.erase(gap);
+  return true;
+}
+
+void Page::release(const SDL_Rect& box) {
+  if (!isShared()) return;
+  const int left = box.x - 1, width = box.w + 2;  // with the border
+  auto shelf = std::ranges::find_if(shelves_, [&](const Shelf& s) { return box.y < s.top + s.height; });
+  auto gap = shelf->gaps.emplace(left, width).first;
+  if (const auto next = std::next(gap); next != shelf->gaps.end() && next->first == left + width) {
+    gap->second += next->second;
+    shelf->gaps.erase(next);
+  }
+  if (gap != shelf->gaps.begin()) {
+    if (const auto before = std::prev(gap); before->first + before->second == left) {
+      before->second += gap->second;
+      shelf->gaps.erase(gap);
+    }
+  }
+  if (!isEmpty(*shelf)) return;
+  if (const auto next = shelf + 1; next != shelves_.end() && isEmpty(*next)) {
+    shelf->height += next->height;
+    shelves_.erase(next);
+  }
+  if (shelf != shelves_.begin() && isEmpty(*(shelf - 1))) {
+    (shelf - 1)->height += shelf->height;
+    shelves_.erase(shelf);
+  }
+}
+
+}  // namespace engine
