@@ -8,8 +8,8 @@
 namespace engine {
 namespace {
 
-constexpr int kSide = 2048;          // of a shared page; every phone has these
-constexpr int kLargestShared = 512;  // the longer side of a picture
+constexpr int kSide = 2048;           // of a shared page; every phone has these
+constexpr int kLargestShared = 1024;  // the longer side of a picture: a bar across the screen, but no ground
 
 // Pages that may have room. They live as long as a picture lies on them.
 std::vector<std::weak_ptr<Page>>& sharedPages() {

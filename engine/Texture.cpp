@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <future>
 #include <memory>
+#include <string_view>
 
 #include "engine/Director.h"
 #include "engine/Files.h"
@@ -17,30 +18,52 @@
 namespace engine {
 namespace {
 
-constexpr int kLargest = 8192;        // pixels along a side; more is a damaged file
-constexpr float kPixelsPerPoint = 1;  // of the picture files
+constexpr int kLargest = 8192;  // pixels along a side; more is a damaged file
 
 struct FreeSurface {
   void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
-Surface decode(const std::string& file) {
+struct Picture {
+  Surface surface;  // none when the file is missing or broken
+  float pixelsPerPoint = 1;
+};
+
+// Two for a PNG file that says of itself that it has 144 pixels an inch, one for every other.
+float pixelsPerPoint(const Bytes& file) {
+  constexpr uint32_t kTwice = 5669;  // 144 an inch, counted by the metre
+  const auto number = [&](size_t at) {
+    return static_cast<uint32_t>(file[at]) << 24 | static_cast<uint32_t>(file[at + 1]) << 16 |
+           static_cast<uint32_t>(file[at + 2]) << 8 | static_cast<uint32_t>(file[at + 3]);
+  };
+  constexpr size_t kSignature = 8, kFrame = 12;  // of a chunk: its length and name, and a checksum behind it
+  for (size_t at = kSignature; at + kFrame <= file.size();) {
+    const uint32_t length = number(at);
+    const std::string_view name(reinterpret_cast<const char*>(&file[at + 4]), 4);
+    if (length > file.size() - at - kFrame || name == "IDAT") break;
+    if (name == "pHYs" && length == 9) return number(at + 8) == kTwice ? 2 : 1;
+    at += kFrame + length;
+  }
+  return 1;
+}
+
+Picture decode(const std::string& file) {
   const std::optional<Bytes> bytes = files::read(file);
   if (!bytes) {
     log("%s: picture cannot be read", file.c_str());
-    return nullptr;
+    return {};
   }
   const Surface picture(IMG_Load_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1));
   if (!picture) {
     log("%s: not a picture: %s", file.c_str(), SDL_GetError());
-    return nullptr;
+    return {};
   }
   if (picture->w > kLargest || picture->h > kLargest) {
     log("%s: picture too large (%d x %d)", file.c_str(), picture->w, picture->h);
-    return nullptr;
+    return {};
   }
-  return Surface(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
+  return {Surface(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0)), pixelsPerPoint(*bytes)};
 }
 
 template <class Change>
@@ -54,10 +77,11 @@ void forEachPixel(SDL_Surface* surface, Change change) {
 
 }  // namespace
 
-Ref<Texture> Texture::create(SDL_Surface* surface, const std::string& name, bool alone) {
+Ref<Texture> Texture::create(SDL_Surface* surface, const std::string& name, bool alone, float pixelsPerPoint) {
   const Surface owned(surface);
   Ref<Texture> texture(new Texture);
   texture->alone_ = alone;
+  texture->pixelsPerPoint_ = pixelsPerPoint;
   texture->name_ = name;
   if (!owned || !texture->upload(owned.get())) return nullptr;
   return texture;
@@ -74,10 +98,9 @@ bool Texture::upload(SDL_Surface* surface) {
     log("%s: no texture: %s", name_.c_str(), SDL_GetError());
     return false;
   }
-  const float scale = name_.empty() ? 1 : kPixelsPerPoint;
   const SDL_Rect& box = place_.box();
   const auto width = static_cast<float>(page()->width()), height = static_cast<float>(page()->height());
-  size_ = {static_cast<float>(box.w) / scale, static_cast<float>(box.h) / scale};
+  size_ = {static_cast<float>(box.w) / pixelsPerPoint_, static_cast<float>(box.h) / pixelsPerPoint_};
   start_ = {static_cast<float>(box.x) / width, static_cast<float>(box.y) / height};
   extent_ = {static_cast<float>(box.w) / width, static_cast<float>(box.h) / height};
   return true;
@@ -85,35 +108,36 @@ bool Texture::upload(SDL_Surface* surface) {
 
 const Texture* Texture::grey() const {
   if (grey_ || name_.empty()) return grey_.get();
-  Surface surface = decode(name_);
+  auto [surface, pixelsPerPoint] = decode(name_);
   if (!surface) return nullptr;
   forEachPixel(surface.get(), [](uint8_t* p) {
     p[0] = p[1] = p[2] = static_cast<uint8_t>(0.299f * p[0] + 0.587f * p[1] + 0.114f * p[2] + 0.5f);
   });
-  grey_ = create(surface.release());
+  grey_ = create(surface.release(), "", alone_, pixelsPerPoint);
   return grey_.get();
 }
 
 Ref<Texture> TextureCache::load(const std::string& file) {
   if (const auto found = textures_.find(file); found != textures_.end()) return found->second;
-  Surface surface = decode(file);
+  auto [surface, pixelsPerPoint] = decode(file);
   if (!surface) return nullptr;
-  Ref<Texture> texture = Texture::create(surface.release(), file);
+  Ref<Texture> texture = Texture::create(surface.release(), file, false, pixelsPerPoint);
   if (texture) textures_[file] = texture;
   return texture;
 }
 
 void TextureCache::loadAsync(const std::string& file, std::function<void(const Ref<Texture>&)> done) {
-  const auto picture = std::make_shared<std::future<Surface>>(std::async(std::launch::async, decode, file));
+  const auto picture = std::make_shared<std::future<Picture>>(std::async(std::launch::async, decode, file));
   // Looks again at the head of every frame, instead of sending the callback along: what that holds is counted on the
   // main thread.
   const auto look = [this, file, picture, done = std::move(done)](const auto& self) -> void {
     if (picture->wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
       return runOnMain([self] { self(self); });
     }
-    Surface surface = picture->get();
+    auto [surface, pixelsPerPoint] = picture->get();
     const auto found = textures_.find(file);
-    const Ref<Texture> texture = found != textures_.end() ? found->second : Texture::create(surface.release(), file);
+    const Ref<Texture> texture =
+        found != textures_.end() ? found->second : Texture::create(surface.release(), file, false, pixelsPerPoint);
     if (texture) textures_[file] = texture;
     done(texture);
   };
@@ -129,7 +153,7 @@ void TextureCache::reloadAll() {
   Page::leaveAll();
   for (const auto& [file, texture] : textures_) {
     texture->grey_.reset();
-    if (const Surface surface = decode(file)) texture->upload(surface.get());
+    if (const Picture picture = decode(file); picture.surface) texture->upload(picture.surface.get());
   }
 }
 

@@ -17,7 +17,8 @@ namespace engine {
 class Texture : public Object {
  public:
   // Takes the surface over. None when the device refuses it. One that soon goes again had better lie alone.
-  static Ref<Texture> create(SDL_Surface* surface, const std::string& name = "", bool alone = false);
+  static Ref<Texture> create(SDL_Surface* surface, const std::string& name = "", bool alone = false,
+                             float pixelsPerPoint = 1);
 
   Size size() const { return size_; }  // in points
   const std::string& name() const { return name_; }
@@ -35,6 +36,7 @@ class Texture : public Object {
 
   Page::Place place_;
   bool alone_ = false;
+  float pixelsPerPoint_ = 1;
   Size size_;
   Point start_;  // on the page, in fractions of it
   Size extent_;
@@ -60,7 +62,7 @@ class TextureCache {
   int reloads_ = 0;
 };
 
-// A part of a texture, in pixels from its top-left corner.
+// A part of a texture, in points from its top-left corner.
 class SpriteFrame : public Object {
  public:
   SpriteFrame(Ref<Texture> sheet, Rect area) : texture(std::move(sheet)), box(area) {}

@@ -1,7 +1,12 @@
+#include <fstream>
+#include <iterator>
 #include <memory>
 
+#include "engine/Files.h"
 #include "engine/Sprite.h"
+#include "tests/support/Picture.h"
 #include "tests/support/Stage.h"
+#include "tests/support/TempFolder.h"
 
 using namespace engine;
 
@@ -189,6 +194,27 @@ TEST_F(CoreTest, AsksWhatIsDrawnOnTopAndWhatStandsInASwallowerFirst) {
 TEST_F(CoreTest, LogsAMissingPictureOnceAndGivesNone) {
   EXPECT_FALSE(Sprite::create("no/such.png"));
   EXPECT_EQ(log_.size(), 1u);
+}
+
+TEST_F(CoreTest, ShowsAPictureOfTwoPixelsAPointAtHalfItsSize) {
+  using namespace std::string_literals;
+  const test::TempFolder folder;
+  files::setRoots({folder.path()});
+  const std::string plain = folder.path() + "plain.png", fine = folder.path() + "fine.png";
+  test::writePicture(plain, 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
+  std::ifstream in(plain, std::ios::binary);
+  std::string png(std::istreambuf_iterator<char>(in), {});
+  // The chunk that says "144 pixels an inch", behind the signature and the size.
+  png.insert(33, "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s);
+  std::ofstream(fine, std::ios::binary) << png;
+
+  EXPECT_EQ(Sprite::create("plain.png")->size(), (Size{40, 20}));
+  const auto texture = director().textures().load("fine.png");
+  ASSERT_TRUE(texture);
+  EXPECT_EQ(texture->size(), (Size{20, 10}));
+  EXPECT_EQ(texture->grey()->size(), (Size{20, 10}));
+  director().textures().reloadAll();
+  EXPECT_EQ(texture->size(), (Size{20, 10}));
 }
 
 }  // namespace
