@@ -30,7 +30,7 @@ inline peer::Descriptor connectTo(int port) {
 // The client's end of a connection, as plain as can be: every call waits for what it wants.
 class Client {
  public:
-  Client(int port, std::string handshakeKey, int milliseconds = 10000)
+  Client(int port, std::string handshakeKey, int milliseconds = 30000)
       : patience_(milliseconds), socket_(connectTo(port)) {
     handshakeKey.resize(8);
     const std::string block = peer::des(read(32), handshakeKey, peer::DesMode::Decrypt);

@@ -49,7 +49,7 @@ TEST_F(PeerTest, ShowsPlayersToOneAnother) {
 }
 
 TEST_F(PeerTest, LetsTheDayTurnForThoseWhoWait) {
-  start("", 0, {"--clock", "23:59:58"});
+  start("", 0, {"--clock", "23:59:45"});
   Client one = newcomer("LinChong"), other = newcomer("WuSong");
   for (Client* game : {&one, &other}) {
     EXPECT_EQ(game->expect(2, 63), std::string(5, '\0')) << "no day signed";

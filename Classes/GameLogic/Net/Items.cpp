@@ -272,7 +272,8 @@ void grant(const Reward& reward) {
       }
       break;
     case 4:
-      if (const Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue)) {
+      if (const Data::CHero* hero =
+              g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue)) {
         line = formatText("%s %s", gained, hero->GetItemName());
       }
       break;
