@@ -309,6 +309,8 @@ SOUNDS = {
     "bg_idle": dusk_in_the_hall, "begin_game": night_on_the_river,
     "s_ui_button": click, "s_ui_slide": lambda: mix(.2, (0, .3, swish(.18, 900, 2400, 1200))), "s_tips": tip,
         "s_levelup": level_up, "s_use_prop": reward, "s_reward": reward, "s_win": victory, "s_lost": defeat,
+    "use_item": lambda: mix(.5, (0, .4, swish(.2, 700, 2000, 900)), (.12, .4, drum(220, .2, .3))),
+    "change_weapon": lambda: blade(5), "upgrade_weapon": lambda: mix(1, (0, .6, drum(90, .3, .6)), (.05, .3, bell(880, .8))),
     "cost_gold": coins, "cost_jewel": jewel, "skill_hurt": lambda: mix(.3, (0, .7, drum(120, .25, .6))),
     "createrole/hero_0": hero_sword, "createrole/hero_1": hero_blade, "createrole/hero_2": hero_strings,
     "battle_effect/skill5": lambda: blade(1), "battle_effect/skill8": heavy_blow, "battle_effect/skill12": string_blade,

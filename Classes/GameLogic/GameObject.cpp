@@ -166,6 +166,25 @@ int32_t CEquip::GetScore() const {
   return toInt(2 * reforged + std::trunc(given * factor));
 }
 
+bool CEquip::HasGems() const {
+  return std::ranges::any_of(gems, [](uint16_t gem) {
+    return gem != 0 && gem != UINT16_MAX && CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gem);
+  });
+}
+
+uint32_t CEquip::GetEnhanceGrowth(size_t property) const {
+  const uint32_t quality = static_cast<uint32_t>(std::max(GetItemQuality(), 0));
+  const auto base = base_ ? static_cast<uint32_t>(std::max(base_->baseProperties[property].value, 0)) : 0;
+  return std::max(1u, (enhanceLevel / 5 * quality + 2 * quality) * base / 100);
+}
+
+void CEquip::Enhance(uint16_t level) {
+  for (size_t i = 0; i < properties.size(); ++i)
+    properties[i].value += static_cast<int32_t>(GetEnhanceGrowth(i));
+  enhanceLevel = level;
+  ResetSortValue();
+}
+
 const SEquipBaseData* CEquip::GetBase() const {
   HALVORN_CHECK(base_, "GetBase() m_pBase");
   return base_;

@@ -120,6 +120,8 @@ class CEquip : public CGameObject {
   std::array<GameNet::_SEquipProperty, 2> properties{};
   bool selected = false;  // in the equipment list
 
+  bool HasGems() const;
+
   // The hero that wears it; see CHero::SetEquip.
   CHero* GetOwner() const { return owner_; }
 
@@ -133,6 +135,10 @@ class CEquip : public CGameObject {
   float GetExtPropValueByIndex(uint16_t kind) const;
 
   int32_t GetScore() const;
+
+  // What the next step of enhancement adds to a main property, and a successful enhancement, which counts as one step.
+  uint32_t GetEnhanceGrowth(size_t property) const;
+  void Enhance(uint16_t level);
 
   const SEquipBaseData* GetBase() const;
   uint16_t GetID() const;

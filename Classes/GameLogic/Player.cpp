@@ -275,6 +275,15 @@ bool CPlayer::DestoryAssignItem(uint64_t uid, EType kind, uint32_t count) {
   return true;
 }
 
+uint32_t CPlayer::SetPile(uint64_t uid, uint32_t left) {
+  CItem* item = GetItem(uid);
+  if (!item) return 0;
+  const uint32_t before = item->GetPileNum();
+  item->SetPileNum(left);
+  if (left == 0) DestoryAssignItem(uid, EType::Item, 0);
+  return before > left ? before - left : 0;
+}
+
 bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count, const CEquip::Stats* stats,
                                    uint32_t openGemSlots) {
   switch (kind) {

@@ -216,6 +216,9 @@ class CPlayer : public PlayerNumbers {
   // enough of it.
   bool DestoryAssignItem(uint64_t uid, EType kind, uint32_t count = 1);
 
+  // A pile is now so large; an empty one leaves the bag. Tells by how much it has become smaller.
+  uint32_t SetPile(uint64_t uid, uint32_t left);
+
   // Adds a reward or a purchase: kind 1 item, 2 equipment, 3 skill, 4 hero.
   bool UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count,
                             const CEquip::Stats* stats = nullptr, uint32_t openGemSlots = 0);

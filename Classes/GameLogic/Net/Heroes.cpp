@@ -105,19 +105,6 @@ void tell(const std::function<void(Values...)>& news, std::type_identity_t<Value
   if (const auto held = news) held(values...);  // a copy, since the screen may leave by it
 }
 
-// A pile is now so large; an empty one leaves the bag. Tells by how much it has become smaller.
-uint32_t setPile(uint64_t uid, uint32_t left) {
-  Data::CItem* item = g_player.GetItem(uid);
-  if (!item) return 0;
-  const uint32_t before = item->GetPileNum();
-  if (left > 0) {
-    item->SetPileNum(left);
-  } else {
-    g_player.DestoryAssignItem(uid, Data::EType::Item, before);
-  }
-  return before > left ? before - left : 0;
-}
-
 void removeHeroes(Net::Reader& in, size_t count) {
   for (size_t i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i)
     g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
@@ -130,7 +117,7 @@ void Recv_NGH_Hero_Evolution(Net::Reader& in) {
   constexpr size_t kRecord = 10;
   for (int i = 0; i < items && in.Left() >= kRecord; ++i) {
     const uint64_t item = in.U64();
-    setPile(item, in.U16());
+    g_player.SetPile(item, in.U16());
   }
   if (hero) hero->evolutions = evolutions;
   tell(g_heroNews.evolved);
@@ -217,7 +204,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
     const uint32_t left = in.U32();
     const Data::CItem* item = g_player.GetItem(uid);
     const std::string name = item ? item->GetItemName() : "";
-    if (const uint32_t used = setPile(uid, left))
+    if (const uint32_t used = g_player.SetPile(uid, left))
       ShowSystemTips(formatText("%s - %d", name, used), kRed, 30, true, true);
   }
   Game::g_RootScene->updateScreens();
@@ -228,7 +215,7 @@ void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
   in.U64();
   const uint64_t item = in.U64();
   HALVORN_CHECK(g_player.GetItem(item), "error Item Data");
-  setPile(item, in.U16());
+  g_player.SetPile(item, in.U16());
   const uint8_t level = in.U8();
   const uint32_t experience = in.U32();
   if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.raisingSpirit, 0))) {
@@ -258,7 +245,7 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
     const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
     if (hero) ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetItemName()));
   }
-  if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) setPile(stones->uid, stonesLeft);
+  if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
   Game::g_RootScene->updateScreens();
   tell(g_heroNews.brokeThrough, next);
 }
@@ -336,7 +323,7 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
   const uint64_t uid = in.U64();
   const uint32_t used = in.U32();
   if (const Data::CItem* item = g_player.GetItem(uid))
-    setPile(uid, item->GetPileNum() - std::min(item->GetPileNum(), used));
+    g_player.SetPile(uid, item->GetPileNum() - std::min(item->GetPileNum(), used));
   tip(kOpened);
   Game::g_RootScene->updateScreens();
   tell(g_heroNews.acupointGroupOpened);

@@ -295,6 +295,17 @@ bool Send_NGL_SellItem(std::span<const Sale> sales) {
       .Send(Wait::AfterSecond);
 }
 
+bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
+  Data::g_drops = {};
+  Data::g_equipment.pSmeltDropEquip.clear();
+  return Request(2, 18, 12).U64(item).U32(static_cast<uint32_t>(count)).Send(Wait::AfterSecond);
+}
+
+bool Send_NGL_Extend_Package() {
+  constexpr uint8_t kBag = 1;
+  return Request(2, 34, 2).U8(kBag).U8(static_cast<uint8_t>(g_player.bagExpansions)).Send(Wait::AtOnce);
+}
+
 void registerItems(Area& area) {
   area.Register(12, Recv_NGL_SellItem);
   area.Register(13, Recv_NGL_UpdateItem);

@@ -20,6 +20,7 @@ void initializeMessages() {
       {5, initialize_NMT_GS_HERO},
       {22, initialize_NMT_GS_Acupoint},
       // Equipment
+      {4, initialize_NMT_GS_EQUIP},
       {2, registerItems},
       // Skills
       // Guild

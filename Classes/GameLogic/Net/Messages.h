@@ -24,6 +24,7 @@ void registerBattleEvents(Area& area);
 void initialize_NMT_GS_HERO(Area& area);
 void initialize_NMT_GS_Acupoint(Area& area);
 // Equipment
+void initialize_NMT_GS_EQUIP(Area& area);
 void registerItems(Area& area);
 // Skills
 // Guild

@@ -18,6 +18,8 @@ struct [[gnu::packed]] Sale {
   uint16_t count;
 };
 bool Send_NGL_SellItem(std::span<const Sale> sales);
+bool Send_NGL_Use_Item(uint64_t item, int32_t count);
+bool Send_NGL_Extend_Package();  // by ten places
 
 bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);  // 1 stamina, 2 arena energy
 

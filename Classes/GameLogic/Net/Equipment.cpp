@@ -1,0 +1,149 @@
+#include "Classes/GameLogic/Net/Equipment.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn::GameNet {
+
+using Data::CEquip;
+using Data::CHero;
+using Data::g_player;
+
+namespace {
+
+constexpr uint32_t kEnhanced = 12;
+constexpr int16_t kNowhere = -1;
+constexpr uint16_t kNoKind = 0xFFFF;
+
+// --- Requests
+
+bool move(uint8_t sub, const CHero& hero, const CEquip& piece, uint16_t slot) {
+  Data::g_heroes.originalProps = hero.properties;
+  return Request(4, sub, 20).U16(piece.GetEquipType()).U16(slot).U64(hero.uid).U64(piece.uid).Send(Wait::AfterSecond);
+}
+
+}  // namespace
+
+bool Send_NGE_Equip_Wear(const CHero& hero, const CEquip& piece) {
+  constexpr uint8_t kMove = 1, kReplace = 16;
+  constexpr int kHoles = 4;
+  const CEquip* worn = hero.GetEquip(piece.GetEquipType());
+  const bool takesGems = worn && worn->HasGems() && piece.openGemSlots >= kHoles && !piece.HasGems();
+  Data::g_equipment.autoExchangeBaoshi = takesGems;
+  return move(takesGems ? kReplace : kMove, hero, piece, piece.GetEquipType());
+}
+
+bool Send_NGE_Equip_TakeOff(const CHero& hero, const CEquip& piece) { return move(1, hero, piece, kNoKind); }
+
+bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stone, uint16_t stones) {
+  return Request(4, 4, 19).U64(piece.uid).U8(1).U64(stone).U16(stones).Send(Wait::AfterSecond);
+}
+
+// --- Answers
+
+namespace {
+
+// The stage of a divine attribute that is in force while every piece of the lead hero has at least that level.
+uint16_t activeStage(uint16_t artifact, int level) {
+  constexpr int kMostStages = 100;  // a table may lead in a circle
+  const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
+  const _SArtifactBasedata* stage = artifact ? stages.GetSArtifactBasedataByID(artifact) : nullptr;
+  for (int i = 0; stage && stage->requiredLevel > level; ++i)
+    stage = stage->previous > 0 && i < kMostStages ? stages.GetSArtifactBasedataByID(stage->previous) : nullptr;
+  return stage ? static_cast<uint16_t>(stage->id) : 0;
+}
+
+// The divine attributes of the lead hero's pieces are as strong as his least enhanced piece allows; none are in force
+// while a place is empty.
+void RefreshArtifactLevels(int level = 20) {
+  const CHero* hero = g_player.GetHeroFromDisplayList(0);
+  if (!hero) return;
+  for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
+    const CEquip* piece = hero->GetEquip(slot);
+    level = piece ? std::min<int>(level, piece->enhanceLevel) : 0;
+  }
+  for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
+    CEquip* piece = hero->GetEquip(slot);
+    for (size_t i = 0; piece && i < piece->divine.size(); ++i)
+      piece->activeDivine[i] = level > 0 ? activeStage(piece->divine[i], level) : 0;
+  }
+}
+
+// The server has counted the hero's properties anew before.
+void changeClothes(CHero* hero, CEquip* piece, bool wears) {
+  if (hero && piece) {
+    hero->SetEquip(*piece, wears);
+    if (wears) Sound::playEffect("sound/change_weapon.mp3");
+  }
+  RefreshArtifactLevels();
+  Game::g_RootScene->updateScreens();
+  if (hero) ShowUpdateProp(*hero);
+  Data::g_equipment.autoExchangeBaoshi = false;
+}
+
+void Recv_NGE_Equip_Move(Net::Reader& in) {
+  const uint8_t kind = in.U8();
+  in.Skip(1);
+  const bool wears = in.I16() != kNowhere;
+  CHero* hero = g_player.GetHero(in.U64());
+  CEquip* piece = g_player.GetEquip(in.U64());
+  if (hero) hero->DelEquip(kind);
+  changeClothes(hero, piece, wears);
+}
+
+void Recv_NGE_Equip_Replace(Net::Reader& in) {
+  const uint16_t kind = in.U16();
+  in.Skip(8);
+  CEquip* piece = g_player.GetEquip(in.U64());
+  CHero* hero = g_player.GetHero(in.U64());
+  std::array<uint16_t, 6> gems{};
+  const uint8_t count = in.U8();
+  for (size_t i = 0; i < std::min<size_t>(count, gems.size()); ++i) {
+    const uint16_t gem = in.U16();
+    if (in.U64() != 0) gems[i] = gem;
+  }
+  CEquip* old = hero && kind <= CHero::kEquipSlots ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
+  if (old) hero->SetEquip(*old, false);
+  if (old && piece && piece->GetEquipType() == kind) {
+    old->gems = {};
+    piece->gems = gems;
+  }
+  changeClothes(hero, piece, kind != kNoKind);
+}
+
+void Recv_NGE_Equip_Enhance(Net::Reader& in) {
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint16_t level = in.U16();
+  const uint64_t stones = in.U64();
+  const uint32_t left = in.U32();
+  if (piece) {
+    const int gained = level - piece->enhanceLevel;
+    piece->Enhance(level);
+    Sound::playEffect("sound/upgrade_weapon.mp3");
+    tip(kEnhanced, gained);
+  }
+  g_player.SetPile(stones, left);
+  RefreshArtifactLevels();
+  Game::g_RootScene->updateScreens();
+}
+
+}  // namespace
+
+void initialize_NMT_GS_EQUIP(Area& area) {
+  area.Register(1, Recv_NGE_Equip_Move);
+  area.Register(4, Recv_NGE_Equip_Enhance);
+  area.Register(16, Recv_NGE_Equip_Replace);
+}
+
+}  // namespace Halvorn::GameNet

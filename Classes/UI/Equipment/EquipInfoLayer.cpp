@@ -1,0 +1,177 @@
+#include "Classes/UI/Equipment/EquipInfoLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipQhLayer.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t score = 609, kind = 654, owner = 7, races = 621, anyRace = 624, isDivine = 792, hasGems = 793,
+                   effect = 625, effectHeader = 626, nextStage = 627, inForce = 628, notBest = 1245, best = 1244,
+                   suit = 1426, suitBonus = 1427;
+}
+
+constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 96}, kDivine{22, 82, 170},
+    kStats{126, 38, 150};
+
+struct Line {
+  std::string text;
+  engine::Color color;
+};
+
+void addStage(std::vector<Line>& lines, uint32_t header, uint16_t artifact, engine::Color color) {
+  constexpr uint32_t kSpecial = 36, kSpecialText = 1144, kTexts = 726, kFurtherTexts = 1108;
+  const auto* stage = CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(artifact);
+  if (!stage) return;
+  const auto kind = static_cast<uint32_t>(stage->property);
+  const uint32_t text = kind == kSpecial ? kSpecialText : (kind < 35 ? kTexts : kFurtherTexts) + kind;
+  const std::string effect = gameText(text, static_cast<float>(stage->value) / 100);
+  lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
+  lines.push_back({gameText(texts::effect, effect, stage->requiredLevel), color});
+}
+
+void addDivine(std::vector<Line>& lines, const Data::CEquip& piece) {
+  const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
+  for (const uint16_t id : piece.divine) {
+    const auto* stage = id ? stages.GetSArtifactBasedataByID(id) : nullptr;
+    if (stage) lines.push_back({formatText("%s：%s", stage->name, stage->text), kDivine});
+  }
+  if (piece.activeDivine[0]) addStage(lines, texts::inForce, piece.activeDivine[0], kDivine);
+  if (piece.activeDivine[0] < piece.divine[0]) addStage(lines, texts::nextStage, piece.divine[0], kFaint);
+}
+
+void addSuit(std::vector<Line>& lines, const Data::CEquip& piece) {
+  const int32_t id = piece.GetBase() ? piece.GetBase()->suit : 0;
+  const auto* suit = id > 0 ? CGameDataManager::Instance->equipSuitData.GetEquipSuitData(id) : nullptr;
+  if (!suit) return;
+  const int worn = piece.GetOwner() ? piece.GetOwner()->GetEquipSuitNum(id) : 0;
+  lines.push_back({gameText(texts::suit, suit->name), worn ? kDivine : kFaint});
+  for (const auto& bonus : suit->bonuses) {
+    if (bonus.pieces <= 0) continue;
+    const char* name = GameString(propertyText(static_cast<size_t>(bonus.property)));
+    lines.push_back(
+        {gameText(texts::suitBonus, bonus.pieces, name, bonus.value), worn >= bonus.pieces ? kGood : kFaint});
+  }
+}
+
+std::vector<Line> linesOf(const Data::CEquip& piece) {
+  std::vector<Line> lines;
+  const uint16_t race = piece.GetRaceLimit();
+  lines.push_back({mainAttribute(piece), kInk});
+  for (const std::string& stat : statTexts(piece))
+    lines.push_back({stat, kStats});
+  lines.push_back({GameString(race >= 1 && race <= 3 ? texts::races + race - 1 : texts::anyRace), kGood});
+  lines.push_back({piece.GetItemDescription(), kFaint});
+  addDivine(lines, piece);
+  addSuit(lines, piece);
+  std::erase_if(lines, [](const Line& line) { return line.text.empty(); });
+  return lines;
+}
+
+}  // namespace
+
+CEquipInfoLayer::CEquipInfoLayer() {
+  onClick("OnBtn_QiangHua_Click", &CEquipInfoLayer::OnBtn_QiangHua_Click);
+  onClick("OnBtn_Sell_Click", &CEquipInfoLayer::OnBtn_Sell_Click);
+  onClick("OnBtn_XieXia_Click", &CEquipInfoLayer::OnBtn_XieXia_Click);
+  onClick("OnBtn_GenHuan_Click", &CEquipInfoLayer::OnBtn_GenHuan_Click);
+}
+
+void CEquipInfoLayer::Initialize(const Thing& piece) {
+  thing_ = piece;
+  if (!piece.owned()) preview_ = Data::CEquip::CreateEquip(static_cast<uint16_t>(piece.id), 0);
+  updateLayer();
+}
+
+const Data::CEquip* CEquipInfoLayer::piece() const {
+  return preview_ ? preview_.get() : static_cast<const Data::CEquip*>(thing_.owned());
+}
+
+void CEquipInfoLayer::updateLayer() {
+  const Data::CEquip* shown = piece();
+  if (!shown) return removeFromParent();  // sold, or used up
+  const ThingLook look = lookOf(thing_);
+  showThing(m_pSpriteEquipNode, thing_, [] {});
+  m_pEquipName->setText(look.name);
+  m_pEquipName->setColor(colourOf(look));
+  m_pLableEquipType->setText(GameString(texts::kind + shown->GetEquipType()));
+  m_PLevel->setText(formatText("Lv %d", shown->GetLevelLimit()));
+  m_pEquipScore->setText(formatText("%s%d", GameString(texts::score), shown->GetScore()));
+  const Data::CHero* wearer = shown->GetOwner();
+  m_pOwner->setText(wearer ? formatText("%s%s", GameString(texts::owner), wearer->GetItemName()) : "");
+
+  const bool own = !preview_, onHero = Game::g_RootScene->shownInterface() == Page::Heroes;
+  m_btnQiangHua->setVisible(own);
+  m_btnSell->setVisible(own && !wearer);
+  m_btnXieXia->setVisible(own && wearer && onHero);
+  m_btnGenhuan->setVisible(own && wearer && onHero);
+  writeText(*shown);
+}
+
+void CEquipInfoLayer::writeText(const Data::CEquip& shown) {
+  constexpr float kGap = 6;
+  const float width = m_pContainer->size().width, fromTop = m_pContainer->offset().y - m_pContainer->minOffset().y;
+  std::vector<engine::Ref<engine::Label>> labels;
+  float height = 0;
+  for (const Line& line : linesOf(shown)) {
+    const auto label = engine::Label::create(line.text, "Song Bold", 17);
+    label->setBox({width, 0});
+    label->setColor(line.color);
+    label->setAnchor(0, 1);
+    height += label->size().height + kGap;
+    labels.push_back(label);
+  }
+  m_pContainer->content()->removeAllChildren();
+  m_pContainer->setContentSize({width, std::max(height, m_pContainer->size().height)});
+  float top = m_pContainer->contentSize().height;
+  for (const auto& label : labels) {
+    label->setPosition(0, top);
+    top -= label->size().height + kGap;
+    m_pContainer->content()->addChild(label);
+  }
+  m_pContainer->setOffset({0, m_pContainer->minOffset().y + fromTop});
+}
+
+// --- What can be done with it ---
+
+void CEquipInfoLayer::OnBtn_QiangHua_Click() {
+  const uint64_t uid = thing_.uid;
+  close();
+  openPopup<CEquipQhLayer>(uid);
+}
+
+void CEquipInfoLayer::OnBtn_Sell_Click() {
+  if (busy() || !piece()) return;
+  click();
+  if (piece()->divine[0]) return tip(texts::isDivine);
+  if (piece()->HasGems()) return tip(texts::hasGems);
+  Data::g_equipment.IsSellEquip = true;
+  GameNet::Send_NGL_SellItem({{{.kind = Data::EType::Equip, .uid = thing_.uid, .count = 1}}});
+}
+
+void CEquipInfoLayer::OnBtn_XieXia_Click() {
+  if (busy() || !piece() || !piece()->GetOwner()) return;
+  GameNet::Send_NGE_Equip_TakeOff(*piece()->GetOwner(), *piece());
+  report("装备卸下");
+  close();
+}
+
+void CEquipInfoLayer::OnBtn_GenHuan_Click() {
+  if (!piece() || !piece()->GetOwner()) return;
+  Data::g_equipment.choice = {.hero = piece()->GetOwner()->uid, .kind = piece()->GetEquipType()};
+  report("装备更换");
+  close();
+  Game::OpenInterface(Page::EquipList);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Extern/Things.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+#include "engine/ScrollView.h"
+
+namespace Halvorn {
+
+// All about a piece of equipment, and for the player's own what can be done with it. Of what he doesn't own it shows
+// what a new one has.
+class CEquipInfoLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 22};
+
+  CEquipInfoLayer();
+  void Initialize(const Thing& piece);
+  void updateLayer() override;
+
+ private:
+  const Data::CEquip* piece() const;
+  void writeText(const Data::CEquip& piece);
+  void OnBtn_QiangHua_Click();
+  void OnBtn_Sell_Click();
+  void OnBtn_XieXia_Click();
+  void OnBtn_GenHuan_Click();
+
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  Part<engine::Label> m_pEquipName{this, "m_pEquipName"};
+  Part<engine::Label> m_pLableEquipType{this, "m_pLableEquipType"};
+  Part<engine::Label> m_PLevel{this, "m_PLevel"};
+  Part<engine::Label> m_pEquipScore{this, "m_pEquipScore"};
+  Part<engine::Label> m_pOwner{this, "m_pOwner"};
+  Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};
+  Part<engine::Button> m_btnQiangHua{this, "m_btnQiangHua"};
+  Part<engine::Button> m_btnSell{this, "m_btnSell"};
+  Part<engine::Button> m_btnXieXia{this, "m_btnXieXia"};
+  Part<engine::Button> m_btnGenhuan{this, "m_btnGenhuan"};
+  Thing thing_;
+  std::unique_ptr<Data::CEquip> preview_;  // of what the player doesn't own
+};
+
+}  // namespace Halvorn

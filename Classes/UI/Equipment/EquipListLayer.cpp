@@ -1,0 +1,136 @@
+#include "Classes/UI/Equipment/EquipListLayer.h"
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t title = 1574, score = 609, kinds = 654, nothing = 1667;
+}
+
+constexpr float kRowHeight = 116;
+constexpr int kAnyRace = 4, kLevelsAbove = 10;
+
+// Divine pieces come first, and each group by its score.
+std::vector<uint64_t> wearable(const Data::CHero& hero, uint8_t kind) {
+  std::vector<const Data::CEquip*> pieces;
+  for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
+    const auto& piece = static_cast<const Data::CEquip&>(*object);
+    const uint16_t race = piece.GetRaceLimit();
+    if (piece.GetEquipType() == kind && !piece.GetOwner() && (race == kAnyRace || race == hero.GetRace()))
+      pieces.push_back(&piece);
+  }
+  exchangeSort(pieces, [](const Data::CEquip* one, const Data::CEquip* other) {
+    const bool isDivine = one->divine[0] != 0, isOtherDivine = other->divine[0] != 0;
+    return isDivine != isOtherDivine ? isDivine : one->GetScore() > other->GetScore();
+  });
+  std::vector<uint64_t> uids;
+  for (const Data::CEquip* piece : pieces)
+    uids.push_back(piece->uid);
+  return uids;
+}
+
+}  // namespace
+
+// --- A row ---
+
+CEquipItemLayer::CEquipItemLayer() {
+  onClick("OnBtn_PeiYang_Click", [this](engine::Node*) {
+    if (wear_) wear_();
+  });
+}
+
+void CEquipItemLayer::show(const Data::CEquip& piece, bool canWear) {
+  const Thing thing = Thing::of(piece);
+  const ThingLook look = lookOf(thing);
+  showThing(m_pSpriteEquipNode, thing);
+  m_Name->setText(look.name);
+  m_Name->setColor(colourOf(look));
+  m_ZhanLi->setText(formatText("%s%d", GameString(texts::score), piece.GetScore()));
+  m_pWhiteValue->setText(mainAttribute(piece));
+  const auto given = statTexts(piece);
+  std::string lines;
+  for (size_t i = 0; i < given.size(); ++i)
+    lines += (i == 0 ? "" : i % 2 ? "  " : "\n") + given[i];
+  stats->setText(lines);
+  m_PeiYang->setVisible(canWear);
+  m_CurStatus->setVisible(!canWear);
+}
+
+// --- The page ---
+
+CEquipListLayer::CEquipListLayer() {
+  onClick("OnBtn_Close_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Heroes);
+  });
+}
+
+void CEquipListLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+}
+
+void CEquipListLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.ShowMainTopLayer();
+  root.ShowMainTopLayerX(true, texts::title);
+  root.ShowMainBottomLayer(2);
+  updateLayer();
+  if (g_guide.GuideId == 2003) guideTo(2004);
+}
+
+void CEquipListLayer::onExit() {
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.HidMainTopLayer();
+  root.HideMainTopLayerX();
+  root.HidMainBottomLayer();
+  CGameLayer::onExit();
+}
+
+void CEquipListLayer::updateLayer() {
+  const auto [uid, slot] = Data::g_equipment.choice;
+  const Data::CHero* hero = g_player.GetHero(uid);
+  pieces_.clear();
+  if (hero) {
+    if (const Data::CEquip* worn = hero->GetEquip(slot)) pieces_.push_back(worn->uid);
+    const auto others = wearable(*hero, slot);
+    pieces_.insert(pieces_.end(), others.begin(), others.end());
+  }
+  kind->setText(GameString(texts::kinds + slot));
+  empty->setText(pieces_.empty() ? GameString(texts::nothing) : "");
+  rows_->setCount(static_cast<int>(pieces_.size()));
+}
+
+engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
+  const uint64_t uid = pieces_[static_cast<size_t>(index)];
+  const Data::CEquip* piece = g_player.GetEquip(uid);
+  const auto row = piece ? readScreen<CEquipItemLayer>("layout/zb/EquipItemLayer.layout") : nullptr;
+  if (!row) return engine::Node::create();
+  row->show(*piece, !piece->GetOwner());
+  row->onWear([this, uid] { wear(uid); });
+  return row;
+}
+
+// The list stays when the server will refuse, so that the player can take another one.
+void CEquipListLayer::wear(uint64_t uid) {
+  const Data::CHero* hero = g_player.GetHero(Data::g_equipment.choice.hero);
+  const Data::CEquip* piece = g_player.GetEquip(uid);
+  if (busy() || !hero || !piece) return;
+  click();
+  const bool fits = piece->GetLevelLimit() <= hero->GetLevel() + kLevelsAbove;
+  if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) Game::OpenInterface(Page::Heroes);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Extern/RowList.h"
+#include "Classes/GameLogic/GameObject.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// A piece in the list: what it gives, and a button that puts it on.
+class CEquipItemLayer : public CGameLayer {
+ public:
+  CEquipItemLayer();
+  void show(const Data::CEquip& piece, bool canWear);
+  void onWear(std::function<void()> wear) { wear_ = std::move(wear); }
+
+ private:
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  Part<engine::Label> m_Name{this, "m_Name"};
+  Part<engine::Label> m_ZhanLi{this, "m_ZhanLi"};
+  Part<engine::Label> m_pWhiteValue{this, "m_pWhiteValue"};
+  Part<engine::Label> stats{this, "stats"};
+  Part<engine::Button> m_PeiYang{this, "m_PeiYang"};
+  Part<engine::Label> m_CurStatus{this, "m_CurStatus"};
+  std::function<void()> wear_;
+};
+
+// What a hero can wear in one place, best first; on top what he wears there. Data::g_equipment.choice says which.
+class CEquipListLayer : public CGameLayer {
+ public:
+  CEquipListLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  engine::Ref<engine::Node> makeRow(int index);
+  void wear(uint64_t piece);
+
+  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
+  Part<engine::Label> kind{this, "kind"};
+  Part<engine::Label> empty{this, "empty"};
+  engine::Ref<RowList> rows_;
+  std::vector<uint64_t> pieces_;
+};
+
+}  // namespace Halvorn

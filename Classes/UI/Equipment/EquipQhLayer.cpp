@@ -1,0 +1,75 @@
+#include "Classes/UI/Equipment/EquipQhLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/ItemTables.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t score = 609, growth = 633, fewStones = 654;
+}
+
+constexpr engine::Color kEnough{140, 52, 20}, kShort{190, 26, 18};
+
+// The piece's stones; none when the player has none.
+const Data::CItem* stonesFor(const Data::CEquip& piece) {
+  return piece.GetBase() ? g_player.GetItemById(static_cast<uint16_t>(piece.GetBase()->enhanceItem)) : nullptr;
+}
+
+}  // namespace
+
+CEquipQhLayer::CEquipQhLayer() { onClick("OnBtn_Streng_Click", &CEquipQhLayer::OnBtn_Streng_Click); }
+
+void CEquipQhLayer::Initialize(uint64_t piece) {
+  piece_ = piece;
+  updateLayer();
+}
+
+void CEquipQhLayer::updateLayer() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (!piece) return removeFromParent();
+  const Thing thing = Thing::of(*piece);
+  const ThingLook look = lookOf(thing);
+  showThing(m_pSpriteEquipNode, thing, [] {});
+  m_pName->setText(piece->enhanceLevel ? formatText("%s +%d", look.name, piece->enhanceLevel) : look.name);
+  m_pName->setColor(colourOf(look));
+  m_PLevel->setText(formatText("Lv %d", piece->GetLevelLimit()));
+  m_pScore->setText(formatText("%s%d", GameString(texts::score), piece->GetScore()));
+  m_pMainProp->setText(mainAttribute(*piece));
+  setText(m_pAddProp, texts::growth, enhanceGrowth(*piece));
+  std::string given;
+  for (const std::string& stat : statTexts(*piece))
+    given += (given.empty() ? "" : "   ") + stat;
+  stats->setText(given);
+
+  const Data::CItem* stones = stonesFor(*piece);
+  const uint32_t held = stones ? stones->GetPileNum() : 0, needed = enhanceStones(*piece);
+  const int64_t cost = enhanceCost(*piece);
+  if (piece->GetBase()) showThing(stone, {.kind = Thing::Item, .id = piece->GetBase()->enhanceItem});
+  m_pStrengCost1->setText(std::to_string(held));
+  m_pStrengCost3->setText(std::to_string(needed));
+  m_pStrengCost3->setColor(held < needed ? kShort : kEnough);
+  m_pStrengCost2->setText(std::to_string(cost));
+  m_pStrengCost2->setColor(cost > g_player.silver ? kShort : kEnough);
+}
+
+void CEquipQhLayer::OnBtn_Streng_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (busy() || !piece) return;
+  click();
+  if (!canPaySilver(enhanceCost(*piece))) return;
+  const Data::CItem* stones = stonesFor(*piece);
+  const uint32_t needed = enhanceStones(*piece);
+  if (!stones || stones->GetPileNum() < needed) return tip(texts::fewStones);
+  report("装备强化", {{"times", "1"}});
+  GameNet::Send_NGE_Equip_Enhance(*piece, stones->uid, static_cast<uint16_t>(needed));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Enhances a piece of equipment step by step, for silver and stones.
+class CEquipQhLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 25};
+
+  CEquipQhLayer();
+  void Initialize(uint64_t piece);
+  void updateLayer() override;
+
+ private:
+  void OnBtn_Streng_Click();
+
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  Part<engine::Label> m_pName{this, "m_pName"};
+  Part<engine::Label> m_PLevel{this, "m_PLevel"};
+  Part<engine::Label> m_pScore{this, "m_pScore"};
+  Part<engine::Label> m_pMainProp{this, "m_pMainProp"};
+  Part<engine::Label> m_pAddProp{this, "m_pAddProp"};
+  Part<engine::Label> stats{this, "stats"};
+  Part<engine::Node> stone{this, "stone"};
+  Part<engine::Label> m_pStrengCost1{this, "m_pStrengCost1"};  // stones the player has
+  Part<engine::Label> m_pStrengCost2{this, "m_pStrengCost2"};  // silver
+  Part<engine::Label> m_pStrengCost3{this, "m_pStrengCost3"};  // stones it takes
+  uint64_t piece_ = 0;
+};
+
+}  // namespace Halvorn

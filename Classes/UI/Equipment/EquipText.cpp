@@ -1,0 +1,57 @@
+#include "Classes/UI/Equipment/EquipText.h"
+
+#include <algorithm>
+#include <array>
+
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr std::array<uint32_t, 4> kStatTexts = {605, 606, 607, 608};
+
+struct MainAttribute {
+  uint8_t property;
+  uint32_t text;
+  bool isRange = false;  // the text takes both values
+};
+constexpr MainAttribute kMainAttributes[] = {{4, 612},       {5, 613, true}, {7, 614},  {8, 615},
+                                             {9, 611, true}, {11, 616},      {12, 617}, {13, 618},
+                                             {14, 619},      {15, 630},      {16, 631}, {17, 632}};
+
+// A sword takes most.
+constexpr std::array<int64_t, 11> kCostByKind = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
+
+}  // namespace
+
+std::string mainAttribute(const Data::CEquip& piece) {
+  const SEquipBaseData* row = piece.GetBase();
+  if (!row) return "";
+  const auto shown = std::ranges::find(kMainAttributes, row->baseProperties[0].kind, &MainAttribute::property);
+  if (shown == std::end(kMainAttributes)) return "";
+  const int first = static_cast<int>(piece.properties[0].value), second = static_cast<int>(piece.properties[1].value);
+  if (shown->isRange) return gameText(shown->text, first, second);
+  return formatText("%s%d", GameString(shown->text), first);
+}
+
+std::vector<std::string> statTexts(const Data::CEquip& piece) {
+  std::vector<std::string> texts;
+  for (size_t i = 0; i < kStatTexts.size(); ++i)
+    if (piece.stats[i] > 0) texts.push_back(formatText("%s%d", GameString(kStatTexts[i]), piece.stats[i]));
+  return texts;
+}
+
+int64_t enhanceCost(const Data::CEquip& piece) {
+  const int64_t level = piece.enhanceLevel, limit = piece.GetLevelLimit();
+  const uint8_t kind = piece.GetEquipType();
+  const int64_t factor = kind < kCostByKind.size() ? kCostByKind[kind] : 0;
+  const int64_t steps = limit == 0 ? (level / 5 + 1) * 2000 * level : ((level / 5 + 1) * level + 1) * 400 * limit;
+  return (steps + 6000) * factor * piece.GetItemQuality() / 5 / 10;
+}
+
+uint32_t enhanceStones(const Data::CEquip& piece) { return static_cast<uint32_t>(enhanceCost(piece) / 2000 * 10 + 1); }
+
+uint32_t enhanceGrowth(const Data::CEquip& piece) { return piece.GetEnhanceGrowth(0); }
+
+}  // namespace Halvorn

@@ -1,0 +1,183 @@
+#include "Classes/UI/Equipment/PackageLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/Upward.h"
+#include "Classes/UI/Equipment/PackageFilter.h"
+#include "Classes/UI/Equipment/PackageSale.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t title = 1574, expand = 698, isLargest = 697, expandTitle = 1591, worn = 740, byKind = 1665,
+                   byQuality = 1666, noEquip = 1667, noItem = 1668;
+}
+
+constexpr int kColumns = 5;
+constexpr float kRowHeight = 96;
+constexpr int kSlots = 50, kSlotsPerExpansion = 10, kExpansions = 25, kPrice = 25;
+
+int capacity() { return kSlots + kSlotsPerExpansion * g_player.bagExpansions; }
+
+engine::Ref<engine::Node> cellOf(uint64_t uid, Data::EType kind) {
+  const Data::CGameObject* object = g_player.Get(uid, kind);
+  if (!object) return nullptr;
+  const auto cell = thingCell(Thing::of(*object));
+  if (cell && kind == Data::EType::Equip && static_cast<const Data::CEquip*>(object)->GetOwner()) {
+    const auto mark = engine::readLayout("layout/dj/Worn.layout");
+    if (mark) cell->addChild(mark, 1);
+  }
+  return cell;
+}
+
+}  // namespace
+
+// --- Which pieces ---
+
+int EquipFilter::qualityOf(const Data::CEquip& piece) {
+  constexpr int kDivine = 6;
+  return piece.divine[0] ? kDivine : piece.GetItemQuality();
+}
+
+bool EquipFilter::takes(const Data::CEquip& piece) const {
+  return (kind == 0 || piece.GetEquipType() == kind) && (quality == 0 || qualityOf(piece) == quality) &&
+         (showWorn || !piece.GetOwner());
+}
+
+void CPackageLayer::sortEquip() {
+  equips_.clear();
+  for (const bool worn : {true, false}) {
+    for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag())
+      if (filter_.takes(*piece) && (piece->GetOwner() != nullptr) == worn) equips_.push_back(piece->uid);
+  }
+}
+
+// Gift packages lie behind everything else.
+void CPackageLayer::sortItem() {
+  std::vector<Data::CItem*> items = g_player.GetBag().getItemInBag();
+  exchangeSort(items, [this](const Data::CItem* a, const Data::CItem* b) {
+    return bestFirst_ ? a->GetItemQuality() > b->GetItemQuality() : a->GetID() < b->GetID();
+  });
+  std::ranges::stable_partition(items, [](const Data::CItem* item) { return item->GetGiftPackageTag() != 1; });
+  items_.clear();
+  for (const Data::CItem* item : items)
+    items_.push_back(item->uid);
+}
+
+// --- The page ---
+
+CPackageLayer::CPackageLayer() {
+  onClick("OnBtn_SortUp_Click", &CPackageLayer::OnBtn_SortUp_Click);
+  onClick("OnBtn_Filter_Click", &CPackageLayer::OnBtn_Filter_Click);
+  onClick("OnBtn_Expand_Click", &CPackageLayer::OnBtn_Expand_Click);
+  onClick("OnBtn_Sales_Click", [](engine::Node*) {
+    click();
+    openPopup<CPackageSale>();
+  });
+}
+
+void CPackageLayer::onNodeLoaded() {
+  equipTable_ = makeList(equips_, Data::EType::Equip);
+  itemTable_ = makeList(items_, Data::EType::Item);
+  tabs_.add(m_BtnEquipt);
+  tabs_.add(m_BtnItem);
+  tabs_.onChoose([this](int) { updateLayer(); });
+  tabs_.choose(Equipment);
+}
+
+engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things, Data::EType kind) {
+  return RowList::over(m_EquiptListLayer, kRowHeight, [&things, kind, this](int index) {
+    const auto row = engine::Node::create();
+    const float column = m_EquiptListLayer->size().width / kColumns;
+    for (size_t i = 0; i < kColumns; ++i) {
+      const size_t place = static_cast<size_t>(index) * kColumns + i;
+      const auto cell = place < things.size() ? cellOf(things[place], kind) : nullptr;
+      if (!cell) continue;
+      cell->setPosition(column * (static_cast<float>(i) + 0.5f) - cell->size().width / 2,
+                        (kRowHeight - cell->size().height) / 2);
+      row->addChild(cell);
+    }
+    return row;
+  });
+}
+
+void CPackageLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.ShowMainTopLayer();
+  root.ShowMainTopLayerX(true, texts::title);
+  root.ShowMainBottomLayer(3);
+  updateLayer();
+}
+
+void CPackageLayer::onExit() {
+  Game::CRootScene& root = *Game::g_RootScene;
+  root.HidMainTopLayer();
+  root.HideMainTopLayerX();
+  root.HidMainBottomLayer();
+  CGameLayer::onExit();
+}
+
+void CPackageLayer::updateLayer() {
+  const auto rows = [](const auto& things) { return static_cast<int>((things.size() + kColumns - 1) / kColumns); };
+  const bool equipment = tabs_.chosen() == Equipment;
+  sortEquip();
+  sortItem();
+  m_PPackageSize->setText(
+      formatText("%d/%d", static_cast<int>(g_player.GetObjects(Data::EType::Equip).size()), capacity()));
+  mSortedButton->setTitle(GameString(bestFirst_ ? texts::byKind : texts::byQuality));
+  mSortedButton->setVisible(!equipment);
+  m_pEquipLayer->setVisible(equipment);
+  equipTable_->setVisible(equipment);
+  itemTable_->setVisible(!equipment);
+  equipTable_->setCount(rows(equips_));
+  itemTable_->setCount(rows(items_));
+  const bool isEmpty = equipment ? equips_.empty() : items_.empty();
+  empty->setText(isEmpty ? GameString(equipment ? texts::noEquip : texts::noItem) : "");
+}
+
+void CPackageLayer::OnBtn_SortUp_Click() {
+  click();
+  bestFirst_ = !bestFirst_;
+  updateLayer();
+}
+
+void CPackageLayer::OnBtn_Filter_Click() {
+  click();
+  openPopup<CPackageFilter>(filter_, [this](const EquipFilter& chosen) {
+    filter_ = chosen;
+    updateLayer();
+  });
+}
+
+// --- More room ---
+
+void CPackageLayer::OnBtn_Expand_Click() {
+  if (busy()) return;
+  click();
+  const int next = g_player.bagExpansions + 1;
+  QuickBuyTips({.action = ExpandBag,
+                .text = gameText(texts::expand, kSlotsPerExpansion, kPrice * next, kExpansions + 1 - next),
+                .title = GameString(texts::expandTitle)});
+}
+
+void BuyExpandPackage() {
+  const int8_t expansions = g_player.bagExpansions;
+  if (expansions >= kExpansions) return tip(texts::isLargest);
+  if (!canPayIngots(kPrice * (expansions + 1))) return;
+  GameNet::Send_NGL_Extend_Package();
+  report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
+  Data::g_Upward.reportPurchase("扩展包裹", 1, kPrice * (expansions + 1));
+}
+
+}  // namespace Halvorn

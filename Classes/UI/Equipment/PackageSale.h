@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Sells all plain pieces of a low quality at once, four qualities to choose from.
+class CPackageSale : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/dj/PackageSale.layout"};
+
+  CPackageSale();
+  void Initialize(const void*) { updateLayer(); }
+  void updateLayer() override;
+
+ private:
+  void OnBtn_Sale_Click(engine::Node* sender);
+
+  std::array<Part<engine::Label>, 4> counts_{
+      {{this, "m_pTtfWhite"}, {this, "m_pTtfGreen"}, {this, "m_pTtfBlue"}, {this, "m_pTtfPurple"}}};
+};
+
+}  // namespace Halvorn

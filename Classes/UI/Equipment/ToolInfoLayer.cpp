@@ -1,0 +1,124 @@
+#include "Classes/UI/Equipment/ToolInfoLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t tooFew = 124, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191, learn = 1213,
+                   isKnown = 1214, noSkill = 1215;
+}
+
+enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
+constexpr int kAtOnce = 10, kMoreAtOnce = 100;
+constexpr uint16_t kReincarnationPill = 10710;
+
+bool isPackage(const SItemBaseData& row) { return row.type == Package || row.type == Chest; }
+
+// As many pills as the next reincarnation still needs; at least one.
+int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
+  const auto& info = Data::g_skills.pReincarnationInfo;
+  const PrimordialSpiritData& tables = CGameDataManager::Instance->primordialSpiritData;
+  const bool hasNext = info.level + 1 <= static_cast<int>(tables.reincarnations.size());
+  const auto* stage = tables.getReincarnationDataByLevel(info.level + (hasNext ? 1 : 0));
+  const auto* spirit = stage ? tables.getPrimordialSpiritMainDataByLevel(stage->spiritLevel - 1) : nullptr;
+  if (!spirit || worth <= 0) return pills;
+  return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
+}
+
+// A book raises a skill that the player has, one of his own or of the lead hero, to a higher level. A tip says why not.
+bool canLearn(const SItemBaseData& book) {
+  constexpr uint16_t kLastLeadHero = 9;
+  const auto* taught = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
+  if (!taught) return true;
+  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
+    const SKillBaseData* known = skill->GetBase();
+    const Data::CHero* owner = skill->GetOwner();
+    if (!known || known->group != taught->group || (owner && owner->GetID() > kLastLeadHero)) continue;
+    if (taught->level > known->level) return true;
+    tip(texts::isKnown);
+    return false;
+  }
+  tip(texts::noSkill);
+  return false;
+}
+
+}  // namespace
+
+CToolInfoLayer::CToolInfoLayer() {
+  onClick("OnBtn_Use_Click", &CToolInfoLayer::OnBtn_Use_Click);
+  onClick("OnBtn_UseMore_Click", &CToolInfoLayer::OnBtn_UseMore_Click);
+}
+
+void CToolInfoLayer::Initialize(const Thing& item) {
+  item_ = item;
+  const SItemBaseData* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item.id);
+  const ThingLook look = lookOf(item);
+  showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, [] {});
+  mTTFGoodsName->setText(look.name);
+  mTTFGoodsName->setColor(colourOf(look));
+  if (!row) return updateLayer();
+  mGoodsInfo->setText(row->description);
+  secondText->setText(row->secondText);
+  if (row->type == SkillBook) {
+    const bool forOne = row->race >= 1 && row->race <= 3;
+    m_pRaceName->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->race) - 1 : texts::anyRace));
+  }
+  // The screens that set and merge gems open from the piece that has them.
+  const bool usable = item.owned() && row->useFlag && row->type != Gem;
+  m_pBtnUse->setVisible(usable);
+  m_pBtnUse->setTitle(GameString(isPackage(*row) ? texts::open : row->type == SkillBook ? texts::learn : texts::use));
+  m_pBtnUseMore->setVisible(usable && isPackage(*row));
+  m_pBtnUseMore->setTitle(GameString(texts::openMore));
+  m_pBtnClosed2->setVisible(!usable);
+  if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
+  updateLayer();
+}
+
+void CToolInfoLayer::updateLayer() {
+  const auto* own = static_cast<const Data::CItem*>(item_.owned());
+  if (item_.uid && !own) return removeFromParent();  // the last one has been used
+  m_pNum->setText(own ? formatText("x%d", static_cast<int>(own->GetPileNum())) : "");
+}
+
+void CToolInfoLayer::OnBtn_Use_Click() {
+  if (busy()) return;
+  click();
+  use(kAtOnce);
+}
+
+void CToolInfoLayer::OnBtn_UseMore_Click() {
+  if (busy()) return;
+  click();
+  use(kMoreAtOnce);
+}
+
+void CToolInfoLayer::use(int32_t most) {
+  const auto* own = static_cast<const Data::CItem*>(item_.owned());
+  if (!own || !own->GetBase()) return;
+  const SItemBaseData& row = *own->GetBase();
+  const auto pile = static_cast<int32_t>(own->GetPileNum());
+  if (row.type == SkillBook && !canLearn(row)) return;
+  if (row.countPerUse > pile) return tip(texts::tooFew);
+
+  int32_t count = std::max(1, row.countPerUse);
+  if (isPackage(row)) {
+    count = std::min(pile, most);
+    if (row.id == kReincarnationPill) count = getReinUseNumToLevelUp(count, row.consumeValue);
+  }
+  if (!GameNet::Send_NGL_Use_Item(own->uid, count)) return;
+  Sound::playEffect("sound/use_item.mp3");
+  report("使用道具", {{"goodsName", row.name}, {"number", std::to_string(isPackage(row) ? count : 1)}});
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,145 @@
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipText.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+// A player with a piece of each quality and kind, some of them worn, and items.
+class BagTest : public HeroesTest {
+ protected:
+  static constexpr uint64_t kPiece = 1000;  // the first; ids go up by kind, and within it by quality
+  void SetUp() override {
+    HeroesTest::SetUp();
+    for (uint16_t kind = 1; kind <= 10; ++kind)
+      for (uint16_t quality = 1; quality <= 6; ++quality) {
+        const uint64_t uid = kPiece + kind * 10u + quality;
+        Data::g_player.Put(
+            Data::CEquip::CreateEquip(static_cast<uint16_t>(kind * 100 + quality), uid, {quality * 3, 0, 7, 0}));
+      }
+    lead().SetEquip(piece(1, 1), true);
+    for (const uint16_t id : {500, 501, 502, 601, 605, 700, 800})
+      give(id, 37);
+    give(502, 37).SetPileNum(30);
+  }
+  static Data::CItem& give(uint16_t id, uint32_t count) {
+    Data::CItem* had = Data::g_player.GetItemById(id);
+    return had ? *had : HeroesTest::give(id, count);
+  }
+  static Data::CEquip& piece(uint64_t kind, uint64_t quality) {
+    return *Data::g_player.GetEquip(kPiece + kind * 10 + quality);
+  }
+  static void open(int id) {
+    Game::OpenInterface(id);
+    answered();
+  }
+  static void answered() {
+    Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+  }
+};
+
+TEST_F(BagTest, ShowsFiltersAndSellsEquipment) {
+  goHome(40);
+  open(Page::Bag);
+  EXPECT_EQ(text("m_PPackageSize"), "60/50");
+  save("bag_equipment.png");
+  tap("m_BtnItem");
+  save("bag_items.png");
+  tap("m_BtnEquipt");
+  tap(engine::Point{150, 140});
+  save("bag_filter.png");
+  tap("m_pBtnSelect");
+  EXPECT_THAT(text("m_pBtnAll"), testing::HasSubstr("60")) << "with the worn one";
+  tap("m_pBtnQuality5");
+  run(0.2f);
+  save("bag_filtered.png");
+  piece(2, 1).gems[1] = 700;  // in the second hole alone
+  piece(3, 1).divine[0] = 1;
+  tap(engine::Point{330, 140});
+  EXPECT_THAT(text("m_pTtfWhite"), testing::HasSubstr("x7")) << "neither worn nor divine, and without gems";
+  save("bag_sale.png");
+}
+
+TEST_F(BagTest, ShowsAndEnhancesAPiece) {
+  goHome(40);
+  Data::CEquip& sword = piece(1, 1);
+  openThing(Thing::of(sword));
+  run(0.1f);
+  save("equipment_detail.png");
+  tap("m_btnQiangHua");
+  run(0.1f);
+  save("equipment_enhance.png");
+  tap("m_pBtnStreng");
+  EXPECT_EQ(Data::g_Loading, 1) << "asked";
+
+  const uint32_t growth = enhanceGrowth(sword);
+  const int32_t before = sword.properties[0].value;
+  receive(4, 4, peer::Body().u64(sword.uid).u16(3).u64(5502).u32(0));
+  EXPECT_EQ(sword.enhanceLevel, 3);
+  EXPECT_EQ(sword.properties[0].value, before + static_cast<int32_t>(growth)) << "once, however many levels";
+  EXPECT_FALSE(Data::g_player.GetItemById(502));
+  answered();
+  tap("m_pBtnStreng");
+  EXPECT_TRUE(wasTipShown(GameString(654)));
+}
+
+TEST_F(BagTest, EnhancementCosts) {
+  struct Case {
+    uint16_t kind, quality, level;
+    int64_t cost;
+  };
+  // By quality: levels from 1, 5, 15, 30, 50 and 70.
+  for (const Case& c : {Case{1, 1, 0, 512}, {1, 5, 0, 10400}, {3, 4, 7, 14880}, {3, 4, 4, 5280}}) {
+    piece(c.kind, c.quality).enhanceLevel = c.level;
+    EXPECT_EQ(enhanceCost(piece(c.kind, c.quality)), c.cost) << c.kind << c.quality << c.level;
+  }
+  EXPECT_EQ(enhanceStones(piece(1, 1)), 1u);
+  EXPECT_EQ(enhanceStones(piece(1, 5)), 51u);
+}
+
+TEST_F(BagTest, ClothesAHeroAndMovesGems) {
+  goHome(40);
+  open(Page::Heroes);
+  Data::g_equipment.choice = {.hero = kLead, .kind = 1};
+  open(Page::EquipList);
+  save("equipment_list.png");
+  tap("row1/m_PeiYang");
+  EXPECT_EQ(page(), Page::EquipList) << "the server will refuse a piece for level 70";
+  answered();
+  tap("row2/m_PeiYang");
+  EXPECT_EQ(page(), Page::Heroes);
+
+  piece(1, 1).openGemSlots = 2;
+  piece(1, 1).gems[1] = 700;
+  piece(1, 3).openGemSlots = 4;
+  receive(4, 16, peer::Body().u16(1).u64(0).u64(piece(1, 3).uid).u64(kLead).u8(2).u16(0).u64(0).u16(700).u64(5700));
+  EXPECT_EQ(lead().GetEquip(1), &piece(1, 3));
+  EXPECT_FALSE(piece(1, 1).HasGems());
+  EXPECT_EQ(piece(1, 3).gems[1], 700);
+
+  receive(4, 1, peer::Body().u8(1).u8(0).i16(-1).u64(kLead).u64(piece(1, 3).uid));
+  EXPECT_FALSE(lead().GetEquip(1));
+  EXPECT_FALSE(piece(1, 3).GetOwner());
+}
+
+TEST_F(BagTest, UsesItems) {
+  goHome(40);
+  openThing(Thing::of(give(601, 37)));
+  run(0.1f);
+  save("item_detail.png");
+  tap("m_pBtnUse");
+  EXPECT_EQ(Data::g_Loading, 1);
+  receive(2, 18, peer::Body().u64(5601).u16(0).u16(0).u8(0));
+  answered();
+  EXPECT_FALSE(find("m_pBtnUse")) << "it goes with the last one";
+
+  openThing(Thing::of(give(800, 37)));
+  run(0.1f);
+  save("item_book.png");
+  tap("m_pBtnUse");
+  EXPECT_TRUE(wasTipShown(GameString(1215))) << "nobody knows the skill";
+}
+
+}  // namespace
+}  // namespace Halvorn
