@@ -9,6 +9,9 @@
 #include "Classes/UI/Heroes/HeroJinjieLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Heroes/HeroListLayer.h"
+#include "Classes/UI/Heroes/HeroPYBaseLayer.h"
+#include "Classes/UI/Heroes/MercenaryPeiyangLayer.h"
+#include "Classes/UI/Heroes/MercenarySpecialPYLayer.h"
 #include "Classes/UI/Screens.h"
 
 namespace Halvorn {
@@ -30,6 +33,10 @@ void registerHeroesScreens() {
   Screens::add<CHeroInfoBgLayer>("CHeroInfoBgLayer");
   Screens::add<CHeroDetailInfo>("CHeroDetailInfo");
   Screens::add<CShaixuanLayer>("CShaixuanLayer");
+  Screens::add<CHeroPYBaseLayer>("CHeroPYBaseLayer", Page::Training);
+  Screens::add<CHeroYSBtnLayer>("CHeroYSBtnLayer");
+  Screens::add<CEnhancementRow>("CEnhancementRow");
+  Screens::addDoor(Screens::Door::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
   onOpenThing(Thing::Hero, [](const Thing& hero) { openPopup<CHeroInfoBgLayer>(hero); });
 }
 
