@@ -289,6 +289,7 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
     property = in.F32();
   hero->SetProperties(properties);
   Game::g_RootScene->UpdateRoleInfoLayer();
+  Game::g_RootScene->updateScreens();
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 

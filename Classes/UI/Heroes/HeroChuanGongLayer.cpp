@@ -6,6 +6,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
+#include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/GameLogic/Net/Heroes.h"
@@ -59,7 +60,10 @@ void CHeroChuanGongLayer::onEnter() {
   root.ShowMainTopLayer();
   root.ShowMainTopLayerX(true, texts::title);
   root.ShowMainBottomLayer(2);
-  GameNet::g_heroNews.fed = [this](uint64_t) { LevelUp(); };
+  GameNet::g_heroNews.fed = [this](uint64_t) {
+    UIExt::playEffect(*this, 907, {240, 512});
+    LevelUp();
+  };
   Screens::addConfirmAction(TransferPrecious, [this](int) { cfContribute(); });
   updateLayer();
 }

@@ -118,6 +118,7 @@ void CHeroGenHuanLayer::onEnter() {
   order_ = HeroOrder::StrongestFirst;
   const auto before = pickedBefore();
   picked_ = {before.begin(), before.end()};
+  rows_->setCount(0);  // another list, which begins at its top
   updateLayer();
   if (g_guide.GuideId == 1111) guideTo(1112);
 }
