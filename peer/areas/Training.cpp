@@ -10,41 +10,51 @@ namespace {
 
 struct Trainings {
   static constexpr const char* kName = "trainings";
-  int free = 0, paid = 0;          // of the aptitude, left today
+  int aptitude = 0;                // today
   int cultivated = 0;              // for silver, today
   uint64_t offeredTo = 0;          // whom the last special training was for
   std::array<uint8_t, 5> offer{};  // until it is taken over
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trainings, free, paid, cultivated, offeredTo, offer)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trainings, aptitude, cultivated, offeredTo, offer)
 };
 
 // --- The aptitude ---
+
+constexpr int kFreeADay = 3;
 
 // Trainings for ingots that a day has.
 int paidADay(const World& world, const Role& role) {
   return world.tables["HeroMatureCost"].at(0).number(1) + world.tables["HeroMatureVipInfo"][role.vip].number(1);
 }
 
+// What is left of today's. Free ones go first.
+struct Left {
+  int free, paid;
+};
+Left left(const World& world, const Role& role) {
+  const int done = role.state<Trainings>().aptitude;
+  return {std::max(kFreeADay - done, 0), paidADay(world, role) - std::max(done - kFreeADay, 0)};
+}
+
 void trainAptitude(Session& session, Hero& hero, int times) {
   constexpr size_t kFirstBand = 3, kBandWidth = 3, kBands = 4;
   World& world = session.world;
   Role& role = *session.role;
-  Trainings& left = role.state<Trainings>();
-  const int potential = times * world.tables["HeroMatureInterval"][left.free > 0 ? 2 : 1].number(2);
-  const int free = std::min(left.free, times), paid = times - free;
-  const int number = paidADay(world, role) + 1 - left.paid;
+  const Left today = left(world, role);
+  const int potential = times * world.tables["HeroMatureInterval"][today.free > 0 ? 2 : 1].number(2);
+  const int paid = std::max(times - today.free, 0);
+  const int number = paidADay(world, role) + 1 - today.paid;
   const Row& prices = world.tables["HeroMatureCost"].at(0);
   int price = 0;
   for (size_t band = kFirstBand; band < kFirstBand + kBands * kBandWidth && price == 0; band += kBandWidth) {
     if (prices.number(band) <= number && number <= prices.number(band + 1)) price = prices.number(band + 2);
   }
   Deal deal(session);
-  deal.needs(paid <= left.paid, Refusal::DoneForToday);
+  deal.needs(paid <= today.paid, Refusal::DoneForToday);
   deal.needs(potentialOf(world, role, hero) >= potential, Refusal::NotPossible);
   deal.takes(ingots(static_cast<uint32_t>(paid * price)));
   if (!deal.done()) return;
 
-  left.free -= free;
-  left.paid -= paid;
+  role.state<Trainings>().aptitude += times;
   hero.potential -= potential;
   for (int i = 0; i < times; ++i) {
     uint16_t& property = hero.innate[static_cast<size_t>(world.random.between(0, 1))];
@@ -203,19 +213,16 @@ void strengthen(const World&, const Role& role, const Hero& hero, Properties& pr
   properties[Properties::Defence] += static_cast<float>(20 * role.level * values[4] / 100);
 }
 
-void beginDay(World& world, Role& role) {
-  constexpr int kFree = 3;
+void beginDay(World&, Role& role) {
   Trainings& trainings = role.state<Trainings>();
-  trainings.free = kFree;
-  trainings.paid = paidADay(world, role);
-  trainings.cultivated = 0;
+  trainings.aptitude = trainings.cultivated = 0;
 }
 
-void describe(const World&, const Role& role, Record& record) {
-  const Trainings& trainings = role.state<Trainings>();
-  record.set<uint16_t>(106, static_cast<uint16_t>(trainings.free));
-  record.set<uint16_t>(108, static_cast<uint16_t>(trainings.paid));
-  record.set<uint16_t>(574, static_cast<uint16_t>(trainings.cultivated));
+void describe(const World& world, const Role& role, Record& record) {
+  const Left today = left(world, role);
+  record.set<uint16_t>(106, static_cast<uint16_t>(today.free));
+  record.set<uint16_t>(108, static_cast<uint16_t>(today.paid));
+  record.set<uint16_t>(574, static_cast<uint16_t>(role.state<Trainings>().cultivated));
 }
 
 void sendCultivated(Session& session) {
