@@ -56,10 +56,7 @@ CHeroChuanGongLayer::CHeroChuanGongLayer() {
 
 void CHeroChuanGongLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainTopLayerX(true, texts::title);
-  root.ShowMainBottomLayer(2);
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
   GameNet::g_heroNews.fed = [this](uint64_t) {
     UIExt::playEffect(*this, 907, {240, 512});
     LevelUp();
@@ -71,10 +68,7 @@ void CHeroChuanGongLayer::onEnter() {
 void CHeroChuanGongLayer::onExit() {
   GameNet::g_heroNews.fed = nullptr;
   Screens::addConfirmAction(TransferPrecious, [](int) {});
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainTopLayer();
-  root.HideMainTopLayerX();
-  root.HidMainBottomLayer();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

@@ -110,10 +110,7 @@ void CHeroGenHuanLayer::onNodeLoaded() {
 
 void CHeroGenHuanLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainTopLayerX(true, texts::title);
-  root.ShowMainBottomLayer(2);
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
   filter_ = kAllQualities;
   order_ = HeroOrder::StrongestFirst;
   const auto before = pickedBefore();
@@ -124,10 +121,7 @@ void CHeroGenHuanLayer::onEnter() {
 }
 
 void CHeroGenHuanLayer::onExit() {
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainTopLayer();
-  root.HideMainTopLayerX();
-  root.HidMainBottomLayer();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

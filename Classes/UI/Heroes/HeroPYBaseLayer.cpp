@@ -83,18 +83,12 @@ void CHeroPYBaseLayer::onNodeLoaded() {
 void CHeroPYBaseLayer::onEnter() {
   tabs_.choose(g_heroes.chosen.tab);
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainTopLayerX(true, texts::title);
-  root.ShowMainBottomLayer(2);
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
   showHelp();
 }
 
 void CHeroPYBaseLayer::onExit() {
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainTopLayer();
-  root.HideMainTopLayerX();
-  root.HidMainBottomLayer();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 
