@@ -384,6 +384,24 @@ def strike(kind, i):
             + line("M-26,-26 L26,26", "#fff", 3 * (1.15 - t), fade))
 
 
+def ascent(i, count, tone):
+    """What has grown stronger: light wells up in a pillar, a ring runs outwards, sparks rise."""
+    t, rng = (i + 1) / count, random.Random(5)
+    fade = min(1, 2.4 - 2.4 * t)
+    pillar = (f'<linearGradient id="up" x1="0" y1="1" x2="0" y2="0"><stop offset="0" stop-color="{tone}"/>'
+              f'<stop offset="1" stop-color="{tone}" stop-opacity="0"/></linearGradient>'
+              f'<rect x="{-13 * (1.2 - t):.1f}" y="{26 - 56 * min(1, 2 * t):.1f}" width="{26 * (1.2 - t):.1f}" '
+              f'height="{56 * min(1, 2 * t):.1f}" fill="url(#up)" opacity="{.7 * fade:.2f}"/>')
+    sparks = []
+    for _ in range(9):
+        x, late, height = rng.uniform(-24, 24), rng.uniform(0, .35), rng.uniform(30, 54)
+        way = max(0, t - late) / (1 - late)
+        if 0 < way < 1:
+            sparks.append(at(x, 24 - height * way, glint(7 * (1 - way) + 2)))
+    return (pillar + at(0, 22, ring(tone, 6 + 24 * t, 3 * (1.2 - t), .36)) + "".join(sparks)
+            + at(0, 0, glow(tone, 28 * (1.1 - t)), opacity=fade))
+
+
 def dissolve(i, tone):
     """A square of light that falls to dust, and gathers again."""
     t, rng, parts = abs(1 - 2 * i / 28), random.Random(9), []
@@ -416,6 +434,8 @@ SHEETS = {
        for first, last in ((100, 112), (113, 125), (127, 129))},
     **{f"texture/tx/sf_{n:03}": (64, [(f"sf_{n:03}_{i + 1:03}.png", strike(7 * n, i)) for i in range(8)])
        for n in range(1, 11)},
+    **{f"texture/tx/sf_{n}": (64, [(f"sf_{n}_{i + 1:03}.png", ascent(i, 12, tone)) for i in range(12)])
+       for n, tone in ((902, "#7ac0ff"), (904, "#9be86a"), (905, "#c88aff"), (906, "#ffd65a"), (907, "#ff7a48"))},
     **{f"texture/picture/mie_equip_{name}": (78,
                                              [(f"mie_equip_{name}_{i + 1}.png", dissolve(i, tone)) for i in range(29)])
        for name, tone in (("green", "#8fe06a"), ("purple", "#c88aff"), ("orange", "#ffa43c"))},

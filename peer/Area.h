@@ -43,6 +43,8 @@ struct Area {
   void (*newDay)(World& world, Role& role) = nullptr;
   // Afterwards, for those who were there when the day turned: what they have to be told.
   void (*dayTurned)(Session& session) = nullptr;
+  // A player has reached another level, and knows it.
+  void (*levelRisen)(Session& session) = nullptr;
   void (*everySecond)(World& world) = nullptr;
   // After a request by which the role has done what daily tasks count.
   void (*didDeeds)(Session& session) = nullptr;

@@ -86,9 +86,7 @@ Body record(const World& world, const Role& role, const Hero& hero) {
   }
   for (const uint64_t piece : worn)
     body.u64(piece);
-  body.u8(hero.aptitude).u8(hero.spiritLevel).u16(hero.potential).u32(hero.spiritExperience);
-  for (size_t i = 0; i < hero.attributes.size(); ++i)
-    body.u16(static_cast<uint16_t>(4 + 3 * i)).u16(hero.attributes[i]);  // the properties 4, 7, 10 and 13
+  body.u8(hero.aptitude).u8(hero.spiritLevel).u16(potentialOf(world, role, hero)).u32(hero.spiritExperience);
   body.to(229);
   for (const uint8_t enhancement : hero.enhancements)
     body.u8(enhancement);
@@ -106,7 +104,6 @@ void sendRole(Session& session) {
   record.set<uint8_t>(0, role.race).set<uint8_t>(1, role.sex).set<uint16_t>(2, role.level);
   record.set<uint32_t>(4, role.experience).set<uint32_t>(8, role.stamina).set<uint32_t>(12, role.arenaEnergy);
   record.set<uint32_t>(20, role.silver).set<uint32_t>(24, role.ingots).set<uint8_t>(28, role.vip);
-  record.set<uint8_t>(29, Role::kPlaces);
   record.set<uint32_t>(50, role.forgePoints).set<uint32_t>(54, role.forgePoints).set<uint32_t>(58, role.heraldry);
   record.set<uint32_t>(62, role.honour).set<uint32_t>(66, role.smeltingPoints).set<uint32_t>(70, role.bossAttempts);
   record.set<uint32_t>(78, role.id).text(82, role.name, 24);
@@ -135,9 +132,17 @@ void sendBag(Session& session) {
   bag.send();
 }
 
+void sendHero(Session& session, const Hero& hero) {
+  BagSender bag(session);
+  bag.add(BagSender::Heroes, record(session.world, *session.role, hero));
+  bag.send();
+}
+
 void sendHeroProperties(Session& session, const Hero& hero) {
   Body body;
-  body.u64(hero.uid).zeros(16);
+  body.u64(hero.uid);
+  for (const uint16_t attribute : hero.attributes)
+    body.u32(attribute);
   for (const float property : strength(session.world, *session.role, hero))
     body.f32(property);
   session.send(5, 10, body);

@@ -56,10 +56,11 @@ struct Hero {
   uint16_t evolutions = 0;
   uint16_t breakthroughs = 0;
   uint8_t aptitude = 0;
-  uint16_t potential = 0;
+  int32_t potential = 0;  // besides what his levels give: less once it is spent
   uint8_t spiritLevel = 0;
   uint32_t spiritExperience = 0;
-  std::array<uint16_t, 4> attributes{};
+  std::array<uint16_t, 4> attributes{};  // what cultivation has added to them
+  std::array<uint16_t, 2> innate{};      // what training of the aptitude has added: critical hits and toughness
   std::array<uint8_t, 5> enhancements{};
 };
 
@@ -99,8 +100,6 @@ enum class Deed {
 // A player's figure: what several areas deal with. What only one of them remembers is a struct of its own, see `state`.
 // A new field also wants its place in the list at the top of Roles.cpp, which writes and reads the files.
 struct Role {
-  static constexpr int kPlaces = 2;  // in the lineup; the lead hero has the first
-
   uint32_t id = 0;
   std::string account;
   std::string name;

@@ -75,9 +75,23 @@ void World::save() {
     sharedFiles_.at(name).keep(value);
 }
 
+uint16_t potentialOf(const World& world, const Role& role, const Hero& hero) {
+  const int aLevel = world.tables["HeroBaseData"][hero.id].number(55);
+  return static_cast<uint16_t>(std::clamp(hero.potential + aLevel * (role.levelOf(hero) - 1), 0, UINT16_MAX));
+}
+
 Properties strength(const World& world, const Role& role, const Hero& hero) {
-  Properties properties = heroProperties(world.tables["HeroBaseData"][hero.id], role.levelOf(hero));
+  const Row& row = world.tables["HeroBaseData"][hero.id];
+  const Properties born = heroProperties(row, role.levelOf(hero));
+  Properties properties = born;
   callAreas(&Area::strengthen, world, role, hero, properties);
+
+  // What an attribute has gained shows in the fight: the fourth in life, that of the hero's race in his blows.
+  const auto gained = [&](size_t attribute) { return properties[attribute] - born[attribute]; };
+  const float force = gained(static_cast<size_t>(std::clamp(row.number(7), 1, 3) - 1));
+  properties[Properties::Life] += 10 * gained(3);
+  properties[Properties::LowAttack] += force / 2;
+  properties[Properties::HighAttack] += force;
   return properties;
 }
 

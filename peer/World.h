@@ -78,6 +78,8 @@ struct World {
   int64_t lastSecond_ = 0;
 };
 
+// What a hero can still spend on training.
+uint16_t potentialOf(const World& world, const Role& role, const Hero& hero);
 // A hero's properties with all that strengthens it; for messages, fights and ranks.
 Properties strength(const World& world, const Role& role, const Hero& hero);
 // The number that players compare.

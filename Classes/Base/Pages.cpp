@@ -335,6 +335,11 @@ bool load(engine::Ref<Bar>& bar, int layoutId, engine::Point position) {
 
 }  // namespace
 
+void CRootScene::ShowPageBars(int titleText, int button) {
+  ShowMainTopLayer();
+  ShowMainTopLayerX(true, titleText);
+  ShowMainBottomLayer(button);
+}
 void CRootScene::HideBars() {
   HidMainTopLayer();
   HideMainTopLayerX();

@@ -108,7 +108,10 @@ class CRootScene : public engine::Node {
   void ReleaseGameInterface();  // with bars and popups
 
   // --- Bars ---
-  void HideBars();  // all four, as pages outside the game want it
+  // What most pages want: their title and the purse above, and below the tabs, of which one is lit. They hide them again
+  // on leaving.
+  void ShowPageBars(int titleText, int button);
+  void HideBars();  // all four
   void LoadMainTopLayer();
   void LoadMainBottomLayer();
   void LoadRoleInfoLayer();

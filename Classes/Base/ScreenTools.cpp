@@ -19,6 +19,15 @@ void setShown(const engine::Ref<engine::Node>& node, bool shown) {
   if (node) node->setVisible(shown);
 }
 
+void setEnough(const engine::Ref<engine::Label>& label, bool enough) {
+  constexpr engine::Color kGood{24, 112, 44}, kShort{190, 26, 18};  // as in looks.xml
+  if (label) label->setColor(enough ? kGood : kShort);
+}
+void setNeed(const engine::Ref<engine::Label>& label, int64_t owned, int64_t needed) {
+  setText(label, std::to_string(owned) + "/" + std::to_string(needed));
+  setEnough(label, owned >= needed);
+}
+
 void fitWidth(const engine::Ref<engine::Label>& label, float width) {
   if (label && width > 0 && label->size().width > 0) label->setScale(std::min(1.0f, width / label->size().width));
 }

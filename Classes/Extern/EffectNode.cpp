@@ -41,4 +41,12 @@ void EffectNode::initializeRepeatEffect(int effectId, float secondsPerFrame) {
   show(engine::act::forever(animation(effectId, frameCount(effectId), secondsPerFrame)), false);
 }
 
+void playEffect(engine::Node& node, int effectId, engine::Point at) {
+  constexpr int kAboveAll = 100;
+  const auto effect = EffectNode::create();
+  effect->setPosition(at);
+  node.addChild(effect, kAboveAll);
+  effect->initializeEffect(effectId, 1, 0.06f);
+}
+
 }  // namespace Halvorn::UIExt

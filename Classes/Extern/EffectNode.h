@@ -21,4 +21,7 @@ class EffectNode : public engine::Node {
   void show(const engine::Ref<engine::Action>& animation, bool flipped);
 };
 
+// Plays an effect once, at a place on the node.
+void playEffect(engine::Node& node, int effectId, engine::Point at);
+
 }  // namespace Halvorn::UIExt

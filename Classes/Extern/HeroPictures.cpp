@@ -46,6 +46,7 @@ void showHead(const engine::Ref<engine::Node>& holder, const HeroHead& head) {
   constexpr int kTag = 124;
   if (!holder) return;
   holder->removeChildByTag(kTag);
+  if (head.icon == 0) return;
   const auto picture = engine::Sprite::create(formatText(g_szTemplateHeroFile::head, head.picture()));
   if (!picture) return;
   picture->setPosition(holder->size().width / 2, holder->size().height / 2);

@@ -267,6 +267,17 @@ void CHero::RaiseSpirit(uint32_t gained, uint8_t level) {
   AddSpiritBonus(true);
 }
 
+uint8_t CHero::GetSpiritLimit() const { return static_cast<uint8_t>(std::max<int32_t>(aptitude, GetAptitude())); }
+
+void CHero::Evolve(uint8_t step) {
+  const auto* row = tables().heroEvolutionData.getHeroEvolutionInfo(GetID());
+  for (size_t i = evolutions; row && i < std::min<size_t>(step, row->steps.size()); i++) {
+    potential = static_cast<uint16_t>(potential + row->steps[i].mature);
+    aptitude = static_cast<uint8_t>(row->steps[i].aptitude);
+  }
+  evolutions = step;
+}
+
 // --- Equipment
 
 CEquip* CHero::GetEquip(uint8_t slot) const { return slot >= 1 && slot <= kEquipSlots ? equips_[slot - 1] : nullptr; }
@@ -432,7 +443,7 @@ bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution)
 }
 
 bool CHero::Send_NGS_Hero_Mature(uint8_t kind) const {
-  if (!GameNet::Request(5, 4, 13).U64(uid).U8(kind).U32(0).Send()) return false;
+  if (!GameNet::Request(5, 4, 13).U64(uid).U8(kind).U32(0).Send(GameNet::Wait::AfterSecond)) return false;
 
   static constexpr struct {
     const char* event;

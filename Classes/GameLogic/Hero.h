@@ -131,6 +131,9 @@ class CHero : public CHeroBase {
   SpiritBonus ReGetAttributesByAptitudeType() const;
   void AddSpiritBonus(bool add);  // to the properties, or off them
   void RaiseSpirit(uint32_t experience, uint8_t level);
+  uint8_t GetSpiritLimit() const;  // of its level: the aptitude, as far as evolution has brought it
+
+  void Evolve(uint8_t step);  // with what the steps up to there give
 
   // --- Equipment
   CEquip* GetEquip(uint8_t slot) const;  // none outside 1 to 10

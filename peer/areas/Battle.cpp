@@ -119,8 +119,11 @@ void sendRecord(Session& session, const Battle& battle) {
 void plunder(World& world, Role& role, int drops, Spoils& spoils) {
   const Row& row = world.tables["DesignDrop"][drops];
   for (int i = 0; i < row.number(1); ++i) {
-    const Thing thing = thingAt(row, 2 + 4 * static_cast<size_t>(i));
-    if ((thing.kind != Thing::Item && thing.kind != Thing::Equipment) || !world.random.chance(kDropChance)) continue;
+    const size_t column = 2 + 4 * static_cast<size_t>(i);
+    const Thing thing = thingAt(row, column);
+    const bool isHero = thing.kind == Thing::Hero;
+    if (thing.kind != Thing::Item && thing.kind != Thing::Equipment && !isHero) continue;
+    if (!world.random.chance(isHero ? row.number(column + 3) : kDropChance)) continue;
     if (const int key = thing.kind == Thing::Item ? world.tables["ItemBaseData"][thing.id].number(28) : 0) {
       const bool open = role.takeItem(static_cast<uint16_t>(key));
       spoils.chests.push_back({thing.id, open ? static_cast<uint32_t>(world.random.between(50, 200)) : 0});
@@ -218,7 +221,7 @@ void fightStory(Session& session, Reader& request) {
   sendRecord(session, battle);
   sendMoney(session);
   sendLevel(session);
-  if (spoils.risen) sendHeroProperties(session);
+  if (spoils.risen) callAreas(&Area::levelRisen, session);
   sendChapter(session, spoils.chests);
 }
 
@@ -268,7 +271,7 @@ void fightQuickly(Session& session, Reader& request) {
   if (spoils.pieces() > 0) sendGains(session, spoils.things);
   sendMoney(session);
   sendLevel(session);
-  if (spoils.risen) sendHeroProperties(session);
+  if (spoils.risen) callAreas(&Area::levelRisen, session);
   sendSweep(session, spoils, kBattles);
 }
 

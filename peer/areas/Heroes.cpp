@@ -1,10 +1,28 @@
-// The lineup.
+// The lineup, and how one hero grows: evolution, spirit, breakthrough, and the strength that others give him.
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
 
 namespace peer {
 namespace {
+
+const Row& baseOf(const World& world, const Hero& hero) { return world.tables["HeroBaseData"][hero.id]; }
+
+// The first item with this id, as replies name it.
+uint64_t pileOf(const Role& role, int item) {
+  const auto pile = std::ranges::find(role.items, item, &Item::id);
+  return pile == role.items.end() ? 0 : pile->uid;
+}
+
+// --- The lineup ---
+
+// How many may stand in it. The first place belongs to the lead hero.
+int places(const World& world, const Role& role) {
+  const Table& rows = world.tables["BattlePos"];
+  return static_cast<int>(std::ranges::count_if(rows, [&](const Row& row) { return row.number(2) <= role.level; }));
+}
 
 void moveHero(Session& session, Reader& request) {
   Role& role = *session.role;
@@ -12,10 +30,9 @@ void moveHero(Session& session, Reader& request) {
   const int16_t to = request.i16();
   const uint64_t uid = request.u64();
   Hero* hero = find(role.heroes, uid);
-  // The first place belongs to the lead hero.
-  const bool possible = hero && hero->position != 0 && to > 0 && to < Role::kPlaces;
+  const bool possible = hero && hero->position != 0 && to > 0 && to < places(session.world, role);
   if (!possible) return session.refuse(Refusal::NotPossible);
-  if (session.world.tables["HeroBaseData"][hero->id].number(9) > role.level) return session.refuse(Refusal::NotOpen);
+  if (baseOf(session.world, *hero).number(9) > role.level) return session.refuse(Refusal::NotOpen);
 
   const int16_t from = hero->position;
   const auto there = std::ranges::find(role.heroes, to, &Hero::position);
@@ -24,7 +41,223 @@ void moveHero(Session& session, Reader& request) {
   session.send(5, 2, Body().i16(from).i16(to).u64(uid));
 }
 
-const AddArea heroes({.answers = {{5, 2, moveHero}}});
+void describeLineup(const World& world, const Role& role, Record& record) {
+  record.set<uint8_t>(29, static_cast<uint8_t>(places(world, role)));
+}
+
+// Those who have the player's level grow with it.
+void growWithPlayer(Session& session) {
+  constexpr uint8_t kLineup = 3;
+  const Role& role = *session.role;
+  session.send(2, 15, Body().u8(kLineup).zeros(4).u8(static_cast<uint8_t>(places(session.world, role))));
+  for (const Hero& hero : role.heroes) {
+    if (hero.level == 0) sendHero(session, hero);
+  }
+  sendHeroProperties(session);
+}
+
+// --- Evolution ---
+
+// Missing materials can be paid for.
+void evolve(Session& session, Reader& request) {
+  constexpr int kVip = 5;
+  constexpr size_t kMaterials = 5, kStepWidth = 17;
+  request.u8();
+  const World& world = session.world;
+  Role& role = *session.role;
+  Hero* hero = find(role.heroes, request.u64());
+  if (!hero || hero->evolutions >= baseOf(world, *hero).number(53)) return session.refuse(Refusal::NotPossible);
+
+  const Row& row = world.tables["HeroEvolution"][hero->id];
+  const size_t step = 1 + kStepWidth * hero->evolutions;
+  Deal deal(session);
+  std::vector<std::pair<uint64_t, uint16_t>> piles;  // with the ids of their items
+  uint32_t price = 0;
+  for (size_t column = step; column < step + 3 * kMaterials; column += 3) {
+    const auto id = static_cast<uint16_t>(row.number(column));
+    const auto needed = static_cast<uint32_t>(row.number(column + 1));
+    if (id == 0 || needed == 0) continue;
+    const uint32_t owned = std::min(role.countOf(id), needed);
+    price += (needed - owned) * static_cast<uint32_t>(row.number(column + 2));
+    if (owned == 0) continue;
+    deal.takes(item(id, owned));
+    piles.emplace_back(pileOf(role, id), id);
+  }
+  deal.needs(price == 0 || role.vip >= kVip, Refusal::VipTooLow).takes(ingots(price));
+  if (!deal.done()) return;
+
+  ++hero->evolutions;
+  hero->aptitude = static_cast<uint8_t>(row.number(step + 3 * kMaterials));
+  hero->potential += row.number(step + 3 * kMaterials + 1);
+  deal.reportMoney();
+  Body body;
+  body.u8(static_cast<uint8_t>(piles.size())).u64(hero->uid).u8(static_cast<uint8_t>(hero->evolutions));
+  for (const auto& [uid, id] : piles)
+    body.u64(uid).u16(static_cast<uint16_t>(role.countOf(id)));
+  session.send(5, 1, body);
+}
+
+// --- The primordial spirit ---
+
+// Every share is cut to a whole number before the next one.
+void strengthenBySpirit(const World& world, const Role&, const Hero& hero, Properties& properties) {
+  constexpr size_t kBonuses = 4;
+  const Row& row = world.tables["HeroAptitudeDetail"][hero.id];
+  const Table& levels = world.tables["HeroAptitude"];
+  for (size_t bonus = 0; bonus < kBonuses; ++bonus) {
+    int sum = 0;
+    for (size_t level = 0; level <= hero.spiritLevel && level < levels.size(); ++level) {
+      const size_t column = 1 + 2 * kBonuses * level + bonus;
+      if (level > 0) sum = static_cast<int>(sum + row.number(column - kBonuses) / 100.0);
+      const double experience = level < hero.spiritLevel ? levels.at(level).number(3) : hero.spiritExperience;
+      sum = static_cast<int>(sum + row.number(column) / 100.0 * experience);
+    }
+    properties[bonus] += static_cast<float>(sum);
+  }
+}
+
+void raiseSpirit(Session& session, Reader& request) {
+  const World& world = session.world;
+  Role& role = *session.role;
+  Hero* hero = find(role.heroes, request.u64());
+  const Table& levels = world.tables["HeroAptitude"];
+  if (!hero || hero->spiritLevel >= levels.size()) return session.refuse(Refusal::NotPossible);
+  const Row& level = levels.at(hero->spiritLevel);
+  const auto food = static_cast<uint16_t>(level.number(1));
+  const uint64_t pile = pileOf(role, food);
+  Deal deal(session);
+  deal.needs(hero->spiritLevel < std::max<int>(hero->aptitude, baseOf(world, *hero).number(54)), Refusal::NotPossible);
+  deal.takes(item(food, static_cast<uint32_t>(level.number(2))));
+  if (!deal.done()) return;
+
+  const uint32_t gained = session.world.random.chance(20) ? 2 : 1;
+  const auto needed = static_cast<uint32_t>(level.number(3));
+  hero->spiritExperience += gained;
+  if (hero->spiritExperience >= needed) {
+    hero->spiritExperience -= needed;
+    ++hero->spiritLevel;
+  }
+  session.send(
+      5, 7,
+      Body().u64(hero->uid).u64(pile).u16(static_cast<uint16_t>(role.countOf(food))).u8(hero->spiritLevel).u32(gained));
+  sendHeroProperties(session, *hero);  // afterwards: the client itself adds what the spirit gives
+}
+
+// --- Breakthrough ---
+
+constexpr uint16_t kBreakthroughStone = 6001;
+
+// He stays where he is and keeps what he wears, but for his innate skill.
+uint64_t become(const World& world, Role& role, Hero& hero, uint16_t next) {
+  const uint64_t before = std::exchange(hero.uid, role.newUid());
+  for (Equipment& piece : role.equipment) {
+    if (piece.wearer == before) piece.wearer = hero.uid;
+  }
+  hero.id = next;
+  ++hero.breakthroughs;
+  role.remove(hero.battleSkills[0]);
+  const auto innate = static_cast<uint16_t>(world.tables["HeroBaseData"][next].number(56));
+  const uint64_t skill = role.skills.emplace_back(role.newUid(), innate).uid;
+  hero.battleSkills[0] = hero.arenaSkills[0] = skill;
+  return skill;
+}
+
+void breakThrough(Session& session, Reader& request) {
+  constexpr int kFailureChance = 15;
+  constexpr uint16_t kDone = 0, kFailed = 1;
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint64_t uid = request.u64();
+  request.raw(10);
+  std::vector<uint64_t> copies(request.u8());
+  for (uint64_t& copy : copies)
+    copy = request.u64();
+  const Hero* hero = find(role.heroes, uid);
+  if (!hero) return session.refuse(Refusal::NotPossible);
+
+  const Row& row = baseOf(world, *hero);
+  const auto next = static_cast<uint16_t>(row.number(58));
+  const auto isCopy = [&](uint64_t copy) {
+    const Hero* other = find(role.heroes, copy);
+    return other && copy != uid && other->id == hero->id;
+  };
+  Deal deal(session);
+  deal.needs(next != 0 && copies.size() == static_cast<size_t>(row.number(61)), Refusal::NotPossible);
+  deal.needs(std::ranges::all_of(copies, isCopy), Refusal::NotPossible);
+  deal.takes(silver(static_cast<uint32_t>(row.number(62))));
+  deal.takes(item(kBreakthroughStone, static_cast<uint32_t>(row.number(60))));
+  for (const uint64_t copy : copies)
+    deal.takes(copy);
+  if (!deal.done()) return;
+
+  deal.reportMoney();
+  deal.reportLosses();
+  const auto stones = static_cast<uint16_t>(role.countOf(kBreakthroughStone));
+  Body body;
+  if (world.random.chance(kFailureChance)) {
+    body.u16(kFailed).to(18).u16(stones).u8(static_cast<uint8_t>(copies.size()));
+    for (const uint64_t copy : copies)
+      body.u64(copy);
+    return session.send(5, 8, body);
+  }
+  Hero& better = *find(role.heroes, uid);  // the copies have left the list
+  const uint64_t skill = become(world, role, better, next);
+  session.send(5, 8, body.u16(kDone).to(18).u16(stones).u64(better.uid).u16(0).u64(skill));
+  sendHeroProperties(session, better);
+}
+
+// --- Power transfer ---
+
+// Others give him all their experience, for as much silver. He stays below the level that the player does not have.
+void feed(Session& session, Reader& request) {
+  const World& world = session.world;
+  Role& role = *session.role;
+  const uint64_t uid = request.u64();
+  const Hero* hero = find(role.heroes, uid);
+  std::vector<uint64_t> consumed(request.u8());
+  const Table& levels = world.tables["HeroExp"];
+  const auto toPass = [&](int level) { return int64_t{levels[level].number(1)}; };
+  const auto upTo = [&](int level) {
+    int64_t sum = 0;
+    for (int passed = 1; passed < level; ++passed)
+      sum += toPass(passed);
+    return sum;
+  };
+  int64_t worth = 0;
+  Deal deal(session);
+  for (uint64_t& other : consumed) {
+    other = request.u64();
+    const Hero* given = find(role.heroes, other);
+    deal.needs(given && other != uid, Refusal::NotPossible).takes(other);
+    if (given) worth += upTo(role.levelOf(*given)) + given->experience + baseOf(world, *given).number(57);
+  }
+  if (!hero || consumed.empty()) return session.refuse(Refusal::NotPossible);
+  const int64_t room = upTo(role.level + 1) - upTo(role.levelOf(*hero)) - hero->experience - 1;
+  const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(worth, 0, std::max<int64_t>(room, 0)));
+  deal.needs(gained > 0, Refusal::LevelTooLow).takes(silver(gained));
+  if (!deal.done()) return;
+
+  Hero& fed = *find(role.heroes, uid);  // the others have left the list
+  int level = role.levelOf(fed);
+  int64_t experience = fed.experience + int64_t{gained};
+  for (; toPass(level) > 0 && experience >= toPass(level); ++level)
+    experience -= toPass(level);
+  fed.experience = static_cast<uint32_t>(experience);
+  if (fed.level != 0) fed.level = static_cast<uint16_t>(level);
+  Body body;
+  body.u64(uid).u8(static_cast<uint8_t>(consumed.size()));
+  for (const uint64_t other : consumed)
+    body.u64(other);
+  session.send(5, 9, body.u32(gained));
+  sendHeroProperties(session, fed);
+}
+
+const AddArea heroes({
+    .answers = {{5, 1, evolve}, {5, 2, moveHero}, {5, 7, raiseSpirit}, {5, 8, breakThrough}, {5, 9, feed}},
+    .describe = describeLineup,
+    .levelRisen = growWithPlayer,
+    .strengthen = strengthenBySpirit,
+});
 
 }  // namespace
 }  // namespace peer

@@ -39,9 +39,10 @@ bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t op
       .Send(Wait::AfterSecond);
 }
 
-bool Send_NGH_Hero_Training(uint64_t hero, bool ten) {
+bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
   Data::g_heroes.aptitudeTrainings = ten ? 10 : 1;
-  return Request(5, 4, 13).U64(hero).U8(ten ? 2 : 1).U32(0).Send(Wait::AfterSecond);
+  Data::g_heroes.maturing = hero.uid;
+  return hero.Send_NGS_Hero_Mature(ten ? 2 : 1);
 }
 
 bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items) {
@@ -119,7 +120,7 @@ void Recv_NGH_Hero_Evolution(Net::Reader& in) {
     const uint64_t item = in.U64();
     g_player.SetPile(item, in.U16());
   }
-  if (hero) hero->evolutions = evolutions;
+  if (hero) hero->Evolve(evolutions);
   tell(g_heroNews.evolved);
   Game::g_RootScene->updateScreens();
 }
@@ -195,6 +196,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
     g_player.freeTrainings -= free;
     g_player.ingotTrainings -= std::min<uint16_t>(g_player.ingotTrainings, Data::g_heroes.aptitudeTrainings - free);
     Data::g_heroes.aptitudeTrainings = 0;
+    if (const Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.maturing, 0))) ShowUpdateProp(*hero);
   } else if (kind == kNormal) {
     g_player.matureTimes = static_cast<uint16_t>(std::min<size_t>(g_player.matureTimes + results.size(), kMost));
   }
@@ -242,7 +244,10 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
     next = in.U64();
     in.U16();
     const uint64_t skill = in.U64();
+    uint64_t& chosen = Data::g_heroes.chosen.uid;
+    const bool isChosen = chosen == old->uid;
     const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
+    if (hero && isChosen) chosen = next;
     if (hero) ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetItemName()));
   }
   if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
@@ -271,6 +276,7 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
     property = in.F32();
   hero->SetProperties(properties);
   Game::g_RootScene->UpdateRoleInfoLayer();
+  Game::g_RootScene->updateScreens();
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 

@@ -6,6 +6,10 @@
 #include <span>
 #include <vector>
 
+namespace Halvorn::Data {
+class CHero;
+}
+
 // The player's heroes and their acupoints: main ids 5 and 22. The answers change the model and refresh all screens.
 namespace Halvorn::GameNet {
 
@@ -14,7 +18,7 @@ bool Send_NGH_Hero_Move(uint64_t hero, int from = -1, int to = 1);
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts,
                           uint16_t options);                                // 1 or 10; 1 normal to 4 supreme
-bool Send_NGH_Hero_Training(uint64_t hero, bool ten);                       // of the aptitude
+bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);             // of the aptitude
 bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items);  // feeds the spirit
 bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates);
 bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed);

@@ -6,6 +6,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
+#include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/GameLogic/Net/Heroes.h"
@@ -55,11 +56,11 @@ CHeroChuanGongLayer::CHeroChuanGongLayer() {
 
 void CHeroChuanGongLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainTopLayerX(true, texts::title);
-  root.ShowMainBottomLayer(2);
-  GameNet::g_heroNews.fed = [this](uint64_t) { LevelUp(); };
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
+  GameNet::g_heroNews.fed = [this](uint64_t) {
+    UIExt::playEffect(*this, 907, {240, 512});
+    LevelUp();
+  };
   Screens::addConfirmAction(TransferPrecious, [this](int) { cfContribute(); });
   updateLayer();
 }
@@ -67,10 +68,7 @@ void CHeroChuanGongLayer::onEnter() {
 void CHeroChuanGongLayer::onExit() {
   GameNet::g_heroNews.fed = nullptr;
   Screens::addConfirmAction(TransferPrecious, [](int) {});
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainTopLayer();
-  root.HideMainTopLayerX();
-  root.HidMainBottomLayer();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

@@ -110,23 +110,18 @@ void CHeroGenHuanLayer::onNodeLoaded() {
 
 void CHeroGenHuanLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainTopLayerX(true, texts::title);
-  root.ShowMainBottomLayer(2);
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
   filter_ = kAllQualities;
   order_ = HeroOrder::StrongestFirst;
   const auto before = pickedBefore();
   picked_ = {before.begin(), before.end()};
+  rows_->setCount(0);  // another list, which begins at its top
   updateLayer();
   if (g_guide.GuideId == 1111) guideTo(1112);
 }
 
 void CHeroGenHuanLayer::onExit() {
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainTopLayer();
-  root.HideMainTopLayerX();
-  root.HidMainBottomLayer();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

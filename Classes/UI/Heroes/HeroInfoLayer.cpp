@@ -127,8 +127,8 @@ void writeReincarnation(Lines& column) {
       sums[k] += static_cast<float>(row->bonuses[k].value);
   }
   column.title(text(1545));
-  column.name(text(141)).add(formatText("+%.1f%%", sums[0]));
-  column.name(text(142)).add(formatText("+%.1f%%", sums[1]));
+  column.name(text(20)).add(formatText("+%.1f%%", sums[0]));
+  column.name(text(929)).add(formatText("+%.1f%%", sums[1]));
   column.name(text(1546)).add(formatText("-%.1f%%", sums[2]));
 }
 

@@ -135,11 +135,7 @@ void CHeroJinjieDiLayer::onEnter() {
   pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1);
   GameNet::g_heroNews.acupointGroupOpened = [this] { pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); };
   GameNet::g_heroNews.acupointOpened = [this](bool success) {
-    if (!success) return;
-    const auto effect = UIExt::EffectNode::create();
-    effect->setPosition(240, 480);
-    addChild(effect, 10);
-    effect->initializeEffect(902, 1, 0.06f, false);
+    if (success) UIExt::playEffect(*this, 902, {240, 480});
   };
 }
 

@@ -44,20 +44,14 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
 
 void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainTopLayerX(true, kTitle);
-  root.ShowMainBottomLayer(2);
+  Game::g_RootScene->ShowPageBars(kTitle, 2);
   if (g_guide.GuideId == 1305) chosen_ = 0;
   updateLayer();
   if (g_guide.GuideId == 1305) guideTo(1306);
 }
 
 void CHeroJinjieLayer::onExit() {
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainBottomLayer();
-  root.HidMainTopLayer();
-  root.HideMainTopLayerX();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

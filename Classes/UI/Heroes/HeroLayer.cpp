@@ -90,20 +90,14 @@ void CHeroLayer::onNodeLoaded() {
 
 void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayerX(true, texts::title);
-  root.ShowMainTopLayer();
-  root.ShowMainBottomLayer(2);
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
   m_partnerEquipNode->clearFlag();
   updateLayer();
   if (g_guide.GuideId == 2002 || g_guide.GuideId == 2004) guideTo(g_guide.GuideId + 1);
 }
 
 void CHeroLayer::onExit() {
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HideMainTopLayerX();
-  root.HidMainTopLayer();
-  root.HidMainBottomLayer();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Extern/Tabs.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn::Data {
+class CHero;
+}
+
+namespace Halvorn {
+
+// The hero whom the page is about, on top of its tabs. A tap on him lets the player pick another one.
+class CHeroYSBtnLayer : public CGameLayer {
+ public:
+  CHeroYSBtnLayer();
+  void onEnter() override;
+  void updateLayer() override;
+
+ private:
+  Part<engine::Node> mHeroIcon{this, "mHeroIcon"};
+  Part<engine::Label> mTTFName{this, "mTTFName"}, stars{this, "stars"}, mTTFLevel{this, "mTTFLevel"};
+  Part<engine::Label> mTTFZL{this, "mTTFZL"};
+};
+
+// Where one hero grows, in four ways: Data::g_heroes.chosen says who, and which of them is shown first.
+class CHeroPYBaseLayer : public CGameLayer {
+ public:
+  enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
+  static Data::CHero* hero();  // none before one is picked, or when he is gone
+
+  CHeroPYBaseLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+
+ private:
+  bool isOpen(int tab) const;  // a tip says why not
+  void showHelp();
+
+  Part<engine::Button> mBtnGenGu{this, "mBtnGenGu"}, mBtnYuanShen{this, "mBtnYuanShen"};
+  Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"}, mBtnTuPo{this, "mBtnTuPo"}, help{this, "help"};
+  Part<engine::Layer> pages{this, "pages"};
+  Tabs tabs_;
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,135 @@
+#include "Classes/UI/Heroes/HeroYuanShenLayer.h"
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/EffectNode.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Heroes/HeroPYBaseLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t firstRealm = 63, firstBonus = 141, itemsShort = 169, atLimit = 173, toTheMall = 231, title = 1666;
+}
+
+// What lights up when the spirit has passed that level.
+constexpr const char* kRealms[] = {"mLianQi", "mZhuJi", "mJieDan",  "mYuanYin",  "mHuaShen",
+                                   "mLianXu", "mHeTi",  "mDaCheng", "mTongTian", "mGuiYi"};
+
+const SHeroAptitudeInfo* levelRow(const Data::CHero* hero) {
+  const auto& levels = CGameDataManager::Instance->heroAptitude;
+  return hero && hero->spiritLevel < levels.size() ? levels.getHeroAptitudeInfo(hero->spiritLevel) : nullptr;
+}
+
+const Data::CItem* food(const SHeroAptitudeInfo* row) {
+  return row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr;
+}
+
+}  // namespace
+
+CHeroYuanShenLayer::CHeroYuanShenLayer() {
+  onClick("OnBtn_OneTime_Click", [this](engine::Node*) { choose(false); });
+  onClick("OnBtn_TenTime_Click", [this](engine::Node*) { choose(true); });
+  onClick("OnBtn_YSPY_Click", &CHeroYuanShenLayer::OnBtn_YSPY_Click);
+  scheduleUpdate();
+}
+
+void CHeroYuanShenLayer::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_heroNews.spiritRaised = [this](uint32_t, uint8_t level) { answered(level); };
+  ten_ = false;
+  remaining_ = 0;
+  updateLayer();
+}
+
+void CHeroYuanShenLayer::onExit() {
+  GameNet::g_heroNews.spiritRaised = nullptr;
+  CGameLayer::onExit();
+}
+
+void CHeroYuanShenLayer::updateLayer() {
+  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const int level = hero ? hero->spiritLevel : 0;
+  const int limit = hero ? hero->GetSpiritLimit() : 0;
+  const auto realm = [](int of) { return GameString(texts::firstRealm + static_cast<uint32_t>(of)); };
+  mTTFYSLevel->setText(hero ? formatText("%s/%s", realm(level), realm(limit)) : "");
+  for (int i = 0; i < static_cast<int>(std::size(kRealms)); ++i) {
+    if (engine::Node* passed = find(kRealms[i])) passed->setVisible(i < level);
+  }
+
+  const auto bonus = hero ? hero->ReGetAttributesByAptitudeType() : Data::CHero::SpiritBonus{};
+  const engine::Ref<engine::Label> bonuses[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
+  for (size_t i = 0; i < bonus.size(); ++i)
+    bonuses[i]->setText(formatText("%s +%d", GameString(texts::firstBonus + static_cast<uint32_t>(i)), bonus[i]));
+
+  const SHeroAptitudeInfo* row = levelRow(hero);
+  const Thing needed = row ? Thing{Thing::Item, row->item} : Thing{};
+  const Data::CItem* owned = food(row);
+  showThing(item, needed);
+  mTTFItem->setText(row ? lookOf(needed).name : "");
+  mLeftPellets->setVisible(row != nullptr);
+  if (row) setNeed(mLeftPellets, owned ? owned->GetPileNum() : 0, row->itemCount);
+
+  const bool isGrowing = row && level < limit;
+  mTTFExpVal->setText(!hero ? "0/0" : isGrowing ? formatText("%d/%d", hero->spiritExperience, row->steps) : "MAX");
+  mExpBar->setPercent(!hero       ? 0
+                      : isGrowing ? 100.0f * static_cast<float>(hero->spiritExperience) / static_cast<float>(row->steps)
+                                  : 100);
+  mBtnOneTime->setBackground(g_XuanZeFile[!ten_]);
+  mBtnTenTimes->setBackground(g_XuanZeFile[ten_]);
+  mBtnPY->setEnabled(hero != nullptr);
+}
+
+void CHeroYuanShenLayer::choose(bool ten) {
+  click();
+  ten_ = ten;
+  updateLayer();
+}
+
+void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
+  if (busy()) return;
+  click();
+  remaining_ = ten_ ? 10 : 1;
+  cultivate();
+}
+
+// One of the run, which ends when this one is not possible.
+void CHeroYuanShenLayer::cultivate() {
+  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const SHeroAptitudeInfo* row = levelRow(hero);
+  const Data::CItem* items = food(row);
+  const int run = std::exchange(remaining_, 0);
+  if (!hero) return;
+  if (!row || hero->spiritLevel >= hero->GetSpiritLimit()) return tip(texts::atLimit);
+  if (!items || items->GetPileNum() < static_cast<uint32_t>(row->itemCount)) {
+    tip(texts::itemsShort);
+    return QuickBuyTips({.action = {}, .text = GameString(texts::toTheMall), .title = GameString(texts::title)});
+  }
+  report("星辰培养");
+  level_ = hero->spiritLevel;
+  if (GameNet::Send_NGH_Hero_Aptitude(hero->uid, items->uid, static_cast<uint16_t>(row->itemCount))) remaining_ = run;
+}
+
+void CHeroYuanShenLayer::answered(uint8_t level) {
+  const engine::Node* passed = level > level_ && level <= std::size(kRealms) ? find(kRealms[level - 1]) : nullptr;
+  if (passed) UIExt::playEffect(*this, 902, passed->position());
+  UIExt::playEffect(*this, 905, mExpBar->position() + engine::Point{mExpBar->size().width / 2, 0});
+  waitsForNext_ = --remaining_ > 0;
+}
+
+// The next one leaves when the game no longer waits for the last. Another tab ends the run.
+void CHeroYuanShenLayer::update(float) {
+  if (!waitsForNext_ || busy()) return;
+  if (!isShown()) remaining_ = 0;
+  waitsForNext_ = false;
+  if (remaining_ > 0) cultivate();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,124 @@
+#include "Classes/UI/Heroes/MercenaryOptSetting.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Heroes/MercenaryOptResult.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t usedUp = 60, silverShort = 75, ingotsShort = 78, firstMode = 1296, price = 1305, chooseTwo = 1339,
+                   pills = 1425;
+}
+
+constexpr uint16_t kPill = 1500;
+constexpr int kPillWorth = 10;  // ingots
+
+// For the statistics, and what one attempt takes in ingots; silver is by level.
+struct Mode {
+  const char* event;
+  int ingots;
+};
+constexpr Mode kModes[] = {{"普通培养", 0}, {"元宝高级培养", 20}, {"元宝白金培养", 60}, {"元宝至尊培养", 200}};
+
+int64_t pills() {
+  const Data::CItem* pile = g_player.GetItemById(kPill);
+  return pile ? pile->GetPileNum() : 0;
+}
+
+int64_t priceOf(const Data::CHero& hero, int mode) {
+  constexpr int kSilverALevel = 500;
+  return mode == 1 ? kSilverALevel * hero.GetLevel() : kModes[mode - 1].ingots;
+}
+
+}  // namespace
+
+CMercenaryOptSetting::CMercenaryOptSetting() {
+  onClick("OnBtn_Option_Click", &CMercenaryOptSetting::OnBtn_Option_Click);
+  onClick("OnBtn_One_Click", [this](engine::Node*) { train(false); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { train(true); });
+}
+
+void CMercenaryOptSetting::Initialize(uint64_t hero, int mode) {
+  hero_ = hero;
+  mode_ = mode;
+  updateLayer();
+}
+
+void CMercenaryOptSetting::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_heroNews.matured = [this](const auto& results) { openPopup<CMercenaryOptResult>(hero_, results); };
+}
+
+void CMercenaryOptSetting::onExit() {
+  GameNet::g_heroNews.matured = nullptr;
+  CGameLayer::onExit();
+}
+
+void CMercenaryOptSetting::updateLayer() {
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  if (!hero) return;
+  setText(m_lbMercenaryPYOTitle, texts::firstMode + static_cast<uint32_t>(mode_) - 1);
+  if (std::count(options_.begin() + 1, options_.end(), true) < 2) options_[0] = false;
+  for (size_t i = 0; i < kOptions; ++i)
+    boxes_[i]->setChecked(options_[i]);
+
+  const bool isSilver = mode_ == 1;
+  const int64_t price = priceOf(*hero, mode_), purse = isSilver ? g_player.silver : g_player.ingots;
+  setText(m_pSliverOneCostLabel, texts::price, price);
+  setText(m_pSliverTenCostLabel, texts::price, 10 * price);
+  setEnough(m_pSliverOneCostLabel, purse >= price);
+  setEnough(m_pSliverTenCostLabel, purse >= 10 * price);
+  for (const auto& coin : {coinOne, coinTen})
+    coin->setPicture(isSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
+  m_pText_Tip->setText(isSilver ? "" : gameText(texts::pills, pills()));
+}
+
+void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* box) {
+  click();
+  const auto option =
+      static_cast<size_t>(std::ranges::find(boxes_, box, [](const auto& each) { return each.get(); }) - boxes_.begin());
+  if (option >= kOptions) return;
+  options_[option] = !options_[option];
+  const bool wantsMore = options_[0] && std::count(options_.begin() + 1, options_.end(), true) < 2;
+  if (option == 0 && wantsMore) tip(texts::chooseTwo);
+  updateLayer();
+}
+
+bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
+  uint32_t refusal = 0;
+  if (mode_ == 1) {
+    if (g_player.silver < price)
+      refusal = texts::silverShort;
+    else if (g_player.matureTimes + times > kMostSilverTrainings)
+      refusal = texts::usedUp;
+  } else if (g_player.ingots + kPillWorth * pills() < price) {
+    refusal = texts::ingotsShort;
+  }
+  if (refusal) tip(refusal);
+  return refusal == 0;
+}
+
+void CMercenaryOptSetting::train(bool ten) {
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  if (busy() || !hero) return;
+  click();
+  const int times = ten ? 10 : 1;
+  const int64_t price = times * priceOf(*hero, mode_);
+  if (!canPay(price, times)) return;
+  uint16_t mask = 0;
+  for (size_t i = 0; i < kOptions; ++i)
+    mask = static_cast<uint16_t>(mask | options_[i] << i);
+  const std::string event = kModes[mode_ - 1].event + std::string(ten ? "(十次)" : "(一次)");
+  report(event, {{"times", std::to_string(mode_)}});
+  if (mode_ > 1) Data::g_Upward.reportPurchase(event, 1, static_cast<double>(price));
+  GameNet::Send_NGH_Hero_Mature(hero_, static_cast<uint8_t>(mode_), times, mask);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,148 @@
+#include "Classes/UI/Heroes/MercenarySpecialPYLayer.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_heroes;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t firstEffect = 1168, allLocked = 1186, silver = 1187;
+}
+
+constexpr int kLockPrice = 20;  // ingots
+
+int highestValue() { return std::min((g_player.level - 25) / 5 * 10 + 60, 250); }
+
+int silverPrice() {
+  return CGameDataManager::Instance->heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(g_player.level);
+}
+
+std::string effectOf(uint32_t index, int value) {
+  const uint32_t text = texts::firstEffect + index;
+  switch (index) {
+    case 1:
+      return gameText(text, value * 3 / 2);
+    case 3:
+      return gameText(text, value * 10);
+    case 4:
+      return gameText(text, g_player.level, 20 * g_player.level * value / 100);
+    default:
+      return gameText(text, value);
+  }
+}
+
+}  // namespace
+
+// --- A value ---
+
+CEnhancementRow::CEnhancementRow() {
+  onClick("OnBtn_Select_Click", [this](engine::Node*) {
+    if (tapped_) tapped_();
+  });
+}
+
+void CEnhancementRow::show(const Value& shown, const std::string& effect) {
+  const auto& [now, next, most] = shown;
+  m_pTip->setText(effect);
+  value->setText(now == next ? formatText("%.2f/%.2f", now / 100.0, most / 100.0)
+                             : formatText("%.2f → %.2f", now / 100.0, next / 100.0));
+  glide(bar, std::min(now, next), most);
+  glide(gain, next, most);
+  glide(loss, next < now ? now : 0, most);
+}
+
+void CEnhancementRow::showLock(bool isLocked, bool canChange) {
+  m_pLock->setVisible(isLocked);
+  m_pBtnSelect->setEnabled(canChange);
+}
+
+// A bar that is on its way there goes on.
+void CEnhancementRow::glide(const engine::Ref<engine::ProgressBar>& moved, int to, int most) {
+  const int percent = most > 0 ? std::min(100 * to / most, 100) : 0;
+  if (moved->tag() == percent) return;
+  moved->setTag(percent);
+  moved->stopAllActions();
+  moved->run(engine::act::progressTo(0.3f, static_cast<float>(percent)));
+}
+
+// --- The page ---
+
+CMercenarySpecialPYLayer::CMercenarySpecialPYLayer() {
+  onClick("OnBtn_PY_Click", &CMercenarySpecialPYLayer::OnBtn_PY_Click);
+  onClick("OnBtn_Save_Click", &CMercenarySpecialPYLayer::OnBtn_Save_Click);
+  onClick("OnBtn_Cancle_Click", &CMercenarySpecialPYLayer::OnBtn_Cancle_Click);
+}
+
+void CMercenarySpecialPYLayer::onNodeLoaded() {
+  for (size_t i = 0; i < kValues; ++i)
+    rows_[i]->onLock([this, i] { OnBtn_Select_Click(i); });
+}
+
+void CMercenarySpecialPYLayer::setHero(uint64_t hero) {
+  hero_ = hero;
+  updateLayer();
+}
+
+bool CMercenarySpecialPYLayer::isOffered() const { return hero_ != 0 && g_heroes.enhancing == hero_; }
+
+void CMercenarySpecialPYLayer::updateLayer() {
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  if (!hero) return;
+  const bool offered = isOffered();
+  for (size_t i = 0; i < kValues; ++i) {
+    const int now = hero->enhancement[i], next = offered ? g_heroes.enhancementPreview[i] : now;
+    rows_[i]->show({.now = now, .next = next, .most = highestValue()}, effectOf(static_cast<uint32_t>(i), now));
+    rows_[i]->showLock(locked_[i], !offered);
+  }
+  setText(m_pSliver, texts::silver, silverPrice());
+  m_pIngots->setText(std::to_string(kLockPrice * std::ranges::count(locked_, true)));
+  m_pBtnPY->setVisible(!offered);
+  m_pBtnSave->setVisible(offered);
+  m_pBtnCancle->setVisible(offered);
+}
+
+void CMercenarySpecialPYLayer::OnBtn_Select_Click(size_t value) {
+  if (busy()) return;
+  click();
+  locked_[value] = !locked_[value];
+  updateLayer();
+}
+
+void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
+  if (busy()) return;
+  click();
+  std::vector<uint8_t> locked;
+  for (uint8_t i = 0; i < kValues; ++i) {
+    if (locked_[i]) locked.push_back(i);
+  }
+  if (locked.size() == kValues) return tip(texts::allLocked);
+  if (!canPayIngots(kLockPrice * static_cast<int64_t>(locked.size())) || !canPaySilver(silverPrice())) return;
+  GameNet::Send_NGH_Hero_Enhance_Preview(hero_, locked);
+}
+
+void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  if (busy() || !hero) return;
+  click();
+  g_heroes.originalProps = hero->properties;
+  GameNet::Send_NGH_Hero_Enhance_Ensure(hero_);
+}
+
+void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
+  if (busy()) return;
+  click();
+  g_heroes.enhancing = 0;
+  updateLayer();
+}
+
+}  // namespace Halvorn

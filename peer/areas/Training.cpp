@@ -1,0 +1,242 @@
+// Training of heroes: their aptitude, the cultivation of partners, and special training.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+struct Trainings {
+  static constexpr const char* kName = "trainings";
+  int aptitude = 0;                // today
+  int cultivated = 0;              // for silver, today
+  uint64_t offeredTo = 0;          // whom the last special training was for
+  std::array<uint8_t, 5> offer{};  // until it is taken over
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trainings, aptitude, cultivated, offeredTo, offer)
+};
+
+// --- The aptitude ---
+
+constexpr int kFreeADay = 3;
+
+// Trainings for ingots that a day has.
+int paidADay(const World& world, const Role& role) {
+  return world.tables["HeroMatureCost"].at(0).number(1) + world.tables["HeroMatureVipInfo"][role.vip].number(1);
+}
+
+// What is left of today's. Free ones go first.
+struct Left {
+  int free, paid;
+};
+Left left(const World& world, const Role& role) {
+  const int done = role.state<Trainings>().aptitude;
+  return {std::max(kFreeADay - done, 0), paidADay(world, role) - std::max(done - kFreeADay, 0)};
+}
+
+void trainAptitude(Session& session, Hero& hero, int times) {
+  constexpr size_t kFirstBand = 3, kBandWidth = 3, kBands = 4;
+  World& world = session.world;
+  Role& role = *session.role;
+  const Left today = left(world, role);
+  const int potential = times * world.tables["HeroMatureInterval"][today.free > 0 ? 2 : 1].number(2);
+  const int paid = std::max(times - today.free, 0);
+  const int number = paidADay(world, role) + 1 - today.paid;
+  const Row& prices = world.tables["HeroMatureCost"].at(0);
+  int price = 0;
+  for (size_t band = kFirstBand; band < kFirstBand + kBands * kBandWidth && price == 0; band += kBandWidth) {
+    if (prices.number(band) <= number && number <= prices.number(band + 1)) price = prices.number(band + 2);
+  }
+  Deal deal(session);
+  deal.needs(paid <= today.paid, Refusal::DoneForToday);
+  deal.needs(potentialOf(world, role, hero) >= potential, Refusal::NotPossible);
+  deal.takes(ingots(static_cast<uint32_t>(paid * price)));
+  if (!deal.done()) return;
+
+  role.state<Trainings>().aptitude += times;
+  hero.potential -= potential;
+  for (int i = 0; i < times; ++i) {
+    uint16_t& property = hero.innate[static_cast<size_t>(world.random.between(0, 1))];
+    property = static_cast<uint16_t>(property + world.random.between(1, 3));
+  }
+  deal.reportMoney();
+  sendHero(session, hero);
+  sendHeroProperties(session, hero);
+  session.send(5, 4, Body().zeros(3));
+}
+
+// --- Cultivation ---
+
+constexpr int kSilverTrainings = 500;  // a day
+
+struct Mode {
+  int vip, ingots;  // what it asks for; the first one takes silver
+  int worst, best;  // of a change
+};
+constexpr Mode kModes[] = {{0, 0, -4, 5}, {1, 20, -3, 8}, {5, 60, -2, 12}, {8, 200, 0, 20}};
+
+// The player says which attributes have to rise, bits 1 to 4: one of them, or with bit 0 all.
+bool isWanted(const std::array<int, 4>& changes, uint16_t options) {
+  int chosen = 0, risen = 0;
+  for (size_t i = 0; i < changes.size(); ++i) {
+    const bool counts = options >> (i + 1) & 1;
+    chosen += counts;
+    risen += counts && changes[i] > 0;
+  }
+  return chosen == 0 || (options & 1 ? risen == chosen : risen > 0);
+}
+
+// An attribute never falls below what the hero was born with.
+std::string attempt(Random& random, Hero& hero, const Mode& mode, uint16_t options) {
+  std::array<int, 4> changes{};
+  for (size_t i = 0; i < changes.size(); ++i)
+    changes[i] = std::max(random.between(mode.worst, mode.best), -int{hero.attributes[i]});
+  const bool applied = isWanted(changes, options);
+  Body result;
+  result.u64(hero.uid);
+  for (size_t i = 0; i < changes.size(); ++i) {
+    result.i16(static_cast<int16_t>(changes[i]));
+    if (applied) hero.attributes[i] = static_cast<uint16_t>(hero.attributes[i] + changes[i]);
+  }
+  return result.u8(applied).bytes();
+}
+
+void cultivate(Session& session, Hero& hero, int kind, int times, uint16_t options) {
+  constexpr uint16_t kPill = 1500;
+  constexpr uint32_t kPillWorth = 10, kSilverALevel = 500;
+  Role& role = *session.role;
+  if (kind < 1 || kind > static_cast<int>(std::size(kModes))) return session.refuse(Refusal::NotPossible);
+  const Mode& mode = kModes[kind - 1];
+  const bool isSilver = kind == 1;
+  const auto attempts = static_cast<uint32_t>(times);
+  const uint32_t price = attempts * static_cast<uint32_t>(mode.ingots);
+  const uint32_t pills = std::min(role.countOf(kPill), price / kPillWorth);
+  const auto pile = std::ranges::find(role.items, kPill, &Item::id);
+  const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
+  int& cultivated = role.state<Trainings>().cultivated;
+
+  Deal deal(session);
+  deal.needs(role.vip >= mode.vip, Refusal::VipTooLow);
+  deal.needs(!isSilver || cultivated + times <= kSilverTrainings, Refusal::DoneForToday);
+  deal.takes(item(kPill, pills)).takes(ingots(price - pills * kPillWorth));
+  deal.takes(silver(isSilver ? attempts * kSilverALevel * role.levelOf(hero) : 0));
+  if (!deal.done()) return;
+
+  if (isSilver) cultivated += times;
+  role.did(Deed::PartnerTraining, times);
+  Body body;
+  body.u8(static_cast<uint8_t>(kind)).u8(static_cast<uint8_t>(times));
+  for (int i = 0; i < times; ++i)
+    body.raw(attempt(session.world.random, hero, mode, options));
+  body.u8(pills > 0);
+  if (pills > 0) body.u64(pileUid).u8(0).u32(role.countOf(kPill));
+  deal.reportMoney();
+  sendHeroProperties(session, hero);
+  session.send(5, 4, body);
+}
+
+void train(Session& session, Reader& request) {
+  Hero* hero = find(session.role->heroes, request.u64());
+  const int kind = request.u8(), attempts = request.u8();
+  request.u8();
+  const uint16_t options = request.u16();
+  if (!hero) return session.refuse(Refusal::NotPossible);
+  if (attempts == 0) return trainAptitude(session, *hero, kind == 2 ? 10 : 1);
+  if (attempts != 1 && attempts != 10) return session.refuse(Refusal::NotPossible);
+  cultivate(session, *hero, kind, attempts, options);
+}
+
+// --- Special training ---
+
+void offerEnhancement(Session& session, Reader& request) {
+  constexpr uint32_t kLockPrice = 20;
+  constexpr int kFirstLevel = 26;
+  World& world = session.world;
+  Role& role = *session.role;
+  const Hero* hero = find(role.heroes, request.u64());
+  if (!hero) return session.refuse(Refusal::NotPossible);
+  std::array<bool, 5> locked{};
+  const uint8_t locks = request.u8();
+  for (int i = 0; i < locks; ++i) {
+    const size_t value = request.u8();
+    if (value < locked.size()) locked[value] = true;
+  }
+  const Table& prices = world.tables["HeroEnhanceCost"];
+  const auto price = std::ranges::find_if(
+      prices, [&](const Row& row) { return row.number(0) <= role.level && role.level <= row.number(1); });
+  Deal deal(session);
+  deal.needs(role.level >= kFirstLevel, Refusal::LevelTooLow);
+  deal.needs(std::ranges::count(locked, true) < std::ssize(locked), Refusal::NotPossible);
+  deal.takes(silver(price == prices.end() ? 0 : static_cast<uint32_t>(price->number(2))));
+  deal.takes(ingots(kLockPrice * static_cast<uint32_t>(std::ranges::count(locked, true))));
+  if (!deal.done()) return;
+
+  const int most = std::min((role.level - 25) / 5 * 10 + 60, 250);
+  Trainings& state = role.state<Trainings>();
+  state.offeredTo = hero->uid;
+  state.offer = hero->enhancements;
+  Body body;
+  body.u64(hero->uid);
+  for (size_t i = 0; i < locked.size(); ++i) {
+    if (!locked[i])
+      state.offer[i] = static_cast<uint8_t>(std::clamp(state.offer[i] + world.random.between(-5, 9), 0, most));
+    body.u8(state.offer[i]);
+  }
+  deal.reportMoney();
+  session.send(5, 11, body);
+}
+
+void takeEnhancement(Session& session, Reader& request) {
+  Trainings& state = session.role->state<Trainings>();
+  const uint64_t uid = request.u64();
+  Hero* hero = find(session.role->heroes, uid);
+  if (!hero || state.offeredTo != uid) return session.refuse(Refusal::NotPossible);
+  state.offeredTo = 0;
+  hero->enhancements = state.offer;
+  sendHeroProperties(session, *hero);
+  session.send(5, 12);
+}
+
+// --- What all of it is good for ---
+
+void strengthen(const World&, const Role& role, const Hero& hero, Properties& properties) {
+  constexpr int kEnergyHit = 15, kCritical = 14, kToughness = 17;
+  for (size_t i = 0; i < hero.attributes.size(); ++i)
+    properties[i] += hero.attributes[i];
+  const auto& values = hero.enhancements;
+  properties[kCritical] += static_cast<float>(hero.innate[0] + values[0]);
+  properties[kToughness] += hero.innate[1];
+  properties[Properties::HighAttack] += static_cast<float>(values[1] * 3 / 2);
+  properties[kEnergyHit] += values[2];
+  properties[Properties::Life] += static_cast<float>(values[3] * 10);
+  properties[Properties::Defence] += static_cast<float>(20 * role.level * values[4] / 100);
+}
+
+void beginDay(World&, Role& role) {
+  Trainings& trainings = role.state<Trainings>();
+  trainings.aptitude = trainings.cultivated = 0;
+}
+
+void describe(const World& world, const Role& role, Record& record) {
+  const Left today = left(world, role);
+  record.set<uint16_t>(106, static_cast<uint16_t>(today.free));
+  record.set<uint16_t>(108, static_cast<uint16_t>(today.paid));
+  record.set<uint16_t>(574, static_cast<uint16_t>(role.state<Trainings>().cultivated));
+}
+
+void sendCultivated(Session& session) {
+  session.send(2, 54, Body().u16(static_cast<uint16_t>(session.role->state<Trainings>().cultivated)));
+}
+
+const AddArea training({
+    .answers = {{5, 4, train}, {5, 11, offerEnhancement}, {5, 12, takeEnhancement}},
+    .describe = describe,
+    .login = sendCultivated,
+    .newDay = beginDay,
+    .dayTurned = sendCultivated,
+    .strengthen = strengthen,
+});
+
+}  // namespace
+}  // namespace peer

@@ -1,0 +1,276 @@
+#include "Classes/UI/Heroes/MercenaryPeiyangLayer.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+using peer::Body;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+// The pages on which a hero grows, before a server that the test plays.
+class Training : public HeroesTest {
+ protected:
+  enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
+
+  void SetUp() override {
+    HeroesTest::SetUp();
+    goHome(40);
+    connectTo(server_);
+  }
+  static void open(int tab, uint64_t hero = kPartner) {
+    Data::g_Loading = 0;
+    Game::OpenInterface(Page::HeroList);
+    Data::g_heroes.chosen = {.uid = hero, .tab = tab};
+    Game::OpenInterface(Page::Training);
+    run(0.1f);
+  }
+  static void openPartner() {
+    openPopup<CMercenaryPeiyangLayer>(kPartner);
+    run(0.4f);
+  }
+  // The next request; "" when none leaves the game.
+  std::string asked() {
+    run(0.1f);
+    std::string request;
+    do {
+      request = server_.request(100);
+    } while (request.starts_with("1/") || request.starts_with("2/"));  // of the login
+    return request;
+  }
+  static void answer(uint8_t sub, const Body& body) {
+    receive(5, sub, body);
+    EXPECT_TRUE(until([] { return Data::g_Loading != 2; }));  // handled, and the next request may leave
+  }
+  static std::string bytes(const Body& body) { return body.bytes(); }
+
+  Server server_;
+};
+
+TEST_F(Training, OfTheAptitudeAsksOnlyForWhatThereIs) {
+  static constexpr struct {
+    int free, paid, potential, ingots;
+    bool ten;
+    const char *one, *many;  // the prices shown
+    uint32_t refusal;        // 0: the request leaves
+  } kCases[] = {
+      {3, 4, 100, 1000, false, "免费", "今日次数不足", 0},   {3, 4, 100, 1000, true, "免费", "今日次数不足", 170},
+      {0, 0, 100, 1000, false, "今日次数不足", "", 170},     {0, 10, 4, 1000, false, "需20元宝", "需200元宝", 175},
+      {4, 10, 100, 119, true, "免费", "需120元宝", 172},     {4, 10, 100, 120, true, "免费", "需120元宝", 0},
+      {0, 10, 49, 1000, true, "需20元宝", "需200元宝", 175},
+  };
+  for (const auto& each : kCases) {
+    SCOPED_TRACE(&each - kCases);
+    Data::g_player.freeTrainings = static_cast<uint16_t>(each.free);
+    Data::g_player.ingotTrainings = static_cast<uint16_t>(each.paid);
+    Data::g_player.ingots = static_cast<uint32_t>(each.ingots);
+    partnerHero().potential = static_cast<uint16_t>(each.potential);
+    open(Aptitude);
+    if (each.ten) tap("mBtnYuanBao");
+    EXPECT_EQ(text("mTTFPY1"), each.one);
+    EXPECT_THAT(text("mTTFPY10"), HasSubstr(each.many));
+    run(6);  // until no tip is left
+    tap("mBtn2");
+    if (each.refusal) {
+      EXPECT_TRUE(tipped(each.refusal));
+      EXPECT_EQ(asked(), "");
+    } else {
+      EXPECT_EQ(asked(), "5/4 " + bytes(Body().u64(kPartner).u8(each.ten ? 2 : 1).u32(0)));
+      answer(4, Body().zeros(3));
+      EXPECT_EQ(Data::g_player.freeTrainings + Data::g_player.ingotTrainings,
+                each.free + each.paid - (each.ten ? 10 : 1));
+    }
+  }
+}
+
+TEST_F(Training, OfTheSpiritGoesOnUntilItIsAtItsLimit) {
+  give(508, 12);
+  Data::CHero& hero = partnerHero();
+  hero.spiritLevel = 1;  // of two that his aptitude allows
+  open(Spirit);
+  tap("mBtnTenTimes");
+  tap("mBtnPY");
+  for (int i = 1; i <= 2; ++i) {
+    EXPECT_EQ(asked(), "5/7 " + bytes(Body().u64(kPartner).u64(5508).u16(4))) << i;
+    root()->updateScreens();  // a battle has ended
+    answer(7, Body().u64(kPartner).u64(5508).u16(static_cast<uint16_t>(12 - 4 * i)).u8(static_cast<uint8_t>(i)).u32(3));
+  }
+  EXPECT_TRUE(tipped(173));
+  EXPECT_EQ(asked(), "");
+  EXPECT_EQ(hero.spiritLevel, 2);
+  EXPECT_EQ(text("mTTFExpVal"), "MAX");
+
+  hero.aptitude = 5;
+  tap("mBtnPY");
+  EXPECT_TRUE(tipped(169)) << "four are left, and it takes six";
+  EXPECT_TRUE(find("mBtnBuy")) << "the way to the mall";
+}
+
+TEST_F(Training, EvolutionMakesUpForMissingItemsWithIngots) {
+  give(508, 1);
+  give(509, 5);
+  Data::CHero& hero = partnerHero();
+  const int potential = hero.potential;
+  open(Evolution);
+  EXPECT_EQ(text("mCell2"), "1/2");
+  tap(engine::Point{240, 138});
+  EXPECT_TRUE(tipped(176));
+  tap("mPBtnYuanBao");
+  tap(engine::Point{240, 138});
+  EXPECT_TRUE(wasTipShown(gameText(267, 5)));
+  EXPECT_EQ(asked(), "");
+
+  Data::g_player.vipLevel = 5;
+  tap(engine::Point{240, 138});
+  EXPECT_EQ(asked(), "5/1 " + bytes(Body().u8(2).u64(kPartner).u8(0).u64(5508).u16(1).u64(5509).u16(5)));
+  answer(1, Body().u8(2).u64(kPartner).u8(1).u64(5508).u16(0).u64(5509).u16(4));
+  EXPECT_EQ(hero.evolutions, 1);
+  EXPECT_EQ(hero.potential, potential + 10);
+  EXPECT_FALSE(Data::g_player.GetItem(5508));
+  EXPECT_EQ(text("mCell2"), "0/4");
+}
+
+TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
+  constexpr uint64_t kCopy = 100, kNext = 200, kSkill = 201;
+  give(6001, 20);
+  for (uint64_t i = 0; i < 3; ++i) {
+    Data::CHero* copy = Data::g_player.Put(Data::CHero::CreateDropHero(10, kCopy + i));
+    if (i == 0) copy->position = 3;
+  }
+  Data::CHero& hero = partnerHero();
+  const int16_t position = hero.position;
+  open(Breakthrough);
+  EXPECT_EQ(text("mHeroCountHave"), "2/2");
+  tap("btnTupo");
+  const std::string request = "5/8 " + bytes(Body().u64(kPartner).u64(0).u16(10).u8(2).u64(kCopy + 1).u64(kCopy + 2));
+  EXPECT_EQ(asked(), request);
+  answer(8, Body().u16(1).to(18).u16(10).u8(1).u64(kCopy + 2));
+  EXPECT_TRUE(tipped(403));
+  EXPECT_EQ(text("mHeroCountHave"), "1/2");
+
+  Data::g_player.Put(Data::CHero::CreateDropHero(10, kCopy + 2));
+  root()->updateScreens();
+  tap("btnTupo");
+  EXPECT_EQ(asked(), request);
+  Game::OpenInterface(Page::Hub);  // the answer comes late, and counts
+  answer(8, Body().u16(0).to(18).u16(0).u64(kNext).u16(0).u64(kSkill));
+  const Data::CHero* next = Data::g_player.GetHero(kNext);
+  ASSERT_TRUE(next);
+  EXPECT_EQ(next->GetID(), 16);
+  EXPECT_EQ(next->position, position);
+  EXPECT_EQ(Data::g_player.GetBag().getHero(1), next) << "the first partner still";
+  open(Breakthrough, Data::g_heroes.chosen.uid);
+  EXPECT_EQ(text("nowName"), next->GetItemName());
+  save("training_breakthrough_limit.png");
+}
+
+TEST_F(Training, EveryTabShowsThatNobodyIsChosenOrThatHeIsGone) {
+  for (const uint64_t hero : {uint64_t{0}, kPartner + 3}) {
+    Data::g_player.DestoryAssignItem(hero, Data::EType::Hero);
+    for (const auto& [tab, button] : {std::pair{Aptitude, "mBtn2"}, {Spirit, "mBtnPY"}, {Breakthrough, "btnTupo"}}) {
+      open(tab, hero);
+      EXPECT_EQ(text("mTTFName"), GameString(146));
+      tap(button);
+      EXPECT_EQ(asked(), "");
+    }
+  }
+  Data::g_player.level = 23;
+  tap("mBtnYuanShen");
+  EXPECT_TRUE(wasTipShown(gameText(224, 24)));
+  EXPECT_TRUE(find("btnTupo")) << "the page before is still there";
+}
+
+TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
+  constexpr std::array<uint8_t, 5> kBefore{45, 10, 20, 30, 40};
+  Data::CHero& hero = partnerHero();
+  hero.enhancement = kBefore;
+  openPartner();
+  tap("m_pBtnSpecialPY");
+  tap("row1/m_pBtnSelect");
+  tap("row3/m_pBtnSelect");
+  EXPECT_EQ(text("m_pIngots"), "40");
+
+  const auto offer = [&](uint64_t to) { answer(11, Body().u64(to).u8(50).u8(10).u8(5).u8(30).u8(90)); };
+  for (const bool taken : {false, true}) {
+    tap("m_pBtnPY");
+    EXPECT_EQ(asked(), "5/11 " + bytes(Body().u64(kPartner).u8(2).u8(1).u8(3)));
+    offer(kPartner);
+    EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50"));
+    save("training_special_offer.png");
+    tap(taken ? "m_pBtnSave" : "m_pBtnCancle");
+    EXPECT_EQ(hero.enhancement, kBefore);
+  }
+  EXPECT_EQ(asked(), "5/12 " + bytes(Body().u64(kPartner)));
+  answer(12, {});
+  EXPECT_EQ(hero.enhancement[0], 50);
+  EXPECT_TRUE(find("m_pBtnPY"));
+
+  offer(kPartner + 1);
+  EXPECT_FALSE(find("m_pBtnSave")) << "that was for another hero";
+  for (const char* row : {"row0", "row2", "row4"})
+    tap(row + std::string("/m_pBtnSelect"));
+  tap("m_pBtnPY");
+  EXPECT_TRUE(tipped(1186));
+  EXPECT_EQ(asked(), "");
+}
+
+TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
+  give(1500, 3);
+  Data::g_player.vipLevel = 5;
+  Data::g_player.ingots = 30;
+  openPartner();
+  tap("m_pBtnExtremeOpt");
+  EXPECT_TRUE(wasTipShown(gameText(1316, 8)));
+  tap("m_pBtnGoldOpt");
+  tap("m_pBtnTenPY");
+  EXPECT_TRUE(tipped(78));
+  for (const char* option : {"m_pItemNode_2", "m_pItemNode_3", "m_pItemNode_1", "m_pItemNode_3"})
+    tap(option);  // the first one cannot stay with only one of the others
+  tap("m_pBtnOnePY");
+  EXPECT_EQ(asked(), "5/4 " + bytes(Body().u64(kPartner).u8(3).u8(1).u8(0).u16(2)));
+
+  Body body;
+  body.u8(3).u8(3);
+  for (const int change : {5, -2, 8})
+    body.u64(0).i16(static_cast<int16_t>(change)).i16(1).i16(0).i16(-1).u8(change > 0);
+  answer(4, body.u8(1).u64(6500).u8(0).u32(0));
+  save("training_results.png");
+  EXPECT_THAT(text("row1/status"), StartsWith(GameString(1313)));
+  EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "only what was taken over";
+
+  Data::g_player.matureTimes = 491;
+  root()->ClosePopups();
+  openPartner();
+  tap("m_pBtnSliverOpt");
+  tap("m_pBtnTenPY");
+  EXPECT_TRUE(tipped(60));
+}
+
+// To look at: with the largest numbers.
+TEST_F(Training, HoldsLargeNumbers) {
+  Data::CHero& hero = partnerHero(5);
+  hero.potential = UINT16_MAX;
+  hero.spiritLevel = 9;
+  hero.aptitude = 10;
+  hero.properties.fill(9999999);
+  hero.attributes.fill(999999);
+  hero.enhancement.fill(250);
+  hero.SetLevel(100);
+  Data::g_player.level = 100;
+  Data::g_player.silver = Data::g_player.ingots = 2000000000;
+  give(508, 99999);
+  give(509, 99999);
+  const char* names[] = {"aptitude", "spirit", "evolution", "breakthrough"};
+  for (int tab = Aptitude; tab <= Breakthrough; ++tab) {
+    open(tab, hero.uid);
+    save(std::string("training_") + names[tab] + ".png");
+  }
+  openPopup<CMercenaryPeiyangLayer>(hero.uid);
+  save("training_partner.png");
+  tap("m_pBtnSpecialPY");
+  run(0.5f);
+  save("training_special.png");
+}
+
+}  // namespace
+}  // namespace Halvorn
