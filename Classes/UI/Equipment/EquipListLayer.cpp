@@ -16,7 +16,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1574, score = 609, kinds = 654, nothing = 1667;
+constexpr uint32_t title = 1574, score = 609, kinds = 654, nothing = 1703;
 }
 
 constexpr float kRowHeight = 116;

@@ -19,8 +19,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1574, expand = 698, isLargest = 697, expandTitle = 1591, worn = 740, byKind = 1665,
-                   byQuality = 1666, noEquip = 1667, noItem = 1668;
+constexpr uint32_t title = 1574, expand = 698, isLargest = 697, expandTitle = 1591, worn = 740, byKind = 1701,
+                   byQuality = 1702, noEquip = 1703, noItem = 1704;
 }
 
 constexpr int kColumns = 5;
