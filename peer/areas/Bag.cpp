@@ -1,0 +1,106 @@
+// What lies in the bag can be used and sold, and its room for equipment grows.
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+struct Bag {
+  static constexpr const char* kName = "bag";
+  int expansions = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Bag, expansions)
+};
+
+void expand(Session& session, Reader&) {
+  constexpr int kMost = 25, kPrice = 25;
+  int& expansions = session.role->state<Bag>().expansions;
+  Deal deal(session);
+  deal.needs(expansions < kMost, Refusal::NotPossible);
+  deal.takes(ingots(static_cast<uint32_t>(kPrice * (expansions + 1))));
+  if (!deal.done()) return;
+  deal.reportMoney();
+  session.send(2, 34, Body().u8(1).u8(static_cast<uint8_t>(++expansions)));
+}
+
+// A package holds one thing, and some need a key; a book teaches its skill; a drink refreshes.
+void use(Session& session, Reader& request) {
+  enum Type { Drink = 1, Package = 2, Chest = 5, Book = 7 };
+  Role& role = *session.role;
+  const uint64_t uid = request.u64();
+  const int32_t count = request.i32();
+  const Item* pile = find(role.items, uid);
+  if (!pile || count < 1) return session.refuse(Refusal::NotPossible);
+
+  const uint16_t id = pile->id;
+  const Row& row = session.world.tables["ItemBaseData"][id];
+  const int type = row.number(2);
+  const auto content = static_cast<uint16_t>(row.number(23)), key = static_cast<uint16_t>(row.number(27));
+  const auto times = static_cast<uint32_t>(count);
+  Deal deal(session);
+  deal.needs(type == Drink || ((type == Package || type == Chest || type == Book) && content), Refusal::NotPossible);
+  deal.takes(item(id, times));
+  if (key) deal.takes(item(key, times));
+  if (type == Book) {
+    deal.gives({Thing::Skill, content, times});
+  } else if (content) {
+    deal.gives(item(content, times));
+  }
+  if (!deal.done()) return;
+  if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(19));
+  deal.reportGains();
+  Body reply;
+  reply.u64(uid).u16(static_cast<uint16_t>(role.countOf(id))).zeros(2);
+  const bool tells = type == Package || type == Chest;
+  reply.u8(tells);
+  if (tells) reply.u16(content).i32(count).zeros(2);
+  session.send(2, 18, reply);
+}
+
+// None for what nobody buys.
+uint32_t priceOf(const World& world, const Role& role, uint64_t uid) {
+  const auto price = [&](const char* table, const auto* object, size_t column) {
+    return object ? static_cast<uint32_t>(world.tables[table][object->id].number(column)) : 0;
+  };
+  return price("ItemBaseData", find(role.items, uid), 7) + price("EquipBaseData", find(role.equipment, uid), 36) +
+         price("HeroBaseData", find(role.heroes, uid), 4);
+}
+
+void sell(Session& session, Reader& request) {
+  const Role& role = *session.role;
+  Deal deal(session);
+  for (int left = request.u16(); left > 0; --left) {
+    request.u8();
+    const uint64_t uid = request.u64();
+    const uint16_t count = request.u16();
+    const uint32_t price = priceOf(session.world, role, uid);
+    deal.needs(price > 0 && count > 0, Refusal::NotPossible);
+    if (const Item* pile = find(role.items, uid)) {
+      deal.takes(item(pile->id, count)).gives(silver(price * count));
+    } else {
+      deal.takes(uid).gives(silver(price));
+    }
+  }
+  if (!deal.done()) return;
+  deal.reportLosses();
+  deal.reportMoney();
+}
+
+void begin(World& world, Role& role) {
+  constexpr uint16_t kSword = 101, kArmour = 301, kWine = 500, kStones = 502, kBox = 601, kKey = 602, kGem = 700;
+  for (const uint16_t piece : {kSword, kArmour})
+    addEquipment(world, role, piece, world.random);
+  for (const auto& [thing, count] : {std::pair{kWine, 2u}, {kStones, 30u}, {kBox, 2u}, {kKey, 2u}, {kGem, 1u}})
+    role.addItem(thing, count);
+}
+
+const AddArea bag({
+    .answers = {{2, 12, sell}, {2, 18, use}, {2, 34, expand}},
+    .begin = begin,
+    .describe = [](const World&, const Role& role, Record& record) {
+      record.set<uint8_t>(487, static_cast<uint8_t>(role.state<Bag>().expansions));
+    },
+});
+
+}  // namespace
+}  // namespace peer
