@@ -35,7 +35,7 @@ void use(Session& session, Reader& request) {
   const uint16_t id = pile->id;
   const Row& row = session.world.tables["ItemBaseData"][id];
   const int type = row.number(2);
-  const auto content = static_cast<uint16_t>(row.number(23)), key = static_cast<uint16_t>(row.number(27));
+  const auto content = static_cast<uint16_t>(row.number(24)), key = static_cast<uint16_t>(row.number(28));
   const auto times = static_cast<uint32_t>(count);
   Deal deal(session);
   deal.needs(type == Drink || ((type == Package || type == Chest || type == Book) && content), Refusal::NotPossible);
@@ -97,9 +97,8 @@ void begin(World& world, Role& role) {
 const AddArea bag({
     .answers = {{2, 12, sell}, {2, 18, use}, {2, 34, expand}},
     .begin = begin,
-    .describe = [](const World&, const Role& role, Record& record) {
-      record.set<uint8_t>(487, static_cast<uint8_t>(role.state<Bag>().expansions));
-    },
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint8_t>(487, static_cast<uint8_t>(role.state<Bag>().expansions)); },
 });
 
 }  // namespace

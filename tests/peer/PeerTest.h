@@ -19,6 +19,9 @@ enum Refusal {
   NotOpen = 203,
   NotPossible = 204,
   TooFewIngots = 205,
+  TooLittleSilver = 206,
+  TooFewItems = 207,
+  LevelTooLow = 209,
   DoneForToday = 211,
 };
 
@@ -47,6 +50,10 @@ inline peer::Body newRole(const std::string& name, uint8_t race = 2) {
   return peer::Body().text(name, 24).u8(1).u8(race).u32(10);
 }
 inline peer::Body battle(uint16_t chapter = 1, bool boss = false) { return peer::Body().u16(chapter).u16(boss).u16(0); }
+// Where a bag message has its skills, behind items and equipment; heroes follow.
+inline size_t skillsAt(const std::string& bag) { return 8u + 15 * at<uint16_t>(bag, 0) + 76 * at<uint16_t>(bag, 2); }
+inline size_t heroesAt(const std::string& bag) { return skillsAt(bag) + 19 * at<uint16_t>(bag, 4); }
+
 inline int32_t refusal(Client& client) { return at<int32_t>(client.expect(2, 1), 0); }
 
 // Conversations with the program, from outside.

@@ -64,13 +64,13 @@ TEST_F(PeerTest, MakesARoleAndKeepsIt) {
   EXPECT_EQ(textAt(role, 82, 24), "林冲");
   EXPECT_EQ(at<uint8_t>(role, 142), 1) << "open chapters";
   const std::string bag = game.expect(2, 9);
-  const uint16_t skills = at<uint16_t>(bag, 4), heroes = at<uint16_t>(bag, 6);
+  const uint16_t heroes = at<uint16_t>(bag, 6);
   EXPECT_EQ(heroes, 7) << "the lead hero and all partners";
-  ASSERT_EQ(bag.size(), 8u + 19 * skills + 234 * heroes);
-  const size_t lead = 8 + 19 * skills;
+  const size_t lead = heroesAt(bag);
+  ASSERT_EQ(bag.size(), lead + 234 * heroes);
   EXPECT_EQ(at<uint16_t>(bag, lead), 2);
   EXPECT_EQ(at<int16_t>(bag, lead + 13), 0) << "position";
-  EXPECT_EQ(at<uint64_t>(bag, lead + 27), at<uint64_t>(bag, 8 + 3)) << "its first skill";
+  EXPECT_EQ(at<uint64_t>(bag, lead + 27), at<uint64_t>(bag, skillsAt(bag) + 3)) << "its first skill";
   EXPECT_EQ(at<int16_t>(bag, lead + 234 + 13), 1) << "the chosen partner stands beside it";
   EXPECT_EQ(at<int16_t>(bag, lead + 468 + 13), -1);
   EXPECT_EQ(at<uint16_t>(game.expect(2, 11), 0), 1);
@@ -137,7 +137,7 @@ TEST_F(PeerTest, SendsPartnersIntoTheLineup) {
   game.send(2, 29, entry(account));
   game.send(2, 4, newRole("LinChong"));
   const std::string bag = game.expect(2, 9);
-  const size_t heroes = 8 + 19 * at<uint16_t>(bag, 4);
+  const size_t heroes = heroesAt(bag);
   const auto move = [&](int hero, int16_t to) {
     game.send(5, 2, Body().i16(-1).i16(to).u64(at<uint64_t>(bag, heroes + 234 * hero + 3)));
   };

@@ -20,8 +20,12 @@ TEST_F(PeerTest, ShowsPlayersToOneAnother) {
   }
   stop();
   peer::Roles roles(folder_.path / "roles");
-  for (const char* name : {"lin_chong", "wu_song"})
-    roles.change(*roles.of(name).front(), {{"level", 99}, {"signature", std::string("I am ") + name}});
+  for (const char* name : {"lin_chong", "wu_song"}) {
+    peer::Role& role = *roles.of(name).front();
+    roles.change(role, {{"level", 99}, {"signature", std::string("I am ") + name}});
+    role.equipment.front().wearer = role.heroes.front().uid;
+    role.equipment.front().stats.fill(9999);
+  }
   roles.save();
   start();
 

@@ -1,0 +1,82 @@
+#include <fstream>
+
+#include "tests/peer/PeerTest.h"
+
+namespace {
+
+using peer::Body;
+
+enum Uid : uint64_t { kLead = 1, kSword = 201, kBetter = 202, kTooGood = 203, kShield = 204 };
+
+// Two roles of level 20 differ only in what their owner does with it.
+class Gear : public PeerTest {
+ protected:
+  void SetUp() override {
+    const auto changes = folder_.path / "changes.json";
+    std::ofstream(changes) << R"({"level": 20, "silver": 3000, "ingots": 60,
+      "heroes": [{"uid": 1, "id": 1, "position": 0}],
+      "equipment": [{"uid": 201, "id": 101, "stats": [3, 0, 0, 0], "gems": [0, 700, 0, 0, 0, 0], "holes": 2},
+                    {"uid": 202, "id": 103, "holes": 4}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201}],
+      "items": [{"id": 502, "count": 15}, {"id": 601, "count": 3}, {"id": 602, "count": 2}]})";
+    start("", 0, {"--prepare", changes});
+    game_ = std::make_unique<Client>(enter("tour", "tour123"));
+    bag_ = game_->expect(2, 9);
+    game_->expect(22, 1);
+  }
+  void wear(uint8_t sub, int kind, int place, uint64_t piece) {
+    game_->send(4, sub,
+                Body().u16(static_cast<uint16_t>(kind)).u16(static_cast<uint16_t>(place)).u64(kLead).u64(piece));
+  }
+  float strength() { return at<float>(game_->expect(5, 10), 24); }
+
+  std::unique_ptr<Client> game_;
+  std::string bag_;
+};
+
+TEST_F(Gear, IsWornAndCounts) {
+  wear(1, 1, 1, kTooGood);
+  EXPECT_EQ(refusal(*game_), LevelTooLow);
+  wear(1, 1, 1, kSword);
+  const float dressed = strength();
+  EXPECT_EQ(at<int16_t>(game_->expect(4, 1), 2), 1);
+
+  wear(16, 1, 1, kBetter);
+  EXPECT_EQ(strength(), dressed - 3);
+  const std::string moved = game_->expect(4, 16);
+  EXPECT_EQ(at<uint16_t>(moved, 27 + 10), 700) << "the gem of the second hole";
+  EXPECT_NE(at<uint64_t>(moved, 27 + 12), 0u);
+
+  wear(1, 1, 0xFFFF, kSword);
+  EXPECT_EQ(refusal(*game_), NotPossible) << "nobody wears it any longer";
+  wear(1, 1, 0xFFFF, kBetter);
+  EXPECT_EQ(at<int16_t>(game_->expect(4, 1), 2), -1);
+}
+
+TEST_F(Gear, IsEnhancedForSilverAndStones) {
+  const uint64_t stones = at<uint64_t>(bag_, 8 + 3);
+  const auto enhance = [&](uint64_t piece) { game_->send(4, 4, Body().u64(piece).u8(1).u64(stones).u16(1)); };
+  enhance(kShield);
+  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 5), 3000u - (400 + 6000) * 2 / 50);
+  const std::string reply = game_->expect(4, 4);
+  EXPECT_EQ(at<uint16_t>(reply, 8), 1);
+  EXPECT_EQ(at<uint32_t>(reply, 18), 14u);
+  enhance(kTooGood);
+  EXPECT_EQ(refusal(*game_), TooLittleSilver);
+}
+
+TEST_F(Gear, LiesInABagThatGrowsAndOpens) {
+  game_->send(2, 34, Body().u8(1).u8(0));
+  EXPECT_EQ(game_->expect(2, 34), std::string("\1\1"));
+  game_->send(2, 34, Body().u8(1).u8(1));
+  EXPECT_EQ(refusal(*game_), TooFewIngots) << "50 of the 35 that are left";
+
+  const uint64_t boxes = at<uint64_t>(bag_, 8 + 15 + 3);
+  game_->send(2, 18, Body().u64(boxes).i32(3));
+  EXPECT_EQ(refusal(*game_), TooFewItems) << "two keys";
+  game_->send(2, 18, Body().u64(boxes).i32(2));
+  const std::string reply = game_->expect(2, 18);
+  EXPECT_EQ(at<uint16_t>(reply, 8), 1) << "boxes left";
+  EXPECT_EQ(at<uint16_t>(reply, 13), 500) << "what was in them";
+}
+
+}  // namespace
