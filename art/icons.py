@@ -311,6 +311,8 @@ REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the
 BROKEN_THROUGH = {4: (1, "purple"), 5: (2, "purple"), 6: (3, "purple"), 7: (1, "red"), 8: (2, "red"), 9: (3, "red")}
 
 PICTURES = {
+    "texture/picture/qilin_icon.png": lambda: thing(symbols.beast(), "#7a5a2c"),
+    "texture/picture/shendiao_icon.png": lambda: thing(symbols.eagle(), "#3f5f86"),
     **{f"texture/picture/quality_{name}.png": lambda name=name: frame(name) for name in QUALITIES.values()},
     **{f"texture/pic/pic_pingzhi_{name}.png": lambda quality=quality: frame(quality)
        for name, quality in zip(("bai", "lv", "lan", "zi", "cheng", "jin"), QUALITIES.values())},

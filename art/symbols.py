@@ -129,6 +129,15 @@ def beast():
             + oval(3, 7, 1.6, 2, INK))
 
 
+def eagle():
+    """A head in profile, looking to the right."""
+    return (path("M-20,30 Q-26,4 -14,-12 Q-4,-26 12,-22 Q26,-18 31,-4 L32,6 Q26,1 20,2 Q16,12 20,30Z", "url(#wood)")
+            + path("M-12,30 Q-15,10 -4,2 L0,12 L5,4 L8,14 L12,6 Q12,18 16,30Z", "url(#bone)")
+            + path("M12,-8 Q28,-10 33,6 Q28,4 24,6 Q16,8 11,4Z", "url(#gold)")
+            + path("M0,-13 L13,-10", "none", INK, 3) + disc(7, -6, 3.2, "#ffe27a", INK, 1.2) + disc(7.6, -6, 1.4, INK)
+            + path("M-14,-12 L-26,-18 L-17,-4 L-30,-4 L-20,6", "url(#wood)"))
+
+
 def sprout():
     return (path("M-18,12 H18 L13,28 H-13Z", "url(#orange)") + line("M0,12 Q-2,-4 2,-20", "#324a1d", 4)
             + path("M1,-4 Q-22,-4 -24,-22 Q-4,-22 1,-4Z M1,-10 Q20,-12 22,-30 Q4,-28 1,-10Z", "url(#leaf)")
