@@ -108,8 +108,8 @@ class CRootScene : public engine::Node {
   void ReleaseGameInterface();  // with bars and popups
 
   // --- Bars ---
-  // What most pages want: their title and the purse above, and below the tabs, of which one is lit. They hide them again
-  // on leaving.
+  // What most pages want: their title and the purse above, and below the tabs, of which one is lit. They hide them
+  // again on leaving.
   void ShowPageBars(int titleText, int button);
   void HideBars();  // all four
   void LoadMainTopLayer();
