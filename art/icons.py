@@ -131,6 +131,8 @@ ITEMS = {
     60: lambda: thing(disc(0, 0, 26, "url(#jade)") + disc(0, 0, 21, "none", GOLD, 1.6) + text(0, 9, 27, "经", GOLD_LIGHT), "#3c6a5c"),
     61: lambda: thing(symbols.heart(), "#3c5a3c"), 62: lambda: thing(symbols.bolt(), "#2f4c6c"),
 }
+# Gems of three levels: 3401 to 3403, and so on for each family.
+ITEMS.update({(34 + family) * 100 + level: ITEMS[12 + family] for family in range(4) for level in (1, 2, 3)})
 
 # --- Equipment, by the place it is worn at.
 

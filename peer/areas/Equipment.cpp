@@ -88,6 +88,10 @@ void replace(Session& session, Reader& request) {
   session.send(4, 16, body);
 }
 
+void tellWearer(Session& session, const Equipment& piece) {
+  if (const Hero* wearer = find(session.role->heroes, piece.wearer)) sendHeroProperties(session, *wearer);
+}
+
 uint32_t enhancementPrice(const Row& row, int level) {
   constexpr int64_t kFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
   const int64_t limit = row.number(7), factor = kFactors[std::clamp(row.number(4), 0, 10)];
@@ -117,22 +121,178 @@ void enhance(Session& session, Reader& request) {
   ++piece->enhancement;
   role.did(Deed::Enhancement);
   deal.reportMoney();
-  if (const Hero* wearer = find(role.heroes, piece->wearer)) sendHeroProperties(session, *wearer);
+  tellWearer(session, *piece);
   session.send(4, 4, Body().u64(piece->uid).u16(piece->enhancement).u64(stones).u32(role.countOf(stone)));
 }
 
-void strengthen(const World&, const Role& role, const Hero& hero, Properties& properties) {
+void reforge(Session& session, Reader& request) {
+  request.u8();
+  Role& role = *session.role;
+  Equipment* piece = find(role.equipment, request.u64());
+  if (!piece) return session.refuse(Refusal::NotPossible);
+  const int price = rowOf(session.world, *piece).number(8);
+  Deal deal(session);
+  deal.needs(price > 0, Refusal::NotPossible).takes(silver(static_cast<uint32_t>(price)));
+  if (!deal.done()) return;
+  Body reply;
+  reply.u64(piece->uid);
+  for (int32_t& stat : piece->stats) {
+    stat = session.world.random.between(0, 5 + role.level);
+    reply.i32(stat);
+  }
+  deal.reportMoney();
+  tellWearer(session, *piece);
+  session.send(4, 3, reply);
+}
+
+// --- Gems ---
+
+constexpr int kGem = 4;
+int familyOf(const World& world, uint16_t gem) { return world.tables["ItemBaseData"][gem].number(23); }
+
+void punch(Session& session, Reader& request) {
+  constexpr uint8_t kHoles = 4;
+  Equipment* piece = find(session.role->equipment, request.u64());
+  const uint64_t tool = request.u64();
+  if (!piece || piece->holes >= kHoles) return session.refuse(Refusal::NotPossible);
+  const Row& row = rowOf(session.world, *piece);
+  const auto needed = static_cast<uint16_t>(piece->holes ? row.number(11u + piece->holes) : 0);
+  Deal deal(session);
+  deal.takes(needed ? item(needed) : silver(static_cast<uint32_t>(row.number(11))));
+  if (!deal.done()) return;
+  deal.reportMoney();
+  Body reply;
+  reply.u16(++piece->holes);
+  if (piece->holes > 1) reply.u64(tool).u32(session.role->countOf(needed));
+  session.send(4, 13, reply);
+}
+
+void setGem(Session& session, Reader& request) {
+  Role& role = *session.role;
+  Equipment* piece = find(role.equipment, request.u64());
+  const uint64_t uid = request.u64();
+  const uint8_t hole = request.u8();
+  const Item* pile = find(role.items, uid);
+  if (!piece || !pile || hole >= piece->holes || piece->gems[hole]) return session.refuse(Refusal::NotPossible);
+  const uint16_t gem = pile->id;
+  const bool isThere = std::ranges::any_of(piece->gems, [&](uint16_t other) {
+    return other && familyOf(session.world, other) == familyOf(session.world, gem);
+  });
+  const bool isGem = session.world.tables["ItemBaseData"][gem].number(2) == kGem;
+  if (isThere || !isGem || !role.takeItem(gem)) return session.refuse(Refusal::NotPossible);
+  piece->gems[hole] = gem;
+  tellWearer(session, *piece);
+  session.send(4, 5, Body().u64(piece->uid).u64(uid).u8(hole));
+}
+
+void takeGem(Session& session, Reader& request) {
+  Role& role = *session.role;
+  Equipment* piece = find(role.equipment, request.u64());
+  const uint8_t hole = request.u8();
+  if (!piece || hole >= piece->gems.size() || !piece->gems[hole]) return session.refuse(Refusal::NotPossible);
+  const uint16_t gem = std::exchange(piece->gems[hole], uint16_t{0});
+  const uint64_t pile = role.addItem(gem);
+  tellWearer(session, *piece);
+  session.send(4, 6, Body().u16(gem).u64(pile).u64(piece->uid).u8(hole));
+}
+
+// Of several gems one better one, and of a gem in a hole and some like it one in the hole.
+void mergeGems(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint64_t uid = request.u64();
+  const uint32_t count = request.u32();
+  Equipment* piece = find(role.equipment, request.u64());
+  const uint8_t hole = request.u8();
+  const Item* pile = find(role.items, uid);
+  if (!pile || !world.tables["Gem"].has(pile->id)) return session.refuse(Refusal::NotPossible);
+  const uint16_t gem = pile->id;
+  const Row& row = world.tables["Gem"][gem];
+  const auto each = static_cast<uint32_t>(world.tables["ItemBaseData"][gem].number(13));
+  const bool isSet = piece && hole < piece->gems.size() && piece->gems[hole] == gem;
+  const auto result = static_cast<uint16_t>(row.number(5));
+  const uint32_t times = each ? count / each : 0;
+  const auto factor = static_cast<uint32_t>(row.number(6));
+  Deal deal(session);
+  deal.needs(times > 0 && count % each == 0 && isSet == (piece != nullptr), Refusal::NotPossible);
+  deal.takes(item(gem, count - isSet)).takes(silver(10000 * times * factor * factor));
+  if (!deal.done()) return;
+  uint64_t made = 0;
+  if (isSet) {
+    piece->gems[hole] = result;
+    tellWearer(session, *piece);
+  } else {
+    made = role.addItem(result, times);
+  }
+  deal.reportMoney();
+  session.send(9, 1,
+               Body()
+                   .u64(uid)
+                   .u32(role.countOf(gem))
+                   .u64(made)
+                   .u16(result)
+                   .u32(role.countOf(result))
+                   .u64(isSet ? piece->uid : 0)
+                   .u8(hole));
+}
+
+// --- The mount ---
+
+struct Mount {
+  static constexpr const char* kName = "mount";
+  int level = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mount, level)
+};
+
+void raiseMount(Session& session, Reader&) {
+  Role& role = *session.role;
+  int& level = role.state<Mount>().level;
+  const Table& levels = session.world.tables["RideBaseData"];
+  if (!levels.has(level + 1)) return session.refuse(Refusal::NotPossible);
+  const Row& next = levels[level + 1];
+  Deal deal(session);
+  deal.needs(role.level >= next.number(1), Refusal::LevelTooLow).needs(role.vip >= next.number(2), Refusal::VipTooLow);
+  deal.takes(ingots(static_cast<uint32_t>(next.number(3))));
+  if (!deal.done()) return;
+  ++level;
+  deal.reportMoney();
+  sendHeroProperties(session, role.heroes.front());
+  session.send(4, 14, Body().u8(static_cast<uint8_t>(level)));
+}
+
+// --- What it all gives ---
+
+void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  const int mount = role.state<Mount>().level;
+  for (size_t i = 0; i < 18 && mount > 0 && hero.uid == role.heroes.front().uid; ++i)
+    properties[i] += static_cast<float>(world.tables["RideBaseData"][mount].number(4 + i));
   for (const Equipment& piece : role.equipment) {
     if (piece.wearer != hero.uid) continue;
     for (size_t i = 0; i < piece.stats.size(); ++i)
       properties[i] += static_cast<float>(piece.stats[i]);
+    for (const uint16_t gem : piece.gems) {
+      const int state = gem ? world.tables["ItemBaseData"][gem].number(20) : 0;
+      if (state == 0) continue;
+      const Row& row = world.tables["StateBaseData"][state];
+      properties[static_cast<size_t>(row.number(13))] += static_cast<float>(row.number(14));
+    }
     for (const Equipment::Value& main : piece.main)
       if (main.property < properties.size()) properties[main.property] += static_cast<float>(main.value);
   }
 }
 
 const AddArea equipment({
-    .answers = {{4, 1, wear}, {4, 4, enhance}, {4, 16, replace}},
+    .answers = {{4, 1, wear},
+                {4, 3, reforge},
+                {4, 4, enhance},
+                {4, 5, setGem},
+                {4, 6, takeGem},
+                {4, 13, punch},
+                {4, 14, raiseMount},
+                {4, 16, replace},
+                {9, 1, mergeGems}},
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint8_t>(569, static_cast<uint8_t>(role.state<Mount>().level)); },
     .strengthen = strengthen,
 });
 

@@ -25,6 +25,7 @@ namespace {
 constexpr uint32_t kEnhanced = 12;
 constexpr int16_t kNowhere = -1;
 constexpr uint16_t kNoKind = 0xFFFF;
+constexpr uint8_t kItem = 1;  // in rewards
 
 // --- Requests
 
@@ -48,6 +49,31 @@ bool Send_NGE_Equip_TakeOff(const CHero& hero, const CEquip& piece) { return mov
 
 bool Send_NGE_Equip_Enhance(const CEquip& piece, uint64_t stone, uint16_t stones) {
   return Request(4, 4, 19).U64(piece.uid).U8(1).U64(stone).U16(stones).Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_Pure(const CEquip& piece) { return Request(4, 3, 9).U8(0).U64(piece.uid).Send(Wait::AfterSecond); }
+
+bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t item) {
+  const auto hole = static_cast<uint8_t>(piece.openGemSlots + 1);
+  Data::g_equipment.punching = piece.uid;
+  return Request(4, 13, 17).U64(piece.uid).U64(item).U8(hole).Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gem, uint8_t hole) {
+  return Request(4, 5, 17).U64(piece.uid).U64(gem).U8(hole).Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_UnEmbed(const CEquip& piece, uint8_t hole) {
+  return Request(4, 6, 9).U64(piece.uid).U8(hole).Send(Wait::AfterSecond);
+}
+
+bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place) {
+  return Request(9, 1, 21).U64(gem).U32(count).U64(place.piece).U8(place.hole).Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_Ride_Level_Up() {
+  if (const CHero* lead = g_player.GetHeroFromDisplayList(0)) Data::g_heroes.originalProps = lead->properties;
+  return Request(4, 14, 1).U8(g_player.rideLevel).Send(Wait::AfterSecond);
 }
 
 // --- Answers
@@ -138,9 +164,105 @@ void Recv_NGE_Equip_Enhance(Net::Reader& in) {
   Game::g_RootScene->updateScreens();
 }
 
+void Recv_NGE_Equip_Pure(Net::Reader& in) {
+  constexpr uint32_t kReforged = 835;
+  CEquip* piece = g_player.GetEquip(in.U64());
+  if (!piece) return;
+  for (int32_t& stat : piece->stats)
+    stat = in.I32();
+  Sound::playEffect("sound/s_equip_qianghua.mp3");
+  tip(kReforged);
+  Game::g_RootScene->updateScreens();
+}
+
+// --- Gems. What they give comes with the hero's new properties.
+
+void setGem(CEquip* piece, uint8_t hole, uint16_t gem) {
+  if (piece && hole < piece->gems.size()) piece->gems[hole] = gem;
+}
+
+void Recv_NGE_Equip_Embed(Net::Reader& in) {
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint64_t uid = in.U64();
+  const uint8_t hole = in.U8();
+  if (const Data::CItem* gem = g_player.GetItem(uid); gem && piece) {
+    setGem(piece, hole, gem->GetID());
+    g_player.DestoryAssignItem(uid, Data::EType::Item);
+  }
+  Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
+  const uint16_t id = in.U16();
+  const uint64_t uid = in.U64();
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t hole = in.U8();
+  if (!g_player.UpdatePlayerItemInfo(uid, id, kItem, 1)) return;
+  setGem(piece, hole, 0);
+  Sound::playEffect("sound/s_quxiabaoshi.mp3");
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
+  const uint16_t holes = in.U16();
+  if (holes > 1) {
+    const uint64_t item = in.U64();
+    g_player.SetPile(item, in.U32());
+  }
+  constexpr uint16_t kMostHoles = 4;
+  CEquip* piece = g_player.GetEquip(std::exchange(Data::g_equipment.punching, 0));
+  if (piece && holes > piece->openGemSlots && holes <= kMostHoles) piece->openGemSlots = static_cast<uint8_t>(holes);
+  Game::g_RootScene->updateScreens();
+}
+
+// A set gem that becomes a better one shows by itself; what lies in the bag is told.
+void Recv_NEI_Gem_Merge(Net::Reader& in) {
+  constexpr engine::Color kLoss{255, 0, 0}, kGain{0, 255, 0};
+  const uint64_t source = in.U64();
+  const uint32_t left = in.U32();
+  const uint64_t result = in.U64();
+  const uint16_t id = in.U16();
+  const uint32_t held = in.U32();
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t hole = in.U8();
+
+  std::vector<TipLine> lines;
+  if (const Data::CItem* gem = g_player.GetItem(source)) {
+    const std::string name = gem->GetItemName();
+    const uint32_t used = g_player.SetPile(source, left) + (piece ? 1 : 0);
+    lines.push_back({formatText("%s -%d", name, used), kLoss});
+  }
+  if (result) {
+    const Data::CItem* gem = g_player.GetItem(result);
+    const uint32_t before = gem ? gem->GetPileNum() : 0;
+    if (held > before) g_player.UpdatePlayerItemInfo(result, id, kItem, held - before);
+    gem = g_player.GetItem(result);
+    if (gem && !piece) lines.push_back({formatText("%s +%d", gem->GetItemName(), held - before), kGain});
+  }
+  setGem(piece, hole, id);
+  Sound::playEffect("sound/s_baoshihecheng.mp3");
+  ShowTipLines(lines);
+  Game::g_RootScene->updateScreens();
+  if (const auto merged = g_gemsMerged) merged();
+}
+
+void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
+  g_player.rideLevel = in.U8();
+  Game::g_RootScene->updateScreens();
+  if (const CHero* lead = g_player.GetHeroFromDisplayList(0)) ShowUpdateProp(*lead);
+}
+
 }  // namespace
 
+void initialize_NMT_GS_ITEM(Area& area) { area.Register(1, Recv_NEI_Gem_Merge); }
+
 void initialize_NMT_GS_EQUIP(Area& area) {
+  area.Register(3, Recv_NGE_Equip_Pure);
+  area.Register(5, Recv_NGE_Equip_Embed);
+  area.Register(6, Recv_NGE_Equip_UnEmbed);
+  area.Register(13, Recv_NGE_Equip_Make_Hole);
+  area.Register(14, Recv_NGE_Equip_Ride_Level_Up);
   area.Register(1, Recv_NGE_Equip_Move);
   area.Register(4, Recv_NGE_Equip_Enhance);
   area.Register(16, Recv_NGE_Equip_Replace);

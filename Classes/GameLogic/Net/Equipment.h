@@ -1,11 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "Classes/GameLogic/GameObject.h"
 #include "Classes/GameLogic/Hero.h"
 
-// Wearing equipment and making it better: main id 4.
+// Wearing equipment and making it better: main id 4, and 9 for gems.
 namespace Halvorn::GameNet {
 
 // The hero wears the piece, in place of the one that he has there. Its gems go over to a new piece that has four holes
@@ -14,5 +15,21 @@ bool Send_NGE_Equip_Wear(const Data::CHero& hero, const Data::CEquip& piece);
 bool Send_NGE_Equip_TakeOff(const Data::CHero& hero, const Data::CEquip& piece);
 // One step, for that many of its stones.
 bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stone, uint16_t stones);
+
+bool Send_NGE_Equip_Pure(const Data::CEquip& piece);
+// The next hole, with an item or, for the first one, for silver.
+bool Send_NGE_Equip_Make_Hole(const Data::CEquip& piece, uint64_t item);
+bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gem, uint8_t hole);
+bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t hole);
+// Several gems become a better one: in the bag, or in the hole where one of them is set.
+struct GemPlace {
+  uint64_t piece = 0;
+  uint8_t hole = 255;
+};
+bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place = {});
+bool Send_NGE_Equip_Ride_Level_Up();
+
+// For an open screen that plays something when gems have merged. It empties this on leaving.
+inline std::function<void()> g_gemsMerged;
 
 }  // namespace Halvorn::GameNet

@@ -21,6 +21,7 @@ void initializeMessages() {
       {22, initialize_NMT_GS_Acupoint},
       // Equipment
       {4, initialize_NMT_GS_EQUIP},
+      {9, initialize_NMT_GS_ITEM},
       {2, registerItems},
       // Skills
       // Guild

@@ -25,6 +25,7 @@ void initialize_NMT_GS_HERO(Area& area);
 void initialize_NMT_GS_Acupoint(Area& area);
 // Equipment
 void initialize_NMT_GS_EQUIP(Area& area);
+void initialize_NMT_GS_ITEM(Area& area);
 void registerItems(Area& area);
 // Skills
 // Guild

@@ -12,6 +12,7 @@ struct EquipmentState {
     uint8_t kind = 0;
   } choice;
 
+  uint64_t punching = 0;                  // the piece that gets a hole
   bool autoExchangeBaoshi = false;        // the gems go over to the new piece
   bool IsSellEquip = false;               // what changes next is the price of a sale
   std::vector<uint64_t> pSmeltDropEquip;  // unique ids of the pieces that no tip has told of yet

@@ -11,6 +11,8 @@
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "Classes/UI/Equipment/EquipXiangqianLayer.h"
+#include "Classes/UI/Equipment/EquipXilianLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -81,7 +83,9 @@ std::vector<Line> linesOf(const Data::CEquip& piece) {
 }  // namespace
 
 CEquipInfoLayer::CEquipInfoLayer() {
-  onClick("OnBtn_QiangHua_Click", &CEquipInfoLayer::OnBtn_QiangHua_Click);
+  onClick("OnBtn_QiangHua_Click", [this](engine::Node*) { replaceBy<CEquipQhLayer>(); });
+  onClick("OnBtn_XiLian_Click", [this](engine::Node*) { replaceBy<CEquipXilianLayer>(); });
+  onClick("OnBtn_XiangQian_Click", [this](engine::Node*) { replaceBy<CEquipXiangqianLayer>(); });
   onClick("OnBtn_Sell_Click", &CEquipInfoLayer::OnBtn_Sell_Click);
   onClick("OnBtn_XieXia_Click", &CEquipInfoLayer::OnBtn_XieXia_Click);
   onClick("OnBtn_GenHuan_Click", &CEquipInfoLayer::OnBtn_GenHuan_Click);
@@ -112,6 +116,8 @@ void CEquipInfoLayer::updateLayer() {
 
   const bool own = !preview_, onHero = Game::g_RootScene->shownInterface() == Page::Heroes;
   m_btnQiangHua->setVisible(own);
+  m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
+  m_btnXiangQian->setVisible(own);
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
@@ -144,10 +150,11 @@ void CEquipInfoLayer::writeText(const Data::CEquip& shown) {
 
 // --- What can be done with it ---
 
-void CEquipInfoLayer::OnBtn_QiangHua_Click() {
+template <class Popup>
+void CEquipInfoLayer::replaceBy() {
   const uint64_t uid = thing_.uid;
   close();
-  openPopup<CEquipQhLayer>(uid);
+  openPopup<Popup>(uid);
 }
 
 void CEquipInfoLayer::OnBtn_Sell_Click() {

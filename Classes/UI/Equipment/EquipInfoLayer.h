@@ -21,7 +21,8 @@ class CEquipInfoLayer : public CGameLayer {
  private:
   const Data::CEquip* piece() const;
   void writeText(const Data::CEquip& piece);
-  void OnBtn_QiangHua_Click();
+  template <class Popup>
+  void replaceBy();  // one that makes the piece better
   void OnBtn_Sell_Click();
   void OnBtn_XieXia_Click();
   void OnBtn_GenHuan_Click();
@@ -34,6 +35,8 @@ class CEquipInfoLayer : public CGameLayer {
   Part<engine::Label> m_pOwner{this, "m_pOwner"};
   Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};
   Part<engine::Button> m_btnQiangHua{this, "m_btnQiangHua"};
+  Part<engine::Button> m_btnXiLian{this, "m_btnXiLian"};
+  Part<engine::Button> m_btnXiangQian{this, "m_btnXiangQian"};
   Part<engine::Button> m_btnSell{this, "m_btnSell"};
   Part<engine::Button> m_btnXieXia{this, "m_btnXieXia"};
   Part<engine::Button> m_btnGenhuan{this, "m_btnGenhuan"};

@@ -83,19 +83,13 @@ void CEquipListLayer::onNodeLoaded() {
 
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainTopLayerX(true, texts::title);
-  root.ShowMainBottomLayer(2);
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
   updateLayer();
   if (g_guide.GuideId == 2003) guideTo(2004);
 }
 
 void CEquipListLayer::onExit() {
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainTopLayer();
-  root.HideMainTopLayerX();
-  root.HidMainBottomLayer();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

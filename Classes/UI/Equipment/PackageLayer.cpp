@@ -113,18 +113,12 @@ engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things
 
 void CPackageLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainTopLayerX(true, texts::title);
-  root.ShowMainBottomLayer(3);
+  Game::g_RootScene->ShowPageBars(texts::title, 3);
   updateLayer();
 }
 
 void CPackageLayer::onExit() {
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainTopLayer();
-  root.HideMainTopLayerX();
-  root.HidMainBottomLayer();
+  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

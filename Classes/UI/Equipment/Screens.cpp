@@ -1,9 +1,15 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+#include "Classes/UI/Equipment/BaoshiListLayer.h"
+#include "Classes/UI/Equipment/EquipHorseLayer.h"
 #include "Classes/UI/Equipment/EquipInfoLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
+#include "Classes/UI/Equipment/EquipXiangqianLayer.h"
+#include "Classes/UI/Equipment/EquipXilianLayer.h"
 #include "Classes/UI/Equipment/PackageFilter.h"
 #include "Classes/UI/Equipment/PackageLayer.h"
 #include "Classes/UI/Equipment/PackageSale.h"
@@ -21,6 +27,14 @@ void registerEquipmentScreens() {
   Screens::add<CEquipListLayer>("CEquipListLayer", Page::EquipList);
   Screens::add<CEquipItemLayer>("CEquipItemLayer");
   Screens::add<CEquipQhLayer>("CEquipQhLayer");
+  Screens::add<CEquipXilianLayer>("CEquipXilianLayer");
+  Screens::add<CEquipXiangqianLayer>("CEquipXiangqianLayer");
+  Screens::add<CBaoshiListLayer>("CBaoshiListLayer");
+  Screens::add<CBaoshiListItem>("CBaoshiListItem");
+  Screens::add<CBaoshiHechengLayer>("CBaoshiHechengLayer");
+  Screens::add<CEquipHorseLayer>("CEquipHorseLayer", Page::Mount);
+  Screens::addConfirmAction(PunchGemHole, [](int) { confirmPunch(); });
+  Screens::addConfirmAction(RaiseMount, [](int) { GameNet::Send_NGE_Equip_Ride_Level_Up(); });
   Screens::addConfirmAction(ExpandBag, [](int) { BuyExpandPackage(); });
   onOpenThing(Thing::Item, [](const Thing& item) { openPopup<CToolInfoLayer>(item); });
   onOpenThing(Thing::Equip, [](const Thing& piece) { openPopup<CEquipInfoLayer>(piece); });

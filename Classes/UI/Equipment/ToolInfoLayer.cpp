@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -16,7 +17,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t tooFew = 124, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191, learn = 1213,
-                   isKnown = 1214, noSkill = 1215;
+                   isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216;
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
@@ -74,12 +75,11 @@ void CToolInfoLayer::Initialize(const Thing& item) {
     const bool forOne = row->race >= 1 && row->race <= 3;
     m_pRaceName->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->race) - 1 : texts::anyRace));
   }
-  // The screens that set and merge gems open from the piece that has them.
-  const bool usable = item.owned() && row->useFlag && row->type != Gem;
+  const bool isGem = row->type == Gem, usable = item.owned() && (row->useFlag || isGem);
   m_pBtnUse->setVisible(usable);
   m_pBtnUse->setTitle(GameString(isPackage(*row) ? texts::open : row->type == SkillBook ? texts::learn : texts::use));
-  m_pBtnUseMore->setVisible(usable && isPackage(*row));
-  m_pBtnUseMore->setTitle(GameString(texts::openMore));
+  m_pBtnUseMore->setVisible(usable && (isGem || isPackage(*row)));
+  m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : texts::openMore));
   m_pBtnClosed2->setVisible(!usable);
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
   updateLayer();
@@ -91,22 +91,19 @@ void CToolInfoLayer::updateLayer() {
   m_pNum->setText(own ? formatText("x%d", static_cast<int>(own->GetPileNum())) : "");
 }
 
-void CToolInfoLayer::OnBtn_Use_Click() {
-  if (busy()) return;
-  click();
-  use(kAtOnce);
-}
+void CToolInfoLayer::OnBtn_Use_Click() { use(kAtOnce, 1); }
+void CToolInfoLayer::OnBtn_UseMore_Click() { use(kMoreAtOnce, 10); }
 
-void CToolInfoLayer::OnBtn_UseMore_Click() {
-  if (busy()) return;
-  click();
-  use(kMoreAtOnce);
-}
-
-void CToolInfoLayer::use(int32_t most) {
+void CToolInfoLayer::use(int32_t most, int merges) {
   const auto* own = static_cast<const Data::CItem*>(item_.owned());
-  if (!own || !own->GetBase()) return;
+  if (busy() || !own || !own->GetBase()) return;
+  click();
   const SItemBaseData& row = *own->GetBase();
+  if (row.type == Gem) {
+    removeFromParent();
+    openPopup<CBaoshiHechengLayer>(static_cast<uint16_t>(row.id), merges);
+    return;
+  }
   const auto pile = static_cast<int32_t>(own->GetPileNum());
   if (row.type == SkillBook && !canLearn(row)) return;
   if (row.countPerUse > pile) return tip(texts::tooFew);

@@ -19,7 +19,7 @@ class CToolInfoLayer : public CGameLayer {
  private:
   void OnBtn_Use_Click();
   void OnBtn_UseMore_Click();
-  void use(int32_t most);
+  void use(int32_t most, int merges);
 
   Part<engine::Node> mGoodsImg{this, "mGoodsImg"};
   Part<engine::Label> mTTFGoodsName{this, "mTTFGoodsName"};

@@ -1,0 +1,88 @@
+#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/EffectNode.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Drops.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t tooFew = 124, isHighest = 1471, merge = 1714, mergeTen = 1216;
+}
+constexpr int kMerged = 901;
+
+const CGameDataManager& tables() { return *CGameDataManager::Instance; }
+
+int64_t costOf(uint16_t gem, int times) {
+  const SGemMerge* row = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gem);
+  return row ? int64_t{10000} * times * row->costFactor * row->costFactor : 0;
+}
+
+uint32_t countOf(uint16_t gem) {
+  const Data::CItem* pile = g_player.GetItemById(gem);
+  return pile ? pile->GetPileNum() : 0;
+}
+
+}  // namespace
+
+CBaoshiHechengLayer::CBaoshiHechengLayer() {
+  onClick("OnBtn_Hecheng_Click", &CBaoshiHechengLayer::OnBtn_Hecheng_Click);
+}
+
+void CBaoshiHechengLayer::Initialize(uint16_t gem, int times, GameNet::GemPlace place) {
+  gem_ = gem;
+  times_ = times;
+  place_ = place;
+  m_BtnHecheng->setTitle(GameString(times > 1 ? texts::mergeTen : texts::merge));
+  updateLayer();
+}
+
+void CBaoshiHechengLayer::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_gemsMerged = [this] { UIExt::playEffect(*this, kMerged, {240, 440}); };
+}
+
+void CBaoshiHechengLayer::onExit() {
+  GameNet::g_gemsMerged = nullptr;
+  CGameLayer::onExit();
+}
+
+void CBaoshiHechengLayer::updateLayer() {
+  // The set gem has become another one.
+  const Data::CEquip* piece = g_player.GetEquip(place_.piece);
+  if (isSet() && (!piece || piece->gems[place_.hole] != gem_)) return removeFromParent();
+
+  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
+  const SGemMerge* merge = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gem_);
+  if (!row) return;
+  const Thing from{.kind = Thing::Item, .id = gem_}, to{.kind = Thing::Item, .id = merge ? merge->result : 0};
+  showThing(m_Node1, from, [] {});
+  source->setText(row->name);
+  setNeed(held, countOf(gem_) + isSet(), int64_t{row->mergeCount} * times_);
+  if (merge) showThing(m_Node2, to, [] {});
+  result->setText(lookOf(to).name);
+  m_pCostCoin->setText(std::to_string(costOf(gem_, times_)));
+  setEnough(m_pCostCoin, costOf(gem_, times_) <= static_cast<int64_t>(g_player.silver));
+}
+
+void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
+  if (busy()) return;
+  click();
+  const Data::CItem* pile = g_player.GetItemById(gem_);
+  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
+  if (!pile || !row) return tip(texts::tooFew);
+  if (!tables().itemBaseDataList.GetItemBaseByID(gem_ + 1)) return tip(texts::isHighest);
+  const auto count = static_cast<uint32_t>(row->mergeCount * times_);
+  if (pile->GetPileNum() + isSet() < count) return tip(texts::tooFew);
+  if (!canPaySilver(costOf(gem_, times_))) return;
+  Data::g_drops = {};
+  if (GameNet::Send_NEI_Gem_Merge(pile->uid, count, place_)) report("宝石合成");
+}
+
+}  // namespace Halvorn

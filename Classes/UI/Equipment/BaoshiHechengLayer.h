@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Several gems of a kind become one of the next level. For a gem that is set in a piece, that one counts too.
+class CBaoshiHechengLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 38};
+
+  CBaoshiHechengLayer();
+  void Initialize(uint16_t gem, int times, GameNet::GemPlace place = {});
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  void OnBtn_Hecheng_Click();
+  bool isSet() const { return place_.piece != 0; }
+
+  Part<engine::Node> m_Node1{this, "m_Node1"};
+  Part<engine::Node> m_Node2{this, "m_Node2"};
+  Part<engine::Label> source{this, "source"};
+  Part<engine::Label> result{this, "result"};
+  Part<engine::Label> held{this, "held"};
+  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
+  Part<engine::Button> m_BtnHecheng{this, "m_BtnHecheng"};
+  uint16_t gem_ = 0;
+  int times_ = 1;
+  GameNet::GemPlace place_;
+};
+
+}  // namespace Halvorn

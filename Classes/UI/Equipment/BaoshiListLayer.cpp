@@ -1,0 +1,84 @@
+#include "Classes/UI/Equipment/BaoshiListLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr uint32_t kNoGems = 1713;
+constexpr int32_t kGem = 4;
+constexpr float kRowHeight = 96;
+
+// Icons are numbered by family: 3401, 3402 ...
+int familyOf(int icon) { return icon / 100; }
+
+std::vector<uint64_t> gemsFor(const Data::CEquip& piece) {
+  std::vector<int> taken;
+  for (const uint16_t id : piece.gems) {
+    const auto* gem = id ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id) : nullptr;
+    if (gem) taken.push_back(familyOf(gem->icon));
+  }
+  std::vector<const Data::CItem*> gems;
+  for (const Data::CItem* item : g_player.GetBag().getItemInBag())
+    if (item->GetItemType() == kGem && std::ranges::find(taken, familyOf(item->GetIconId())) == taken.end())
+      gems.push_back(item);
+  exchangeSort(gems, [](const Data::CItem* one, const Data::CItem* other) { return one->GetID() < other->GetID(); });
+  std::vector<uint64_t> uids;
+  for (const Data::CItem* gem : gems)
+    uids.push_back(gem->uid);
+  return uids;
+}
+
+}  // namespace
+
+void CBaoshiListItem::show(const Data::CItem& gem) {
+  const ThingLook look = lookOf(Thing::of(gem));
+  showThing(icon, Thing::of(gem), [] {});
+  name->setText(look.name);
+  name->setColor(colourOf(look));
+  effect->setText(gem.GetItemDescription());
+}
+
+void CBaoshiListLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_->onTap([this](int index) { choose(index); });
+}
+
+void CBaoshiListLayer::Initialize(GameNet::GemPlace place) {
+  place_ = place;
+  updateLayer();
+}
+
+void CBaoshiListLayer::updateLayer() {
+  const Data::CEquip* piece = g_player.GetEquip(place_.piece);
+  if (!piece) return removeFromParent();
+  gems_ = gemsFor(*piece);
+  empty->setText(gems_.empty() ? GameString(kNoGems) : "");
+  rows_->setCount(static_cast<int>(gems_.size()));
+}
+
+engine::Ref<engine::Node> CBaoshiListLayer::makeRow(int index) {
+  const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
+  const auto row = gem ? readScreen<CBaoshiListItem>("layout/bs/BaoshiListItem.layout") : nullptr;
+  if (!row) return engine::Node::create();
+  row->show(*gem);
+  return row;
+}
+
+void CBaoshiListLayer::choose(int index) {
+  const Data::CEquip* piece = g_player.GetEquip(place_.piece);
+  const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
+  if (busy() || !piece || !gem) return;
+  if (GameNet::Send_NGE_Equip_Embed(*piece, gem->uid, place_.hole)) report("宝石镶嵌", {{"gem", gem->GetItemName()}});
+  close();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,109 @@
+#include "Classes/UI/Equipment/EquipHorseLayer.h"
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t power = 145, ingots = 200, lowLevel = 311, lowVip = 1098, qilin = 1177, eagle = 1417,
+                   needsLevel = 1181, needsVip = 1182, activate = 1183, raise = 1184, title = 1715;
+}
+
+constexpr int kEagle = 16;  // from this level on
+
+const CRideBaseData& mounts() { return CGameDataManager::Instance->rideBaseData; }
+const _SRideBaseData* rowOf(int level) {
+  return level >= 1 && level <= mounts().size() ? mounts().GetSRideBaseData(level) : nullptr;
+}
+
+int powerOf(const _SRideBaseData* row) {
+  int power = 0;
+  for (size_t i = 0; row && i < row->bonuses.size(); ++i) {
+    const int bonus = row->bonuses[i];
+    power += i <= 3 ? 2 * bonus : i <= 6 ? 0 : i <= 8 ? bonus / 10 : bonus;
+  }
+  return power;
+}
+
+engine::Ref<engine::Label> write(const std::string& text, float x, float y, engine::Color color) {
+  const auto label = engine::Label::create(text, "Song Bold", 17);
+  label->setColor(color);
+  label->setAnchor(0, 1);
+  label->setPosition(x, y);
+  return label;
+}
+
+}  // namespace
+
+CEquipHorseLayer::CEquipHorseLayer() {
+  onClick("OnBtn_Active_Click", &CEquipHorseLayer::OnBtn_Active_Click);
+  onClick("OnBtn_Close_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Heroes);
+  });
+}
+
+void CEquipHorseLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
+  updateLayer();
+}
+
+void CEquipHorseLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CEquipHorseLayer::updateLayer() {
+  constexpr engine::Color kInk{110, 66, 32}, kGain{24, 112, 44};
+  const int level = g_player.rideLevel;
+  const _SRideBaseData *now = rowOf(level), *next = rowOf(level + 1);
+  m_pHorse->setPicture(level >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
+  m_pHorse->setGrey(level == 0);
+  m_pTtfName->setText(GameString(level >= kEagle ? texts::eagle : texts::qilin));
+  m_pTtfZhanli->setText(formatText("%s %d", GameString(texts::power), powerOf(now)));
+  m_pTtfHorseLevel->setText(formatText("%d/%d", level, mounts().size()));
+
+  // Only what it gives, in two columns.
+  m_pProps->removeAllChildren();
+  const engine::Size size = m_pProps->size();
+  int place = 0;
+  for (size_t i = 0; i < std::size(_SRideBaseData{}.bonuses); ++i) {
+    const int bonus = now ? now->bonuses[i] : 0, gain = next ? next->bonuses[i] - bonus : 0;
+    if (bonus == 0 && gain == 0) continue;
+    const float x = static_cast<float>(place % 2) * size.width / 2;
+    const float y = size.height - static_cast<float>(place / 2) * 22;
+    m_pProps->addChild(write(formatText("%s %d", GameString(propertyText(i)), bonus), x, y, kInk));
+    if (gain) m_pProps->addChild(write(formatText("+%d", gain), x + 150, y, kGain));
+    ++place;
+  }
+
+  m_pActiveNode->setVisible(next != nullptr);
+  if (!next) return;
+  setText(m_pTtfLevelLimit, texts::needsLevel, next->playerLevel);
+  setEnough(m_pTtfLevelLimit, g_player.level >= next->playerLevel);
+  m_pTtfVipLimit->setText(next->vipLevel ? gameText(texts::needsVip, next->vipLevel) : "");
+  setEnough(m_pTtfVipLimit, g_player.vipLevel >= next->vipLevel);
+  m_pTtfCost->setText(formatText("%s %d", GameString(texts::ingots), next->price));
+  setEnough(m_pTtfCost, static_cast<int64_t>(g_player.ingots) >= next->price);
+}
+
+void CEquipHorseLayer::OnBtn_Active_Click() {
+  const _SRideBaseData* next = rowOf(g_player.rideLevel + 1);
+  if (busy() || !next) return;
+  click();
+  if (g_player.level < next->playerLevel) return tip(texts::lowLevel);
+  if (g_player.vipLevel < next->vipLevel) return tip(texts::lowVip);
+  if (!canPayIngots(next->price)) return;
+  QuickBuyTips(
+      {.action = RaiseMount, .text = gameText(g_player.rideLevel ? texts::raise : texts::activate, next->price)});
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,119 @@
+#include "Classes/UI/Equipment/EquipXiangqianLayer.h"
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+#include "Classes/UI/Equipment/BaoshiListLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t emptyHole = 674, tapToSet = 675, locked = 784, punchFor = 785, oneItem = 786, silver = 199,
+                   noPunch = 788, isHighest = 1471, title = 1591;
+}
+
+const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole) {
+  const uint16_t id = piece.gems[hole];
+  return id && id != UINT16_MAX ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id) : nullptr;
+}
+
+// What opens the next hole, from the second one on.
+uint16_t punchItem(const Data::CEquip& piece) {
+  return static_cast<uint16_t>(piece.GetBase()->punchItems[piece.openGemSlots - 1u]);
+}
+
+}  // namespace
+
+CEquipXiangqianLayer::CEquipXiangqianLayer() {
+  onClick("OnBtn_Hole_Click", &CEquipXiangqianLayer::tapHole);
+  onClick("OnBtn_Unload_Click", &CEquipXiangqianLayer::OnBtn_Unload_Click);
+}
+
+void CEquipXiangqianLayer::Initialize(uint64_t piece) {
+  piece_ = piece;
+  updateLayer();
+}
+
+void CEquipXiangqianLayer::updateLayer() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (!piece) return removeFromParent();
+  const ThingLook look = lookOf(Thing::of(*piece));
+  showThing(m_pSpriteEquipNode, Thing::of(*piece), [] {});
+  m_pEquipName->setText(look.name);
+  m_pEquipName->setColor(colourOf(look));
+  for (size_t i = 0; i < holes_.size(); ++i) {
+    const Hole& hole = holes_[i];
+    const bool isOpen = i < piece->openGemSlots;
+    const SItemBaseData* gem = isOpen ? gemIn(*piece, i) : nullptr;
+    showThing(hole.icon, gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, [] {});
+    hole.name->setText(gem ? gem->name : GameString(isOpen ? texts::emptyHole : texts::locked));
+    hole.effect->setText(gem ? gem->description : isOpen ? GameString(texts::tapToSet) : "");
+  }
+}
+
+void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (busy() || !piece) return;
+  const auto hole = static_cast<uint8_t>(sender->tag());
+  if (hole >= piece->openGemSlots) return OnBtn_Punch_Click();
+  click();
+  const SItemBaseData* gem = gemIn(*piece, hole);
+  if (!gem) {
+    openPopup<CBaoshiListLayer>(GameNet::GemPlace{piece_, hole});
+  } else if (!CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gem->id + 1)) {
+    tip(texts::isHighest);
+  } else {
+    openPopup<CBaoshiHechengLayer>(static_cast<uint16_t>(gem->id), 1, GameNet::GemPlace{piece_, hole});
+  }
+}
+
+// --- Holes ---
+
+void CEquipXiangqianLayer::OnBtn_Punch_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (!piece || !piece->GetBase() || piece->openGemSlots >= holes_.size()) return;
+  click();
+  const std::string price =
+      piece->openGemSlots == 0
+          ? formatText("%d%s", piece->GetBase()->firstHolePrice, GameString(texts::silver))
+          : formatText("%s%s", GameString(texts::oneItem), lookOf({.kind = Thing::Item, .id = punchItem(*piece)}).name);
+  Data::g_equipment.punching = piece_;
+  QuickBuyTips({.action = PunchGemHole,
+                .text = formatText("%s%s", GameString(texts::punchFor), price),
+                .title = GameString(texts::title)});
+}
+
+void confirmPunch() {
+  const Data::CEquip* piece = g_player.GetEquip(Data::g_equipment.punching);
+  if (busy() || !piece || !piece->GetBase() || piece->openGemSlots >= 4) return;
+  uint64_t punch = 0;
+  if (piece->openGemSlots == 0) {
+    if (!canPaySilver(piece->GetBase()->firstHolePrice)) return;
+  } else {
+    const Data::CItem* item = g_player.GetItemById(punchItem(*piece));
+    if (!item) return tip(texts::noPunch);
+    punch = item->uid;
+  }
+  if (GameNet::Send_NGE_Equip_Make_Hole(*piece, punch))
+    report("装备打孔", {{"holeNo", std::to_string(piece->openGemSlots + 1)}});
+}
+
+void CEquipXiangqianLayer::OnBtn_Unload_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (busy() || !piece) return;
+  click();
+  for (uint8_t hole = 0; hole < holes_.size(); ++hole) {
+    const SItemBaseData* gem = gemIn(*piece, hole);
+    if (gem && GameNet::Send_NGE_Equip_UnEmbed(*piece, hole)) report("宝石卸下", {{"gem", gem->name}});
+  }
+}
+
+}  // namespace Halvorn

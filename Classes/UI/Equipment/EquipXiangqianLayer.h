@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// The four gem holes of a piece: punches them, sets gems, raises them and takes them out.
+class CEquipXiangqianLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 30};
+
+  CEquipXiangqianLayer();
+  void Initialize(uint64_t piece);
+  void updateLayer() override;
+
+ private:
+  void tapHole(engine::Node* sender);
+  void OnBtn_Punch_Click();
+  void OnBtn_Unload_Click();
+
+  struct Hole {
+    Part<engine::Node> icon;
+    Part<engine::Label> name, effect;
+  };
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  Part<engine::Label> m_pEquipName{this, "m_pEquipName"};
+  std::array<Hole, 4> holes_{{{{this, "m_pNodeIcon0"}, {this, "m_pGemName0"}, {this, "m_pGemEffect0"}},
+                              {{this, "m_pNodeIcon1"}, {this, "m_pGemName1"}, {this, "m_pGemEffect1"}},
+                              {{this, "m_pNodeIcon2"}, {this, "m_pGemName2"}, {this, "m_pGemEffect2"}},
+                              {{this, "m_pNodeIcon3"}, {this, "m_pGemName3"}, {this, "m_pGemEffect3"}}}};
+  uint64_t piece_ = 0;
+};
+
+// The next hole, once the player has said yes to its price.
+void confirmPunch();
+
+}  // namespace Halvorn

@@ -1,0 +1,52 @@
+#include "Classes/UI/Equipment/EquipXilianLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/ItemTables.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr uint32_t kScore = 609;
+
+int32_t priceOf(const Data::CEquip& piece) { return piece.GetBase() ? piece.GetBase()->reforgePrice : 0; }
+
+}  // namespace
+
+CEquipXilianLayer::CEquipXilianLayer() { onClick("OnBtn_Xilian_Click", &CEquipXilianLayer::OnBtn_Xilian_Click); }
+
+void CEquipXilianLayer::Initialize(uint64_t piece) {
+  piece_ = piece;
+  updateLayer();
+}
+
+void CEquipXilianLayer::updateLayer() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (!piece) return removeFromParent();
+  const ThingLook look = lookOf(Thing::of(*piece));
+  showThing(m_pSpriteEquipNode, Thing::of(*piece), [] {});
+  m_EquipName->setText(look.name);
+  m_EquipName->setColor(colourOf(look));
+  m_EquipScore->setText(formatText("%s%d", GameString(kScore), piece->GetScore()));
+  m_MainAttrib->setText(mainAttribute(*piece));
+  const auto texts = statTexts(*piece);
+  for (size_t i = 0; i < stats_.size(); ++i)
+    stats_[i]->setText(i < texts.size() ? texts[i] : "");
+  m_Price->setText(std::to_string(priceOf(*piece)));
+  setEnough(m_Price, priceOf(*piece) <= static_cast<int64_t>(g_player.silver));
+}
+
+void CEquipXilianLayer::OnBtn_Xilian_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (busy() || !piece) return;
+  click();
+  if (!canPaySilver(priceOf(*piece))) return;
+  if (GameNet::Send_NGE_Equip_Pure(*piece)) report("装备洗练");
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Rolls the four stats of a piece anew, for silver. What comes, comes.
+class CEquipXilianLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 29};
+
+  CEquipXilianLayer();
+  void Initialize(uint64_t piece);
+  void updateLayer() override;
+
+ private:
+  void OnBtn_Xilian_Click();
+
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  Part<engine::Label> m_EquipName{this, "m_EquipName"};
+  Part<engine::Label> m_EquipScore{this, "m_EquipScore"};
+  Part<engine::Label> m_MainAttrib{this, "m_MainAttrib"};
+  std::array<Part<engine::Label>, 4> stats_{
+      {{this, "m_Attrib1"}, {this, "m_Attrib2"}, {this, "m_Attrib3"}, {this, "m_Attrib4"}}};
+  Part<engine::Label> m_Price{this, "m_Price"};
+  uint64_t piece_ = 0;
+};
+
+}  // namespace Halvorn
