@@ -66,7 +66,9 @@ inline void awaitDevice() {
 
 // The next frame, recorded and then drawn again in one call.
 inline double measureFloor() {
-  Triangles frame;
+  static Triangles frame;  // keeps its memory: giving it back each time would slow the engine's next frame
+  frame.vertices.clear();
+  frame.indices.clear();
   recording = &frame;
   engine::director().step(1.0f / 60);
   recording = nullptr;

@@ -8,8 +8,8 @@
 namespace engine {
 namespace {
 
-constexpr int kSide = 2048;           // of a shared page; every phone has these
-constexpr int kLargestShared = 1024;  // the longer side of a picture: a bar across the screen, but no ground
+constexpr int kSide = 2048;                         // of a shared page; every phone has these
+constexpr int kLargestShared = kSide * kSide / 32;  // pixels: larger ones would fill the pages and part the others
 
 // Pages that may have room. They live as long as a picture lies on them.
 std::vector<std::weak_ptr<Page>>& sharedPages() {
@@ -45,7 +45,7 @@ Page::Place::~Place() {
 }
 
 Page::Place Page::put(const SDL_Surface* picture, bool alone) {
-  if (alone || std::max(picture->w, picture->h) > kLargestShared) {
+  if (alone || picture->w * picture->h > kLargestShared || std::max(picture->w, picture->h) > kSide - 2) {
     const auto page = std::make_shared<Page>(picture->w, picture->h, false);
     if (!page->handle_ || SDL_UpdateTexture(page->handle_, nullptr, picture->pixels, picture->pitch) != 0) return {};
     return {page, {0, 0, picture->w, picture->h}};

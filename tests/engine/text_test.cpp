@@ -88,6 +88,26 @@ TEST_F(TextTest, KeepsTheOutlinesColourAndPutsItAroundTheText) {
   EXPECT_NEAR(static_cast<double>(right), 5, 1);
 }
 
+TEST_F(TextTest, ComesBackAfterTheDeviceLostItsPictures) {
+  const auto texts = [this] {
+    const auto label = Label::create("沈青崖", "Helvetica", 40);
+    label->setOutline({0, 0, 255}, 2);
+    label->setPosition(240, 300);
+    scene_->addChild(label);
+  };
+  texts();
+  const auto before = screen();
+  const auto other = Texture::create(SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32));
+  const std::vector<uint32_t> noise(static_cast<size_t>(other->page()->width() * other->page()->height()), 0xFF00FF00);
+  SDL_UpdateTexture(other->page()->handle(), nullptr, noise.data(), other->page()->width() * 4);
+  EXPECT_NE(screen(), before);
+  director().restorePictures();
+  EXPECT_EQ(screen(), before) << "shown before";
+  scene_->removeAllChildren();
+  texts();
+  EXPECT_EQ(screen(), before) << "made anew";
+}
+
 TEST_F(TextTest, ReplacesAMissingFontWithOneLogLine) {
   const auto system = Label::create("少侠 hero", "Arial", 20);
   EXPECT_TRUE(log_.empty());
