@@ -49,6 +49,12 @@ void View::close() {
   if (wasOpen) SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+void View::settle() {
+  const SDL_Rect corner{0, 0, 1, 1};
+  uint32_t pixel = 0;
+  if (canvas_) SDL_RenderReadPixels(renderer_, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, sizeof pixel);
+}
+
 void View::resize(int width, int height) {
   if (options_.headless) {
     if (canvas_) SDL_DestroyTexture(canvas_);

@@ -37,6 +37,7 @@ std::optional<float> Desktop::frame() {
   if (closed_ || director().hasEnded()) return std::nullopt;
   const float dt = awaitFrame();
   director().step(dt);
+  director().view().settle();
   return dt;
 }
 
