@@ -27,7 +27,7 @@ class View {
   ~View();
   bool open(const Options& options);  // false, and a log line, when there is no way to draw
   void close();
-  // Without a display nothing ever waits for the device, and its driver hoards what frames have left: this lets go of it.
+  // Without a display nothing ever waits for the device, and its driver hoards what frames have left. Lets go of it.
   void settle();
   bool isOpen() const { return renderer_ != nullptr; }
 

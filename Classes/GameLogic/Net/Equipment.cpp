@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <utility>
 
 #include "Classes/Base/RootScene.h"
@@ -74,6 +75,24 @@ bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place) {
 bool Send_NGE_Equip_Ride_Level_Up() {
   if (const CHero* lead = g_player.GetHeroFromDisplayList(0)) Data::g_heroes.originalProps = lead->properties;
   return Request(4, 14, 1).U8(g_player.rideLevel).Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_Smelt() {
+  const auto& pieces = Data::g_equipment.pSmeltEquip;
+  Request request(4, 7, static_cast<uint16_t>(1 + 8 * pieces.size()));
+  request.U8(static_cast<uint8_t>(pieces.size()));
+  for (const uint64_t piece : pieces)
+    request.U64(piece);
+  return request.Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_Normal_View() { return Request(4, 12).Send(Wait::AfterSecond); }
+
+bool Send_NGE_Equip_Normal_Forge(ForgeAction action) {
+  return Request(4, 11, 2)
+      .U8(static_cast<uint8_t>(g_player.level))
+      .U8(static_cast<uint8_t>(action))
+      .Send(Wait::AfterSecond);
 }
 
 // --- Answers
@@ -247,6 +266,80 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
   if (const auto merged = g_gemsMerged) merged();
 }
 
+// --- Furnace and forge
+
+constexpr engine::Color kGreen{0, 255, 0};
+
+void Recv_NGE_Equip_Smelt(Net::Reader& in) {
+  constexpr uint32_t kPoints = 676, kFound = 1344;
+  constexpr int kPrecious = 5;
+  const uint8_t count = in.U8();
+  for (int i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
+    const uint64_t uid = in.U64();
+    const CEquip* piece = g_player.GetEquip(uid);
+    if (piece && piece->GetItemQuality() >= kPrecious) Data::g_equipment.equipSmeltTips = false;
+    g_player.DestoryAssignItem(uid, Data::EType::Equip);
+  }
+  const uint16_t points = in.U16();
+  g_player.smeltingPoints += points;
+  std::vector<TipLine> lines;
+  if (points) lines.push_back({gameText(kPoints, points), kGreen, 25});
+  for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
+    if (found.count == 0 || !g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count)) continue;
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.id);
+    lines.push_back({gameText(kFound, row->name, +found.count), kGreen, 25});
+  }
+  Data::g_equipment.pSmeltEquip.clear();
+  ShowTipLines(lines);
+  Game::g_RootScene->updateScreens();
+}
+
+struct [[gnu::packed]] ForgedPiece {
+  uint32_t id;
+  uint64_t uid;
+  int32_t stats[4];
+  uint32_t holes;
+};
+
+void takeForged(const ForgedPiece& forged) {
+  constexpr uint8_t kPiece = 2;
+  constexpr uint32_t kGained = 737;
+  CEquip::Stats stats;
+  std::memcpy(stats.data(), forged.stats, sizeof forged.stats);  // packed, so not aligned
+  g_player.UpdatePlayerItemInfo(forged.uid, static_cast<uint16_t>(forged.id), kPiece, 1, &stats, forged.holes);
+  if (CEquip* piece = g_player.GetEquip(forged.uid)) {
+    piece->ResetSortValue();
+    Game::g_RootScene->UpdateBlink(*piece);
+    ShowSystemTips(formatText("%s Lv%d %s", GameString(kGained), piece->GetLevelLimit(), piece->GetItemName()));
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGE_Equip_Forge(Net::Reader& in) { takeForged(in.Read<ForgedPiece>()); }
+
+void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
+  constexpr uint32_t kGained = 777;
+  const uint16_t kind = in.U16();
+  if (kind != kItem) return takeForged(in.Read<ForgedPiece>());
+  const auto made = in.Read<_RewardBase>();
+  if (g_player.UpdatePlayerItemInfo(made.uid, made.id, kItem, made.count)) {
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(made.id);
+    ShowSystemTips(formatText("%s %s*%d", GameString(kGained), row->name, +made.count));
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
+  auto& offer = Data::g_equipment.offer;
+  g_player.forgeRefreshes = in.U16();
+  offer = {.kind = in.U16(), .id = in.U16()};
+  in.Skip(4);
+  for (int32_t& stat : offer.stats)
+    stat = in.I32();
+  Game::g_RootScene->updateScreens();
+  if (const auto offered = g_forgeOffered) offered();
+}
+
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
   g_player.rideLevel = in.U8();
   Game::g_RootScene->updateScreens();
@@ -261,6 +354,10 @@ void initialize_NMT_GS_EQUIP(Area& area) {
   area.Register(3, Recv_NGE_Equip_Pure);
   area.Register(5, Recv_NGE_Equip_Embed);
   area.Register(6, Recv_NGE_Equip_UnEmbed);
+  area.Register(7, Recv_NGE_Equip_Smelt);
+  area.Register(10, Recv_NGE_Equip_Forge);
+  area.Register(11, Recv_NGE_Equip_Normal_Forge);
+  area.Register(12, Recv_NGE_Equip_Normal_View);
   area.Register(13, Recv_NGE_Equip_Make_Hole);
   area.Register(14, Recv_NGE_Equip_Ride_Level_Up);
   area.Register(1, Recv_NGE_Equip_Move);

@@ -29,7 +29,14 @@ struct GemPlace {
 bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place = {});
 bool Send_NGE_Equip_Ride_Level_Up();
 
-// For an open screen that plays something when gems have merged. It empties this on leaving.
-inline std::function<void()> g_gemsMerged;
+// The pieces that are picked go into the furnace, for points.
+bool Send_NGE_Equip_Smelt();
+// Asks what the forge offers; has it made, or another one offered.
+bool Send_NGE_Equip_Normal_View();
+enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };
+bool Send_NGE_Equip_Normal_Forge(ForgeAction action);
+
+// For open screens that do something with an answer. They empty it on leaving.
+inline std::function<void()> g_gemsMerged, g_forgeOffered;
 
 }  // namespace Halvorn::GameNet

@@ -1,6 +1,10 @@
 #include "Classes/UI/Equipment/EquipListLayer.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
@@ -8,6 +12,7 @@
 #include "Classes/GameLogic/Net/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
@@ -16,7 +21,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1574, score = 609, kinds = 654, nothing = 1703;
+constexpr uint32_t title = 1574, score = 609, kinds = 654, points = 669, nothing = 1703, forFurnace = 1721,
+                   isFull = 1722;
 }
 
 constexpr float kRowHeight = 116;
@@ -46,9 +52,10 @@ std::vector<uint64_t> wearable(const Data::CHero& hero, uint8_t kind) {
 // --- A row ---
 
 CEquipItemLayer::CEquipItemLayer() {
-  onClick("OnBtn_PeiYang_Click", [this](engine::Node*) {
-    if (wear_) wear_();
-  });
+  for (const char* handler : {"OnBtn_PeiYang_Click", "OnBtn_Select_Click"})
+    onClick(handler, [this](engine::Node*) {
+      if (wear_) wear_();
+    });
 }
 
 void CEquipItemLayer::show(const Data::CEquip& piece, bool canWear) {
@@ -66,16 +73,21 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool canWear) {
   stats->setText(lines);
   m_PeiYang->setVisible(canWear);
   m_CurStatus->setVisible(!canWear);
+  m_pBtnSelect->setVisible(false);
+  m_pSmeltValue->setVisible(false);
+}
+
+void CEquipItemLayer::showPicked(bool picked, int points) {
+  m_PeiYang->setVisible(false);
+  m_pBtnSelect->setVisible(true);
+  m_pBtnSelect->setBackground(g_XuanZeFile[picked]);
+  m_pSmeltValue->setVisible(true);
+  m_pSmeltValue->setText(gameText(texts::points, points));
 }
 
 // --- The page ---
 
-CEquipListLayer::CEquipListLayer() {
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Heroes);
-  });
-}
+CEquipListLayer::CEquipListLayer() { onClick("OnBtn_Close_Click", &CEquipListLayer::OnBtn_Close_Click); }
 
 void CEquipListLayer::onNodeLoaded() {
   rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
@@ -94,15 +106,17 @@ void CEquipListLayer::onExit() {
 }
 
 void CEquipListLayer::updateLayer() {
-  const auto [uid, slot] = Data::g_equipment.choice;
+  const auto [uid, slot, furnaceOver] = Data::g_equipment.choice;
   const Data::CHero* hero = g_player.GetHero(uid);
   pieces_.clear();
-  if (hero) {
+  if (furnaceOver) {
+    pieces_ = smeltable(SmeltOrder::ByScore);
+  } else if (hero) {
     if (const Data::CEquip* worn = hero->GetEquip(slot)) pieces_.push_back(worn->uid);
     const auto others = wearable(*hero, slot);
     pieces_.insert(pieces_.end(), others.begin(), others.end());
   }
-  kind->setText(GameString(texts::kinds + slot));
+  kind->setText(GameString(furnaceOver ? texts::forFurnace : texts::kinds + slot));
   empty->setText(pieces_.empty() ? GameString(texts::nothing) : "");
   rows_->setCount(static_cast<int>(pieces_.size()));
 }
@@ -113,8 +127,31 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const auto row = piece ? readScreen<CEquipItemLayer>("layout/zb/EquipItemLayer.layout") : nullptr;
   if (!row) return engine::Node::create();
   row->show(*piece, !piece->GetOwner());
-  row->onWear([this, uid] { wear(uid); });
+  if (Data::g_equipment.choice.furnaceOver) {
+    const auto& picked = Data::g_equipment.pSmeltEquip;
+    row->showPicked(std::ranges::find(picked, uid) != picked.end(), smeltingPoints(*piece));
+    row->onWear([this, uid] { pick(uid); });
+  } else {
+    row->onWear([this, uid] { wear(uid); });
+  }
   return row;
+}
+
+void CEquipListLayer::pick(uint64_t uid) {
+  auto& picked = Data::g_equipment.pSmeltEquip;
+  click();
+  if (std::erase(picked, uid) == 0) {
+    if (picked.size() >= kSmeltSlots) return tip(texts::isFull);
+    picked.push_back(uid);
+  }
+  updateLayer();
+}
+
+void CEquipListLayer::OnBtn_Close_Click() {
+  click();
+  const int furnaceOver = std::exchange(Data::g_equipment.choice, {}).furnaceOver;
+  Game::OpenInterface(furnaceOver ? furnaceOver : Page::Heroes);
+  if (furnaceOver) openPopup<CEquipSmeltLayer>();
 }
 
 // The list stays when the server will refuse, so that the player can take another one.

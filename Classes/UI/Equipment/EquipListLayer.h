@@ -16,7 +16,8 @@ class CEquipItemLayer : public CGameLayer {
  public:
   CEquipItemLayer();
   void show(const Data::CEquip& piece, bool canWear);
-  void onWear(std::function<void()> wear) { wear_ = std::move(wear); }
+  void showPicked(bool picked, int points);                             // for the furnace
+  void onWear(std::function<void()> wear) { wear_ = std::move(wear); }  // or its tick
 
  private:
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
@@ -26,10 +27,13 @@ class CEquipItemLayer : public CGameLayer {
   Part<engine::Label> stats{this, "stats"};
   Part<engine::Button> m_PeiYang{this, "m_PeiYang"};
   Part<engine::Label> m_CurStatus{this, "m_CurStatus"};
+  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};
+  Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};
   std::function<void()> wear_;
 };
 
-// What a hero can wear in one place, best first; on top what he wears there. Data::g_equipment.choice says which.
+// What a hero can wear in one place, best first; on top what he wears there. Or what can go into the furnace, worst
+// first. Data::g_equipment.choice says which.
 class CEquipListLayer : public CGameLayer {
  public:
   CEquipListLayer();
@@ -41,6 +45,8 @@ class CEquipListLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> makeRow(int index);
   void wear(uint64_t piece);
+  void pick(uint64_t piece);
+  void OnBtn_Close_Click();
 
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   Part<engine::Label> kind{this, "kind"};

@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
+#include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/PackageFilter.h"
 #include "Classes/UI/Equipment/PackageSale.h"
 
@@ -80,6 +81,10 @@ CPackageLayer::CPackageLayer() {
   onClick("OnBtn_SortUp_Click", &CPackageLayer::OnBtn_SortUp_Click);
   onClick("OnBtn_Filter_Click", &CPackageLayer::OnBtn_Filter_Click);
   onClick("OnBtn_Expand_Click", &CPackageLayer::OnBtn_Expand_Click);
+  onClick("OnBtn_Smelt_Click", [](engine::Node*) {
+    click();
+    openPopup<CEquipSmeltLayer>();
+  });
   onClick("OnBtn_Sales_Click", [](engine::Node*) {
     click();
     openPopup<CPackageSale>();

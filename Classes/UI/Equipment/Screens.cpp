@@ -4,10 +4,13 @@
 #include "Classes/GameLogic/Net/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiListLayer.h"
+#include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipHorseLayer.h"
 #include "Classes/UI/Equipment/EquipInfoLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
+#include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
+#include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
 #include "Classes/UI/Equipment/EquipXilianLayer.h"
 #include "Classes/UI/Equipment/PackageFilter.h"
@@ -33,6 +36,12 @@ void registerEquipmentScreens() {
   Screens::add<CBaoshiListItem>("CBaoshiListItem");
   Screens::add<CBaoshiHechengLayer>("CBaoshiHechengLayer");
   Screens::add<CEquipHorseLayer>("CEquipHorseLayer", Page::Mount);
+  Screens::add<CEquipSmeltLayer>("CEquipSmeltLayer");
+  Screens::add<CEquipFastForgeLayer>("CEquipFastForgeLayer");
+  Screens::add<CEquipFastForgeItem>("CEquipFastForgeItem");
+  Screens::add<CEquipNormalForgeLayer>("CEquipNormalForgeLayer");
+  Screens::addConfirmAction(Smelt, [](int) { confirmSmelt(); });
+  Screens::addConfirmAction(RefreshForge, [](int) { ConfireRefreshClick(); });
   Screens::addConfirmAction(PunchGemHole, [](int) { confirmPunch(); });
   Screens::addConfirmAction(RaiseMount, [](int) { GameNet::Send_NGE_Equip_Ride_Level_Up(); });
   Screens::addConfirmAction(ExpandBag, [](int) { BuyExpandPackage(); });

@@ -1,0 +1,79 @@
+#include "Classes/UI/Equipment/EquipFastForgeLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t fewPoints = 738, sure = 767, lowForge = 1185, title = 1723;
+}
+
+constexpr float kRowHeight = 129;
+
+}  // namespace
+
+CEquipFastForgeItem::CEquipFastForgeItem() { onClick("OnBtn_Forge_Click", &CEquipFastForgeItem::OnBtn_Forge_Click); }
+
+void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, int number) {
+  offer_ = offer;
+  number_ = number;
+  const Thing thing{.kind = Thing::Equip, .id = offer.equip};
+  const ThingLook look = lookOf(thing);
+  showThing(m_pEquipIcon, thing);
+  m_pTtfEquipName->setText(look.name);
+  m_pTtfEquipName->setColor(colourOf(look));
+  m_pTtfCondition->setText(std::to_string(offer.forgePoints));
+  setEnough(m_pTtfCondition, static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints);
+  m_pTtfCostSmelt->setText(std::to_string(offer.price));
+  setEnough(m_pTtfCostSmelt, g_player.smeltingPoints >= offer.price);
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  const SEquipBaseData* row = tables.equipBaseDataList.GetEquipBaseByID(offer.equip);
+  const auto effect = [&](size_t i) -> std::string {
+    const auto* stage =
+        row && row->divine[i] > 0 ? tables.artifactBasedata.GetSArtifactBasedataByID(row->divine[i]) : nullptr;
+    return stage ? stage->text : "";
+  };
+  m_pTtfAttrGod->setText(effect(0));
+  m_pTtfAttrGodEx->setText(effect(1));
+}
+
+void CEquipFastForgeItem::OnBtn_Forge_Click() {
+  if (busy()) return;
+  click();
+  if (g_player.smeltingPoints < offer_.price) return tip(texts::fewPoints);
+  if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return tip(texts::lowForge);
+  QuickBuyTips({.action = QuickForge,
+                .text = gameText(texts::sure, offer_.price, offer_.forgePoints),
+                .title = GameString(texts::title),
+                .number = static_cast<uint16_t>(number_)});
+}
+
+void CEquipFastForgeLayer::onNodeLoaded() {
+  offers_ = CGameDataManager::Instance->specialbuildBaseData.GetData(g_player.race, g_player.level);
+  rows_ = RowList::over(m_pContentLayer, kRowHeight, [this](int index) { return makeRow(index); });
+}
+
+void CEquipFastForgeLayer::updateLayer() {
+  m_pTtfRealm->setText(std::to_string(g_player.forgePoints));
+  m_pTtfSmeltValue->setText(std::to_string(g_player.smeltingPoints));
+  const auto isOffered = [](const _SpecialbuildBaseData::Offer& offer) { return offer.equip > 0; };
+  rows_->setCount(offers_ ? static_cast<int>(std::ranges::count_if(offers_->offers, isOffered)) : 0);
+}
+
+engine::Ref<engine::Node> CEquipFastForgeLayer::makeRow(int index) {
+  const auto row = readScreen<CEquipFastForgeItem>("layout/zb/EquipFastForgeItem.layout");
+  if (!row) return engine::Node::create();
+  row->Initialize(offers_->offers[static_cast<size_t>(index)], index);
+  return row;
+}
+
+}  // namespace Halvorn

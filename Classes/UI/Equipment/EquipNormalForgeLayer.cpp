@@ -1,0 +1,93 @@
+#include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/Upward.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+
+CEquipNormalForgeLayer* g_pNommalForgeLayer = nullptr;
+
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t nothing = 232, fewPoints = 763, free = 764, price = 765, sure = 766, title = 1591;
+}
+
+constexpr int kFree = 2, kPrice = 20;
+
+Thing offered() { return {.kind = Data::g_equipment.offer.kind, .id = Data::g_equipment.offer.id}; }
+
+int priceOf(const Thing& thing) {
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  const auto* item = thing.kind == Thing::Item ? tables.itemBaseDataList.GetItemBaseByID(thing.id) : nullptr;
+  const auto* piece = thing.kind == Thing::Equip ? tables.equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr;
+  return item ? item->forgePrice : piece ? piece->forgePrice : 0;
+}
+
+std::string describe(const Thing& thing) {
+  if (thing.kind == Thing::Item) {
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(thing.id);
+    return row ? row->description : "";
+  }
+  const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(thing.id), 0, Data::g_equipment.offer.stats);
+  if (!piece) return "";
+  std::string text = mainAttribute(*piece);
+  for (const std::string& stat : statTexts(*piece))
+    text += "\n" + stat;
+  return text;
+}
+
+}  // namespace
+
+CEquipNormalForgeLayer::CEquipNormalForgeLayer() : open_(g_pNommalForgeLayer, this) {
+  onClick("OnBtn_Forge_Click", &CEquipNormalForgeLayer::OnBtn_Forge_Click);
+  onClick("OnBtn_Refresh_Click", &CEquipNormalForgeLayer::OnBtn_Refresh_Click);
+}
+
+void CEquipNormalForgeLayer::updateLayer() {
+  const Thing thing = offered();
+  const ThingLook look = lookOf(thing);
+  showThing(m_pSpriteEquipNode, thing, [] {});
+  m_EquipName->setText(look.name);
+  m_EquipName->setColor(colourOf(look));
+  m_pOwnerType->setText(describe(thing));
+  setText(m_Price, texts::price, priceOf(thing), g_player.smeltingPoints);
+  setEnough(m_Price, priceOf(thing) <= g_player.smeltingPoints);
+  setText(m_pRefreshCount, texts::free, std::max(0, kFree - g_player.forgeRefreshes));
+}
+
+void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
+  if (busy()) return;
+  click();
+  if (lookOf(offered()).name.empty()) return tip(texts::nothing);
+  if (priceOf(offered()) > g_player.smeltingPoints) return tip(texts::fewPoints);
+  if (GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Forge)) report("普通打造");
+}
+
+void CEquipNormalForgeLayer::OnBtn_Refresh_Click() {
+  if (busy()) return;
+  click();
+  if (g_player.forgeRefreshes < kFree) return ConfireRefreshClick();
+  QuickBuyTips({.action = RefreshForge, .text = gameText(texts::sure, kPrice), .title = GameString(texts::title)});
+}
+
+void ConfireRefreshClick() {
+  const bool paid = g_player.forgeRefreshes >= kFree;
+  if (busy() || (paid && !canPayIngots(kPrice))) return;
+  if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
+  report("普通打造刷新");
+  Data::g_Upward.reportPurchase("普通打造刷新", 1, kPrice);
+}
+
+}  // namespace Halvorn

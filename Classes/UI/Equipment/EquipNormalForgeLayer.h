@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// What the forge offers right now, an item or a piece of equipment, for smelting points. Two other offers a day are
+// free.
+class CEquipNormalForgeLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipNormalForgeLayer.layout"};
+
+  CEquipNormalForgeLayer();
+  void Initialize(const void*) { updateLayer(); }
+  void updateLayer() override;
+
+ private:
+  void OnBtn_Forge_Click();
+  void OnBtn_Refresh_Click();
+
+  OpenScreen<CEquipNormalForgeLayer> open_;
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  Part<engine::Label> m_EquipName{this, "m_EquipName"};
+  Part<engine::Label> m_pOwnerType{this, "m_pOwnerType"};
+  Part<engine::Label> m_Price{this, "m_Price"};
+  Part<engine::Label> m_pRefreshCount{this, "m_pRefreshCount"};
+};
+extern CEquipNormalForgeLayer* g_pNommalForgeLayer;
+
+void ConfireRefreshClick();
+
+}  // namespace Halvorn

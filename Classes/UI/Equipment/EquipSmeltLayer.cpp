@@ -1,0 +1,131 @@
+#include "Classes/UI/Equipment/EquipSmeltLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipFastForgeLayer.h"
+#include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_equipment;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t points = 669, nothing = 679, precious = 812, sure = 1334, title = 1591;
+}
+
+constexpr int kPrecious = 5;
+
+}  // namespace
+
+std::vector<uint64_t> smeltable(SmeltOrder order) {
+  std::vector<const Data::CEquip*> pieces;
+  for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
+    const auto& piece = static_cast<const Data::CEquip&>(*object);
+    if (!piece.GetOwner() && !piece.divine[0] && !piece.HasGems()) pieces.push_back(&piece);
+  }
+  if (order == SmeltOrder::ByScore) {
+    exchangeSort(pieces, [](const auto* one, const auto* other) { return one->GetScore() < other->GetScore(); });
+  } else {
+    std::ranges::stable_sort(pieces, {}, &Data::CEquip::GetItemQuality);
+  }
+  std::vector<uint64_t> uids;
+  for (const Data::CEquip* piece : pieces)
+    uids.push_back(piece->uid);
+  return uids;
+}
+
+int smeltingPoints(const Data::CEquip& piece) {
+  constexpr int kGenerousVip = 5;
+  const auto* row = CGameDataManager::Instance->smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
+  const int points = row ? row->points : 0;
+  return g_player.vipLevel >= kGenerousVip ? points * 3 / 2 : points;
+}
+
+CEquipSmeltLayer::CEquipSmeltLayer() {
+  onClick("OnBtn_Equip_Click", &CEquipSmeltLayer::OnBtn_Equip_Click);
+  onClick("OnBtn_AutoSelect_Click", &CEquipSmeltLayer::OnBtn_AutoSelect_Click);
+  onClick("OnBtn_Smelt_Click", &CEquipSmeltLayer::OnBtn_Smelt_Click);
+  onClick("OnBtn_NormalForge_Click", &CEquipSmeltLayer::OnBtn_NormalForge_Click);
+  onClick("OnBtn_FastForge_Click", [](engine::Node*) {
+    click();
+    openPopup<CEquipFastForgeLayer>();
+  });
+}
+
+void CEquipSmeltLayer::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_forgeOffered = [] {
+    if (!g_pNommalForgeLayer) openPopup<CEquipNormalForgeLayer>();
+  };
+}
+
+void CEquipSmeltLayer::onExit() {
+  GameNet::g_forgeOffered = nullptr;
+  CGameLayer::onExit();
+}
+
+void CEquipSmeltLayer::updateLayer() {
+  auto& picked = g_equipment.pSmeltEquip;
+  std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
+  int points = 0;
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    const Data::CEquip* piece = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
+    showThing(slots_[i], piece ? Thing::of(*piece) : Thing{}, [this] { OnBtn_Equip_Click(); });
+    if (piece) points += smeltingPoints(*piece);
+  }
+  m_pSmeltValue->setText(std::to_string(g_player.smeltingPoints));
+  gain->setText(points ? gameText(texts::points, points) : "");
+}
+
+void CEquipSmeltLayer::OnBtn_Equip_Click() {
+  click();
+  const int page = Game::g_RootScene->shownInterface();
+  g_equipment.choice = {.furnaceOver = page == Page::Bag ? Page::Bag : Page::Hub};
+  removeFromParent();
+  Game::OpenInterface(Page::EquipList);
+}
+
+void CEquipSmeltLayer::OnBtn_AutoSelect_Click() {
+  click();
+  g_equipment.pSmeltEquip = smeltable(SmeltOrder::ByQuality);
+  if (g_equipment.pSmeltEquip.size() > kSmeltSlots) g_equipment.pSmeltEquip.resize(kSmeltSlots);
+  updateLayer();
+}
+
+void CEquipSmeltLayer::OnBtn_Smelt_Click() {
+  if (busy()) return;
+  click();
+  const bool isPrecious = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
+    const Data::CEquip* piece = g_player.GetEquip(uid);
+    return piece && piece->GetItemQuality() >= kPrecious;
+  });
+  if (!isPrecious || !g_equipment.equipSmeltTips) return confirmSmelt();
+  QuickBuyTips({.action = Smelt,
+                .text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),
+                .title = GameString(texts::title)});
+}
+
+void confirmSmelt() {
+  if (busy()) return;
+  if (g_equipment.pSmeltEquip.empty()) return tip(texts::nothing);
+  const size_t count = g_equipment.pSmeltEquip.size();
+  if (GameNet::Send_NGE_Equip_Smelt()) report("装备熔炼", {{"num", std::to_string(count)}});
+}
+
+void CEquipSmeltLayer::OnBtn_NormalForge_Click() {
+  if (busy()) return;
+  click();
+  GameNet::Send_NGE_Equip_Normal_View();
+}
+
+}  // namespace Halvorn

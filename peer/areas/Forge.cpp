@@ -1,0 +1,170 @@
+// The furnace, whose points the forge spends on new things.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+constexpr uint16_t kStone = 502, kFirstGem = 700, kGemFamilies = 4;
+
+struct Forge {
+  static constexpr const char* kName = "forge";
+  int refreshes = 0;  // today
+  int kind = 0, id = 0;
+  std::array<int32_t, 4> stats{};  // of an offered piece
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Forge, refreshes, kind, id, stats)
+};
+
+// --- The furnace ---
+
+uint32_t pointsFor(const Session& session, const Equipment& piece) {
+  constexpr int kGenerousVip = 5;
+  const World& world = session.world;
+  const int kind = world.tables["EquipBaseData"][piece.id].number(37);
+  const Table& grades = world.tables["SmeltingBaseData"];
+  const int points = grades.has(kind) ? grades[kind].number(6) : 0;
+  return static_cast<uint32_t>(session.role->vip >= kGenerousVip ? points * 3 / 2 : points);
+}
+
+void smelt(Session& session, Reader& request) {
+  constexpr int kMost = 6;
+  Role& role = *session.role;
+  Random& random = session.world.random;
+  Deal deal(session);
+  std::vector<uint64_t> pieces;
+  uint32_t points = 0;
+  const int count = request.u8();
+  for (int i = 0; i < count; ++i) {
+    const uint64_t uid = pieces.emplace_back(request.u64());
+    const Equipment* piece = find(role.equipment, uid);
+    const bool isPlain = piece && piece->wearer == 0 && piece->divine[0] == 0 &&
+                         std::ranges::all_of(piece->gems, [](uint16_t gem) { return gem == 0; });
+    deal.needs(isPlain, Refusal::NotPossible).takes(uid);
+    if (isPlain) points += pointsFor(session, *piece);
+  }
+  deal.needs(count > 0 && count <= kMost, Refusal::NotPossible).gives({Thing::SmeltingPoints, 0, points});
+  if (!deal.done()) return;
+  role.did(Deed::Smelting);
+
+  std::vector<Gain> found;
+  give(session.world, role, item(kStone, static_cast<uint32_t>(count)), found);
+  const auto gem = static_cast<uint16_t>(kFirstGem + 10 * random.between(0, kGemFamilies - 1));
+  if (random.between(1, 6) <= count) give(session.world, role, item(gem), found);
+  Body reply;
+  reply.u8(static_cast<uint8_t>(count));
+  for (const uint64_t piece : pieces)
+    reply.u64(piece);
+  reply.u16(static_cast<uint16_t>(points)).u8(static_cast<uint8_t>(found.size()));
+  for (const Gain& gain : found)
+    reply.raw(reward(gain).bytes());
+  session.send(4, 7, reply);
+  sendPoints(session);
+}
+
+// --- The forge ---
+
+Body forged(const Equipment& piece) {
+  Body body;
+  body.u32(piece.id).u64(piece.uid);
+  for (const int32_t stat : piece.stats)
+    body.i32(stat);
+  body.u32(piece.holes);
+  return body;
+}
+
+void offer(Session& session) {
+  Forge& forge = session.role->state<Forge>();
+  Random& random = session.world.random;
+  forge.kind = random.between(1, 3) == 1 ? Thing::Equipment : Thing::Item;
+  forge.id = forge.kind == Thing::Item ? kFirstGem + 10 * random.between(0, kGemFamilies - 1) + random.between(0, 1)
+                                       : 100 * random.between(1, 10) + random.between(2, 4);
+  for (int32_t& stat : forge.stats)
+    stat = forge.kind == Thing::Equipment ? random.between(0, 5 + session.role->level) : 0;
+}
+
+void view(Session& session, Reader&) {
+  const Forge& forge = session.role->state<Forge>();
+  if (forge.id == 0) offer(session);
+  Body body;
+  body.u16(static_cast<uint16_t>(forge.refreshes)).u16(static_cast<uint16_t>(forge.kind));
+  body.u16(static_cast<uint16_t>(forge.id)).zeros(4);
+  for (const int32_t stat : forge.stats)
+    body.i32(stat);
+  session.send(4, 12, body);
+}
+
+void forgeOffered(Session& session, Reader& request) {
+  constexpr int kRefresh = 2, kFree = 2, kPrice = 20;
+  World& world = session.world;
+  Role& role = *session.role;
+  Forge& forge = role.state<Forge>();
+  request.u8();
+  const bool refreshes = request.u8() == kRefresh;
+  const bool isItem = forge.kind == Thing::Item;
+  Deal deal(session);
+  if (refreshes) {
+    deal.takes(ingots(forge.refreshes < kFree ? 0 : kPrice));
+  } else {
+    if (forge.id == 0) return session.refuse(Refusal::NotPossible);
+    const int price =
+        isItem ? world.tables["ItemBaseData"][forge.id].number(29) : world.tables["EquipBaseData"][forge.id].number(9);
+    deal.takes({Thing::SmeltingPoints, 0, static_cast<uint32_t>(price)});
+    deal.gives({isItem ? Thing::Item : Thing::Equipment, static_cast<uint16_t>(forge.id), 1});
+  }
+  if (!deal.done()) return;
+  forge.refreshes += refreshes;
+  deal.reportMoney();
+  if (!refreshes) {
+    role.did(Deed::Forging);
+    Body reply;
+    reply.u16(static_cast<uint16_t>(forge.kind));
+    if (isItem) {
+      reply.raw(reward(deal.gains().front()).bytes());
+    } else {
+      Equipment& piece = *find(role.equipment, deal.gains().front().uid);
+      piece.stats = forge.stats;
+      reply.raw(forged(piece).bytes());
+    }
+    session.send(4, 11, reply);
+  }
+  offer(session);
+  view(session, request);
+}
+
+// The row of the race with the highest level that is not above the player's.
+const Row* specials(const World& world, int race, int level) {
+  const Row* current = nullptr;
+  for (const Row& row : world.tables["SpecialbuildBaseData"])
+    if (row.number(1) == race && row.number(2) <= level) current = &row;
+  return current;
+}
+
+void forgeSpecial(Session& session, Reader& request) {
+  constexpr size_t kOffers = 20;
+  Role& role = *session.role;
+  request.u8();
+  request.u8();
+  const size_t number = request.u16();
+  const Row* row = specials(session.world, role.race, role.level);
+  const auto id = static_cast<uint16_t>(row && number < kOffers ? row->number(3 + 3 * number) : 0);
+  if (id == 0) return session.refuse(Refusal::NotPossible);
+  Deal deal(session);
+  deal.needs(static_cast<int>(role.forgePoints) >= row->number(4 + 3 * number), Refusal::TooFewPoints);
+  deal.takes({Thing::SmeltingPoints, 0, static_cast<uint32_t>(row->number(5 + 3 * number))});
+  deal.gives({Thing::Equipment, id, 1});
+  if (!deal.done()) return;
+  role.did(Deed::Forging);
+  deal.reportMoney();
+  session.send(4, 10, forged(*find(role.equipment, deal.gains().front().uid)));
+}
+
+const AddArea forge({
+    .answers = {{4, 7, smelt}, {4, 10, forgeSpecial}, {4, 11, forgeOffered}, {4, 12, view}},
+    .newDay = [](World&, Role& role) { role.state<Forge>().refreshes = 0; },
+});
+
+}  // namespace
+}  // namespace peer
