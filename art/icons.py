@@ -133,6 +133,8 @@ ITEMS = {
 }
 # Gems of three levels: 3401 to 3403, and so on for each family.
 ITEMS.update({(34 + family) * 100 + level: ITEMS[12 + family] for family in range(4) for level in (1, 2, 3)})
+# And the higher kinds that they become.
+ITEMS.update({(38 + family) * 100 + 1: ITEMS[12 + family] for family in range(4)})
 
 # --- Equipment, by the place it is worn at.
 

@@ -31,6 +31,7 @@ enum Id : int {
   EquipList = 21,
   HeroList = 23,
   Bag = 24,
+  RankUp = 26,
   Skills = 27,
   Training = 33,
   HeroPicker = 34,

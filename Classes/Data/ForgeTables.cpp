@@ -44,7 +44,7 @@ const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_
 CEquipBestQhBaseData::CEquipBestQhBaseData()
     : Table({.name = "CEquipBestQhBaseData",
              .width = 21,
-             .columns = {&Row::id, &Row::kind, &Row::level, &Row::values3, &Row::options, &Row::text},
+             .columns = {&Row::id, &Row::kind, &Row::property, &Row::values3, &Row::options, &Row::text},
              .check = Check::None}) {}
 
 void CEquipBestQhBaseData::loaded(bool whole) {
@@ -53,7 +53,7 @@ void CEquipBestQhBaseData::loaded(bool whole) {
   for (int32_t kind = 1; kind <= 10; kind++)
     kinds_[kind];
   for (const Row& row : rows()) {
-    if (const auto kind = kinds_.find(row.kind); kind != kinds_.end()) kind->second.emplace(row.level, &row);
+    if (const auto kind = kinds_.find(row.kind); kind != kinds_.end()) kind->second.emplace(row.property, &row);
   }
 }
 

@@ -74,8 +74,8 @@ struct SEquipBestQhBaseData {
     static Columns<Option> columns() { return {&Option::value, &Option::essence, &Option::silver}; }
   };
   int32_t id;
-  int32_t kind;   // of equipment, 1 to 10
-  int32_t level;  // of strengthening
+  int32_t kind;  // of equipment, 1 to 10
+  int32_t property;
   std::array<int32_t, 2> values3;
   std::array<Option, 5> options;
   const char* text;

@@ -86,6 +86,34 @@ bool Send_NGE_Equip_Smelt() {
   return request.Send(Wait::AfterSecond);
 }
 
+bool Send_NGE_Equip_Evolution(const CEquip& piece, std::span<const Material> materials) {
+  Request request(4, 2, static_cast<uint16_t>(9 + 10 * materials.size()));
+  request.U8(static_cast<uint8_t>(materials.size())).U64(piece.uid);
+  for (const Material& material : materials)
+    request.U64(material.item).U16(material.count);
+  return request.Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_Utmost_Enhance(const CEquip& piece, uint8_t property, uint8_t grade) {
+  return Request(4, 15, 10).U64(piece.uid).U8(property).U8(grade).Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_God_Feed(const CEquip& piece, std::span<const uint64_t> eaten) {
+  Request request(4, 9, static_cast<uint16_t>(9 + 8 * eaten.size()));
+  request.U64(piece.uid).U8(static_cast<uint8_t>(eaten.size()));
+  for (const uint64_t uid : eaten)
+    request.U64(uid);
+  return request.Send(Wait::AfterSecond);
+}
+
+bool Send_NGE_Equip_God_Transform(const CEquip& from, const CEquip& to) {
+  return Request(4, 8, 17).U64(from.uid).U64(to.uid).U8(static_cast<uint8_t>(from.divine[0])).Send(Wait::AfterSecond);
+}
+
+bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target) {
+  return Request(9, 2, 10).U64(gem).U16(target).Send(Wait::AfterSecond);
+}
+
 bool Send_NGE_Equip_Normal_View() { return Request(4, 12).Send(Wait::AfterSecond); }
 
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action) {
@@ -183,6 +211,85 @@ void Recv_NGE_Equip_Enhance(Net::Reader& in) {
   Game::g_RootScene->updateScreens();
 }
 
+// A piece of the next rank takes the old one's place.
+void Recv_NGE_Equip_Evolution(Net::Reader& in) {
+  constexpr uint32_t kRanked = 131;
+  auto made = CEquip::ConstructEquip(in.Read<SSCEquip>());
+  const uint8_t materials = in.U8();
+  const uint64_t old = in.U64();
+  CEquip* next = made ? g_player.Put(std::move(made)) : nullptr;
+  if (next) {
+    next->ResetSortValue();
+    const CEquip* piece = g_player.GetEquip(old);
+    if (piece && piece->GetOwner()) piece->GetOwner()->SetEquip(*next, true);
+    g_player.DestoryAssignItem(old, Data::EType::Equip);
+    Data::g_equipment.ranking = next->uid;
+    Sound::playEffect("sound/s_equip_jinjie.mp3");
+    tip(kRanked);
+  }
+  for (int i = 0; i < materials && in.Left() >= 10; ++i) {
+    const uint64_t item = in.U64();
+    g_player.SetPile(item, in.U16());
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
+  constexpr uint16_t kEssence = 1200;
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t property = in.U8(), grade = in.U8();
+  const uint32_t left = in.U32();
+  if (piece) {
+    piece->bestEnhanceType = property;
+    piece->bestEnhanceGrade = grade;
+    if (const Data::CItem* essence = g_player.GetItemById(kEssence)) g_player.SetPile(essence->uid, left);
+    Sound::playEffect("sound/s_equip_qianghua.mp3");
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+// --- Divine attributes
+
+void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
+  constexpr uint32_t kDone = 739;
+  CEquip* from = g_player.GetEquip(in.U64());
+  CEquip* to = g_player.GetEquip(in.U64());
+  if (from && to) {
+    to->divine = std::exchange(from->divine, {});
+    to->divineExperience = std::exchange(from->divineExperience, 0);
+    from->activeDivine = {};
+    ShowSystemTips(GameString(kDone), {0, 255, 0}, 30, true, true);
+  }
+  Data::g_equipment.pSmeltEquip.clear();
+  RefreshArtifactLevels();
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
+  constexpr uint32_t kFed = 681, kFound = 1344;
+  constexpr engine::Color kGreen{0, 255, 0};
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const std::array<uint16_t, 2> divine = {in.U16(), in.U16()};
+  const uint32_t experience = in.U32();
+  if (piece) {
+    piece->divine = divine;
+    piece->divineExperience = static_cast<int32_t>(experience);
+  }
+  const uint8_t eaten = in.U8();
+  for (int i = 0; i < eaten && in.Left() >= sizeof(uint64_t); ++i)
+    g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
+  std::vector<TipLine> lines = {{GameString(kFed), kGreen}};
+  for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
+    if (found.count == 0 || !g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count)) continue;
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.id);
+    lines.push_back({gameText(kFound, row->name, +found.count), kGreen});
+  }
+  Data::g_equipment.pSmeltEquip.clear();
+  RefreshArtifactLevels();
+  ShowTipLines(lines);
+  Game::g_RootScene->updateScreens();
+}
+
 void Recv_NGE_Equip_Pure(Net::Reader& in) {
   constexpr uint32_t kReforged = 835;
   CEquip* piece = g_player.GetEquip(in.U64());
@@ -235,9 +342,39 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
   Game::g_RootScene->updateScreens();
 }
 
+constexpr engine::Color kLoss{255, 0, 0}, kGain{0, 255, 0};
+
+TipLine setCounted(uint64_t uid, uint32_t left) {
+  const Data::CItem* item = g_player.GetItem(uid);
+  const std::string name = item ? item->GetItemName() : "";
+  const uint32_t used = g_player.SetPile(uid, left);
+  return {formatText("%s -%d", name, used), kLoss};
+}
+
+TipLine setGained(uint64_t uid, uint16_t id, uint32_t held) {
+  const Data::CItem* item = g_player.GetItem(uid);
+  const uint32_t before = item ? item->GetPileNum() : 0;
+  if (held > before) g_player.UpdatePlayerItemInfo(uid, id, kItem, held - before);
+  item = g_player.GetItem(uid);
+  return {item ? formatText("%s +%d", item->GetItemName(), held - before) : "", kGain};
+}
+
+void Recv_NEI_Gem_Up(Net::Reader& in) {
+  const uint64_t source = in.U64();
+  const uint32_t left = in.U32();
+  const uint64_t result = in.U64();
+  const uint16_t id = in.U16();
+  const uint32_t held = in.U32();
+  in.Skip(9);
+  const uint64_t material = in.U64();
+  const uint32_t materialLeft = in.U32();
+  ShowTipLines({setCounted(source, left), setGained(result, id, held), setCounted(material, materialLeft)});
+  Sound::playEffect("sound/s_baoshihecheng.mp3");
+  Game::g_RootScene->updateScreens();
+}
+
 // A set gem that becomes a better one shows by itself; what lies in the bag is told.
 void Recv_NEI_Gem_Merge(Net::Reader& in) {
-  constexpr engine::Color kLoss{255, 0, 0}, kGain{0, 255, 0};
   const uint64_t source = in.U64();
   const uint32_t left = in.U32();
   const uint64_t result = in.U64();
@@ -253,11 +390,8 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
     lines.push_back({formatText("%s -%d", name, used), kLoss});
   }
   if (result) {
-    const Data::CItem* gem = g_player.GetItem(result);
-    const uint32_t before = gem ? gem->GetPileNum() : 0;
-    if (held > before) g_player.UpdatePlayerItemInfo(result, id, kItem, held - before);
-    gem = g_player.GetItem(result);
-    if (gem && !piece) lines.push_back({formatText("%s +%d", gem->GetItemName(), held - before), kGain});
+    const TipLine gained = setGained(result, id, held);
+    if (!piece) lines.push_back(gained);
   }
   setGem(piece, hole, id);
   Sound::playEffect("sound/s_baoshihecheng.mp3");
@@ -348,9 +482,16 @@ void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
 
 }  // namespace
 
-void initialize_NMT_GS_ITEM(Area& area) { area.Register(1, Recv_NEI_Gem_Merge); }
+void initialize_NMT_GS_ITEM(Area& area) {
+  area.Register(1, Recv_NEI_Gem_Merge);
+  area.Register(2, Recv_NEI_Gem_Up);
+}
 
 void initialize_NMT_GS_EQUIP(Area& area) {
+  area.Register(2, Recv_NGE_Equip_Evolution);
+  area.Register(8, Recv_NGE_Equip_God_Transform);
+  area.Register(9, Recv_NGE_Equip_God_Feed);
+  area.Register(15, Recv_NGE_Equip_Utmost_Enhance);
   area.Register(3, Recv_NGE_Equip_Pure);
   area.Register(5, Recv_NGE_Equip_Embed);
   area.Register(6, Recv_NGE_Equip_UnEmbed);

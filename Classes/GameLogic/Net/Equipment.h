@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 
 #include "Classes/GameLogic/GameObject.h"
 #include "Classes/GameLogic/Hero.h"
@@ -31,6 +32,18 @@ bool Send_NGE_Equip_Ride_Level_Up();
 
 // The pieces that are picked go into the furnace, for points.
 bool Send_NGE_Equip_Smelt();
+// The next rank, for the materials of its recipe.
+struct Material {
+  uint64_t item;
+  uint16_t count;
+};
+bool Send_NGE_Equip_Evolution(const Data::CEquip& piece, std::span<const Material> materials);
+bool Send_NGE_Equip_Utmost_Enhance(const Data::CEquip& piece, uint8_t property, uint8_t grade);
+// Divine attributes grow by eating others, and can go over to another piece.
+bool Send_NGE_Equip_God_Feed(const Data::CEquip& piece, std::span<const uint64_t> eaten);
+bool Send_NGE_Equip_God_Transform(const Data::CEquip& from, const Data::CEquip& to);
+bool Send_NEI_Gem_Up(uint64_t gem, uint16_t target);  // 1 to 4
+
 // Asks what the forge offers; has it made, or another one offered.
 bool Send_NGE_Equip_Normal_View();
 enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };

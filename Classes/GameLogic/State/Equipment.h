@@ -11,12 +11,19 @@ struct EquipmentState {
   struct Choice {
     uint64_t hero = 0;
     uint8_t kind = 0;
-    // Or the list picks pieces for the furnace, which opens again over this page.
-    int furnaceOver = 0;
   } choice;
 
-  std::vector<uint64_t> pSmeltEquip;  // picked for the furnace
-  bool equipSmeltTips = true;         // precious pieces are asked about, once a login
+  // Or the player picks pieces there, for a popup that opens again over the page.
+  struct Picking {
+    enum For : uint8_t { Nothing, Furnace, Feeding, Transform } purpose = Nothing;
+    uint64_t target = 0;  // the divine piece that they are for
+    int page = 0;
+  } picking;
+  std::vector<uint64_t> pSmeltEquip;  // what is picked
+
+  uint64_t ranking = 0;        // the piece that the rank-up page shows
+  int rankingOver = 0;         // and where its "back" leads
+  bool equipSmeltTips = true;  // precious pieces are asked about, once a login
 
   // What the forge offers: an item or, with stats, a piece.
   struct Offer {

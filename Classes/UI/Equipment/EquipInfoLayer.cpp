@@ -9,6 +9,9 @@
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipBestQhLayer.h"
+#include "Classes/UI/Equipment/EquipGodFeedLayer.h"
+#include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
@@ -19,12 +22,13 @@ namespace {
 
 namespace texts {
 constexpr uint32_t score = 609, kind = 654, owner = 7, races = 621, anyRace = 624, isDivine = 792, hasGems = 793,
-                   effect = 625, effectHeader = 626, nextStage = 627, inForce = 628, notBest = 1245, best = 1244,
-                   suit = 1426, suitBonus = 1427;
+                   effect = 625, effectHeader = 626, nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427;
 }
 
 constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 96}, kDivine{22, 82, 170},
     kStats{126, 38, 150};
+
+constexpr int kBestLevel = 40;  // from which a piece can have a best enhancement
 
 struct Line {
   std::string text;
@@ -74,6 +78,7 @@ std::vector<Line> linesOf(const Data::CEquip& piece) {
     lines.push_back({stat, kStats});
   lines.push_back({GameString(race >= 1 && race <= 3 ? texts::races + race - 1 : texts::anyRace), kGood});
   lines.push_back({piece.GetItemDescription(), kFaint});
+  if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
   addDivine(lines, piece);
   addSuit(lines, piece);
   std::erase_if(lines, [](const Line& line) { return line.text.empty(); });
@@ -85,6 +90,15 @@ std::vector<Line> linesOf(const Data::CEquip& piece) {
 CEquipInfoLayer::CEquipInfoLayer() {
   onClick("OnBtn_QiangHua_Click", [this](engine::Node*) { replaceBy<CEquipQhLayer>(); });
   onClick("OnBtn_XiLian_Click", [this](engine::Node*) { replaceBy<CEquipXilianLayer>(); });
+  onClick("OnBtn_BestQh_Click", [this](engine::Node*) { replaceBy<CEquipBestQhLayer>(); });
+  onClick("OnBtn_TunSi_Click", [this](engine::Node*) { replaceBy<CEquipGodFeedLayer>(); });
+  onClick("OnBtn_ChuanChen_Click", [this](engine::Node*) { replaceBy<CEquipGodTransformLayer>(); });
+  onClick("OnBtn_Jinjie_Click", [this](engine::Node*) {
+    Data::g_equipment.ranking = thing_.uid;
+    Data::g_equipment.rankingOver = Game::g_RootScene->shownInterface();
+    close();
+    Game::OpenInterface(Page::RankUp);
+  });
   onClick("OnBtn_XiangQian_Click", [this](engine::Node*) { replaceBy<CEquipXiangqianLayer>(); });
   onClick("OnBtn_Sell_Click", &CEquipInfoLayer::OnBtn_Sell_Click);
   onClick("OnBtn_XieXia_Click", &CEquipInfoLayer::OnBtn_XieXia_Click);
@@ -118,6 +132,10 @@ void CEquipInfoLayer::updateLayer() {
   m_btnQiangHua->setVisible(own);
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
   m_btnXiangQian->setVisible(own);
+  m_btnBestQh->setVisible(own && shown->GetLevelLimit() >= kBestLevel);
+  m_btnTunSi->setVisible(own && shown->divine[0]);
+  m_btnChuanChen->setVisible(own && shown->divine[0]);
+  m_btnJinjie->setVisible(own && shown->GetJinjieId());
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
@@ -153,6 +171,7 @@ void CEquipInfoLayer::writeText(const Data::CEquip& shown) {
 template <class Popup>
 void CEquipInfoLayer::replaceBy() {
   const uint64_t uid = thing_.uid;
+  Data::g_equipment.pSmeltEquip.clear();
   close();
   openPopup<Popup>(uid);
 }

@@ -37,6 +37,10 @@ class CEquipInfoLayer : public CGameLayer {
   Part<engine::Button> m_btnQiangHua{this, "m_btnQiangHua"};
   Part<engine::Button> m_btnXiLian{this, "m_btnXiLian"};
   Part<engine::Button> m_btnXiangQian{this, "m_btnXiangQian"};
+  Part<engine::Button> m_btnBestQh{this, "m_btnBestQh"};
+  Part<engine::Button> m_btnTunSi{this, "m_btnTunSi"};
+  Part<engine::Button> m_btnChuanChen{this, "m_btnChuanChen"};
+  Part<engine::Button> m_btnJinjie{this, "m_btnJinjie"};
   Part<engine::Button> m_btnSell{this, "m_btnSell"};
   Part<engine::Button> m_btnXieXia{this, "m_btnXieXia"};
   Part<engine::Button> m_btnGenhuan{this, "m_btnGenhuan"};

@@ -12,7 +12,7 @@
 #include "Classes/GameLogic/Net/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/UI/Equipment/EquipSmeltLayer.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
@@ -21,8 +21,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1574, score = 609, kinds = 654, points = 669, nothing = 1703, forFurnace = 1721,
-                   isFull = 1722;
+constexpr uint32_t title = 1574, score = 609, kinds = 654, points = 669, nothing = 1703, picking = 1721, isFull = 1722;
 }
 
 constexpr float kRowHeight = 116;
@@ -81,7 +80,7 @@ void CEquipItemLayer::showPicked(bool picked, int points) {
   m_PeiYang->setVisible(false);
   m_pBtnSelect->setVisible(true);
   m_pBtnSelect->setBackground(g_XuanZeFile[picked]);
-  m_pSmeltValue->setVisible(true);
+  m_pSmeltValue->setVisible(points > 0);
   m_pSmeltValue->setText(gameText(texts::points, points));
 }
 
@@ -101,22 +100,24 @@ void CEquipListLayer::onEnter() {
 }
 
 void CEquipListLayer::onExit() {
+  Data::g_equipment.picking = {};  // also when the player leaves by a tab
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 
 void CEquipListLayer::updateLayer() {
-  const auto [uid, slot, furnaceOver] = Data::g_equipment.choice;
+  const auto [uid, slot] = Data::g_equipment.choice;
+  const Picking& picking = Data::g_equipment.picking;
   const Data::CHero* hero = g_player.GetHero(uid);
   pieces_.clear();
-  if (furnaceOver) {
-    pieces_ = smeltable(SmeltOrder::ByScore);
+  if (picking.purpose) {
+    pieces_ = pickable(picking);
   } else if (hero) {
     if (const Data::CEquip* worn = hero->GetEquip(slot)) pieces_.push_back(worn->uid);
     const auto others = wearable(*hero, slot);
     pieces_.insert(pieces_.end(), others.begin(), others.end());
   }
-  kind->setText(GameString(furnaceOver ? texts::forFurnace : texts::kinds + slot));
+  kind->setText(GameString(picking.purpose ? texts::picking : texts::kinds + slot));
   empty->setText(pieces_.empty() ? GameString(texts::nothing) : "");
   rows_->setCount(static_cast<int>(pieces_.size()));
 }
@@ -127,9 +128,10 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const auto row = piece ? readScreen<CEquipItemLayer>("layout/zb/EquipItemLayer.layout") : nullptr;
   if (!row) return engine::Node::create();
   row->show(*piece, !piece->GetOwner());
-  if (Data::g_equipment.choice.furnaceOver) {
+  if (const auto purpose = Data::g_equipment.picking.purpose) {
     const auto& picked = Data::g_equipment.pSmeltEquip;
-    row->showPicked(std::ranges::find(picked, uid) != picked.end(), smeltingPoints(*piece));
+    row->showPicked(std::ranges::find(picked, uid) != picked.end(),
+                    purpose == Picking::Furnace ? smeltingPoints(*piece) : 0);
     row->onWear([this, uid] { pick(uid); });
   } else {
     row->onWear([this, uid] { wear(uid); });
@@ -141,7 +143,9 @@ void CEquipListLayer::pick(uint64_t uid) {
   auto& picked = Data::g_equipment.pSmeltEquip;
   click();
   if (std::erase(picked, uid) == 0) {
-    if (picked.size() >= kSmeltSlots) return tip(texts::isFull);
+    const size_t slots = slotsOf(Data::g_equipment.picking.purpose);
+    if (slots == 1) picked.clear();  // another one takes its place
+    if (picked.size() >= slots) return tip(texts::isFull);
     picked.push_back(uid);
   }
   updateLayer();
@@ -149,9 +153,8 @@ void CEquipListLayer::pick(uint64_t uid) {
 
 void CEquipListLayer::OnBtn_Close_Click() {
   click();
-  const int furnaceOver = std::exchange(Data::g_equipment.choice, {}).furnaceOver;
-  Game::OpenInterface(furnaceOver ? furnaceOver : Page::Heroes);
-  if (furnaceOver) openPopup<CEquipSmeltLayer>();
+  if (Data::g_equipment.picking.purpose) return endPicking();
+  Game::OpenInterface(Page::Heroes);
 }
 
 // The list stays when the server will refuse, so that the player can take another one.

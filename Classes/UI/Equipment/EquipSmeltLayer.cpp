@@ -4,14 +4,13 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Net/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 
 namespace Halvorn {
 namespace {
@@ -26,30 +25,6 @@ constexpr uint32_t points = 669, nothing = 679, precious = 812, sure = 1334, tit
 constexpr int kPrecious = 5;
 
 }  // namespace
-
-std::vector<uint64_t> smeltable(SmeltOrder order) {
-  std::vector<const Data::CEquip*> pieces;
-  for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
-    const auto& piece = static_cast<const Data::CEquip&>(*object);
-    if (!piece.GetOwner() && !piece.divine[0] && !piece.HasGems()) pieces.push_back(&piece);
-  }
-  if (order == SmeltOrder::ByScore) {
-    exchangeSort(pieces, [](const auto* one, const auto* other) { return one->GetScore() < other->GetScore(); });
-  } else {
-    std::ranges::stable_sort(pieces, {}, &Data::CEquip::GetItemQuality);
-  }
-  std::vector<uint64_t> uids;
-  for (const Data::CEquip* piece : pieces)
-    uids.push_back(piece->uid);
-  return uids;
-}
-
-int smeltingPoints(const Data::CEquip& piece) {
-  constexpr int kGenerousVip = 5;
-  const auto* row = CGameDataManager::Instance->smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
-  const int points = row ? row->points : 0;
-  return g_player.vipLevel >= kGenerousVip ? points * 3 / 2 : points;
-}
 
 CEquipSmeltLayer::CEquipSmeltLayer() {
   onClick("OnBtn_Equip_Click", &CEquipSmeltLayer::OnBtn_Equip_Click);
@@ -88,17 +63,17 @@ void CEquipSmeltLayer::updateLayer() {
 }
 
 void CEquipSmeltLayer::OnBtn_Equip_Click() {
-  click();
-  const int page = Game::g_RootScene->shownInterface();
-  g_equipment.choice = {.furnaceOver = page == Page::Bag ? Page::Bag : Page::Hub};
-  removeFromParent();
-  Game::OpenInterface(Page::EquipList);
+  close();
+  pickEquipment(Picking::Furnace);
 }
 
 void CEquipSmeltLayer::OnBtn_AutoSelect_Click() {
   click();
-  g_equipment.pSmeltEquip = smeltable(SmeltOrder::ByQuality);
-  if (g_equipment.pSmeltEquip.size() > kSmeltSlots) g_equipment.pSmeltEquip.resize(kSmeltSlots);
+  // The plainest first.
+  auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
+  std::ranges::sort(picked);
+  std::ranges::stable_sort(picked, {}, [](uint64_t uid) { return g_player.GetEquip(uid)->GetItemQuality(); });
+  if (picked.size() > slots_.size()) picked.resize(slots_.size());
   updateLayer();
 }
 

@@ -1,19 +1,11 @@
 #pragma once
 
 #include <array>
-#include <vector>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/GameObject.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
-
-constexpr size_t kSmeltSlots = 6;
-// What can go into the furnace: neither worn nor divine, and without gems.
-enum class SmeltOrder { ByScore, ByQuality };
-std::vector<uint64_t> smeltable(SmeltOrder order);
-int smeltingPoints(const Data::CEquip& piece);  // that it gives
 
 // The furnace: melts up to six pieces down, and leads to both kinds of forge, where its points make new ones.
 class CEquipSmeltLayer : public CGameLayer {
@@ -34,12 +26,12 @@ class CEquipSmeltLayer : public CGameLayer {
 
   Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};
   Part<engine::Label> gain{this, "gain"};
-  std::array<Part<engine::Node>, kSmeltSlots> slots_{{{this, "m_pNode0"},
-                                                      {this, "m_pNode1"},
-                                                      {this, "m_pNode2"},
-                                                      {this, "m_pNode3"},
-                                                      {this, "m_pNode4"},
-                                                      {this, "m_pNode5"}}};
+  std::array<Part<engine::Node>, 6> slots_{{{this, "m_pNode0"},
+                                            {this, "m_pNode1"},
+                                            {this, "m_pNode2"},
+                                            {this, "m_pNode3"},
+                                            {this, "m_pNode4"},
+                                            {this, "m_pNode5"}}};
 };
 
 void confirmSmelt();

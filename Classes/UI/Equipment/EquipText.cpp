@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 
@@ -42,6 +43,15 @@ std::vector<std::string> statTexts(const Data::CEquip& piece) {
   return texts;
 }
 
+std::string bestEnhancement(const Data::CEquip& piece) {
+  constexpr uint32_t kNone = 1245, kHas = 1244;
+  const auto* rows = CGameDataManager::Instance->equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());
+  const auto row = rows ? rows->find(piece.bestEnhanceType) : CEquipBestQhBaseData::Levels::const_iterator();
+  const size_t grade = piece.bestEnhanceGrade;
+  if (!rows || row == rows->end() || grade < 1 || grade > row->second->options.size()) return GameString(kNone);
+  return gameText(kHas, GameString(propertyText(piece.bestEnhanceType)), row->second->options[grade - 1].value);
+}
+
 int64_t enhanceCost(const Data::CEquip& piece) {
   const int64_t level = piece.enhanceLevel, limit = piece.GetLevelLimit();
   const uint8_t kind = piece.GetEquipType();
@@ -51,6 +61,47 @@ int64_t enhanceCost(const Data::CEquip& piece) {
 }
 
 uint32_t enhanceStones(const Data::CEquip& piece) { return static_cast<uint32_t>(enhanceCost(piece) / 2000 * 10 + 1); }
+
+std::string divineText(uint16_t artifact) {
+  const auto* stage =
+      artifact ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(artifact) : nullptr;
+  return stage ? stage->text : "";
+}
+
+namespace {
+
+// What a piece with two divine attributes has taken up to a stage.
+int32_t experienceOfTwo(int32_t stage) {
+  return stage <= 0 ? 0 : stage <= 2 ? stage : (stage - 1) * (3 * stage - 6) / 2 + 2;
+}
+constexpr int32_t kSecondAttribute = 9;
+
+int32_t experienceAt(const _SArtifactBasedata& stage, bool two) {
+  return two ? experienceOfTwo(stage.level) : stage.totalExperience;
+}
+
+const _SArtifactBasedata* stageOf(int32_t artifact) {
+  return artifact > 0 ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(artifact) : nullptr;
+}
+
+}  // namespace
+
+int32_t divineExperience(const Data::CEquip& piece) {
+  const auto* stage = stageOf(piece.divine[0]);
+  const bool two = piece.divine[1] != 0;
+  return stage ? experienceAt(*stage, two) + piece.divineExperience + (two ? kSecondAttribute : 0) : 0;
+}
+
+int32_t divineExperienceLeft(const Data::CEquip& piece) {
+  constexpr int kMostStages = 100;  // a table may lead in a circle
+  const auto* stage = stageOf(piece.divine[0]);
+  if (!stage) return 0;
+  const auto* top = stage;
+  for (int i = 0; i < kMostStages && stageOf(top->next); ++i)
+    top = stageOf(top->next);
+  const bool two = piece.divine[1] != 0;
+  return experienceAt(*top, two) - experienceAt(*stage, two) - piece.divineExperience;
+}
 
 uint32_t enhanceGrowth(const Data::CEquip& piece) { return piece.GetEnhanceGrowth(0); }
 

@@ -3,10 +3,15 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/GameLogic/Net/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+#include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
 #include "Classes/UI/Equipment/BaoshiListLayer.h"
+#include "Classes/UI/Equipment/EquipBestQhLayer.h"
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
+#include "Classes/UI/Equipment/EquipGodFeedLayer.h"
+#include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 #include "Classes/UI/Equipment/EquipHorseLayer.h"
 #include "Classes/UI/Equipment/EquipInfoLayer.h"
+#include "Classes/UI/Equipment/EquipJinjieLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
@@ -40,6 +45,17 @@ void registerEquipmentScreens() {
   Screens::add<CEquipFastForgeLayer>("CEquipFastForgeLayer");
   Screens::add<CEquipFastForgeItem>("CEquipFastForgeItem");
   Screens::add<CEquipNormalForgeLayer>("CEquipNormalForgeLayer");
+  Screens::add<CBaoshiJinjieLayer>("CBaoshiJinjieLayer");
+  Screens::add<CEquipBestQhLayer>("CEquipBestQhLayer");
+  Screens::add<CEquipGodFeedLayer>("CEquipGodFeedLayer");
+  Screens::add<CEquipGodTransformLayer>("CEquipGodTransformLayer");
+  Screens::add<CEquipJinjieLayer>("CEquipJinjieLayer", Page::RankUp);
+  Screens::addConfirmAction(FeedDivineEquipment, [](int) {
+    if (g_pGodFeedLayer) g_pGodFeedLayer->confirmFeed();
+  });
+  Screens::addConfirmAction(EnhanceToBest, [](int) {
+    if (g_pBestQhLayer) g_pBestQhLayer->confirmBestQh();
+  });
   Screens::addConfirmAction(Smelt, [](int) { confirmSmelt(); });
   Screens::addConfirmAction(RefreshForge, [](int) { ConfireRefreshClick(); });
   Screens::addConfirmAction(PunchGemHole, [](int) { confirmPunch(); });

@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+#include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -57,6 +58,11 @@ bool canLearn(const SItemBaseData& book) {
 }  // namespace
 
 CToolInfoLayer::CToolInfoLayer() {
+  onClick("OnBtn_Jinjie_Click", [this](engine::Node*) {
+    const uint64_t gem = item_.uid;
+    close();
+    openPopup<CBaoshiJinjieLayer>(gem);
+  });
   onClick("OnBtn_Use_Click", &CToolInfoLayer::OnBtn_Use_Click);
   onClick("OnBtn_UseMore_Click", &CToolInfoLayer::OnBtn_UseMore_Click);
 }
@@ -81,6 +87,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   m_pBtnUseMore->setVisible(usable && (isGem || isPackage(*row)));
   m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : texts::openMore));
   m_pBtnClosed2->setVisible(!usable);
+  m_pBtnJinjie->setVisible(usable && isGem && CGameDataManager::Instance->gemUpData.GetSGemUpData(item.id));
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
   updateLayer();
 }

@@ -29,6 +29,7 @@ class CToolInfoLayer : public CGameLayer {
   Part<engine::Label> m_pRaceName{this, "m_pRaceName"};
   Part<engine::Button> m_pBtnUse{this, "m_pBtnUse"};
   Part<engine::Button> m_pBtnUseMore{this, "m_pBtnUseMore"};
+  Part<engine::Button> m_pBtnJinjie{this, "m_pBtnJinjie"};
   Part<engine::Button> m_pBtnClosed2{this, "m_pBtnClosed2"};
   Thing item_;
 };

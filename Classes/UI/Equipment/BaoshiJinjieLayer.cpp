@@ -1,0 +1,76 @@
+#include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
+
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr uint32_t kTooFew = 441, kChoose = 1322;
+
+const _SGemUpData* recipeOf(const Data::CItem* gem) {
+  return gem ? CGameDataManager::Instance->gemUpData.GetSGemUpData(gem->GetID()) : nullptr;
+}
+
+uint32_t owned(int32_t item) {
+  const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(item));
+  return pile ? pile->GetPileNum() : 0;
+}
+
+}  // namespace
+
+CBaoshiJinjieLayer::CBaoshiJinjieLayer() {
+  onClick("OnBtn_Jinjie_Click", &CBaoshiJinjieLayer::OnBtn_Jinjie_Click);
+  onClick("OnBtn_Select_Click", [this](engine::Node* sender) {
+    click();
+    chosen_ = sender->tag();
+    updateLayer();
+  });
+}
+
+void CBaoshiJinjieLayer::Initialize(uint64_t gem) {
+  gem_ = gem;
+  updateLayer();
+}
+
+void CBaoshiJinjieLayer::updateLayer() {
+  const Data::CItem* gem = g_player.GetItem(gem_);
+  const _SGemUpData* recipe = recipeOf(gem);
+  if (!recipe) return removeFromParent();
+  showThing(m_pBaoshiNode, Thing::of(*gem), [] {});
+  name->setText(gem->GetItemName());
+  for (size_t i = 0; i < targets_.size(); ++i) {
+    showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, [] {});
+    choices_[i]->setBackground(g_XuanZeFile[static_cast<int>(i) == chosen_]);
+  }
+  const auto* target =
+      chosen_ < 0
+          ? nullptr
+          : CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(recipe->targets[static_cast<size_t>(chosen_)]);
+  effect->setText(target ? formatText("%s：%s", target->name, target->description) : GameString(kChoose));
+  m_pCostCoin->setText(std::to_string(recipe->price));
+  setEnough(m_pCostCoin, static_cast<int64_t>(g_player.silver) >= recipe->price);
+  showThing(material, {.kind = Thing::Item, .id = recipe->material});
+  setNeed(m_pCostItem, owned(recipe->material), recipe->materialCount);
+}
+
+void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
+  const _SGemUpData* recipe = recipeOf(g_player.GetItem(gem_));
+  if (busy() || !recipe) return;
+  click();
+  if (chosen_ < 0) return tip(kChoose);
+  if (!canPaySilver(recipe->price)) return;
+  if (static_cast<int64_t>(owned(recipe->material)) < recipe->materialCount) {
+    const Thing missing{.kind = Thing::Item, .id = recipe->material};
+    return ShowSystemTips(lookOf(missing).name + GameString(kTooFew));
+  }
+  GameNet::Send_NEI_Gem_Up(gem_, static_cast<uint16_t>(chosen_ + 1));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,128 @@
+#include "Classes/UI/Equipment/EquipBestQhLayer.h"
+
+#include <iterator>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+
+CEquipBestQhLayer* g_pBestQhLayer = nullptr;
+
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t sure = 1242, has = 1244, hasNone = 1245, grade = 1246, noEssence = 1248, held = 1252,
+                   lowPiece = 1253, notAllowed = 1319, title = 1591;
+}
+
+constexpr uint16_t kEssence = 1200;
+constexpr int kLowestLevel = 40;
+
+uint32_t essence() {
+  const Data::CItem* pile = g_player.GetItemById(kEssence);
+  return pile ? pile->GetPileNum() : 0;
+}
+
+}  // namespace
+
+CEquipBestQhLayer::CEquipBestQhLayer() : open_(g_pBestQhLayer, this) {
+  onClick("OnBtn_BestQh_Click", &CEquipBestQhLayer::OnBtn_BestQh_Click);
+  onClick("OnBtn_Item_Click", [this](engine::Node* sender) {
+    click();
+    selected_ = static_cast<size_t>(sender->tag());
+    updateLayer();
+  });
+  onClick("OnBtn_Bg_Click", [this](engine::Node* sender) {
+    click();
+    grade_ = sender->tag();
+    updateLayer();
+  });
+}
+
+void CEquipBestQhLayer::Initialize(uint64_t piece) {
+  piece_ = piece;
+  const Data::CEquip* shown = g_player.GetEquip(piece);
+  for (size_t i = 0; shown && i < attributes_.size(); ++i)
+    if (const auto* row = attribute(i); row && shown->bestEnhanceGrade && row->property == shown->bestEnhanceType)
+      selected_ = i;
+  updateLayer();
+}
+
+const SEquipBestQhBaseData* CEquipBestQhLayer::attribute(size_t index) const {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const auto* rows =
+      piece ? CGameDataManager::Instance->equipBestQhBaseData.GetEquipBestQhBase(piece->GetEquipType()) : nullptr;
+  return rows && index < rows->size() ? std::next(rows->begin(), static_cast<std::ptrdiff_t>(index))->second : nullptr;
+}
+
+void CEquipBestQhLayer::updateLayer() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (!piece) return removeFromParent();
+  const ThingLook look = lookOf(Thing::of(*piece));
+  showThing(m_pBestQhEquipNode, Thing::of(*piece), [] {});
+  m_pBestQhEquipName->setText(look.name);
+  m_pBestQhEquipName->setColor(colourOf(look));
+  m_pBestQhCurDesc->setText(bestEnhancement(*piece));
+  m_pBestQhEssence->setText(std::to_string(essence()));
+  for (size_t i = 0; i < attributes_.size(); ++i) {
+    const auto* row = attribute(i);
+    attributes_[i]->setVisible(row != nullptr);
+    if (row) attributes_[i]->setTitle(GameString(propertyText(static_cast<size_t>(row->property))));
+    attributes_[i]->setEnabled(i != selected_);
+  }
+  const auto* row = attribute(selected_);
+  const bool isOwn = row && piece->bestEnhanceGrade && row->property == piece->bestEnhanceType;
+  for (int grade = 1; grade <= static_cast<int>(grades_.size()); ++grade) {
+    const auto& button = grades_[static_cast<size_t>(grade - 1)];
+    button->setVisible(row != nullptr);
+    if (!row) continue;
+    const auto& option = row->options[static_cast<size_t>(grade - 1)];
+    const bool isHeld = isOwn && grade == piece->bestEnhanceGrade;
+    button->setTitle(
+        gameText(texts::grade, GameString(propertyText(static_cast<size_t>(row->property))), option.value) +
+        (isHeld ? GameString(texts::held) : ""));
+    button->setEnabled(grade != grade_);
+  }
+  const auto* chosen = row && grade_ ? &row->options[static_cast<size_t>(grade_ - 1)] : nullptr;
+  m_lbSilverCost->setText(std::to_string(chosen ? chosen->silver : 0));
+  m_lbJPJH_Cost->setText(std::to_string(chosen ? chosen->essence : 0));
+  setEnough(m_lbSilverCost, !chosen || static_cast<int64_t>(g_player.silver) >= chosen->silver);
+  setEnough(m_lbJPJH_Cost, !chosen || static_cast<int64_t>(essence()) >= chosen->essence);
+}
+
+void CEquipBestQhLayer::OnBtn_BestQh_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const auto* row = attribute(selected_);
+  if (busy() || !piece || !row) return;
+  click();
+  const bool isOwn = row->property == piece->bestEnhanceType;
+  if (grade_ < 1 || grade_ < piece->bestEnhanceGrade + (isOwn && piece->bestEnhanceGrade))
+    return tip(texts::notAllowed);
+  if (piece->GetLevelLimit() < kLowestLevel) return tip(texts::lowPiece, kLowestLevel);
+  const auto& option = row->options[static_cast<size_t>(grade_ - 1)];
+  if (!canPaySilver(option.silver)) return;
+  if (static_cast<int64_t>(essence()) < option.essence) return tip(texts::noEssence);
+  if (!piece->bestEnhanceGrade) return confirmBestQh();
+  QuickBuyTips({.action = EnhanceToBest,
+                .text = gameText(texts::sure, bestEnhancement(*piece),
+                                 GameString(propertyText(static_cast<size_t>(row->property))), option.value),
+                .title = GameString(texts::title)});
+}
+
+void CEquipBestQhLayer::confirmBestQh() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const auto* row = attribute(selected_);
+  if (busy() || !piece || !row || grade_ < 1) return;
+  report("装备极品强化", {{"times", "1"}});
+  GameNet::Send_NGE_Equip_Utmost_Enhance(*piece, static_cast<uint8_t>(row->property), static_cast<uint8_t>(grade_));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+struct SEquipBestQhBaseData;
+
+// One extra attribute for a piece, out of three, in one of four grades.
+class CEquipBestQhLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 152};
+
+  CEquipBestQhLayer();
+  void Initialize(uint64_t piece);
+  void updateLayer() override;
+
+  void confirmBestQh();
+
+ private:
+  const SEquipBestQhBaseData* attribute(size_t index) const;  // none when there are fewer
+  void OnBtn_BestQh_Click();
+
+  OpenScreen<CEquipBestQhLayer> open_;
+  Part<engine::Node> m_pBestQhEquipNode{this, "m_pBestQhEquipNode"};
+  Part<engine::Label> m_pBestQhEquipName{this, "m_pBestQhEquipName"};
+  Part<engine::Label> m_pBestQhCurDesc{this, "m_pBestQhCurDesc"};
+  Part<engine::Label> m_pBestQhEssence{this, "m_pBestQhEssence"};
+  Part<engine::Label> m_lbSilverCost{this, "m_lbSilverCost"};
+  Part<engine::Label> m_lbJPJH_Cost{this, "m_lbJPJH_Cost"};
+  std::array<Part<engine::Button>, 3> attributes_{
+      {{this, "m_pBestQhMenuItem_1"}, {this, "m_pBestQhMenuItem_2"}, {this, "m_pBestQhMenuItem_3"}}};
+  std::array<Part<engine::Button>, 4> grades_{{{this, "m_pBestQhItemNode_1"},
+                                               {this, "m_pBestQhItemNode_2"},
+                                               {this, "m_pBestQhItemNode_3"},
+                                               {this, "m_pBestQhItemNode_4"}}};
+  uint64_t piece_ = 0;
+  size_t selected_ = 0;  // attribute
+  int grade_ = 0;        // 1 to 4 once it is chosen
+};
+extern CEquipBestQhLayer* g_pBestQhLayer;
+
+}  // namespace Halvorn

@@ -1,0 +1,126 @@
+#include "Classes/UI/Equipment/EquipGodFeedLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+
+CEquipGodFeedLayer* g_pGodFeedLayer = nullptr;
+
+namespace {
+
+using Data::g_equipment;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t experience = 762, nothing = 682, isHighest = 1345, atTheTop = 1405, tooMuch = 1469, hasTwo = 1238,
+                   title = 1591;
+}
+
+int32_t experienceOf(const std::vector<uint64_t>& pieces) {
+  int32_t sum = 0;
+  for (const uint64_t uid : pieces)
+    if (const Data::CEquip* piece = g_player.GetEquip(uid)) sum += divineExperience(*piece);
+  return sum;
+}
+
+int64_t costOf(const Data::CEquip& piece, int32_t experience) {
+  return int64_t{100} * piece.GetLevelLimit() * piece.GetLevelLimit() * experience;
+}
+
+}  // namespace
+
+CEquipGodFeedLayer::CEquipGodFeedLayer() : open_(g_pGodFeedLayer, this) {
+  onClick("OnBtn_Equip_Click", &CEquipGodFeedLayer::OnBtn_Equip_Click);
+  onClick("OnBtn_AutoSelect_Click", &CEquipGodFeedLayer::OnBtn_AutoSelect_Click);
+  onClick("OnBtn_Feed_Click", &CEquipGodFeedLayer::OnBtn_Feed_Click);
+}
+
+void CEquipGodFeedLayer::Initialize(uint64_t piece) {
+  piece_ = piece;
+  updateLayer();
+}
+
+void CEquipGodFeedLayer::updateLayer() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const auto* stage =
+      piece ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(piece->divine[0]) : nullptr;
+  if (!stage) return removeFromParent();
+  auto& picked = g_equipment.pSmeltEquip;
+  std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
+
+  showThing(m_pGodNode, Thing::of(*piece), [] {});
+  m_pGodLevel->setText(formatText("%s Lv %d", stage->name, stage->level));
+  m_pGodExp->setText(stage->next > 0 ? formatText("%d/%d", piece->divineExperience, stage->experience)
+                                     : GameString(texts::atTheTop));
+  effect->setText(divineText(piece->divine[0]) + "\n" + divineText(piece->divine[1]));
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    const Data::CEquip* food = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
+    showThing(slots_[i], food ? Thing::of(*food) : Thing{}, [this] { OnBtn_Equip_Click(); });
+  }
+  const int32_t gained = experienceOf(picked);
+  gain->setText(gained ? formatText("%s +%d", GameString(texts::experience), gained) : "");
+  m_pCostCoin->setText(std::to_string(costOf(*piece, gained)));
+  setEnough(m_pCostCoin, costOf(*piece, gained) <= static_cast<int64_t>(g_player.silver));
+}
+
+void CEquipGodFeedLayer::OnBtn_Equip_Click() {
+  close();
+  pickEquipment(Picking::Feeding, piece_);
+}
+
+// Those with one divine attribute first, and of them the plainest; no more than it still takes.
+void CEquipGodFeedLayer::OnBtn_AutoSelect_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (!piece) return;
+  const int32_t needed = divineExperienceLeft(*piece);
+  if (needed <= 0) return tip(texts::isHighest);
+  click();
+  auto food = pickable({.purpose = Picking::Feeding, .target = piece_});
+  std::ranges::sort(food);
+  std::ranges::stable_sort(food, {}, [](uint64_t uid) {
+    const Data::CEquip* eaten = g_player.GetEquip(uid);
+    return std::pair(eaten->divine[1] != 0, eaten->GetItemQuality());
+  });
+  auto& picked = g_equipment.pSmeltEquip;
+  picked.clear();
+  for (const uint64_t uid : food)
+    if (picked.size() < slots_.size() && experienceOf(picked) < needed) picked.push_back(uid);
+  updateLayer();
+}
+
+void CEquipGodFeedLayer::OnBtn_Feed_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (busy() || !piece) return;
+  click();
+  const auto& picked = g_equipment.pSmeltEquip;
+  const int32_t gained = experienceOf(picked), needed = divineExperienceLeft(*piece);
+  if (needed <= 0) return tip(texts::isHighest);
+  if (picked.empty()) return tip(texts::nothing);
+  if (!canPaySilver(costOf(*piece, gained))) return;
+  const bool hasTwo = std::ranges::any_of(picked, [](uint64_t uid) {
+    const Data::CEquip* eaten = g_player.GetEquip(uid);
+    return eaten && eaten->divine[1];
+  });
+  if (gained <= needed && !hasTwo) return confirmFeed();
+  QuickBuyTips({.action = FeedDivineEquipment,
+                .text = GameString(gained > needed ? texts::tooMuch : texts::hasTwo),
+                .title = GameString(texts::title)});
+}
+
+void CEquipGodFeedLayer::confirmFeed() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (busy() || !piece || g_equipment.pSmeltEquip.empty()) return;
+  report("神器吞噬", {{"godattr", divineText(piece->divine[0])}});
+  GameNet::Send_NGE_Equip_God_Feed(*piece, g_equipment.pSmeltEquip);
+}
+
+}  // namespace Halvorn

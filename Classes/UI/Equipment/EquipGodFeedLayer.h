@@ -1,0 +1,43 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// A divine piece eats others of its kind, up to six at a time, and its attributes grow.
+class CEquipGodFeedLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 132};
+
+  CEquipGodFeedLayer();
+  void Initialize(uint64_t piece);
+  void updateLayer() override;
+
+  void confirmFeed();
+
+ private:
+  void OnBtn_Equip_Click();
+  void OnBtn_AutoSelect_Click();
+  void OnBtn_Feed_Click();
+
+  OpenScreen<CEquipGodFeedLayer> open_;
+  Part<engine::Node> m_pGodNode{this, "m_pGodNode"};
+  Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};
+  Part<engine::Label> m_pGodExp{this, "m_pGodExp"};
+  Part<engine::Label> effect{this, "effect"};
+  Part<engine::Label> gain{this, "gain"};
+  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
+  std::array<Part<engine::Node>, 6> slots_{{{this, "m_pNode0"},
+                                            {this, "m_pNode1"},
+                                            {this, "m_pNode2"},
+                                            {this, "m_pNode3"},
+                                            {this, "m_pNode4"},
+                                            {this, "m_pNode5"}}};
+  uint64_t piece_ = 0;
+};
+extern CEquipGodFeedLayer* g_pGodFeedLayer;
+
+}  // namespace Halvorn

@@ -1,0 +1,76 @@
+#include "Classes/UI/Equipment/EquipGodTransformLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_equipment;
+using Data::g_player;
+
+constexpr uint32_t kNobody = 683, kIsDivine = 741;
+
+// Dearer the further the new piece is above the old one.
+int64_t costOf(const Data::CEquip& from, const Data::CEquip& to) {
+  const auto* stage = CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(from.divine[0]);
+  if (!stage) return 0;
+  const int64_t level = from.GetLevelLimit(), above = std::max<int64_t>(0, to.GetLevelLimit() - level);
+  const int64_t growth = above * stage->level * stage->level;
+  return from.divine[1] ? (140 * above + 280 * level) * growth + 80000 : (100 * above + 200 * level) * growth + 10000;
+}
+
+const Data::CEquip* receiver() {
+  return g_equipment.pSmeltEquip.empty() ? nullptr : g_player.GetEquip(g_equipment.pSmeltEquip.front());
+}
+
+}  // namespace
+
+CEquipGodTransformLayer::CEquipGodTransformLayer() {
+  onClick("OnBtn_Equip_Click", &CEquipGodTransformLayer::OnBtn_Equip_Click);
+  onClick("OnBtn_Transform_Click", &CEquipGodTransformLayer::OnBtn_Transform_Click);
+}
+
+void CEquipGodTransformLayer::Initialize(uint64_t piece) {
+  piece_ = piece;
+  updateLayer();
+}
+
+void CEquipGodTransformLayer::updateLayer() {
+  const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
+  if (!piece) return removeFromParent();
+  showThing(m_pGodNode, Thing::of(*piece), [] {});
+  showThing(m_pNode, to ? Thing::of(*to) : Thing{}, [this] { OnBtn_Equip_Click(); });
+  m_pEffect->setText(divineText(piece->divine[0]));
+  m_pEffect2->setText(divineText(piece->divine[1]));
+  const int64_t cost = to ? costOf(*piece, *to) : 0;
+  m_pCostCoin->setText(std::to_string(cost));
+  setEnough(m_pCostCoin, cost <= static_cast<int64_t>(g_player.silver));
+}
+
+void CEquipGodTransformLayer::OnBtn_Equip_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (!piece || !piece->divine[0]) return;
+  close();
+  pickEquipment(Picking::Transform, piece_);
+}
+
+void CEquipGodTransformLayer::OnBtn_Transform_Click() {
+  const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
+  if (busy() || !piece) return;
+  click();
+  if (!to) return tip(kNobody);
+  if (to->divine[0]) return tip(kIsDivine);
+  if (!piece->divine[0] || !canPaySilver(costOf(*piece, *to))) return;
+  report("神器传承", {{"godattr", divineText(piece->divine[0])}, {"godattr2", divineText(piece->divine[1])}});
+  GameNet::Send_NGE_Equip_God_Transform(*piece, *to);
+}
+
+}  // namespace Halvorn

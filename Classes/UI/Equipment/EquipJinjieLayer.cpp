@@ -1,0 +1,101 @@
+#include "Classes/UI/Equipment/EquipJinjieLayer.h"
+
+#include <vector>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipText.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7;
+
+// None at the highest rank.
+const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
+  return piece.GetJinjieId() ? CGameDataManager::Instance->equipJinjieBaseData.GetEquipJinjieBase(piece.GetID())
+                             : nullptr;
+}
+
+uint32_t owned(int32_t item) {
+  const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(item));
+  return pile ? pile->GetPileNum() : 0;
+}
+
+const Data::CEquip* shownPiece() { return g_player.GetEquip(Data::g_equipment.ranking); }
+
+}  // namespace
+
+CEquipJinjieLayer::CEquipJinjieLayer() {
+  onClick("OnBtn_Jinjie_Click", &CEquipJinjieLayer::OnBtn_Jinjie_Click);
+  onClick("OnBtn_Back_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Data::g_equipment.rankingOver == Page::Bag ? Page::Bag : Page::Heroes);
+  });
+}
+
+void CEquipJinjieLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(kTitle, 3);
+  updateLayer();
+}
+
+void CEquipJinjieLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CEquipJinjieLayer::updateLayer() {
+  const Data::CEquip* piece = shownPiece();
+  const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;
+  const auto ranked = recipe ? Data::CEquip::CloneEquip(*piece) : nullptr;
+  const Thing now = piece ? Thing::of(*piece) : Thing{};
+  const Thing then = ranked ? Thing{.kind = Thing::Equip, .id = ranked->GetID()} : Thing{};
+  showThing(m_pSpriteEquipNode, now);
+  showThing(next, then);
+  m_pNowNameLeft->setText(lookOf(now).name);
+  nextName->setText(lookOf(then).name);
+  m_pAttribLeft->setText(piece ? mainAttribute(*piece) : "");
+  m_pAttribRight->setText(ranked ? mainAttribute(*ranked) : "");
+  const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
+  m_actorName->setText(wearer ? formatText("%s%s", GameString(kWearer), wearer->GetItemName()) : "");
+
+  bool enough = recipe != nullptr;
+  for (size_t i = 0; i < materials_.size(); ++i) {
+    const auto material = recipe ? recipe->materials[i] : SEquipJinjieBaseData::Material{};
+    const Slot& slot = materials_[i];
+    const Thing thing = material.count > 0 ? Thing{.kind = Thing::Item, .id = material.item} : Thing{};
+    showThing(slot.icon, thing);
+    slot.name->setText(lookOf(thing).name);
+    slot.count->setText("");
+    if (material.count <= 0) continue;
+    setNeed(slot.count, owned(material.item), material.count);
+    enough &= static_cast<int64_t>(owned(material.item)) >= material.count;
+  }
+  m_BtnJinjie->setEnabled(enough);
+}
+
+void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
+  if (busy()) return;
+  click();
+  const Data::CEquip* piece = shownPiece();
+  const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;
+  if (!recipe) return tip(kNoPiece);
+  std::vector<GameNet::Material> materials;
+  for (const auto& material : recipe->materials) {
+    if (material.count <= 0) continue;
+    const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(material.item));
+    if (!pile || static_cast<int64_t>(pile->GetPileNum()) < material.count) return tip(kTooFew);
+    materials.push_back({pile->uid, static_cast<uint16_t>(material.count)});
+  }
+  if (GameNet::Send_NGE_Equip_Evolution(*piece, materials)) report("装备进阶");
+}
+
+}  // namespace Halvorn

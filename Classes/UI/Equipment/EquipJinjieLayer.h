@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/GameLayer.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// A piece becomes one of the next rank, with all that it has, for materials.
+class CEquipJinjieLayer : public CGameLayer {
+ public:
+  CEquipJinjieLayer();
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  void OnBtn_Jinjie_Click();
+
+  struct Slot {
+    Part<engine::Node> icon;
+    Part<engine::Label> name, count;
+  };
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  Part<engine::Node> next{this, "next"};
+  Part<engine::Label> m_pNowNameLeft{this, "m_pNowNameLeft"};
+  Part<engine::Label> nextName{this, "nextName"};
+  Part<engine::Label> m_pAttribLeft{this, "m_pAttribLeft"};
+  Part<engine::Label> m_pAttribRight{this, "m_pAttribRight"};
+  Part<engine::Label> m_actorName{this, "m_actorName"};
+  std::array<Slot, 5> materials_{{{{this, "m_pNode0"}, {this, "m_Material[0]"}, {this, "m_ItemNum[0]"}},
+                                  {{this, "m_pNode1"}, {this, "m_Material[1]"}, {this, "m_ItemNum[1]"}},
+                                  {{this, "m_pNode2"}, {this, "m_Material[2]"}, {this, "m_ItemNum[2]"}},
+                                  {{this, "m_pNode3"}, {this, "m_Material[3]"}, {this, "m_ItemNum[3]"}},
+                                  {{this, "m_pNode4"}, {this, "m_Material[4]"}, {this, "m_ItemNum[4]"}}}};
+  Part<engine::Button> m_BtnJinjie{this, "m_BtnJinjie"};
+};
+
+}  // namespace Halvorn

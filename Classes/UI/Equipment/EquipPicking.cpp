@@ -1,0 +1,74 @@
+#include "Classes/UI/Equipment/EquipPicking.h"
+
+#include <utility>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Equipment/EquipGodFeedLayer.h"
+#include "Classes/UI/Equipment/EquipGodTransformLayer.h"
+#include "Classes/UI/Equipment/EquipSmeltLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_equipment;
+using Data::g_player;
+
+bool isPickable(const Data::CEquip& piece, const Picking& picking) {
+  const bool isDivine = piece.divine[0] != 0, isFree = !piece.GetOwner() && !piece.HasGems();
+  const Data::CEquip* target = g_player.GetEquip(picking.target);
+  switch (picking.purpose) {
+    case Picking::Furnace:
+      return isFree && !isDivine;
+    case Picking::Feeding:
+      return isFree && isDivine && &piece != target && piece.GetBase() && piece.GetBase()->star <= 1;
+    case Picking::Transform:
+      return !isDivine && target && piece.GetEquipType() == target->GetEquipType();
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+size_t slotsOf(Picking::For purpose) { return purpose == Picking::Transform ? 1 : 6; }
+
+std::vector<uint64_t> pickable(const Picking& picking) {
+  std::vector<const Data::CEquip*> pieces;
+  for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
+    const auto& piece = static_cast<const Data::CEquip&>(*object);
+    if (isPickable(piece, picking)) pieces.push_back(&piece);
+  }
+  const bool bestFirst = picking.purpose == Picking::Transform;
+  exchangeSort(pieces, [bestFirst](const Data::CEquip* one, const Data::CEquip* other) {
+    return bestFirst ? one->GetScore() > other->GetScore() : one->GetScore() < other->GetScore();
+  });
+  std::vector<uint64_t> uids;
+  for (const Data::CEquip* piece : pieces)
+    uids.push_back(piece->uid);
+  return uids;
+}
+
+void pickEquipment(Picking::For purpose, uint64_t target) {
+  g_equipment.picking = {.purpose = purpose, .target = target, .page = Game::g_RootScene->shownInterface()};
+  Game::OpenInterface(Page::EquipList);
+}
+
+void endPicking() {
+  const Picking picking = std::exchange(g_equipment.picking, {});
+  Game::OpenInterface(picking.page);
+  if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
+  if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.target);
+  if (picking.purpose == Picking::Transform) openPopup<CEquipGodTransformLayer>(picking.target);
+}
+
+int smeltingPoints(const Data::CEquip& piece) {
+  constexpr int kGenerousVip = 5;
+  const auto* row = CGameDataManager::Instance->smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
+  const int points = row ? row->points : 0;
+  return g_player.vipLevel >= kGenerousVip ? points * 3 / 2 : points;
+}
+
+}  // namespace Halvorn

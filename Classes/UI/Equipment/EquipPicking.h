@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "Classes/GameLogic/GameObject.h"
+#include "Classes/GameLogic/State/Equipment.h"
+
+// Popups that need some of the player's pieces have him pick them in the equipment list: the popup closes, the list
+// opens, and on "back" the popup is there again. What is picked lies in Data::g_equipment.pSmeltEquip.
+namespace Halvorn {
+
+using Picking = Data::EquipmentState::Picking;
+
+size_t slotsOf(Picking::For purpose);
+// What can be picked, in the order of the list.
+std::vector<uint64_t> pickable(const Picking& picking);
+void pickEquipment(Picking::For purpose, uint64_t target = 0);
+void endPicking();
+
+int smeltingPoints(const Data::CEquip& piece);  // that the furnace makes of it
+
+}  // namespace Halvorn
