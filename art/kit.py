@@ -159,6 +159,7 @@ def round_button(symbol, pressed=False):
 
 PLUS = line("M-8,0 H8 M0,-8 V8", INK, 7.5) + line("M-8,0 H8 M0,-8 V8", GOLD_LIGHT, 4)
 MINUS = line("M-8,0 H8", INK, 7.5) + line("M-8,0 H8", GOLD_LIGHT, 4)
+QUESTION = bold(0, 9, 26, "?")
 
 
 def arrow(turn, size=40):
@@ -401,6 +402,8 @@ PICTURES = {
     "texture/kit/return.png": return_button,
     "texture/kit/return_on.png": lambda: return_button(True),
     "texture/kit/plus.png": lambda: round_button(PLUS),
+    "texture/kit/help.png": lambda: round_button(QUESTION),
+    "texture/kit/help_on.png": lambda: round_button(QUESTION, True),
     "texture/kit/plus_on.png": lambda: round_button(PLUS, True),
     "texture/kit/minus.png": lambda: round_button(MINUS),
     "texture/kit/arrow_right.png": lambda: arrow(0),

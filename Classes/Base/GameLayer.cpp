@@ -8,6 +8,7 @@
 #include <typeinfo>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
 #include "engine/Button.h"
 #include "engine/Log.h"
@@ -22,6 +23,11 @@ std::string nameOf(const CGameLayer& screen) {
   return name ? name.get() : "";
 }
 
+void openHelp(engine::Node* button) {
+  click();
+  Screens::openDoor(Screens::Door::Help, static_cast<uint64_t>(button->tag()));
+}
+
 }  // namespace
 
 bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
@@ -34,8 +40,9 @@ bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
 engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
   const auto handler = std::ranges::find(handlers_, name, &Handler::name);
   if (handler == handlers_.end()) {
-    if (name != "OnBtn_Close_Click") return {};
-    return [this](engine::Node*) { close(); };
+    if (name == "OnBtn_Close_Click") return [this](engine::Node*) { close(); };
+    if (name == "OnBtn_Help_Click") return openHelp;
+    return {};
   }
   return [this, &answer = handler->answer](engine::Node* sender) {
     const engine::Ref<CGameLayer> held(this);  // many a handler closes its own screen

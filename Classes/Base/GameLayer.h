@@ -51,6 +51,8 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   // Who answers the handler of that name in the layout:
   //
   //   onClick("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click);
+  //
+  // Every screen closes by OnBtn_Close_Click, and explains itself by OnBtn_Help_Click: the button's tag is the topic.
   template <class Screen>
   void onClick(const char* name, void (Screen::*method)()) {
     handlers_.push_back({name, [this, method](engine::Node*) { (static_cast<Screen*>(this)->*method)(); }});

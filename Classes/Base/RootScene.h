@@ -37,6 +37,7 @@ enum Id : int {
   HeroPicker = 34,
   PowerTransfer = 41,
   Lineup = 42,
+  Guide = 99,
   Update = 117,
   BossIntro = 137,
   BossDetail = 138,

@@ -21,7 +21,8 @@ struct Money {
   int icon;
 };
 constexpr std::array kMoney = {Money{Thing::Ingots, 200, 59}, Money{Thing::Silver, 199, 58},
-                               Money{Thing::Stamina, 244, 61}, Money{Thing::Energy, 245, 62}};
+                               Money{Thing::Stamina, 244, 61}, Money{Thing::Energy, 245, 62},
+                               Money{Thing::Honour, 201, 60}};
 
 std::array<std::function<void(const Thing&)>, Thing::Energy + 1> g_openers;
 

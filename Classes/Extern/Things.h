@@ -12,8 +12,8 @@
 namespace Halvorn {
 
 struct Thing {
-  // As rewards and shops count them. Records of drops begin with items at 0: see `dropped`.
-  enum Kind : int32_t { None, Item, Equip, Skill, Hero, Ingots, Silver, Stamina, Energy };
+  // As rewards and shops count them; honour has no number there. Records of drops begin with items at 0: see `dropped`.
+  enum Kind : int32_t { None, Item, Equip, Skill, Hero, Ingots, Silver, Stamina, Energy, Honour = 100 };
 
   int32_t kind = None;
   int32_t id = 0;  // of the kind's row in the configuration; money has none

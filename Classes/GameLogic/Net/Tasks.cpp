@@ -4,6 +4,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
@@ -126,6 +127,7 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   const auto now = static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset;
   Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
+  if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
 }
 
 const char* nameOf(const Goods& goods) {

@@ -17,6 +17,13 @@ struct DropState {
   std::vector<CEquip*> DropEquip;
   std::vector<CSkill*> DropSkill;
   std::vector<CHero*> DropHero;
+
+  // Money that came with the last award; the reward popup takes it over.
+  struct Money {
+    int32_t kind;  // Thing::Honour, Silver or Ingots
+    int64_t amount;
+  };
+  std::vector<Money> ChallengeRewardVector;
 };
 inline DropState g_drops;
 

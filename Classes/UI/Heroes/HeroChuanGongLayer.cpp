@@ -48,10 +48,6 @@ CHeroChuanGongLayer::CHeroChuanGongLayer() {
     click();
     Game::OpenInterface(Page::HeroList);
   });
-  onClick("OnBtn_Help_Click", [](engine::Node*) {
-    click();
-    Screens::openDoor(Screens::Door::Help, 4);
-  });
 }
 
 void CHeroChuanGongLayer::onEnter() {

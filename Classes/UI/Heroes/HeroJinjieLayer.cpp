@@ -32,10 +32,6 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
   for (int place = 0; place < static_cast<int>(kPlaces); ++place)
     onClick(kHandlers[place], [this, place](engine::Node*) { choose(place); });
   onClick("OnBtn_BuzhenExchange_Click", &CHeroJinjieLayer::OnBtn_BuzhenExchange_Click);
-  onClick("OnBtn_Help_Click", [](engine::Node*) {
-    click();
-    Screens::openDoor(Screens::Door::Help, 0);
-  });
   onClick("OnBtn_Return_Click", [](engine::Node*) {
     click();
     Game::OpenInterface(Page::Heroes);

@@ -1,0 +1,50 @@
+#include "Classes/UI/People/HelpLayer.h"
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/TextBlock.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t unknownTopic = 1960, guide = 1961;
+}
+
+constexpr engine::Color kInk{74, 44, 24};
+
+}  // namespace
+
+void CHelpLayer::Initialize(uint64_t topic) {
+  const SHelpData* help = CGameDataManager::Instance->helpData.GetHelpData(static_cast<uint32_t>(topic));
+  const bool isKnown = help && !help->pages.empty();
+  if (isKnown && !help->titles.empty()) m_pHelpTitle->setText(help->titles.front());
+  showLongText(m_pHelpContent, isKnown ? help->pages.front() : GameString(texts::unknownTopic), kInk);
+}
+
+CGameHelpLayer::CGameHelpLayer() {
+  onClick("OnBtn_Close_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Hub);
+  });
+}
+
+void CGameHelpLayer::onNodeLoaded() {
+  std::string text;
+  for (const std::string& line : CGameDataManager::Instance->gameHelpData.lines())
+    text += line + "\n";
+  showLongText(m_pContainer, text, kInk);
+}
+
+void CGameHelpLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::guide, 0);
+}
+
+void CGameHelpLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+}  // namespace Halvorn
