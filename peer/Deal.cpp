@@ -60,6 +60,10 @@ bool Deal::done() {
   std::ranges::sort(objects_);
   needs(std::ranges::adjacent_find(objects_) == objects_.end(), Refusal::NotPossible);
   needs(std::ranges::all_of(objects_, [&](uint64_t uid) { return canGo(uid); }), Refusal::NotPossible);
+  size_t pieces = 0;
+  for (const Thing& thing : goods_)
+    pieces += thing.kind == Thing::Equipment ? thing.count : 0;
+  needs(pieces <= session_.role->room() + objects_.size(), Refusal::BagFull);
   if (refusal_) {
     session_.refuse(*refusal_);
     return false;

@@ -137,6 +137,7 @@ struct Role {
   std::vector<Skill> skills;
   std::vector<Item> items;
   std::vector<Equipment> equipment;
+  uint8_t bagExpansions = 0;
   uint32_t objectsMade = 0;
 
   // What an area remembers of this role: role.state<Signs>().days. States.h says what such a struct looks like.
@@ -160,6 +161,11 @@ struct Role {
   uint64_t addItem(uint16_t item, uint32_t count = 1);
   // False when there are fewer.
   bool takeItem(uint16_t item, uint32_t count = 1);
+  // How many more pieces of equipment the bag takes.
+  size_t room() const {
+    const size_t size = 50u + 10u * bagExpansions;
+    return size - std::min(size, equipment.size());
+  }
   // A hero, a skill or a piece of equipment. Nobody wears or knows it any longer, nor does it wear or know anything.
   void remove(uint64_t uid);
 };

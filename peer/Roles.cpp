@@ -18,7 +18,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Role, id, account, name, signatu
                                                 recharged, silver, ingots, honour, forgePoints, smeltingPoints,
                                                 heraldry, contribution, skillPoints, partnerCoins, stamina, arenaEnergy,
                                                 chapter, highestChapter, lastBattle, chapters, today, bossAttempts,
-                                                quickBattles, deeds, heroes, skills, items, equipment, objectsMade)
+                                                quickBattles, deeds, heroes, skills, items, equipment, bagExpansions,
+                                                objectsMade)
 
 namespace {
 

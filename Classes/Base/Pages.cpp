@@ -429,16 +429,33 @@ void CRootScene::updateScreens() {
 
 // --- Better equipment ---
 
-void CRootScene::UpdateBlink(const Data::CEquip& piece) {
+namespace {
+
+bool isBetter(const Data::CEquip& piece) {
   constexpr uint16_t kAnyRace = 4;
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
-  if (!lead || (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != lead->GetRace())) return;
-  const size_t type = piece.GetEquipType();
+  if (!lead || (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != lead->GetRace())) return false;
   const Data::CEquip* worn = lead->GetEquip(piece.GetEquipType());
-  if (worn && piece.GetScore() <= worn->GetScore()) return;
+  return !worn || piece.GetScore() > worn->GetScore();
+}
+
+}  // namespace
+
+void CRootScene::UpdateBlink(const Data::CEquip& piece) {
+  if (!isBetter(piece)) return;
+  const size_t type = piece.GetEquipType();
   if (type < betterEquip_.size()) betterEquip_.set(type);
   betterEquip_.set(0);
   UpDateMainBottomLayer();
+}
+
+// It may be sold by now.
+bool CRootScene::hasBetterEquip(size_t type) const {
+  return betterEquip_[type] &&
+         std::ranges::any_of(Data::g_player.GetObjects(Data::EType::Equip), [type](const auto& entry) {
+           const auto& piece = static_cast<const Data::CEquip&>(*entry.second);
+           return (type == 0 || piece.GetEquipType() == type) && !piece.GetOwner() && isBetter(piece);
+         });
 }
 
 void CRootScene::forgetBetterEquip(size_t type) {

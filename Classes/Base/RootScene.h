@@ -139,7 +139,7 @@ class CRootScene : public engine::Node {
   // Whether the player has a piece that is better than what the lead hero wears, by type from 1; 0 for any type. The
   // hero page and its tab point it out until the player has seen it.
   void UpdateBlink(const Data::CEquip& piece);
-  bool hasBetterEquip(size_t type) const { return betterEquip_[type]; }
+  bool hasBetterEquip(size_t type) const;
   void forgetBetterEquip(size_t type);
 
   void ClosePopups();

@@ -124,7 +124,8 @@ std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
   const uint16_t next = source.GetBase() ? source.GetJinjieId() : 0;
   auto equip = next ? CreateEquip(next, 0) : nullptr;
   if (!equip) return nullptr;
-  equip->enhanceLevel = source.enhanceLevel;
+  for (uint16_t level = 0; level < source.enhanceLevel; ++level)
+    equip->Enhance(level + 1);
   for (size_t slot = 0; slot < source.extProperties_.size(); slot++)
     equip->SetExtPropInfo(slot, source.extProperties_[slot].kind, source.extProperties_[slot].value);
   equip->ResetSortValue();

@@ -6,21 +6,15 @@
 namespace peer {
 namespace {
 
-struct Bag {
-  static constexpr const char* kName = "bag";
-  int expansions = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Bag, expansions)
-};
-
 void expand(Session& session, Reader&) {
-  constexpr int kMost = 25, kPrice = 25;
-  int& expansions = session.role->state<Bag>().expansions;
+  constexpr uint32_t kMost = 25, kPrice = 25;
+  uint8_t& expansions = session.role->bagExpansions;
   Deal deal(session);
   deal.needs(expansions < kMost, Refusal::NotPossible);
-  deal.takes(ingots(static_cast<uint32_t>(kPrice * (expansions + 1))));
+  deal.takes(ingots(kPrice * (expansions + 1)));
   if (!deal.done()) return;
   deal.reportMoney();
-  session.send(2, 34, Body().u8(1).u8(static_cast<uint8_t>(++expansions)));
+  session.send(2, 34, Body().u8(1).u8(++expansions));
 }
 
 // A package holds one thing, and some need a key; a book teaches its skill; a drink refreshes.
@@ -97,8 +91,7 @@ void begin(World& world, Role& role) {
 const AddArea bag({
     .answers = {{2, 12, sell}, {2, 18, use}, {2, 34, expand}},
     .begin = begin,
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint8_t>(487, static_cast<uint8_t>(role.state<Bag>().expansions)); },
+    .describe = [](const World&, const Role& role, Record& record) { record.set<uint8_t>(487, role.bagExpansions); },
 });
 
 }  // namespace

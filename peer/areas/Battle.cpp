@@ -124,6 +124,7 @@ void plunder(World& world, Role& role, int drops, Spoils& spoils) {
     const bool isHero = thing.kind == Thing::Hero;
     if (thing.kind != Thing::Item && thing.kind != Thing::Equipment && !isHero) continue;
     if (!world.random.chance(isHero ? row.number(column + 3) : kDropChance)) continue;
+    if (thing.kind == Thing::Equipment && role.room() < thing.count) continue;
     if (const int key = thing.kind == Thing::Item ? world.tables["ItemBaseData"][thing.id].number(28) : 0) {
       const bool open = role.takeItem(static_cast<uint16_t>(key));
       spoils.chests.push_back({thing.id, open ? static_cast<uint32_t>(world.random.between(50, 200)) : 0});

@@ -8,7 +8,7 @@
 namespace peer {
 namespace {
 
-constexpr uint16_t kTakeOff = 0xFFFF;
+constexpr uint16_t kTakeOff = 0xFFFF, kEssence = 1200;
 
 const Row& rowOf(const World& world, const Equipment& piece) { return world.tables["EquipBaseData"][piece.id]; }
 
@@ -92,11 +92,31 @@ void tellWearer(Session& session, const Equipment& piece) {
   if (const Hero* wearer = find(session.role->heroes, piece.wearer)) sendHeroProperties(session, *wearer);
 }
 
+// What a piece of its kind can be given with that property; null when there is nothing.
+const Row* bestRow(const World& world, const Equipment& piece, uint8_t property) {
+  const Table& options = world.tables["UtmostStrengthen"];
+  const auto found = std::ranges::find_if(options, [&](const Row& row) {
+    return row.number(1) == rowOf(world, piece).number(4) && row.number(2) == property;
+  });
+  return found == options.end() ? nullptr : &*found;
+}
+
 uint32_t enhancementPrice(const Row& row, int level) {
   constexpr int64_t kFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
   const int64_t limit = row.number(7), factor = kFactors[std::clamp(row.number(4), 0, 10)];
   const int64_t steps = limit ? ((level / 5 + 1) * level + 1) * 400 * limit : (level / 5 + 1) * 2000 * level;
   return static_cast<uint32_t>((steps + 6000) * factor * row.number(5) / 5 / 10);
+}
+
+// What the next enhancement gives.
+void grow(const World& world, Equipment& piece) {
+  const Row& row = rowOf(world, piece);
+  const uint32_t quality = static_cast<uint32_t>(row.number(5));
+  for (size_t i = 0; i < piece.main.size(); ++i) {
+    const auto base = static_cast<uint32_t>(row.number(21 + 2 * i));
+    piece.main[i].value += std::max(1u, (piece.enhancement / 5 * quality + 2 * quality) * base / 100);
+  }
+  ++piece.enhancement;
 }
 
 void enhance(Session& session, Reader& request) {
@@ -113,12 +133,7 @@ void enhance(Session& session, Reader& request) {
   deal.takes(silver(price)).takes(item(stone, price / 2000 * 10 + 1));
   if (!deal.done()) return;
 
-  const uint32_t quality = static_cast<uint32_t>(row.number(5));
-  for (size_t i = 0; i < piece->main.size(); ++i) {
-    const auto base = static_cast<uint32_t>(row.number(21 + 2 * i));
-    piece->main[i].value += std::max(1u, (piece->enhancement / 5 * quality + 2 * quality) * base / 100);
-  }
-  ++piece->enhancement;
+  grow(session.world, *piece);
   role.did(Deed::Enhancement);
   deal.reportMoney();
   tellWearer(session, *piece);
@@ -143,6 +158,171 @@ void reforge(Session& session, Reader& request) {
   deal.reportMoney();
   tellWearer(session, *piece);
   session.send(4, 3, reply);
+}
+
+// The piece becomes that of the next rank, with all that was done to it.
+void rankUp(Session& session, Reader& request) {
+  const int count = request.u8();
+  Role& role = *session.role;
+  World& world = session.world;
+  const uint64_t uid = request.u64();
+  const Equipment* old = find(role.equipment, uid);
+  const int next = old ? rowOf(world, *old).number(26) : 0;
+  if (!next || !world.tables["EquipEvolution"].has(old->id)) return session.refuse(Refusal::NotPossible);
+  const Row& recipe = world.tables["EquipEvolution"][old->id];
+  Deal deal(session);
+  Body materials;
+  for (size_t i = 0; i < 5; ++i) {
+    const auto needed = static_cast<uint32_t>(std::max(0, recipe.number(3 + 3 * i)));
+    if (needed) deal.takes(item(static_cast<uint16_t>(recipe.number(2 + 3 * i)), needed));
+  }
+  std::vector<uint64_t> piles;
+  for (int i = 0; i < count; ++i) {
+    piles.push_back(request.u64());
+    request.u16();
+  }
+  std::vector<uint16_t> ids;
+  for (const uint64_t pile : piles) {
+    const Item* material = find(role.items, pile);
+    ids.push_back(material ? material->id : uint16_t{0});
+  }
+  if (!deal.done()) return;
+
+  const Equipment before = *find(role.equipment, uid);
+  std::erase_if(role.equipment, [&](const Equipment& piece) { return piece.uid == uid; });
+  Equipment& after = addEquipment(world, role, static_cast<uint16_t>(next), world.random);
+  const auto main = after.main;
+  const uint64_t newUid = after.uid;
+  after = before;
+  after.uid = newUid;
+  after.id = static_cast<uint16_t>(next);
+  after.main = main;
+  after.enhancement = 0;
+  while (after.enhancement < before.enhancement)
+    grow(world, after);
+  tellWearer(session, after);
+  Body reply = record(after);
+  reply.u8(static_cast<uint8_t>(count)).u64(uid);
+  for (size_t i = 0; i < piles.size(); ++i)
+    reply.u64(piles[i]).u16(static_cast<uint16_t>(role.countOf(ids[i])));
+  session.send(4, 2, reply);
+}
+
+// One of three attributes, in one of five grades.
+void enhanceToBest(Session& session, Reader& request) {
+  constexpr int kLowestLevel = 40;
+  Role& role = *session.role;
+  Equipment* piece = find(role.equipment, request.u64());
+  const uint8_t property = request.u8(), grade = request.u8();
+  if (!piece || grade < 1 || grade > 4 || grade < piece->best[1]) return session.refuse(Refusal::NotPossible);
+  const Row* option = bestRow(session.world, *piece, property);
+  if (!option || rowOf(session.world, *piece).number(7) < kLowestLevel) return session.refuse(Refusal::NotPossible);
+  Deal deal(session);
+  deal.takes(item(kEssence, static_cast<uint32_t>(option->number(3u + 3 * grade))));
+  deal.takes(silver(static_cast<uint32_t>(option->number(4u + 3 * grade))));
+  if (!deal.done()) return;
+  piece->best = {property, grade};
+  deal.reportMoney();
+  tellWearer(session, *piece);
+  session.send(4, 15, Body().u64(piece->uid).u8(property).u8(grade).u32(role.countOf(kEssence)));
+}
+
+// --- Divine attributes ---
+
+constexpr const char* kStages = "ArtifactBasedata";
+
+// What all levels up to one have taken, and what the next one takes, of a piece with two attributes.
+int levelCurve(int level) { return level <= 2 ? std::max(level, 0) : (level - 1) * (3 * level - 6) / 2 + 2; }
+int stepOf(const Equipment& piece, const Row& stage) {
+  return piece.divine[1] ? std::max(1, 3 * (stage.number(3) - 1)) : stage.number(9);
+}
+
+// What a piece has eaten, and is worth as food.
+int eaten(const World& world, const Equipment& piece) {
+  if (!piece.divine[0]) return 0;
+  const Row& stage = world.tables[kStages][piece.divine[0]];
+  const int experience = static_cast<int>(piece.divineExperience);
+  return piece.divine[1] ? levelCurve(stage.number(3)) + experience + 9 : stage.number(11) + experience;
+}
+
+void feed(Session& session, Reader& request) {
+  constexpr int kMost = 6;
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint64_t uid = request.u64();
+  const Equipment* target = find(role.equipment, uid);
+  const int count = request.u8();
+  if (!target || !target->divine[0] || count < 1 || count > kMost) return session.refuse(Refusal::NotPossible);
+  Deal deal(session);
+  std::vector<uint64_t> food;
+  int experience = 0;
+  for (int i = 0; i < count; ++i) {
+    const Equipment* piece = find(role.equipment, food.emplace_back(request.u64()));
+    const bool isFood = piece && piece != target && piece->wearer == 0 && piece->divine[0];
+    deal.needs(isFood, Refusal::NotPossible).takes(food.back());
+    if (isFood) experience += eaten(world, *piece);
+  }
+  const int level = rowOf(world, *target).number(7);
+  deal.takes(silver(static_cast<uint32_t>(level * level * 100 * experience)));
+  if (!deal.done()) return;
+  const std::vector<Gain> left = give(world, role, item(kEssence, 1 + static_cast<uint32_t>(experience) / 10));
+
+  Equipment& piece = *find(role.equipment, uid);
+  piece.divineExperience += static_cast<uint32_t>(experience);
+  for (const Row* stage = &world.tables[kStages][piece.divine[0]];
+       stage->number(8) && static_cast<int>(piece.divineExperience) >= stepOf(piece, *stage);
+       stage = &world.tables[kStages][piece.divine[0]]) {
+    piece.divineExperience -= static_cast<uint32_t>(stepOf(piece, *stage));
+    piece.divine[0] = static_cast<uint16_t>(stage->number(8));
+  }
+  deal.reportMoney();
+  tellWearer(session, piece);
+  Body reply;
+  reply.u64(uid).u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
+  reply.u8(static_cast<uint8_t>(count));
+  for (const uint64_t gone : food)
+    reply.u64(gone);
+  session.send(4, 9, reply.u8(1).raw(reward(left.front()).bytes()));
+}
+
+// Dearer the further the new piece is above the old one.
+void transfer(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  Equipment *from = find(role.equipment, request.u64()), *to = find(role.equipment, request.u64());
+  if (!from || !to || from == to || !from->divine[0] || to->divine[0]) return session.refuse(Refusal::NotPossible);
+  const int64_t level = rowOf(world, *from).number(7),
+                above = std::max<int64_t>(0, rowOf(world, *to).number(7) - level);
+  const int64_t stage = world.tables[kStages][from->divine[0]].number(3), growth = above * stage * stage;
+  const int64_t price =
+      from->divine[1] ? (140 * above + 280 * level) * growth + 80000 : (100 * above + 200 * level) * growth + 10000;
+  Deal deal(session);
+  deal.needs(price <= role.silver, Refusal::TooLittleSilver).takes(silver(static_cast<uint32_t>(price)));
+  if (!deal.done()) return;
+  to->divine = std::exchange(from->divine, {});
+  to->divineExperience = std::exchange(from->divineExperience, 0);
+  deal.reportMoney();
+  tellWearer(session, *from);
+  tellWearer(session, *to);
+  session.send(4, 8, Body().u64(from->uid).u64(to->uid));
+}
+
+// The stage that is in force: none before every place of the lead hero is filled with pieces enhanced that far.
+const Row* activeStage(const World& world, const Role& role, uint16_t divine) {
+  constexpr int kPlaces = 10;
+  int worn = 0, level = 20;
+  for (const Equipment& piece : role.equipment) {
+    if (piece.wearer != role.heroes.front().uid) continue;
+    ++worn;
+    level = std::min<int>(level, piece.enhancement);
+  }
+  if (worn < kPlaces || level == 0 || !divine) return nullptr;
+  const Row* stage = &world.tables[kStages][divine];
+  while (stage->number(6) > level) {
+    if (!stage->number(12)) return nullptr;
+    stage = &world.tables[kStages][stage->number(12)];
+  }
+  return stage;
 }
 
 // --- Gems ---
@@ -236,6 +416,31 @@ void mergeGems(Session& session, Reader& request) {
                    .u8(hole));
 }
 
+// A gem of the highest common level becomes one of four special ones.
+void advanceGem(Session& session, Reader& request) {
+  constexpr uint16_t kTargets = 4;
+  Role& role = *session.role;
+  const uint64_t uid = request.u64();
+  const uint16_t target = request.u16();
+  const Item* pile = find(role.items, uid);
+  const Table& recipes = session.world.tables["gemUpData"];
+  const auto recipe = std::ranges::find_if(recipes, [&](const Row& row) { return pile && row.number(1) == pile->id; });
+  if (recipe == recipes.end() || target < 1 || target > kTargets) return session.refuse(Refusal::NotPossible);
+  const auto gem = pile->id, result = static_cast<uint16_t>(recipe->number(1u + target)),
+             material = static_cast<uint16_t>(recipe->number(7));
+  const auto materialPile = std::ranges::find(role.items, material, &Item::id);
+  const uint64_t materialUid = materialPile == role.items.end() ? 0 : materialPile->uid;
+  Deal deal(session);
+  deal.takes(item(gem)).takes(item(material, static_cast<uint32_t>(recipe->number(8))));
+  deal.takes(silver(static_cast<uint32_t>(recipe->number(11))));
+  if (!deal.done()) return;
+  const uint64_t made = role.addItem(result);
+  deal.reportMoney();
+  Body reply;
+  reply.u64(uid).u32(role.countOf(gem)).u64(made).u16(result).u32(role.countOf(result)).u64(0).u8(0);
+  session.send(9, 2, reply.u64(materialUid).u32(role.countOf(material)));
+}
+
 // --- The mount ---
 
 struct Mount {
@@ -278,19 +483,30 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
     }
     for (const Equipment::Value& main : piece.main)
       if (main.property < properties.size()) properties[main.property] += static_cast<float>(main.value);
+    if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr)
+      properties[piece.best[0]] += static_cast<float>(best->number(2u + 3 * piece.best[1]));
+    for (const uint16_t divine : piece.divine) {
+      const Row* stage = hero.uid == role.heroes.front().uid ? activeStage(world, role, divine) : nullptr;
+      if (stage) properties[static_cast<size_t>(stage->number(4))] += static_cast<float>(stage->number(5));
+    }
   }
 }
 
 const AddArea equipment({
     .answers = {{4, 1, wear},
+                {4, 2, rankUp},
                 {4, 3, reforge},
                 {4, 4, enhance},
                 {4, 5, setGem},
                 {4, 6, takeGem},
+                {4, 8, transfer},
+                {4, 9, feed},
                 {4, 13, punch},
                 {4, 14, raiseMount},
+                {4, 15, enhanceToBest},
                 {4, 16, replace},
-                {9, 1, mergeGems}},
+                {9, 1, mergeGems},
+                {9, 2, advanceGem}},
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint8_t>(569, static_cast<uint8_t>(role.state<Mount>().level)); },
     .strengthen = strengthen,

@@ -79,4 +79,39 @@ TEST_F(Gear, LiesInABagThatGrowsAndOpens) {
   EXPECT_EQ(at<uint16_t>(reply, 13), 500) << "what was in them";
 }
 
+// A divine sword takes in a divine shield, rises in rank with all that it has, and hands it on to another sword.
+TEST_F(PeerTest, DivinePiecesKeepWhatTheyHaveGained) {
+  const auto changes = folder_.path / "changes.json";
+  std::ofstream(changes) << R"({"level": 60, "silver": 2000000,
+    "heroes": [{"uid": 1, "id": 1, "position": 0}],
+    "equipment": [{"uid": 201, "id": 104, "wearer": 1, "enhancement": 2, "stats": [3, 0, 0, 0], "divine": [1, 0]},
+                  {"uid": 202, "id": 201, "divine": [2, 0]}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201}],
+    "items": [{"id": 502, "count": 80}, {"id": 503, "count": 8}]})";
+  start("", 0, {"--prepare", changes});
+  Client game = enter("tour", "tour123");
+  const std::string bag = game.expect(2, 9);
+  game.expect(22, 1);
+
+  game.send(4, 9, Body().u64(201).u8(1).u64(204));
+  EXPECT_EQ(refusal(game), NotPossible) << "an ordinary shield is no food";
+  game.send(4, 9, Body().u64(201).u8(1).u64(202));
+  const std::string fed = game.expect(4, 9);
+  EXPECT_EQ(at<uint16_t>(fed, 8), 2);
+  EXPECT_EQ(at<uint64_t>(fed, 17), 202u);
+
+  const uint64_t stones = at<uint64_t>(bag, 8 + 3), crystals = at<uint64_t>(bag, 8 + 15 + 3);
+  game.send(4, 2, Body().u8(2).u64(201).u64(stones).u16(80).u64(crystals).u16(8));
+  const std::string ranked = game.expect(4, 2);
+  EXPECT_EQ(at<uint16_t>(ranked, 0), 105);
+  EXPECT_EQ(at<uint16_t>(ranked, 13), 2) << "its enhancement";
+  EXPECT_EQ(at<uint64_t>(ranked, 77), 201u);
+  EXPECT_EQ(at<uint16_t>(ranked, 85 + 8), 0) << "stones left";
+  const auto sword = at<uint64_t>(ranked, 3);
+
+  game.send(4, 8, Body().u64(sword).u64(203).u8(2));
+  EXPECT_EQ(at<uint64_t>(game.expect(4, 8), 8), 203u);
+  game.send(4, 8, Body().u64(sword).u64(203).u8(2));
+  EXPECT_EQ(refusal(game), NotPossible) << "it has nothing left to give";
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipListLayer.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "Classes/Base/Guide.h"
@@ -21,8 +22,9 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1574, score = 609, kinds = 654, points = 669, nothing = 1703, picking = 1721, isFull = 1722;
-}
+constexpr uint32_t title = 1574, score = 609, kinds = 654, points = 669, nothing = 1703, isFull = 1722;
+constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
+}  // namespace texts
 
 constexpr float kRowHeight = 116;
 constexpr int kAnyRace = 4, kLevelsAbove = 10;
@@ -117,7 +119,7 @@ void CEquipListLayer::updateLayer() {
     const auto others = wearable(*hero, slot);
     pieces_.insert(pieces_.end(), others.begin(), others.end());
   }
-  kind->setText(GameString(picking.purpose ? texts::picking : texts::kinds + slot));
+  kind->setText(GameString(picking.purpose ? texts::picking[picking.purpose] : texts::kinds + slot));
   empty->setText(pieces_.empty() ? GameString(texts::nothing) : "");
   rows_->setCount(static_cast<int>(pieces_.size()));
 }
@@ -144,7 +146,10 @@ void CEquipListLayer::pick(uint64_t uid) {
   click();
   if (std::erase(picked, uid) == 0) {
     const size_t slots = slotsOf(Data::g_equipment.picking.purpose);
-    if (slots == 1) picked.clear();  // another one takes its place
+    if (slots == 1) {
+      picked = {uid};
+      return endPicking();
+    }
     if (picked.size() >= slots) return tip(texts::isFull);
     picked.push_back(uid);
   }
