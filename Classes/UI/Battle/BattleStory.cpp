@@ -118,6 +118,7 @@ void CBattleLayer::BattleEnd() {
   const bool won = playback_.record().result != 0;
   // The server has given it, whatever the battle was.
   const std::vector<LogLine> loot = collect(std::exchange(loot_, {}));
+  if (std::exchange(isReplay_, false)) return CheckBattleStatus();
   log_->add({{GameString(won ? texts::won : texts::lost)}});
   if (won) tellVictory(loot);
   if (against_.otherServer) tellDuel(won);
@@ -129,6 +130,7 @@ void CBattleLayer::BattleEnd() {
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
   NextBattle::forget();
   CheckBattleStatus();
+  Game::g_RootScene->updateScreens();  // what the battle has opened or used up
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
