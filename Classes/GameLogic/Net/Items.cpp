@@ -286,7 +286,7 @@ void grant(const Reward& reward) {
     case 5:
     case 6:  // the balance comes by itself
       line =
-          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::silver : texts::ingots), +reward.count);
+          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::ingots : texts::silver), +reward.count);
       break;
     default:
       break;

@@ -163,13 +163,13 @@ void CBattleLayer::tellRewards() {
 
 // What the robbed escort had with it.
 void CBattleLayer::tellRobbery() {
-  enum Kind { Item = 1, Silver = 5, Ingots = 6 };
+  enum Kind { Item = 1, Ingots = 5, Silver = 6 };
   for (const GameNet::_RewardBase& loot : Data::g_guild.PlunderDrops) {
     const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(loot.id);
     if (loot.kind == Silver || loot.kind == Ingots) {
-      const bool silver = loot.kind == Silver;
-      log_->add({{formatText(" %s*%d", GameString(silver ? texts::silverName : texts::ingotName), +loot.count),
-                  silver ? colours::yellow : colours::green}});
+      const bool ingots = loot.kind == Ingots;
+      log_->add({{formatText(" %s*%d", GameString(ingots ? texts::ingotName : texts::silverName), +loot.count),
+                  ingots ? colours::yellow : colours::green}});
     } else if (loot.kind == Item && item) {
       log_->add({{formatText(" %s*%d", item->name, +loot.count), colours::yellow}});
     }

@@ -84,18 +84,22 @@ void CBattleOffLineResultLayer::Initialize(const SweepResult& result) {
     m_pAmounts->addChild(row);
   }
 
-  for (const LogLine& find : result.finds)
-    finds_.push_back(writeLine(find, m_pResultLayer->size().width - 2 * kMargin));
   const auto list = engine::ScrollView::create(m_pResultLayer->size());
-  float height = kMargin;
-  for (auto line = finds_.rbegin(); line != finds_.rend(); ++line) {
-    (*line)->setPosition(kMargin, height);
-    height += (*line)->size().height;
-    list->content()->addChild(*line);
+  std::vector<engine::Ref<engine::Node>> finds;
+  float height = 2 * kMargin;
+  for (const LogLine& find : result.finds) {
+    finds.push_back(writeLine(find, m_pResultLayer->size().width - 2 * kMargin));
+    height += finds.back()->size().height;
   }
   list->setDirection(engine::Direction::Vertical);
-  list->setContentSize({m_pResultLayer->size().width, height + kMargin});
-  list->setOffset(list->minOffset());
+  list->setContentSize({m_pResultLayer->size().width, height});
+  list->setOffset(list->minOffset());  // the first ones show
+  float y = height - kMargin;
+  for (const auto& find : finds) {
+    y -= find->size().height;
+    find->setPosition(kMargin, y);
+    list->content()->addChild(find);
+  }
   m_pResultLayer->addChild(list);
 
   m_BtnHighShop->setVisible(result.shop);

@@ -39,7 +39,6 @@ class CBattleOffLineResultLayer : public CGameLayer {
   Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
   Part<engine::Button> m_BtnClose{this, "m_BtnClose"};
   Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
-  std::vector<engine::Ref<engine::Node>> finds_;
 };
 
 using Chests = std::vector<GameNet::_t_SOpenBoxInfo>;
