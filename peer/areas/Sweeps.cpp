@@ -23,6 +23,11 @@ struct StageSweep {
 };
 constexpr int kSecondsABattle = 180;
 
+// Nobody hurries on battles that are only counted.
+int64_t secondsABattle(const World& world, int chapter) {
+  return std::max(world.tables["StoryBaseData"][chapter].number(7), 1);
+}
+
 void sendResult(Session& session, const Spoils& spoils, int64_t seconds, int64_t battles) {
   Body body;
   body.u32(spoils.experience).u32(spoils.silver);
@@ -70,7 +75,7 @@ void fightQuickly(Session& session, int chapter) {
   session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
   sendGains(session, spoils.things);
   report(session, spoils);
-  sendResult(session, spoils, kBattles * battleInterval(world, role.chapter), kBattles);
+  sendResult(session, spoils, kBattles * secondsABattle(world, role.chapter), kBattles);
 }
 
 void startSweep(Session& session, int mission, int battles) {
@@ -122,7 +127,7 @@ void welcomeBack(Session& session) {
   const auto past = role.chapters.find(role.chapter);
   const int64_t away = (world.now() - role.lastBattle) / 1000;
   if (role.lastBattle == 0 || away < kWorthTelling || past == role.chapters.end() || past->second.fights == 0) return;
-  const int64_t seconds = std::min(away, kMost), battles = seconds / std::max(battleInterval(world, role.chapter), 1);
+  const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, role.chapter);
   role.lastBattle = world.now();
   const Spoils spoils = fightOn(session, battles);
   sendGains(session, spoils.things);

@@ -146,6 +146,7 @@ TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   EXPECT_EQ(g_player.dreamlandStage, 0x0200);
   EXPECT_EQ(g_player.dreamlandStates[0], 0);
   tap("m_pBtnOk");
+  answered();
   tap("m_pBtnEnter");
   EXPECT_TRUE(tipped(261)) << "two dreams a day";
 }
@@ -159,6 +160,42 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   EXPECT_EQ(text("m_Num"), "7/10");
   tap("m_BtnSaoDang");
   EXPECT_TRUE(isAsked()) << "for what there is so far";
+}
+
+// Whatever the player asks for: after a refusal the same button asks again, and the battles go on.
+TEST_F(CampaignTest, GoesOnAfterARefusal) {
+  g_player.bossAttempts = 5;
+  g_player.vipLevel = 1;
+  g_player.nobleProgress = 5;
+  g_player.heraldry = 1000;
+  const auto refused = [](const char* button) {
+    SCOPED_TRACE(button);
+    for (int i = 0; i < 2; ++i) {
+      tap(button);
+      EXPECT_TRUE(isAsked());
+      Data::g_Loading = 1;
+      receive(2, 1, Body().i32(204));
+      EXPECT_TRUE(until([] { return Data::g_Loading == 0; }, 3));
+    }
+  };
+  open(Page::StoryMap);
+  tap("m_pMission1");
+  refused("m_pBtnBoss");
+  open(Page::Adventures);
+  tap("m_pBtnEnter");
+  refused("m_pBtnTiaoZhan");
+  tap("m_pBtnDreamland");
+  tap("m_pBtnEnter");
+  EXPECT_TRUE(isAsked());
+  receive(8, 9, Body().u16(1).u16(1001).zeros(3).u16(1002).zeros(3).u16(1003).zeros(3).u32(900).u32(900));
+  answered();
+  refused("choice0/fight");
+  tap("m_pBtnExt");
+  refused("power0/raise");
+  tap("btnClose");
+  tap(engine::Point{434, 674});
+  tap("row0/m_pBtnExchange");
+  refused("m_btnExchange");
 }
 
 // Nothing in the game opens these two yet.
