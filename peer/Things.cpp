@@ -86,6 +86,15 @@ std::vector<Gain> give(World& world, Role& role, const Thing& thing) {
   return gains;
 }
 
+uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id) {
+  const auto price = [&](const char* table, size_t column) {
+    return static_cast<uint32_t>(world.tables[table][id].number(column));
+  };
+  if (kind == Thing::Item) return price("ItemBaseData", 7);
+  if (kind == Thing::Equipment) return price("EquipBaseData", 36);
+  return kind == Thing::Hero ? price("HeroBaseData", 4) : 0;
+}
+
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level) {
   Hero& hero = role.heroes.emplace_back();
   hero.uid = role.newUid();

@@ -2,6 +2,9 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
@@ -11,10 +14,6 @@ namespace Halvorn {
 namespace {
 
 using GameNet::Request, GameNet::Wait;
-
-constexpr uint16_t kBossTicket = 600;
-// How a sweep of a story boss is paid.
-constexpr uint16_t kWithTicket = 2, kAsVip = 3;
 
 void reportPurchase(const std::string& event, const std::string& what, uint16_t price) {
   report(event);
@@ -31,21 +30,24 @@ void quickForge(int entry) {
       .Send(Wait::AfterSecond);
 }
 
-void sweepBossWithTicket(int boss) {
-  const Data::CItem* ticket = Data::g_player.GetItemById(kBossTicket);
-  if (!ticket) return;
-  Request(8, 13, 12).U16(static_cast<uint16_t>(boss)).U16(kWithTicket).U64(ticket->uid).Send(Wait::AfterSecond);
-  report("使用道具", {{"goodsName", "BOSS挑战券"}, {"number", "1"}});
+void reportTicket() { report("使用道具", {{"goodsName", "BOSS挑战券"}, {"number", "1"}}); }
+
+void sweepBossWithTicket(int chapter) {
+  using GameNet::BossPayment;
+  if (GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(chapter), BossPayment::Ticket)) reportTicket();
 }
 
-void sweepBossAsVip(int boss) {
-  const int64_t bought = static_cast<int8_t>(Data::g_player.bossAttemptsBought);
-  Request(8, 13, 12)
-      .U16(static_cast<uint16_t>(boss))
-      .U16(kAsVip)
-      .U64(static_cast<uint64_t>(bought))
-      .Send(Wait::AfterSecond);
+void sweepBossAsVip(int chapter) {
+  GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(chapter), GameNet::BossPayment::Purchase);
   report("VIP购买boss挑战次数");
+  const int number = static_cast<int8_t>(Data::g_player.bossAttemptsBought) + 1;
+  const int price = CGameDataManager::Instance->bossBuyData.GetCostByID(static_cast<uint32_t>(number));
+  Data::g_Upward.reportPurchase("BOSS战扫荡", 1, price);
+}
+
+void useBossTicket(int) {
+  const Data::CItem* ticket = Data::g_player.GetItemById(GameNet::kBossTicket);
+  if (ticket && GameNet::Send_NGL_Use_Item(ticket->uid, 1)) reportTicket();
 }
 
 }  // namespace
@@ -55,6 +57,7 @@ void addConfirmRequests() {
   addConfirmAction(QuickForge, quickForge);
   addConfirmAction(SweepBossWithTicket, sweepBossWithTicket);
   addConfirmAction(SweepBossAsVip, sweepBossAsVip);
+  addConfirmAction(UseBossTicket, useBossTicket);
   addConfirmAction(InspireAgainstWorldBoss, [](int price) {
     Request(19, 5, 8).I32(Data::g_events.iBossId).I32(1).Send(Wait::AfterSecond);
     reportPurchase("BOSS战鼓舞1次", "BOSS战鼓舞", price);

@@ -36,9 +36,10 @@ enum class Door {
   PartnerSkills,    // of a hero
   HeartPractice,    // of a hero
   Reincarnation,
-  Help,            // about a topic
-  StaminaBox,      // where stamina is bought
-  ReceivedRewards  // what the last award has brought
+  Help,             // about a topic
+  StaminaBox,       // where stamina is bought
+  ReceivedRewards,  // what the last award has brought
+  TreasureShop      // of the VIPs, in the mall
 };
 void addDoor(Door door, std::function<void(uint64_t about)> open);
 void openDoor(Door door, uint64_t about = 0);

@@ -51,6 +51,13 @@ void stopMusic() {
   music = nullptr;
 }
 
+void setSwitches(bool music, bool effects) {
+  g_bMusicVolumeValid = music;
+  g_bEffectsVolumeValid = effects;
+  writeSwitches();
+  music ? playMusic(0) : engine::audio::pauseMusic();
+}
+
 void preloadEffect(int id) {
   const char* file = g_bEffectsVolumeValid ? fileOf(id) : nullptr;
   if (file) preloadEffect(file);

@@ -13,6 +13,9 @@ void preloadMusic(int id);
 void playMusic(int id);
 void stopMusic();
 
+// Keeps the player's switches. The music of the hub begins, or all music pauses, at once.
+void setSwitches(bool music, bool effects);
+
 void preloadEffect(int id);
 void preloadEffect(const std::string& file);  // whatever the switch says
 void playEffect(int id);

@@ -428,6 +428,18 @@ struct [[gnu::packed]] _t_SRankInfo {
 };
 static_assert(sizeof(_t_SRankInfo) == 702);
 
+// What a stage of the dreamland offers, easy, middle and hard.
+struct [[gnu::packed]] _SDreamlandInfo {
+  struct [[gnu::packed]] Choice {
+    uint16_t missionId;
+    int16_t rewardId;    // 0 or less for none
+    uint8_t rewardKind;  // 1 item, 2 equipment, 3 skill, 4 hero
+  };
+  uint16_t stage;  // 1 to 100
+  Choice choices[3];
+};
+static_assert(sizeof(_SDreamlandInfo) == 17);
+
 struct [[gnu::packed]] _t_SDreamRankInfo {
   uint32_t unread;
   char name[24];

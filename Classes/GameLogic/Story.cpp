@@ -25,9 +25,9 @@ std::unique_ptr<CStory> CStory::ConstructStory(const GameNet::SSCTaskInfo& recor
 uint16_t CStory::GetId() const { return column<uint16_t>(base_, &SChapterBaseData::id, "CStory must be not nil"); }
 
 CStory::Duration CStory::TimeFor(uint32_t experience) const {
-  const uint32_t perHour = info.experiencePerHour, perMinute = perHour / 60;
+  const uint32_t perHour = info.experiencePerHour;
   if (!perHour) return {};
-  return {experience / perHour, perMinute ? experience % perHour / perMinute : 0};
+  return {experience / perHour, static_cast<uint32_t>(uint64_t{experience % perHour} * 60 / perHour)};
 }
 
 // --- Missions

@@ -1,7 +1,7 @@
 // What lies in the bag can be used and sold, and its room for equipment grows.
 #include "peer/Area.h"
+#include "peer/Battles.h"
 #include "peer/Deal.h"
-#include "peer/Reports.h"
 
 namespace peer {
 namespace {
@@ -17,7 +17,8 @@ void expand(Session& session, Reader&) {
   session.send(2, 34, Body().u8(1).u8(++expansions));
 }
 
-// A package holds one thing, and some need a key; a book teaches its skill; a drink refreshes.
+// A package holds one thing, and some need a key; a book teaches its skill; a drink refreshes; a ticket lets the role
+// challenge a boss once more.
 void use(Session& session, Reader& request) {
   enum Type { Drink = 1, Package = 2, Chest = 5, Book = 7 };
   Role& role = *session.role;
@@ -32,7 +33,8 @@ void use(Session& session, Reader& request) {
   const auto content = static_cast<uint16_t>(row.number(24)), key = static_cast<uint16_t>(row.number(28));
   const auto times = static_cast<uint32_t>(count);
   Deal deal(session);
-  deal.needs(type == Drink || ((type == Package || type == Chest || type == Book) && content), Refusal::NotPossible);
+  deal.needs(type == Drink || id == kBossTicket || ((type == Package || type == Chest || type == Book) && content),
+             Refusal::NotPossible);
   deal.takes(item(id, times));
   if (key) deal.takes(item(key, times));
   if (type == Book) {
@@ -42,6 +44,10 @@ void use(Session& session, Reader& request) {
   }
   if (!deal.done()) return;
   if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(19));
+  if (id == kBossTicket) {
+    role.bossAttempts += times;
+    sendBossAttempts(session);
+  }
   deal.reportGains();
   Body reply;
   reply.u64(uid).u16(static_cast<uint16_t>(role.countOf(id))).zeros(2);
@@ -51,13 +57,12 @@ void use(Session& session, Reader& request) {
   session.send(2, 18, reply);
 }
 
-// None for what nobody buys.
 uint32_t priceOf(const World& world, const Role& role, uint64_t uid) {
-  const auto price = [&](const char* table, const auto* object, size_t column) {
-    return object ? static_cast<uint32_t>(world.tables[table][object->id].number(column)) : 0;
+  const auto price = [&](Thing::Kind kind, const auto* object) {
+    return object ? priceOf(world, kind, object->id) : 0;
   };
-  return price("ItemBaseData", find(role.items, uid), 7) + price("EquipBaseData", find(role.equipment, uid), 36) +
-         price("HeroBaseData", find(role.heroes, uid), 4);
+  return price(Thing::Item, find(role.items, uid)) + price(Thing::Equipment, find(role.equipment, uid)) +
+         price(Thing::Hero, find(role.heroes, uid));
 }
 
 void sell(Session& session, Reader& request) {

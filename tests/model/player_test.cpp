@@ -248,6 +248,34 @@ TEST_F(PlayerTest, ShopsAndDungeonsStayInTheirBounds) {
   EXPECT_EQ(g_player.GetBHGinfo(7), nullptr);
 }
 
+TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
+  constexpr size_t kLife = PROPERTY_LIFE, kAttack = 10;
+  CBattleHeros own, opponents;
+  const auto add = [&](CBattleHeros& side, size_t slot, uint16_t id, float life, float attack) {
+    CHero* hero = addHero(id, 100u + id);
+    std::array<float, kHeroProperties> properties{};
+    properties[kLife] = life;
+    properties[kAttack] = attack;
+    hero->SetProperties(properties);
+    side.SetBattleHero(slot, hero);
+  };
+  add(own, 0, 1, 500, 60);
+  add(own, 2, 10, 1, 60);
+  add(opponents, 0, 11, 100, 999);
+  add(opponents, 4, 12, 90, 999);
+  CBattleData record{};
+  FightFalseBattle(own, opponents, record);
+  EXPECT_EQ(record.result, 3);
+  EXPECT_EQ(record.totalRounds, 2);
+  EXPECT_EQ(record.storedRounds, 2);
+  EXPECT_EQ(record.life[0], 500);
+  EXPECT_EQ(record.maxLife[12], 90) << "or they would all begin as dead";
+  const BattleAction& answer = record.rounds[0].actions[1];
+  EXPECT_EQ(+answer.head.slot, 8);
+  EXPECT_EQ(+answer.targets[0].value, -2) << "they hardly hurt";
+  EXPECT_FALSE(opponents.IsAllDie()) << "nobody was really hurt";
+}
+
 TEST_F(PlayerTest, BattlesOfTheDevice) {
   CPlayBattle& script = CGameDataManager::Instance->playBattle;
   std::vector<Row> units(8);

@@ -22,6 +22,7 @@ enum Refusal {
   TooLittleSilver = 206,
   TooFewItems = 207,
   LevelTooLow = 209,
+  TooFewPoints = 208,
   DoneForToday = 211,
 };
 

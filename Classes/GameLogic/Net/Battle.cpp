@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BattleRecord.h"
+#include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -128,38 +130,26 @@ void readRounds(Net::Reader& in, size_t count) {
   }
 }
 
-// The next stage of the dungeon is cleared.
-void advanceDungeon(SSCInstanceInfo* dungeon, const CHuoDongBaseDataList& rows) {
-  const uint16_t number = g_BattleData.info.chapterId;
-  const auto* row = rows.GetHDBaseByID(number - 1);
-  if (!dungeon || !row) return;
-  dungeon->number = number;
-  if (dungeon->progress < row->stageCount && dungeon->progress < std::size(dungeon->stages))
-    dungeon->stages[dungeon->progress++].cleared = 1;
+// What the player's records keep of it.
+void countVictory() {
+  const uint16_t missionId = g_BattleData.info.missionId;
+  Data::CMission* mission = Data::g_player.GetMission(missionId);
+  if (const auto* dungeons = Data::EventDungeons::of(g_BattleData.pveKind)) {
+    dungeons->win(g_BattleData.info.chapterId - 1u, missionId);
+  } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
+    Data::DreamlandRun::win();
+    requestDreamlandStage();
+  } else if (g_BattleData.pveKind == Data::PVE_STORY && mission) {
+    mission->stars = std::max(mission->stars, g_BattleData.result);
+    ++mission->battlesToday;
+  }
 }
 
-// What the player's records keep of a victory.
-void countVictory() {
-  auto& tables = *CGameDataManager::Instance;
-  Data::CMission* mission = Data::g_player.GetMission(g_BattleData.info.missionId);
-  const size_t dungeon = g_BattleData.info.chapterId - 1u;
-  switch (g_BattleData.pveKind) {
-    case Data::PVE_STORY:
-      if (!mission) return;
-      mission->stars = std::max(mission->stars, g_BattleData.result);
-      ++mission->battlesToday;
-      return;
-    case Data::PVE_BHG:
-      return advanceDungeon(Data::g_player.GetBHGinfo(dungeon), tables.bhgBaseDataList);
-    case Data::PVE_LDLH:
-      return advanceDungeon(Data::g_player.GetLDLHinfo(dungeon), tables.ldlhBaseDataList);
-    case Data::PVE_DREAMLAND:
-      ++Data::g_player.dreamlandStage;
-      Send_NET_GS_DREAMLAND_BATTLE_PREVIEW(static_cast<uint16_t>((Data::g_player.dreamlandStage & 0xFF) + 1));
-      return;
-    default:
-      return;
-  }
+// Who fights in the adventure hub stays there, and sees how it ended.
+void tellOutcome() {
+  constexpr uint32_t kWon = 1077, kLost = 1078;
+  const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
+  if (isAdventure && Game::g_RootScene->shownInterface() == Page::Adventures) tip(g_BattleData.result ? kWon : kLost);
 }
 
 // The course of the battle, in one packet or several.
@@ -185,7 +175,13 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
       if (mission) {
         analytics::mission(mission->name, result ? analytics::Mission::Completed : analytics::Mission::Failed);
       }
-      if (result) countVictory();
+      if (result) {
+        countVictory();
+      } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
+        endDreamlandRun();
+      }
+      tellOutcome();
+      Game::g_RootScene->updateScreens();
     }
     in.Skip(16);
   } else if (g_BattleData.storedRounds >= g_BattleData.totalRounds) {

@@ -11,9 +11,18 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
+constexpr uint16_t kBossTicket = 600;  // an item that gives another attempt against a story boss
+
+// How the sweep of a story boss is paid: with one of the attempts left, with a ticket, or with an attempt bought for
+// it.
+enum class BossPayment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
+bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment);
+
 bool Send_Net_GS_BATTLE_SWEEP_START(uint16_t mission, uint16_t battles);
 bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
-bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW(uint16_t stage);  // nothing behind the last stage
+// Asks what the next stage of the dreamland offers. Behind the last one the run ends, as it does with a lost battle.
+bool requestDreamlandStage();
+void endDreamlandRun();
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission);
 bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value);
 

@@ -2,6 +2,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
@@ -9,7 +10,10 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Campaign/DreamlandEndLayer.h"
+#include "Classes/UI/Campaign/HDQMHJLayer.h"
+#include "Classes/UI/Campaign/SaoDangLayer.h"
+#include "Classes/UI/Campaign/SweepResult.h"
 #include "engine/Director.h"
 
 namespace Halvorn::GameNet {
@@ -27,9 +31,35 @@ bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles) {
   return Request(8, 8, 4).U16(mission).U16(battles).Send(Wait::AfterSecond);
 }
 
-bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW(uint16_t stage) {
-  constexpr uint16_t kStages = 100;
-  return stage <= kStages && Request(8, 9, 2).U16(stage).Send();
+bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment) {
+  uint64_t value = 0;  // what pays, as the player has it now
+  if (payment == BossPayment::Attempt) value = static_cast<uint32_t>(g_player.bossAttempts);
+  if (payment == BossPayment::Purchase) value = static_cast<uint64_t>(static_cast<int8_t>(g_player.bossAttemptsBought));
+  if (payment == BossPayment::Ticket) {
+    const Data::CItem* ticket = g_player.GetItemById(kBossTicket);
+    if (!ticket) return false;
+    value = ticket->uid;
+  }
+  return Request(8, 13, 12).U16(chapter).U16(static_cast<uint16_t>(payment)).U64(value).Send(Wait::AfterSecond);
+}
+
+bool requestDreamlandStage() {
+  const int next = Data::DreamlandRun::won() + 1;
+  if (next > Data::DreamlandRun::kStages) {
+    endDreamlandRun();
+    return false;
+  }
+  Data::g_campaign.dreamlandOffer = {};
+  return Request(8, 9, 2).U16(static_cast<uint16_t>(next)).Send(Wait::AfterSecond);
+}
+
+void endDreamlandRun() {
+  const int won = Data::DreamlandRun::won(), points = std::exchange(Data::g_campaign.iAllJingHunValue, 0);
+  Data::g_campaign.iIncJingHunValue = 0;
+  Data::g_campaign.dreamlandOffer = {};
+  Data::DreamlandRun::end();
+  if (g_pQMHJLayer) g_pQMHJLayer->FailedAndReset();
+  openPopup<DreamlandEndLayer>(won, points);
 }
 
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission) {
@@ -48,35 +78,43 @@ bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value) {
 
 namespace {
 
-void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) { g_player.quickBattlesBought = static_cast<uint8_t>(in.U32()); }
+void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
+  g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
+  if (g_pSaoDangLayer) g_pSaoDangLayer->start();
+}
 
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
-  constexpr size_t kChests = 36;
-  const int32_t experience = in.I32(), silver = in.I32();
-  in.Seek(kChests);
+  const auto award = in.Read<SweepAward>();
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  const std::vector<TipLine> lines = sweepLines(experience, silver, chests);
-  if (!g_pGrayBackground) ShowTipLines(lines);  // the guide speaks alone
-  Game::g_RootScene->UpdateRoleInfoLayer();
-  Game::g_RootScene->UpdateMainTopLayerX();
+  if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
+  Game::g_RootScene->updateScreens();
+}
+
+SweepGain readGain(Net::Reader& in) {
+  const int experience = in.I32();
+  return {.experience = experience, .silver = in.I32()};
 }
 
 void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
-  enum Payment { Attempt = 1, Ticket = 2, BoughtAttempt = 3 };
-  constexpr uint16_t kTicket = 600;
-  in.Skip(10);  // experience, silver and chapter
-  const uint16_t payment = in.U16();
+  const SweepGain gain = readGain(in);
+  const uint16_t chapter = in.U16();
+  const auto payment = static_cast<BossPayment>(in.U16());
   const int32_t value = in.I32();
   in.Skip(4);
-  if (payment == Attempt) g_player.bossAttempts = value;
-  if (payment == BoughtAttempt) g_player.bossAttemptsBought = static_cast<uint8_t>(value);
-  Data::CItem* tickets = payment == Ticket ? g_player.GetItemById(kTicket) : nullptr;
-  if (!tickets) return;
-  tickets->inUse = false;
-  tickets->SetPileNum(in.U16());
-  if (tickets->GetPileNum() == 0) g_player.DestoryAssignItem(tickets->uid, Data::EType::Item, 0);
+  if (payment == BossPayment::Attempt) g_player.bossAttempts = value;
+  if (payment == BossPayment::Purchase) g_player.bossAttemptsBought = static_cast<uint8_t>(value);
+  if (payment == BossPayment::Ticket) {
+    const uint16_t left = in.U16();
+    if (Data::CItem* tickets = g_player.GetItemById(kBossTicket)) {
+      tickets->inUse = false;
+      g_player.SetPile(tickets->uid, left);
+    }
+  }
+  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  showBossSweep(chapter, gain, chests, in.U8() != 0);
+  Game::g_RootScene->updateScreens();
 }
 
 using Drop = _t_SMingmenDropItemInfo;
@@ -95,24 +133,44 @@ void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
   }
 }
 void Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP(Net::Reader& in) {
-  in.Skip(10);  // stage, experience and silver
+  const uint16_t stage = in.U16();
+  const SweepGain gain = readGain(in);
   for (const Drop& drop : in.Records<Drop>(in.U16()))
     g_player.sweepDrops.push_back(drop);
+  showReincarnationSweep(stage, gain);
 }
 
-void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader&) {
+// How often it was swept, and what for.
+struct StageSweep {
+  uint16_t stage;
+  SweepGain gain;
+};
+StageSweep readStageSweep(Net::Reader& in) {
+  const uint8_t times = in.U8();
+  StageSweep sweep{.stage = in.U16(), .gain = readGain(in)};
+  sweep.gain.times = times;
+  return sweep;
+}
+
+void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
+  const StageSweep sweep = readStageSweep(in);
   Data::g_campaign.iTempMingmenMaxID = 0;  // no battle is played, so the progress counts at once
+  showNobleSweep(sweep.stage, sweep.gain);
+}
+void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
+  showTrialSweep(readStageSweep(in).gain);
+  Game::g_RootScene->updateScreens();
 }
 
 // --- The dreamland and the noble houses ---
 
 void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
-  constexpr size_t kPreview = 17;  // the stage with its three difficulties
-  in.Skip(kPreview);
+  Data::g_campaign.dreamlandOffer = in.Read<_SDreamlandInfo>();
   const auto power = static_cast<uint16_t>(in.U32());
   Data::g_campaign.iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandPower);
   g_player.dreamlandPower = power;
   Data::g_campaign.iAllJingHunValue = in.I32();
+  Game::g_RootScene->updateScreens();
 }
 
 // What the stage that was just won has dropped.
@@ -136,6 +194,7 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   const bool finished = in.I32() != 0;
   Data::g_events.BossMyRank = in.I32();
   g_player.realmPoints += static_cast<uint32_t>(Data::g_events.BossMyRealm);
+  g_player.heraldry += static_cast<uint32_t>(std::max(Data::g_events.BossMyHeraldry, 0));
   Data::g_events.BossMySumDamage += Data::g_events.BossMyDamage;
   ++Data::g_events.BossMyBattleTimes;
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
@@ -159,6 +218,7 @@ void registerBattleEvents(Area& area) {
   area.Register(14, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
   area.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP);
   area.Register(16, Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP);
+  area.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP);
   area.Register(19, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP);
   area.Register(21, Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP);
 }

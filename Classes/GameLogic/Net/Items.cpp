@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
@@ -16,6 +17,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Campaign/StoryMainLayer.h"
 
 namespace Halvorn::GameNet {
 
@@ -212,7 +214,9 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   in.Skip(2);
   const auto gains = in.Records<ItemGain>(in.U8());
   std::vector<TipLine> lines;
+  bool wasBossTicket = false;
   if (Data::CItem* item = g_player.GetItem(uid)) {
+    wasBossTicket = item->GetID() == kBossTicket;
     const uint32_t used = item->GetPileNum() - std::min<uint32_t>(left, item->GetPileNum());
     item->SetPileNum(left);
     item->inUse = false;
@@ -231,6 +235,8 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   }
   if (!lines.empty()) ShowTipLines(lines);
   Game::g_RootScene->updateScreens();
+  const bool isOnMap = Game::g_RootScene->shownInterface() == Page::StoryMap && g_pStoryMainLayer;
+  if (wasBossTicket && isOnMap) g_pStoryMainLayer->BossBattle();
 }
 
 void Recv_NGL_SellItem(Net::Reader& in) {
@@ -280,7 +286,7 @@ void grant(const Reward& reward) {
     case 5:
     case 6:  // the balance comes by itself
       line =
-          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::silver : texts::ingots), +reward.count);
+          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::ingots : texts::silver), +reward.count);
       break;
     default:
       break;

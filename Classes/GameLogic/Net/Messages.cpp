@@ -15,6 +15,10 @@ void initializeMessages() {
       {8, initialize_NMT_GS_BATTLE},
       // Campaign
       {8, registerBattleEvents},
+      {2, registerNobleHouses},
+      {10, registerDreamlandRanks},
+      {11, registerAdventures},
+      {20, registerHeraldry},
       // People
       // Heroes
       {5, initialize_NMT_GS_HERO},

@@ -19,6 +19,10 @@ void registerPlayerNumbers(Area& area);
 void initialize_NMT_GS_BATTLE(Area& area);
 // Campaign
 void registerBattleEvents(Area& area);
+void registerNobleHouses(Area& area);
+void registerDreamlandRanks(Area& area);
+void registerAdventures(Area& area);
+void registerHeraldry(Area& area);
 // People
 // Heroes
 void initialize_NMT_GS_HERO(Area& area);

@@ -42,6 +42,7 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   Data::g_campaign.vOpenBoxs = in.Records<_t_SOpenBoxInfo>(in.U16());
   // From now on the battles go on by themselves.
   Game::LoadInterface(Page::Battle);
+  Game::g_RootScene->updateScreens();
 }
 
 // --- The tasks of the day ---

@@ -9,6 +9,7 @@ struct BattleState {
   bool bIsBoss = false;  // of the idle chapter
   int32_t NobleChapterId = -1;
   int32_t DemonsBattleId = -1, DemonsSelectChapterId = 0;
+  int32_t DemonsSweep = 0;        // the stage that is being swept, from 0
   bool isComeFromDemons = false;  // a heart demon's, not the rush river's
   int32_t ReincarnationBattleId = -1;
   int32_t CrossFightId = -1;

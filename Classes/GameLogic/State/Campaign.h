@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -13,7 +14,15 @@ struct CampaignState {
   uint8_t EverySaoDangMin = 3;                         // minutes that each battle of a sweep takes
   bool isFromSweep = false;                            // the next report of a sweep is that of a quick battle
   int32_t iIncJingHunValue = 0, iAllJingHunValue = 0;  // soul points of the last dreamland stage, and of the run
-  uint16_t pTempNum = 0;                               // a clearance step that counts at the end of the boss battle
+  GameNet::_SDreamlandInfo dreamlandOffer{};           // the stage that can be fought now; number 0 before it is known
+  std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;
+
+  std::array<uint8_t, 24> heraldryExchanges{};  // how often each of the goods was taken
+  struct {
+    uint8_t goods, count;
+  } lastExchange{};  // that was asked for
+
+  uint16_t pTempNum = 0;  // a clearance step that counts at the end of the boss battle
 
   // Noble-house progress that waits for the end of the battle: -1 hold the next report, 0 take it at once.
   int16_t iTempMingmenMaxID = 0;

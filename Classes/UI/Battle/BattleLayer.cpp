@@ -10,8 +10,11 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Battle/BattleSetLayer.h"
+#include "Classes/UI/Battle/BattleStatisticalLayer.h"
 #include "Classes/UI/Battle/BattleTeams.h"
 #include "Classes/UI/Battle/NextBattle.h"
+#include "Classes/UI/Campaign/StoryMainLayer.h"
 #include "Classes/UI/Hub/Markers.h"
 #include "engine/Device.h"
 #include "engine/Skeleton.h"
@@ -71,7 +74,15 @@ CBattleLayer::CBattleLayer()
       field_(engine::make<BattleField>(
           [this](FighterId who, const Data::BattleAction& action, int round) { tellAction(who, action, round); })),
       playback_(*field_) {
-  onClick("OnBtn_Tips_Click", &CBattleLayer::OnBtn_WorldMap_Click);
+  onClick("OnBtn_Tips_Click", &CBattleLayer::OnBtn_Tips_Click);
+  onClick("OnBtn_Set_Click", [](engine::Node*) {
+    click();
+    openPopup<CBattleSetLayer>();
+  });
+  onClick("OnBtn_Count_Click", [](engine::Node*) {
+    click();
+    openPopup<CBattleStatisticalLayer>();
+  });
   onClick("OnBtn_WorldMap_Click", &CBattleLayer::OnBtn_WorldMap_Click);
   onClick("OnBtn_FastFight_Click", &CBattleLayer::OnBtn_FastFight_Click);
   onClick("OnBtn_Select_Open_Click", &CBattleLayer::OnBtn_Select_Open_Click);
@@ -205,6 +216,7 @@ void CBattleLayer::InitializeBattaleInfo() {
   against_ = {.game = game, .escort = !game && duel == 1, .otherServer = !game && duel == 2};
   cycle_ = Cycle::Playing;
   hasFought_ = true;
+  isReplay_ = false;
   endDelay_ = 0;
   loot_ = takeLoot();
   g_player.lastPlaybackStart = now();
@@ -214,6 +226,11 @@ void CBattleLayer::InitializeBattaleInfo() {
   field_->enter(playback_);
   showTitle();
   tellEncounter();
+}
+
+void CBattleLayer::replay() {
+  InitializeBattaleInfo();
+  isReplay_ = true;
 }
 
 // For which levels the chapter is meant.
@@ -240,6 +257,11 @@ void CBattleLayer::OnBtn_WorldMap_Click() {
   click();
   showTip(false);
   Game::OpenInterface(Page::StoryMap);
+}
+
+void CBattleLayer::OnBtn_Tips_Click() {
+  OnBtn_WorldMap_Click();
+  if (g_pStoryMainLayer) g_pStoryMainLayer->OpenLastChapterInf();
 }
 
 void CBattleLayer::OnBtn_Select_Open_Click() { partners_->fold(); }

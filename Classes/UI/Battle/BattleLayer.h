@@ -30,6 +30,7 @@ class CBattleLayer : public CGameLayer {
 
   // Plays the record that has arrived. One that is still being played comes to its end first.
   void InitializeBattaleInfo();
+  void replay();  // of the last one, which changes nothing more
   // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
   void CheckBattleStatus();
   void BuyFastBattleTimes();
@@ -56,6 +57,7 @@ class CBattleLayer : public CGameLayer {
 
   void showTip(bool shown);
   void OnBtn_WorldMap_Click();
+  void OnBtn_Tips_Click();
   void OnBtn_FastFight_Click();
   void OnBtn_Select_Open_Click();
 
@@ -83,7 +85,8 @@ class CBattleLayer : public CGameLayer {
   float clock_ = 0;           // of the present step of the cycle, in seconds
   float endDelay_ = 0;        // since the last action
   bool firstBattle_ = false;  // since the player came here
-  bool hasFought_ = false;    // since the login
+  bool isReplay_ = false;
+  bool hasFought_ = false;  // since the login
 
   // Of the battle that is played: what its end will need, whatever arrives in the meantime.
   BattleLoot loot_;

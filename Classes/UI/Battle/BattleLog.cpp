@@ -10,28 +10,8 @@ constexpr float kFontSize = 18, kRowHeight = 24;
 
 }  // namespace
 
-BattleLog::BattleLog(engine::Size space) { setSize(space); }
-
-void BattleLog::add(const LogLine& line) {
-  if (lines_.size() == kMostLines) {
-    lines_.front()->removeFromParent();
-    lines_.erase(lines_.begin());
-  }
-  lines_.push_back(write(line));
-  addChild(lines_.back());
-  layOut();
-}
-
-void BattleLog::replaceLast(const LogLine& line) {
-  if (!lines_.empty()) {
-    lines_.back()->removeFromParent();
-    lines_.pop_back();
-  }
-  add(line);
-}
-
 // Texts follow each other, and what does not fit any more goes on in the next row.
-engine::Ref<engine::Node> BattleLog::write(const LogLine& line) const {
+engine::Ref<engine::Node> writeLine(const LogLine& line, float width) {
   const auto result = engine::Node::create();
   std::vector<engine::Ref<engine::Label>> labels;
   float x = 0;
@@ -49,13 +29,13 @@ engine::Ref<engine::Node> BattleLog::write(const LogLine& line) const {
     while (!rest.empty()) {
       // As many characters as fit. Names and numbers stay whole, and no row begins with a comma.
       const char* cut = rest.c_str();
-      float width = x;
+      float end = x;
       while (*cut) {
         const char* next = utf8_next_char(cut);
-        width += next - cut > 1 ? kFontSize : kFontSize * 0.56f;
+        end += next - cut > 1 ? kFontSize : kFontSize * 0.56f;
         const std::string_view character(cut, static_cast<size_t>(next - cut));
         const bool closes = character == "，" || character == "。";
-        if (width > size().width && !closes && (x > 0 || cut != rest.c_str())) break;
+        if (end > width && !closes && (x > 0 || cut != rest.c_str())) break;
         cut = next;
       }
       if (*cut && x > 0 && !(part.color == colours::white)) cut = rest.c_str();
@@ -71,8 +51,28 @@ engine::Ref<engine::Node> BattleLog::write(const LogLine& line) const {
     label->setY((static_cast<float>(row) - label->y()) * kRowHeight);
     result->addChild(label);
   }
-  result->setSize(size().width, static_cast<float>(row + 1) * kRowHeight);
+  result->setSize(width, static_cast<float>(row + 1) * kRowHeight);
   return result;
+}
+
+BattleLog::BattleLog(engine::Size space) { setSize(space); }
+
+void BattleLog::add(const LogLine& line) {
+  if (lines_.size() == kMostLines) {
+    lines_.front()->removeFromParent();
+    lines_.erase(lines_.begin());
+  }
+  lines_.push_back(writeLine(line, size().width));
+  addChild(lines_.back());
+  layOut();
+}
+
+void BattleLog::replaceLast(const LogLine& line) {
+  if (!lines_.empty()) {
+    lines_.back()->removeFromParent();
+    lines_.pop_back();
+  }
+  add(line);
 }
 
 void BattleLog::layOut() {

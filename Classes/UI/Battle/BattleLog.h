@@ -20,6 +20,9 @@ struct ColouredText {
 };
 using LogLine = std::vector<ColouredText>;
 
+// On dark ground, in as many rows as the width asks for.
+engine::Ref<engine::Node> writeLine(const LogLine& line, float width);
+
 // The battle in words: the newest line at the bottom pushes the others up until they leave the space.
 class BattleLog : public engine::Node {
  public:
@@ -29,7 +32,6 @@ class BattleLog : public engine::Node {
   void replaceLast(const LogLine& line);
 
  private:
-  engine::Ref<engine::Node> write(const LogLine& line) const;
   void layOut();
 
   std::vector<engine::Ref<engine::Node>> lines_;  // the oldest first

@@ -1,7 +1,6 @@
 #include "Classes/UI/Battle/BattleRewards.h"
 
 #include <algorithm>
-#include <map>
 #include <utility>
 
 #include "Classes/Core/Strings.h"
@@ -101,7 +100,7 @@ std::vector<LogLine> collect(const BattleLoot& loot) {
 }
 
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey) {
-  enum Content { Closed = 0, AnItem = 1, Silver = 5, Ingots = 6, Honour = 11 };
+  enum Content { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Honour = 11 };
   const auto& items = CGameDataManager::Instance->itemBaseDataList;
   const auto* box = items.GetItemBaseByID(found.boxId);
   const auto* key = box ? items.GetItemBaseByID(box->needItem) : nullptr;
@@ -129,34 +128,6 @@ LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey) {
                                             : "";
   return {{caption},           {box->name, colour},   {word(texts::with)},
           {key->name, colour}, {word(texts::gained)}, {formatText(" %s*%d", name, +found.count), colours::green}};
-}
-
-std::vector<TipLine> sweepLines(int experience, int silver, const std::vector<GameNet::_t_SOpenBoxInfo>& boxes) {
-  std::vector<LogLine> lines{experienceLine(experience / bonusMultiplier(ExperienceBonus)),
-                             silverLine(silver / bonusMultiplier(SilverBonus))};
-  for (const GameNet::_t_SDropItemInfo& drop : g_player.rewardDrops)
-    lines.push_back(tell(drop));
-  for (const GameNet::_t_SOpenBoxInfo& box : boxes)
-    lines.push_back(boxLine(box, true));
-
-  // What came several times has one line.
-  std::vector<TipLine> tips;
-  std::map<std::string, int> times;
-  for (const LogLine& line : lines) {
-    TipLine tip{.text = {}, .color = colours::white, .fontSize = 22};
-    for (const ColouredText& part : line) {
-      tip.text += part.text;
-      if (!(part.color == colours::white)) tip.color = part.color;
-    }
-    if (!line.empty() && ++times[tip.text] == 1) tips.push_back(tip);
-  }
-  for (TipLine& tip : tips) {
-    if (const int count = times[tip.text]; count > 1) tip.text += formatText(" x %d", count);
-  }
-  // The list ends above the battle's log.
-  constexpr size_t kLogHeight = 4;
-  tips.resize(tips.size() + kLogHeight);
-  return tips;
 }
 
 }  // namespace Halvorn

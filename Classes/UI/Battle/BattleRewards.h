@@ -4,7 +4,6 @@
 #include <optional>
 #include <vector>
 
-#include "Classes/Base/Tips.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Battle/BattleLog.h"
 
@@ -15,7 +14,7 @@ engine::Color boxColour(int quality);
 
 // The bonuses of the player's first days. Each has a value while it runs: by how much it multiplies, or the price of a
 // quick battle.
-enum FirstDaysBonus { ExperienceBonus = 1, SilverBonus = 3, SaleBonus = 5, QuickBattleBonus = 6 };
+enum FirstDaysBonus { ExperienceBonus = 1, DropBonus = 2, SilverBonus = 3, SaleBonus = 5, QuickBattleBonus = 6 };
 std::optional<int> bonusValue(FirstDaysBonus bonus);
 int bonusMultiplier(FirstDaysBonus bonus);  // 1 without it
 
@@ -35,8 +34,5 @@ std::vector<LogLine> collect(const BattleLoot& loot);
 
 // What a chest had in it, or the key that it needs. `useKey` takes the key out of the bag.
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey);
-
-// What battles that nobody watched have brought, with the drops that came before.
-std::vector<TipLine> sweepLines(int experience, int silver, const std::vector<GameNet::_t_SOpenBoxInfo>& boxes);
 
 }  // namespace Halvorn

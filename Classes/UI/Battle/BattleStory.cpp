@@ -118,6 +118,7 @@ void CBattleLayer::BattleEnd() {
   const bool won = playback_.record().result != 0;
   // The server has given it, whatever the battle was.
   const std::vector<LogLine> loot = collect(std::exchange(loot_, {}));
+  if (std::exchange(isReplay_, false)) return CheckBattleStatus();
   log_->add({{GameString(won ? texts::won : texts::lost)}});
   if (won) tellVictory(loot);
   if (against_.otherServer) tellDuel(won);
@@ -129,6 +130,7 @@ void CBattleLayer::BattleEnd() {
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
   NextBattle::forget();
   CheckBattleStatus();
+  Game::g_RootScene->updateScreens();  // what the battle has opened or used up
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
@@ -161,13 +163,13 @@ void CBattleLayer::tellRewards() {
 
 // What the robbed escort had with it.
 void CBattleLayer::tellRobbery() {
-  enum Kind { Item = 1, Silver = 5, Ingots = 6 };
+  enum Kind { Item = 1, Ingots = 5, Silver = 6 };
   for (const GameNet::_RewardBase& loot : Data::g_guild.PlunderDrops) {
     const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(loot.id);
     if (loot.kind == Silver || loot.kind == Ingots) {
-      const bool silver = loot.kind == Silver;
-      log_->add({{formatText(" %s*%d", GameString(silver ? texts::silverName : texts::ingotName), +loot.count),
-                  silver ? colours::yellow : colours::green}});
+      const bool ingots = loot.kind == Ingots;
+      log_->add({{formatText(" %s*%d", GameString(ingots ? texts::ingotName : texts::silverName), +loot.count),
+                  ingots ? colours::yellow : colours::green}});
     } else if (loot.kind == Item && item) {
       log_->add({{formatText(" %s*%d", item->name, +loot.count), colours::yellow}});
     }

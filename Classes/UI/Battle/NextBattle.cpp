@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
@@ -177,7 +178,27 @@ const std::vector<const Selector*>& titleOrder() {
   return order;
 }
 
+// The guide's battle, if it asked for one, counts as fought, and the wait overlay lingers while the stage loads.
+void choose() {
+  g_guide.bTiaoZhan = true;
+  g_battle.guanka = true;
+  g_battle.NobleChapterId = -1;
+  clearDuels();
+}
+
 }  // namespace
+
+void chooseChapter(int chapter, bool boss) {
+  choose();
+  g_battle.CrossFightId = -1;
+  g_battle.bIsBoss = boss;
+  g_campaign.LastSelectChapter = chapter;
+}
+
+void chooseNobleHouse(int stage) {
+  choose();
+  g_battle.NobleChapterId = stage;
+}
 
 Title title() {
   for (const Selector* selector : titleOrder()) {

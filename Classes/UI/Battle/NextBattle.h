@@ -9,6 +9,10 @@ namespace Halvorn {
 // chapter that fights on by itself.
 namespace NextBattle {
 
+// In place of whatever else was chosen. The chapter stays; its boss is for the next battle only.
+void chooseChapter(int chapter, bool boss);
+void chooseNobleHouse(int stage);
+
 struct Title {
   std::string title;      // over the field
   std::string line;       // "next: ..."

@@ -3,7 +3,11 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
+#include "Classes/UI/Battle/BattleBeginLayer.h"
+#include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Battle/BattleSetLayer.h"
+#include "Classes/UI/Battle/BattleStatisticalLayer.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 
 namespace Halvorn {
@@ -12,6 +16,10 @@ void registerBattleScreens() {
   Screens::add<CBattleLayer>("CBattleLayer", Page::Battle);
   Screens::add<CMercenaryCellBigLayer>("CMercenaryCellBigLayer");
   Screens::add<CLevelUpLayer>("CLevelUpLayer");
+  Screens::add<CBattleBeginLayer>("CBattleBeginLayer", Page::BattleBegin);
+  Screens::add<CBattleEndLayer>("CBattleEndLayer");
+  Screens::add<CBattleSetLayer>("CBattleSetLayer");
+  Screens::add<CBattleStatisticalLayer>("CBattleStatisticalLayer");
   Screens::everyFrame(Screens::Moment::Battle, [](float dt) {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });

@@ -371,6 +371,17 @@ const std::vector<HubButton>& hubButtons() {
        .caption = 1573,
        .isShown = isCrossRealmOn},
 
+      {.name = "adventures",
+       .handler = "OnBtn_Adventures_Click",
+       .gate = {Gate::Level, 20, 1440},
+       .page = Page::Adventures,
+       .parent = Upwards,
+       .place = {50, 162},
+       .picture = "btn_adventure",
+       .dark = "btn_adventure1",
+       .bright = {Gate::Level, 20},
+       .caption = 1828},
+
       // --- On the player's card
       {.name = "m_pBtnAssist",
        .handler = "OnBtn_Assist_Click",

@@ -43,20 +43,22 @@ TEST_F(BattleMessages, SweepsChangeWhatThePlayerHas) {
   receive(8, 16, drops);
   EXPECT_EQ(g_player.sweepDrops.size(), 1u) << "only what the player knows";
   receive(8, 21, Body().zeros(10).raw(drops.bytes()));
-  EXPECT_EQ(g_player.sweepDrops.size(), 3u);
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*4")) << "shown with the result";
+  EXPECT_TRUE(g_player.sweepDrops.empty());
 }
 
 TEST_F(BattleMessages, QuickBattlesListWhatTheyBrought) {
   constexpr uint16_t kChest = 601, kKey = 602;
-  g_InitTipsMulLayer();
   own(kKey, 2);
   receive(2, 16, Body().u16(1).u16(kItem).u32(3).u8(0).u64(77).zeros(12));
   Body award;
   award.u32(120).u32(3000).to(36).u16(2);
   award.u16(kChest).u16(5).u16(0).u32(70).u16(kChest).u16(0).u16(0).u32(1);  // the second stays closed
   receive(8, 8, award);
-  for (const char* part : {"120", "3000", "]3个", "*70"})
-    EXPECT_THAT(text("m_TipNode"), testing::HasSubstr(part));
+  for (const char* part : {"120", "3000"})
+    EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(part));
+  for (const char* part : {"*3", "*70"})
+    EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(part));
   EXPECT_EQ(owned(kKey), 1u);
   EXPECT_TRUE(g_player.rewardDrops.empty());
 }

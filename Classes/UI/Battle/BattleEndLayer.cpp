@@ -1,0 +1,141 @@
+#include "Classes/UI/Battle/BattleEndLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+#include "engine/Actions.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_BattleData;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t soulPoints = 510, honour = 511;
+}
+
+bool isWon() { return g_BattleData.result != 0; }
+bool isDuel() { return Data::g_battle.mPVPorPVE == 2; }
+
+const SMissionBaseData* mission() {
+  return CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
+}
+
+int silver() {
+  constexpr int kWon = 60, kLost = 36;  // a level, of a duel
+  if (isDuel()) return g_player.level * (isWon() ? kWon : kLost);
+  if (!isWon() || !mission()) return 0;
+  return g_BattleData.pveKind == Data::PVE_DREAMLAND ? g_player.stageSilver : mission()->silver;
+}
+
+}  // namespace
+
+CBattleEndLayer::CBattleEndLayer() {
+  onClick("OnBtn_Replay_Click", &CBattleEndLayer::OnBtn_Replay_Click);
+  onClick("OnBtn_End_Click", &CBattleEndLayer::OnBtn_End_Click);
+  const auto lead = [this](const char* button, int page) {
+    onClick(button, [this, page](engine::Node*) {
+      close();
+      Game::OpenInterface(page);
+    });
+  };
+  lead("OnBtn_QH_Click", Page::EquipList);
+  lead("OnBtn_WuJiang_Click", Page::Mall);
+}
+
+void CBattleEndLayer::Initialize(void*) {
+  Sound::playEffect(isWon() ? "sound/s_win.mp3" : "sound/s_lost.mp3");
+  m_pSuccessLayer->setVisible(isWon());
+  m_pFailLayer->setVisible(!isWon());
+  for (int star = 0; star < 3; ++star) {
+    using namespace engine::act;
+    engine::Node* node = find(formatText("m_Star%d", star));
+    if (!node) continue;
+    node->setOpacity(0);
+    const float wait = 1.1f + 0.3f * static_cast<float>(star);
+    if (star < g_BattleData.result)
+      node->run(sequence(delay(wait), fadeIn(0.1f), scaleTo(0.1f, 1.5f), scaleTo(0.1f, 1)));
+  }
+  const bool gains = isWon() && !isDuel() && mission();
+  showPlayer(gains && g_player.level < Data::kHighestLevel ? mission()->experience : 0);
+  showHeroes(gains ? mission()->heroExperience : 0);
+  showDrops();
+}
+
+void CBattleEndLayer::showPlayer(int experience) {
+  const auto* level = CGameDataManager::Instance->playerBaseDataList.GetPlayerBaseByID(g_player.level);
+  const auto needed = static_cast<float>(level ? level->experience : 0);
+  const auto percent = [&](float owned) { return needed > 0 ? std::clamp(100 * owned / needed, 0.0f, 100.0f) : 0; };
+  const auto now = static_cast<float>(g_player.experience), before = now - static_cast<float>(experience);
+  m_pSpriteExp->setPercent(percent(before));
+  m_pSpriteExp->run(engine::act::sequence(engine::act::delay(1), engine::act::progressTo(2, percent(now))));
+  m_RoleEXP->setText(formatText("%d", experience));
+  m_RoleSiliver->setText(formatText("%d", silver()));
+
+  const bool isDream = g_BattleData.pveKind == Data::PVE_DREAMLAND && !isDuel();
+  m_pLabelReward->setText(isDuel() ? GameString(texts::honour) : isDream ? GameString(texts::soulPoints) : "");
+  constexpr int kHonour = 50, kConsolation = 4;
+  const int more = isDuel() ? (isWon() ? kHonour : kConsolation) : isWon() ? Data::g_campaign.iIncJingHunValue : 0;
+  m_pRealm->setText(isDuel() || isDream ? formatText("%d", more) : "");
+}
+
+void CBattleEndLayer::showHeroes(int experience) {
+  constexpr int kRows = 6;
+  int row = 0;
+  for (size_t place = 0; place < Data::kLineupSlots && row < kRows; ++place) {
+    const Data::CHero* hero = g_player.GetHeroFromBattleList(place);
+    engine::Node* node = hero ? find(formatText("m_NodeHero%d", row)) : nullptr;
+    if (!node) continue;
+    ++row;
+    showHead(engine::Ref<engine::Node>(node->find("head")), HeroHead::of(*hero));
+    write(*node, "experience", formatText("+%d", experience));
+    write(*node, "level", formatText("Lv.%d", hero->GetLevel()));
+  }
+  for (; row < kRows; ++row)
+    setShown(engine::Ref<engine::Node>(find(formatText("m_NodeHero%d", row))), false);
+}
+
+void CBattleEndLayer::showDrops() {
+  const auto& drops = g_player.lastDrops;
+  for (size_t i = 0; i < 4; ++i) {
+    const engine::Ref<engine::Node> holder(find(formatText("m_NodeDrop%d", i)));
+    if (holder && i < drops.size())
+      showThing(holder, Thing::dropped(drops[i].kind, drops[i].id, drops[i].count, drops[i].uid));
+  }
+}
+
+// Only what the record tells: whatever it brought has been given.
+void CBattleEndLayer::OnBtn_Replay_Click() {
+  for (Data::BattleUnit& monster : g_BattleData.monsters)
+    monster.life = monster.maxLife;
+  close();
+  Game::OpenInterface(Page::Battle);
+  if (g_pBattleLayer) g_pBattleLayer->replay();
+}
+
+void CBattleEndLayer::OnBtn_End_Click() {
+  if (busy()) return;
+  close();
+  if (isDuel()) {
+    GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+    Game::OpenInterface(Page::Arena);
+    return;
+  }
+  g_player.lastDrops.clear();
+  if (g_BattleData.pveKind == Data::PVE_STORY) Game::OpenInterface(Page::StoryMap);
+  if (g_BattleData.pveKind >= Data::PVE_BHG && g_BattleData.pveKind <= Data::PVE_SINGLE_BOSS)
+    Game::OpenInterface(Page::Adventures);
+}
+
+}  // namespace Halvorn

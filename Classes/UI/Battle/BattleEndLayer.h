@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+#include "engine/Progress.h"
+
+namespace Halvorn {
+
+// How a battle ended, as its record tells: stars, what the player and his heroes have gained, and what was found. It
+// can be watched once more.
+class CBattleEndLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 46};
+
+  CBattleEndLayer();
+  void Initialize(void*) override;
+
+ private:
+  void showPlayer(int experience);
+  void showHeroes(int experience);
+  void showDrops();
+  void OnBtn_Replay_Click();
+  void OnBtn_End_Click();
+
+  Part<engine::Node> m_pSuccessLayer{this, "m_pSuccessLayer"};
+  Part<engine::Node> m_pFailLayer{this, "m_pFailLayer"};
+  Part<engine::ProgressBar> m_pSpriteExp{this, "m_pSpriteExp"};
+  Part<engine::Label> m_RoleEXP{this, "m_RoleEXP"};
+  Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"};
+  Part<engine::Label> m_pLabelReward{this, "m_pLabelReward"};
+  Part<engine::Label> m_pRealm{this, "m_pRealm"};
+};
+
+}  // namespace Halvorn

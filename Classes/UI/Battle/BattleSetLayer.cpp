@@ -1,0 +1,32 @@
+#include "Classes/UI/Battle/BattleSetLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+
+CBattleSetLayer::CBattleSetLayer() {
+  onClick("OnBtn_Item_Click", [](engine::Node*) { click(); });
+  onClick("OnBtn_Save_Click", &CBattleSetLayer::OnBtn_Save_Click);
+}
+
+void CBattleSetLayer::Initialize(void*) {
+  for (size_t i = 0; i < options_.size(); ++i)
+    options_[i]->setChecked(Data::g_player.battleFlags >> i & 1);
+  m_sMusic->setChecked(Sound::g_bMusicVolumeValid);
+  m_sSoundEffect->setChecked(Sound::g_bEffectsVolumeValid);
+}
+
+void CBattleSetLayer::OnBtn_Save_Click() {
+  if (busy()) return;
+  uint8_t flags = 0;
+  for (size_t i = 0; i < options_.size(); ++i)
+    flags = static_cast<uint8_t>(flags | options_[i]->isChecked() << i);
+  GameNet::Send_NET_GS_BATTLE_FLAG(flags);
+  Sound::setSwitches(m_sMusic->isChecked(), m_sSoundEffect->isChecked());
+  close();
+}
+
+}  // namespace Halvorn

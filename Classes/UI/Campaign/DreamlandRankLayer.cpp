@@ -1,0 +1,54 @@
+#include "Classes/UI/Campaign/DreamlandRankLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Inside.h"
+#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t level = 137, power = 519, points = 510, stage = 520;
+}
+
+const auto& ranks() { return Data::g_campaign.dreamlandRanks; }
+
+}  // namespace
+
+DreamlandRankLayer::DreamlandRankLayer() {
+  onClick("OnBtn_Reward_Click", [](engine::Node*) {
+    click();
+    GameNet::Send_NET_GS_RANK_DREAM_AWARD();
+  });
+}
+
+void DreamlandRankLayer::onNodeLoaded() {
+  list_ = RowList::over(m_pList, 96, [this](int index) { return makeRow(index); });
+}
+
+void DreamlandRankLayer::updateLayer() {
+  list_->setCount(static_cast<int>(ranks().size()));
+  m_pBtnReward->setEnabled(!ranks().empty() && Data::g_player.dreamlandRankAward == 0);
+}
+
+engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) const {
+  const GameNet::_t_SDreamRankInfo& player = ranks()[static_cast<size_t>(index)];
+  const auto row = engine::readLayout("layout/hd/DreamlandRankRow.layout");
+  if (!row) return nullptr;
+  const auto number = [](uint32_t caption, int64_t value) { return formatText("%s %d", GameString(caption), value); };
+  const int race = player.race >= 1 && player.race <= 3 ? player.race : 1;
+  showHead(engine::Ref<engine::Node>(row->find("head")), HeroHead::of(race));
+  write(*row, "rank", formatText("%d", index + 1));
+  write(*row, "name", GameNet::textOf(player.name));
+  write(*row, "level", number(texts::level, player.level));
+  write(*row, "power", number(texts::power, player.values[0]));
+  write(*row, "points", number(texts::points, player.values[1]));
+  write(*row, "stage", number(texts::stage, player.lastValue));
+  return row;
+}
+
+}  // namespace Halvorn

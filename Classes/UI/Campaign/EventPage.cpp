@@ -1,0 +1,45 @@
+#include "Classes/UI/Campaign/EventPage.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+
+EventPage::EventPage(int level) {
+  onClick("OnBtn_Enter_Click", [this, level](engine::Node*) {
+    if (busy()) return;
+    click();
+    if (!hasLevel(level) || !mayEnter()) return;
+    m_pEntry->setVisible(false);
+    m_pInside->setVisible(true);
+    entered();
+    updateLayer();
+  });
+}
+
+void EventPage::onEnter() {
+  CGameLayer::onEnter();
+  updateLayer();
+}
+
+void EventPage::goBack() {
+  m_pEntry->setVisible(true);
+  m_pInside->setVisible(false);
+}
+
+bool hasLevel(int level) {
+  constexpr uint32_t kOpens = 214;
+  if (Data::g_player.level >= level) return true;
+  ShowSystemTips(formatText("%d%s", level, GameString(kOpens)));
+  return false;
+}
+
+bool canLineupFight() {
+  constexpr uint32_t kSameHero = 592;
+  if (!CTools::checkHasSamePet()) return true;
+  tip(kSameHero);
+  return false;
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,68 @@
+#include "Classes/UI/Campaign/HDExchangeLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/UI/Campaign/HDExchangeQuantityLayer.h"
+#include "engine/Button.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t tooLittle = 552, noneLeft = 555;
+}
+
+const CHeraldryExchangeData& table() { return CGameDataManager::Instance->heraldryExchangeData; }
+
+}  // namespace
+
+int heraldryExchangesLeft(const HeraldryExchangeData& goods) {
+  const auto& taken = Data::g_campaign.heraldryExchanges;
+  const auto place = static_cast<size_t>(goods.id);
+  return place < taken.size() ? std::max(goods.limit, 1) - taken[place] : 0;
+}
+
+void CHDExchangeLayer::onNodeLoaded() {
+  goods_ = RowList::over(m_pExchangeListLayer, 104, [this](int id) { return makeRow(id); });
+}
+
+void CHDExchangeLayer::updateLayer() {
+  m_pTtfHeraldryQuantity->setText(formatText("%d", g_player.heraldry));
+  goods_->setCount(table().size());
+}
+
+engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
+  const HeraldryExchangeData* goods = table().getHeraldryExchangeData(id);
+  const auto row = goods ? engine::readLayout(GameLayoutFile(128)) : nullptr;
+  if (!row) return nullptr;
+  const Thing thing{Thing::Item, goods->item, goods->count};
+  showThing(engine::Ref<engine::Node>(row->find("m_pItemNode")), thing);
+  write(*row, "m_pItemName", lookOf(thing).name);
+  write(*row, "m_pItemExchangeQuantity", formatText("%d", goods->price));
+  write(*row, "m_pItemExchangeIntro",
+        formatText("%s %d", goods->limit > 0 ? "今日可兑换" : "总共可兑换", heraldryExchangesLeft(*goods)));
+  if (auto* button = inside<engine::Button>(*row, "m_pBtnExchange"))
+    button->onClick([this, id](engine::Node*) { OnBtn_Exchange_Click(id); });
+  return row;
+}
+
+void CHDExchangeLayer::OnBtn_Exchange_Click(int id) {
+  const HeraldryExchangeData* goods = table().getHeraldryExchangeData(id);
+  if (busy() || !goods) return;
+  click();
+  if (static_cast<int64_t>(g_player.heraldry) < goods->price) return tip(texts::tooLittle);
+  int most = std::min(heraldryExchangesLeft(*goods), UINT8_MAX);  // the number travels as a byte
+  if (goods->price > 0) most = std::min(most, static_cast<int>(g_player.heraldry) / goods->price);
+  if (most <= 0) return tip(texts::noneLeft);
+  openPopup<CHDExchangeQuantityLayer>(*goods, most);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,66 @@
+#include "Classes/UI/Campaign/HDExchangeQuantityLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Campaign/HDExchangeLayer.h"
+#include "engine/Director.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t tooLittle = 552, noneLeft = 555, price = 556;
+}
+
+}  // namespace
+
+CHDExchangeQuantityLayer::CHDExchangeQuantityLayer() {
+  const auto change = [this](const char* button, auto count) {
+    onClick(button, [this, count](engine::Node*) {
+      click();
+      choose(count());
+    });
+  };
+  change("OnBtn_DownCount_Click", [this] { return count_ - 1; });
+  change("OnBtn_UpCount_Click", [this] { return count_ + 1; });
+  change("OnBtn_Max_Click", [this] { return most_; });
+  onClick("OnBtn_Exchange_Click", &CHDExchangeQuantityLayer::OnBtn_Exchange_Click);
+}
+
+void CHDExchangeQuantityLayer::Initialize(const HeraldryExchangeData& goods, int most) {
+  goods_ = &goods;
+  most_ = most;
+  choose(1);
+}
+
+void CHDExchangeQuantityLayer::onEnter() {
+  CGameLayer::onEnter();
+  engine::director().notifications().add(this, GameNet::kHeraldryExchanged,
+                                         [this](engine::Object*) { removeFromParent(); });
+}
+void CHDExchangeQuantityLayer::onExit() {
+  engine::director().notifications().removeAll(this);
+  CGameLayer::onExit();
+}
+
+void CHDExchangeQuantityLayer::choose(int count) {
+  count_ = std::clamp(count, 1, most_);
+  const std::string name = lookOf({Thing::Item, goods_->item}).name;
+  m_ExchangeQuantity->setText(formatText("%d", count_));
+  m_TipsText->setText(gameText(texts::price, goods_->price * count_, name + "*", goods_->count * count_));
+}
+
+void CHDExchangeQuantityLayer::OnBtn_Exchange_Click() {
+  if (busy()) return;
+  click();
+  if (static_cast<int64_t>(Data::g_player.heraldry) < int64_t{goods_->price} * count_) return tip(texts::tooLittle);
+  if (heraldryExchangesLeft(*goods_) <= 0) return tip(texts::noneLeft);
+  GameNet::Send_NET_GS_Heraldry_Exchange(static_cast<uint8_t>(goods_->id), static_cast<uint8_t>(count_));
+}
+
+}  // namespace Halvorn

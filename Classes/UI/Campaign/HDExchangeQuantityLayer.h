@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+struct HeraldryExchangeData;
+
+// How many of the goods the player wants for heraldry.
+class CHDExchangeQuantityLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 129};
+
+  CHDExchangeQuantityLayer();
+  void Initialize(const HeraldryExchangeData& goods, int most);
+  void onEnter() override;
+  void onExit() override;
+
+ private:
+  void choose(int count);
+  void OnBtn_Exchange_Click();
+
+  Part<engine::Label> m_TipsText{this, "m_TipsText"};
+  Part<engine::Label> m_ExchangeQuantity{this, "m_ExchangeQuantity"};
+  const HeraldryExchangeData* goods_ = nullptr;
+  int most_ = 1, count_ = 1;
+};
+
+}  // namespace Halvorn

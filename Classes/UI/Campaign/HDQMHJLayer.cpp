@@ -1,0 +1,91 @@
+#include "Classes/UI/Campaign/HDQMHJLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/UI/Campaign/DreamlandPowersLayer.h"
+#include "Classes/UI/Campaign/DreamlandRankLayer.h"
+#include "Classes/UI/Campaign/Missions.h"
+#include "engine/Button.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::DreamlandRun;
+
+namespace texts {
+constexpr uint32_t stage = 205, noRunLeft = 261, runs = 516;
+}
+
+constexpr int kLevel = 30;
+
+const GameNet::_SDreamlandInfo& offer() { return Data::g_campaign.dreamlandOffer; }
+
+}  // namespace
+
+CHDQMHJLayer* g_pQMHJLayer = nullptr;
+
+CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
+  onClick("OnBtn_Easy_Click", [this](engine::Node*) { fight(0); });
+  onClick("OnBtn_Middle_Click", [this](engine::Node*) { fight(1); });
+  onClick("OnBtn_Hard_Click", [this](engine::Node*) { fight(2); });
+  onClick("OnBtn_Ext_Click", [](engine::Node*) {
+    click();
+    openPopup<DreamlandPowersLayer>();
+  });
+  onClick("OnBtn_Rank_Click", [](engine::Node*) {
+    if (busy()) return;
+    click();
+    openPopup<DreamlandRankLayer>();
+    GameNet::Send_NET_GS_RANK_DREAM_DATA();
+  });
+}
+
+bool CHDQMHJLayer::mayEnter() {
+  if (DreamlandRun::ended() < DreamlandRun::kRuns) return true;
+  tip(texts::noRunLeft);
+  return false;
+}
+
+void CHDQMHJLayer::askForStage() {
+  if (isInside() && offer().stage == 0 && !busy()) GameNet::requestDreamlandStage();
+}
+
+void CHDQMHJLayer::FailedAndReset() {
+  goBack();
+  updateLayer();
+}
+
+void CHDQMHJLayer::updateLayer() {
+  m_pRuns->setText(formatText("%s%d/%d", GameString(texts::runs), DreamlandRun::ended(), DreamlandRun::kRuns));
+  m_pStage->setText(formatText("%s%d/%d", GameString(texts::stage), DreamlandRun::won() + 1, DreamlandRun::kStages));
+  m_pPoints->setText(formatText("%d", Data::g_player.dreamlandPower));
+  for (size_t choice = 0; choice < std::size(offer().choices); ++choice)
+    showChoice(choice);
+}
+
+void CHDQMHJLayer::showChoice(size_t choice) {
+  engine::Node* row = find(formatText("choice%d", choice));
+  if (!row) return;
+  const GameNet::_SDreamlandInfo::Choice& offered = offer().choices[choice];
+  if (auto* fight = inside<engine::Button>(*row, "fight")) fight->setEnabled(offer().stage > 0);
+  if (offer().stage == 0) return;  // the last one stays until the next is known
+  if (auto* head = inside<engine::Sprite>(*row, "head")) showEnemy(*head, offered.missionId);
+  write(*row, "name", missionName(offered.missionId));
+  const bool hasReward = offered.rewardId > 0;
+  showThing(engine::Ref<engine::Node>(row->find("reward")),
+            {hasReward ? int32_t{offered.rewardKind} : int32_t{Thing::None}, offered.rewardId, 1});
+}
+
+void CHDQMHJLayer::fight(size_t choice) {
+  if (busy() || offer().stage == 0) return;
+  click();
+  if (canLineupFight()) GameNet::Send_NET_GS_DREAMLAND_BATTLE_ENTER(offer().stage, offer().choices[choice].missionId);
+}
+
+}  // namespace Halvorn

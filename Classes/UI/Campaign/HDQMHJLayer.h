@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Classes/UI/Campaign/EventPage.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// The dreamland: stage after stage, with three opponents to choose from, until a battle is lost.
+class CHDQMHJLayer : public EventPage {
+ public:
+  CHDQMHJLayer();
+  void updateLayer() override;
+
+  void askForStage();     // unless the player knows what it offers, or stands outside
+  void FailedAndReset();  // the run is over
+
+ private:
+  bool mayEnter() override;
+  void entered() override { askForStage(); }
+  void showChoice(size_t choice);
+  void fight(size_t choice);
+
+  OpenScreen<CHDQMHJLayer> open_;
+  Part<engine::Label> m_pRuns{this, "m_pRuns"};
+  Part<engine::Label> m_pStage{this, "m_pStage"};
+  Part<engine::Label> m_pPoints{this, "m_pPoints"};
+};
+extern CHDQMHJLayer* g_pQMHJLayer;
+
+}  // namespace Halvorn

@@ -1,0 +1,109 @@
+#include "Classes/UI/Campaign/LDLHLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Inside.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
+#include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Campaign/ResetMessageBox.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t stage = 205;
+constexpr uint32_t allCleared = 377, allSwept = 236, neverCleared = 376, sweepLocked = 560;
+}  // namespace texts
+
+constexpr int kLevel = 20;
+
+const Data::EventDungeons& river() { return *Data::EventDungeons::of(Data::PVE_LDLH); }
+
+// They open one after the other.
+int openDungeons() {
+  int count = 0;
+  for (size_t dungeon = 0; dungeon < river().count(); ++dungeon) {
+    const SHuoDongBaseData* row = river().row(dungeon);
+    if (row && row->level <= g_player.level) ++count;
+  }
+  return count;
+}
+
+std::string progressText(size_t dungeon) {
+  const int stages = river().stages(dungeon), next = std::min(river().progress(dungeon) + 1, stages);
+  return formatText("%s%d/%d", GameString(texts::stage), next, stages);
+}
+
+}  // namespace
+
+CLDLHLayer::CLDLHLayer() : EventPage(kLevel) {
+  onClick("OnBtn_TiaoZhan_Click", &CLDLHLayer::OnBtn_TiaoZhan_Click);
+  onClick("OnBtn_Reset_Click", &CLDLHLayer::OnBtn_Reset_Click);
+  onClick("OnBtn_SaoDang_Click", &CLDLHLayer::OnBtn_SaoDang_Click);
+}
+
+void CLDLHLayer::onNodeLoaded() {
+  dungeons_ = Strip::over(m_pDungeons, 146, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  dungeons_->onChoose([this](int) { updateLayer(); });
+}
+
+engine::Ref<engine::Node> CLDLHLayer::makeCell(int index, bool chosen) const {
+  const auto dungeon = static_cast<size_t>(index);
+  const SHuoDongBaseData* row = river().row(dungeon);
+  const auto cell = row ? engine::readLayout("layout/hd/DungeonCell.layout") : nullptr;
+  if (!cell) return nullptr;
+  setShown(engine::Ref<engine::Node>(cell->find("chosen")), chosen);
+  write(*cell, "name", row->name);
+  write(*cell, "level", formatText("Lv.%d  %d/%d", row->level, river().progress(dungeon), river().stages(dungeon)));
+  return cell;
+}
+
+size_t CLDLHLayer::chosen() const { return static_cast<size_t>(std::max(dungeons_->chosen(), 0)); }
+
+void CLDLHLayer::updateLayer() {
+  dungeons_->setCount(openDungeons());
+  if (dungeons_->chosen() < 0 && dungeons_->count() > 0) dungeons_->choose(0);
+  const SHuoDongBaseData* row = river().row(chosen());
+  if (!row || !isInside()) return;
+
+  const int mission = river().nextMission(chosen());
+  showFigure(m_pEnemy, mission);
+  m_pEnemyName->setText(missionName(mission));
+  m_pProgress->setText(progressText(chosen()));
+  setEnough(m_pProgress, true);
+  if (river().progress(chosen()) < river().stages(chosen())) m_pProgress->setColor({110, 66, 32});
+  m_pDescription->setText(row->description);
+  for (size_t i = 0; i < rewards_.size(); ++i) {
+    const Goods& reward = row->rewards[i];
+    showThing(rewards_[i], {reward.id ? reward.kind : int32_t{Thing::None}, reward.id, reward.count});
+  }
+}
+
+void CLDLHLayer::OnBtn_TiaoZhan_Click() {
+  if (busy()) return;
+  click();
+  if (!canLineupFight()) return;
+  if (river().progress(chosen()) >= river().stages(chosen())) return tip(texts::allCleared);
+  GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(river(), chosen());
+}
+
+void CLDLHLayer::OnBtn_Reset_Click() {
+  click();
+  askToReset(river(), chosen());
+}
+
+void CLDLHLayer::OnBtn_SaoDang_Click() {
+  constexpr int kSweepLevel = 30, kSweepVip = 3;
+  click();
+  if (river().progress(chosen()) >= river().stages(chosen())) return tip(texts::allSwept);
+  if (!river().wasPassed(chosen())) return tip(texts::neverCleared);
+  if (g_player.level < kSweepLevel && g_player.vipLevel < kSweepVip) return tip(texts::sweepLocked);
+  openPopup<CLDLHSaoDangLayer>(chosen());
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Extern/Strip.h"
+#include "Classes/UI/Campaign/EventPage.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// The rush river: dungeons that open with the player's level. The chosen one shows who is next, and what there is to
+// win.
+class CLDLHLayer : public EventPage {
+ public:
+  CLDLHLayer();
+  void onNodeLoaded() override;
+  void updateLayer() override;
+
+ private:
+  engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
+  size_t chosen() const;
+
+  void OnBtn_TiaoZhan_Click();
+  void OnBtn_Reset_Click();
+  void OnBtn_SaoDang_Click();
+
+  Part<engine::Layer> m_pDungeons{this, "m_pDungeons"};
+  Part<engine::Node> m_pEnemy{this, "m_pEnemy"};
+  Part<engine::Label> m_pEnemyName{this, "m_pEnemyName"};
+  Part<engine::Label> m_pProgress{this, "m_pProgress"};
+  Part<engine::Label> m_pDescription{this, "m_pDescription"};
+  std::array<Part<engine::Node>, 4> rewards_{
+      Part<engine::Node>{this, "m_pReward0"}, Part<engine::Node>{this, "m_pReward1"},
+      Part<engine::Node>{this, "m_pReward2"}, Part<engine::Node>{this, "m_pReward3"}};
+  engine::Ref<Strip> dungeons_;
+};
+
+}  // namespace Halvorn

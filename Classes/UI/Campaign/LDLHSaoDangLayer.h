@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/Net/Adventures.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Clears the rest of a river dungeon at once. The server agrees first, then the sweep is finished, and what it has
+// brought shows.
+class CLDLHSaoDangLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 90};
+
+  CLDLHSaoDangLayer();
+  void Initialize(size_t dungeon);
+  void onExit() override;
+  void updateLayer() override;
+
+  void SendFinish();  // the server has agreed
+
+ private:
+  void OnBtn_SaoDang_Click();
+
+  OpenScreen<CLDLHSaoDangLayer> open_;
+  Part<engine::Label> m_Name{this, "m_Name"};
+  Part<engine::Label> m_pHint{this, "m_pHint"};
+  Part<engine::Node> m_NodeSweepFinish{this, "m_NodeSweepFinish"};
+  Part<engine::Button> m_BtnSaoDang{this, "m_BtnSaoDang"};
+  std::array<Part<engine::Node>, 5> finds_{Part<engine::Node>{this, "m_pFind0"}, Part<engine::Node>{this, "m_pFind1"},
+                                           Part<engine::Node>{this, "m_pFind2"}, Part<engine::Node>{this, "m_pFind3"},
+                                           Part<engine::Node>{this, "m_pFind4"}};
+  GameNet::DungeonSweep sweep_{};
+  bool finished_ = false;
+};
+extern CLDLHSaoDangLayer* g_pLDLHSaoDangLayer;
+
+}  // namespace Halvorn

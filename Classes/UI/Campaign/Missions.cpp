@@ -1,0 +1,35 @@
+#include "Classes/UI/Campaign/Missions.h"
+
+#include "Classes/Base/Pictures.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+
+namespace Halvorn {
+
+void showEnemy(engine::Sprite& sprite, int mission) {
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  if (row) sprite.setPicture(formatText(g_szTemplateMonsterIconFileHead, row->picture));
+}
+
+void showFigure(const engine::Ref<engine::Node>& holder, int mission) {
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  if (!row || holder->childByTag(row->picture)) return;
+  holder->removeAllChildren();
+  const auto figure = monsterFigure(row->picture);
+  if (!figure) return;
+  figure->setTag(row->picture);
+  holder->addChild(figure);
+}
+
+std::string missionName(int mission) {
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  return row ? row->name : "";
+}
+
+const char* difficultyName(int difficulty) {
+  constexpr uint32_t kNames[] = {1113, 1114, 1115, 1236, 1434};
+  return GameString(difficulty >= 1 && difficulty <= 5 ? kNames[difficulty - 1] : kNames[0]);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// Shows the head of the one whom a mission is about. Without such a mission the sprite stays as it is.
+void showEnemy(engine::Sprite& sprite, int mission);
+// The same one from head to foot, standing on a node of the layout. It goes on moving as long as it is the same.
+void showFigure(const engine::Ref<engine::Node>& holder, int mission);
+std::string missionName(int mission);
+
+// Of a noble house, from 1 to 5.
+const char* difficultyName(int difficulty);
+
+}  // namespace Halvorn

@@ -1,0 +1,135 @@
+#include "Classes/UI/Campaign/NobleBattleLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/UI/Battle/NextBattle.h"
+#include "Classes/UI/Campaign/Missions.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t title = 1615, firstWin = 1118, price = 1122;
+constexpr uint32_t doneToday = 1123, notOpen = 1124, difficultyLocked = 1125;
+constexpr uint32_t fought = 1163, notBeaten = 1164, swept = 1189, battleRuns = 1190, sweepLocked = 1325;
+constexpr uint32_t noIngots = 172;
+}  // namespace texts
+
+constexpr int kSweepPrice = 5;
+
+int stages() { return CGameDataManager::Instance->nobleBattleData.GetNobleBattleSize(); }
+int progress() { return std::max<int>(g_player.nobleProgress, 1); }  // the highest open stage
+bool isDone(int stage) { return g_player.nobleStages >> (stage - 1) & 1; }
+bool isBeaten(int stage) { return stage < progress() || Data::g_campaign.isPassNobleBattle; }
+
+}  // namespace
+
+CNobleBattleLayer::CNobleBattleLayer() {
+  constexpr const char* kHandlers[] = {"OnBtn_Nomal_Click", "OnBtn_High_Click", "OnBtn_Hard_Click",
+                                       "OnBtn_Legend_Click", "OnBtn_MieShi_Click"};
+  for (int difficulty = 0; difficulty < kDifficulties; ++difficulty)
+    onClick(kHandlers[difficulty], [this, difficulty](engine::Node*) { OnBtn_Difficulty_Click(difficulty); });
+  const auto turn = [this](int by) {
+    return [this, by](engine::Node*) {
+      click();
+      show(stage_ + by);
+    };
+  };
+  onClick("OnBtn_Left_Click", turn(-1));
+  onClick("OnBtn_Right_Click", turn(1));
+  onClick("OnBtn_Battle_Click", &CNobleBattleLayer::OnBtn_Battle_Click);
+  onClick("OnBtn_Sweep_Click", &CNobleBattleLayer::OnBtn_Sweep_Click);
+}
+
+int CNobleBattleLayer::calLeastChapterInPass() const {
+  for (int stage = 1; stage <= std::min(stages(), progress() - 1); ++stage) {
+    if (!isDone(stage)) return stage;
+  }
+  return progress();
+}
+
+void CNobleBattleLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  show(calLeastChapterInPass());
+}
+
+void CNobleBattleLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CNobleBattleLayer::show(int stage) {
+  stage_ = std::clamp(stage, 1, std::max(stages(), 1));
+  updateLayer();
+}
+
+void CNobleBattleLayer::updateLayer() {
+  const int difficulty = (stage_ - 1) / kStages, place = (stage_ - 1) % kStages;
+  for (int i = 0; i < kDifficulties; ++i) {
+    const bool isOpen = progress() > kStages * i;
+    const auto& button = difficulties_[static_cast<size_t>(i)];
+    button->setEnabled(i != difficulty);
+    if (engine::Node* lock = button->find("lock")) lock->setVisible(!isOpen);
+  }
+  m_BtnLeft->setVisible(place > 0);
+  m_BtnRight->setVisible(place < kStages - 1 && stage_ < stages());
+
+  const bool isOpen = stage_ <= progress(), canFight = isOpen && !isDone(stage_);
+  m_btn_Battle->setVisible(canFight);
+  m_pTips->setText(canFight ? "" : GameString(isOpen ? texts::doneToday : texts::notOpen));
+  m_btn_Sweep->setOpacity(canFight && isBeaten(stage_) ? 255 : 110);
+  setText(m_pDescDown, texts::price, kSweepPrice);
+
+  const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage_);
+  if (!row) return;
+  m_bossIcon->setPicture(formatText("texture/picture/mingmen_boss_%d.png", row->picture));
+  m_pTitle->setText(formatText("%s %s", difficultyName(row->difficulty), row->title));
+  m_pUnitedName->setText(row->house);
+  m_pBossName->setText(row->boss);
+  m_pSkillName->setText(row->skill);
+  m_pDescInfo->setText(row->description);
+  m_pDropTips->setText(row->dropTip);
+  m_pDropItems->setText(row->dropItems);
+  const auto first = g_player.nobleFirstWins.find(static_cast<uint16_t>(stage_));
+  const std::string name = first == g_player.nobleFirstWins.end() ? "----" : GameNet::textOf(first->second.name);
+  m_pFirstBlood->setText(formatText("%s：%s", GameString(texts::firstWin), name));
+}
+
+// The stage at the same place there.
+void CNobleBattleLayer::OnBtn_Difficulty_Click(int difficulty) {
+  if (progress() <= kStages * difficulty) return tip(texts::difficultyLocked);
+  click();
+  show(kStages * difficulty + (stage_ - 1) % kStages + 1);
+}
+
+void CNobleBattleLayer::OnBtn_Battle_Click() {
+  click();
+  if (isDone(stage_)) return tip(texts::fought);
+  NextBattle::chooseNobleHouse(stage_);
+  Game::OpenInterface(Page::Battle);
+}
+
+void CNobleBattleLayer::OnBtn_Sweep_Click() {
+  constexpr int kSweepsFromLevel = 60;
+  if (busy()) return;
+  click();
+  if (Data::g_campaign.iTempMingmenMaxID > 0) return tip(texts::battleRuns);
+  if (!isBeaten(stage_)) return tip(texts::notBeaten);
+  if (isDone(stage_)) return tip(texts::swept);
+  if (g_player.vipLevel == 0 && g_player.level < kSweepsFromLevel) return tip(texts::sweepLocked);
+  if (g_player.ingots < kSweepPrice) return tip(texts::noIngots);
+  Data::g_drops = {};
+  GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(stage_), 1);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,92 @@
+#include "Classes/UI/Campaign/QiyuLayer.h"
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Campaign/HDBaiHuaGuLayer.h"
+#include "Classes/UI/Campaign/HDExchangeLayer.h"
+#include "Classes/UI/Campaign/HDQMHJLayer.h"
+#include "Classes/UI/Campaign/LDLHLayer.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t title = 1828, needsVip = 1829;
+}
+
+}  // namespace
+
+CQiyuLayer* g_pHuodongLayer = nullptr;
+
+CQiyuLayer::CQiyuLayer() : open_(g_pHuodongLayer, this) {
+  onClick("OnBtn_Exchange_Click", [](engine::Node*) {
+    click();
+    openPopup<CHDExchangeLayer>();
+  });
+}
+
+void CQiyuLayer::onNodeLoaded() {
+  tabs_.add(
+      m_pBtnRiver, [] { return readScreen<CLDLHLayer>("layout/hd/LDLHLayer.layout"); }, m_TableNode);
+  tabs_.add(
+      m_pBtnDreamland, [] { return readScreen<CHDQMHJLayer>("layout/hd/HDQMHJLayer.layout"); }, m_TableNode);
+  tabs_.add(
+      m_pBtnValley, [] { return readScreen<CHDBaiHuaGuLayer>("layout/hd/HDBaiHuaGuLayer.layout"); }, m_TableNode);
+  tabs_.add(m_pBtnBoss);
+  tabs_.onAsk([](int tab) {
+    const WorldBossData* boss = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+    if (tab != WorldBoss) return true;
+    if (!boss) return false;
+    if (Data::g_player.vipLevel >= boss->vipLevel) return true;
+    tip(texts::needsVip, boss->vipLevel);
+    return false;
+  });
+  tabs_.onChoose([this](int tab) { show(tab); });
+  tabs_.choose(RushRiver);
+}
+
+void CQiyuLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  // An offer of the dreamland that got lost is asked for again.
+  auto* dreamland = dynamic_cast<CHDQMHJLayer*>(tabs_.content(Dreamland));
+  if (dreamland) dreamland->askForStage();
+  updateLayer();
+}
+
+void CQiyuLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CQiyuLayer::SetHuoDongType(int tab) {
+  if (tab < RushRiver || tab > WorldBoss) return;
+  m_pBtnBoss->setVisible(tab == WorldBoss);
+  show(tab);
+}
+
+void CQiyuLayer::show(int tab) {
+  if (tab == WorldBoss) return showBoss(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
+  tabs_.choose(tab);
+  setShown(boss_, false);
+}
+
+void CQiyuLayer::showBoss(int screen) {
+  if (std::exchange(bossScreen_, screen) != screen) {
+    if (boss_) boss_->removeFromParent();
+    boss_ = engine::readLayout(GameLayoutFile(static_cast<uint32_t>(screen)));
+    if (!boss_) return;
+    boss_->Initialize(nullptr);
+    m_TableNode->addChild(boss_);
+  }
+  tabs_.choose(WorldBoss);
+  setShown(boss_, true);
+}
+
+}  // namespace Halvorn

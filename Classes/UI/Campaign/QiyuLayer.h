@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Extern/Tabs.h"
+
+namespace Halvorn {
+
+// The adventure hub: a tab for each event. The pages of the events show the model by themselves.
+class CQiyuLayer : public CGameLayer {
+ public:
+  enum Tab { RushRiver, Dreamland, Valley, WorldBoss };
+
+  CQiyuLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+
+  void SetHuoDongType(int tab);  // from outside; the world boss has a tab only when it is the one
+
+  // The two screens of the world boss: before it comes, and while it can be fought.
+  void showBossIntroLayer() { showBoss(Page::BossIntro); }
+  void showBossDetailLayer() { showBoss(Page::BossDetail); }
+
+ private:
+  void show(int tab);
+  void showBoss(int screen);
+
+  OpenScreen<CQiyuLayer> open_;
+  Part<engine::Layer> m_TableNode{this, "m_TableNode"};
+  Part<engine::Button> m_pBtnRiver{this, "m_pBtnRiver"};
+  Part<engine::Button> m_pBtnDreamland{this, "m_pBtnDreamland"};
+  Part<engine::Button> m_pBtnValley{this, "m_pBtnValley"};
+  Part<engine::Button> m_pBtnBoss{this, "m_pBtnBoss"};
+  Tabs tabs_;
+  engine::Ref<engine::Node> boss_;
+  int bossScreen_ = 0;  // which of the two that is
+};
+extern CQiyuLayer* g_pHuodongLayer;
+
+}  // namespace Halvorn

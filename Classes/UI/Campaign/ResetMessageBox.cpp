@@ -1,0 +1,67 @@
+#include "Classes/UI/Campaign/ResetMessageBox.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t price = 279, moreWithVip = 280, noIngots = 172, recharge = 257;
+constexpr uint32_t noneLeft = 281, untouched = 527;
+}  // namespace texts
+
+constexpr int kHighestVip = 10;  // beyond it nobody gets more resets
+
+std::string moreResets(const Data::EventDungeons& dungeons) {
+  const int next = g_player.vipLevel + 1;
+  const auto* vip = next <= kHighestVip
+                        ? CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(next))
+                        : nullptr;
+  const int allowed = vip ? dungeons.resetsAllowed(next) : 0;
+  if (allowed == 0) return "";
+  return gameText(texts::moreWithVip, std::max(vip->recharge - g_player.rechargeTotal, 0), next, allowed);
+}
+
+}  // namespace
+
+CResetMessageBox::CResetMessageBox() { onClick("OnBtn_OK_Click", &CResetMessageBox::OnBtn_OK_Click); }
+
+void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t dungeon) {
+  dungeons_ = &dungeons;
+  dungeon_ = dungeon;
+  price_ = dungeons.resetPrice(dungeon);
+  canReset_ = dungeons.resetsLeft(dungeon) > 0;
+  m_pText->setText(canReset_ ? gameText(texts::price, price_, kHighestVip, dungeons.resetsLeft(dungeon))
+                             : moreResets(dungeons));
+}
+
+void CResetMessageBox::OnBtn_OK_Click() {
+  if (busy()) return;
+  close();
+  if (!canReset_) return;
+  if (g_player.ingots < static_cast<uint32_t>(price_)) {
+    tip(texts::noIngots);
+    return QuickBuyTips({.action = Recharge, .text = GameString(texts::recharge)});
+  }
+  GameNet::Send_NET_GS_ACTIVY_RESET(*dungeons_, dungeon_);
+}
+
+void askToReset(const Data::EventDungeons& dungeons, size_t dungeon) {
+  const SHuoDongBaseData* row = dungeons.row(dungeon);
+  const bool checks = row && row->canReset;
+  // A gate of the valley that cannot be reset asks all the same.
+  if (!row || (!checks && dungeons.kind() == Data::PVE_LDLH)) return;
+  if (checks && dungeons.resetsLeft(dungeon) == 0) return tip(texts::noneLeft);
+  if (checks && dungeons.progress(dungeon) == 0) return tip(texts::untouched);
+  openPopup<CResetMessageBox>(dungeons, dungeon);
+}
+
+}  // namespace Halvorn

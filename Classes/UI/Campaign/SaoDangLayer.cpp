@@ -1,0 +1,124 @@
+#include "Classes/UI/Campaign/SaoDangLayer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t start = 1830, cancel = 941, claim = 1837, close = 667;
+constexpr uint32_t tooTired = 260, tooOften = 509, time = 798;
+}  // namespace texts
+
+int secondsABattle() { return 60 * std::max<int>(Data::g_campaign.EverySaoDangMin, 1); }
+
+// Of the running sweep.
+int battlesDone() {
+  const auto& sweep = g_player.stageSweep;
+  const int left = (static_cast<int>(sweep.secondsLeft) + secondsABattle() - 1) / secondsABattle();
+  return std::clamp(sweep.battles - left, 0, +sweep.battles);
+}
+
+}  // namespace
+
+CSaoDangLayer* g_pSaoDangLayer = nullptr;
+
+CSaoDangLayer::CSaoDangLayer() : open_(g_pSaoDangLayer, this) {
+  const auto change = [this](const char* button, int by) {
+    onClick(button, [this, by](engine::Node*) {
+      click();
+      choose(count_ + by);
+    });
+  };
+  change("OnBtn_Sub_Click", -1);
+  change("OnBtn_Add_Click", 1);
+  onClick("OnBtn_SaoDang_Click", &CSaoDangLayer::OnBtn_SaoDang_Click);
+  onClick("OnBtn_Close_Click", &CSaoDangLayer::OnBtn_Close_Click);
+}
+
+void CSaoDangLayer::Initialize(uint16_t mission) {
+  becomePopup();
+  mission_ = mission;
+  if (state() == State::Counting) count_ = g_player.stageSweep.battles;
+  updateLayer();
+}
+
+CSaoDangLayer::State CSaoDangLayer::state() const {
+  if (ended_) return State::Ended;
+  if (g_player.stageSweep.missionId == 0) return State::Choosing;
+  return g_player.stageSweep.secondsLeft > 0 ? State::Counting : State::TimeUp;
+}
+
+void CSaoDangLayer::updateLayer() {
+  const State now = state();
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+  const uint32_t left = g_player.stageSweep.secondsLeft;
+  m_Name->setText(row ? row->name : "");
+  m_Num->setText(now == State::Choosing ? formatText("%d", count_) : formatText("%d/%d", battlesDone(), count_));
+  m_pTime->setText(now == State::Counting ? gameText(texts::time, left / 3600, left % 3600 / 60, left % 60) : "");
+  for (const auto& button : {m_BtnAdd, m_BtnSub})
+    button->setVisible(now == State::Choosing);
+  m_BtnClose->setVisible(now == State::Choosing || now == State::Ended);
+  constexpr uint32_t kTitles[] = {texts::start, texts::cancel, texts::claim, texts::close};
+  m_BtnSaoDang->setTitle(GameString(kTitles[static_cast<size_t>(now)]));
+}
+
+// As often as the player's stamina and the day allow.
+void CSaoDangLayer::choose(int count) {
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+  if (!row || state() != State::Choosing) return;
+  count = std::clamp(count, 1, std::max(row->dailyLimit, 1));
+  if (count > 1 && g_player.stamina < count * row->cost) return tip(texts::tooTired);
+  count_ = count;
+  updateLayer();
+}
+
+void CSaoDangLayer::start() {
+  if (!std::exchange(asked_, false)) return;  // the answer is about something else
+  const auto battles = static_cast<uint16_t>(count_);
+  g_player.stageSweep = {
+      .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * secondsABattle())};
+  updateLayer();
+}
+
+void CSaoDangLayer::OnBtn_SaoDang_Click() {
+  if (busy()) return;
+  if (state() == State::Ended) return OnBtn_Close_Click();
+  click();
+  const auto battles = static_cast<uint16_t>(count_);
+  if (state() == State::Choosing) {
+    const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+    if (!row || count_ > row->dailyLimit) return tip(texts::tooOften);
+    if (g_player.stamina < count_ * row->cost) return tip(texts::tooTired);
+    asked_ = GameNet::Send_Net_GS_BATTLE_SWEEP_START(mission_, battles);
+    return;
+  }
+  ended_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
+  updateLayer();
+}
+
+void CSaoDangLayer::OnBtn_Close_Click() {
+  if (state() != State::Choosing) g_player.stageSweep = {};
+  close();
+}
+
+void advanceStageSweep(float seconds) {
+  static float passed = 0;
+  passed += seconds;
+  if (passed < 1) return;
+  const auto whole = static_cast<uint32_t>(passed);
+  passed -= static_cast<float>(whole);
+  g_player.stageSweep.secondsLeft -= std::min(g_player.stageSweep.secondsLeft, whole);
+  if (g_pSaoDangLayer) g_pSaoDangLayer->updateLayer();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,272 @@
+#include "Classes/UI/Campaign/StoryMainLayer.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Battle/NextBattle.h"
+#include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Campaign/SaoDangLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t title = 1810, locked = 813;
+constexpr uint32_t duelRuns = 1477, bagFull = 718, bossRuns = 789;
+constexpr uint32_t noAttempts = 372, noSweeps = 260, spentToday = 60, enough = 791, noneLeft = 695, noIngots = 303;
+constexpr uint32_t useTicket = 823, sweepWithTicket = 790, buy = 694;
+}  // namespace texts
+
+constexpr int kMostAttempts = 30;
+
+// What layout/story/Chapter.layout has, by tag.
+enum Mark { Button = 1000, Boss, Newest, Decoration, LockedGround, OpenGround, Lock, Shade, Name, Level };
+
+void showMark(engine::Node& place, Mark mark, bool shown) {
+  if (engine::Node* node = place.childByTag(mark)) node->setVisible(shown);
+}
+
+const SChapterBaseData* rowOf(int chapter) {
+  return CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(chapter);
+}
+
+int openChapters() { return std::max<int>(g_player.GetStoryProcess(), 0); }
+
+uint32_t tickets() {
+  const Data::CItem* pile = g_player.GetItemById(GameNet::kBossTicket);
+  return pile ? pile->GetPileNum() : 0;
+}
+
+bool isBagFull() {
+  const int room = 50 + 10 * g_player.bagExpansions;
+  return static_cast<int>(g_player.GetObjects(Data::EType::Equip).size()) >= room;
+}
+
+// The next attempt against a boss that the player can buy today.
+struct BossOffer {
+  int left, price;
+};
+BossOffer bossOffer() {
+  const auto& tables = *CGameDataManager::Instance;
+  const int bought = static_cast<int8_t>(g_player.bossAttemptsBought);
+  return {.left = tables.bossBuyVipData.GetBossBuyTImesByVipLevel(g_player.vipLevel) - bought,
+          .price = tables.bossBuyData.GetCostByID(static_cast<uint32_t>(bought + 1))};
+}
+
+void askToBuy(ConfirmAction action, int chapter = 0) {
+  const BossOffer offer = bossOffer();
+  QuickBuyTips({.action = action,
+                .text = gameText(texts::buy, offer.price, +g_player.vipLevel, offer.left),
+                .titlePicture = "texture/picture/lb_buyPKTimes.png",
+                .number = static_cast<uint16_t>(chapter)});
+}
+
+void reportSweep(int chapter) { report("BOSS战扫荡", {{"chapterId", std::to_string(chapter)}}); }
+
+}  // namespace
+
+CStoryMainLayer* g_pStoryMainLayer = nullptr;
+
+CStoryMainLayer::CStoryMainLayer() : open_(g_pStoryMainLayer, this) {
+  onClick("OnBtn_Mission_Click", &CStoryMainLayer::OnBtn_Mission_Click);
+  onClick("OnBtn_Guaji_Click", &CStoryMainLayer::OnBtn_Guaji_Click);
+  onClick("OnBtn_Boss_Click", &CStoryMainLayer::OnBtn_Boss_Click);
+  onClick("OnBtn_BuyBossTime_Click", &CStoryMainLayer::OnBtn_BuyBossTime_Click);
+  onClick("OnBtn_Close_Click", [this](engine::Node*) {
+    if (busy()) return;
+    click();
+    showPanel(false);
+  });
+}
+
+// --- The map ---
+
+int CStoryMainLayer::chapterCount() const { return CGameDataManager::Instance->chapterBaseDataList.size(); }
+
+engine::Node* CStoryMainLayer::place(int chapter) const {
+  return m_pWorldLayer->find(formatText("m_pMission%d", chapter - 1));
+}
+
+void CStoryMainLayer::onNodeLoaded() {
+  for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
+    engine::Node* node = place(chapter);
+    const SChapterBaseData* row = rowOf(chapter);
+    if (!node || !row) continue;
+    node->setTag(chapter - 1);
+    if (auto* boss = node->childByTag<engine::Sprite>(Boss)) showEnemy(*boss, row->bossMission);
+    if (auto* name = node->childByTag<engine::Label>(Name)) name->setText(row->name);
+    if (auto* level = node->childByTag<engine::Label>(Level)) level->setText(formatText("Lv.%d", row->level));
+  }
+}
+
+void CStoryMainLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 1);
+  updateLayer();
+  showPanel(false);
+  if (const engine::Node* node = place(Data::g_campaign.LastSelectChapter))
+    m_pScroll->setOffset({0, m_pScroll->size().height / 2 - node->y()});
+
+  if (g_player.stageSweep.missionId) showStageSweep(g_player.stageSweep.missionId);
+
+  // The guide points at a chapter, which has to stay where it is.
+  const bool points = g_guide.GuideId == 2006 || g_guide.GuideId == 2015 || g_guide.GuideId == 2019;
+  if (const engine::Node* second = place(2); second && g_guide.GuideId == 2015 && selected_ == 1)
+    m_pScroll->setOffset({0, std::trunc(130 - second->y())});
+  if (points) guideTo(g_guide.GuideId + 1);
+  setScrollEnable(!points || g_guide.GuideId == 2020);
+}
+
+void CStoryMainLayer::showStageSweep(uint16_t missionId) {
+  constexpr int kLayout = 85, kAbovePanel = 20;
+  const auto popup = g_pSaoDangLayer ? nullptr : readScreen<CSaoDangLayer>(GameLayoutFile(kLayout));
+  if (!popup) return;
+  popup->Initialize(missionId);
+  addChild(popup, kAbovePanel);
+}
+
+void CStoryMainLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CStoryMainLayer::updateLayer() {
+  const int open = openChapters(), current = Data::g_campaign.LastSelectChapter;
+  for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
+    engine::Node* node = place(chapter);
+    if (!node) break;
+    const bool isOpen = chapter <= open;
+    showMark(*node, Newest, chapter == open && chapter != current);
+    showMark(*node, OpenGround, isOpen);
+    for (const Mark mark : {LockedGround, Lock, Shade})
+      showMark(*node, mark, !isOpen);
+    if (chapter == current) m_pSelectRect->setPosition(node->position());
+  }
+  m_LbTimes->setText(formatText("%d", g_player.bossAttempts));
+}
+
+// --- The panel of a chapter ---
+
+void CStoryMainLayer::showPanel(bool shown) {
+  m_pStoryLayer->setVisible(shown);
+  m_pStoryLayer->setX(shown ? 0 : 480);
+}
+
+void CStoryMainLayer::OnBtn_Mission_Click(engine::Node* sender) {
+  if (busy() || m_pStoryLayer->isVisible() || m_pScroll->isDragging()) return;
+  choose(sender->parent()->tag() + 1);
+}
+
+void CStoryMainLayer::OpenLastChapterInf() {
+  int newest = openChapters();
+  while (newest > 0 && !place(newest))
+    --newest;
+  if (newest > 0 && !busy() && !m_pStoryLayer->isVisible()) choose(newest);
+}
+
+void CStoryMainLayer::choose(int chapter) {
+  if (chapter > openChapters()) return tip(texts::locked);
+  click();
+  selected_ = chapter;
+  if (const SChapterBaseData* row = rowOf(chapter)) {
+    m_pMissionName->setText(formatText("%s (%d/%d)", row->name, chapter, chapterCount()));
+    std::vector<int32_t> missions(row->missions.begin(), row->missions.end());
+    std::erase_if(missions, [](int32_t mission) { return mission <= 0; });
+    if (!missions.empty()) showEnemy(*m_pIcon1, missions[static_cast<size_t>(std::rand()) % missions.size()]);
+    showEnemy(*m_pIcon2, row->bossMission);
+  }
+  showPanel(true);
+  if (g_guide.GuideId == 2007 || g_guide.GuideId == 2016) guideTo(g_guide.GuideId + 1);
+}
+
+void CStoryMainLayer::fight(bool boss) {
+  NextBattle::chooseChapter(selected_, boss);
+  updateLayer();
+  Game::OpenInterface(Page::Battle);
+}
+
+void CStoryMainLayer::OnBtn_Guaji_Click() {
+  if (busy() || !m_pStoryLayer->isVisible()) return;
+  click();
+  fight(false);
+}
+
+// --- Its boss ---
+
+void CStoryMainLayer::BossBattle() { fight(true); }
+
+void CStoryMainLayer::OnBtn_Boss_Click() {
+  constexpr int kSweepsFromLevel = 30;
+  if (busy() || !m_pStoryLayer->isVisible()) return;
+  click();
+  if (Data::g_battle.isBeginCrossBattle) return tip(texts::duelRuns);
+  const bool maySweep = g_player.vipLevel > 0 || g_player.level >= kSweepsFromLevel;
+  selected_ < openChapters() && maySweep ? sweepBoss() : challengeBoss();
+}
+
+void CStoryMainLayer::challengeBoss() {
+  if (g_player.bossAttempts > 0) {
+    BossBattle();
+    if (g_guide.GuideId != 2008 && g_guide.GuideId != 2017) return;
+    g_guide.bStartNewMission = true;
+    return guideTo(g_guide.GuideId + 1);
+  }
+  if (tickets() == 0) return tip(texts::noAttempts);
+  QuickBuyTips(
+      {.action = UseBossTicket, .text = GameString(texts::useTicket), .titlePicture = "texture/picture/lb_tips.png"});
+}
+
+void CStoryMainLayer::sweepBoss() {
+  if (isBagFull()) return tip(texts::bagFull);
+  if (Data::g_battle.isBossBattling) return tip(texts::bossRuns);
+  if (g_player.bossAttempts > 0) {
+    GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), GameNet::BossPayment::Attempt);
+  } else if (tickets() > 0) {
+    QuickBuyTips({.action = SweepBossWithTicket,
+                  .text = gameText(texts::sweepWithTicket, tickets()),
+                  .titlePicture = "texture/picture/lb_tips.png",
+                  .number = static_cast<uint16_t>(selected_)});
+  } else if (g_player.bossAttemptsBought == 0) {
+    return tip(texts::noSweeps);
+  } else if (const BossOffer offer = bossOffer(); offer.left <= 0) {
+    return tip(texts::spentToday);
+  } else if (offer.price > static_cast<int64_t>(g_player.ingots)) {
+    return tip(texts::noIngots);
+  } else {
+    askToBuy(SweepBossAsVip, selected_);
+  }
+  reportSweep(selected_);
+}
+
+// --- More attempts ---
+
+void CStoryMainLayer::OnBtn_BuyBossTime_Click() {
+  if (busy() || !m_pStoryLayer->isVisible()) return;
+  click();
+  if (g_player.bossAttempts >= kMostAttempts) return tip(texts::enough);
+  askToBuy(BuyBossAttempts);
+}
+
+void CStoryMainLayer::BuyBossBattleTimes() {
+  const BossOffer offer = bossOffer();
+  if (offer.left <= 0) return tip(texts::noneLeft);
+  if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
+  GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send();
+  report("购买boss挑战次数");
+  Data::g_Upward.reportPurchase("购买boss挑战次数", 1, offer.price);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,181 @@
+#include "Classes/UI/Campaign/SweepResult.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Inside.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Campaign/Missions.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t away = 1817, quick = 1617, sweep = 1618;
+constexpr uint32_t lasted = 1040, duration = 798, battles = 1818, won = 1042, lost = 1043;
+constexpr uint32_t experience = 1044, silver = 1045, times = 1048, count = 1047;
+constexpr uint32_t firstTier = 799, sold = 805, noEquipment = 1619;
+constexpr uint32_t noble = 1166, demons = 1437, river = 1439, trial = 1438, reincarnation = 1535;
+}  // namespace texts
+
+// What the bonus of the first days has multiplied is told with it.
+std::string amount(int64_t value, FirstDaysBonus bonus) {
+  const int multiplier = bonusMultiplier(bonus);
+  return multiplier > 1 ? formatText("%d x %d", value / multiplier, multiplier) : formatText("%d", value);
+}
+
+void addItems(SweepResult& result) {
+  for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
+    const int quality = drop.item->GetItemQuality();
+    result.finds.push_back({{formatText("%s*%d", drop.item->GetItemName(), drop.count), equipColour(quality)}});
+  }
+  Data::g_drops.DropItem.clear();
+}
+
+void addChests(SweepResult& result, const Chests& chests) {
+  for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
+    if (LogLine line = boxLine(chest, true); !line.empty()) result.finds.push_back(std::move(line));
+  }
+}
+
+// A sweep of a single stage, some times over.
+SweepResult stageSweep(const std::string& place, const SweepGain& gain) {
+  SweepResult result{.title = GameString(texts::sweep), .place = place};
+  result.amounts = {{texts::times, gameText(texts::count, gain.times)},
+                    {texts::experience, formatText("%d", gain.experience)},
+                    {texts::silver, formatText("%d", gain.silver)}};
+  const auto& tables = *CGameDataManager::Instance;
+  for (const auto& drop : std::exchange(g_player.sweepDrops, {})) {
+    const auto* practice = tables.heartPracticeData.GetHeartPracticeDataById(drop.id);
+    const auto* item = practice ? nullptr : tables.itemBaseDataList.GetItemBaseByID(drop.id);
+    if (practice) result.finds.push_back({{formatText("%s*%d", practice->name, +drop.count), colours::red}});
+    if (item) result.finds.push_back({{formatText("%s*%d", item->name, +drop.count), equipColour(item->quality)}});
+  }
+  return result;
+}
+
+}  // namespace
+
+// --- The popup ---
+
+CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
+  onClick("OnBtn_HighShop_Click", &CBattleOffLineResultLayer::OnBtn_HighShop_Click);
+}
+
+void CBattleOffLineResultLayer::Initialize(const SweepResult& result) {
+  constexpr float kLine = 30, kMargin = 14;
+  m_lbTitle->setText(result.title);
+  m_lbMapName->setText(result.place);
+
+  const engine::Size room = m_pAmounts->size();
+  for (size_t i = 0; i < result.amounts.size(); ++i) {  // two columns
+    const auto row = engine::readLayout("layout/zd/SweepAmount.layout");
+    if (!row) break;
+    row->setPosition(i % 2 ? room.width / 2 : 0, room.height - kLine * static_cast<float>(i / 2 + 1));
+    const auto& [caption, value] = result.amounts[i];
+    write(*row, "caption", GameString(caption));
+    write(*row, "value", value);
+    m_pAmounts->addChild(row);
+  }
+
+  const auto list = engine::ScrollView::create(m_pResultLayer->size());
+  std::vector<engine::Ref<engine::Node>> finds;
+  float height = 2 * kMargin;
+  for (const LogLine& find : result.finds) {
+    finds.push_back(writeLine(find, m_pResultLayer->size().width - 2 * kMargin));
+    height += finds.back()->size().height;
+  }
+  list->setDirection(engine::Direction::Vertical);
+  list->setContentSize({m_pResultLayer->size().width, height});
+  list->setOffset(list->minOffset());  // the first ones show
+  float y = height - kMargin;
+  for (const auto& find : finds) {
+    y -= find->size().height;
+    find->setPosition(kMargin, y);
+    list->content()->addChild(find);
+  }
+  m_pResultLayer->addChild(list);
+
+  m_BtnHighShop->setVisible(result.shop);
+  if (result.shop) m_BtnClose->setX(340);
+}
+
+void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
+  close();
+  Game::OpenInterface(Page::Mall);
+  Screens::openDoor(Screens::Door::TreasureShop);
+}
+
+// --- Who opens it ---
+
+void showIdleResult(const SweepAward& award, const Chests& chests) {
+  const bool quick = std::exchange(Data::g_campaign.isFromSweep, false);
+  const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
+  const auto* chapter = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
+  const uint32_t won = story ? award.battles * story->info.winRate / 100 : 0, lost = story ? award.battles - won : 0;
+  const uint32_t seconds = award.seconds;
+
+  SweepResult result{.title = GameString(quick ? texts::quick : texts::away), .place = chapter ? chapter->name : ""};
+  result.amounts = {{texts::lasted, gameText(texts::duration, seconds / 3600, seconds % 3600 / 60, seconds % 60)},
+                    {texts::battles, formatText("%d", award.battles)},
+                    {texts::won, formatText("%d", won)},
+                    {texts::lost, formatText("%d", lost)},
+                    {texts::experience, amount(award.experience, ExperienceBonus)},
+                    {texts::silver, amount(award.silver, SilverBonus)}};
+  for (size_t tier = 0; tier < SweepAward::kTiers; ++tier) {
+    const auto [dropped, sold] = award.equipment[tier];
+    if (dropped < 1) continue;
+    const auto text = static_cast<uint32_t>(texts::firstTier + tier);
+    LogLine line{{formatText("%s*%d", GameString(text), dropped), equipColour(static_cast<int>(tier) + 1)}};
+    if (sold >= 1) line.push_back({gameText(texts::sold, sold)});
+    result.finds.push_back(line);
+  }
+  if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
+  addItems(result);
+  addChests(result, chests);
+  openPopup<CBattleOffLineResultLayer>(result);
+}
+
+void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool shop) {
+  const auto* row = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(chapter);
+  SweepResult result{.title = GameString(texts::sweep), .place = row ? row->name : "", .shop = shop};
+  result.amounts = {{texts::experience, amount(gain.experience, ExperienceBonus)},
+                    {texts::silver, amount(gain.silver, SilverBonus)}};
+  for (const Data::CEquip* piece : Data::g_drops.DropEquip) {
+    result.finds.push_back(
+        {{formatText("Lv%d %s", piece->GetLevelLimit(), piece->GetItemName()), equipColour(piece->GetItemQuality())}});
+  }
+  Data::g_drops.DropEquip.clear();
+  addItems(result);
+  addChests(result, chests);
+  openPopup<CBattleOffLineResultLayer>(result);
+}
+
+void showNobleSweep(int stage, const SweepGain& gain) {
+  const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage);
+  openPopup<CBattleOffLineResultLayer>(
+      stageSweep(formatText("%s·%s", GameString(texts::noble), difficultyName(row ? row->difficulty : 1)), gain));
+}
+
+void showTrialSweep(const SweepGain& gain) {
+  constexpr int kRiverChapters = 3;  // the heart demons' come behind them
+  const bool demons = Data::g_battle.isComeFromDemons;
+  const int chapter = Data::g_battle.DemonsSelectChapterId - (demons ? kRiverChapters : 0);
+  const std::string stage = gameText(texts::trial, chapter, Data::g_battle.DemonsSweep + 1);
+  openPopup<CBattleOffLineResultLayer>(
+      stageSweep(formatText("%s·%s", GameString(demons ? texts::demons : texts::river), stage.c_str()), gain));
+}
+
+void showReincarnationSweep(int stage, const SweepGain& gain) {
+  const auto* row = CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
+  openPopup<CBattleOffLineResultLayer>(
+      stageSweep(formatText("%s·%s", GameString(texts::reincarnation), row ? row->title : ""), gain));
+}
+
+}  // namespace Halvorn

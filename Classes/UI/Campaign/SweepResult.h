@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Extern/RowList.h"
+#include "Classes/GameLogic/Records.h"
+#include "Classes/UI/Battle/BattleLog.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// What battles have brought that nobody watched.
+struct SweepResult {
+  std::string title, place;
+  std::vector<std::pair<uint32_t, std::string>> amounts;  // texts by number, and values
+  std::vector<LogLine> finds;                             // equipment, items and chests
+  bool shop = false;                                      // shows the way to the VIP treasure shop
+};
+
+// Tells of them. Several can wait for the player, the newest on top.
+class CBattleOffLineResultLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{
+      .layout = "layout/zd/BattleOffLineResult.layout", .z = 10000, .parent = PopupPlace::RootScene};
+
+  CBattleOffLineResultLayer();
+  void Initialize(const SweepResult& result);
+
+ private:
+  void OnBtn_HighShop_Click();
+
+  Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
+  Part<engine::Label> m_lbMapName{this, "m_lbMapName"};
+  Part<engine::Layer> m_pAmounts{this, "m_pAmounts"};
+  Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
+  Part<engine::Button> m_BtnClose{this, "m_BtnClose"};
+  Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
+};
+
+using Chests = std::vector<GameNet::_t_SOpenBoxInfo>;
+
+// Of a stage sweep, of quick battles, and of the time away from the game.
+struct [[gnu::packed]] SweepAward {
+  static constexpr size_t kTiers = 5;
+  struct [[gnu::packed]] Tier {
+    int16_t dropped, sold;
+  };
+  uint32_t experience, silver, seconds, battles;
+  Tier equipment[kTiers];
+};
+static_assert(sizeof(SweepAward) == 36);
+void showIdleResult(const SweepAward& award, const Chests& chests);
+
+// Of a boss, a noble house, a heart demon or the rush river, and a reincarnation stage. The drops have come before.
+struct SweepGain {
+  int experience = 0, silver = 0;
+  int times = 1;
+};
+void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool shop);
+void showNobleSweep(int stage, const SweepGain& gain);
+void showTrialSweep(const SweepGain& gain);
+void showReincarnationSweep(int stage, const SweepGain& gain);
+
+}  // namespace Halvorn

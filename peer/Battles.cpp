@@ -1,0 +1,208 @@
+#include "peer/Battles.h"
+
+#include <algorithm>
+
+#include "peer/Area.h"
+
+namespace peer {
+namespace {
+
+constexpr int kDropChance = 25;
+
+std::vector<int> monstersOf(const Row& mission) { return mission.numbers(20, 8, 3); }
+
+std::vector<Fighter> lineup(const World& world, const Role& role) {
+  std::vector<Fighter> fighters;
+  for (const Hero& hero : role.heroes) {
+    if (hero.position == Hero::kResting) continue;
+    std::vector<int> skills;
+    for (const uint64_t uid : hero.battleSkills) {
+      if (const Skill* skill = find(role.skills, uid)) skills.push_back(skill->id);
+    }
+    fighters.emplace_back(static_cast<uint8_t>(hero.position), hero.id, strength(world, role, hero), std::move(skills));
+  }
+  std::ranges::sort(fighters, {}, &Fighter::slot);
+  return fighters;
+}
+
+// A mission is as hard as the level of its monsters says, however many they are; but they have good days and bad days.
+std::vector<Fighter> opponents(World& world, const Encounter& encounter, const std::vector<int>& monsters) {
+  // Clients put a boss and its followers into the last places.
+  const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? 13 : 8;
+  const size_t count = std::min(monsters.size(), 16 - firstSlot);
+  const int today = encounter.kind == Encounter::Story ? world.random.between(80, 190) : 100;
+  const double strength = encounter.strength * today / 10000.0 / static_cast<double>(count);
+  std::vector<Fighter> fighters;
+  for (size_t i = 0; i < count; ++i) {
+    fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i], strength));
+  }
+  return fighters;
+}
+
+void sendUnits(Session& session, const std::vector<Fighter>& heroes, const std::vector<Fighter>& monsters) {
+  Body body;
+  body.u8(static_cast<uint8_t>(heroes.size() + monsters.size()));
+  for (const auto* side : {&heroes, &monsters}) {
+    // The two fields after the life heal a unit in every round: nobody does here.
+    for (const Fighter& fighter : *side)
+      body.u16(fighter.id).i32(fighter.fullLife).u32(0).u32(0);
+  }
+  session.send(8, 2, body);
+}
+
+std::string packed(const FightRecord::Round& round) {
+  Body body;
+  body.u8(static_cast<uint8_t>(round.size()));
+  for (const FightRecord::Action& action : round) {
+    body.u8(action.slot).u16(action.skill).i32(action.ownChange).u8(static_cast<uint8_t>(action.targets.size()));
+    for (const uint32_t state : action.states)
+      body.u32(state);
+    for (const auto& target : action.targets)
+      body.u8(target.slot).u8(target.flags).i32(target.change);
+  }
+  return body.bytes();
+}
+
+// In as many packets as the rounds take.
+void sendRecord(Session& session, const Encounter& encounter, const FightRecord& record) {
+  constexpr uint8_t kAgainstMonsters = 1;
+  constexpr size_t kFirstHead = 28;
+  std::vector<std::string> rounds;
+  for (const FightRecord::Round& round : record.rounds)
+    rounds.push_back(packed(round));
+
+  for (size_t next = 0; next < rounds.size();) {
+    const bool first = next == 0;
+    std::string bytes;
+    uint8_t count = 0;
+    while (next < rounds.size() && (count == 0 || kFirstHead + bytes.size() + rounds[next].size() <= kLongestBody) &&
+           !(session.misbehaviour.shortPackets && count == 1)) {
+      bytes += rounds[next++];
+      ++count;
+    }
+    Body body;
+    body.u8(first).u8(count).u8(record.stars).u8(static_cast<uint8_t>(rounds.size()));
+    if (first) {
+      body.u8(kAgainstMonsters).u8(encounter.kind).u16(static_cast<uint16_t>(encounter.place));
+      body.u16(encounter.kind == Encounter::StoryBoss).u16(static_cast<uint16_t>(encounter.mission));
+      body.to(kFirstHead);
+    }
+    session.send(8, 3, body.raw(bytes));
+  }
+}
+
+// Finds may be sold at once.
+bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoils) {
+  enum Type { Wine = 1, Gem = 4, Book = 7 };
+  enum Setting { SellWine = 1 << 5, SellGems = 1 << 6, SellBooks = 1 << 7 };
+  const int settings = role.state<BattleRules>().settings;
+  int sells = 0;
+  if (thing.kind == Thing::Equipment) {
+    const int tier = std::clamp(world.tables["EquipBaseData"][thing.id].number(5) - 1, 0, 4);
+    sells = Bag::isFull(role) || (tier < 4 && settings & 1 << tier);
+    Spoils::Tier& found = spoils.equipment[static_cast<size_t>(tier)];
+    ++found.found;
+    if (sells) ++found.sold;
+  } else if (thing.kind == Thing::Item) {
+    const int type = world.tables["ItemBaseData"][thing.id].number(2);
+    sells = settings & (type == Wine ? SellWine : type == Gem ? SellGems : type == Book ? SellBooks : 0);
+  }
+  if (sells) spoils.silver += thing.count * priceOf(world, thing.kind, thing.id);
+  return sells != 0;
+}
+
+// Puts into the bag what the monsters leave behind.
+void plunder(World& world, Role& role, int drops, Spoils& spoils) {
+  const Row& row = world.tables["DesignDrop"][drops];
+  for (int i = 0; i < row.number(1); ++i) {
+    const size_t column = 2 + 4 * static_cast<size_t>(i);
+    const Thing thing = thingAt(row, column);
+    const bool isHero = thing.kind == Thing::Hero;
+    if (thing.kind != Thing::Item && thing.kind != Thing::Equipment && !isHero) continue;
+    if (!world.random.chance(isHero ? row.number(column + 3) : kDropChance)) continue;
+    if (thing.kind == Thing::Equipment && role.room() < thing.count) continue;
+    if (const int key = thing.kind == Thing::Item ? world.tables["ItemBaseData"][thing.id].number(28) : 0) {
+      constexpr int kKeepKeys = 1 << 4;
+      const bool open = !(role.state<BattleRules>().settings & kKeepKeys) && role.takeItem(static_cast<uint16_t>(key));
+      spoils.chests.push_back({thing.id, open ? static_cast<uint32_t>(world.random.between(50, 200)) : 0});
+      spoils.silver += spoils.chests.back().silver;
+      if (open) continue;
+    }
+    if (!sell(world, role, thing, spoils)) give(world, role, thing, spoils.things);
+  }
+}
+
+// Tells whether the level has risen.
+bool gainExperience(const World& world, Role& role, uint32_t gained) {
+  const Table& levels = world.tables["PlayerBaseData"];
+  const auto needed = [&] { return static_cast<uint32_t>(levels[role.level].number(1)); };
+  const uint16_t before = role.level;
+  role.experience += gained;
+  while (levels.has(role.level + 1) && role.experience >= needed()) {
+    role.experience -= needed();
+    ++role.level;
+  }
+  return role.level > before;
+}
+
+}  // namespace
+
+void sendBossAttempts(Session& session) {
+  const Role& role = *session.role;
+  const int attempts = static_cast<int>(std::min<uint32_t>(role.bossAttempts, INT8_MAX));
+  session.send(
+      2, 35,
+      Body().u8(static_cast<uint8_t>(attempts)).u8(static_cast<uint8_t>(role.state<BattleRules>().bossesBought)));
+}
+
+std::vector<int> missionsOf(const World& world, int chapter) {
+  return world.tables["StoryBaseData"][chapter].numbers(14, 20);
+}
+
+void win(World& world, Role& role, int mission, Spoils& spoils) {
+  const Row& row = world.tables["MissionBaseData"][mission];
+  plunder(world, role, row.number(14), spoils);
+  spoils.silver += static_cast<uint32_t>(row.number(11));
+  spoils.experience += static_cast<uint32_t>(row.number(9));
+}
+
+void pay(const World& world, Role& role, Spoils& spoils) {
+  spoils.risen = gainExperience(world, role, spoils.experience);
+  role.silver += spoils.silver;
+}
+
+void keep(ChapterRecord& past, const Spoils& spoils) {
+  past.drops += spoils.pieces();
+  past.silver += spoils.silver;
+  past.experience += spoils.experience;
+}
+
+void report(Session& session, const Spoils& spoils) {
+  sendMoney(session);
+  sendLevel(session);
+  if (spoils.risen) callAreas(&Area::levelRisen, session);
+}
+
+Fought fight(Session& session, const Encounter& encounter) {
+  World& world = session.world;
+  Role& role = *session.role;
+  std::vector<Fighter> heroes = lineup(world, role);
+  std::vector<Fighter> monsters =
+      opponents(world, encounter, monstersOf(world.tables["MissionBaseData"][encounter.mission]));
+  sendUnits(session, heroes, monsters);
+  const FightRecord record = fight(heroes, monsters, world.tables["SkillBaseData"], world.random);
+
+  Fought fought{.stars = record.stars};
+  role.lastBattle = world.now();
+  if (fought.stars > 0) {
+    win(world, role, encounter.mission, fought.spoils);
+    pay(world, role, fought.spoils);
+  }
+  // The loot comes before the record, so that clients can show it when the playback has ended.
+  if (fought.spoils.pieces() > 0) sendGains(session, fought.spoils.things);
+  sendRecord(session, encounter, record);
+  report(session, fought.spoils);
+  return fought;
+}
+
+}  // namespace peer

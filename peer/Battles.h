@@ -1,0 +1,70 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "peer/Reports.h"
+
+namespace peer {
+
+// Fights against monsters, whatever area they belong to.
+
+// What a fight is about. Clients know it again by these three.
+struct Encounter {
+  enum Kind : uint8_t { Story = 1, Valley = 2, River = 3, Dreamland = 4, StoryBoss = 5, NobleHouse = 6, Trial = 7 };
+
+  Kind kind = Story;
+  int place = 0;  // chapter, dungeon or stage
+  int mission = 0;
+  int strength = 100;  // percent of what the level of the monsters says
+};
+
+// What a role has settled for its battles, and used up today.
+struct BattleRules {
+  static constexpr const char* kName = "battles";
+  // Finds that are sold at once: bits 0 to 3 equipment by quality, 5 to 7 wine, gems and books. With bit 4 chests stay
+  // closed, and keys are kept.
+  int settings = 0;
+  int bossesBought = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought)
+};
+
+constexpr uint16_t kBossTicket = 600;
+void sendBossAttempts(Session& session);
+
+// What won battles bring.
+struct Spoils {
+  std::vector<Gain> things;  // in the bag already
+  std::vector<Chest> chests;
+  struct Tier {
+    int found = 0, sold = 0;
+  };
+  std::array<Tier, 5> equipment;  // by quality
+  uint32_t silver = 0;
+  uint32_t experience = 0;
+  bool risen = false;  // to another level
+
+  int pieces() const { return static_cast<int>(things.size() + chests.size()); }
+};
+
+// Those of a chapter without its boss.
+std::vector<int> missionsOf(const World& world, int chapter);
+
+// Adds the rewards of a mission, and puts what its monsters leave behind into the bag.
+void win(World& world, Role& role, int mission, Spoils& spoils);
+// Gives the silver and the experience.
+void pay(const World& world, Role& role, Spoils& spoils);
+// Counts them for the statistics of a chapter.
+void keep(ChapterRecord& past, const Spoils& spoils);
+// Tells the player of the money and the level that he has now.
+void report(Session& session, const Spoils& spoils);
+
+// Lets the lineup fight, gives what a victory brings, and sends the player the record with all that has changed. The
+// next battle of his chapter has to wait for its interval.
+struct Fought {
+  int stars = 0;  // 0: lost
+  Spoils spoils;
+};
+Fought fight(Session& session, const Encounter& encounter);
+
+}  // namespace peer

@@ -1,0 +1,57 @@
+// Heraldry, which the world boss gives, is exchanged for goods.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+
+namespace peer {
+namespace {
+
+struct Exchanges {
+  static constexpr const char* kName = "heraldryExchanges";
+  std::map<int, int> taken;  // by id of the goods
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Exchanges, taken)
+};
+
+void sendTaken(Session& session) {
+  constexpr int kGoods = 24;
+  auto& taken = session.role->state<Exchanges>().taken;
+  Body body;
+  for (int id = 0; id < kGoods; ++id)
+    body.u8(static_cast<uint8_t>(taken[id]));
+  session.send(20, 1, body);
+}
+
+void exchange(Session& session, Reader& request) {
+  const uint8_t id = request.u8(), count = request.u8();
+  const Table& table = session.world.tables["HeraldryExchange"];
+  const Row& goods = table[id];
+  int& taken = session.role->state<Exchanges>().taken[id];
+  const uint32_t price = static_cast<uint32_t>(goods.number(3)) * count;
+  Deal deal(session);
+  deal.needs(table.has(id) && count > 0, Refusal::NotPossible);
+  deal.needs(taken + count <= std::max(goods.number(2), 1), Refusal::DoneForToday);
+  deal.takes({Thing::Heraldry, 0, price});
+  deal.gives(item(static_cast<uint16_t>(goods.number(5)), static_cast<uint32_t>(goods.number(6)) * count));
+  if (!deal.done()) return;
+  taken += count;
+  deal.reportGains();
+  session.send(20, 2, Body().u8(1));
+}
+
+// What can be had once stays taken.
+void renew(World& world, Role& role) {
+  std::erase_if(role.state<Exchanges>().taken,
+                [&](const auto& entry) { return world.tables["HeraldryExchange"][entry.first].number(2) > 0; });
+}
+
+const AddArea heraldry({
+    .answers = {{20, 2, exchange}},
+    .begin = [](World&, Role& role) { role.heraldry = 200; },
+    .login = sendTaken,
+    .newDay = renew,
+    .dayTurned = sendTaken,
+});
+
+}  // namespace
+}  // namespace peer

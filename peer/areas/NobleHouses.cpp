@@ -1,0 +1,111 @@
+// The noble houses: a ladder of masters. Each can be fought once a day, and those who were beaten can be swept instead.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Battles.h"
+#include "peer/Deal.h"
+
+namespace peer {
+namespace {
+
+struct NobleHouses {
+  static constexpr const char* kName = "nobleHouses";
+  int open = 1;        // the highest stage that can be fought; one more than there are when all are beaten
+  uint64_t today = 0;  // bit n: stage n + 1 was fought or swept
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(NobleHouses, open, today)
+};
+struct FirstWins {
+  static constexpr const char* kName = "nobleFirstWins";
+  std::map<int, std::string> names;  // by stage
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(FirstWins, names)
+};
+
+void sendProgress(Session& session) {
+  const NobleHouses& houses = session.role->state<NobleHouses>();
+  session.send(2, 48, Body().u16(static_cast<uint16_t>(houses.open)).u64(houses.today));
+}
+
+void sendAll(Session& session) {
+  const auto& names = session.world.shared<FirstWins>().names;
+  Body body;
+  body.u16(static_cast<uint16_t>(names.size()));
+  for (const auto& [stage, name] : names)
+    body.u16(static_cast<uint16_t>(stage)).text(name, 24).u32(0);
+  session.send(2, 47, body);
+  sendProgress(session);
+}
+
+// What a master of this difficulty leaves behind.
+Thing trophy(int difficulty, Random& random) {
+  constexpr uint16_t kTrophies[][2] = {{503, 604}, {509, 508}, {508, 1000}, {750, 507}, {752, 1200}};
+  const auto& choice = kTrophies[std::clamp(difficulty, 1, 5) - 1];
+  return item(choice[random.chance(50) ? 1 : 0]);
+}
+
+void challenge(Session& session, int stage, int mission) {
+  World& world = session.world;
+  Role& role = *session.role;
+  NobleHouses& houses = role.state<NobleHouses>();
+  const Fought fought = fight(session, {Encounter::NobleHouse, stage, mission});
+  if (fought.stars > 0) {
+    role.did(Deed::NobleHouse);
+    houses.today |= uint64_t{1} << (stage - 1);
+    if (stage == houses.open) {
+      ++houses.open;
+      world.shared<FirstWins>().names.try_emplace(stage, role.name);
+    }
+    const Gain gain = give(world, role, trophy(world.tables["MingmenTask"][stage].number(1), world.random)).front();
+    session.send(8, 14, Body().u8(0).u16(gain.thing.id).u64(gain.uid).u32(fought.spoils.silver));
+  }
+  sendProgress(session);
+}
+
+void sweep(Session& session, int stage, int mission) {
+  constexpr int kLevel = 60;
+  constexpr uint32_t kPrice = 5;
+  World& world = session.world;
+  Role& role = *session.role;
+  NobleHouses& houses = role.state<NobleHouses>();
+  Deal deal(session);
+  deal.needs(stage < houses.open, Refusal::NotOpen).needs(role.vip > 0 || role.level >= kLevel, Refusal::LevelTooLow);
+  deal.takes(ingots(kPrice)).gives(trophy(world.tables["MingmenTask"][stage].number(1), world.random));
+  if (!deal.done()) return;
+  role.did(Deed::NobleHouse);
+  houses.today |= uint64_t{1} << (stage - 1);
+  Spoils spoils;
+  win(world, role, mission, spoils);
+  pay(world, role, spoils);
+  spoils.things.push_back(deal.gains().front());
+
+  // The result shows what came before it, and lets the progress through.
+  sendGains(session, spoils.things);
+  Body drops;
+  drops.u16(static_cast<uint16_t>(spoils.things.size()));
+  for (const Gain& gain : spoils.things)
+    drops.u16(gain.thing.id).u32(gain.thing.count).u16(0);
+  session.send(8, 16, drops);
+  session.send(8, 15, Body().u8(1).u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver));
+  sendProgress(session);
+  report(session, spoils);
+}
+
+void answer(Session& session, Reader& request) {
+  const int stage = request.u16();
+  const bool sweeps = request.u16() != 0;
+  const Table& stages = session.world.tables["MingmenTask"];
+  const NobleHouses& houses = session.role->state<NobleHouses>();
+  if (!stages.has(stage) || stage > houses.open) return session.refuse(Refusal::NotOpen);
+  if (houses.today >> (stage - 1) & 1) return session.refuse(Refusal::DoneForToday);
+  const int mission = stages[stage].number(10);
+  sweeps ? sweep(session, stage, mission) : challenge(session, stage, mission);
+}
+
+const AddArea nobleHouses({
+    .answers = {{8, 14, answer}},
+    .login = sendAll,
+    .newDay = [](World&, Role& role) { role.state<NobleHouses>().today = 0; },
+    .dayTurned = sendProgress,
+});
+
+}  // namespace
+}  // namespace peer

@@ -1,0 +1,153 @@
+// Battles that nobody watches: many at once, a mission over and over, and those of the time away from the game.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Battles.h"
+#include "peer/Deal.h"
+
+namespace peer {
+namespace {
+
+// A mission that is fought again and again. It ends when the player says so.
+struct StageSweep {
+  static constexpr const char* kName = "stageSweep";
+  int mission = 0;  // 0 for none
+  int battles = 0;
+  int64_t seconds = 0;  // that were left
+  int64_t since = 0;    // when that was; 0: at the next login
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(StageSweep, mission, battles, seconds, since)
+
+  int64_t left(const World& world) const {
+    return std::max<int64_t>(seconds - (since ? (world.now() - since) / 1000 : 0), 0);
+  }
+};
+constexpr int kSecondsABattle = 180;
+
+// Nobody hurries on battles that are only counted.
+int64_t secondsABattle(const World& world, int chapter) {
+  return std::max(world.tables["StoryBaseData"][chapter].number(7), 1);
+}
+
+void sendResult(Session& session, const Spoils& spoils, int64_t seconds, int64_t battles) {
+  Body body;
+  body.u32(spoils.experience).u32(spoils.silver);
+  body.u32(static_cast<uint32_t>(seconds)).u32(static_cast<uint32_t>(battles));
+  for (const auto& [found, sold] : spoils.equipment)
+    body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
+  session.send(8, 8, body.raw(chestList(spoils.chests)));
+}
+
+// Battles of the chapter in which the role fights, won as often as those before.
+Spoils fightOn(Session& session, int64_t battles) {
+  World& world = session.world;
+  Role& role = *session.role;
+  ChapterRecord& past = role.chapters[role.chapter];
+  const std::vector<int> missions = missionsOf(world, role.chapter);
+  const int64_t wins = past.fights ? battles * past.wins / past.fights : 0;
+  Spoils spoils;
+  for (int64_t i = 0; i < wins && !missions.empty(); ++i)
+    win(world, role, world.random.oneOf(missions), spoils);
+  pay(world, role, spoils);
+  keep(past, spoils);
+  past.fights += battles;
+  past.wins += wins;
+  return spoils;
+}
+
+// The first of a day are free.
+void fightQuickly(Session& session, int chapter) {
+  constexpr int kBattles = 20;
+  World& world = session.world;
+  Role& role = *session.role;
+  if (chapter != role.chapter || !role.chapters.contains(chapter)) return session.refuse(Refusal::NotOpen);
+
+  const Table& offers = world.tables["Fastbattlebuyvip"];  // by VIP level
+  const Table& prices = world.tables["Fastbattlebuy"];     // of the first that is not free, the second, ...
+  const Row& offer = offers.at(std::min<size_t>(role.vip, offers.size() - 1));
+  const int bought = static_cast<int>(role.quickBattles), paid = bought - offer.number(2);
+  const int price = paid < 0 ? 0 : prices.at(std::min<size_t>(static_cast<size_t>(paid), prices.size() - 1)).number(1);
+  Deal deal(session);
+  deal.needs(bought < offer.number(1), Refusal::DoneForToday).takes(ingots(static_cast<uint32_t>(price)));
+  if (!deal.done()) return;
+  ++role.quickBattles;
+
+  const Spoils spoils = fightOn(session, kBattles);
+  session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
+  sendGains(session, spoils.things);
+  report(session, spoils);
+  sendResult(session, spoils, kBattles * secondsABattle(world, role.chapter), kBattles);
+}
+
+void startSweep(Session& session, int mission, int battles) {
+  Role& role = *session.role;
+  StageSweep& sweep = role.state<StageSweep>();
+  const Row& row = session.world.tables["MissionBaseData"][mission];
+  const auto stamina = static_cast<uint32_t>(battles * row.number(7));
+  const bool known = std::ranges::any_of(role.chapters, [&](const auto& chapter) {
+    const std::vector<int> missions = missionsOf(session.world, chapter.first);
+    return chapter.second.wins > 0 && std::ranges::find(missions, mission) != missions.end();
+  });
+  if (!known) return session.refuse(Refusal::NotOpen);
+  if (sweep.mission || battles > row.number(8) || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
+  role.stamina -= stamina;
+  sweep = {.mission = mission, .battles = battles, .seconds = battles * kSecondsABattle, .since = session.world.now()};
+  session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
+}
+
+// A number of battles asks for a sweep; without it, the first one is a chapter.
+void start(Session& session, Reader& request) {
+  const int id = request.u16(), battles = request.u16();
+  battles ? startSweep(session, id, battles) : fightQuickly(session, id);
+}
+
+void endSweep(Session& session, Reader&) {
+  World& world = session.world;
+  Role& role = *session.role;
+  StageSweep& sweep = role.state<StageSweep>();
+  if (!sweep.mission) return session.refuse(Refusal::NotPossible);
+  const int64_t gone = int64_t{sweep.battles} * kSecondsABattle - sweep.left(world);
+  const int64_t battles = std::clamp<int64_t>(gone / kSecondsABattle, 0, sweep.battles);
+  Spoils spoils;
+  for (int64_t i = 0; i < battles; ++i)
+    win(world, role, sweep.mission, spoils);
+  pay(world, role, spoils);
+  sweep = {};
+  sendGains(session, spoils.things);
+  report(session, spoils);
+  sendResult(session, spoils, gone, battles);
+}
+
+void welcomeBack(Session& session) {
+  constexpr int64_t kWorthTelling = 3600, kMost = 12 * 3600;  // seconds
+  World& world = session.world;
+  Role& role = *session.role;
+  StageSweep& sweep = role.state<StageSweep>();
+  if (sweep.mission && !sweep.since) sweep.since = world.now();
+
+  const auto past = role.chapters.find(role.chapter);
+  const int64_t away = (world.now() - role.lastBattle) / 1000;
+  if (role.lastBattle == 0 || away < kWorthTelling || past == role.chapters.end() || past->second.fights == 0) return;
+  const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, role.chapter);
+  role.lastBattle = world.now();
+  const Spoils spoils = fightOn(session, battles);
+  sendGains(session, spoils.things);
+  report(session, spoils);
+  sendResult(session, spoils, seconds, battles);
+}
+
+void describe(const World& world, const Role& role, Record& record) {
+  const StageSweep& sweep = role.state<StageSweep>();
+  record.set<uint32_t>(163, static_cast<uint32_t>(sweep.left(world)));
+  record.set<uint16_t>(167, static_cast<uint16_t>(sweep.mission));
+  record.set<uint16_t>(169, static_cast<uint16_t>(sweep.battles));
+}
+
+const AddArea sweeps({
+    .answers = {{8, 7, start}, {8, 8, endSweep}},
+    .describe = describe,
+    .login = welcomeBack,
+    .newDay = [](World&, Role& role) { role.quickBattles = 0; },
+});
+
+}  // namespace
+}  // namespace peer

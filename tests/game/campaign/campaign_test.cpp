@@ -1,0 +1,220 @@
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/UI/Battle/BattleEndLayer.h"
+#include "Classes/UI/Campaign/QiyuLayer.h"
+#include "Classes/UI/Campaign/StoryMainLayer.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using peer::Body;
+
+class CampaignTest : public HeroesTest {
+ protected:
+  void SetUp() override {
+    HeroesTest::SetUp();
+    g_player.storyProcess = 3;
+    Data::g_campaign.LastSelectChapter = 2;
+    goHome(40);
+  }
+  static void open(int page) {
+    Game::OpenInterface(page);
+    answered();
+  }
+  static void answered() {
+    Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+  }
+  static bool isAsked() { return std::exchange(Data::g_Loading, 0) != 0; }
+};
+
+TEST_F(CampaignTest, DecidesHowABossIsMet) {
+  constexpr uint16_t kTicket = 600;
+  struct Case {
+    int chapter;
+    uint16_t level;
+    int attempts, tickets, bought;
+    uint8_t vip;
+    uint32_t ingots;
+    uint32_t tip;  // 0: a battle, a request or a question
+  };
+  const Case cases[] = {{3, 40, 0, 0, 0, 0, 100, 372}, {3, 40, 1, 0, 0, 0, 0, 0},     {3, 40, 0, 1, 0, 0, 0, 0},
+                        {2, 29, 0, 0, 0, 0, 100, 372}, {2, 30, 0, 0, 0, 0, 100, 260}, {2, 30, 0, 0, 1, 0, 100, 60},
+                        {2, 30, 0, 0, 1, 3, 5, 303},   {2, 30, 0, 0, 1, 3, 100, 0},   {2, 30, 0, 1, 0, 0, 0, 0},
+                        {2, 30, 1, 0, 0, 0, 0, 0}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    g_player.level = each.level;
+    g_player.bossAttempts = each.attempts;
+    g_player.bossAttemptsBought = static_cast<uint8_t>(each.bought);
+    g_player.vipLevel = each.vip;
+    g_player.ingots = each.ingots;
+    if (Data::CItem* had = g_player.GetItemById(kTicket)) g_player.SetPile(had->uid, 0);
+    if (each.tickets) give(kTicket, 1);
+    open(Page::StoryMap);
+    tap(formatText("m_pMission%d", each.chapter - 1));
+    tap("m_pBtnBoss");
+    const bool fights = page() == Page::Battle, asks = find("mBtnBuy") != nullptr;
+    if (each.tip) {
+      EXPECT_TRUE(tipped(each.tip));
+      EXPECT_FALSE(fights || asks || isAsked());
+    } else {
+      EXPECT_EQ(fights, each.attempts > 0 && each.chapter == 3);
+      EXPECT_EQ(asks, each.attempts == 0);
+      EXPECT_EQ(isAsked(), each.attempts > 0 && each.chapter < 3) << "a sweep";
+    }
+    if (asks) tap("mBtnClose");
+    Game::OpenInterface(Page::Hub);
+    run(6);  // until its tip is gone
+  }
+}
+
+TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
+  receive(2, 11, Body().u16(2).zeros(6).u16(20).u16(95).u16(125).u32(3600).u32(900));
+  Data::g_campaign.isFromSweep = true;
+  give(604, 1);
+  Body award;
+  award.u32(5000).u32(900).u32(3725).u32(20).i16(3).i16(1).i16(0).i16(0).i16(2).i16(0).zeros(8);
+  award.u16(2).u16(603).u16(5).u16(0).u32(120).u16(603).u16(0).u16(0).u32(1);
+  receive(8, 8, award);
+  EXPECT_EQ(text("m_lbTitle"), GameString(1617));
+  for (const char* part : {"1小时2分5秒", "5000", "19"})
+    EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(part));
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色*3（已售出1件）蓝色*2"));
+  EXPECT_FALSE(g_player.GetItemById(604)) << "the key opened one of the two chests";
+  save("sweep_quick.png");
+  tap("m_BtnClose");
+  receive(8, 8, award);
+  EXPECT_NE(text("m_lbTitle"), GameString(1617)) << "only the first one was bought";
+  receive(8, 15, Body().u8(1).u16(14).u32(120).u32(400));
+  EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(1114))) << "on top";
+  save("sweep_noble.png");
+  root()->ClosePopups();
+  EXPECT_FALSE(find("m_lbMapName")) << "logging out closes them all";
+}
+
+TEST_F(CampaignTest, LeadsThroughTheDungeons) {
+  const auto& river = *Data::EventDungeons::of(Data::PVE_LDLH);
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_BHG);
+  for (int stage = 0; stage < 9; ++stage)
+    valley.win(0, static_cast<uint16_t>(valley.nextMission(0)));
+  EXPECT_EQ(valley.progress(0), valley.stages(0)) << "no further than to its end";
+  EXPECT_TRUE(valley.wasPassed(0));
+  valley.reset(0);
+  EXPECT_EQ(valley.progress(0), 0);
+  EXPECT_TRUE(valley.wasPassed(0)) << "once is enough";
+  valley.record(0)->resets = 900;
+  EXPECT_EQ(valley.resetPrice(0), valley.row(0)->resetPrices.back());
+
+  open(Page::Adventures);
+  tap("m_pBtnEnter");
+  run(0.2f);
+  save("adventure_river.png");
+  tap("m_pBtnTiaoZhan");
+  EXPECT_TRUE(isAsked());
+  Body lost;
+  lost.u8(1).u8(1).u8(0).u8(1).u8(1).u8(3).u16(1).u16(0).u16(1001).to(28).u8(0);
+  receive(8, 3, lost);
+  EXPECT_TRUE(tipped(1078));
+  EXPECT_EQ(river.progress(0), 0);
+  EXPECT_EQ(page(), Page::Adventures) << "the fight can be watched elsewhere";
+}
+
+TEST_F(CampaignTest, WakesUpFromTheDreamland) {
+  g_player.dreamlandStage = 0x0107;
+  g_player.dreamlandStates = {3, 0, 0, 1};
+  open(Page::Adventures);
+  tap("m_pBtnDreamland");
+  tap("m_pBtnEnter");
+  EXPECT_TRUE(isAsked());
+  Game::OpenInterface(Page::Hub);
+  Game::OpenInterface(Page::Adventures);
+  EXPECT_TRUE(isAsked()) << "again, because nothing came";
+  Body offer;
+  offer.u16(8).u16(1004).u16(0).u8(0).u16(1007).u16(500).u8(1).u16(1010).u16(0).u8(0).u32(120).u32(300);
+  receive(8, 9, offer);
+  answered();
+  save("adventure_dreamland.png");
+  tap("choice1/fight");
+  EXPECT_TRUE(isAsked());
+  receive(8, 3, Body().u8(1).u8(1).u8(0).u8(1).u8(1).u8(4).u16(8).u16(0).u16(1007).to(28).u8(0));
+  EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7"));
+  EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
+  EXPECT_EQ(g_player.dreamlandStage, 0x0200);
+  EXPECT_EQ(g_player.dreamlandStates[0], 0);
+  tap("m_pBtnOk");
+  answered();
+  tap("m_pBtnEnter");
+  EXPECT_TRUE(tipped(261)) << "two dreams a day";
+}
+
+TEST_F(CampaignTest, CountsARunningSweep) {
+  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 600};
+  open(Page::StoryMap);
+  EXPECT_EQ(text("m_Num"), "6/10");
+  save("stage_sweep.png");
+  run(61);
+  EXPECT_EQ(text("m_Num"), "7/10");
+  tap("m_BtnSaoDang");
+  EXPECT_TRUE(isAsked()) << "for what there is so far";
+}
+
+// Whatever the player asks for: after a refusal the same button asks again, and the battles go on.
+TEST_F(CampaignTest, GoesOnAfterARefusal) {
+  g_player.bossAttempts = 5;
+  g_player.vipLevel = 1;
+  g_player.nobleProgress = 5;
+  g_player.heraldry = 1000;
+  const auto refused = [](const char* button) {
+    SCOPED_TRACE(button);
+    for (int i = 0; i < 2; ++i) {
+      tap(button);
+      EXPECT_TRUE(isAsked());
+      Data::g_Loading = 1;
+      receive(2, 1, Body().i32(204));
+      EXPECT_TRUE(until([] { return Data::g_Loading == 0; }, 3));
+    }
+  };
+  open(Page::StoryMap);
+  tap("m_pMission1");
+  refused("m_pBtnBoss");
+  open(Page::Adventures);
+  tap("m_pBtnEnter");
+  refused("m_pBtnTiaoZhan");
+  tap("m_pBtnDreamland");
+  tap("m_pBtnEnter");
+  EXPECT_TRUE(isAsked());
+  receive(8, 9, Body().u16(1).u16(1001).zeros(3).u16(1002).zeros(3).u16(1003).zeros(3).u32(900).u32(900));
+  answered();
+  refused("choice0/fight");
+  tap("m_pBtnExt");
+  refused("power0/raise");
+  tap("btnClose");
+  tap(engine::Point{434, 674});
+  tap("row0/m_pBtnExchange");
+  refused("m_btnExchange");
+}
+
+// Nothing in the game opens these two yet.
+TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
+  Data::g_battle.mPVPorPVE = 1;
+  Data::g_BattleData.Reset();
+  Data::g_BattleData.result = 2;
+  Data::g_BattleData.pveKind = Data::PVE_STORY;
+  Data::g_BattleData.info = {.chapterId = 1, .boss = 1, .missionId = 110};
+  g_player.lastDrops = {{.id = 502, .count = 3, .kind = 0, .uid = 0}, {.id = 103, .count = 1, .kind = 1, .uid = 0}};
+  openPopup<CBattleEndLayer>();
+  run(4);
+  EXPECT_EQ(text("m_RoleEXP"), "60");
+  save("battle_end.png");
+  root()->ClosePopups();
+  Game::OpenInterface(Page::BattleBegin);
+  run(0.8f);
+  save("battle_begin.png");
+}
+
+}  // namespace
+}  // namespace Halvorn
