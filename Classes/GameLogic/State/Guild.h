@@ -1,12 +1,29 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
+struct GuildMember {
+  GameNet::_t_sociaty_player player;
+  int32_t hoursAway = 0;  // 0 while somebody plays
+};
+
 struct GuildState {
+  std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for
+  std::vector<GameNet::_SociatyInfo> SociatyRankArray;
+  std::vector<GuildMember> SociatyMemberArray;  // the leader first
+
+  // What the hall opens by itself, and then -1: 9 herb gathering, 10 and 11 guild trade, 12 check-in.
+  int EnterFlag = -1;
+
+  // The dungeon.
+  uint32_t UnitedChapterIndex = 1;  // the chapter on screen
+  std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;
+
   GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};  // the escort that the last search has found
   GameNet::_SPlunderInfo PlunderInfo{};         // who guards it
   std::vector<GameNet::_RewardBase> PlunderDrops;
