@@ -128,6 +128,7 @@ void found(Session& session, Reader& request) {
   deal.needs(std::ranges::find(all, name, &Guild::name) == all.end(), Refusal::NameTaken).takes(ingots(kPrice));
   if (!deal.done()) return;
   Guild& guild = addGuild(world, name, role.id);
+  guild.notice = "初来乍到，请多指教。";
   for (int i = 0; i < kCompanions; ++i)
     addStranger(world, guild);
   deal.reportMoney();
@@ -286,7 +287,7 @@ uint32_t offered(const Guild& guild) {
 }
 
 void openShop(Session& session, Reader&) {
-  constexpr uint8_t kContribution = 12;
+  constexpr uint8_t kItem = 0, kContribution = 12;
   const Place place = placeOf(session);
   if (!place) return;
   const uint32_t count = offered(*place.guild);
@@ -294,7 +295,7 @@ void openShop(Session& session, Reader&) {
   body.u8(static_cast<uint8_t>(count));
   for (uint32_t number = 1; number <= count; ++number) {
     const Goods& goods = kGoods[number - 1];
-    body.u16(static_cast<uint16_t>(number)).u8(0).u8(Thing::Item).u16(goods.item).u16(0);
+    body.u16(static_cast<uint16_t>(number)).u8(0).u8(kItem).u16(goods.item).u16(0);
     body.u16(left(*session.role, number)).u8(kContribution).u32(goods.price).u8(0);
   }
   session.send(21, 13, body);

@@ -25,6 +25,8 @@ void initializeMessages() {
       {2, registerItems},
       // Skills
       // Guild
+      {21, initialize_NMT_GS_Sociaty},
+      {21, registerGuildDungeon},
       // Arena
       // Shop
       // Events

@@ -29,6 +29,8 @@ void initialize_NMT_GS_ITEM(Area& area);
 void registerItems(Area& area);
 // Skills
 // Guild
+void initialize_NMT_GS_Sociaty(Area& area);
+void registerGuildDungeon(Area& area);
 // Arena
 // Shop
 // Events

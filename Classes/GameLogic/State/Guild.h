@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
@@ -16,6 +17,8 @@ struct GuildState {
   std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for
   std::vector<GameNet::_SociatyInfo> SociatyRankArray;
   std::vector<GuildMember> SociatyMemberArray;  // the leader first
+
+  std::string SentNotice;  // until the server has taken it
 
   // What the hall opens by itself, and then -1: 9 herb gathering, 10 and 11 guild trade, 12 check-in.
   int EnterFlag = -1;
