@@ -2,7 +2,7 @@
 import scenery
 import symbols
 from grounds import banner
-from hub import building
+from hub import building, medal
 from icons import thing
 from scenery import hills, house, lantern, pine, stars
 from scenes import HEIGHT, WIDTH, scene
@@ -153,10 +153,63 @@ def palace():
                  line("M20,20 L96,50", "#fff", 2, 'opacity=".7"') + disc(98, 51, 3, "#fff", "none"))
 
 
+# --- The roads of the guild's trade, as large
+
+
+def cart(size=1.0):
+    wheel = disc(0, 0, 11, "none", INK, 5) + disc(0, 0, 11, "none", "#b07a42", 2.6) + line("M-9,0 H9 M0,-9 V9", "#b07a42", 2.2)
+    flag = line("M26,-22 V-58", INK, 3) + path("M27,-57 H48 L42,-49 L48,-41 H27Z", "url(#red)", INK, 1.3)
+    return at(0, 0, flag + box(-34, -24, 66, 16, "url(#wood)", 2, INK, 1.8) + at(-16, -32, symbols.bag(), .42) + at(8, -32, symbols.bag(), .42)
+              + at(-18, -6, wheel) + at(18, -6, wheel), size)
+
+
+def track(colour="#c79a5e"):
+    return path("M0,172 Q120,140 230,160 T420,146 V190 H0Z", colour, INK, 2) + line("M0,182 Q120,150 230,170 T420,156", "#00000033", 3)
+
+
+def post_road():
+    return place(("#6a8fb0", "#c9cfc0", "#f6dca6"), [(110, 50, 7, "#6b7f6a", "#a3ad7c")], (130, "#8c9a58", "#5b6c3c"), at(330, 140, house(96, 1, "night", "red", 26, 3, 6)),
+                 at(60, 142, pine(90, 2, "#26301c", "#7d8a3e")), track(), at(170, 166, cart()))
+
+
+def valley():
+    river = path("M150,190 Q190,150 150,130 Q130,112 190,104 L210,104 Q180,116 206,132 Q270,156 250,190Z", "#5f9fb0", INK, 2)
+    return place(("#5a7f9a", "#a9c0b0", "#f0e0b0"), [(70, 60, 17, "#5a7466", "#93a67a"), (108, 46, 18, "#47604a", "#7c9460")], (134, "#74874a", "#43552e"), river,
+                 "".join(at(x, y, scenery.bamboo(h, n), 1) for x, y, h, n in ((40, 160, 110, 1), (70, 168, 90, 4), (380, 164, 110, 5))), at(320, 178, cart(.9)))
+
+
+def herb_hills():
+    plants = "".join(at(x, y, symbols.sprout(), s) for x, y, s in ((70, 150, .8), (130, 166, .6), (290, 160, .7), (360, 148, .9)))
+    return place(("#7a8ab0", "#c4c8d8", "#eef0e4"), [(56, 70, 27, "#6a7a94", "#b4bccc"), (100, 56, 28, "#4e6a54", "#86a070")], (136, "#6a8a4a", "#38502c"),
+                 scenery.clouds(420, 92, 4, "#ffffff", .8), at(216, 140, house(70, 1, "leaf", "wood", 22, 3, 5)), plants)
+
+
+def ferry():
+    boat = path("M-56,-14 Q0,2 56,-14 L42,8 H-42Z", "url(#wood)", INK, 2) + at(0, -12, house(52, 1, "wood", "wood", 16, 3, 0)) + line("M40,-12 L72,24", INK, 3)
+    waves = "".join(line(f"M{x},{y} q14,-6 28,0 t28,0", "#f6d8b0", 1.6, 'opacity=".5"') for y in (144, 160, 176) for x in range(y % 41 - 30, 420, 84))
+    geese = scenery.birds(120, 40) + scenery.birds(280, 56)
+    return place(("#4a3a5c", "#c0705a", "#f6c084"), [(112, 34, 37, "#5a4452", "#946a60")], (126, "#8a6a70", "#3a2c3c"), oval(300, 110, 26, 26, "#ffe0a0", .95), geese, waves,
+                 at(180, 158, boat))
+
+
+def desert():
+    dunes = path("M0,150 Q90,96 200,140 Q300,172 420,118 V190 H0Z", "#d9a860", INK, 2) + path("M200,140 Q240,150 190,190 H60 Q150,160 200,140Z", "#b98444", "none")
+    return place(("#c88a5a", "#f0c080", "#fbe3ae"), [(110, 30, 47, "#c09060", "#e0b880")], (140, "#d9a860", "#8a5c30"), oval(90, 44, 24, 24, "#fff4cc", .95), dunes, at(290, 158, cart(.9)),
+                 at(60, 150, symbols.skull(), .4))
+
+
+def snow_road():
+    flakes = stars(420, 180, 70)
+    return place(("#33445e", "#7a90b0", "#d4deea"), [(60, 90, 57, "#8fa3bf", "#f2f6fa"), (112, 56, 58, "#6a7f9c", "#d6e0ec")], (138, "#e8eef4", "#9fb0c4"), at(60, 150, pine(90, 5, "#24303a", "#e8eef4")),
+                 at(370, 150, pine(110, 8, "#24303a", "#e8eef4")), track("#f4f7fa"), at(210, 166, cart()), flakes)
+
+
 PICTURES = {
     "texture/guild/grounds.png": grounds,
+    "texture/guild/lookout.png": lambda: medal(symbols.eye(), "blue", 90),
     **{f"texture/guild/{name}.png": draw for name, draw in HOUSES.items()},
     **{f"texture/picture/chapter_battle_map_{n}.png": draw for n, draw in enumerate((fort, lake, road, volcano, palace), 1)},
+    **{f"texture/picture/escort_btn_{n}.png": draw for n, draw in enumerate((post_road, valley, herb_hills, ferry, desert, snow_road), 1)},
     # What is paid at a check-in.
     "texture/picture/pic_tubiao_053.png": lambda: thing(symbols.coins()),
     "texture/picture/pic_tubiao_054.png": lambda: thing(symbols.ingot(), "#3f5f86"),

@@ -27,6 +27,8 @@ void initializeMessages() {
       // Guild
       {21, initialize_NMT_GS_Sociaty},
       {21, registerGuildDungeon},
+      {24, initialize_NMT_GS_BusinessSkill},
+      {25, initialize_NMT_GS_Convoy},
       // Arena
       // Shop
       // Events

@@ -31,6 +31,8 @@ void registerItems(Area& area);
 // Guild
 void initialize_NMT_GS_Sociaty(Area& area);
 void registerGuildDungeon(Area& area);
+void initialize_NMT_GS_BusinessSkill(Area& area);
+void initialize_NMT_GS_Convoy(Area& area);
 // Arena
 // Shop
 // Events

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,14 @@ namespace Halvorn::Data {
 struct GuildMember {
   GameNet::_t_sociaty_player player;
   int32_t hoursAway = 0;  // 0 while somebody plays
+};
+
+// A hero who gathers herbs.
+struct HerbTrip {
+  enum State : uint8_t { Idle, Gathering, Finished };
+  uint8_t map = 0;
+  State state = Idle;
+  uint32_t elapsed = 0;  // seconds
 };
 
 struct GuildState {
@@ -26,6 +35,10 @@ struct GuildState {
   // The dungeon.
   uint32_t UnitedChapterIndex = 1;  // the chapter on screen
   std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;
+
+  // The trade.
+  std::map<uint16_t, HerbTrip> HerbTrips;  // by hero, as far as the server has told
+  std::vector<GameNet::_PlunderReportInfo> PlunderReports;
 
   GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};  // the escort that the last search has found
   GameNet::_SPlunderInfo PlunderInfo{};         // who guards it

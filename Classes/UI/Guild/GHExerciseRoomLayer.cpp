@@ -1,7 +1,6 @@
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
@@ -17,8 +16,6 @@ namespace texts {
 constexpr uint32_t ingots = 56, fewIngots = 434, fewFunds = 897, highest = 1346, lowGuild = 1348, price = 1351,
                    left = 1352, notBuilt = 1373, tooGood = 1374, usedUp = 1375, choosePartner = 1841, noRoom = 1842;
 }
-
-constexpr int kHelpTopic = 8;
 
 const CGHExerciseRoomData& rooms() { return CGameDataManager::Instance->gHExerciseRoomData; }
 
@@ -59,10 +56,6 @@ CGHExerciseRoomLayer::CGHExerciseRoomLayer() : open_(g_pGHExerciseRoomLayer, thi
   onClick("OnHead_Click", &CGHExerciseRoomLayer::OnHead_Click);
   onClick("OnBtn_Excercise_Click", &CGHExerciseRoomLayer::OnBtn_Excercise_Click);
   onClick("OnBtn_Build_Click", &CGHExerciseRoomLayer::OnBtn_Build_Click);
-  onClick("OnBtn_Help_Click", [](engine::Node*) {
-    click();
-    Screens::openDoor(Screens::Door::Help, kHelpTopic);
-  });
 }
 
 void CGHExerciseRoomLayer::updateLayer() {

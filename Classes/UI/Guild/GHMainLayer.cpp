@@ -10,8 +10,10 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHCampLayer.h"
 #include "Classes/UI/Guild/GHCheckinLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
+#include "Classes/UI/Guild/Trade.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
@@ -25,9 +27,11 @@ constexpr uint32_t title = 944;
 }
 
 constexpr int kMusic = 12;
-constexpr uint16_t kExerciseRoomSeen = 4;  // in isShowNewFuture
+// Houses that the player has been in, in isShowNewFuture.
+enum Seen : uint16_t { TradeSeen = 2, ExerciseRoomSeen = 4, HerbsSeen = 8 };
 
-enum EnterFlag { CheckIn = 12 };
+// What another screen can have sent the player to the hall for.
+enum EnterFlag { Herbs = 9, Escorts = 10, Robberies = 11, CheckIn = 12 };
 
 // The reply opens what was asked for.
 void ask(uint8_t subId) {
@@ -55,7 +59,25 @@ CGHMainLayer::CGHMainLayer() {
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
     click();
     openPopup<CGHExerciseRoomLayer>();
-    setSeen(kExerciseRoomSeen);
+    setSeen(ExerciseRoomSeen);
+  });
+  onClick("OnBtn_City_Click", [](engine::Node*) {
+    click();
+    openTradeMain();
+    setSeen(TradeSeen);
+  });
+  onClick("OnBtn_Caiyao_Click", [](engine::Node*) {
+    click();
+    openHerbs();
+    setSeen(HerbsSeen);
+  });
+  onClick("OnBtn_Wendao_Click", [](engine::Node*) {
+    click();
+    openTradeSkills();
+  });
+  onClick("OnBtn_Camp_Click", [](engine::Node*) {
+    click();
+    openPopup<CGHCampLayer>();
   });
 }
 
@@ -64,6 +86,8 @@ void CGHMainLayer::onEnter() {
   Sound::playMusic(kMusic);
   Game::g_RootScene->ShowPageBars(texts::title, 0);
   updateLayer();
+  Request(24, 1).Send();
+  Request(25, 9).Send(Wait::AfterSecond);
 }
 
 void CGHMainLayer::onExit() {
@@ -86,12 +110,17 @@ void CGHMainLayer::updateLayer() {
     m_pCurExp->setPercent(
         isHighest ? 100 : 100 * static_cast<float>(g_united.experience) / static_cast<float>(level->experience));
   }
-  setMarker(m_pRankBtn, Marker::New, !(Data::isShowNewFuture & kExerciseRoomSeen));
+  setMarker(m_pCityBtn, Marker::New, !(Data::isShowNewFuture & TradeSeen));
+  setMarker(m_pRankBtn, Marker::New, !(Data::isShowNewFuture & ExerciseRoomSeen));
+  setMarker(m_pCaiyaoBtn, Marker::New, !(Data::isShowNewFuture & HerbsSeen));
 }
 
 void openWaitingHouse() {
-  if (Data::g_guild.EnterFlag != CheckIn) return;
+  const int house = Data::g_guild.EnterFlag;
+  if (house < Herbs || house > CheckIn) return;
   Data::g_guild.EnterFlag = -1;
+  if (house == Herbs) return openHerbs();
+  if (house != CheckIn) return openTradeMain();
   openPopup<CGHCheckinLayer>();
 }
 

@@ -25,6 +25,8 @@ class CGHMainLayer : public CGameLayer {
   Part<engine::Label> m_pTipsContent{this, "m_pTipsContent"};
   Part<engine::Label> m_pContribution{this, "m_pContribution"};
   Part<engine::Button> m_pRankBtn{this, "m_pRankBtn"};
+  Part<engine::Button> m_pCityBtn{this, "m_pCityBtn"};
+  Part<engine::Button> m_pCaiyaoBtn{this, "m_pCaiyaoBtn"};
 };
 
 // What another screen has sent the player to the hall for.

@@ -1,6 +1,16 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/UI/Guild/ChooseCharacterLayer.h"
+#include "Classes/UI/Guild/ChooseMapLayer.h"
+#include "Classes/UI/Guild/GHBusinessAttackLayer.h"
+#include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
+#include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
+#include "Classes/UI/Guild/GHBusinessMainLayer.h"
+#include "Classes/UI/Guild/GHBusinessReportLayer.h"
+#include "Classes/UI/Guild/GHBusinessSearchSelectMapLayer.h"
+#include "Classes/UI/Guild/GHBusinessSkillLayer.h"
+#include "Classes/UI/Guild/GHCampLayer.h"
 #include "Classes/UI/Guild/GHChapterBattleLayer.h"
 #include "Classes/UI/Guild/GHChapterRankLayer.h"
 #include "Classes/UI/Guild/GHChapterResultLayer.h"
@@ -16,6 +26,7 @@
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHMemberSetLayer.h"
 #include "Classes/UI/Guild/GHRankListLayer.h"
+#include "Classes/UI/Guild/Trade.h"
 #include "Classes/UI/Screens.h"
 
 namespace Halvorn {
@@ -38,6 +49,20 @@ void registerGuildScreens() {
   Screens::add<CGHChapterRankItemLayer>("CGHChapterRankItemLayer");
   Screens::add<CGHChapterResultLayer>("CGHChapterResultLayer");
   Screens::add<CGHMapCell>("CGHMapCell");
+  Screens::add<CGHBusinessMainLayer>("CGHBusinessMainLayer");
+  Screens::add<CGHCampLayer>("CGHCampLayer");
+  Screens::add<CGHBusinessSkillLayer>("CGHBusinessSkillLayer");
+  Screens::add<CGHBusinessSkillItem>("CGHBusinessSkillItem");
+  Screens::add<CGHTeamPlace>("CGHTeamPlace");
+  Screens::add<CGHBusinessDefenseLayer>("CGHBusinessDefenseLayer");
+  Screens::add<CChooseCharacterLayer>("CChooseCharacterLayer");
+  Screens::add<CChooseMapLayer>("CChooseMapLayer");
+  Screens::add<CGHBusinessAttackLayer>("CGHBusinessAttackLayer");
+  Screens::add<CGHBusinessAttackReportItem>("CGHBusinessAttackReportItem");
+  Screens::add<CGHBusinessReportLayer>("CGHBusinessReportLayer");
+  Screens::add<CGHBusinessCaiyaoLayer>("CGHBusinessCaiyaoLayer");
+  Screens::add<CGHBusinessSearchSelectMapLayer>("CGHBusinessSearchSelectMapLayer");
+  Screens::everyFrame(Screens::Moment::Afterwards, TickBusinessTime);
   Screens::addConfirmAction(SetGuildPost, [](int) {
     if (g_pGHMemberSetLayer) g_pGHMemberSetLayer->confirmSet();
   });
