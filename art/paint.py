@@ -14,6 +14,7 @@ from concurrent.futures import ThreadPoolExecutor
 import campaign
 import cast
 import effects
+import guild
 import hub
 import grounds
 import icons
@@ -26,7 +27,7 @@ import scenes
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
 FILES = {**named.PICTURES, **scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES, **marks.PICTURES,
-         **grounds.PICTURES, **meridians.PICTURES, **campaign.PICTURES}
+         **grounds.PICTURES, **meridians.PICTURES, **campaign.PICTURES, **guild.PICTURES}
 
 
 # Light that flickers by, and what only darkens, is as good at one pixel a point, and would fill the memory at two.

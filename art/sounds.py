@@ -204,6 +204,20 @@ def night_on_the_river():
                           played(melody(tune, 57, SAD_SCALE, .2), beat)])
 
 
+def brothers_in_arms():
+    """The guild's hall: drums that walk, and a tune to march by."""
+    beat, bars = 60 / 92, 8
+    roots = (0, 0, 3, 4, 0, 3, 4, 0)
+    strings = [(bar * 4 + k, root + step - 5, loud) for bar, root in enumerate(roots)
+               for k, step, loud in ((0, 0, 1), (1, 4, .5), (1.5, 5, .6), (2, 2, .8), (3, 4, .6), (3.5, 2, .5))]
+    bass = [(bar * 4 + k, root - 10, 1 - k / 8) for bar, root in enumerate(roots) for k in (0, 2)]
+    drums = [(bar * 4 + k, loud, 0, drum(70, 1.1, .12)) for bar in range(bars)
+             for k, loud in ((0, .34), (1.5, .12), (2, .24), (3, .14), (3.5, .14))]
+    tune = ".:4 4:1 5:1 7:2 6:1 5:1 4:2 5:1 4:1 2:2 4:3 .:1 7:1 6:1 5:2 6:1 5:1 4:2 2:1 3:1 4:1 2:1 0:4"
+    return song(bars, beat, [plucked(strings, 62, SCALE, .2, -.2), plucked(bass, 62, SCALE, .26, 0, 2.4, .7), drums,
+                             played(melody(tune, 62, SCALE, .17), beat)])
+
+
 # --- Effects.
 
 
@@ -306,7 +320,7 @@ def hero_strings():
 
 
 SOUNDS = {
-    "bg_idle": dusk_in_the_hall, "begin_game": night_on_the_river,
+    "bg_idle": dusk_in_the_hall, "begin_game": night_on_the_river, "open_union": brothers_in_arms,
     "s_ui_button": click, "s_ui_slide": lambda: mix(.2, (0, .3, swish(.18, 900, 2400, 1200))), "s_tips": tip,
         "s_levelup": level_up, "s_use_prop": reward, "s_reward": reward, "s_win": victory, "s_lost": defeat,
     "use_item": lambda: mix(.5, (0, .4, swish(.2, 700, 2000, 900)), (.12, .4, drum(220, .2, .3))),

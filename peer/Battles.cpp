@@ -132,19 +132,6 @@ void plunder(World& world, Role& role, int drops, Spoils& spoils) {
   }
 }
 
-// Tells whether the level has risen.
-bool gainExperience(const World& world, Role& role, uint32_t gained) {
-  const Table& levels = world.tables["PlayerBaseData"];
-  const auto needed = [&] { return static_cast<uint32_t>(levels[role.level].number(1)); };
-  const uint16_t before = role.level;
-  role.experience += gained;
-  while (levels.has(role.level + 1) && role.experience >= needed()) {
-    role.experience -= needed();
-    ++role.level;
-  }
-  return role.level > before;
-}
-
 }  // namespace
 
 void sendBossAttempts(Session& session) {

@@ -14,6 +14,9 @@ struct Character {
   uint16_t partner = kLastLeadHero + 1;  // who stands beside the lead hero
 };
 
+// Whether a player may call himself so, or a guild: a few whole characters, and no blanks.
+bool isFitForName(std::string_view name);
+
 // With the lead hero of its race, every partner there is, and what the areas give to beginners.
 Role& makeRole(World& world, const std::string& account, const Character& character);
 

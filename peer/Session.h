@@ -29,6 +29,10 @@ enum class Refusal : int32_t {
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
+  NotFound = 220,
+  GuildFull = 221,
+  PostTooLow = 222,
+  PowerTooLow = 223,
 };
 
 enum class ServerKind { Login, Game };

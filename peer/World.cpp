@@ -106,6 +106,18 @@ int combatPower(const World& world, const Role& role) {
   return combatPower(strength(world, role, role.heroes.front()));
 }
 
+bool gainExperience(const World& world, Role& role, uint32_t gained) {
+  const Table& levels = world.tables["PlayerBaseData"];
+  const auto needed = [&] { return static_cast<uint32_t>(levels[role.level].number(1)); };
+  const uint16_t before = role.level;
+  role.experience += gained;
+  while (levels.has(role.level + 1) && role.experience >= needed()) {
+    role.experience -= needed();
+    ++role.level;
+  }
+  return role.level > before;
+}
+
 bool turnDay(World& world, Role& role) {
   if (std::exchange(role.today, world.today()) == world.today()) return false;
   role.deeds.clear();

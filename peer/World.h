@@ -87,6 +87,9 @@ int combatPower(const Properties& properties);
 // That of the lead hero.
 int combatPower(const World& world, const Role& role);
 
+// Tells whether the level has risen; then the areas and the player have to know.
+bool gainExperience(const World& world, Role& role, uint32_t gained);
+
 // What a role counts by the day begins anew, if its day is over. Tells whether it was.
 bool turnDay(World& world, Role& role);
 

@@ -44,6 +44,8 @@ enum Id : int {
   BossIntro = 137,
   BossDetail = 138,
   GuildHall = 139,
+  GuildList = 141,
+  GuildRanks = 145,
   NobleHouse = 150,
   Mount = 151
 };

@@ -17,29 +17,12 @@ void giveEmptyShop(Session& session, Reader&) {
   session.send(12, Shop, Body().u16(0).u8(0).u8(0));
 }
 
-void giveTradeSkills(Session& session, Reader&) {
-  constexpr uint8_t kEscort = 1, kHerbs = 2, kQuality = 1, kLevel = 1;
-  const auto& heroes = session.role->heroes;
-  Body body;
-  body.u8(static_cast<uint8_t>(heroes.size()));
-  for (const Hero& hero : heroes) {
-    body.u16(hero.id).u8(2);
-    for (const uint8_t skill : {kEscort, kHerbs})
-      body.u8(skill).u8(kQuality).u8(kLevel);
-  }
-  session.send(24, 1, body);
-}
-
-void giveEscortTeams(Session& session, Reader&) { session.send(25, 9, Body().u8(0)); }
-
 const AddArea hub({
     .answers = {{2, 73, giveWealthGod},
                 {2, 78, giveRedPackets},
                 {12, 10, giveEmptyShop<10>},
                 {12, 14, giveEmptyShop<14>},
-                {12, 26, giveEmptyShop<26>},
-                {24, 1, giveTradeSkills},
-                {25, 9, giveEscortTeams}},
+                {12, 26, giveEmptyShop<26>}},
 });
 
 }  // namespace

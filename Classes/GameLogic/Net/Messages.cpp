@@ -29,6 +29,10 @@ void initializeMessages() {
       {2, registerItems},
       // Skills
       // Guild
+      {21, initialize_NMT_GS_Sociaty},
+      {21, registerGuildDungeon},
+      {24, initialize_NMT_GS_BusinessSkill},
+      {25, initialize_NMT_GS_Convoy},
       // Arena
       // Shop
       // Events

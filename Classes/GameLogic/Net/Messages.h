@@ -33,6 +33,10 @@ void initialize_NMT_GS_ITEM(Area& area);
 void registerItems(Area& area);
 // Skills
 // Guild
+void initialize_NMT_GS_Sociaty(Area& area);
+void registerGuildDungeon(Area& area);
+void initialize_NMT_GS_BusinessSkill(Area& area);
+void initialize_NMT_GS_Convoy(Area& area);
 // Arena
 // Shop
 // Events

@@ -1,12 +1,45 @@
 #pragma once
 
+#include <cstdint>
+#include <map>
+#include <string>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
+struct GuildMember {
+  GameNet::_t_sociaty_player player;
+  int32_t hoursAway = 0;  // 0 while somebody plays
+};
+
+// A hero who gathers herbs.
+struct HerbTrip {
+  enum State : uint8_t { Idle, Gathering, Finished };
+  uint8_t map = 0;
+  State state = Idle;
+  uint32_t elapsed = 0;  // seconds
+};
+
 struct GuildState {
+  std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for
+  std::vector<GameNet::_SociatyInfo> SociatyRankArray;
+  std::vector<GuildMember> SociatyMemberArray;  // the leader first
+
+  std::string SentNotice;  // until the server has taken it
+
+  // What the hall opens by itself, and then -1: 9 herb gathering, 10 and 11 guild trade, 12 check-in.
+  int EnterFlag = -1;
+
+  // The dungeon.
+  uint32_t UnitedChapterIndex = 1;  // the chapter on screen
+  std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;
+
+  // The trade.
+  std::map<uint16_t, HerbTrip> HerbTrips;  // by hero, as far as the server has told
+  std::vector<GameNet::_PlunderReportInfo> PlunderReports;
+
   GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};  // the escort that the last search has found
   GameNet::_SPlunderInfo PlunderInfo{};         // who guards it
   std::vector<GameNet::_RewardBase> PlunderDrops;

@@ -1,0 +1,99 @@
+#include "Classes/UI/Guild/ChooseCharacterLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/ChooseMapLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t lowSkill = 1400;
+}
+
+constexpr uint8_t kEscort = 1;
+
+bool isAway(const Data::CHero& hero) {
+  const auto isHe = [&](const GameNet::_SConvoyMember& member) {
+    return member.roleId == g_player.roleId && member.heroIcon == hero.GetIconId();
+  };
+  return std::ranges::any_of(Data::g_united.getConvoyTeams(),
+                             [&](const auto& team) { return std::ranges::any_of(team.members, isHe); });
+}
+
+bool hasLearnt(const Data::CHero& hero) {
+  if (hero.GetHeroBusinessSkillQuality(kEscort) > 0) return true;
+  const auto* skill = CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(kEscort);
+  if (skill) tip(texts::lowSkill, skill->name);
+  return false;
+}
+
+}  // namespace
+
+void leadEscort(const Data::CHero& hero) {
+  if (hasLearnt(hero)) {
+    openPopup<CChooseMapLayer>(hero.uid);
+  } else {
+    openPopup<CChooseCharacterLayer>(EscortPlace{});
+  }
+}
+
+CChooseCharacterLayer::CChooseCharacterLayer()
+    : heroes_{{{{this, "m_ActorBg0"}, {this, "m_Actor0"}, {this, "m_Info0"}, {this, "m_Level0"}},
+               {{this, "m_ActorBg1"}, {this, "m_Actor1"}, {this, "m_Info1"}, {this, "m_Level1"}},
+               {{this, "m_ActorBg2"}, {this, "m_Actor2"}, {this, "m_Info2"}, {this, "m_Level2"}},
+               {{this, "m_ActorBg3"}, {this, "m_Actor3"}, {this, "m_Info3"}, {this, "m_Level3"}}}} {
+  onClick("OnHero_Click", [this](engine::Node* sender) { choose(static_cast<size_t>(sender->tag())); });
+}
+
+void CChooseCharacterLayer::Initialize(const EscortPlace& place) {
+  place_ = place;
+  updateLayer();
+}
+
+void CChooseCharacterLayer::updateLayer() {
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  offered_.clear();
+  for (int slot = 0; slot <= tables.heroBaseDataList.partnerCount() && offered_.size() < heroes_.size(); ++slot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(slot);
+    const bool canLearn = hero && tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), kEscort);
+    if (canLearn && !isAway(*hero)) offered_.push_back(hero->uid);
+  }
+  for (size_t i = 0; i < heroes_.size(); ++i) {
+    const Data::CHero* hero = i < offered_.size() ? g_player.GetHero(offered_[i]) : nullptr;
+    setShown(heroes_[i].place, hero);
+    if (!hero) continue;
+    showHead(heroes_[i].head, HeroHead::of(*hero));
+    heroes_[i].name->setText(hero->GetItemName());
+    heroes_[i].level->setText(tradeQuality(*hero, TradeKind::Escort));
+    setEnough(heroes_[i].level, hero->GetHeroBusinessSkillQuality(kEscort) > 0);
+  }
+}
+
+void CChooseCharacterLayer::choose(size_t index) {
+  const Data::CHero* hero = index < offered_.size() ? g_player.GetHero(offered_[index]) : nullptr;
+  if (!hero || busy()) return;
+  click();
+  if (place_.team == 0) {
+    if (!hasLearnt(*hero)) return;
+    openPopup<CChooseMapLayer>(hero->uid);
+    return removeFromParent();
+  }
+  if (!mayWork(*hero, TradeKind::Escort, place_.map)) return;
+  GameNet::Request(25, 3, 13)
+      .U64(hero->uid)
+      .U32(place_.team)
+      .U8(static_cast<uint8_t>(place_.place + 1))
+      .Send(GameNet::Wait::AfterSecond);
+  removeFromParent();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,81 @@
+#include "Classes/UI/Guild/ChooseMapLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHMapCell.h"
+#include "Classes/UI/Guild/Trade.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t locked = 899, chooseMap = 1399;
+}
+
+constexpr float kCellWidth = 125;
+constexpr uint8_t kEscort = 1;
+
+const CBusinessMapData& maps() { return CGameDataManager::Instance->businessMapData; }
+
+}  // namespace
+
+bool isMapOpen(int map) {
+  const auto* camp = CGameDataManager::Instance->sociatyConvoyData.GetSociatyConvoyData(Data::g_united.campLevel);
+  return camp && std::ranges::count(camp->maps, map) > 0;
+}
+
+CChooseMapLayer::CChooseMapLayer() { onClick("OnBtn_Confire_Click", &CChooseMapLayer::OnBtn_Confire_Click); }
+
+void CChooseMapLayer::onNodeLoaded() {
+  maps_ = maps().GetBusinessMaps(kEscort);
+  strip_ = Strip::over(m_pContainerLayer, kCellWidth, [this](int index, bool chosen) {
+    const int map = maps_[static_cast<size_t>(index)];
+    return mapCell({.picture = mapPicture(map),
+                    .name = maps().GetBusinessMapInfoById(map)->name,
+                    .chosen = chosen,
+                    .locked = !isMapOpen(map)});
+  });
+  strip_->onAsk([this](int index) {
+    const bool isOpen = isMapOpen(maps_[static_cast<size_t>(index)]);
+    if (!isOpen) tip(texts::locked);
+    return isOpen;
+  });
+  strip_->onChoose([this](int) { showMap(); });
+}
+
+void CChooseMapLayer::Initialize(uint64_t uid) {
+  hero_ = uid;
+  if (const Data::CHero* hero = Data::g_player.GetHero(uid)) {
+    showHead(m_Actor, HeroHead::of(*hero));
+    m_Info->setText(hero->GetItemName());
+    m_Level->setText(tradeQuality(*hero, TradeKind::Escort));
+  }
+  strip_->setCount(static_cast<int>(maps_.size()));
+  if (!maps_.empty() && isMapOpen(maps_.front())) strip_->choose(0);
+  showMap();
+}
+
+void CChooseMapLayer::showMap() {
+  const int chosen = strip_->chosen();
+  const auto* map = chosen < 0 ? nullptr : maps().GetBusinessMapInfoById(maps_[static_cast<size_t>(chosen)]);
+  m_pTip->setText(map ? formatText("%s\n%s", map->notice, timeToGo(map->duration)) : "");
+}
+
+void CChooseMapLayer::OnBtn_Confire_Click() {
+  if (busy()) return;
+  click();
+  const Data::CHero* hero = Data::g_player.GetHero(hero_);
+  if (!hero || strip_->chosen() < 0) return tip(texts::chooseMap);
+  const int map = maps_[static_cast<size_t>(strip_->chosen())];
+  if (!mayWork(*hero, TradeKind::Escort, map)) return;
+  GameNet::Request(25, 2, 9).U64(hero_).U8(static_cast<uint8_t>(map)).Send(GameNet::Wait::AfterSecond);
+  removeFromParent();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,110 @@
+#include "Classes/UI/Guild/GHBusinessAttackLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/ChooseMapLayer.h"
+#include "Classes/UI/Guild/GHBusinessReportLayer.h"
+#include "Classes/UI/Guild/GHBusinessSearchSelectMapLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_guild, Data::g_player;
+
+namespace texts {
+constexpr uint32_t usedUp = 1383, nobody = 1392, tooOld = 1402, noReports = 1420;
+}
+
+}  // namespace
+
+CGHBusinessAttackLayer* g_pBusinessAttackLayer = nullptr;
+
+CGHBusinessAttackLayer::CGHBusinessAttackLayer() : open_(g_pBusinessAttackLayer, this) {
+  onClick("OnBtn_Searching_Click", &CGHBusinessAttackLayer::OnBtn_Searching_Click);
+  onClick("OnBtn_Battle_Click", &CGHBusinessAttackLayer::OnBtn_Battle_Click);
+  onClick("OnBtn_ShowLog_Click", [](engine::Node*) {
+    click();
+    if (g_guild.PlunderReports.empty()) return tip(texts::noReports);
+    openPopup<CGHBusinessReportLayer>();
+  });
+}
+
+void CGHBusinessAttackLayer::onExit() {
+  circle_->end();
+  CGameLayer::onExit();
+}
+
+void CGHBusinessAttackLayer::updateLayer() {
+  m_pLb_LeftCnt->setText(std::to_string(g_player.robberiesLeft));
+  setShown(start, stage_ == Stage::Start);
+  setShown(searching, stage_ == Stage::Searching);
+  setShown(m_pLayer_groupInfo, stage_ == Stage::Found);
+  if (stage_ != Stage::Found) return;
+  m_pSp_MapIcon->setPicture(mapPicture(g_guild.ConvoyTeamInfo.mapId));
+  m_pLb_Fight->setText(std::to_string(battleValue_));
+  for (size_t i = 0; i < places_.size(); ++i) {
+    const auto& member = g_guild.ConvoyTeamInfo.members[i];
+    setShown(places_[i], member.roleId != 0 && member.heroIcon != 0);
+    places_[i]->show(member);
+  }
+}
+
+void CGHBusinessAttackLayer::setStage(Stage stage) {
+  stage_ = stage;
+  updateLayer();
+}
+
+void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
+  if (busy()) return;
+  click();
+  if (g_player.robberiesLeft == 0) return tip(texts::usedUp);
+  openPopup<CGHBusinessSearchSelectMapLayer>(
+      CGHBusinessSearchSelectMapLayer::Purpose{.kind = TradeKind::Escort, .isOpen = isMapOpen, .chosen = [](int map) {
+                                                 if (g_pBusinessAttackLayer) g_pBusinessAttackLayer->search(map);
+                                               }});
+}
+
+void CGHBusinessAttackLayer::search(int map) {
+  constexpr float kSeconds = 3, kTurn = 2, kRadius = 40;
+  setStage(Stage::Searching);
+  circle_->start(m_pSp_Searching, kTurn, {240, 440}, kRadius);
+  scheduleOnce("search", kSeconds, [map](float) {
+    GameNet::Request(25, 5, 1).U8(static_cast<uint8_t>(map)).Send(GameNet::Wait::AfterSecond);
+  });
+}
+
+void CGHBusinessAttackLayer::found(uint32_t battleValue) {
+  battleValue_ = battleValue;
+  age_ = 0;
+  schedule("age", [this](float dt) { age_ += dt; });
+  if (battleValue == 0) tip(texts::nobody);
+  circle_->end();
+  setStage(battleValue > 0 ? Stage::Found : Stage::Start);
+}
+
+void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
+  constexpr float kLongest = 300;
+  if (busy()) return;
+  click();
+  const bool isThere =
+      std::ranges::any_of(g_guild.ConvoyTeamInfo.members, [](const auto& member) { return member.roleId != 0; });
+  const uint32_t refusal = !isThere                      ? texts::nobody
+                           : g_player.robberiesLeft == 0 ? texts::usedUp
+                           : age_ > kLongest             ? texts::tooOld
+                                                         : 0;
+  if (refusal != 0) {
+    setStage(Stage::Start);
+    return tip(refusal);
+  }
+  Data::g_battle.iPlunderTeamId = static_cast<int32_t>(g_guild.ConvoyTeamInfo.id);
+  Data::g_battle.NobleChapterId = -1;
+  Game::g_RootScene->ClosePopups();
+  Game::OpenInterface(Page::Battle);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,99 @@
+#include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHBusinessSearchSelectMapLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::HerbTrip;
+using GameNet::Request, GameNet::Wait;
+
+namespace texts {
+constexpr uint32_t lowSkill = 1400;
+}
+
+enum Ask : uint8_t { State = 3, Start = 4, Report = 5, Award = 6 };
+constexpr uint8_t kHerbs = 2;
+
+const _SBusinessSkillBase* skill() {
+  return CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(kHerbs);
+}
+
+}  // namespace
+
+CGHBusinessCaiyaoLayer* g_GHBusinessCaiyaoLayer = nullptr;
+
+CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() : open_(g_GHBusinessCaiyaoLayer, this) {
+  onClick("OnBtn_Begin_Click", &CGHBusinessCaiyaoLayer::OnBtn_Begin_Click);
+  onClick("OnBtn_Confire_Click", [this](engine::Node*) {
+    if (busy()) return;
+    click();
+    ask(Award);
+  });
+}
+
+void CGHBusinessCaiyaoLayer::Initialize(uint64_t uid) {
+  const Data::CHero* hero = Data::g_player.GetHero(uid);
+  if (!hero) return updateLayer();
+  uid_ = uid;
+  hero_ = hero->GetID();
+  showHead(m_pActor0, HeroHead::of(*hero));
+  updateLayer();
+}
+
+void CGHBusinessCaiyaoLayer::onEnter() {
+  CGameLayer::onEnter();
+  if (uid_) ask(State);
+  schedule("time",
+           [this](float) {
+             updateLayer();
+             const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
+             if (uid_ && trip.state == HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) == 0) ask(State);
+           },
+           {.interval = 1});
+}
+
+void CGHBusinessCaiyaoLayer::updateLayer() {
+  const Data::CHero* hero = Data::g_player.GetHero(uid_);
+  m_pActorName0->setText(hero ? formatText("%s %s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Herbs)) : "");
+  const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
+  setShown(m_pBeginLayer, trip.state == HerbTrip::Idle);
+  setShown(m_pContentLayer, trip.state == HerbTrip::Gathering);
+  setShown(m_pEndLayer, trip.state == HerbTrip::Finished);
+  if (trip.state != HerbTrip::Gathering) return;
+  m_pMapIcon->setPicture(mapPicture(trip.map));
+  m_pLeftTime->setText(timeToGo(secondsLeft(trip.map, trip.elapsed)));
+}
+
+void CGHBusinessCaiyaoLayer::ask(uint8_t subId) const { Request(24, subId, 8).U64(uid_).Send(Wait::AfterSecond); }
+
+void CGHBusinessCaiyaoLayer::stateCame(uint16_t hero) {
+  if (hero == hero_ && Data::g_guild.HerbTrips[hero].state == HerbTrip::Finished) ask(Report);
+}
+
+void CGHBusinessCaiyaoLayer::showReport(const TradeReport& report) {
+  if (report.hero == hero_) m_tips->setText(linesOf(report));
+}
+
+void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
+  const Data::CHero* hero = Data::g_player.GetHero(uid_);
+  if (busy() || !hero || !skill()) return;
+  click();
+  const size_t quality = hero->GetHeroBusinessSkillQuality(kHerbs);
+  if (quality == 0) return tip(texts::lowSkill, skill()->name);
+  openPopup<CGHBusinessSearchSelectMapLayer>(CGHBusinessSearchSelectMapLayer::Purpose{
+      .kind = TradeKind::Herbs,
+      .isOpen = [quality](int map) { return skill()->qualities[quality].maps[static_cast<uint8_t>(map)]; },
+      .chosen =
+          [uid = uid_](int map) {
+            Request(24, Start, 9).U64(uid).U8(static_cast<uint8_t>(map)).Send(Wait::AfterSecond);
+          }});
+}
+
+}  // namespace Halvorn

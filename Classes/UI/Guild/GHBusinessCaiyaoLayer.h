@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "Classes/UI/Guild/Trade.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// A hero gathers herbs: he sets out, is away for a while, and tells what he has found.
+class CGHBusinessCaiyaoLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessCaiyaoLayer.layout"};
+
+  CGHBusinessCaiyaoLayer();
+  void Initialize(uint64_t hero);  // 0 when the player cannot have him yet
+  void onEnter() override;
+  void updateLayer() override;
+
+  void stateCame(uint16_t hero);
+  void showReport(const TradeReport& report);
+
+ private:
+  void ask(uint8_t subId) const;
+  void OnBtn_Begin_Click();
+
+  OpenScreen<CGHBusinessCaiyaoLayer> open_;
+  Part<engine::Node> m_pActor0{this, "m_pActor0"};
+  Part<engine::Label> m_pActorName0{this, "m_pActorName0"};
+  Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
+  Part<engine::Node> m_pContentLayer{this, "m_pContentLayer"};
+  Part<engine::Node> m_pEndLayer{this, "m_pEndLayer"};
+  Part<engine::Sprite> m_pMapIcon{this, "m_pMapIcon"};
+  Part<engine::Label> m_pLeftTime{this, "m_pLeftTime"};
+  Part<engine::Label> m_tips{this, "m_tips"};
+  uint64_t uid_ = 0;
+  uint16_t hero_ = 0;
+};
+extern CGHBusinessCaiyaoLayer* g_GHBusinessCaiyaoLayer;
+
+}  // namespace Halvorn

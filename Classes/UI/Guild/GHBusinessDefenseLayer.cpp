@@ -1,0 +1,128 @@
+#include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/ChooseCharacterLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player, Data::g_united;
+using GameNet::Request, GameNet::Wait;
+
+namespace texts {
+constexpr uint32_t join = 1395, callHelp = 1396, called = 1397, helpCalled = 1403, tooLate = 1414;
+}
+
+}  // namespace
+
+CGHBusinessDefenseLayer* g_GHBusinessDefenseLayer = nullptr;
+
+CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : open_(g_GHBusinessDefenseLayer, this) {
+  onClick("OnBtn_Begin_Click", &CGHBusinessDefenseLayer::OnBtn_Begin_Click);
+  onClick("OnBtn_Confire_Click", &CGHBusinessDefenseLayer::OnBtn_Confire_Click);
+}
+
+void CGHBusinessDefenseLayer::Initialize(int slot) {
+  slot_ = slot;
+  updateLayer();
+}
+
+void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team) {
+  foreign_ = team;
+  updateLayer();
+}
+
+void CGHBusinessDefenseLayer::onEnter() {
+  CGameLayer::onEnter();
+  for (size_t i = 0; i < places_.size(); ++i)
+    places_[i]->onTap([this, i] { tapPlace(i); });
+  everySecond();
+  schedule("time", [this](float) { everySecond(); }, {.interval = 1});
+}
+
+// What the server has told of it, as soon as the player belongs to it.
+const GameNet::_SCConvoyTeamInfo* CGHBusinessDefenseLayer::team() const {
+  if (!foreign_) return escortOf(slot_);
+  const auto* known = g_united.getConvoyTeamById(foreign_->id);
+  return known ? known : &*foreign_;
+}
+
+void CGHBusinessDefenseLayer::updateLayer() {
+  const auto* escort = team();
+  const bool isOver = escort && secondsLeft(escort->mapId, escort->elapsed) <= 0 && isOwn(*escort);
+  setShown(m_pBeginLayer, !escort);
+  setShown(m_pBusinessLayer, escort && !isOver);
+  setShown(m_pEndLayer, isOver);
+  if (const Data::CHero* hero = g_player.GetBag().getHero(slot_); hero && !escort) {
+    showHead(leader, HeroHead::of(*hero));
+    leaderName->setText(formatText("%s %s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Escort)));
+  }
+  if (!escort || isOver) return;
+
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  const auto* map = tables.businessMapData.GetBusinessMapInfoById(escort->mapId);
+  m_Address->setPicture(mapPicture(escort->mapId));
+  mapName->setText(map ? map->name : "");
+  m_pTime->setText(timeToGo(secondsLeft(escort->mapId, escort->elapsed)));
+  const auto* allowed = tables.businessVipData.GetBusinessVipData(escort->ownerVip);
+  const uint32_t whenFree = !isOwn(*escort) ? texts::join : escort->helpCountdown > 0 ? texts::called : texts::callHelp;
+  for (size_t i = 0; i < places_.size(); ++i) {
+    setShown(places_[i], allowed && static_cast<int>(i) < allowed->members);
+    places_[i]->show(escort->members[i], GameString(whenFree));
+  }
+}
+
+void CGHBusinessDefenseLayer::everySecond() {
+  const auto* escort = team();
+  if (foreign_ && escort == &*foreign_) ++foreign_->elapsed;
+  const bool isOver = escort && isOwn(*escort) && secondsLeft(escort->mapId, escort->elapsed) <= 0;
+  if (isOver && reported_ != escort->id) {
+    reported_ = escort->id;
+    Request(25, 8, 4).U32(escort->id).Send(Wait::AfterSecond);
+  }
+  updateLayer();
+}
+
+void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->setText(linesOf(report)); }
+
+void CGHBusinessDefenseLayer::finished(uint32_t team) {
+  if (foreign_ && foreign_->id == team) return removeFromParent();
+  updateLayer();
+}
+
+void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
+  if (busy()) return;
+  click();
+  if (const Data::CHero* hero = g_player.GetBag().getHero(slot_)) leadEscort(*hero);
+}
+
+void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
+  if (busy()) return;
+  click();
+  if (const auto* escort = team()) Request(25, 7, 4).U32(escort->id).Send(Wait::AfterSecond);
+}
+
+void CGHBusinessDefenseLayer::tapPlace(size_t place) {
+  constexpr int64_t kHour = 3600;
+  constexpr uint8_t kHelpTakes = 180;
+  const auto* escort = team();
+  if (!escort || busy() || escort->members[place].roleId != 0) return;
+  click();
+  if (!isOwn(*escort)) {
+    if (secondsLeft(escort->mapId, escort->elapsed) <= kHour) return tip(texts::tooLate);
+    openPopup<CChooseCharacterLayer>(EscortPlace{escort->id, escort->mapId, place});
+    return;
+  }
+  auto* own = g_united.getConvoyTeamById(escort->id);
+  if (own->helpCountdown > 0) return;
+  own->helpCountdown = kHelpTakes;
+  tip(texts::helpCalled);
+  updateLayer();
+}
+
+}  // namespace Halvorn

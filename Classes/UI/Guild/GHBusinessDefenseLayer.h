@@ -1,0 +1,52 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/UI/Guild/Trade.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// An escort, from its start to what it has brought: one of the player's own, or that of somebody who has called for
+// help.
+class CGHBusinessDefenseLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout"};
+
+  CGHBusinessDefenseLayer();
+  void Initialize(int slot);                                // that of the hero in this slot of the bag
+  void Initialize(const GameNet::_SCConvoyTeamInfo& team);  // to join it, or once the player has
+  void onEnter() override;
+  void updateLayer() override;
+
+  void showReport(const TradeReport& report);
+  void finished(uint32_t team);  // and paid
+
+ private:
+  const GameNet::_SCConvoyTeamInfo* team() const;
+  void everySecond();
+  void OnBtn_Begin_Click();
+  void OnBtn_Confire_Click();
+  void tapPlace(size_t place);
+
+  OpenScreen<CGHBusinessDefenseLayer> open_;
+  Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
+  Part<engine::Node> m_pBusinessLayer{this, "m_pBusinessLayer"};
+  Part<engine::Node> m_pEndLayer{this, "m_pEndLayer"};
+  Part<engine::Node> leader{this, "leader"};
+  Part<engine::Label> leaderName{this, "leaderName"};
+  Part<engine::Sprite> m_Address{this, "m_Address"};
+  Part<engine::Label> mapName{this, "mapName"};
+  Part<engine::Label> m_pTime{this, "m_pTime"};
+  Part<engine::Label> m_tips{this, "m_tips"};
+  std::array<Part<CGHTeamPlace>, 5> places_{
+      {{this, "m_ActorBg0"}, {this, "m_ActorBg1"}, {this, "m_ActorBg2"}, {this, "m_ActorBg3"}, {this, "m_ActorBg4"}}};
+  int slot_ = 0;
+  std::optional<GameNet::_SCConvoyTeamInfo> foreign_;
+  uint32_t reported_ = 0;  // the escort whose report has been asked for
+};
+extern CGHBusinessDefenseLayer* g_GHBusinessDefenseLayer;
+
+}  // namespace Halvorn

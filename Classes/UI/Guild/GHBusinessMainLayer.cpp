@@ -1,0 +1,54 @@
+#include "Classes/UI/Guild/GHBusinessMainLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/UI/Guild/Trade.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_united;
+
+namespace texts {
+constexpr uint32_t highest = 1364, price = 1385, notBuilt = 1842;
+}
+
+}  // namespace
+
+std::string campLevel() {
+  return g_united.campLevel > 0 ? formatText("Lv.%d", +g_united.campLevel) : GameString(texts::notBuilt);
+}
+
+void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<engine::Label>& price,
+                   const engine::Ref<engine::Button>& build) {
+  const auto* next = CGameDataManager::Instance->sociatyConvoyData.GetSociatyConvoyData(g_united.campLevel + 1);
+  const bool mayBuild = g_united.post > 0;
+  caption->setVisible(mayBuild);
+  price->setVisible(mayBuild && next);
+  build->setVisible(mayBuild);
+  build->setEnabled(next);
+  setText(caption, next ? texts::price : texts::highest);
+  if (!next) return;
+  price->setText(std::to_string(next->price));
+  setEnough(price, static_cast<int64_t>(g_united.fund) >= next->price);
+}
+
+CGHBusinessMainLayer::CGHBusinessMainLayer() {
+  onClick("OnBtn_Build_Click", [](engine::Node*) { raiseCamp(); });
+  onClick("OnBtn_Escort_Click", [](engine::Node*) {
+    click();
+    openEscort();
+  });
+  onClick("OnBtn_Rob_Click", [](engine::Node*) {
+    click();
+    openRobbery();
+  });
+}
+
+void CGHBusinessMainLayer::updateLayer() {
+  m_pSpEscortLv->setText(campLevel());
+  showCampPrice(m_pTtf_Text, m_pTtfContribute, m_pBtnBuild);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Where the guild's trade begins: its camp, the escorts, and the robberies.
+class CGHBusinessMainLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 156};
+
+  CGHBusinessMainLayer();
+  void Initialize(const void*) { updateLayer(); }
+  void updateLayer() override;
+
+ private:
+  Part<engine::Label> m_pSpEscortLv{this, "m_pSpEscortLv"};
+  Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
+  Part<engine::Label> m_pTtf_Text{this, "m_pTtf_Text"};
+  Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};
+};
+
+// What the next level of the camp costs, for those who may build it: caption, price and button.
+void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<engine::Label>& price,
+                   const engine::Ref<engine::Button>& build);
+std::string campLevel();
+
+}  // namespace Halvorn

@@ -1,0 +1,47 @@
+#include "Classes/UI/Guild/GHBusinessReportLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/State/Guild.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t won = 1359, lost = 1360, lostText = 1361, wonText = 1362, thing = 1363, ingots = 1407, silver = 1408;
+}
+
+std::string lineOf(const GameNet::_SPlunderLoot& loot) {
+  enum Kind { Item = 1, Equip = 2, Ingots = 5, Silver = 6 };
+  if (loot.kind == Item || loot.kind == Equip) return gameText(texts::thing, GameNet::textOf(loot.name), +loot.count);
+  if (loot.kind == Ingots) return gameText(texts::ingots, +loot.count);
+  return loot.kind == Silver ? gameText(texts::silver, +loot.count) : "";
+}
+
+}  // namespace
+
+void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& report) {
+  setText(title, report.won ? texts::won : texts::lost);
+  setEnough(title, report.won);
+  setText(text, report.won ? texts::wonText : texts::lostText, GameNet::textOf(report.name));
+  std::string lines;
+  for (const GameNet::_SPlunderLoot& each : report.loot) {
+    const std::string line = lineOf(each);
+    if (!line.empty()) lines += (lines.empty() ? "" : "\n") + line;
+  }
+  loot->setText(lines);
+}
+
+void CGHBusinessReportLayer::onNodeLoaded() {
+  constexpr float kRowHeight = 150;
+  rows_ = RowList::over(m_pLayer_Container, kRowHeight, [](int index) {
+    const auto row = readScreen<CGHBusinessAttackReportItem>("layout/gh/GHBusinessReportItem.layout");
+    row->Initialize(Data::g_guild.PlunderReports[static_cast<size_t>(index)]);
+    return row;
+  });
+}
+
+void CGHBusinessReportLayer::Initialize(const void*) {
+  rows_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size()));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,139 @@
+#include "Classes/UI/Guild/GHBusinessSkillLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t silver = 1353, ingots = 1354, item = 1355, cannot = 1356, lowLevel = 1357, missing = 1358;
+}
+
+constexpr float kRowHeight = 125;
+
+using Learn = _SBusinessSkillLearn;
+
+// None for a hero who knows everything.
+struct NextQuality {
+  Learn::Requirement requirement;
+  std::array<Learn::Cost, 2> costs;
+};
+std::optional<NextQuality> nextQuality(const Data::CHero& hero, TradeKind kind) {
+  const auto number = static_cast<uint8_t>(kind);
+  const Learn* row = CGameDataManager::Instance->businessSkillLearnData.GetBusinessSkillLearnData(number);
+  const size_t quality = hero.GetHeroBusinessSkillQuality(number);
+  if (!row || quality >= row->requirements.size()) return {};
+  return NextQuality{row->requirements[quality], {row->costs[2 * quality], row->costs[2 * quality + 1]}};
+}
+
+int levelCap(const Data::CHero& hero, TradeKind kind) {
+  const auto number = static_cast<uint8_t>(kind);
+  const auto* row = CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(number);
+  const size_t quality = hero.GetHeroBusinessSkillQuality(number);
+  return row && quality < row->qualities.size() ? row->qualities[quality].levelCap : 0;
+}
+bool isPractised(const Data::CHero& hero, TradeKind kind) {
+  return hero.GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)) >= levelCap(hero, kind);
+}
+
+enum CostKind { Item = 1, Ingots = 5, Silver = 6 };
+
+bool canPay(const Learn::Cost& cost) {
+  const Data::CItem* item = cost.kind == Item ? g_player.GetItemById(static_cast<uint16_t>(cost.id)) : nullptr;
+  const int64_t owned = cost.kind == Silver   ? int64_t{g_player.silver}
+                        : cost.kind == Ingots ? int64_t{g_player.ingots}
+                        : item                ? int64_t{item->GetPileNum()}
+                                              : 0;
+  return owned >= cost.count;
+}
+
+std::string textOf(const Learn::Cost& cost) {
+  const auto* item =
+      cost.kind == Item ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(cost.id) : nullptr;
+  const std::string name = cost.kind == Silver   ? GameString(texts::silver)
+                           : cost.kind == Ingots ? GameString(texts::ingots)
+                           : item                ? gameText(texts::item, item->name)
+                                                 : "";
+  return name.empty() ? "" : formatText("%s %d", name, cost.count);
+}
+
+// With every few levels one more of the player's heroes may lead escorts.
+size_t escortLeaders() { return g_player.level >= 25 ? 4 : g_player.level >= 20 ? 3 : g_player.level >= 15 ? 2 : 1; }
+
+std::vector<uint64_t> heroesFor(TradeKind kind) {
+  std::vector<uint64_t> heroes;
+  if (kind == TradeKind::Herbs) {
+    for (const uint16_t id : CTools::GetCaiyaoHeroVec()) {
+      if (const Data::CHero* hero = g_player.GetHeroById(id)) heroes.push_back(hero->uid);
+    }
+    return heroes;
+  }
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  for (int slot = 0; slot <= tables.heroBaseDataList.partnerCount() && heroes.size() < escortLeaders(); ++slot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(slot);
+    if (hero && tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), 1)) heroes.push_back(hero->uid);
+  }
+  return heroes;
+}
+
+}  // namespace
+
+CGHBusinessSkillItem::CGHBusinessSkillItem() {
+  onClick("OnBtn_Comprehend_Click", &CGHBusinessSkillItem::OnBtn_Comprehend_Click);
+}
+
+void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
+  hero_ = hero.uid;
+  kind_ = kind;
+  showHead(m_pHeroIcon, HeroHead::of(hero));
+  name->setText(hero.GetItemName());
+  m_pBusinessLv->setText(tradeQuality(hero, kind));
+  m_pBusinessExp->setText(
+      formatText("%d / %d", +hero.GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)), levelCap(hero, kind)));
+  setEnough(m_pBusinessExp, isPractised(hero, kind));
+  const auto next = nextQuality(hero, kind);
+  for (size_t i = 0; i < costs_.size(); ++i) {
+    costs_[i]->setText(next ? textOf(next->costs[i]) : "");
+    if (next) setEnough(costs_[i], canPay(next->costs[i]));
+  }
+}
+
+void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
+  if (busy()) return;
+  click();
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  if (!hero) return;
+  const auto number = static_cast<uint8_t>(kind_);
+  if (!CGameDataManager::Instance->businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), number))
+    return tip(texts::cannot);
+  const auto next = nextQuality(*hero, kind_);
+  if (next && g_player.level < next->requirement.level) return tip(texts::lowLevel);
+  if (!next || !isPractised(*hero, kind_) || !std::ranges::all_of(next->costs, canPay)) return tip(texts::missing);
+  GameNet::Request(24, 2, 9).U64(hero_).U8(number).Send(GameNet::Wait::AfterSecond);
+}
+
+void CGHBusinessSkillLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_pContainer, kRowHeight, [this](int index) {
+    const auto row = readScreen<CGHBusinessSkillItem>("layout/gh/GHBusinessSkillItem.layout");
+    row->Initialize(*g_player.GetHero(heroes_[static_cast<size_t>(index)]), kind());
+    return row;
+  });
+  tabs_.add(m_pBtn_Plunder);
+  tabs_.add(m_pBtn_Herbs);
+  tabs_.onChoose([this](int) { updateLayer(); });
+  tabs_.choose(0);
+}
+
+void CGHBusinessSkillLayer::updateLayer() {
+  heroes_ = heroesFor(kind());
+  rows_->setCount(static_cast<int>(heroes_.size()));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,108 @@
+#include "Classes/UI/Guild/GHCampLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHBusinessMainLayer.h"
+#include "Classes/UI/Guild/Trade.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player, Data::g_united;
+
+enum class Status { Idle, Away, Back };
+
+void showStatus(const engine::Ref<engine::Label>& label, Status status) {
+  constexpr uint32_t kIdle = 1583;
+  constexpr engine::Color kColours[]{{190, 26, 18}, {110, 66, 32}, {24, 112, 44}};
+  setText(label, kIdle + static_cast<uint32_t>(status));
+  label->setColor(kColours[static_cast<int>(status)]);
+}
+
+bool isUsable(const Data::CHero* hero) { return hero && g_player.level >= hero->GetOpenLevel(); }
+
+Status escortStatus(int slot) {
+  const auto* team = escortOf(slot);
+  if (!team) return Status::Idle;
+  return secondsLeft(team->mapId, team->elapsed) > 0 ? Status::Away : Status::Back;
+}
+
+Status herbStatus(uint16_t hero) {
+  const auto trip = Data::g_guild.HerbTrips.find(hero);
+  if (trip == Data::g_guild.HerbTrips.end()) return Status::Idle;
+  return trip->second.state == Data::HerbTrip::Gathering  ? Status::Away
+         : trip->second.state == Data::HerbTrip::Finished ? Status::Back
+                                                          : Status::Idle;
+}
+
+}  // namespace
+
+CGHCampLayer::CGHCampLayer()
+    : escorts_{{{{this, "m_nYaBiao0"}, {this, "hero0"}, {this, "m_lbHeroStatus0"}},
+                {{this, "m_nYaBiao1"}, {this, "hero1"}, {this, "m_lbHeroStatus1"}},
+                {{this, "m_nYaBiao2"}, {this, "hero2"}, {this, "m_lbHeroStatus2"}},
+                {{this, "m_nYaBiao3"}, {this, "hero3"}, {this, "m_lbHeroStatus3"}}}},
+      herbs_{{{{this, "m_nCaiYao0"}, {this, "herbHero0"}, {this, "m_lbPartNerCY0"}},
+              {{this, "m_nCaiYao1"}, {this, "herbHero1"}, {this, "m_lbPartNerCY1"}},
+              {{this, "m_nCaiYao2"}, {this, "herbHero2"}, {this, "m_lbPartNerCY2"}}}} {
+  onClick("OnBtn_Wendao_Click", [](engine::Node*) {
+    click();
+    openTradeSkills();
+  });
+  onClick("OnBtn_Rob_Click", [](engine::Node*) {
+    click();
+    openRobbery();
+  });
+  onClick("OnBtn_Build_Click", [](engine::Node*) { raiseCamp(); });
+  onClick("OnBtn_YaBiao_Click", [](engine::Node* sender) {
+    click();
+    openEscort(sender->tag());
+  });
+  onClick("OnBtn_CaiYao_Click", [](engine::Node* sender) {
+    click();
+    openHerbs(static_cast<size_t>(sender->tag()));
+  });
+}
+
+void CGHCampLayer::Initialize(const void*) {
+  if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
+    const auto figure = heroFigure(lead->GetIconId(), Data::g_skills.pReincarnationInfo.level);
+    if (figure) m_pSoriteMainHero->addChild(figure);
+  }
+  for (const uint16_t id : CTools::GetCaiyaoHeroVec()) {
+    if (const Data::CHero* hero = g_player.GetHeroById(id))
+      GameNet::Request(24, 3, 8).U64(hero->uid).Send(GameNet::Wait::AfterSecond);
+  }
+  updateLayer();
+}
+
+void CGHCampLayer::updateLayer() {
+  m_pUId->setText(std::to_string(g_united.id));
+  m_pContribution->setText(std::to_string(g_united.fund));
+  m_pSpEscortLvNew->setText(campLevel());
+  showCampPrice(m_lbFullLevel, m_pTtfContribute, m_pBtnBuild);
+
+  for (size_t i = 0; i < escorts_.size(); ++i) {
+    const Data::CHero* hero = g_player.GetBag().getHero(static_cast<int>(i));
+    setShown(escorts_[i].place, isUsable(hero));
+    if (!isUsable(hero)) continue;
+    showHead(escorts_[i].head, HeroHead::of(*hero));
+    showStatus(escorts_[i].status, escortStatus(static_cast<int>(i)));
+  }
+  const std::vector<uint16_t> heroes = CTools::GetCaiyaoHeroVec();
+  for (size_t i = 0; i < herbs_.size(); ++i) {
+    const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;
+    setShown(herbs_[i].place, hero);
+    if (!hero) continue;
+    showHead(herbs_[i].head, HeroHead::of(*hero));
+    showStatus(herbs_[i].status, herbStatus(heroes[i]));
+  }
+}
+
+}  // namespace Halvorn

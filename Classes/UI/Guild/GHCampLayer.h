@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// The guild's camp: who is on the road, who gathers herbs, and who could go.
+class CGHCampLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHCampLayer.layout"};
+
+  CGHCampLayer();
+  void Initialize(const void*);
+  void updateLayer() override;
+
+ private:
+  struct Slot {
+    Part<engine::Node> place, head;
+    Part<engine::Label> status;
+  };
+  std::array<Slot, 4> escorts_;
+  std::array<Slot, 3> herbs_;
+  Part<engine::Node> m_pSoriteMainHero{this, "m_pSoriteMainHero"};
+  Part<engine::Label> m_pUId{this, "m_pUId"};
+  Part<engine::Label> m_pContribution{this, "m_pContribution"};
+  Part<engine::Label> m_pSpEscortLvNew{this, "m_pSpEscortLvNew"};
+  Part<engine::Label> m_lbFullLevel{this, "m_lbFullLevel"};
+  Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
+  Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};
+};
+
+}  // namespace Halvorn

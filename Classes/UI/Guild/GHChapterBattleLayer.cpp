@@ -1,0 +1,146 @@
+#include "Classes/UI/Guild/GHChapterBattleLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHChapterTipsLayer.h"
+#include "Classes/UI/Guild/GHMapCell.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_guild, Data::g_player, Data::g_united;
+using GameNet::Request, GameNet::Wait;
+
+namespace texts {
+constexpr uint32_t recovers = 893, fought = 895, locked = 899, beaten = 901, storyTooShort = 964;
+}
+
+constexpr float kCellWidth = 125;
+constexpr uint32_t kAttempts = 2;
+
+std::string pictureOf(uint32_t chapter) { return formatText("texture/picture/chapter_battle_map_%d.png", chapter); }
+
+uint32_t attemptsLeft(uint32_t chapter) {
+  const auto* own = g_united.getPlayerUChapter(chapter);
+  return own ? kAttempts - std::min(+own->attempts, kAttempts) : kAttempts;
+}
+
+bool isLocked(int chapter) { return static_cast<uint32_t>(chapter) > g_united.dungeonProgress; }
+
+const _SUnitedChapterBasedata* chapterRow() {
+  return CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataByID(
+      static_cast<int32_t>(g_guild.UnitedChapterIndex));
+}
+
+}  // namespace
+
+void challengeBoss() {
+  const uint32_t id = g_guild.UnitedChapterIndex;
+  const auto* chapter = g_united.getUnitedChapter(id);
+  if (!chapter || chapter->bossLife == 0) return tip(texts::beaten);
+  if (attemptsLeft(id) == 0) return tip(texts::fought);
+  Data::g_drops.DropItem.clear();
+  Data::g_drops.DropEquip.clear();
+  Request(21, 19, 4).U32(id).Send(Wait::AtOnce);
+}
+
+CGHChapterBattleLayer::CGHChapterBattleLayer() {
+  onClick("OnBtn_Battle_Click", &CGHChapterBattleLayer::OnBtn_Battle_Click);
+  onClick("OnBtn_Rank_Click", [](engine::Node*) {
+    if (busy()) return;
+    click();
+    Request(21, 21, 4).U32(g_guild.UnitedChapterIndex).Send(Wait::AtOnce);
+  });
+}
+
+void CGHChapterBattleLayer::onNodeLoaded() {
+  chapters_ = Strip::over(m_pContainerLayer, kCellWidth, [](int index, bool chosen) {
+    const auto* row = CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataByID(index + 1);
+    return mapCell({.picture = pictureOf(static_cast<uint32_t>(index + 1)),
+                    .name = row ? row->name : "",
+                    .chosen = chosen,
+                    .locked = isLocked(index + 1)});
+  });
+  chapters_->onAsk([](int index) {
+    if (isLocked(index + 1)) tip(texts::locked);
+    return !isLocked(index + 1);
+  });
+  chapters_->onChoose([this](int index) {
+    g_guild.UnitedChapterIndex = static_cast<uint32_t>(index + 1);
+    updateLayer();
+  });
+}
+
+void CGHChapterBattleLayer::Initialize(const void*) {
+  g_guild.UnitedChapterIndex = 1;
+  chapters_->setCount(CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataSize());
+  chapters_->choose(0);
+  updateLayer();
+}
+
+void CGHChapterBattleLayer::onEnter() {
+  CGameLayer::onEnter();
+  schedule("countdown",
+           [this](float) {
+             g_united.CountDownUnitedChapter();
+             showTime();
+           },
+           {.interval = 1});
+}
+
+void CGHChapterBattleLayer::updateLayer() {
+  const uint32_t id = g_guild.UnitedChapterIndex;
+  const auto* row = chapterRow();
+  if (!row) return;
+  chapters_->refresh();
+  scene->setPicture(pictureOf(id));
+  name->setText(row->name);
+  story->setText(row->text);
+
+  const auto* chapter = g_united.getUnitedChapter(id);
+  const int64_t taken = chapter ? row->life - int64_t{chapter->bossLife} : 0;
+  setShown(m_pNodeLeftInfo, chapter);
+  setShown(m_lbWaitOpen, !chapter);
+  m_pRemainCount->setText(std::to_string(attemptsLeft(id)));
+  m_pCurProg->setPercent(row->life > 0 ? 100 * static_cast<float>(taken) / static_cast<float>(row->life) : 0);
+  m_pProgressNum->setText(formatText("%d/%d", taken, row->life));
+  showTime();
+
+  for (size_t i = 0; i < items_.size(); ++i) {
+    const Thing item{.kind = Thing::Item, .id = row->items[i]};
+    showThing(items_[i], item);
+    names_[i]->setText(lookOf(item).name);
+  }
+}
+
+void CGHChapterBattleLayer::showTime() {
+  constexpr int kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+  const auto* chapter = g_united.getUnitedChapter(g_guild.UnitedChapterIndex);
+  const int seconds = chapter ? static_cast<int>(chapter->countdown) : 0;
+  setShown(m_pleftTime, seconds > 0);
+  if (seconds <= 0) return;
+  const std::string clock =
+      formatText("%02d:%02d:%02d", seconds % kDay / kHour, seconds % kHour / kMinute, seconds % kMinute);
+  const std::string days = seconds >= kDay ? formatText("%d:", seconds / kDay) : "";
+  setText(m_pleftTime, texts::recovers, days + clock);
+}
+
+void CGHChapterBattleLayer::OnBtn_Battle_Click() {
+  if (busy()) return;
+  click();
+  if (g_united.post > 0) {
+    openPopup<CGHChapterTipLayer>();
+    return;
+  }
+  const auto* row = chapterRow();
+  if (row && g_player.storyProcess < row->chapter) return tip(texts::storyTooShort, row->name);
+  challengeBoss();
+}
+
+}  // namespace Halvorn

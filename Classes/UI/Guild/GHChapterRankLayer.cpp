@@ -1,0 +1,31 @@
+#include "Classes/UI/Guild/GHChapterRankLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guild.h"
+
+namespace Halvorn {
+
+void CGHChapterRankItemLayer::Initialize(const GameNet::_t_sociaty_player_rank& player, int place) {
+  setShown(own, player.roleId == Data::g_player.roleId);
+  m_plbRank->setText(std::to_string(place));
+  m_plbLevel->setText(formatText("Lv.%d", +player.level));
+  m_plbName->setText(GameNet::textOf(player.name));
+  m_plbDamage->setText(std::to_string(+player.damage));
+}
+
+void CGHChapterRankLayer::onNodeLoaded() {
+  constexpr float kRowHeight = 73;
+  rows_ = RowList::over(m_pContainerLayer, kRowHeight, [](int index) {
+    const auto row = readScreen<CGHChapterRankItemLayer>("layout/gh/GHChapterRankItemLayer.layout");
+    row->Initialize(Data::g_guild.ChapterRanks[static_cast<size_t>(index)], index + 1);
+    return row;
+  });
+}
+
+void CGHChapterRankLayer::Initialize(const void*) {
+  rows_->setCount(static_cast<int>(Data::g_guild.ChapterRanks.size()));
+  setShown(empty, rows_->count() == 0);
+}
+
+}  // namespace Halvorn

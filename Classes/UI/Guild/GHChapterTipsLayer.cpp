@@ -1,0 +1,40 @@
+#include "Classes/UI/Guild/GHChapterTipsLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHChapterBattleLayer.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t fewFunds = 897, price = 898;
+}
+
+}  // namespace
+
+CGHChapterTipLayer::CGHChapterTipLayer() {
+  onClick("OnBtn_Reset_Click", &CGHChapterTipLayer::OnBtn_Reset_Click);
+  onClick("OnBtn_Battle_Click", [this](engine::Node*) {
+    close();
+    challengeBoss();
+  });
+}
+
+void CGHChapterTipLayer::Initialize(const void*) {
+  const auto* row = CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataByID(
+      static_cast<int32_t>(Data::g_guild.UnitedChapterIndex));
+  price_ = row ? static_cast<uint32_t>(row->resetPrice) : 0;
+  setText(mTipsInfo, texts::price, price_);
+}
+
+void CGHChapterTipLayer::OnBtn_Reset_Click() {
+  close();
+  if (Data::g_united.fund < price_) return tip(texts::fewFunds);
+  GameNet::Request(21, 18, 4).U32(Data::g_guild.UnitedChapterIndex).Send(GameNet::Wait::AtOnce);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,83 @@
+#include "Classes/UI/Guild/GHCheckinLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player, Data::g_united;
+
+namespace texts {
+constexpr uint32_t usedUp = 874, checkIn = 900;
+}
+
+constexpr const char* kNames[]{"初级聚义", "中级聚义", "高级聚义"};  // for the statistics
+constexpr int kVipOfThird = 8;
+
+int left(size_t tier) {
+  const _SUnitedCheckinBasedata* limits =
+      CGameDataManager::Instance->unitedCheckinBasedata.GetSUnitedCheckinBasedataByID(g_player.vipLevel);
+  return limits ? limits->checkins[tier] - g_united.checkins[tier] : 0;
+}
+
+}  // namespace
+
+CGHCheckinLayer::CGHCheckinLayer()
+    : tiers_{{{{this, "m_Node_0"},
+               {this, "m_pCost0"},
+               {this, "m_pContributionExp0"},
+               {this, "m_pExpValue0"},
+               {this, "m_pContributionValue0"},
+               {this, "m_pBtnBuy_0"}},
+              {{this, "m_Node_1"},
+               {this, "m_pCost1"},
+               {this, "m_pContributionExp1"},
+               {this, "m_pExpValue1"},
+               {this, "m_pContributionValue1"},
+               {this, "m_pBtnBuy_1"}},
+              {{this, "m_Node_2"},
+               {this, "m_pCost2"},
+               {this, "m_pContributionExp2"},
+               {this, "m_pExpValue2"},
+               {this, "m_pContributionValue2"},
+               {this, "m_pBtnBuy_2"}}}} {
+  onClick("OnBtn0_Buy_Click", [this](engine::Node*) { buy(0); });
+  onClick("OnBtn1_Buy_Click", [this](engine::Node*) { buy(1); });
+  onClick("OnBtn2_Buy_Click", [this](engine::Node*) { buy(2); });
+}
+
+void CGHCheckinLayer::updateLayer() {
+  constexpr float kTwo[]{77, 251, 0}, kThree[]{22, 168, 314};
+  const bool hasThird = g_player.vipLevel >= kVipOfThird;
+  const auto awards = CGameDataManager::Instance->unitedCheckinReward.GetSUnitedCheckinRewards();
+  for (size_t i = 0; i < std::min(awards.size(), kTiers); ++i) {
+    const Tier& tier = tiers_[i];
+    tier.node->setX(hasThird ? kThree[i] : kTwo[i]);
+    tier.cost->setText(std::to_string(awards[i].price));
+    tier.fund->setText(formatText("+%d", awards[i].contribution));
+    tier.contribution->setText(formatText("+%d", awards[i].contribution));
+    tier.experience->setText(formatText("+%d", awards[i].experience));
+    tier.buy->setTitle(formatText("%s x%d", GameString(texts::checkIn), left(i)));
+  }
+  setShown(tiers_.back().node, hasThird);
+  m_pCurPriContribution->setText(std::to_string(g_united.contribution));
+}
+
+void CGHCheckinLayer::buy(size_t tier) {
+  if (busy()) return;
+  click();
+  if (left(tier) <= 0) return tip(texts::usedUp);
+  const auto awards = CGameDataManager::Instance->unitedCheckinReward.GetSUnitedCheckinRewards();
+  GameNet::Request(21, 11, 2)
+      .U8(static_cast<uint8_t>(tier + 1))
+      .U8(g_united.checkins[tier])
+      .Send(GameNet::Wait::AfterSecond);
+  report(kNames[tier]);
+  if (tier > 0 && tier < awards.size()) Data::g_Upward.reportPurchase(kNames[tier], 1, awards[tier].price);
+}
+
+}  // namespace Halvorn

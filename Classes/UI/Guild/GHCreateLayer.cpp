@@ -1,0 +1,46 @@
+#include "Classes/UI/Guild/GHCreateLayer.h"
+
+#include <cstdlib>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+using GameNet::Request, GameNet::Wait;
+
+namespace texts {
+constexpr uint32_t longName = 852, wrongNumber = 862;
+}
+
+void found(const std::string& name) {
+  constexpr size_t kTooLong = 22;
+  if (name.empty()) return;
+  if (name.size() >= kTooLong) return tip(texts::longName);
+  Request(21, 5, 24).Text(name, 24).Send(Wait::AfterSecond);
+}
+
+void search(const std::string& text) {
+  constexpr long kHighest = 99'999'999;
+  const long number = std::strtol(text.c_str(), nullptr, 10);
+  if (number < 1 || number > kHighest) return tip(texts::wrongNumber);
+  Request(21, 9, 4).U32(static_cast<uint32_t>(number)).Send(Wait::AfterSecond);
+}
+
+}  // namespace
+
+CGHCreateLayer* g_pGHCreateLayer = nullptr;
+
+CGHCreateLayer::CGHCreateLayer() : open_(g_pGHCreateLayer, this) {
+  onClick("OnBtn_Cancle_Click", &CGHCreateLayer::close);
+  onClick("OnBtn_Confirm_Click", &CGHCreateLayer::OnBtn_Confirm_Click);
+}
+
+void CGHCreateLayer::OnBtn_Confirm_Click() {
+  if (busy()) return;
+  click();
+  purpose_ == Found ? found(input->text()) : search(input->text());
+}
+
+}  // namespace Halvorn

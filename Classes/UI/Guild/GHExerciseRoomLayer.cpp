@@ -1,0 +1,117 @@
+#include "Classes/UI/Guild/GHExerciseRoomLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player, Data::g_united;
+using GameNet::Request, GameNet::Wait;
+
+namespace texts {
+constexpr uint32_t ingots = 56, fewIngots = 434, fewFunds = 897, highest = 1346, lowGuild = 1348, price = 1351,
+                   left = 1352, notBuilt = 1373, tooGood = 1374, usedUp = 1375, choosePartner = 1841, noRoom = 1842;
+}
+
+const CGHExerciseRoomData& rooms() { return CGameDataManager::Instance->gHExerciseRoomData; }
+
+// None while it is not built.
+const _SGHExerciseRoomData* room() {
+  const int level = std::min<int>(g_united.exerciseLevel, rooms().GetGHExerciseRoomMaxLevel());
+  return level > 0 ? rooms().GetGHExerciseRoomData(level) : nullptr;
+}
+const _SGHExerciseRoomData* nextRoom() {
+  const int next = std::max<int>(g_united.exerciseLevel, 0) + 1;
+  return next <= rooms().GetGHExerciseRoomMaxLevel() ? rooms().GetGHExerciseRoomData(next) : nullptr;
+}
+
+int exercisesLeft(const _SGHExerciseRoomData& room) { return std::max(room.times - g_player.exerciseTimes, 0); }
+
+// If not, a tip says why.
+bool canExercise() {
+  const auto* here = room();
+  if (!here) {
+    tip(texts::notBuilt);
+  } else if (g_player.level >= here->playerLevel) {
+    tip(texts::tooGood, g_player.level);
+  } else if (static_cast<int64_t>(g_player.ingots) < here->price) {
+    tip(texts::fewIngots);
+  } else if (exercisesLeft(*here) == 0) {
+    tip(texts::usedUp);
+  } else {
+    return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+CGHExerciseRoomLayer* g_pGHExerciseRoomLayer = nullptr;
+
+CGHExerciseRoomLayer::CGHExerciseRoomLayer() : open_(g_pGHExerciseRoomLayer, this) {
+  onClick("OnHead_Click", &CGHExerciseRoomLayer::OnHead_Click);
+  onClick("OnBtn_Excercise_Click", &CGHExerciseRoomLayer::OnBtn_Excercise_Click);
+  onClick("OnBtn_Build_Click", &CGHExerciseRoomLayer::OnBtn_Build_Click);
+}
+
+void CGHExerciseRoomLayer::updateLayer() {
+  constexpr float kMiddle = 240, kRight = 344;
+  const bool mayBuild = g_united.post > 0;
+  setShown(m_pBuildNode, mayBuild);
+  m_pExcerciseNode->setX(mayBuild ? kRight : kMiddle);
+
+  const auto* here = room();
+  m_lbExcerciseRoomLevel->setText(here ? formatText("Lv.%d", here->level) : GameString(texts::noRoom));
+  setShown(m_pExcerciseCost, here);
+  setShown(m_pExcerciseCountDesc, here);
+  if (here) {
+    setText(m_pExcerciseCost, texts::price, here->price, GameString(texts::ingots));
+    setEnough(m_pExcerciseCost, static_cast<int64_t>(g_player.ingots) >= here->price);
+    setText(m_pExcerciseCountDesc, texts::left, exercisesLeft(*here));
+    setEnough(m_pExcerciseCountDesc, exercisesLeft(*here) > 0);
+  }
+
+  const auto* next = nextRoom();
+  setShown(m_pSpriteCostIcon, next);
+  m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : GameString(texts::highest));
+  setEnough(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
+}
+
+void CGHExerciseRoomLayer::choose(int head) {
+  head_ = head;
+  for (size_t i = 0; i < ticks_.size(); ++i)
+    setShown(ticks_[i], static_cast<int>(i) == head);
+}
+
+void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {
+  if (busy()) return;
+  click();
+  head_ = sender->tag();
+  if (canExercise()) choose(head_);
+}
+
+void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
+  if (busy()) return;
+  click();
+  if (!canExercise()) return;
+  if (head_ < 0) return tip(texts::choosePartner);
+  report("练功房训练", {{"times", "1"}});
+  Request(21, 24).Send(Wait::AtOnce);
+}
+
+void CGHExerciseRoomLayer::OnBtn_Build_Click() {
+  if (busy()) return;
+  click();
+  const auto* next = nextRoom();
+  if (!next) return tip(texts::highest);
+  if (g_united.level < next->guildLevel) return tip(texts::lowGuild, next->guildLevel);
+  if (static_cast<int64_t>(g_united.fund) < next->buildPrice) return tip(texts::fewFunds);
+  report("练功房建造", {{"times", "1"}});
+  Request(21, 23).Send(Wait::AtOnce);
+}
+
+}  // namespace Halvorn

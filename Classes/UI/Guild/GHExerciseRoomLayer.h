@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Data/GuildTables.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// The guild's exercise room: officers and the leader build it, and members train there with a partner.
+class CGHExerciseRoomLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHExerciseRoomLayer.layout"};
+
+  CGHExerciseRoomLayer();
+  void Initialize(const void*) { updateLayer(); }
+  void updateLayer() override;
+  void forgetPartner() { choose(-1); }  // after each exercise
+
+ private:
+  void OnHead_Click(engine::Node* sender);
+  void OnBtn_Excercise_Click();
+  void OnBtn_Build_Click();
+  void choose(int head);
+
+  OpenScreen<CGHExerciseRoomLayer> open_;
+  Part<engine::Label> m_lbExcerciseRoomLevel{this, "m_lbExcerciseRoomLevel"};
+  Part<engine::Node> m_pBuildNode{this, "m_pBuildNode"};
+  Part<engine::Label> m_pBuildCost{this, "m_pBuildCost"};
+  Part<engine::Node> m_pSpriteCostIcon{this, "m_pSpriteCostIcon"};
+  Part<engine::Node> m_pExcerciseNode{this, "m_pExcerciseNode"};
+  Part<engine::Label> m_pExcerciseCost{this, "m_pExcerciseCost"};
+  Part<engine::Label> m_pExcerciseCountDesc{this, "m_pExcerciseCountDesc"};
+  std::array<Part<engine::Node>, 6> ticks_{{{this, "m_pSpriteRight0"},
+                                            {this, "m_pSpriteRight1"},
+                                            {this, "m_pSpriteRight2"},
+                                            {this, "m_pSpriteRight3"},
+                                            {this, "m_pSpriteRight4"},
+                                            {this, "m_pSpriteRight5"}}};
+  int head_ = -1;
+};
+extern CGHExerciseRoomLayer* g_pGHExerciseRoomLayer;
+
+}  // namespace Halvorn

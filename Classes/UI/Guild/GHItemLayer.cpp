@@ -1,0 +1,46 @@
+#include "Classes/UI/Guild/GHItemLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t place = 863, tooWeak = 870;
+}
+
+// Of the lead hero.
+uint32_t battleValue() {
+  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
+  return lead ? static_cast<uint32_t>(lead->GetHeroZhanLi()) : 0;
+}
+
+}  // namespace
+
+CGHItemLayer::CGHItemLayer() { onClick("OnBtn_Join_Click", &CGHItemLayer::OnBtn_Join_Click); }
+
+void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
+  id_ = guild.id;
+  joinBattleValue_ = guild.joinBattleValue;
+  m_pTtfGhID->setText(formatText(place ? "ID:%d" : "%d", +guild.id));
+  m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
+  m_pTtfGhName->setText(GameNet::textOf(guild.name));
+  m_pTtfAnnounce->setText(GameNet::textOf(guild.notice));
+  m_pTtfCondition->setText(std::to_string(+guild.joinBattleValue));
+  if (!place) setEnough(m_pTtfCondition, battleValue() >= joinBattleValue_);
+  const _SUnitedBasedata* level = CGameDataManager::Instance->unitedBasedata.GetSUnitedBasedataByID(guild.level);
+  if (level) m_pTtfMemberNum->setText(formatText("%d/%d", +guild.members, level->members));
+  if (place) setText(m_pTtfRank, texts::place, place);
+}
+
+void CGHItemLayer::OnBtn_Join_Click() {
+  if (busy()) return;
+  click();
+  if (joinBattleValue_ > battleValue()) return tip(texts::tooWeak);
+  GameNet::Request(21, 3, 4).U32(id_).Send(GameNet::Wait::AtOnce);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,69 @@
+#include "Classes/UI/Guild/GHListLayer.h"
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHCreateLayer.h"
+#include "Classes/UI/Guild/GHItemLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_guild;
+
+namespace texts {
+constexpr uint32_t lowLevel = 877, title = 944;
+}
+
+constexpr size_t kMostRows = 4;
+constexpr float kRowHeight = 112;
+
+}  // namespace
+
+CGHListLayer::CGHListLayer() {
+  onClick("OnBtn_Refresh_Click", [](engine::Node*) {
+    if (busy()) return;
+    click();
+    GameNet::Request(21, 1).Send(GameNet::Wait::AtOnce);
+  });
+  onClick("OnBtn_Search_Click", [](engine::Node*) {
+    click();
+    openPopupAt<CGHCreateLayer>(CGHCreateLayer::kSearch, CGHCreateLayer::Search);
+  });
+  onClick("OnBtn_Creat_Click", &CGHListLayer::OnBtn_Creat_Click);
+}
+
+void CGHListLayer::onNodeLoaded() {
+  rows_ = RowList::over(list, kRowHeight, [](int index) {
+    const auto row = readScreen<CGHItemLayer>(CGHItemLayer::kJoinable);
+    row->Initialize(g_guild.SociatyListArray[static_cast<size_t>(index)]);
+    return row;
+  });
+}
+
+void CGHListLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  updateLayer();
+}
+
+void CGHListLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CGHListLayer::updateLayer() {
+  rows_->setCount(static_cast<int>(std::min(g_guild.SociatyListArray.size(), kMostRows)));
+  setShown(empty, rows_->count() == 0);
+}
+
+void CGHListLayer::OnBtn_Creat_Click() {
+  constexpr int kLeastLevel = 18;
+  click();
+  if (Data::g_player.level < kLeastLevel) return tip(texts::lowLevel);
+  openPopupAt<CGHCreateLayer>(CGHCreateLayer::kFound, CGHCreateLayer::Found);
+}
+
+}  // namespace Halvorn

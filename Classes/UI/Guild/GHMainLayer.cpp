@@ -1,0 +1,127 @@
+#include "Classes/UI/Guild/GHMainLayer.h"
+
+#include <utility>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/LocalFiles.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHCampLayer.h"
+#include "Classes/UI/Guild/GHCheckinLayer.h"
+#include "Classes/UI/Guild/GHExerciseRoomLayer.h"
+#include "Classes/UI/Guild/Trade.h"
+#include "Classes/UI/Hub/Markers.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_united;
+using GameNet::Request, GameNet::Wait;
+
+namespace texts {
+constexpr uint32_t title = 944;
+}
+
+constexpr int kMusic = 12;
+// Houses that the player has been in, in isShowNewFuture.
+enum Seen : uint16_t { TradeSeen = 2, ExerciseRoomSeen = 4, HerbsSeen = 8 };
+
+// What another screen can have sent the player to the hall for.
+enum EnterFlag { Herbs = 9, Escorts = 10, Robberies = 11, CheckIn = 12 };
+
+// The reply opens what was asked for.
+void ask(uint8_t subId) {
+  click();
+  Request(21, subId).Send(Wait::AtOnce);
+}
+
+void setSeen(uint16_t feature) {
+  if (Data::isShowNewFuture & feature) return;
+  Data::isShowNewFuture |= feature;
+  saveLocalFlag();
+  Game::g_RootScene->updateScreens();
+}
+
+}  // namespace
+
+CGHMainLayer::CGHMainLayer() {
+  onClick("OnBtn_Shop_Click", [](engine::Node*) { ask(13); });
+  onClick("OnBtn_Chapter_Click", [](engine::Node*) { ask(17); });
+  onClick("OnBtn_Member_Click", [](engine::Node*) { ask(7); });
+  onClick("OnBtn_Checkin_Click", [](engine::Node*) {
+    click();
+    openPopup<CGHCheckinLayer>();
+  });
+  onClick("OnBtn_Rank_Click", [](engine::Node*) {
+    click();
+    openPopup<CGHExerciseRoomLayer>();
+    setSeen(ExerciseRoomSeen);
+  });
+  onClick("OnBtn_City_Click", [](engine::Node*) {
+    click();
+    openTradeMain();
+    setSeen(TradeSeen);
+  });
+  onClick("OnBtn_Caiyao_Click", [](engine::Node*) {
+    click();
+    openHerbs();
+    setSeen(HerbsSeen);
+  });
+  onClick("OnBtn_Wendao_Click", [](engine::Node*) {
+    click();
+    openTradeSkills();
+  });
+  onClick("OnBtn_Camp_Click", [](engine::Node*) {
+    click();
+    openPopup<CGHCampLayer>();
+  });
+}
+
+void CGHMainLayer::onEnter() {
+  CGameLayer::onEnter();
+  Sound::playMusic(kMusic);
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  updateLayer();
+  Request(24, 1).Send();
+  Request(25, 9).Send(Wait::AfterSecond);
+}
+
+void CGHMainLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CGHMainLayer::updateLayer() {
+  const CUnitedBasedata& levels = CGameDataManager::Instance->unitedBasedata;
+  const _SUnitedBasedata* level = levels.GetSUnitedBasedataByID(g_united.level);
+  m_pName->setText(g_united.name);
+  m_pUId->setText(std::to_string(g_united.id));
+  m_pLevel->setText(formatText("Lv. %d", +g_united.level));
+  m_pContribution->setText(std::to_string(g_united.fund));
+  m_pTipsContent->setText(g_united.notice);
+  if (level) {
+    const bool isHighest = !levels.GetSUnitedBasedataByID(g_united.level + 1) || level->experience <= 0;
+    m_pMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
+    m_pExp->setText(formatText("%d/%d", g_united.experience, level->experience));
+    m_pCurExp->setPercent(
+        isHighest ? 100 : 100 * static_cast<float>(g_united.experience) / static_cast<float>(level->experience));
+  }
+  setMarker(m_pCityBtn, Marker::New, !(Data::isShowNewFuture & TradeSeen));
+  setMarker(m_pRankBtn, Marker::New, !(Data::isShowNewFuture & ExerciseRoomSeen));
+  setMarker(m_pCaiyaoBtn, Marker::New, !(Data::isShowNewFuture & HerbsSeen));
+}
+
+void openWaitingHouse() {
+  const int house = Data::g_guild.EnterFlag;
+  if (house < Herbs || house > CheckIn) return;
+  Data::g_guild.EnterFlag = -1;
+  if (house == Herbs) return openHerbs();
+  if (house != CheckIn) return openTradeMain();
+  openPopup<CGHCheckinLayer>();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Extern/TextFieldLayer.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// The guild's notice, and how strong somebody has to be to join. The reply closes it.
+class CGHManageLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 147};
+
+  CGHManageLayer();
+  void Initialize(const void*);
+
+ private:
+  void OnBtn_OK_Click();
+  void setCondition(int value);
+
+  OpenScreen<CGHManageLayer> open_;
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
+  Part<engine::Layer> m_pNoticeLayer{this, "m_pNoticeLayer"};
+  engine::Ref<CTextFieldTTFLayer> notice_;
+  int condition_ = 0;
+};
+extern CGHManageLayer* g_pGHManageLayer;
+
+// The next step above or below: small steps for small numbers.
+int raisedCondition(int value);
+int loweredCondition(int value);
+
+}  // namespace Halvorn

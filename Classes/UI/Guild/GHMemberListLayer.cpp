@@ -1,0 +1,115 @@
+#include "Classes/UI/Guild/GHMemberListLayer.h"
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHManageLayer.h"
+#include "Classes/UI/Guild/GHMemberSetLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_guild, Data::g_united;
+
+enum Post { Ordinary, Officer, Leader };
+
+namespace texts {
+constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, online = 842, offline = 843, checkIn = 844, post = 848,
+                   leaderStays = 885;
+}
+
+constexpr float kRowHeight = 100;
+
+std::string away(int32_t hours) {
+  constexpr int kDay = 24;
+  const bool isDays = hours >= kDay;
+  return formatText("%s%d%s", GameString(texts::offline), isDays ? hours / kDay : hours,
+                    GameString(isDays ? texts::days : texts::hours));
+}
+
+// A guild whose leader stays away can have another one.
+bool canTakeOver() {
+  constexpr int kLongAway = 144;
+  return !g_guild.SociatyMemberArray.empty() && g_guild.SociatyMemberArray.front().hoursAway >= kLongAway &&
+         g_united.post != Leader;
+}
+
+}  // namespace
+
+CGHMemberItemLayer::CGHMemberItemLayer() {
+  onClick("OnBtn_Task_Click", [this](engine::Node*) {
+    click();
+    openPopup<CGHMemberSetLayer>(role_);
+  });
+}
+
+void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
+  constexpr engine::Color kHere{24, 112, 44}, kAway{130, 120, 108};
+  const GameNet::_t_sociaty_player& player = member.player;
+  role_ = player.roleId;
+  const bool isOwn = role_ == Data::g_player.roleId;
+  setShown(own, isOwn);
+  setText(m_pTtfPosition, texts::post + std::min<uint32_t>(player.post, Leader));
+  m_pTtfName->setText(GameNet::textOf(player.name));
+  m_pTtfLevel->setText(formatText("Lv%d", +player.level));
+  m_pTtfContribution->setText(std::to_string(+player.contribution));
+  setText(m_pTtfJuyiNum, texts::checkIn + std::min<uint32_t>(player.checkin, 3));
+  m_pTtfStatus->setText(member.hoursAway > 0 ? away(member.hoursAway) : GameString(texts::online));
+  m_pTtfStatus->setColor(member.hoursAway > 0 ? kAway : kHere);
+  setShown(m_pBtnTask, g_united.post != Ordinary && !isOwn);
+}
+
+CGHMemberListLayer* g_pGHMemberListLayer = nullptr;
+
+CGHMemberListLayer::CGHMemberListLayer() : open_(g_pGHMemberListLayer, this) {
+  onClick("OnBtn_Quit_Click", &CGHMemberListLayer::OnBtn_Quit_Click);
+  onClick("OnBtn_Manage_Click", [](engine::Node*) {
+    click();
+    openPopup<CGHManageLayer>();
+  });
+  onClick("OnBtn_BecomeManage_Click", [](engine::Node*) {
+    if (busy()) return;
+    click();
+    GameNet::Request(21, 25).Send(GameNet::Wait::AtOnce);
+  });
+}
+
+void CGHMemberListLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_pListLayer, kRowHeight, [](int index) {
+    const auto row = readScreen<CGHMemberItemLayer>(GameLayoutFile(144));
+    row->Initialize(g_guild.SociatyMemberArray[static_cast<size_t>(index)]);
+    return row;
+  });
+}
+
+void CGHMemberListLayer::updateLayer() {
+  rows_->setCount(static_cast<int>(g_guild.SociatyMemberArray.size()));
+  m_pTtfGHName->setText(g_united.name);
+  m_pTtfGHLevel->setText(std::to_string(g_united.level));
+  const _SUnitedBasedata* level = CGameDataManager::Instance->unitedBasedata.GetSUnitedBasedataByID(g_united.level);
+  if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
+
+  // Those that are there stand side by side in the middle.
+  constexpr float kMiddle = 240, kDistance = 146;
+  setShown(m_pBtnManage, g_united.post != Ordinary);
+  setShown(m_pBtnBecomeManage, canTakeOver());
+  const engine::Ref<engine::Button> buttons[] = {m_pBtnQuit, m_pBtnManage, m_pBtnBecomeManage};
+  const auto shown = std::ranges::count_if(buttons, [](const auto& button) { return button->isVisible(); });
+  float x = kMiddle - kDistance * static_cast<float>(shown - 1) / 2;
+  for (const auto& button : buttons) {
+    if (!button->isVisible()) continue;
+    button->setX(x);
+    x += kDistance;
+  }
+}
+
+void CGHMemberListLayer::OnBtn_Quit_Click() {
+  if (g_united.post == Leader) return tip(texts::leaderStays);
+  click();
+  QuickBuyTips({.action = LeaveGuild, .text = GameString(texts::sureToLeave)});
+}
+
+}  // namespace Halvorn

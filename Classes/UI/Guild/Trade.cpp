@@ -1,0 +1,199 @@
+#include "Classes/UI/Guild/Trade.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHBusinessAttackLayer.h"
+#include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
+#include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
+#include "Classes/UI/Guild/GHBusinessMainLayer.h"
+#include "Classes/UI/Guild/GHBusinessSkillLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player, Data::g_united;
+using GameNet::Request, GameNet::Wait;
+
+namespace texts {
+constexpr uint32_t silver = 498, gained = 777, fewFunds = 897, lowVip = 1098, noHerbHero = 1368, noCamp = 1372,
+                   lowGuild = 1386, member = 1398, lowSkill = 1400, cannot = 1401, skillLevel = 1409, ingots = 1410,
+                   skillRose = 1411, repelled = 1412, robbed = 1413, took = 1415;
+}
+
+uint8_t number(TradeKind kind) { return static_cast<uint8_t>(kind); }
+
+const _SBusinessSkillBase* skillRow(TradeKind kind) {
+  return CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(number(kind));
+}
+
+std::string rewardLine(const GameNet::_RewardBase& reward) {
+  enum Kind { Item = 1, Ingots = 5, Silver = 6 };
+  const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(reward.id);
+  if (reward.kind == Ingots) return formatText("%s*%d", GameString(texts::ingots), +reward.count);
+  if (reward.kind == Silver) return formatText("%s*%d", GameString(texts::silver), +reward.count);
+  if (reward.kind == Item && item) return formatText("%s %s*%d", GameString(texts::gained), item->name, +reward.count);
+  return "";
+}
+
+std::vector<std::string> splitAt(const std::string& text, char mark) {
+  std::vector<std::string> parts;
+  for (size_t from = 0; from < text.size();) {
+    const size_t end = std::min(text.find(mark, from), text.size());
+    parts.push_back(text.substr(from, end - from));
+    from = end + 1;
+  }
+  return parts;
+}
+
+// False, with a tip, while the guild has no camp.
+bool hasCamp() {
+  if (g_united.campLevel < 1) tip(texts::noCamp);
+  return g_united.campLevel >= 1;
+}
+
+}  // namespace
+
+std::string mapPicture(int map) { return formatText("texture/picture/escort_btn_%d.png", map); }
+
+std::string tradeQuality(const Data::CHero& hero, TradeKind kind) {
+  const auto* row = skillRow(kind);
+  const size_t quality = hero.GetHeroBusinessSkillQuality(number(kind));
+  return row && quality < row->qualities.size() ? row->qualities[quality].name : "";
+}
+
+bool mayWork(const Data::CHero& hero, TradeKind kind, int map) {
+  const auto* row = skillRow(kind);
+  if (!row) return false;
+  if (!CGameDataManager::Instance->businessSkillRoleData.CheckRoleHaveSKill(hero.GetID(), number(kind))) {
+    tip(texts::cannot, hero.GetItemName(), row->name);
+    return false;
+  }
+  const size_t quality = hero.GetHeroBusinessSkillQuality(number(kind));
+  const bool isAllowed = quality < row->qualities.size() && row->qualities[quality].maps[static_cast<uint8_t>(map)];
+  if (!isAllowed) tip(texts::lowSkill, row->name);
+  return isAllowed;
+}
+
+int64_t secondsLeft(int map, uint32_t elapsed) {
+  const auto* row = CGameDataManager::Instance->businessMapData.GetBusinessMapInfoById(map);
+  return row ? int64_t{row->duration} - elapsed : 0;
+}
+
+std::string timeToGo(int64_t seconds) {
+  if (seconds <= 0) return "--------";
+  constexpr uint32_t kDays = 417, kHours = 418, kMinutes = 419, kSeconds = 1129;
+  const auto part = [](int64_t count, uint32_t unit) {
+    return count > 0 ? formatText("%d%s", count, GameString(unit)) : std::string();
+  };
+  return part(seconds / 86400, kDays) + part(seconds / 3600 % 24, kHours) + part(seconds / 60 % 60, kMinutes) +
+         part(seconds % 60, kSeconds);
+}
+
+bool isOwn(const GameNet::_SCConvoyTeamInfo& team) { return team.members[0].roleId == g_player.roleId; }
+
+GameNet::_SCConvoyTeamInfo* escortOf(int slot) {
+  const Data::CHero* hero = g_player.GetBag().getHero(slot);
+  if (!hero) return nullptr;
+  auto& teams = g_united.getConvoyTeams();
+  const auto team = std::ranges::find_if(
+      teams, [&](const auto& each) { return isOwn(each) && each.members[0].heroIcon == hero->GetIconId(); });
+  return team == teams.end() ? nullptr : &*team;
+}
+
+std::string linesOf(const TradeReport& report) {
+  constexpr size_t kMostLines = 14;
+  std::vector<std::string> lines;
+  const auto* hero = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(report.hero);
+  const auto* skill = skillRow(report.kind);
+  if (hero) lines.push_back(hero->name);
+  if (skill) lines.push_back(gameText(texts::skillLevel, report.former, skill->name));
+  lines.push_back(GameString(texts::took) + timeToGo(report.seconds));
+  for (const GameNet::_RewardBase& reward : report.rewards)
+    lines.push_back(rewardLine(reward));
+  if (skill && report.level > report.former)
+    lines.push_back(gameText(texts::skillRose, skill->name, report.level - report.former));
+  for (const std::string& attack : splitAt(report.attacks, '|')) {
+    const auto fields = splitAt(attack, '#');
+    if (fields.size() < 3) continue;
+    const bool isRobbed = std::atoi(fields[2].c_str()) != 0 && fields.size() > 3;
+    lines.push_back(isRobbed ? gameText(texts::robbed, fields[0], fields[3]) : gameText(texts::repelled, fields[0]));
+  }
+  std::erase(lines, "");
+  if (lines.size() > kMostLines) lines.resize(kMostLines);
+  std::string text;
+  for (const std::string& line : lines)
+    text += (text.empty() ? "" : "\n") + line;
+  return text;
+}
+
+CGHTeamPlace::CGHTeamPlace() {
+  onClick("OnPlace_Click", [this](engine::Node*) {
+    if (tapped_) tapped_();
+  });
+}
+
+void CGHTeamPlace::show(const GameNet::_SConvoyMember& member, const std::string& whenFree) {
+  const bool isTaken = member.roleId != 0 && member.heroIcon != 0;
+  showHead(head, isTaken ? HeroHead{.icon = member.heroIcon, .reincarnation = member.reincarnation} : HeroHead{});
+  name->setText(isTaken ? gameText(texts::member, GameNet::textOf(member.name), +member.level) : "");
+  fitWidth(name, 84);
+  status->setText(isTaken ? "" : whenFree);
+}
+
+void openTradeMain() { openPopup<CGHBusinessMainLayer>(); }
+
+void openTradeSkills() { openPopup<CGHBusinessSkillLayer>(); }
+
+void openEscort(int slot) {
+  if (!hasCamp()) return;
+  const auto* allowed = CGameDataManager::Instance->businessVipData.GetBusinessVipData(g_player.vipLevel);
+  if (!allowed || slot >= allowed->teams) return tip(texts::lowVip);
+  openPopup<CGHBusinessDefenseLayer>(slot);
+}
+
+void openRobbery() {
+  if (!hasCamp()) return;
+  Request(25, 10).Send();
+  openPopup<CGHBusinessAttackLayer>();
+}
+
+void openHerbs(size_t slot) {
+  const std::vector<uint16_t> heroes = CTools::GetCaiyaoHeroVec();
+  if (heroes.empty()) return tip(texts::noHerbHero);
+  const Data::CHero* hero = slot < heroes.size() ? g_player.GetHeroById(heroes[slot]) : nullptr;
+  if (hero || slot == 0) openPopup<CGHBusinessCaiyaoLayer>(hero ? hero->uid : 0);
+}
+
+void raiseCamp() {
+  if (busy()) return;
+  click();
+  const auto* next = CGameDataManager::Instance->sociatyConvoyData.GetSociatyConvoyData(g_united.campLevel + 1);
+  if (!next) return;
+  if (g_united.level < next->guildLevel) return tip(texts::lowGuild, next->guildLevel);
+  if (static_cast<int64_t>(g_united.fund) < next->price) return tip(texts::fewFunds);
+  Request(25, 1, 1).U8(static_cast<uint8_t>(g_united.campLevel)).Send(Wait::AfterSecond);
+}
+
+void TickBusinessTime(float dt) {
+  static float gathered = 0;
+  gathered += dt;
+  if (gathered < 1) return;
+  gathered = 0;
+  for (auto& team : g_united.getConvoyTeams()) {
+    team.elapsed = team.elapsed + 1;
+    if (team.helpCountdown > 0) --team.helpCountdown;
+  }
+  for (auto& [hero, trip] : Data::g_guild.HerbTrips)
+    ++trip.elapsed;
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,278 @@
+// The escorts that heroes lead for their guild, alone or with helpers, and those that are robbed.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/areas/Trade.h"
+
+namespace peer {
+namespace {
+
+constexpr int kRobberiesADay = 3;
+
+const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
+
+bool isOver(const World& world, const Escort& escort) {
+  return world.now() - escort.start >= duration(world, escort.map);
+}
+
+Body record(const World& world, const Escort& escort) {
+  const Role* owner = world.player(escort.members[0].role);
+  Body body;
+  body.u32(escort.id).u8(escort.map).u32(secondsSince(world, escort.start)).u8(owner ? owner->vip : 0).u8(0);
+  for (const auto& [id, hero] : escort.members) {
+    const Role* role = world.player(id);
+    const int icon = world.tables["HeroBaseData"][hero].number(5);
+    body.u32(id).u16(static_cast<uint16_t>(icon)).u8(static_cast<uint8_t>(role ? role->level : 0)).u8(0);
+    body.text(role ? role->name : "", 24).u8(0);
+  }
+  return body;
+}
+
+void tell(const World& world, const Escort& escort) {
+  for (const auto& member : escort.members) {
+    if (Session* session = world.sessionOf(member.role)) session->send(25, 11, record(world, escort));
+  }
+}
+
+Escort* findEscort(World& world, uint32_t id) {
+  auto& all = world.shared<Escorts>().all;
+  const auto found = std::ranges::find(all, id, &Escort::id);
+  return found == all.end() ? nullptr : &*found;
+}
+
+Escort& send(World& world, uint32_t role, uint16_t hero, uint8_t map) {
+  constexpr uint32_t kFirstId = 5000;  // smaller ones belong to those who are made up
+  Escorts& escorts = world.shared<Escorts>();
+  Escort& escort = escorts.all.emplace_back();
+  escort.id = kFirstId + ++escorts.sent;
+  escort.map = map;
+  escort.start = world.now();
+  escort.members[0] = {role, hero};
+  return escort;
+}
+
+// --- The camp ---
+
+void raiseCamp(Session& session, Reader&) {
+  const Place place = placeOf(session, GuildMember::Officer);
+  if (!place) return;
+  Guild& guild = *place.guild;
+  const Table& levels = session.world.tables["SociatyConvoy"];
+  const Row& next = levels[guild.camp + 1];
+  const auto price = static_cast<uint32_t>(next.number(2));
+  if (!levels.has(guild.camp + 1)) return session.refuse(Refusal::NotPossible);
+  if (guild.level < next.number(1)) return session.refuse(Refusal::LevelTooLow);
+  if (guild.fund < price) return session.refuse(Refusal::TooFewPoints);
+  guild.fund -= price;
+  ++guild.camp;
+  sendGuild(session.world, guild);
+  session.send(25, 1, Body().u8(static_cast<uint8_t>(guild.camp)));
+}
+
+// --- The player's own escorts, and those that he helps ---
+
+void sendTeams(Session& session, Reader&) {
+  Body body;
+  uint8_t count = 0;
+  for (const Escort& escort : session.world.shared<Escorts>().all) {
+    if (!escort.has(session.role->id)) continue;
+    body.raw(record(session.world, escort).bytes());
+    ++count;
+  }
+  session.send(25, 9, Body().u8(count).raw(body.bytes()));
+}
+
+bool isOpen(const World& world, const Guild& guild, uint8_t map) {
+  const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(3) + ",";
+  return maps.find("," + std::to_string(map) + ",") != std::string::npos;
+}
+
+void begin(Session& session, Reader& request) {
+  const Place place = placeOf(session);
+  if (!place) return;
+  World& world = session.world;
+  Role& role = *session.role;
+  const Hero* hero = find(role.heroes, request.u64());
+  const uint8_t map = request.u8();
+  const auto own = std::ranges::count(world.shared<Escorts>().all, role.id,
+                                      [](const Escort& escort) { return escort.members[0].role; });
+  const bool canGo = hero && isOpen(world, *place.guild, map) && own < allowance(world, role).number(2) &&
+                     mayWork(world, role, hero->id, TradeKind::Escort, map);
+  if (!canGo) return session.refuse(Refusal::NotPossible);
+  role.did(Deed::Escort);
+  tell(world, send(world, role.id, hero->id, map));
+  session.send(25, 2);
+}
+
+// Somebody of the same guild leads it, and needs help for a while yet.
+bool needsHelp(Session& session, const Escort& escort) {
+  constexpr int64_t kHour = 3600 * 1000;
+  World& world = session.world;
+  const Guild* guild = guildOf(world, session.role->id);
+  return guild && guild == guildOf(world, escort.members[0].role) && !escort.has(session.role->id) &&
+         duration(world, escort.map) - (world.now() - escort.start) > kHour;
+}
+
+// Of those who are made up, everybody always has an escort to help: its number is his own.
+void showCall(Session& session, Reader& request) {
+  constexpr uint16_t kLeader = 10;
+  constexpr uint8_t kMap = 2;
+  World& world = session.world;
+  const uint32_t id = request.u32();
+  const Escort* escort = findEscort(world, id);
+  if (!escort && id <= Strangers::kLast) {
+    Escort& called = send(world, id, kLeader, kMap);
+    called.id = id;
+    escort = &called;
+  }
+  if (!escort || !needsHelp(session, *escort)) return session.refuse(Refusal::NotPossible);
+  session.send(25, 4, record(world, *escort));
+}
+
+void help(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const Hero* hero = find(role.heroes, request.u64());
+  Escort* escort = findEscort(world, request.u32());
+  const size_t place = request.u8() - size_t{1};  // the leader's is 1
+  const Role* owner = escort ? world.player(escort->members[0].role) : nullptr;
+  const bool canHelp = hero && owner && needsHelp(session, *escort) && place >= 1 && place < escort->members.size() &&
+                       static_cast<int>(place) < allowance(world, *owner).number(1) &&
+                       escort->members[place].role == 0 &&
+                       mayWork(world, role, hero->id, TradeKind::Escort, escort->map);
+  if (!canHelp) return session.refuse(Refusal::NotPossible);
+  escort->members[place] = {role.id, hero->id};
+  tell(world, *escort);
+  session.send(25, 3, Body().u32(escort->id));
+}
+
+// --- Coming back ---
+
+void report(Session& session, Reader& request) {
+  const World& world = session.world;
+  const Escort* escort = findEscort(session.world, request.u32());
+  if (!escort || !escort->has(session.role->id) || !isOver(world, *escort)) return session.refuse(Refusal::NotPossible);
+  const uint16_t hero = std::ranges::find(escort->members, session.role->id, &Escort::Member::role)->hero;
+  TradeSkill skill = *tradeSkill(world, *session.role, hero, TradeKind::Escort);
+  const uint8_t before = skill.level;
+  practise(world, skill);
+  std::vector<Gain> gains;
+  for (const Thing& thing : earnings(world, TradeKind::Escort, escort->map))
+    gains.push_back({thing});
+  // Who has tried to rob it: name, number, whether he won, and what he took.
+  const Role* robber = world.player(1 + escort->id % Strangers::kLast);
+  Body body;
+  body.u8(before).u32(static_cast<uint32_t>(duration(world, escort->map) / 1000)).raw(rewards(gains).bytes());
+  body.u16(hero).u8(skill.level).text(robber->name + "#0#0#", 500);
+  session.send(25, 8, body);
+}
+
+// What one of the members gets; he then leaves the escort, which ends without its leader.
+void pay(Session& session, Escort& escort) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const auto member = std::ranges::find(escort.members, role.id, &Escort::Member::role);
+  const uint16_t hero = std::exchange(*member, {}).hero;
+  TradeSkill& skill = *tradeSkill(world, role, hero, TradeKind::Escort);
+  practise(world, skill);
+  std::vector<Gain> gains;
+  for (const Thing& thing : earnings(world, TradeKind::Escort, escort.map))
+    give(world, role, thing, gains);
+  sendMoney(session);
+  session.send(25, 7, Body().u32(escort.id).raw(rewards(gains).bytes()).u16(hero).u8(skill.level));
+}
+
+void collect(Session& session, Reader& request) {
+  Escort* escort = findEscort(session.world, request.u32());
+  const bool isDue = escort && escort->members[0].role == session.role->id && isOver(session.world, *escort);
+  if (!isDue) return session.refuse(Refusal::NotPossible);
+  pay(session, *escort);
+}
+
+// Those of the guild who are made up come to help, one after the other.
+void sendHelper(World& world, Escort& escort) {
+  constexpr int64_t kEvery = 20 * 1000;
+  constexpr uint16_t kHelper = 11;
+  const Role* owner = world.player(escort.members[0].role);
+  const Guild* guild = guildOf(world, escort.members[0].role);
+  const auto open = static_cast<size_t>(owner ? allowance(world, *owner).number(1) : 0);
+  const auto waited = static_cast<size_t>((world.now() - escort.start) / kEvery);
+  for (size_t place = 1; guild && place < std::min({open, escort.members.size(), waited + 1}); ++place) {
+    if (escort.members[place].role != 0) continue;
+    for (const GuildMember& member : guild->members) {
+      if (member.id >= Roles::kFirstId || escort.has(member.id)) continue;
+      escort.members[place] = {member.id, kHelper};
+      return tell(world, escort);
+    }
+  }
+}
+
+void everySecond(World& world) {
+  auto& all = world.shared<Escorts>().all;
+  for (Escort& escort : all) {
+    const uint32_t owner = escort.members[0].role;
+    if (!isOver(world, escort)) {
+      if (owner >= Roles::kFirstId) sendHelper(world, escort);
+      continue;
+    }
+    for (const Escort::Member& member : std::array(escort.members)) {
+      Session* session = member.role == owner ? nullptr : world.sessionOf(member.role);
+      if (session) pay(*session, escort);
+    }
+  }
+  // Over are those where no player waits for anything.
+  std::erase_if(all, [&](const Escort& escort) {
+    const auto isPlayer = [](const Escort::Member& member) { return member.role >= Roles::kFirstId; };
+    return isOver(world, escort) && std::ranges::none_of(escort.members, isPlayer);
+  });
+}
+
+// --- Robbing ---
+
+void sendRobberies(Session& session) {
+  session.send(25, 10, Body().u8(static_cast<uint8_t>(session.role->state<Trade>().robberies)));
+}
+
+// The escort of somebody made up, from another guild, and not much stronger than the player.
+void search(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint8_t map = request.u8();
+  const Place place = placeOf(session);
+  if (!place) return;
+  const int power = combatPower(world, role);
+  for (int attempt = 0; attempt < 20 && isOpen(world, *place.guild, map); ++attempt) {
+    const auto id = static_cast<uint32_t>(world.random.between(1, Strangers::kLast));
+    const Role& prey = *world.player(id);
+    if (place.guild->member(id) || combatPower(world, prey) > power) continue;
+    Escort escort{.id = id, .map = map, .start = world.now() - duration(world, map) / 2};
+    escort.members[0] = {id, prey.heroes.front().id};
+    escort.members[1] = {id % Strangers::kLast + 1, 11};
+    role.state<Trade>().prey = id;
+    role.state<Trade>().preysMap = map;
+    return session.send(
+        25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(static_cast<uint32_t>(combatPower(world, prey))));
+  }
+  session.send(25, 5, Body().u8(1));
+}
+
+const AddArea escorts({
+    .answers = {{25, 1, raiseCamp},
+                {25, 2, begin},
+                {25, 3, help},
+                {25, 4, showCall},
+                {25, 5, search},
+                {25, 7, collect},
+                {25, 8, report},
+                {25, 9, sendTeams},
+                {25, 10, [](Session& session, Reader&) { sendRobberies(session); }}},
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint8_t>(579, static_cast<uint8_t>(role.state<Trade>().robberies)); },
+    .newDay = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesADay; },
+    .dayTurned = sendRobberies,
+    .everySecond = everySecond,
+});
+
+}  // namespace
+}  // namespace peer

@@ -1,0 +1,402 @@
+// Guilds: founded, joined, left and led; check-ins, the guild's shop and its exercise room.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/NewRole.h"
+#include "peer/Reports.h"
+#include "peer/areas/Guilds.h"
+
+namespace peer {
+namespace {
+
+constexpr uint16_t kLeastLevel = 18;
+constexpr uint32_t kLongAway = 144;  // hours, after which a leader can be replaced
+
+// 0 while somebody plays.
+uint32_t hoursAway(const World& world, const GuildMember& member) {
+  const Role* role = world.player(member.id);
+  if (!role || member.id < Roles::kFirstId) return member.away;
+  constexpr int64_t kHour = 3600 * 1000;
+  return world.sessionOf(member.id) ? 0 : static_cast<uint32_t>((world.now() - role->lastBattle) / kHour);
+}
+
+// --- Records ---
+
+Body record(const Guild& guild) {
+  constexpr size_t kNotice = 128;  // may be full to its last byte
+  const std::string_view notice = std::string_view(guild.notice).substr(0, kNotice);
+  Body body;
+  body.u32(guild.id).text(guild.name, 24).raw(notice).to(28 + kNotice);
+  body.u8(static_cast<uint8_t>(guild.members.size())).u8(static_cast<uint8_t>(guild.level));
+  body.u32(guild.experience).u32(guild.fund).u32(0).u32(guild.leastPower);
+  body.u32(static_cast<uint32_t>(guild.bosses.size()));
+  return body.u8(static_cast<uint8_t>(guild.exerciseRoom)).u8(static_cast<uint8_t>(guild.camp));
+}
+
+Body record(const World& world, const GuildMember& member) {
+  const Role* role = world.player(member.id);
+  const bool isMadeUp = member.id < Roles::kFirstId;
+  Body body;
+  body.u32(member.id).text(role ? role->name : "", 24).u8(member.post).u8(member.checkIn);
+  body.u32(role ? role->level : 0).zeros(8);
+  return body.u32(isMadeUp || !role ? member.contribution : role->contribution);
+}
+
+void sendList(Session& session, uint8_t sub, const std::vector<const Guild*>& list) {
+  Body body;
+  body.u32(static_cast<uint32_t>(list.size()));
+  for (const Guild* guild : list)
+    body.raw(record(*guild).bytes());
+  session.send(21, sub, body);
+}
+
+// --- Finding one ---
+
+// Some at a time, in turn.
+void list(Session& session, Reader&) {
+  constexpr size_t kAtOnce = 4;
+  const auto& all = guilds(session.world).all;
+  size_t& listed = session.role->state<GuildDay>().listed;
+  std::vector<const Guild*> some;
+  for (size_t i = 0; i < std::min(kAtOnce, all.size()); ++i)
+    some.push_back(&all[(listed + i) % all.size()]);
+  listed = all.empty() ? 0 : (listed + some.size()) % all.size();
+  sendList(session, 1, some);
+}
+
+void find(Session& session, Reader& request) {
+  const Guild* guild = findGuild(session.world, request.u32());
+  if (!guild) return session.refuse(Refusal::NotFound);
+  session.send(21, 9, record(*guild));
+}
+
+void rank(Session& session, Reader&) {
+  constexpr size_t kMost = 10;
+  std::vector<const Guild*> best;
+  for (const Guild& guild : guilds(session.world).all)
+    best.push_back(&guild);
+  std::ranges::stable_sort(best, std::greater{}, [](const Guild* guild) {
+    return std::tuple(guild->level, guild->experience, guild->members.size());
+  });
+  best.resize(std::min(best.size(), kMost));
+  sendList(session, 8, best);
+}
+
+// --- Coming and going ---
+
+void view(Session& session, Reader&) {
+  const Place place = placeOf(session);
+  if (place) session.send(21, 2, record(*place.guild).raw(record(session.world, *place.member).bytes()));
+}
+
+// The reply stands between what the client has to know for it, and the guild itself, which leads into the hall.
+void welcome(Session& session, uint8_t reply) {
+  Reader none("");
+  sendMembership(session);
+  session.send(21, reply);
+  view(session, none);
+  sendGuild(session.world, *guildOf(session.world, session.role->id));
+}
+
+void join(Session& session, Reader& request) {
+  World& world = session.world;
+  const Role& role = *session.role;
+  Guild* guild = findGuild(world, request.u32());
+  Deal deal(session);
+  deal.needs(guild && !guildOf(world, role.id), Refusal::NotPossible);
+  deal.needs(role.level >= kLeastLevel, Refusal::LevelTooLow);
+  if (guild) {
+    deal.needs(guild->members.size() < guild->most(world), Refusal::GuildFull);
+    deal.needs(static_cast<uint32_t>(combatPower(world, role)) >= guild->leastPower, Refusal::PowerTooLow);
+  }
+  if (!deal.done()) return;
+  guild->members.push_back({.id = role.id});
+  welcome(session, 3);
+}
+
+void found(Session& session, Reader& request) {
+  constexpr uint32_t kPrice = 100;
+  constexpr int kCompanions = 5;
+  World& world = session.world;
+  const Role& role = *session.role;
+  const std::string name = request.text(24);
+  const auto& all = guilds(world).all;
+  Deal deal(session);
+  deal.needs(!guildOf(world, role.id), Refusal::NotPossible).needs(role.level >= kLeastLevel, Refusal::LevelTooLow);
+  deal.needs(isFitForName(name), Refusal::NameUnfit);
+  deal.needs(std::ranges::find(all, name, &Guild::name) == all.end(), Refusal::NameTaken).takes(ingots(kPrice));
+  if (!deal.done()) return;
+  Guild& guild = addGuild(world, name, role.id);
+  guild.notice = "初来乍到，请多指教。";
+  for (int i = 0; i < kCompanions; ++i)
+    addStranger(world, guild);
+  deal.reportMoney();
+  welcome(session, 5);
+}
+
+void remove(Guild& guild, uint32_t role) {
+  std::erase_if(guild.members, [=](const GuildMember& member) { return member.id == role; });
+  for (GuildBoss& boss : guild.bosses)
+    boss.blows.erase(role);
+}
+
+void leave(Session& session, Reader&) {
+  const Place place = placeOf(session);
+  if (!place) return;
+  const bool goes = place.member->post != GuildMember::Leader;
+  if (goes) {
+    Guild& guild = *place.guild;
+    remove(guild, session.role->id);
+    sendGuild(session.world, guild);
+  }
+  session.send(21, 4, Body().u8(goes));
+}
+
+// --- Members ---
+
+void sendMembers(Session& session, Reader&) {
+  const Place place = placeOf(session);
+  if (!place) return;
+  const World& world = session.world;
+  std::vector<GuildMember> members = place.guild->members;
+  std::ranges::stable_sort(members, std::greater{}, &GuildMember::post);
+  Body body;
+  body.u32(static_cast<uint32_t>(members.size()));
+  for (const GuildMember& member : members)
+    body.raw(record(world, member).bytes()).u32(hoursAway(world, member));
+  session.send(21, 7, body);
+}
+
+// Nobody rules over his equals.
+void expel(Session& session, Reader& request) {
+  const Place place = placeOf(session, GuildMember::Officer);
+  if (!place) return;
+  const uint32_t id = request.u32();
+  const GuildMember* member = place.guild->member(id);
+  if (!member) return session.refuse(Refusal::NotFound);
+  if (member->post >= place.member->post) return session.refuse(Refusal::PostTooLow);
+  remove(*place.guild, id);
+  if (Session* expelled = session.world.sessionOf(id)) sendMembership(*expelled);
+  sendGuild(session.world, *place.guild);
+  session.send(21, 6, Body().u32(id));
+}
+
+void lead(Guild& guild, GuildMember& next) {
+  for (GuildMember& member : guild.members) {
+    if (member.post == GuildMember::Leader) member.post = GuildMember::Ordinary;
+  }
+  next.post = GuildMember::Leader;
+}
+
+void setPost(Session& session, Reader& request) {
+  const Place place = placeOf(session, GuildMember::Officer);
+  if (!place) return;
+  Guild& guild = *place.guild;
+  const uint32_t id = request.u32(), post = request.u32();
+  GuildMember* member = guild.member(id);
+  if (!member || post > GuildMember::Leader || member->post == post) return session.refuse(Refusal::NotPossible);
+  if (member->post >= place.member->post || post > place.member->post) return session.refuse(Refusal::PostTooLow);
+  const auto seats = session.world.tables["SociatyBase"][guild.level].number(3);
+  if (post == GuildMember::Officer && std::ranges::count(guild.members, post, &GuildMember::post) >= seats)
+    return session.refuse(Refusal::GuildFull);
+  if (post == GuildMember::Leader) {
+    lead(guild, *member);
+  } else {
+    member->post = static_cast<uint8_t>(post);
+  }
+  const Body reply = Body().u32(id).u32(post);
+  session.send(21, 10, reply);
+  if (Session* concerned = session.world.sessionOf(id)) concerned->send(21, 10, reply);
+}
+
+void takeOver(Session& session, Reader&) {
+  const Place place = placeOf(session);
+  if (!place) return;
+  const auto leader = std::ranges::find(place.guild->members, GuildMember::Leader, &GuildMember::post);
+  const bool isFree = leader == place.guild->members.end() ||
+                      (&*leader != place.member && hoursAway(session.world, *leader) >= kLongAway);
+  if (isFree) lead(*place.guild, *place.member);
+  session.send(21, 25, Body().u8(isFree));
+}
+
+// --- Management ---
+
+void setNotice(Session& session, Reader& request) {
+  const Place place = placeOf(session, GuildMember::Officer);
+  if (!place) return;
+  place.guild->notice = request.text(128);
+  session.send(21, 15);
+}
+
+void setLeastPower(Session& session, Reader& request) {
+  constexpr uint32_t kMost = 2'000'000;
+  const Place place = placeOf(session, GuildMember::Officer);
+  if (!place) return;
+  const uint32_t power = request.u32();
+  if (power > kMost) return session.refuse(Refusal::NotPossible);
+  place.guild->leastPower = power;
+  session.send(21, 16, Body().u32(power));
+}
+
+// --- Check-ins ---
+
+void checkIn(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const size_t kind = request.u8();
+  GuildDay& day = role.state<GuildDay>();
+  if (kind < 1 || kind > day.checkIns.size()) return session.refuse(Refusal::NotPossible);
+  const Place place = placeOf(session);
+  if (!place) return;
+  uint8_t& count = day.checkIns[kind - 1];
+  const Row& award = world.tables["SociatySigninAward"].at(kind - 1);
+  const auto contribution = static_cast<uint32_t>(award.number(3));
+  Deal deal(session);
+  deal.needs(count < world.tables["SociatySignin"][role.vip].number(kind), Refusal::DoneForToday);
+  deal.takes({kind == 1 ? Thing::Silver : Thing::Ingots, 0, static_cast<uint32_t>(award.number(1))});
+  deal.gives({Thing::Contribution, 0, contribution});
+  if (!deal.done()) return;
+  role.did(Deed::GuildCheckIn);
+  place.member->checkIn = std::max(place.member->checkIn, static_cast<uint8_t>(kind));
+  earn(world, *place.guild, contribution, static_cast<uint32_t>(award.number(4)));
+  ++count;
+  sendGuildMoney(session);
+  session.send(21, 11, Body().u8(static_cast<uint8_t>(kind)).u8(count));
+}
+
+// --- The shop ---
+
+struct Goods {
+  uint16_t item;
+  uint32_t price;  // contribution
+  uint16_t aDay;
+};
+constexpr Goods kGoods[]{{500, 10, 5}, {502, 15, 9},  {501, 20, 5},  {1500, 40, 5},  {604, 60, 3},
+                         {504, 80, 3}, {6010, 90, 5}, {509, 150, 2}, {6001, 200, 2}, {1200, 300, 1}};
+
+uint16_t left(const Role& role, uint32_t number) {
+  const auto& bought = role.state<GuildDay>().bought;
+  const auto known = bought.find(number);
+  return static_cast<uint16_t>(kGoods[number - 1].aDay - (known == bought.end() ? 0 : known->second));
+}
+
+// A guild has one thing more to sell than levels.
+uint32_t offered(const Guild& guild) {
+  return static_cast<uint32_t>(std::min<size_t>(guild.level + 1, std::size(kGoods)));
+}
+
+void openShop(Session& session, Reader&) {
+  constexpr uint8_t kItem = 0, kContribution = 12;
+  const Place place = placeOf(session);
+  if (!place) return;
+  const uint32_t count = offered(*place.guild);
+  Body body;
+  body.u8(static_cast<uint8_t>(count));
+  for (uint32_t number = 1; number <= count; ++number) {
+    const Goods& goods = kGoods[number - 1];
+    body.u16(static_cast<uint16_t>(number)).u8(0).u8(kItem).u16(goods.item).u16(0);
+    body.u16(left(*session.role, number)).u8(kContribution).u32(goods.price).u8(0);
+  }
+  session.send(21, 13, body);
+}
+
+void buy(Session& session, Reader& request) {
+  const Place place = placeOf(session);
+  if (!place) return;
+  const uint32_t number = request.u16(), count = request.u16();
+  if (number < 1 || number > offered(*place.guild) || count != 1) return session.refuse(Refusal::NotPossible);
+  const Goods& goods = kGoods[number - 1];
+  Deal deal(session);
+  deal.needs(left(*session.role, number) > 0, Refusal::DoneForToday);
+  deal.takes({Thing::Contribution, 0, goods.price}).gives(item(goods.item));
+  if (!deal.done()) return;
+  ++session.role->state<GuildDay>().bought[number];
+  deal.reportMoney();
+  sendMembership(session);
+  const uint16_t rest = left(*session.role, number);
+  session.send(21, 14,
+               Body().u16(static_cast<uint16_t>(number)).u16(rest).raw(reward(deal.gains().front()).bytes()).zeros(20));
+}
+
+// --- The exercise room ---
+
+void build(Session& session, Reader&) {
+  const Place place = placeOf(session, GuildMember::Officer);
+  if (!place) return;
+  Guild& guild = *place.guild;
+  const Table& levels = session.world.tables["SociatyExpRoom"];
+  const Row& next = levels[guild.exerciseRoom + 1];
+  const auto price = static_cast<uint32_t>(next.number(2));
+  if (!levels.has(guild.exerciseRoom + 1)) return session.refuse(Refusal::NotPossible);
+  if (guild.level < next.number(1)) return session.refuse(Refusal::LevelTooLow);
+  if (guild.fund < price) return session.refuse(Refusal::TooFewPoints);
+  guild.fund -= price;
+  ++guild.exerciseRoom;
+  sendGuild(session.world, guild);
+  session.send(21, 23, Body().u32(guild.fund).u8(static_cast<uint8_t>(guild.exerciseRoom)));
+}
+
+void exercise(Session& session, Reader&) {
+  const Place place = placeOf(session);
+  if (!place) return;
+  const World& world = session.world;
+  Role& role = *session.role;
+  uint8_t& exercises = role.state<GuildDay>().exercises;
+  const Row& room = world.tables["SociatyExpRoom"][place.guild->exerciseRoom];
+  Deal deal(session);
+  deal.needs(place.guild->exerciseRoom > 0 && role.level < room.number(3), Refusal::NotPossible);
+  deal.needs(exercises < room.number(6), Refusal::DoneForToday).takes(ingots(static_cast<uint32_t>(room.number(4))));
+  if (!deal.done()) return;
+  ++exercises;
+  const uint16_t before = role.level;
+  const auto experience = static_cast<uint32_t>(room.number(5));
+  const bool hasRisen = gainExperience(world, role, experience);
+  deal.reportMoney();
+  sendLevel(session);
+  if (hasRisen) callAreas(&Area::levelRisen, session);
+  session.send(21, 24, Body().u8(exercises).u32(experience).u8(static_cast<uint8_t>(role.level - before)));
+}
+
+// --- The day ---
+
+void beginDay(World& world, Role& role) {
+  const size_t listed = role.state<GuildDay>().listed;
+  role.state<GuildDay>() = {.listed = listed};
+  Guild* guild = guildOf(world, role.id);
+  if (guild) guild->member(role.id)->checkIn = 0;
+}
+
+void tellDay(Session& session) {
+  sendMembership(session);
+  session.send(2, 56, Body().u8(session.role->state<GuildDay>().exercises));
+}
+
+const AddArea guild({
+    .answers = {{21, 1, list},
+                {21, 2, view},
+                {21, 3, join},
+                {21, 4, leave},
+                {21, 5, found},
+                {21, 6, expel},
+                {21, 7, sendMembers},
+                {21, 8, rank},
+                {21, 9, find},
+                {21, 10, setPost},
+                {21, 11, checkIn},
+                {21, 13, openShop},
+                {21, 14, buy},
+                {21, 15, setNotice},
+                {21, 16, setLeastPower},
+                {21, 23, build},
+                {21, 24, exercise},
+                {21, 25, takeOver}},
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint8_t>(576, role.state<GuildDay>().exercises); },
+    .login = sendMembership,
+    .newDay = beginDay,
+    .dayTurned = tellDay,
+});
+
+}  // namespace
+}  // namespace peer

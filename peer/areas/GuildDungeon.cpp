@@ -1,0 +1,172 @@
+// The guild's dungeon: a boss in each chapter, whom all members fight together.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+#include "peer/areas/Guilds.h"
+
+namespace peer {
+namespace {
+
+constexpr uint32_t kFightsADay = 2;
+
+const Table& chapters(const World& world) { return world.tables["SociatyCopy"]; }
+uint32_t fullLife(const World& world, uint32_t chapter) {
+  return static_cast<uint32_t>(chapters(world)[static_cast<int>(chapter)].number(3));
+}
+
+// The first chapter is always open, and a boss who is beaten opens the next one.
+void open(const World& world, Guild& guild) {
+  while (guild.bosses.size() < chapters(world).size() && (guild.bosses.empty() || guild.bosses.back().life == 0)) {
+    const auto next = static_cast<uint32_t>(guild.bosses.size() + 1);
+    guild.bosses.push_back({.life = fullLife(world, next)});
+  }
+}
+
+// A wounded boss is healthy again a week after the first blow.
+uint32_t hit(const World& world, Guild& guild, uint32_t chapter, const Role& who) {
+  constexpr int64_t kWeek = int64_t{7} * 24 * 3600 * 1000;
+  GuildBoss& boss = guild.bosses[chapter - 1];
+  const auto power = static_cast<uint32_t>(std::max(combatPower(world, who), 1));
+  const uint32_t damage = std::min(boss.life, power * 10);
+  if (boss.recovers == 0) boss.recovers = world.now() + kWeek;
+  boss.life -= damage;
+  boss.blows[who.id] += damage;
+  open(world, guild);
+  return damage;
+}
+
+void heal(const World& world, Guild& guild, uint32_t chapter) {
+  guild.bosses[chapter - 1] = {.life = fullLife(world, chapter)};
+}
+
+// What has happened while nobody looked: bosses recover, and those who are made up fight once a day.
+void catchUp(const World& world, Guild& guild) {
+  open(world, guild);
+  for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
+    const int64_t recovers = guild.bosses[chapter - 1].recovers;
+    if (recovers != 0 && recovers <= world.now()) heal(world, guild, chapter);
+  }
+  if (std::exchange(guild.today, world.today()) == world.today()) return;
+  for (const GuildMember& member : guild.members) {
+    const auto alive = std::ranges::find_if(guild.bosses, [](const GuildBoss& boss) { return boss.life > 0; });
+    const Role* role = world.player(member.id);
+    if (member.id >= Roles::kFirstId || !role || alive == guild.bosses.end()) continue;
+    hit(world, guild, static_cast<uint32_t>(alive - guild.bosses.begin() + 1), *role);
+  }
+}
+
+uint32_t secondsLeft(const World& world, const GuildBoss& boss) {
+  return boss.recovers == 0 ? 0 : static_cast<uint32_t>(std::max<int64_t>(boss.recovers - world.now(), 0) / 1000);
+}
+
+void tell(const World& world, const Guild& guild, uint32_t chapter) {
+  const GuildBoss& boss = guild.bosses[chapter - 1];
+  Body body;
+  body.u32(static_cast<uint32_t>(guild.bosses.size())).u32(chapter).u32(boss.life).u32(secondsLeft(world, boss));
+  tellMembers(world, guild, 22, body);
+}
+
+// The guild of a player who asks about a chapter that is open, or none.
+Place placeAt(Session& session, uint32_t chapter, GuildMember::Post post = GuildMember::Ordinary) {
+  const Place place = placeOf(session, post);
+  if (!place) return {};
+  catchUp(session.world, *place.guild);
+  if (chapter >= 1 && chapter <= place.guild->bosses.size()) return place;
+  session.refuse(Refusal::NotOpen);
+  return {};
+}
+
+void view(Session& session, Reader&) {
+  const Place place = placeAt(session, 1);
+  if (!place) return;
+  const Guild& guild = *place.guild;
+  GuildDay& day = session.role->state<GuildDay>();
+  const auto count = static_cast<uint32_t>(guild.bosses.size());
+  Body body;
+  body.u32(count);
+  for (uint32_t chapter = 1; chapter <= count; ++chapter) {
+    const GuildBoss& boss = guild.bosses[chapter - 1];
+    body.u32(chapter).u32(boss.life).u32(secondsLeft(session.world, boss)).zeros(32);
+  }
+  body.u32(count);
+  for (uint32_t chapter = 1; chapter <= count; ++chapter) {
+    const auto blows = guild.bosses[chapter - 1].blows.find(session.role->id);
+    body.u32(day.fights[chapter]).u32(blows == guild.bosses[chapter - 1].blows.end() ? 0 : blows->second);
+  }
+  sendGuild(session.world, guild);
+  session.send(21, 17, body);
+}
+
+void fight(Session& session, Reader& request) {
+  const uint32_t chapter = request.u32();
+  const Place place = placeAt(session, chapter);
+  if (!place) return;
+  World& world = session.world;
+  Guild& guild = *place.guild;
+  Role& role = *session.role;
+  const Row& row = chapters(world)[static_cast<int>(chapter)];
+  uint32_t& fights = role.state<GuildDay>().fights[chapter];
+  const bool isOfficer = place.member->post >= GuildMember::Officer;
+
+  Deal deal(session);
+  deal.needs(isOfficer || role.highestChapter >= row.number(6), Refusal::NotOpen);
+  deal.needs(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
+      .needs(fights < kFightsADay, Refusal::DoneForToday);
+  const auto silverWon = static_cast<uint32_t>(row.number(4)), contribution = static_cast<uint32_t>(row.number(5));
+  deal.gives(silver(silverWon)).gives({Thing::Contribution, 0, contribution});
+  if (!deal.done()) return;
+  ++fights;
+  const size_t opened = guild.bosses.size();
+  const uint32_t damage = hit(world, guild, chapter, role);
+
+  std::vector<Gain> loot;
+  for (const int found : row.numbers(11, 3)) {
+    if (world.random.chance(60) || loot.empty()) give(world, role, item(static_cast<uint16_t>(found)), loot);
+  }
+  sendGains(session, loot);
+  earn(world, guild, contribution, contribution);
+  sendGuildMoney(session);
+  const GuildBoss& boss = guild.bosses[chapter - 1];
+  session.send(
+      21, 19,
+      Body().u32(chapter).u32(boss.life).u32(damage).u32(boss.blows.at(role.id)).u32(silverWon).u32(contribution));
+  tell(world, guild, chapter);
+  if (guild.bosses.size() > opened) tell(world, guild, static_cast<uint32_t>(guild.bosses.size()));
+}
+
+void reset(Session& session, Reader& request) {
+  const uint32_t chapter = request.u32();
+  const Place place = placeAt(session, chapter, GuildMember::Officer);
+  if (!place) return;
+  Guild& guild = *place.guild;
+  const auto price = static_cast<uint32_t>(chapters(session.world)[static_cast<int>(chapter)].number(7));
+  if (guild.fund < price) return session.refuse(Refusal::TooFewPoints);
+  guild.fund -= price;
+  heal(session.world, guild, chapter);
+  sendGuild(session.world, guild);
+  session.send(21, 18, Body().u32(chapter));
+  tell(session.world, guild, chapter);
+}
+
+void rank(Session& session, Reader& request) {
+  const uint32_t chapter = request.u32();
+  const Place place = placeAt(session, chapter);
+  if (!place) return;
+  std::vector<std::pair<uint32_t, const Role*>> rows;
+  for (const auto& [member, damage] : place.guild->bosses[chapter - 1].blows) {
+    if (const Role* role = session.world.player(member)) rows.emplace_back(damage, role);
+  }
+  std::ranges::sort(rows, std::greater{}, [](const auto& row) { return row.first; });
+  Body body;
+  body.u32(chapter).u32(static_cast<uint32_t>(rows.size()));
+  for (const auto& [damage, role] : rows)
+    body.u32(role->id).text(role->name, 24).u8(0).u32(role->level).u32(damage);
+  session.send(21, 21, body);
+}
+
+const AddArea dungeon({.answers = {{21, 17, view}, {21, 18, reset}, {21, 19, fight}, {21, 21, rank}}});
+
+}  // namespace
+}  // namespace peer

@@ -1,0 +1,140 @@
+#include "peer/areas/Guilds.h"
+
+#include <algorithm>
+
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+// Those who were there before anybody played. Their leaders are among the strongest of the world.
+struct First {
+  const char* name;
+  const char* notice;
+  int level;
+  uint32_t leastPower;
+  size_t members;  // 0: as many as there is room for
+  uint32_t leaderAway;
+};
+constexpr uint32_t kWeek = 7 * 24;
+constexpr First kFirst[]{
+    {"铁衣堂", "座无虚席，改日再来。", 1, 0, 0, 0},         {"凌云阁", "只收一流高手。", 6, 2500, 18, 0},
+    {"归雁庄", "庄主远游，诸事从简。", 2, 0, 9, kWeek + 5}, {"沧浪会", "每日聚义，不问出身。", 3, 0, 12, 0},
+    {"夜雨楼", "夜里练功，白天喝茶。", 4, 300, 14, 2},      {"百草门", "采药走镖，人人有份。", 2, 0, 7, 9},
+};
+
+bool isInGuild(World& world, uint32_t player) { return guildOf(world, player) != nullptr; }
+
+}  // namespace
+
+GuildMember* Guild::member(uint32_t role) {
+  const auto found = std::ranges::find(members, role, &GuildMember::id);
+  return found == members.end() ? nullptr : &*found;
+}
+
+size_t Guild::most(const World& world) const {
+  return static_cast<size_t>(world.tables["SociatyBase"][level].number(2));
+}
+
+Guilds& guilds(World& world) {
+  Guilds& guilds = world.shared<Guilds>();
+  if (guilds.founded > 0 || !guilds.all.empty()) return guilds;
+  uint32_t leader = 0;
+  for (const First& first : kFirst) {
+    constexpr uint32_t kStep = 12;
+    Guild& guild = addGuild(world, first.name, leader += kStep);
+    guild.notice = first.notice;
+    guild.level = first.level;
+    guild.leastPower = first.leastPower;
+    guild.fund = static_cast<uint32_t>(1000 * first.level);
+    guild.exerciseRoom = first.level / 3;
+    guild.members.front().away = first.leaderAway;
+    guild.members.front().contribution = 5000;
+    while (guild.members.size() < (first.members ? first.members : guild.most(world)))
+      addStranger(world, guild);
+    guild.members[1].post = GuildMember::Officer;
+  }
+  return guilds;
+}
+
+Guild* findGuild(World& world, uint32_t id) {
+  auto& all = guilds(world).all;
+  const auto found = std::ranges::find(all, id, &Guild::id);
+  return found == all.end() ? nullptr : &*found;
+}
+
+Guild* guildOf(World& world, uint32_t role) {
+  for (Guild& guild : guilds(world).all) {
+    if (guild.member(role)) return &guild;
+  }
+  return nullptr;
+}
+
+Guild& addGuild(World& world, const std::string& name, uint32_t leader) {
+  constexpr uint32_t kFirstId = 100;
+  Guilds& guilds = world.shared<Guilds>();
+  Guild& guild = guilds.all.emplace_back();
+  guild.id = kFirstId + ++guilds.founded;
+  guild.name = name;
+  guild.members.push_back({.id = leader, .post = GuildMember::Leader});
+  return guild;
+}
+
+void addStranger(World& world, Guild& guild) {
+  uint32_t id = Strangers::kLast - guild.id;  // those of a guild are not of one kind
+  while (id > 0 && isInGuild(world, id))
+    id = id > 37 ? id - 37 : id - 1;
+  if (id > 0) guild.members.push_back({.id = id, .contribution = id * 7 % 900, .away = id % 3 ? id % 60 : 0});
+}
+
+Place placeOf(Session& session, GuildMember::Post post) {
+  Guild* guild = guildOf(session.world, session.role->id);
+  GuildMember* member = guild ? guild->member(session.role->id) : nullptr;
+  if (member && member->post >= post) return {guild, member};
+  session.refuse(member ? Refusal::PostTooLow : Refusal::NotPossible);
+  return {};
+}
+
+void earn(const World& world, Guild& guild, uint32_t fund, uint32_t experience) {
+  const Table& levels = world.tables["SociatyBase"];
+  const auto needed = [&] { return static_cast<uint32_t>(levels[guild.level].number(1)); };
+  guild.fund += fund;
+  guild.experience += experience;
+  while (levels.has(guild.level + 1) && guild.experience >= needed()) {
+    guild.experience -= needed();
+    ++guild.level;
+  }
+}
+
+void tellMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body) {
+  for (const GuildMember& member : guild.members) {
+    if (Session* session = world.sessionOf(member.id)) session->send(21, sub, body);
+  }
+}
+
+void sendGuild(const World& world, const Guild& guild) {
+  Body body;
+  body.u32(guild.id).u8(static_cast<uint8_t>(guild.members.size())).u8(static_cast<uint8_t>(guild.level));
+  body.u32(guild.experience).u32(guild.fund).u32(0).u32(guild.leastPower);
+  body.u32(static_cast<uint32_t>(guild.bosses.size()));
+  body.u8(static_cast<uint8_t>(guild.camp)).u8(static_cast<uint8_t>(guild.exerciseRoom));
+  tellMembers(world, guild, 20, body);
+}
+
+void sendMembership(Session& session) {
+  const Role& role = *session.role;
+  const Guild* guild = guildOf(session.world, role.id);
+  Body body;
+  body.u32(guild ? guild->id : 0).u32(role.contribution);
+  for (const uint8_t count : role.state<GuildDay>().checkIns)
+    body.u8(count);
+  session.send(21, 12, body.u32(0));
+}
+
+void sendGuildMoney(Session& session) {
+  sendMoney(session);
+  sendMembership(session);
+  if (const Guild* guild = guildOf(session.world, session.role->id)) sendGuild(session.world, *guild);
+}
+
+}  // namespace peer

@@ -1,0 +1,238 @@
+// What heroes learn for the trade of their guild, and the herbs that they gather.
+#include "peer/areas/Trade.h"
+
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+
+namespace peer {
+
+bool Escort::has(uint32_t role) const { return std::ranges::find(members, role, &Member::role) != members.end(); }
+
+TradeSkill* tradeSkill(const World& world, Role& role, uint16_t hero, TradeKind kind) {
+  const auto number = static_cast<uint8_t>(kind);
+  const std::string& kinds = world.tables["BusinessSkillRoleData"][hero].text(1);
+  const bool isOwn = std::ranges::find(role.heroes, hero, &Hero::id) != role.heroes.end();
+  if (!isOwn || kinds.find(static_cast<char>('0' + number)) == std::string::npos) return nullptr;
+  auto& skills = role.state<Trade>().skills;
+  const auto known =
+      std::ranges::find_if(skills, [&](const TradeSkill& skill) { return skill.hero == hero && skill.kind == number; });
+  return known != skills.end() ? &*known : &skills.emplace_back(TradeSkill{.hero = hero, .kind = number});
+}
+
+namespace {
+
+// A cell of lists: those of each quality stand between bars.
+std::vector<int> numbersOf(const std::string& cell, size_t quality) {
+  size_t from = 0;
+  for (; quality > 0 && from != std::string::npos; --quality)
+    from = cell.find('|', from) == std::string::npos ? std::string::npos : cell.find('|', from) + 1;
+  std::vector<int> numbers;
+  if (from == std::string::npos) return numbers;
+  const std::string piece = cell.substr(from, cell.find('|', from) - from);
+  for (size_t at = 0; at < piece.size(); ++at) {
+    numbers.push_back(std::atoi(piece.c_str() + at));
+    at = std::min(piece.find_first_of(",#", at), piece.size());
+  }
+  return numbers;
+}
+
+int levelCap(const World& world, const TradeSkill& skill) {
+  const auto caps = numbersOf(world.tables["BusinessSkillBase"][skill.kind].text(3), skill.quality);
+  return caps.empty() ? 0 : caps.front();
+}
+
+bool has(const std::vector<int>& numbers, int wanted) { return std::ranges::find(numbers, wanted) != numbers.end(); }
+
+}  // namespace
+
+void practise(const World& world, TradeSkill& skill) {
+  if (skill.level < levelCap(world, skill)) ++skill.level;
+}
+
+bool isAway(const World& world, const Role& role, uint16_t hero) {
+  const auto& herbs = role.state<Trade>().herbs;
+  const auto isMember = [&](const Escort::Member& member) { return member.role == role.id && member.hero == hero; };
+  return std::ranges::find(herbs, hero, &HerbTrip::hero) != herbs.end() ||
+         std::ranges::any_of(world.shared<Escorts>().all,
+                             [&](const Escort& escort) { return std::ranges::any_of(escort.members, isMember); });
+}
+
+bool mayWork(const World& world, Role& role, uint16_t hero, TradeKind kind, uint8_t map) {
+  const TradeSkill* skill = tradeSkill(world, role, hero, kind);
+  const int number = static_cast<int>(kind);
+  const Row& place = world.tables["BusinessSkillMap"][map];
+  return skill && skill->quality > 0 && !isAway(world, role, hero) && has(numbersOf(place.text(4), 0), number) &&
+         has(numbersOf(world.tables["BusinessSkillBase"][number].text(2), skill->quality), map);
+}
+
+int64_t duration(const World& world, uint8_t map) {
+  return int64_t{world.tables["BusinessSkillMap"][map].number(2)} * 1000;
+}
+
+uint32_t secondsSince(const World& world, int64_t start) {
+  return static_cast<uint32_t>(std::max<int64_t>(world.now() - start, 0) / 1000);
+}
+
+std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map) {
+  constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507}, kGoods[] = {502, 503, 604, 504, 509};
+  const auto worth = static_cast<uint32_t>(world.tables["BusinessSkillMap"][map].number(3));
+  const auto& things = kind == TradeKind::Herbs ? kHerbs : kGoods;
+  return {silver(3000 * worth), item(things[0], 2 * worth), item(things[std::min<size_t>(worth, 4)], 1 + worth / 2)};
+}
+
+Body rewards(const std::vector<Gain>& gains) {
+  Body body;
+  body.u8(static_cast<uint8_t>(gains.size()));
+  for (const Gain& gain : gains)
+    body.raw(reward(gain).bytes());
+  return body;
+}
+
+namespace {
+
+Hero* findHero(Session& session, Reader& request) {
+  Hero* hero = find(session.role->heroes, request.u64());
+  if (!hero) session.refuse(Refusal::NotPossible);
+  return hero;
+}
+
+void sendSkills(Session& session, Reader&) {
+  Role& role = *session.role;
+  Body body;
+  uint8_t heroes = 0;
+  for (const Hero& hero : role.heroes) {
+    Body skills;
+    uint8_t count = 0;
+    for (const TradeKind kind : {TradeKind::Escort, TradeKind::Herbs}) {
+      const TradeSkill* skill = tradeSkill(session.world, role, hero.id, kind);
+      if (!skill) continue;
+      skills.u8(skill->kind).u8(skill->quality).u8(skill->level);
+      ++count;
+    }
+    if (count == 0) continue;
+    body.u16(hero.id).u8(count).raw(skills.bytes());
+    ++heroes;
+  }
+  session.send(24, 1, Body().u8(heroes).raw(body.bytes()));
+}
+
+void learn(Session& session, Reader& request) {
+  constexpr int kItem = 1, kIngots = 5;
+  constexpr uint8_t kHighest = 5;
+  const Hero* hero = findHero(session, request);
+  if (!hero) return;
+  const World& world = session.world;
+  Role& role = *session.role;
+  const uint8_t kind = request.u8();
+  const bool isKind = kind == 1 || kind == 2;
+  TradeSkill* skill = isKind ? tradeSkill(world, role, hero->id, static_cast<TradeKind>(kind)) : nullptr;
+  if (!skill || skill->quality >= kHighest) return session.refuse(Refusal::NotPossible);
+
+  const Row& row = world.tables["BusinessSkillLearn"][kind];
+  const auto required = numbersOf(row.text(2), skill->quality), costs = numbersOf(row.text(3), skill->quality);
+  Deal deal(session);
+  deal.needs(!required.empty() && role.level >= required.front(), Refusal::LevelTooLow);
+  deal.needs(skill->level >= levelCap(world, *skill), Refusal::NotPossible);
+  uint16_t material = 0;
+  for (size_t i = 0; i + 2 < costs.size(); i += 3) {
+    const auto count = static_cast<uint32_t>(costs[i + 2]);
+    if (costs[i] == kItem) material = static_cast<uint16_t>(costs[i + 1]);
+    deal.takes(costs[i] == kItem ? item(material, count) : costs[i] == kIngots ? ingots(count) : silver(count));
+  }
+  const auto pile = std::ranges::find(role.items, material, &Item::id);
+  const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
+  if (!deal.done()) return;
+  ++skill->quality;
+  deal.reportMoney();
+  Body reply;
+  reply.u64(hero->uid).u8(kind).u8(skill->quality).u8(material != 0);
+  if (material != 0) reply.u64(pileUid).u8(kItem).u32(role.countOf(material));
+  session.send(24, 2, reply);
+}
+
+// --- Herbs ---
+
+HerbTrip* tripOf(Role& role, const Hero& hero) {
+  auto& trips = role.state<Trade>().herbs;
+  const auto found = std::ranges::find(trips, hero.id, &HerbTrip::hero);
+  return found == trips.end() ? nullptr : &*found;
+}
+
+bool isOver(const World& world, const HerbTrip& trip) { return world.now() - trip.start >= duration(world, trip.map); }
+
+void sendState(Session& session, const Hero& hero) {
+  enum State : uint8_t { Idle, Gathering, Finished };
+  const HerbTrip* trip = tripOf(*session.role, hero);
+  Body body;
+  body.u16(hero.id).u8(0).u8(trip ? trip->map : 0);
+  body.u8(!trip ? Idle : isOver(session.world, *trip) ? Finished : Gathering);
+  session.send(24, 3, body.u32(trip ? secondsSince(session.world, trip->start) : 0));
+}
+
+void giveState(Session& session, Reader& request) {
+  if (const Hero* hero = findHero(session, request)) sendState(session, *hero);
+}
+
+void gather(Session& session, Reader& request) {
+  const Hero* hero = findHero(session, request);
+  if (!hero) return;
+  Role& role = *session.role;
+  const uint8_t map = request.u8();
+  const bool canGo = placeOf(session) && mayWork(session.world, role, hero->id, TradeKind::Herbs, map);
+  if (!canGo) return session.refuse(Refusal::NotPossible);
+  role.state<Trade>().herbs.push_back({.hero = hero->id, .map = map, .start = session.world.now()});
+  role.did(Deed::HerbGathering);
+  session.send(24, 4);
+  sendState(session, *hero);
+}
+
+// The trip of that hero, if he is back.
+HerbTrip* finishedTrip(Session& session, const Hero* hero) {
+  HerbTrip* trip = hero ? tripOf(*session.role, *hero) : nullptr;
+  if (trip && isOver(session.world, *trip)) return trip;
+  if (hero) session.refuse(Refusal::NotPossible);
+  return nullptr;
+}
+
+void tellHerbs(Session& session, Reader& request) {
+  const Hero* hero = findHero(session, request);
+  const HerbTrip* trip = finishedTrip(session, hero);
+  if (!trip) return;
+  const World& world = session.world;
+  TradeSkill skill = *tradeSkill(world, *session.role, hero->id, TradeKind::Herbs);
+  practise(world, skill);
+  std::vector<Gain> gains;
+  for (const Thing& thing : earnings(world, TradeKind::Herbs, trip->map))
+    gains.push_back({thing});
+  Body body;
+  body.u16(hero->id).u8(0).u8(trip->map).u32(static_cast<uint32_t>(duration(world, trip->map) / 1000)).u8(skill.level);
+  session.send(24, 5, body.raw(rewards(gains).bytes()));
+}
+
+void bringHerbs(Session& session, Reader& request) {
+  const Hero* hero = findHero(session, request);
+  const HerbTrip* trip = finishedTrip(session, hero);
+  if (!trip) return;
+  Role& role = *session.role;
+  TradeSkill& skill = *tradeSkill(session.world, role, hero->id, TradeKind::Herbs);
+  practise(session.world, skill);
+  std::vector<Gain> gains;
+  for (const Thing& thing : earnings(session.world, TradeKind::Herbs, trip->map))
+    give(session.world, role, thing, gains);
+  std::erase_if(role.state<Trade>().herbs, [&](const HerbTrip& other) { return other.hero == hero->id; });
+  sendMoney(session);
+  session.send(24, 6, Body().u16(hero->id).u8(skill.level).raw(rewards(gains).bytes()));
+  sendState(session, *hero);
+}
+
+const AddArea trade({.answers = {{24, 1, sendSkills},
+                                 {24, 2, learn},
+                                 {24, 3, giveState},
+                                 {24, 4, gather},
+                                 {24, 5, tellHerbs},
+                                 {24, 6, bringHerbs}}});
+
+}  // namespace
+}  // namespace peer

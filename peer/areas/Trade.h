@@ -1,0 +1,80 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "peer/Reports.h"
+#include "peer/areas/Guilds.h"
+
+// The trade of the guilds: what heroes have learnt for it, and where they are.
+namespace peer {
+
+enum class TradeKind : uint8_t { Escort = 1, Herbs = 2 };
+
+struct TradeSkill {
+  uint16_t hero = 0;
+  uint8_t kind = 0;
+  uint8_t quality = 0;  // 0: not learnt
+  uint8_t level = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(TradeSkill, hero, kind, quality, level)
+};
+
+struct HerbTrip {
+  uint16_t hero = 0;
+  uint8_t map = 0;
+  int64_t start = 0;  // milliseconds since 1970
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(HerbTrip, hero, map, start)
+};
+
+struct Trade {
+  static constexpr const char* kName = "trade";
+  std::vector<TradeSkill> skills;
+  std::vector<HerbTrip> herbs;
+  int robberies = 3;     // left today
+  uint32_t prey = 0;     // the escort that the last search has found
+  uint8_t preysMap = 0;  // and where
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trade, skills, herbs, robberies, prey, preysMap)
+};
+
+struct Escort {
+  struct Member {
+    uint32_t role = 0;  // 0: the place is free
+    uint16_t hero = 0;
+    NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Member, role, hero)
+  };
+
+  uint32_t id = 0;
+  uint8_t map = 0;
+  int64_t start = 0;
+  std::array<Member, 5> members{};  // the first leads, and the escort is his
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Escort, id, map, start, members)
+
+  bool has(uint32_t role) const;
+};
+
+struct Escorts {
+  static constexpr const char* kName = "escorts";
+  std::vector<Escort> all;
+  uint32_t sent = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Escorts, all, sent)
+};
+
+// None for a hero who cannot learn it, or that the role does not have.
+TradeSkill* tradeSkill(const World& world, Role& role, uint16_t hero, TradeKind kind);
+// One level more, as far as his quality goes.
+void practise(const World& world, TradeSkill& skill);
+
+// On the road, be it for herbs or with an escort.
+bool isAway(const World& world, const Role& role, uint16_t hero);
+// Whether the hero is free, and good enough for that map.
+bool mayWork(const World& world, Role& role, uint16_t hero, TradeKind kind, uint8_t map);
+
+// Milliseconds that a trip to that map takes.
+int64_t duration(const World& world, uint8_t map);
+uint32_t secondsSince(const World& world, int64_t start);
+// What a trip brings. Each of its moments is the same every time it is asked for.
+std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map);
+Body rewards(const std::vector<Gain>& gains);  // their number and records
+
+}  // namespace peer

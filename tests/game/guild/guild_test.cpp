@@ -1,0 +1,217 @@
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/UI/Guild/GHCheckinLayer.h"
+#include "Classes/UI/Guild/GHExerciseRoomLayer.h"
+#include "Classes/UI/Guild/GHManageLayer.h"
+#include "Classes/UI/Guild/GHMemberListLayer.h"
+#include "Classes/UI/Guild/GHMemberSetLayer.h"
+#include "engine/Progress.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_guild, Data::g_player, Data::g_united;
+using peer::Body;
+
+constexpr uint32_t kOwn = 1001, kOther = 50, kGuild = 107;
+
+// Somebody who leads a guild of level 1, and stands in its hall.
+class GuildTest : public HeroesTest {
+ protected:
+  void SetUp() override {
+    HeroesTest::SetUp();
+    g_player.roleId = kOwn;
+    g_player.vipLevel = 8;
+    goHome(40);
+    receive(21, 12, membership(kGuild));
+    receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
+    answered();
+  }
+  static void answered() {
+    Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+  }
+
+  static Body guild(uint32_t id, uint8_t level = 1, uint32_t experience = 300, const std::string& notice = "hello") {
+    Body body;
+    body.u32(id).text("Tide", 24).raw(notice).to(156).u8(3).u8(level);
+    return body.u32(experience).u32(500).u32(0).u32(1000).u32(1).u8(1).u8(0);
+  }
+  static Body member(uint32_t id, uint8_t post) {
+    return Body().u32(id).text("Li" + std::to_string(id), 24).u8(post).u8(0).u32(40).zeros(8).u32(90);
+  }
+  static Body membership(uint32_t guild) { return Body().u32(guild).u32(90).u8(0).u8(0).u8(0).u32(0); }
+  static void receiveMembers(uint8_t ownPost, uint8_t otherPost, int hoursAway = 0) {
+    Body body;
+    body.u32(2).raw(member(kOther, otherPost).bytes()).i32(hoursAway).raw(member(kOwn, ownPost).bytes()).i32(0);
+    receive(21, 7, body);
+    answered();
+  }
+};
+
+TEST_F(GuildTest, ShowsTheGuildInItsHall) {
+  ASSERT_EQ(page(), Page::GuildHall);
+  EXPECT_EQ(text("m_pExp"), "300/600");
+  EXPECT_EQ(text("m_pMemberNum"), "3/10");
+  const std::string full(128, 'x');
+  receive(21, 2, guild(kGuild, 10, 300, full).raw(member(kOwn, 2).bytes()));
+  EXPECT_EQ(text("m_pTipsContent"), full) << "no zero ends it";
+  const auto* bar = dynamic_cast<engine::ProgressBar*>(find("m_pCurExp"));
+  ASSERT_TRUE(bar);
+  EXPECT_EQ(bar->percent(), 100) << "there is no level 11";
+  receive(21, 20, Body().u32(kGuild).u8(4).u8(2).u32(750).u32(700).u32(0).u32(0).u32(1).u8(0).u8(1));
+  EXPECT_EQ(text("m_pExp"), "750/1500");
+  EXPECT_EQ(text("m_pContribution"), "700");
+}
+
+// Whoever the welfare list has sent to check in finds the box open.
+TEST_F(GuildTest, OpensTheHouseThatWasAskedFor) {
+  g_guild.EnterFlag = 12;
+  receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
+  EXPECT_TRUE(find("m_pBtnBuy_2"));
+  EXPECT_EQ(g_guild.EnterFlag, -1);
+  g_player.vipLevel = 7;
+  root()->updateScreens();
+  EXPECT_FALSE(find("m_pBtnBuy_2")) << "from VIP 8 on";
+}
+
+TEST_F(GuildTest, PassesTheLeadershipOn) {
+  receiveMembers(2, 0);
+  EXPECT_TRUE(find("m_pBtnManage"));
+  receive(21, 10, Body().u32(kOther).u32(2));
+  EXPECT_EQ(text("row0/m_pTtfPosition"), GameString(850));
+  EXPECT_EQ(text("row1/m_pTtfPosition"), GameString(848));
+  EXPECT_FALSE(find("m_pBtnManage"));
+  EXPECT_FALSE(find("m_pBtnBecomeManage"));
+  receiveMembers(0, 2, 143);
+  EXPECT_FALSE(find("m_pBtnBecomeManage"));
+  receiveMembers(0, 2, 144);
+  EXPECT_TRUE(find("m_pBtnBecomeManage"));
+  EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6"));
+  receiveMembers(2, 0);
+  EXPECT_TRUE(find("m_pBtnManage")) << "the own post is that of the own row";
+  receive(21, 6, Body().u32(kOther));
+  EXPECT_EQ(g_united.members, 1);
+  receive(21, 6, Body().u32(kOther));
+  EXPECT_EQ(g_united.members, 1) << "gone already";
+}
+
+TEST_F(GuildTest, AsksForPowerInSteps) {
+  struct Case {
+    int value, raised, lowered;
+  };
+  for (const Case& c : {Case{0, 1000, 0},
+                        {500, 1500, 0},
+                        {9500, 10500, 8500},
+                        {10000, 15000, 9000},
+                        {10500, 15500, 5500},
+                        {50000, 60000, 45000},
+                        {100000, 200000, 90000},
+                        {1950000, 2000000, 1850000},
+                        {2000000, 2000000, 1900000}}) {
+    EXPECT_EQ(raisedCondition(c.value), c.raised) << c.value;
+    EXPECT_EQ(loweredCondition(c.value), c.lowered) << c.value;
+  }
+}
+
+// News may come at any time. They neither undo what the player was about to do, nor leave a box over the hub.
+TEST_F(GuildTest, PopupsKeepWhatIsChosenAndGoWithTheGuild) {
+  const auto popups = [] { return root()->popupNode()->children().size(); };
+  receiveMembers(2, 0);
+  openPopup<CGHCheckinLayer>();
+  openPopup<CGHManageLayer>();
+  tap("m_pBtnPlus");
+  EXPECT_EQ(text("m_pTtfCondition"), "2000");
+  openPopup<CGHMemberSetLayer>(kOther);
+  tap("m_pBtnSet3");
+  EXPECT_TRUE(find("mBtnBuy")) << "asks first";
+  receive(21, 20, Body().u32(kGuild).u8(2).u8(1).u32(0).u32(700).u32(0).u32(1000).u32(1).u8(0).u8(1));
+  receive(21, 12, membership(kGuild));
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1) << "the expulsion is on its way";
+  answered();
+  EXPECT_EQ(text("m_pTtfCondition"), "2000");
+  EXPECT_EQ(popups(), 3u);
+
+  receive(21, 12, membership(0));
+  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_EQ(popups(), 0u);
+  EXPECT_TRUE(tipped(839));
+  receive(21, 12, membership(0));
+  EXPECT_EQ(page(), Page::Hub);
+}
+
+TEST_F(GuildTest, ChecksBeforeAnExercise) {
+  openPopup<CGHExerciseRoomLayer>();
+  tap("m_pSpriteHead0");
+  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(wasTipShown(gameText(1374, 40))) << "the room is for players below level 40";
+  g_player.level = 39;
+  g_player.ingots = 19;
+  tap("m_pSpriteHead0");
+  EXPECT_TRUE(tipped(434));
+  g_player.ingots = 100;
+  tap("m_pSpriteHead0");
+  EXPECT_TRUE(find("m_pSpriteRight0"));
+  root()->updateScreens();
+  tap("m_pBtnExcercise");
+  EXPECT_EQ(Data::g_Loading, 1);
+  receive(21, 24, Body().u8(3).u32(3000).u8(0));
+  answered();
+  EXPECT_FALSE(find("m_pSpriteRight0")) << "the next one is chosen anew";
+  tap("m_pSpriteHead0");
+  EXPECT_TRUE(tipped(1375));
+}
+
+// --- The dungeon
+
+class GuildDungeonTest : public GuildTest {
+ protected:
+  // One chapter is open, but the server tells of no fights of the player.
+  void SetUp() override {
+    GuildTest::SetUp();
+    g_united.post = 0;
+    receive(21, 17, Body().u32(1).u32(1).u32(240000).u32(90061).zeros(32).u32(0));
+    answered();
+  }
+};
+
+TEST_F(GuildDungeonTest, ShowsTheChapter) {
+  EXPECT_EQ(text("m_pProgressNum"), "60000/300000");
+  EXPECT_EQ(text("m_pRemainCount"), "2");
+  EXPECT_EQ(text("m_pleftTime"), gameText(893, "1:01:01:01"));
+  run(1.1f);
+  EXPECT_EQ(text("m_pleftTime"), gameText(893, "1:01:01:00"));
+  receive(21, 22, Body().u32(1).u32(1).u32(1000).u32(3599));
+  EXPECT_EQ(text("m_pleftTime"), gameText(893, "00:59:59"));
+  receive(21, 22, Body().u32(2).u32(2).u32(900000).u32(0));
+  tap(engine::Point{200, 650});
+  EXPECT_EQ(text("m_pProgressNum"), "0/900000") << "opened while the screen was";
+  EXPECT_FALSE(find("m_pleftTime"));
+}
+
+TEST_F(GuildDungeonTest, SaysWhyThereIsNoFight) {
+  const auto fight = [] {
+    tap("m_pBtnBattle");
+    const bool asked = Data::g_Loading == 1;
+    answered();
+    return asked;
+  };
+  g_player.storyProcess = 0;
+  EXPECT_FALSE(fight());
+  g_player.storyProcess = 1;
+  EXPECT_TRUE(fight());
+  receive(21, 19, Body().u32(1).u32(0).u32(12345).u32(12345).u32(2000).u32(20));
+  EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%"));
+  tap("mBtnSure");
+  EXPECT_FALSE(fight());
+  EXPECT_TRUE(tipped(901)) << "beaten";
+  g_united.post = 1;
+  tap("m_pBtnBattle");
+  EXPECT_TRUE(find("mBtnReset")) << "officers can heal him";
+}
+
+}  // namespace
+}  // namespace Halvorn

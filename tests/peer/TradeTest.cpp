@@ -1,0 +1,94 @@
+#include "tests/peer/PeerTest.h"
+
+namespace {
+
+using peer::Body;
+
+enum Uid : uint64_t { kLead = 1, kPartner = 2, kGatherer = 3 };
+constexpr uint8_t kEscort = 1, kHerbs = 2;
+constexpr uint32_t kStranger = 951;
+
+// The leader of a guild that can afford a camp.
+class TradeAtTheServers : public PreparedPlayer {
+ protected:
+  const std::string& reply(uint8_t main, uint8_t sub) { return bodies_[{main, sub}]; }
+  void SetUp() override {
+    play(R"({"level": 40, "vip": 0, "silver": 100000,
+      "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}, {"uid": 3, "id": 13}],
+      "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 1, "fund": 200,
+        "members": [{"id": 1001, "post": 2}, {"id": 951}]}]}}})");
+  }
+  std::string learn(uint64_t hero, uint8_t kind) { return ask(24, 2, Body().u64(hero).u8(kind)); }
+  std::string send(uint64_t hero, uint8_t map) { return ask(25, 2, Body().u64(hero).u8(map)); }
+  std::string gather(uint8_t map) { return ask(24, 4, Body().u64(kGatherer).u8(map)); }
+  // Everybody comes back.
+  void returnLater(int seconds) {
+    game_.reset();
+    start("", 0, {"--clock", std::to_string(seconds)});
+    game_ = std::make_unique<Client>(enter("tour", "tour123"));
+    game_->expect(22, 1);
+    ask(2, 7, {});
+  }
+};
+
+TEST_F(TradeAtTheServers, IsLearntBeforeAnybodySetsOut) {
+  EXPECT_EQ(ask(25, 1, Body().u8(0)), "21/20 25/1");
+  EXPECT_EQ(ask(25, 1, Body().u8(1)), "2/1") << "the guild is too small";
+  EXPECT_EQ(send(kLead, 1), "2/1") << "he has not learnt it";
+  EXPECT_EQ(learn(kLead, kHerbs), "2/1") << "not his trade";
+  EXPECT_EQ(learn(kLead, kEscort), "2/15 24/2");
+  EXPECT_EQ(learn(kLead, kEscort), "2/1") << "practice comes first";
+  EXPECT_EQ(send(kLead, 2), "2/1") << "for larger camps";
+  EXPECT_EQ(send(kLead, 1), "25/11 25/2");
+  EXPECT_EQ(send(kLead, 1), "2/1") << "away";
+  learn(kPartner, kEscort);
+  EXPECT_EQ(send(kPartner, 1), "2/1") << "one escort at VIP 0";
+  EXPECT_EQ(ask(25, 9, {}), "25/9");
+  EXPECT_EQ(reply(25, 9).size(), 1u + 176);
+}
+
+TEST_F(TradeAtTheServers, PaysThoseWhoReturn) {
+  ask(25, 1, Body().u8(0));
+  learn(kLead, kEscort);
+  learn(kGatherer, kHerbs);
+  send(kLead, 1);
+  const auto team = at<uint32_t>(reply(25, 11), 0);
+  EXPECT_EQ(gather(1), "24/4 24/3");
+  EXPECT_EQ(reply(24, 3)[4], 1) << "on the way";
+  EXPECT_EQ(gather(1), "2/1");
+  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/1") << "too early";
+  EXPECT_EQ(ask(24, 6, Body().u64(kGatherer)), "2/1");
+
+  returnLater(700);
+  EXPECT_EQ(ask(25, 8, Body().u32(team)), "25/8");
+  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/15 25/7");
+  const std::string award = reply(25, 7);
+  EXPECT_EQ(award.back(), 1) << "the first level";
+  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/1") << "only once";
+  EXPECT_EQ(ask(24, 5, Body().u64(kGatherer)), "24/5");
+  EXPECT_EQ(ask(24, 6, Body().u64(kGatherer)), "2/15 24/6 24/3");
+  EXPECT_EQ(reply(24, 3)[4], 0) << "at home";
+  EXPECT_EQ(ask(24, 6, Body().u64(kGatherer)), "2/1");
+}
+
+TEST_F(TradeAtTheServers, LetsPlayersHelpOneAnother) {
+  const auto help = [&](uint8_t place) { return ask(25, 3, Body().u64(kLead).u32(kStranger).u8(place)); };
+  EXPECT_EQ(ask(25, 4, Body().u32(950)), "2/1") << "of another guild";
+  EXPECT_EQ(ask(25, 4, Body().u32(kStranger)), "25/4");
+  EXPECT_EQ(help(2), "2/1") << "not learnt yet";
+  learn(kLead, kEscort);
+  EXPECT_EQ(help(2), "2/1") << "his quality is not good enough for that road";
+}
+
+TEST_F(TradeAtTheServers, FindsSomebodyToRob) {
+  EXPECT_EQ(ask(25, 10, {}), "25/10");
+  EXPECT_EQ(reply(25, 10)[0], 3);
+  ask(25, 5, Body().u8(1));
+  EXPECT_EQ(reply(25, 5), std::string(1, 1)) << "nothing without a camp";
+  ask(25, 1, Body().u8(0));
+  ask(25, 5, Body().u8(1));
+  ASSERT_EQ(reply(25, 5).size(), 181u);
+  EXPECT_GT(at<uint32_t>(reply(25, 5), 177), 0u);
+}
+
+}  // namespace
