@@ -35,9 +35,7 @@ void giveEscortTeams(Session& session, Reader&) { session.send(25, 9, Body().u8(
 const AddArea hub({
     .answers = {{2, 73, giveWealthGod},
                 {2, 78, giveRedPackets},
-                {12, 10, giveEmptyShop<10>},
                 {12, 14, giveEmptyShop<14>},
-                {12, 26, giveEmptyShop<26>},
                 {24, 1, giveTradeSkills},
                 {25, 9, giveEscortTeams}},
 });

@@ -27,6 +27,9 @@ void initializeMessages() {
       // Guild
       // Arena
       // Shop
+      {12, registerShop},
+      {12, registerRecharge},
+      {2, registerCards},
       // Events
       {2, registerTasks},
       {2, registerWealthGod},

@@ -31,6 +31,9 @@ void registerItems(Area& area);
 // Guild
 // Arena
 // Shop
+void registerShop(Area& area);
+void registerRecharge(Area& area);
+void registerCards(Area& area);
 // Events
 void registerTasks(Area& area);
 void registerWealthGod(Area& area);
