@@ -153,6 +153,7 @@ MEDALS = {
     "pic_reincarnationSoul": (symbols.taiji, "red", 56, False),
     "pic_reincarnationSoulDark": (symbols.taiji, "red", 56, True),
     "btn_crossSuit": (symbols.crossed_swords, "red", 56, False),
+    "btn_zhaoxian": (symbols.fighter, "purple", 56, False),
     "bg_boss": (symbols.beast, "night", 56, False),
     "bg_boss1": (symbols.beast, "night", 56, True),
     "btn_rank": (symbols.trophy, "purple", 56, False),

@@ -3,6 +3,7 @@
 NAME; art/paint.py --missing those that are not there yet. Needs rsvg-convert, pngquant, ImageMagick and the fonts named in style.py (Debian: librsvg2-bin pngquant
 imagemagick fonts-arphic-ukai fonts-noto-cjk). The game itself needs none of this: what is painted is committed.
 """
+import importlib
 import os
 import pathlib
 import struct
@@ -11,23 +12,17 @@ import sys
 import zlib
 from concurrent.futures import ThreadPoolExecutor
 
-import campaign
-import cast
 import effects
-import guild
-import hub
-import grounds
-import icons
-import kit
-import marks
-import meridians
 import named
-import scenes
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
-# Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
-FILES = {**named.PICTURES, **scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES, **marks.PICTURES,
-         **grounds.PICTURES, **meridians.PICTURES, **campaign.PICTURES, **guild.PICTURES}
+# A module with pictures has a table of them: file under content/ -> function that gives its SVG (.png) or its text
+# (anything else). What only a table names comes first, so that the others can paint it better.
+FILES = dict(named.PICTURES)
+for source in sorted(pathlib.Path(__file__).parent.glob("*.py")):
+    if source.stem != "paint" and "
+PICTURES = " in source.read_text():
+        FILES.update(importlib.import_module(source.stem).PICTURES if source.stem != "named" else {})
 
 
 # Light that flickers by, and what only darkens, is as good at one pixel a point, and would fill the memory at two.

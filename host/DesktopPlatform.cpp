@@ -9,6 +9,7 @@
 #include "app/EntryPoints.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
+#include "engine/Http.h"
 #include "engine/Log.h"
 #include "engine/Settings.h"
 #include "host/QuitQuestion.h"
@@ -60,6 +61,14 @@ Value record(const std::string& what, const std::vector<Value>& values) {
 }
 
 using Values = std::vector<Value>;
+
+// Nobody has to pay here: the publisher tells the game's servers at once that the order is paid.
+Value pay(const Values& values) {
+  const auto &order = std::get<std::string>(values.at(4)), &callback = std::get<std::string>(values.at(8));
+  engine::http::send({.url = callback, .post = "order=" + order});
+  return record("payment", values);
+}
+
 const std::map<std::string, std::function<Value(const Values&)>>& answers() {
   static const std::map<std::string, std::function<Value(const Values&)>> table = {
       {"getAppVersion", [](const Values&) { return kVersion; }},
@@ -81,7 +90,7 @@ const std::map<std::string, std::function<Value(const Values&)>>& answers() {
       // A new package is fetched by the player, from its web page; nothing that was downloaded is ever run from here.
       {"downloadPackage", openWebPage},
       {"shareToSns", [](const Values& values) { return record("share", values); }},
-      {"payment", [](const Values& values) { return record("payment", values); }},
+      {"payment", pay},
   };
   return table;
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <exception>
+#include <map>
+#include <optional>
 #include <source_location>
 #include <string>
 #include <vector>
@@ -20,6 +22,14 @@ struct Answer {
   Asker asker = Player;
 };
 
+// One path of the web server. What it gives back is the page; nothing leaves the client without an answer.
+struct WebPage {
+  using Form = std::map<std::string, std::string>;
+
+  std::string path;
+  std::optional<std::string> (*give)(World& world, const Form& form);
+};
+
 // All that a part of the game does at the servers. Whatever is left out does not happen. Each area is a file in
 // peer/areas, which ends with its `const AddArea ...({...});` and needs to be named nowhere else. When several have
 // something to do at the same moment, their order is open.
@@ -32,6 +42,7 @@ struct Area {
 
   ServerKind server = ServerKind::Game;
   std::vector<Answer> answers;
+  std::vector<WebPage> pages;
 
   // A role has just been made: what it begins with.
   void (*begin)(World& world, Role& role) = nullptr;

@@ -97,9 +97,8 @@ int battleInterval(const World& world, int chapter) {
   return world.settings.interval.value_or(world.tables["StoryBaseData"][chapter].number(7));
 }
 
-void sendRole(Session& session) {
+Record roleRecord(const World& world, const Role& role) {
   const auto seconds = [](int64_t milliseconds) { return static_cast<uint32_t>(milliseconds / 1000); };
-  const Role& role = *session.role;
   Record record(588);
   record.set<uint8_t>(0, role.race).set<uint8_t>(1, role.sex).set<uint16_t>(2, role.level);
   record.set<uint32_t>(4, role.experience).set<uint32_t>(8, role.stamina).set<uint32_t>(12, role.arenaEnergy);
@@ -109,14 +108,16 @@ void sendRole(Session& session) {
   record.set<uint32_t>(78, role.id).text(82, role.name, 24);
   record.set<uint8_t>(141, static_cast<uint8_t>(role.chapter));
   record.set<uint8_t>(142, static_cast<uint8_t>(role.highestChapter));
-  record.set<uint32_t>(143, seconds(role.lastBattle)).set<uint32_t>(147, seconds(session.world.now()));
+  record.set<uint32_t>(143, seconds(role.lastBattle)).set<uint32_t>(147, seconds(world.now()));
   record.set<uint32_t>(177, role.recharged);
   record.set<uint8_t>(491, static_cast<uint8_t>(role.quickBattles));
   record.put(494, Body().raw(role.signature.substr(0, 64)));
   record.set<uint32_t>(570, role.skillPoints).set<uint32_t>(580, role.partnerCoins);
-  callAreas(&Area::describe, session.world, role, record);
-  session.send(2, 8, Body().raw(record.bytes()));
+  callAreas(&Area::describe, world, role, record);
+  return record;
 }
+
+void sendRole(Session& session) { session.send(2, 8, Body().raw(roleRecord(session.world, *session.role).bytes())); }
 
 void sendBag(Session& session) {
   const Role& role = *session.role;
@@ -153,12 +154,13 @@ void sendHeroProperties(Session& session) {
     sendHeroProperties(session, hero);
 }
 
-void sendMoney(Session& session) {
+void sendMoney(Session& session, const std::string& order) {
   constexpr uint8_t kMoney = 0;
   const Role& role = *session.role;
   Body body;
   body.u8(kMoney).zeros(4).u32(role.silver).u32(role.ingots).u32(role.recharged).u32(role.partnerCoins);
-  session.send(2, 15, body.to(155));
+  body.to(25).u8(!order.empty()).u8(0).text(order, 128);
+  session.send(2, 15, body);
 }
 
 void sendPoints(Session& session) {

@@ -11,11 +11,12 @@ namespace peer {
 // What the game server tells a player about its own role, asked or not. All of them need a session that plays.
 
 void sendRole(Session& session);  // the record, which areas write their part of
+Record roleRecord(const World& world, const Role& role);
 void sendBag(Session& session);
 void sendHero(Session& session, const Hero& hero);  // his record
 void sendHeroProperties(Session& session, const Hero& hero);
-void sendHeroProperties(Session& session);  // of all
-void sendMoney(Session& session);
+void sendHeroProperties(Session& session);                        // of all
+void sendMoney(Session& session, const std::string& order = "");  // of the recharge that it comes from, if any
 void sendPoints(Session& session);  // honour and all the others, and what is left of today's attempts
 void sendLevel(Session& session);
 // What has come into the bag. Without anything, clients still forget what came before.

@@ -1,5 +1,10 @@
 #include "peer/Web.h"
 
+#include <algorithm>
+#include <cstdlib>
+
+#include "peer/Area.h"
+
 namespace peer {
 namespace {
 
@@ -17,26 +22,56 @@ constexpr std::string_view kNotice =
 
 constexpr size_t kLongestRequest = 16384;
 
+// "serverId=1&playerId=7"; nothing in it is escaped.
+WebPage::Form parseForm(std::string_view text) {
+  WebPage::Form form;
+  while (!text.empty()) {
+    const std::string_view field = text.substr(0, text.find('&'));
+    text.remove_prefix(std::min(text.size(), field.size() + 1));
+    const size_t equals = std::min(field.find('='), field.size());
+    form[std::string(field.substr(0, equals))] = field.substr(std::min(equals + 1, field.size()));
+  }
+  return form;
+}
+
+size_t bodyLength(std::string_view head) {
+  constexpr std::string_view kField = "\r\nContent-Length:";
+  const size_t field = head.find(kField);
+  return field == head.npos ? 0 : std::strtoul(head.data() + field + kField.size(), nullptr, 10);
+}
+
 }  // namespace
 
 size_t WebRequest::received(std::string_view bytes) {
-  if (bytes.find("\r\n\r\n") == bytes.npos) {
-    if (bytes.size() > kLongestRequest) close();
-    return 0;
-  }
-  std::string_view status = "200 OK";
-  std::string_view body;
-  if (bytes.starts_with("GET /update")) {
-    body = updateConfiguration_;
-  } else if (bytes.starts_with("GET /notice")) {
-    body = kNotice;
+  constexpr std::string_view kEndOfHead = "\r\n\r\n";
+  const size_t end = bytes.find(kEndOfHead);
+  const size_t whole = end == bytes.npos ? 0 : end + kEndOfHead.size() + bodyLength(bytes.substr(0, end));
+  if (bytes.size() > kLongestRequest || whole > kLongestRequest) return close(), bytes.size();
+  if (end == bytes.npos || bytes.size() < whole) return 0;
+
+  std::string_view path = bytes.substr(std::min(bytes.find(' '), end) + 1);
+  path = path.substr(0, path.find_first_of(" ?\r"));
+  if (path.starts_with("/update")) {
+    answer("200 OK", updateConfiguration_);
+  } else if (path.starts_with("/notice")) {
+    answer("200 OK", kNotice);
   } else {
-    status = "404 Not Found";
+    for (const Area& area : areas()) {
+      const auto page = std::ranges::find(area.pages, path, &WebPage::path);
+      if (page == area.pages.end()) continue;
+      const auto text = page->give(world_, parseForm(bytes.substr(end + kEndOfHead.size())));
+      if (text) answer("200 OK", *text);
+      return bytes.size();
+    }
+    answer("404 Not Found", "");
   }
+  return bytes.size();
+}
+
+void WebRequest::answer(std::string_view status, std::string_view body) {
   write("HTTP/1.1 " + std::string(status) + "\r\nContent-Type: text/plain; charset=utf-8\r\nContent-Length: " +
         std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + std::string(body));
   close();
-  return bytes.size();
 }
 
 }  // namespace peer

@@ -6,14 +6,20 @@
 
 namespace peer {
 
-// One HTTP request: for the update configuration (any path that begins with /update) or the announcements (/notice).
+struct World;
+
+// One HTTP request: for the update configuration (any path that begins with /update), the announcements (/notice), or a
+// page of an area.
 class WebRequest : public Connection {
  public:
-  explicit WebRequest(const std::string& updateConfiguration) : updateConfiguration_(updateConfiguration) {}
+  WebRequest(World& world, const std::string& updateConfiguration)
+      : world_(world), updateConfiguration_(updateConfiguration) {}
 
  private:
   size_t received(std::string_view bytes) override;
+  void answer(std::string_view status, std::string_view body);
 
+  World& world_;
   const std::string& updateConfiguration_;
 };
 

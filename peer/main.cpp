@@ -144,7 +144,7 @@ void serve(const Options& options) {
   peer::Loop loop;
   loop.listen(login, [&] { return std::make_unique<Session>(world, loginSetup); });
   loop.listen(game, [&] { return std::make_unique<Session>(world, gameSetup); });
-  loop.listen(web, [&] { return std::make_unique<peer::WebRequest>(options.updateConfiguration); });
+  loop.listen(web, [&] { return std::make_unique<peer::WebRequest>(world, options.updateConfiguration); });
   std::cout << "listening on 127.0.0.1: login " << login << ", game " << game << ", web " << web << std::endl;
 
   const pid_t parent = getppid();

@@ -24,6 +24,15 @@ struct Account {
 
 enum class Mission { Begun, Completed, Failed };
 
+// A recharge on its way to the payment SDK.
+struct Charge {
+  std::string orderId, productId;
+  double price = 0;
+  std::string currency;
+  double ingots = 0;
+  std::string channel;
+};
+
 // What is told to the SDK, which belongs to a closed library.
 class Sdk {
  public:
@@ -34,6 +43,7 @@ class Sdk {
   virtual void mission(const std::string& name, Mission change) = 0;
   virtual void purchase(const std::string& what, int32_t count, double price) = 0;
   virtual void itemUse(const std::string& item, int32_t count) = 0;
+  virtual void chargeRequest(const Charge& charge) = 0;
   virtual void chargeSuccess(const std::string& orderId) = 0;
 };
 // Until one is set, the game's log takes its place.
@@ -45,6 +55,7 @@ void event(const std::string& name, const Details& details = {});
 void mission(const std::string& name, Mission change);
 void purchase(const std::string& what, int32_t count, double price);
 void itemUse(const std::string& item, int32_t count);
+void chargeRequest(const Charge& charge);
 void chargeSuccess(const std::string& orderId);  // a recharge has arrived
 
 }  // namespace Halvorn::analytics

@@ -173,7 +173,7 @@ const ShopDuiHuanBaseData* CShopDuiHuanData::GetShopDuiHuanDataByIndex(int32_t i
 CPointMoneyData::CPointMoneyData()
     : Table({.name = "CPointMoneyData",
              .width = 5,
-             .columns = {&Row::id, &Row::price, &Row::tenPrice, &Row::values3},
+             .columns = {&Row::id, &Row::price, &Row::tenPrice, &Row::freeAfter, &Row::draws},
              .fixedRows = 2,
              .log = {.failedLine = "CPointMoneyData::LoadFromFile(%s).failed",
                      .rowFailedLine = "SPointPicData::LoadFromFile(%s)-Line(%d) failed!"}}) {}

@@ -229,7 +229,8 @@ struct SPointMoneyInfo {
   int32_t id;
   int32_t price;     // of one draw
   int32_t tenPrice;  // of ten
-  std::array<int32_t, 2> values3;
+  int32_t freeAfter;  // seconds from one free draw to the next
+  int32_t draws;      // a day; 0 for no limit
 };
 
 class CPointMoneyData : public Table<SPointMoneyInfo> {

@@ -305,7 +305,7 @@ struct [[gnu::packed]] _SJMBItemParam {
   uint16_t stock;
   uint8_t currency;
   uint32_t price;
-  uint8_t unread15;
+  uint8_t discount;  // tenths of the former price; 0 for none
 };
 static_assert(sizeof(_SJMBItemParam) == 16);
 

@@ -20,9 +20,7 @@ void giveEmptyShop(Session& session, Reader&) {
 const AddArea hub({
     .answers = {{2, 73, giveWealthGod},
                 {2, 78, giveRedPackets},
-                {12, 10, giveEmptyShop<10>},
-                {12, 14, giveEmptyShop<14>},
-                {12, 26, giveEmptyShop<26>}},
+                {12, 14, giveEmptyShop<14>}},
 });
 
 }  // namespace

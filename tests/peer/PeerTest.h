@@ -25,6 +25,7 @@ enum Refusal {
   TooFewItems = 207,
   LevelTooLow = 209,
   TooFewPoints = 208,
+  VipTooLow = 210,
   DoneForToday = 211,
 };
 
@@ -58,6 +59,20 @@ inline size_t skillsAt(const std::string& bag) { return 8u + 15 * at<uint16_t>(b
 inline size_t heroesAt(const std::string& bag) { return skillsAt(bag) + 19 * at<uint16_t>(bag, 4); }
 
 inline int32_t refusal(Client& client) { return at<int32_t>(client.expect(2, 1), 0); }
+
+// The whole reply of the web server; with a form, to a POST.
+inline std::string webPage(int port, const std::string& path, const std::string& form = "") {
+  const peer::Descriptor socket = connectTo(port);
+  const std::string request = (form.empty() ? "GET " : "POST ") + path +
+                              " HTTP/1.1\r\nHost: localhost\r\nContent-Length: " + std::to_string(form.size()) +
+                              "\r\n\r\n" + form;
+  send(socket.number(), request.data(), request.size(), MSG_NOSIGNAL);
+  std::string reply;
+  char buffer[4096];
+  for (ssize_t count; (count = recv(socket.number(), buffer, sizeof buffer, 0)) > 0;)
+    reply.append(buffer, static_cast<size_t>(count));
+  return reply;
+}
 
 // Conversations with the program, from outside.
 class PeerTest : public testing::Test {

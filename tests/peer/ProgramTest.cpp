@@ -7,23 +7,12 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-std::string get(int port, const std::string& path) {
-  const peer::Descriptor socket = connectTo(port);
-  const std::string request = "GET " + path + " HTTP/1.1\r\nHost: localhost\r\n\r\n";
-  send(socket.number(), request.data(), request.size(), MSG_NOSIGNAL);
-  std::string reply;
-  char buffer[4096];
-  for (ssize_t count; (count = recv(socket.number(), buffer, sizeof buffer, 0)) > 0;)
-    reply.append(buffer, count);
-  return reply;
-}
-
 TEST_F(PeerTest, ServesUpdateConfigurationAndNotice) {
   start();
-  EXPECT_THAT(get(peer_->webPort(), "/update_cfg?ally=unknown"), HasSubstr("\r\n\r\n[1.0.0]["));
-  EXPECT_THAT(get(peer_->webPort(), "/notice/5"), HasSubstr("\r\n\r\n\xEF\xBB\xBF"
-                                                            "Enable=true\n"));
-  EXPECT_THAT(get(peer_->webPort(), "/res.zip"), StartsWith("HTTP/1.1 404"));
+  EXPECT_THAT(webPage(peer_->webPort(), "/update_cfg?ally=unknown"), HasSubstr("\r\n\r\n[1.0.0]["));
+  EXPECT_THAT(webPage(peer_->webPort(), "/notice/5"), HasSubstr("\r\n\r\n\xEF\xBB\xBF"
+                                                                "Enable=true\n"));
+  EXPECT_THAT(webPage(peer_->webPort(), "/res.zip"), StartsWith("HTTP/1.1 404"));
 }
 
 TEST_F(PeerTest, SaysWhyItDoesNotStart) {

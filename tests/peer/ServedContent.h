@@ -29,7 +29,10 @@ inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, c
   };
   set("<key>handshakeKey</key><string>", Peer::kKey);
   set("<key>unknown</key><string>", "127.0.0.1:" + std::to_string(peer->loginPort()));
-  set("<key>android</key><string>http://", "127.0.0.1:" + std::to_string(peer->webPort()));
+  constexpr std::string_view kWeb = "127.0.0.1:7080";
+  const std::string web = "127.0.0.1:" + std::to_string(peer->webPort());
+  for (size_t at = configuration.find(kWeb); at != configuration.npos; at = configuration.find(kWeb, at + web.size()))
+    configuration.replace(at, kWeb.size(), web);
   std::ofstream(content / "localization/config.xml") << configuration;
   return peer;
 }

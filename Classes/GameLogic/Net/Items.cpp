@@ -294,6 +294,16 @@ void grant(const Reward& reward) {
   ShowSystemTips(line);
 }
 
+bool credit(const Reward& reward) {
+  constexpr int kHero = 4;
+  if (reward.kind == kHero) {
+    return g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
+  }
+  Data::CEquip::Stats stats{};
+  std::memcpy(stats.data(), reward.stats, sizeof stats);  // packed, so not aligned
+  return g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots);
+}
+
 bool Send_NGL_SellItem(std::span<const Sale> sales) {
   Request request(2, 12, static_cast<uint16_t>(2 + sales.size_bytes()));
   return request.U16(static_cast<uint16_t>(sales.size()))

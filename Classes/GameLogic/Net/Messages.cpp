@@ -35,6 +35,9 @@ void initializeMessages() {
       {25, initialize_NMT_GS_Convoy},
       // Arena
       // Shop
+      {12, registerShop},
+      {12, registerRecharge},
+      {2, registerCards},
       // Events
       {2, registerTasks},
       {2, registerWealthGod},

@@ -39,6 +39,9 @@ void initialize_NMT_GS_BusinessSkill(Area& area);
 void initialize_NMT_GS_Convoy(Area& area);
 // Arena
 // Shop
+void registerShop(Area& area);
+void registerRecharge(Area& area);
+void registerCards(Area& area);
 // Events
 void registerTasks(Area& area);
 void registerWealthGod(Area& area);

@@ -10,6 +10,9 @@ namespace Halvorn::GameNet {
 
 // Gives the player what a message has brought, and tells of it.
 void grant(const Reward& reward);
+// The same without a word, where the reply says one for all of them, or a popup shows them. False for what cannot be
+// had.
+bool credit(const Reward& reward);
 
 // What the player sells: equipment and heroes one by one, items by the pile.
 struct [[gnu::packed]] Sale {

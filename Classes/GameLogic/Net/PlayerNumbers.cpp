@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
@@ -121,8 +122,10 @@ void readDungeons(Net::Reader& in) {
 void Recv_NGL_Recover(Net::Reader& in) {
   if (in.U8()) g_player.staminaRecovery = 240;
 }
+// It names the purchases of energy, whichever of the two was bought.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   g_player.energyBought = static_cast<uint8_t>(in.U32());
+  if (std::exchange(Data::g_shop.buysStamina, false)) ++g_player.staminaBought;
   Game::g_RootScene->updateScreens();
 }
 void Recv_NGL_Charge_Link(Net::Reader& in) { Data::g_shop.iChargeLink = in.I32(); }
@@ -166,6 +169,7 @@ bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice) {
     return false;
   }
   const bool sent = Request(2, 22, 1).U8(choice).Send();
+  Data::g_shop.buysStamina = sent && choice == 1;
   report(choice == 1 ? "购买体力" : "购买战力");
   return sent;
 }

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cstring>
 #include <ctime>
 
 #include "Classes/Base/RootScene.h"
@@ -109,10 +108,7 @@ void Recv_NGL_SignIn(Net::Reader& in) {
 
 // An object that a reward popup will show.
 bool receive(const Reward& reward) {
-  Data::CEquip::Stats stats{};
-  std::memcpy(stats.data(), reward.stats, sizeof stats);  // packed, so not aligned
-  if (!g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots))
-    return false;
+  if (!credit(reward)) return false;
   const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
   g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
   return true;

@@ -25,6 +25,9 @@ struct EventsState {
   bool IsSigned = false;           // today
   uint8_t cDayOfMonth = 0;         // of the last login reward
 
+  bool isTripleActOpen = false;  // recharges count three times
+  int32_t iTripleChargeFlag = 0;
+
   GameNet::MammonInfo sMamonInfo{};  // the god of wealth
   uint8_t TouchedPackIndex = 0;      // the red packet that was tapped
 

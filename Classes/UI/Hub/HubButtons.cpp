@@ -21,6 +21,7 @@
 #include "Classes/UI/Hub/MainLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
+#include "Classes/UI/Shop/ChargeLayer.h"
 #include "engine/Button.h"
 #include "engine/Files.h"
 
@@ -196,7 +197,6 @@ bool Gate::isOpen() const { return asks == Nothing || (asks == Level ? g_player.
 const std::vector<HubButton>& hubButtons() {
   using enum HubButton::Parent;
   constexpr PopupPlace kPlayerInfo{.interfaceId = 69, .at = engine::Point{}, .tag = PlayerInfo};
-  constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
 
   static const std::vector<HubButton> buttons = {
       // --- The houses
@@ -240,7 +240,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = isAlwaysMarked},
       {.name = "recharge",
        .handler = "OnMain_Chongzhi_Click",
-       .popup = kRecharge,
+       .open = openRecharge,
        .parent = Hub,
        .place = {116, 636},
        .picture = "btn_chongzhi",
@@ -370,6 +370,13 @@ const std::vector<HubButton>& hubButtons() {
        .picture = "btn_crossSuit",
        .caption = 1573,
        .isShown = isCrossRealmOn},
+      {.name = "recruiting",
+       .handler = "OnMain_Recruit_Click",
+       .page = Page::Recruitment,
+       .parent = Upwards,
+       .place = {50, 162},
+       .picture = "btn_zhaoxian",
+       .caption = 1898},
 
       {.name = "adventures",
        .handler = "OnBtn_Adventures_Click",
@@ -392,7 +399,7 @@ const std::vector<HubButton>& hubButtons() {
        .popup = {.layout = "layout/RankLayer.layout"},
        .isShown = isVerified},
       {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .popup = {.interfaceId = 93}},
-      {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .popup = kRecharge},
+      {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .open = openRecharge},
       {.name = "portrait", .handler = "OnBtn_View_Click", .popup = kPlayerInfo},
 
       // --- In other layouts

@@ -217,7 +217,7 @@ void CMainLayer::onExit() {
 }
 
 void CMainLayer::askServer() {
-  if (std::exchange(g_player.shopsStale, false)) {
+  if (g_player.shopsStale) {  // until goods have come
     Request(12, 10).Send(Wait::AfterSecond);
     if (g_player.level >= 50) Request(12, 26).Send(Wait::AfterSecond);
     Request(12, 14).Send(Wait::AfterSecond);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/GameLayer.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// A tab of the activity centre: the gift that comes once, with the first recharge.
+class CFirstChargeGiftLayer : public CGameLayer {
+ public:
+  CFirstChargeGiftLayer();
+  void onNodeLoaded() override;
+  void updateLayer() override;
+
+ private:
+  std::array<Part<engine::Node>, 4> gifts_{
+      {{this, "m_pNode1"}, {this, "m_pNode2"}, {this, "m_pNode3"}, {this, "m_pNode4"}}};
+  std::array<Part<engine::Label>, 4> names_{{{this, "name1"}, {this, "name2"}, {this, "name3"}, {this, "name4"}}};
+  Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"}, m_pBtnRec{this, "m_pBtnRec"};
+};
+
+}  // namespace Halvorn

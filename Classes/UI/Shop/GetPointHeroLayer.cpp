@@ -1,0 +1,87 @@
+#include "Classes/UI/Shop/GetPointHeroLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Shop.h"
+#include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/Shop/Recruiting.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr uint32_t kFewIngots = 534;
+
+using namespace engine::act;
+
+// Of a name on the dark.
+engine::Color brightColour(int quality) {
+  constexpr engine::Color kByStars[] = {{255, 255, 255}, {255, 255, 255}, {144, 238, 108}, {0, 255, 255}, {255, 0, 255},
+                                        {255, 0, 255},   {255, 127, 0},   {255, 127, 0},   {255, 0, 0},   {255, 0, 0}};
+  return kByStars[std::clamp(quality, 0, 9)];
+}
+
+}  // namespace
+
+CGetPointHeroLayer::CGetPointHeroLayer() {
+  onClick("OnBtn_Continue_Click", &CGetPointHeroLayer::OnBtn_Continue_Click);
+  onClick("OnBtn_Info_Click", [this](engine::Node*) { tellOf(0); });
+}
+
+void CGetPointHeroLayer::onNodeLoaded() {
+  for (const Data::CHero* hero : Data::g_drops.DropHero)
+    heroes_.push_back(hero->uid);
+  const bool isOne = heroes_.size() == 1;
+  one->setVisible(isOne);
+  many->setVisible(!isOne);
+  isOne ? showOne(*Data::g_drops.DropHero.front()) : showMany();
+
+  // Silver brings one at a time, and not at once another.
+  const bool goesOn = isOne && Data::g_shop.drawn == static_cast<uint32_t>(GameNet::Draw::ForIngots);
+  again->setVisible(goesOn);
+  if (!goesOn) m_pBtnOk->setX(240);
+  m_pYuanbaoNum->setText(std::to_string(recruitPrices(Recruits::ForIngots).price));
+}
+
+void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
+  constexpr float kSize = 2.4f;
+  name->setText(hero.GetItemName());
+  name->setColor(brightColour(hero.GetQuality()));
+  stars->setText(starsOf(hero.GetQuality()));
+  const auto figure = heroFigure(hero.GetIconId());
+  if (!figure) return;
+  figure->setScale(2 * kSize);
+  figure->run(scaleTo(0.2f, kSize, kSize));
+  m_pNode0->addChild(figure);
+}
+
+void CGetPointHeroLayer::showMany() {
+  constexpr float kBetween = 0.12f;
+  const auto& drops = Data::g_drops.DropHero;
+  for (size_t i = 0; i < std::min(drops.size(), slots_.size()); ++i) {
+    engine::Node& slot = *slots_[i];
+    showThing(slots_[i], Thing::of(*drops[i]), [this, i] { tellOf(i); });
+    slot.setVisible(false);
+    slot.setScale(0.1f);
+    slot.run(sequence(delay(0.1f + kBetween * static_cast<float>(i)), show(), scaleTo(0.15f, 1.2f, 1.2f),
+                      scaleTo(0.1f, 1, 1)));
+  }
+}
+
+void CGetPointHeroLayer::tellOf(size_t index) {
+  const Data::CHero* hero = index < heroes_.size() ? Data::g_player.GetHero(heroes_[index]) : nullptr;
+  if (hero) openThing(Thing::of(*hero));
+}
+
+void CGetPointHeroLayer::OnBtn_Continue_Click() {
+  if (busy()) return;
+  if (Data::g_player.ingots < static_cast<uint32_t>(recruitPrices(Recruits::ForIngots).price)) return tip(kFewIngots);
+  close();
+  recruit(GameNet::Draw::ForIngots);
+}
+
+}  // namespace Halvorn

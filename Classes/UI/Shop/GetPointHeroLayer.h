@@ -1,0 +1,45 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/Hero.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Who has come with the last draw: one hero large, or up to ten small ones. A tap tells more of them.
+class CGetPointHeroLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 84};
+
+  CGetPointHeroLayer();
+  void onNodeLoaded() override;
+
+ private:
+  void showOne(const Data::CHero& hero);
+  void showMany();
+  void tellOf(size_t index);
+  void OnBtn_Continue_Click();
+
+  std::vector<uint64_t> heroes_;  // they may leave before this does
+  Part<engine::Layer> one{this, "one"}, many{this, "many"};
+  Part<engine::Node> m_pNode0{this, "m_pNode0"};
+  Part<engine::Label> name{this, "name"}, stars{this, "stars"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
+  Part<engine::Button> m_pBtnOk{this, "m_pBtnOk"};
+  Part<engine::Node> again{this, "again"};  // the button for another draw, and what that costs
+  std::array<Part<engine::Node>, 10> slots_{{{this, "m_pNode1"},
+                                             {this, "m_pNode2"},
+                                             {this, "m_pNode3"},
+                                             {this, "m_pNode4"},
+                                             {this, "m_pNode5"},
+                                             {this, "m_pNode6"},
+                                             {this, "m_pNode7"},
+                                             {this, "m_pNode8"},
+                                             {this, "m_pNode9"},
+                                             {this, "m_pNode10"}}};
+};
+
+}  // namespace Halvorn

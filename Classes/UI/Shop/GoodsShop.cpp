@@ -1,0 +1,72 @@
+#include "Classes/UI/Shop/GoodsShop.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t recharge = 433, fewIngots = 434, littleSilver = 435, shakeTree = 436, littleHonour = 770,
+                   littleContribution = 869, fewPoints = 1501, title = 1591;
+}
+
+constexpr GoodsShop::Money kMoney[] = {
+    {GoodsShop::Silver, "texture/picture/pic_tubiao_036.png", [] { return g_player.silver; }, offerSilver},
+    {GoodsShop::Ingots, "texture/picture/pic_tubiao_037.png", [] { return g_player.ingots; }, offerRecharge},
+    {GoodsShop::Honour, "texture/picture/pic_tubiao_rongyu_xiao.png", [] { return g_player.honour; },
+     [] { tip(texts::littleHonour); }},
+    {GoodsShop::Contribution, "texture/picture/pic_union_currency.png", [] { return Data::g_united.contribution; },
+     [] { tip(texts::littleContribution); }, true},
+    {GoodsShop::SeasonPoints, nullptr, [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
+     [] { tip(texts::fewPoints); }, true}};
+
+void ask(ConfirmAction action, uint32_t missing, uint32_t way) {
+  QuickBuyTips({.action = action,
+                .text = std::string(GameString(missing)) + GameString(way),
+                .title = GameString(texts::title)});
+}
+
+}  // namespace
+
+void offerRecharge() { ask(Recharge, texts::fewIngots, texts::recharge); }
+void offerSilver() { ask(ExchangeSilver, texts::littleSilver, texts::shakeTree); }
+
+bool buyStack(uint8_t subId, const GoodsShop::Goods& goods) {
+  return GameNet::Request(12, subId, 4).U16(goods.goodsId).U16(goods.stock).Send(GameNet::Wait::AfterSecond);
+}
+
+int GoodsShop::rows() const { return static_cast<int>((goods()->size() + 2) / 3); }
+
+const GoodsShop::Goods* GoodsShop::at(size_t index) const {
+  return index < goods()->size() ? &(*goods())[index] : nullptr;
+}
+
+// Those of a currency that nobody knows cost ingots.
+const GoodsShop::Money& GoodsShop::moneyOf(const Goods& goods) {
+  const auto found = std::ranges::find(kMoney, goods.currency, &Money::currency);
+  return found == std::end(kMoney) ? kMoney[1] : *found;
+}
+
+void GoodsShop::buy(size_t index) const {
+  const Goods* chosen = at(index);
+  if (!chosen || chosen->goodsId == 0 || chosen->stock == 0) return;
+  const Money& money = moneyOf(*chosen);
+  if (money.balance() < chosen->price) return money.tellShort();
+  if (!request(*chosen)) return;
+  const std::string name = lookOf(Thing::dropped(chosen->type, chosen->id, 1)).name;
+  report(event, {{"goodsName", name}, {"number", std::to_string(chosen->stock)}});
+  constexpr uint8_t kLastOfBag = 1;  // items and equipment
+  if (money.currency == Ingots && chosen->type <= kLastOfBag)
+    Data::g_Upward.reportPurchase(name, chosen->stock, static_cast<int32_t>(chosen->price));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+
+// A shop whose goods the server chooses for each player. Whoever has one says where the goods are and how they are
+// asked for, and puts the list (see HDSJMBItemLayer.h) into a screen:
+//
+//   const GoodsShop kHonourShop{
+//       .goods = [] { return &g_player.GetHonourSJMBParam(); },
+//       .request = [](const GoodsShop::Goods& goods) { return buyStack(17, goods); },
+//       .event = "荣誉商品兑换"};
+//
+//   goods_ = goodsList(m_pGoodsLayer, kHonourShop);  // in onNodeLoaded
+//   goods_->setCount(kHonourShop.rows());            // in updateLayer
+//
+// Rows look up what they sell when they are drawn and when they are tapped, so the goods may change at any time.
+struct GoodsShop {
+  using Goods = GameNet::_SJMBItemParam;
+  enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
+  struct Money {
+    Currency currency;
+    const char* picture;  // none: the price names it
+    uint32_t (*balance)();
+    void (*tellShort)();
+    bool byPiece = false;  // guild and season sell one at a time, the others all that lies in a place
+  };
+
+  Data::CPlayer::ShopGoods* (*goods)();
+  bool (*request)(const Goods& goods);
+  const char* event;  // a purchase, for the statistics
+
+  int rows() const;
+  const Goods* at(size_t index) const;  // none past the end
+  void buy(size_t index) const;         // or tells what is missing
+  static const Money& moneyOf(const Goods& goods);
+};
+
+// Asks for all that lies in one place of a shop of main id 12.
+bool buyStack(uint8_t subId, const GoodsShop::Goods& goods);
+
+// What the player is asked when money is short; a yes leads to where there is more.
+void offerRecharge();
+void offerSilver();
+
+}  // namespace Halvorn

@@ -1,0 +1,80 @@
+#include "Classes/UI/Shop/HDSJMBItemLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t left = 866, piece = 867, points = 1487;
+}
+
+std::string priceOf(const GoodsShop::Goods& goods, const GoodsShop::Money& money) {
+  std::string price = std::to_string(goods.price);
+  if (!money.picture) price = GameString(texts::points) + (":" + price);
+  if (money.byPiece) price += std::string("/") + GameString(texts::piece);
+  return price;
+}
+
+}  // namespace
+
+CGoodsLayer::CGoodsLayer() { onClick("OnBtn_Buy_Click", &CGoodsLayer::OnBtn_Buy_Click); }
+
+void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
+  shop_ = &shop;
+  index_ = index;
+  const GoodsShop::Goods* goods = shop.at(index);
+  setVisible(goods != nullptr);
+  if (!goods) return;
+  m_pFull->setVisible(goods->goodsId != 0);
+  m_pEmpty->setVisible(goods->goodsId == 0);
+  if (goods->goodsId == 0) return;
+
+  const bool isSold = goods->stock == 0;
+  const GoodsShop::Money& money = GoodsShop::moneyOf(*goods);
+  const Thing thing = Thing::dropped(goods->type, goods->id, money.byPiece ? 1 : goods->stock);
+  const ThingLook look = lookOf(thing);
+  m_pGoodsName->setText(look.name);
+  m_pGoodsName->setColor(colourOf(look));
+  fitWidth(m_pGoodsName, 128);
+  showThing(m_Icon, thing);
+  m_PNum->setText(money.byPiece && !isSold ? gameText(texts::left, goods->stock) : "");
+  const bool isCheaper = goods->discount >= 1 && goods->discount <= 9;
+  m_pDiscount->setVisible(isCheaper && !isSold);
+  if (isCheaper) m_pDiscount->setPicture(formatText("texture/picture/discount_0%d.png", +goods->discount));
+
+  // Icon and price stand in the middle together.
+  const float icon = money.picture ? 28 : 0;
+  m_pPriceIcon->setVisible(money.picture != nullptr);
+  if (money.picture) m_pPriceIcon->setPicture(money.picture);
+  m_pCost->setText(priceOf(*goods, money));
+  fitWidth(m_pCost, 126 - icon);
+  const float left = (size().width - icon - m_pCost->size().width * m_pCost->scaleX()) / 2;
+  m_pPriceIcon->setX(left + icon / 2 - 2);
+  m_pCost->setX(left + icon);
+
+  m_pBtnBuy->setVisible(!isSold);
+  m_pSaled->setVisible(isSold);
+}
+
+void CGoodsLayer::OnBtn_Buy_Click() {
+  if (busy()) return;
+  click();
+  shop_->buy(index_);
+}
+
+void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t first) {
+  for (size_t i = 0; i < goods_.size(); ++i)
+    goods_[i]->Initialize(shop, first + i);
+}
+
+engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& place, const GoodsShop& shop) {
+  return RowList::over(place, kGoodsRowHeight, [&shop](int row) {
+    const auto goods = readScreen<CHDSJMBItemLayer>("layout/hd/HDSJMBItemLayer.layout");
+    if (goods) goods->Initialize(shop, 3 * static_cast<size_t>(row));
+    return goods;
+  });
+}
+
+}  // namespace Halvorn

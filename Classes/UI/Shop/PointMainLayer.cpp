@@ -1,0 +1,66 @@
+#include "Classes/UI/Shop/PointMainLayer.h"
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Shop.h"
+#include "Classes/UI/Shop/Recruiting.h"
+#include "Classes/UI/Shop/ShoppingMallContentLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player, Data::g_shop;
+
+namespace texts {
+constexpr uint32_t title = 1898, levelTooLow = 224, freeNow = 1899, next = 1900, usedUp = 536;
+}
+
+}  // namespace
+
+CPointMainLayer::CPointMainLayer() {
+  onClick("OnBtn_Gold_Click", &CPointMainLayer::OnBtn_Gold_Click);
+  onClick("OnBtn_Silver_Click", &CPointMainLayer::OnBtn_Silver_Click);
+  onClick("OnBtn_DuiHuan_Shop", [](engine::Node*) {
+    click();
+    openPopup<CShoppingMallContentLayer>();
+  });
+}
+
+void CPointMainLayer::onNodeLoaded() {
+  schedule("countdown", [this](float) { updateLayer(); }, {.interval = 1});
+}
+
+void CPointMainLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  if (g_guide.GuideId == 1107) guideTo(1108);
+  updateLayer();
+}
+
+void CPointMainLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CPointMainLayer::updateLayer() {
+  constexpr int kFirstDraws = 2;  // which bring more
+  m_pSpriteFirst->setVisible(g_player.goldDraws < kFirstDraws);
+  const auto next = [](int32_t seconds) { return seconds > 0 ? gameText(texts::next, countdownText(seconds)) : ""; };
+  m_pGoldLabel->setText(g_shop.GoldPointCoolTime > 0 ? next(g_shop.GoldPointCoolTime) : GameString(texts::freeNow));
+  m_pSilverLabel->setText(g_player.silverDraws > 0 ? next(g_shop.SilverPointCoolTime) : GameString(texts::usedUp));
+}
+
+void CPointMainLayer::OnBtn_Gold_Click(engine::Node* sender) {
+  click();
+  if (g_player.level < sender->tag()) return tip(texts::levelTooLow, sender->tag());
+  Game::OpenInterface(Page::PremiumDraw);
+}
+
+void CPointMainLayer::OnBtn_Silver_Click() {
+  click();
+  Game::OpenInterface(Page::SilverDraw);
+}
+
+}  // namespace Halvorn

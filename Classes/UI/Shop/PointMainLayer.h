@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Classes/Base/GameLayer.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// Where heroes are recruited: for ingots, for silver, or for tokens.
+class CPointMainLayer : public CGameLayer {
+ public:
+  CPointMainLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  void OnBtn_Gold_Click(engine::Node* sender);
+  void OnBtn_Silver_Click();
+
+  Part<engine::Sprite> m_pSpriteFirst{this, "m_pSpriteFirst"};
+  Part<engine::Label> m_pGoldLabel{this, "m_pGoldLabel"}, m_pSilverLabel{this, "m_pSilverLabel"};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,41 @@
+#include "Classes/UI/Shop/Recruiting.h"
+
+#include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Shop.h"
+
+namespace Halvorn {
+
+const SPointMoneyInfo& recruitPrices(Recruits kind) {
+  static const SPointMoneyInfo none{};
+  const auto* row = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(static_cast<int>(kind));
+  return row ? *row : none;
+}
+
+std::string countdownText(int32_t seconds) {
+  return formatText("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+void recruit(GameNet::Draw kind) {
+  constexpr size_t kMostHeroes = 300;
+  if (kind != GameNet::Draw::ForSilver && Data::g_player.GetObjects(Data::EType::Hero).size() >= kMostHeroes) {
+    openPopup<CLimitTipsLayer>(CLimitTipsLayer::Heroes);
+    return;
+  }
+  if (!GameNet::draw(kind)) return;
+  const char* event = kind == GameNet::Draw::ForSilver ? "金币召宠" : "钻石召宠";
+  if (kind != GameNet::Draw::TenForIngots) report(event, {{"rank", std::to_string(Data::g_player.rank)}});
+}
+
+void tickRecruits(float dt) {
+  static float second = 0;
+  second += dt;
+  if (second < 1) return;
+  second = 0;
+  for (int32_t* left : {&Data::g_shop.SilverPointCoolTime, &Data::g_shop.GoldPointCoolTime})
+    if (*left > 0) --*left;
+}
+
+}  // namespace Halvorn

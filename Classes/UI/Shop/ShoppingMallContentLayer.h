@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// How many tokens the player has for heroes that can be chosen.
+class CShoppingMallContentLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/sc/ScCangbaoLayer.layout"};
+  void onNodeLoaded() override { updateLayer(); }
+  void updateLayer() override;
+
+ private:
+  Part<engine::Label> tokens{this, "tokens"};
+};
+
+}  // namespace Halvorn

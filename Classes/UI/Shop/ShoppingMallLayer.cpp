@@ -1,0 +1,248 @@
+#include "Classes/UI/Shop/ShoppingMallLayer.h"
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/EffectNode.h"
+#include "Classes/GameLogic/Net/Shop.h"
+#include "Classes/GameLogic/State/Shop.h"
+#include "Classes/UI/Shop/HDSJMBItemLayer.h"
+#include "engine/Files.h"
+#include "vmlib/Util.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t title = 1579, fewIngots = 172, nextGoods = 470, noShakes = 508, buyAll = 713, refresh = 714,
+                   shakeMany = 838, shakesOfVip = 983, treasuresOfVip = 1228, forHighVip = 1230, howToRaise = 1231,
+                   noRefreshes = 1232, question = 1591;
+}
+
+constexpr int kTreasureLevel = 50, kTreasureVip = 8;
+
+const GoodsShop kTreasures{.goods = [] { return &g_player.GetVIPSJMBParam(); },
+                           .request = [](const GoodsShop::Goods& goods) { return buyStack(28, goods); },
+                           .event = "奇珍阁商品购买"};
+
+void ask(ConfirmAction action, const std::string& text, uint16_t number = 0) {
+  QuickBuyTips({.action = action, .text = text, .title = GameString(texts::question), .number = number});
+}
+
+void reportPaid(const char* event, int price) {
+  report(event);
+  Data::g_Upward.reportPurchase(event, 1, price);
+}
+
+// --- The money tree ---
+
+int shakesLeft() {
+  const auto* vip = CGameDataManager::Instance->moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
+  return vip ? vip->shakes - static_cast<int>(g_player.moneyTreeShakes) : 0;
+}
+const _SMoneyTreeBaseData* shakeAfter(uint32_t more) {  // 1 for the next one
+  return CGameDataManager::Instance->moneyTreeData.GetShakeCostByCount(g_player.moneyTreeShakes + more);
+}
+uint32_t silverOf(const _SMoneyTreeBaseData& shake, int times = 1) {
+  return static_cast<uint32_t>((50000 + g_player.level * 2000 * (1 + shake.tier * 0.75)) * times);
+}
+
+// --- Refreshing ---
+
+int mallRefreshPrice() {
+  constexpr int kOfMall = 1;
+  return CGameDataManager::Instance->refreshCostByCount.GetRefreshCostByCount(kOfMall, g_player.shopRefreshes + 1);
+}
+const _SVipShopTimesData* treasureRefreshes() {
+  return CGameDataManager::Instance->vipShopTimesData.GetVipShopTimesData(g_player.vipLevel);
+}
+int treasureRefreshPrice() {
+  const auto* row = treasureRefreshes();
+  return row ? (g_player.vipShopRefreshes + 1) * row->priceStep : 0;
+}
+
+}  // namespace
+
+CShoppingMallLayer* g_ShoppingMallLayer = nullptr;
+
+const GoodsShop kMall{.goods = [] { return &g_player.GetSJMBParam(); },
+                      .request = [](const GoodsShop::Goods& goods) { return buyStack(13, goods); },
+                      .event = "普通商品购买"};
+
+CShoppingMallLayer::CShoppingMallLayer() : open_(g_ShoppingMallLayer, this) {
+  onClick("OnBtn_All_Click", &CShoppingMallLayer::OnBtn_All_Click);
+  onClick("OnBtn_Refresh_Click", &CShoppingMallLayer::OnBtn_Refresh_Click);
+  onClick("OnBtn_Buy_Click", &CShoppingMallLayer::OnBtn_Buy_Click);
+  onClick("OnBtn_All_Click_s", &CShoppingMallLayer::OnBtn_All_Click_s);
+  onClick("OnBtn_HighRefresh_Click", &CShoppingMallLayer::OnBtn_HighRefresh_Click);
+}
+
+void CShoppingMallLayer::onNodeLoaded() {
+  goods_ = goodsList(m_AllGoodsLayerNew, kMall);
+  treasures_ = goodsList(m_pHighShopView, kTreasures);
+  refreshTimes_ = VM::Util::splitString(engine::files::readText("data/ShopRefreshTime.txt").value_or(""), "\n");
+  if (!refreshTimes_.empty()) refreshTimes_.erase(refreshTimes_.begin());
+  tabs_.add(m_BtnDiJing);
+  tabs_.add(m_BtnJinBi);
+  tabs_.add(m_BtnHighShop);
+  tabs_.onAsk([this](int tab) { return mayChoose(tab); });
+  tabs_.onChoose([this](int tab) { switchTo(static_cast<Tab>(tab)); });
+  tabs_.choose(NormalShop);
+}
+
+void CShoppingMallLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  GameNet::g_treeShaken = [this] { UIExt::playEffect(*this, 903, {240, 420}); };
+  if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosen() == HighShop)
+    tabs_.choose(NormalShop);
+  updateLayer();
+}
+
+void CShoppingMallLayer::onExit() {
+  GameNet::g_treeShaken = nullptr;
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CShoppingMallLayer::updateLayer() {
+  m_pNomalShop->setVisible(tabs_.chosen() == NormalShop);
+  m_pSharkLayer->setVisible(tabs_.chosen() == MoneyTree);
+  m_pHighShop->setVisible(tabs_.chosen() == HighShop);
+  m_BtnHighShop->setVisible(g_player.level >= kTreasureLevel || tabs_.chosen() == HighShop);
+  goods_->setCount(kMall.rows());
+  empty->setVisible(goods_->count() == 0);
+  showRefreshTime();
+  upDateShakeLayer();
+  loadVipShop();
+}
+
+void CShoppingMallLayer::showRefreshTime() {
+  const size_t times = refreshTimes_.size();
+  nextGoods->setText(times ? GameString(texts::nextGoods) + refreshTimes_[Data::g_shop.shopRefreshIndex % times] : "");
+}
+
+// --- Tabs ---
+
+bool CShoppingMallLayer::mayChoose(int tab) {
+  if (tab != HighShop || g_player.vipLevel >= kTreasureVip) return true;
+  tip(texts::forHighVip);
+  scheduleOnce("how to raise", 1.2f, [](float) { tip(texts::howToRaise); });
+  return false;
+}
+
+void CShoppingMallLayer::switchTo(Tab tab) {
+  tabs_.choose(tab);
+  if (tab == HighShop) GameNet::askForGoods(GameNet::GoodsOf::VipShop);
+  updateLayer();
+}
+
+void CShoppingMallLayer::SwitchToHighShop() {
+  cameFromSweep_ = true;
+  switchTo(HighShop);
+}
+
+// --- Goods of the day ---
+
+void CShoppingMallLayer::OnBtn_All_Click() {
+  if (busy()) return;
+  click();
+  ask(BuyAllOfMall, GameString(texts::buyAll));
+}
+
+void CShoppingMallLayer::ConfireBuyAllClick() {
+  int64_t silver = 0, ingots = 0;
+  for (const GoodsShop::Goods& goods : g_player.GetSJMBParam()) {
+    if (goods.stock == 0) continue;
+    if (goods.currency == GoodsShop::Silver) silver += goods.price;
+    if (goods.currency == GoodsShop::Ingots) ingots += goods.price;
+  }
+  if (g_player.silver < silver) return offerSilver();
+  if (g_player.ingots < ingots) return offerRecharge();
+  if (!GameNet::buyAllOfMall()) return;
+  constexpr const char* kEvent = "普通商店购买所有";
+  report(kEvent);
+  if (ingots > 0) Data::g_Upward.reportPurchase(kEvent, 1, static_cast<double>(ingots));
+}
+
+void CShoppingMallLayer::OnBtn_Refresh_Click() {
+  if (busy()) return;
+  click();
+  const int price = mallRefreshPrice();
+  price > 0 ? ask(RefreshMall, gameText(texts::refresh, price)) : ShowSystemTips("error");
+}
+
+void CShoppingMallLayer::ConfireRefreshClick() {
+  const int price = mallRefreshPrice();
+  if (GameNet::refreshMall()) reportPaid("普通商店刷新", price);
+}
+
+// --- The money tree ---
+
+void CShoppingMallLayer::upDateShakeLayer() {
+  const auto* shake = shakeAfter(1);
+  if (!shake) shake = shakeAfter(0);
+  const int left = shakesLeft();
+  m_ingots->setText(std::to_string(shake ? shake->cost : 0));
+  m_silver->setText(std::to_string(shake ? silverOf(*shake) : 0));
+  setText(m_labelLU, texts::shakesOfVip, +g_player.vipLevel, left + static_cast<int>(g_player.moneyTreeShakes));
+  m_labelRD->setText(std::to_string(left));
+}
+
+void CShoppingMallLayer::OnBtn_Buy_Click() {
+  if (busy()) return;
+  click();
+  const auto* shake = shakeAfter(1);
+  if (shakesLeft() <= 0 || !shake) return tip(texts::noShakes);
+  if (g_player.ingots < static_cast<uint32_t>(shake->cost)) return tip(texts::fewIngots);
+  if (GameNet::shakeMoneyTree(1)) reportPaid("摇钱一次", shake->cost);
+}
+
+// As many as the ingots allow, as long as each brings as much as the first.
+void CShoppingMallLayer::OnBtn_All_Click_s() {
+  if (busy()) return;
+  click();
+  const int left = shakesLeft();
+  const auto* first = shakeAfter(1);
+  if (left <= 0 || !first) return tip(texts::noShakes);
+  int count = 0;
+  int64_t total = 0;
+  for (const auto* next = first; next && count < left && next->tier == first->tier;
+       next = shakeAfter(static_cast<uint32_t>(count) + 1)) {
+    if (total + next->cost > g_player.ingots) break;
+    total += next->cost;
+    ++count;
+  }
+  if (count == 0) return tip(texts::fewIngots);
+  ask(ShakeMoneyTree, gameText(texts::shakeMany, count, total, silverOf(*first, count)), static_cast<uint16_t>(count));
+}
+
+// --- Treasures ---
+
+void CShoppingMallLayer::loadVipShop() {
+  const auto* row = treasureRefreshes();
+  const int allowed = row ? row->times : 0;
+  setText(m_pDesc5, texts::treasuresOfVip, +g_player.vipLevel, allowed, allowed - g_player.vipShopRefreshes);
+  treasures_->setCount(kTreasures.rows());
+  noTreasure->setVisible(treasures_->count() == 0);
+}
+
+void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
+  if (busy()) return;
+  click();
+  const auto* row = treasureRefreshes();
+  if (!row || g_player.vipShopRefreshes >= row->times) return tip(texts::noRefreshes);
+  const int price = treasureRefreshPrice();
+  if (g_player.ingots < static_cast<uint32_t>(price)) return tip(texts::fewIngots);
+  ask(RefreshVipShop, gameText(texts::refresh, price));
+}
+
+void CShoppingMallLayer::ConfireRefreshVipClick() {
+  const int price = treasureRefreshPrice();
+  if (GameNet::refreshVipShop()) reportPaid("奇珍阁刷新", price);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,61 @@
+#include "Classes/UI/Shop/SilverPointLayer.h"
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Shop.h"
+#include "Classes/UI/Shop/Recruiting.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player, Data::g_shop;
+
+namespace texts {
+constexpr uint32_t title = 1903, littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900;
+}
+
+}  // namespace
+
+CSilverPointLayer::CSilverPointLayer() {
+  onClick("OnBtn_One_Click", &CSilverPointLayer::OnBtn_One_Click);
+  onClick("OnBtn_Close_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Recruitment);
+  });
+}
+
+void CSilverPointLayer::onNodeLoaded() {
+  schedule("countdown", [this](float) { updateLayer(); }, {.interval = 1});
+}
+
+void CSilverPointLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  updateLayer();
+}
+
+void CSilverPointLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CSilverPointLayer::updateLayer() {
+  const int32_t wait = g_shop.SilverPointCoolTime;
+  m_pSpendSilver->setText(std::to_string(recruitPrices(Recruits::ForSilver).price));
+  m_pPointTime->setText(std::to_string(g_player.silverDraws));
+  if (g_player.silverDraws == 0) return m_pCDTime->setText(GameString(texts::usedUp));
+  m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : "");
+}
+
+void CSilverPointLayer::OnBtn_One_Click() {
+  if (busy()) return;
+  const auto price = static_cast<uint32_t>(recruitPrices(Recruits::ForSilver).price);
+  if (g_player.silver < price) return tip(texts::littleSilver);
+  if (g_player.silverDraws == 0) return tip(texts::usedUp);
+  if (g_shop.SilverPointCoolTime > 0) return tip(texts::tooEarly);
+  click();
+  recruit(GameNet::Draw::ForSilver);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Classes/Base/GameLayer.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Heroes for silver: a few a day, and not one right after the other.
+class CSilverPointLayer : public CGameLayer {
+ public:
+  CSilverPointLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  void OnBtn_One_Click();
+
+  Part<engine::Label> m_pSpendSilver{this, "m_pSpendSilver"}, m_pCDTime{this, "m_pCDTime"};
+  Part<engine::Label> m_pPointTime{this, "m_pPointTime"};
+};
+
+}  // namespace Halvorn

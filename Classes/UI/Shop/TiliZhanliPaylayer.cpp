@@ -1,0 +1,84 @@
+#include "Classes/UI/Shop/TiliZhanliPaylayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Shop/ChargeLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using Question = CTiliZhanliPaylayer::Question;
+
+namespace texts {
+constexpr uint32_t offer = 161, usedUp = 250, atVip = 252, recharge = 253, makesVip = 254, toRecharge = 255,
+                   fewIngots = 257, buy = 258, usedUpForAll = 263, costs = 264, ingots = 265, left = 378, times = 379,
+                   forVips = 381, rechargeFirst = 382, forVip = 383;
+}
+
+int rechargeFor(int vipLevel) {
+  const auto* row = CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
+  return row ? row->recharge : 0;
+}
+
+void ask(const Question& question) { openPopup<CTiliZhanliPaylayer>(question); }
+
+void decide() {
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  const int vip = g_player.vipLevel, made = g_player.staminaBought;
+  const auto* times = tables.zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
+  const auto* price = tables.playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(made + 1);
+  const int allowed = times ? times->staminaTimes : 0;
+  if (vip == 0) {
+    return ask(
+        {.text = GameString(texts::forVips),
+         .more = formatText("%s%d%s", GameString(texts::rechargeFirst), rechargeFor(2), GameString(texts::forVip)),
+         .yes = texts::toRecharge,
+         .answer = openRecharge});
+  }
+  if (made >= allowed && vip < MAX_VIP_CLASS) {
+    const int missing = std::max(rechargeFor(vip + 1) - g_player.rechargeTotal, 0);
+    return ask({.text = GameString(texts::usedUp),
+                .more = formatText("%s%d,%s%d%s%d", GameString(texts::atVip), vip, GameString(texts::recharge), missing,
+                                   GameString(texts::makesVip), vip + 1),
+                .yes = texts::toRecharge,
+                .answer = openRecharge});
+  }
+  if (made >= allowed || !price) return tip(texts::usedUpForAll);
+  if (g_player.ingots < static_cast<uint32_t>(price->staminaPrice)) {
+    return ask({.text = GameString(texts::fewIngots), .more = {}, .yes = texts::toRecharge, .answer = openRecharge});
+  }
+  ask({.text = formatText("%s%d%s", GameString(texts::costs), price->staminaPrice, GameString(texts::ingots)),
+       .more = formatText("%s%d%s", GameString(texts::left), allowed - made, GameString(texts::times)),
+       .yes = texts::buy,
+       .answer = [] {
+         constexpr uint8_t kStamina = 1;
+         GameNet::SEND_NGL_BuyTiliOrZhanli(kStamina);
+       }});
+}
+
+}  // namespace
+
+void offerStamina() { ask({.text = GameString(texts::offer), .more = {}, .yes = texts::buy, .answer = decide}); }
+
+CTiliZhanliPaylayer::CTiliZhanliPaylayer() { onClick("OnLeftBtn", &CTiliZhanliPaylayer::OnLeftBtn); }
+
+void CTiliZhanliPaylayer::Initialize(const Question& question) {
+  text->setText(question.text);
+  more->setText(question.more);
+  left->setTitle(GameString(question.yes));
+  answer_ = question.answer;
+}
+
+void CTiliZhanliPaylayer::OnLeftBtn() {
+  if (busy()) return;
+  const auto answer = answer_;
+  close();
+  answer();
+}
+
+}  // namespace Halvorn

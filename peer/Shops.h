@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "peer/Session.h"
+#include "peer/States.h"
+#include "peer/Things.h"
+
+namespace peer {
+
+// What lies in one place of a shop. An area keeps them in the role, and tells them and sells them with what stands
+// below.
+struct Offer {
+  uint8_t kind = 0;  // Thing::Item and so on
+  uint16_t id = 0;
+  uint16_t stock = 0;
+  uint8_t money = 0;  // Thing::Silver and so on
+  uint32_t price = 0;
+  uint8_t discount = 0;  // tenths of the former price; 0: the full one
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Offer, kind, id, stock, money, price, discount)
+};
+
+// So many of the wares, each at most once; some of them are cheaper today.
+std::vector<Offer> choose(std::span<const Offer> wares, size_t count, Random& random);
+
+// Their number and records, as all shops send them. The goods are numbered from 1.
+Body goodsList(std::span<const Offer> goods);
+
+// Sells what the request asks for: goods and how many lie there, or all (0xFFFF). The answer goes out by the same id.
+void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t subId);
+
+}  // namespace peer

@@ -1,0 +1,127 @@
+// The mall: goods that change every day, the money tree, and treasures for high VIP levels.
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Shops.h"
+
+namespace peer {
+namespace {
+
+struct Mall {
+  static constexpr const char* kName = "mall";
+  std::vector<Offer> goods, treasures;
+  int refreshes = 0, treasureRefreshes = 0, shakes = 0;  // today
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, goods, treasures, refreshes, treasureRefreshes, shakes)
+};
+
+constexpr size_t kGoods = 9, kTreasures = 3;
+
+constexpr Offer kWares[] = {
+    {Thing::Item, 500, 5, Thing::Silver, 2000},       {Thing::Item, 501, 5, Thing::Silver, 5000},
+    {Thing::Item, 502, 20, Thing::Silver, 6000},      {Thing::Item, 503, 5, Thing::Ingots, 40},
+    {Thing::Item, 504, 1, Thing::Ingots, 30},         {Thing::Item, 505, 1, Thing::Ingots, 80},
+    {Thing::Item, 509, 2, Thing::Ingots, 50},         {Thing::Item, 600, 1, Thing::Ingots, 30},
+    {Thing::Item, 601, 3, Thing::Silver, 3000},       {Thing::Item, 602, 3, Thing::Silver, 1500},
+    {Thing::Item, 603, 1, Thing::Ingots, 50},         {Thing::Item, 604, 1, Thing::Ingots, 20},
+    {Thing::Item, 700, 1, Thing::Silver, 8000},       {Thing::Item, 710, 1, Thing::Silver, 8000},
+    {Thing::Item, 720, 1, Thing::Silver, 8000},       {Thing::Item, 1500, 5, Thing::Ingots, 45},
+    {Thing::Equipment, 103, 1, Thing::Silver, 12000}, {Thing::Equipment, 203, 1, Thing::Silver, 12000},
+    {Thing::Equipment, 304, 1, Thing::Ingots, 60},    {Thing::Skill, 103, 1, Thing::Silver, 15000},
+};
+constexpr Offer kRareWares[] = {
+    {Thing::Item, 750, 1, Thing::Ingots, 400},      {Thing::Item, 756, 1, Thing::Ingots, 400},
+    {Thing::Item, 1200, 10, Thing::Ingots, 300},    {Thing::Item, 6001, 10, Thing::Ingots, 320},
+    {Thing::Equipment, 105, 1, Thing::Ingots, 500}, {Thing::Equipment, 205, 1, Thing::Ingots, 500},
+    {Thing::Hero, 13, 1, Thing::Ingots, 880},       {Thing::Skill, 117, 1, Thing::Ingots, 450},
+};
+
+void restock(World& world, Mall& mall) { mall.goods = choose(kWares, kGoods, world.random); }
+void restockTreasures(World& world, Mall& mall) { mall.treasures = choose(kRareWares, kTreasures, world.random); }
+
+// All shops begin with how often they were refreshed today, and which of their times comes next.
+void sendShop(Session& session, uint8_t subId, int refreshes, const std::vector<Offer>& goods) {
+  session.send(12, subId, Body().u16(static_cast<uint16_t>(refreshes)).u8(0).raw(goodsList(goods).bytes()));
+}
+
+void view(Session& session, Reader&) {
+  Mall& mall = session.role->state<Mall>();
+  if (mall.goods.empty()) restock(session.world, mall);
+  sendShop(session, 10, mall.refreshes, mall.goods);
+}
+void viewTreasures(Session& session, Reader&) {
+  Mall& mall = session.role->state<Mall>();
+  if (mall.treasures.empty()) restockTreasures(session.world, mall);
+  sendShop(session, 26, mall.treasureRefreshes, mall.treasures);
+}
+
+void refresh(Session& session, Reader&) {
+  constexpr int kOfMall = 1;
+  Mall& mall = session.role->state<Mall>();
+  const int number = mall.refreshes + 1;
+  const Row* cost = nullptr;
+  for (const Row& row : session.world.tables["UpdateCost"])
+    if (!cost && row.number(1) == kOfMall && number >= row.number(2) && number <= row.number(3)) cost = &row;
+  Deal deal(session);
+  deal.needs(cost, Refusal::DoneForToday).takes(ingots(cost ? static_cast<uint32_t>(cost->number(5)) : 0));
+  if (!deal.done()) return;
+  mall.refreshes = number;
+  restock(session.world, mall);
+  session.send(12, 12, goodsList(mall.goods));
+  deal.reportMoney();
+}
+
+void refreshTreasures(Session& session, Reader& request) {
+  Role& role = *session.role;
+  Mall& mall = role.state<Mall>();
+  const Row& row = session.world.tables["VipShopTimes"][role.vip];
+  Deal deal(session);
+  deal.needs(mall.treasureRefreshes < row.number(1), Refusal::DoneForToday);
+  deal.takes(ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(2))));
+  if (!deal.done()) return;
+  ++mall.treasureRefreshes;
+  restockTreasures(session.world, mall);
+  session.send(12, 27);
+  viewTreasures(session, request);
+  deal.reportMoney();
+}
+
+void shake(Session& session, Reader& request) {
+  Role& role = *session.role;
+  Mall& mall = role.state<Mall>();
+  const int allowed = session.world.tables["Moneytreevip"][role.vip].number(1) - mall.shakes;
+  const uint32_t times = request.u32();
+  Deal deal(session);
+  deal.needs(times > 0, Refusal::NotPossible).needs(static_cast<int64_t>(times) <= allowed, Refusal::DoneForToday);
+  uint32_t cost = 0, gained = 0;
+  for (int i = 1; i <= static_cast<int>(times) && i <= allowed; ++i) {
+    const Row& row = session.world.tables["Moneytree"][mall.shakes + i];
+    cost += static_cast<uint32_t>(row.number(1));
+    gained += static_cast<uint32_t>(50000 + role.level * 2000 * (1 + row.number(2) * 0.75));
+  }
+  if (!deal.takes(ingots(cost)).gives(silver(gained)).done()) return;
+  mall.shakes += static_cast<int>(times);
+  session.send(12, 1, Body().u32(static_cast<uint32_t>(mall.shakes)).u32(gained).u32(cost));
+  deal.reportMoney();
+}
+
+const AddArea mall({
+    .answers = {{12, 1, shake},
+                {12, 10, view},
+                {12, 12, refresh},
+                {12, 13,
+                 [](Session& session, Reader& request) {
+                   sell(session, request, session.role->state<Mall>().goods, 13);
+                 }},
+                {12, 26, viewTreasures},
+                {12, 27, refreshTreasures},
+                {12, 28,
+                 [](Session& session, Reader& request) {
+                   sell(session, request, session.role->state<Mall>().treasures, 28);
+                 }}},
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes)); },
+    .newDay = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks
+    .dayTurned = [](Session& session) { session.send(12, 11); },
+});
+
+}  // namespace
+}  // namespace peer

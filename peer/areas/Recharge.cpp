@@ -1,0 +1,216 @@
+// What players buy for money: the web server makes out orders, and the publisher tells it which are paid. Also the VIP
+// levels that come of it, and their gifts.
+#include <sodium.h>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Recharges.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+struct Recharges {
+  static constexpr const char* kName = "recharges";
+  static constexpr size_t kTiers = 10;
+  uint32_t offers = 0;    // bit n: offer n + 1 was bought
+  uint32_t vipGifts = 0;  // bit n: that of level n
+  bool firstGift = false;
+  std::array<int, kTiers> giftsTaken{}, giftsAllowed{};
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recharges, offers, vipGifts, firstGift, giftsTaken, giftsAllowed)
+};
+
+struct Order {
+  uint32_t role = 0;
+  int ingots = 0;  // which tell the offers apart
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Order, role, ingots)
+};
+struct Orders {
+  static constexpr const char* kName = "orders";
+  std::map<std::string, Order> open;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Orders, open)
+};
+
+enum Offer { MonthCard = 1, WeekCard = 2, SupremeCard = 10 };
+constexpr const char* kOrders = "--orders";
+
+const Row* offerOf(const World& world, int ingots) {
+  for (const Row& offer : world.tables["ShopRecharge"])
+    if (offer.number(2) == ingots) return &offer;
+  return nullptr;
+}
+
+int number(const WebPage::Form& form, const std::string& field) {
+  const auto found = form.find(field);
+  return found == form.end() ? 0 : std::atoi(found->second.c_str());
+}
+
+// --- Orders ---
+
+std::optional<std::string> makeOut(World& world, const WebPage::Form& form) {
+  const auto wanted = world.settings.more.find(kOrders);
+  if (wanted != world.settings.more.end() && wanted->second == "silent") return std::nullopt;
+  const Order order{.role = static_cast<uint32_t>(number(form, "playerId")), .ingots = number(form, "ingots")};
+  const bool refuses = wanted != world.settings.more.end() && wanted->second == "refuse";
+  if (refuses || !world.roles.find(order.role) || !offerOf(world, order.ingots)) return "fail";
+
+  unsigned char bytes[12];
+  char id[2 * sizeof bytes + 1];
+  randombytes_buf(bytes, sizeof bytes);  // who guesses it has bought it
+  sodium_bin2hex(id, sizeof id, bytes, sizeof bytes);
+  world.shared<Orders>().open[id] = order;
+  return id;
+}
+
+// --- The credit ---
+
+uint8_t firstRecharge(const Role& role) {
+  return static_cast<uint8_t>((role.recharged > 0) << 4 | role.state<Recharges>().firstGift);
+}
+
+int vipFor(const World& world, uint32_t recharged) {
+  int vip = 0;
+  for (const Row& level : world.tables["VipInfo"])
+    if (recharged >= static_cast<uint32_t>(level.number(1))) vip = std::max(vip, level.number(0));
+  return vip;
+}
+
+void sendGiftWords(Session& session) {
+  constexpr size_t kTrainings = 108, kExplorations = 46, kGifts = 120;
+  const std::string record = roleRecord(session.world, *session.role).bytes();
+  Body body;
+  body.raw(record.substr(kTrainings, 2)).raw(record.substr(kExplorations, 4));
+  session.send(12, 7, body.raw(record.substr(kGifts, 2 * Recharges::kTiers)));
+}
+
+void credit(World& world, Role& role, const Row& offer, const std::string& order) {
+  Recharges& recharges = role.state<Recharges>();
+  Cards& cards = role.state<Cards>();
+  const int id = offer.number(0);
+  const uint32_t bit = 1u << (id - 1);
+  const bool isCard = id == MonthCard || id == WeekCard || id == SupremeCard;
+  const bool isDoubled = !isCard && offer.number(8) > 1 && !(recharges.offers & bit);
+  give(world, role, ingots(static_cast<uint32_t>(offer.number(2)) * (isDoubled ? 2 : 1)));
+  role.recharged += static_cast<uint32_t>(offer.number(3));
+  role.vip = static_cast<uint8_t>(std::max<int>(role.vip, vipFor(world, role.recharged)));
+  role.state<Ledger>().recharge(static_cast<uint32_t>(offer.number(2)));
+  recharges.offers |= bit;
+  ++recharges.giftsAllowed[0];
+  if (id == MonthCard) cards.month.days += 30;
+  if (id == WeekCard) cards.week.days += 7;
+  if (id == SupremeCard) cards.supreme = true;
+
+  Session* session = world.sessionOf(role.id);
+  if (!session) return;
+  session->send(12, 8, Body().u8(firstRecharge(role)).u32(recharges.offers));
+  sendMoney(*session, order);
+  sendLevel(*session);
+  sendCards(*session);
+  sendGiftWords(*session);
+}
+
+// The publisher may tell of a payment more than once.
+std::optional<std::string> paid(World& world, const WebPage::Form& form) {
+  auto& open = world.shared<Orders>().open;
+  const auto id = form.find("order");
+  const auto order = id == form.end() ? open.end() : open.find(id->second);
+  if (order == open.end()) return "unknown";
+  Role* role = world.roles.find(order->second.role);
+  const Row* offer = offerOf(world, order->second.ingots);
+  const std::string name = order->first;
+  open.erase(order);
+  if (role && offer) credit(world, *role, *offer, name);
+  return "ok";
+}
+
+// --- Gifts ---
+
+void buyVipGift(Session& session, Reader& request) {
+  Role& role = *session.role;
+  Recharges& recharges = role.state<Recharges>();
+  const int level = request.u8();
+  const Row& gift = session.world.tables["VipGift"][level];
+  Deal deal(session);
+  deal.needs(level > 0 && gift.number(0) == level, Refusal::NotPossible).needs(role.vip >= level, Refusal::VipTooLow);
+  deal.needs(level < 32 && !(recharges.vipGifts >> level & 1), Refusal::DoneForToday);
+  deal.takes(ingots(static_cast<uint32_t>(gift.number(2))));
+  for (size_t column = 3; column < 18; column += 3)
+    if (gift.number(column)) deal.gives(thingAt(gift, column));
+  if (!deal.done()) return;
+  recharges.vipGifts |= 1u << level;
+  Body reply;
+  reply.u8(static_cast<uint8_t>(level)).u8(static_cast<uint8_t>(deal.gains().size()));
+  for (const Gain& gain : deal.gains()) {
+    reply.raw(reward(gain).bytes());
+    if (gain.thing.kind != Thing::Equipment) continue;
+    for (const int32_t stat : gain.stats)
+      reply.i32(stat);
+    reply.u32(0);  // holes for gems
+  }
+  session.send(2, 44, reply);
+  deal.reportMoney();
+}
+
+void takeRechargeGift(Session& session, Reader& request) {
+  Recharges& recharges = session.role->state<Recharges>();
+  const size_t tier = request.u8();
+  const Table& gifts = session.world.tables["Chargegift"];
+  if (tier >= gifts.size() || tier >= Recharges::kTiers) return session.refuse(Refusal::NotPossible);
+  const Row& gift = gifts.at(tier);
+  int& taken = recharges.giftsTaken[tier];
+  Deal deal(session);
+  deal.needs(taken < std::min(recharges.giftsAllowed[tier], gift.number(20)), Refusal::NotPossible);
+  for (size_t column = 2; column < 20; column += 3)
+    if (gift.number(column)) deal.gives(thingAt(gift, column));
+  if (!deal.done()) return;
+  ++taken;
+  Body reply;
+  reply.u8(static_cast<uint8_t>(tier)).u8(static_cast<uint8_t>(deal.gains().size()));
+  for (const Gain& gain : deal.gains()) {
+    reply.u8(gain.thing.kind - Thing::Item).u16(gain.thing.id).u64(gain.uid);
+    reply.u64(gain.thing.kind == Thing::Hero ? gain.innateSkill : gain.thing.count);
+  }
+  session.send(12, 5, reply);
+}
+
+void takeFirstGift(Session& session, Reader&) {
+  constexpr size_t kPlaces = 10, kRecord = 21;
+  Role& role = *session.role;
+  bool& taken = role.state<Recharges>().firstGift;
+  const Row& gift = session.world.tables["firstchargegift"].back();
+  Deal deal(session);
+  deal.needs(role.recharged > 0 && !taken, Refusal::NotPossible);
+  for (size_t column = 0; column < 3 * kPlaces; column += 3)
+    if (gift.number(column)) deal.gives(thingAt(gift, column));
+  if (!deal.done()) return;
+  taken = true;
+  Body reply;
+  for (const Gain& gain : deal.gains())
+    reply.u8(gain.thing.kind)
+        .u16(gain.thing.id)
+        .u64(gain.uid)
+        .u16(static_cast<uint16_t>(gain.thing.count))
+        .u64(gain.innateSkill);
+  session.send(12, 9, reply.to(kPlaces * kRecord));
+}
+
+void describe(const World&, const Role& role, Record& record) {
+  const Recharges& recharges = role.state<Recharges>();
+  for (size_t tier = 0; tier < Recharges::kTiers; ++tier) {
+    record.set<uint8_t>(120 + 2 * tier, static_cast<uint8_t>(recharges.giftsTaken[tier]));
+    record.set<uint8_t>(121 + 2 * tier, static_cast<uint8_t>(recharges.giftsAllowed[tier]));
+  }
+  record.set<uint8_t>(219, firstRecharge(role));
+  record.set<uint32_t>(481, recharges.offers).set<uint32_t>(560, recharges.vipGifts);
+}
+
+const AddArea recharge({
+    .answers = {{2, 44, buyVipGift}, {12, 5, takeRechargeGift}, {12, 9, takeFirstGift}},
+    .pages = {{"/order", makeOut}, {"/paid", paid}},
+    .describe = describe,
+    .login = sendCards,
+    .options = {{kOrders, "what the web server does with orders of recharges: refuse, or silent"}},
+});
+
+}  // namespace
+}  // namespace peer

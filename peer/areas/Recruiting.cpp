@@ -1,0 +1,89 @@
+// Heroes for silver or ingots. The same draws bring skill books, and nothing in them says which of the two is wanted.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+struct Recruits {
+  static constexpr const char* kName = "recruits";
+  int silverDraws = 0;                   // today
+  int draws = 0;                         // for ingots, ever
+  int64_t nextSilver = 0, nextFree = 0;  // milliseconds since 1970
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recruits, silverDraws, draws, nextSilver, nextFree)
+};
+
+enum Kind { ForSilver = 1, ForIngots, TenForIngots };
+enum Column { Price = 1, TenPrice, Seconds, DrawsADay };
+
+const Row& prices(const World& world, int kind) { return world.tables["PointMoney"].at(kind == ForSilver ? 0 : 1); }
+
+template <class Chosen>
+uint16_t oneOf(const Table& table, Random& random, Chosen chosen) {
+  std::vector<uint16_t> ids;
+  for (const Row& row : table)
+    if (chosen(row)) ids.push_back(static_cast<uint16_t>(row.number(0)));
+  return random.oneOf(ids);
+}
+
+void draw(Session& session, Reader& request) {
+  constexpr int kBook = 7;  // type of item
+  World& world = session.world;
+  Role& role = *session.role;
+  Recruits& recruits = role.state<Recruits>();
+  const auto kind = static_cast<int>(request.u32());
+  if (kind < ForSilver || kind > TenForIngots) return session.refuse(Refusal::NotPossible);
+  const Row& row = prices(world, kind);
+  const bool isFree = kind == ForIngots && world.now() >= recruits.nextFree;
+
+  Deal deal(session);
+  const auto price = static_cast<uint32_t>(row.number(kind == TenForIngots ? TenPrice : Price));
+  if (kind == ForSilver) {
+    deal.needs(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
+    deal.needs(world.now() >= recruits.nextSilver, Refusal::TooEarly).takes(silver(price));
+  } else if (!isFree) {
+    deal.takes(ingots(price));
+  }
+  const std::vector<uint16_t> heroes = partners(world);
+  for (int i = 0; i < (kind == TenForIngots ? 10 : 1); ++i) {
+    deal.gives({Thing::Hero, world.random.oneOf(heroes)});
+    if (kind != ForSilver)
+      deal.gives(
+          item(oneOf(world.tables["ItemBaseData"], world.random, [](const Row& it) { return it.number(2) == kBook; })));
+  }
+  if (!deal.done()) return;
+
+  const int64_t next = world.now() + row.number(Seconds) * int64_t{1000};
+  if (kind == ForSilver) {
+    ++recruits.silverDraws;
+    recruits.nextSilver = next;
+  } else {
+    ++recruits.draws;
+    if (isFree) recruits.nextFree = next;
+  }
+  deal.reportGains();
+  session.send(12, 2);
+  deal.reportMoney();
+}
+
+void describe(const World& world, const Role& role, Record& record) {
+  const Recruits& recruits = role.state<Recruits>();
+  const auto wait = [&](int64_t until) {
+    return static_cast<uint32_t>((std::max(until - world.now(), int64_t{0}) + 999) / 1000);
+  };
+  const int left = prices(world, ForSilver).number(DrawsADay) - recruits.silverDraws;
+  record.set<uint32_t>(114, wait(recruits.nextSilver)).set<uint16_t>(118, static_cast<uint16_t>(std::max(left, 0)));
+  record.set<uint16_t>(205, static_cast<uint16_t>(recruits.draws)).set<uint32_t>(207, wait(recruits.nextFree));
+}
+
+const AddArea recruiting({
+    .answers = {{12, 2, draw}},
+    .describe = describe,
+    .newDay = [](World&, Role& role) { role.state<Recruits>().silverDraws = 0; },
+});
+
+}  // namespace
+}  // namespace peer

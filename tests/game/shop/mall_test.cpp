@@ -1,0 +1,126 @@
+#include "Classes/UI/Shop/ShoppingMallLayer.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+struct Offer {
+  uint8_t type;
+  uint16_t id, stock;
+  uint8_t currency;
+  uint32_t price;
+  uint8_t discount = 0;
+};
+
+peer::Body goodsList(const std::vector<Offer>& offers) {
+  peer::Body body;
+  body.u8(static_cast<uint8_t>(offers.size()));
+  uint16_t number = 0;
+  for (const Offer& offer : offers) {
+    body.u16(offer.id ? ++number : 0).u8(0).u8(offer.type).u16(offer.id).u16(0).u16(offer.stock);
+    body.u8(offer.currency).u32(offer.price).u8(offer.discount);
+  }
+  return body;
+}
+peer::Body view(uint16_t refreshes, const std::vector<Offer>& offers) {
+  return peer::Body().u16(refreshes).u8(0).raw(goodsList(offers).bytes());
+}
+
+// A rich player of level 60 in front of five goods: the second is sold out, the third place is empty.
+class Mall : public HeroesTest {
+ protected:
+  const std::vector<Offer> kGoods = {
+      {0, 502, 20, 1, 6000, 8}, {1, 103, 0, 1, 12000}, {0, 0, 0, 1, 0}, {3, 13, 1, 2, 880}, {2, 103, 1, 2, 200000}};
+
+  void SetUp() override {
+    HeroesTest::SetUp();
+    goHome(60);
+    receive(12, 10, view(0, kGoods));
+    Game::OpenInterface(Page::Mall);
+    answered();
+  }
+  static void answered() {
+    Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+  }
+  // Whether the last tap has sent something.
+  static bool asked() { return Data::g_Loading != 0; }
+  static uint16_t stock(size_t place) { return Data::g_player.GetSJMBParam()[place].stock; }
+};
+
+TEST_F(Mall, ShowsAndSellsWhatThereIs) {
+  save("mall_goods.png");
+  EXPECT_FALSE(find("row0/m_pGoods1/m_pBtnBuy")) << "sold out";
+  EXPECT_FALSE(find("row0/m_pGoods2/m_pBtnBuy")) << "nothing is there";
+  EXPECT_FALSE(find("row1/m_pGoods2")) << "only five places";
+
+  tap("row1/m_pGoods1/m_pBtnBuy");
+  EXPECT_FALSE(asked()) << "too dear";
+  tap("mBtnClose");
+  tap("row0/m_pGoods0/m_pBtnBuy");
+  EXPECT_TRUE(asked());
+  const uint32_t before = Data::g_player.GetItemById(502) ? Data::g_player.GetItemById(502)->GetPileNum() : 0;
+  receive(12, 13, peer::Body().u16(1).u16(0).u8(1).u16(502).u32(20).u64(900).u64(0).zeros(20));
+  EXPECT_EQ(Data::g_player.GetItemById(502)->GetPileNum(), before + 20);
+  answered();
+  EXPECT_FALSE(find("row0/m_pGoods0/m_pBtnBuy"));
+
+  receive(12, 13, peer::Body().u16(0xFFFF).u16(1).u8(4).u16(13).u32(1).u64(901).u64(902).zeros(20));
+  EXPECT_EQ(stock(3) + stock(4), 0) << "everything is gone";
+  EXPECT_TRUE(Data::g_player.GetHero(901));
+}
+
+TEST_F(Mall, CountsRefreshes) {
+  tap("m_BtnRefresh");
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("20"));
+  tap("mBtnBuy");
+  EXPECT_TRUE(asked());
+  for (int i = 0; i < 3; ++i)
+    receive(12, 12, goodsList({{0, 500, 1, 1, 100}}));
+  answered();
+  tap("m_BtnRefresh");
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("40")) << "the fourth one today";
+}
+
+TEST_F(Mall, ShakesTheTreeAsLongAsItPaysTheSame) {
+  Data::g_player.vipLevel = 6;
+  Data::g_player.moneyTreeShakes = 3;
+  tap("m_BtnJinBi");
+  EXPECT_EQ(text("m_labelRD"), "11");
+  EXPECT_EQ(text("m_silver"), "170000");
+  save("mall_tree.png");
+  tap("m_BtnAll_s");
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("340000")) << "two more of the first tier";
+  tap("mBtnClose");
+  Data::g_player.ingots = 5;
+  receive(12, 1, peer::Body().u32(14).u32(1000).u32(10));
+  EXPECT_EQ(Data::g_player.ingots, 0u);
+  answered();
+  tap("m_BtnBuy");
+  EXPECT_TRUE(tipped(508));
+}
+
+TEST_F(Mall, KeepsTreasuresForHighVipLevels) {
+  tap("m_BtnHighShop");
+  EXPECT_TRUE(tipped(1230));
+  Data::g_player.vipLevel = 8;
+  tap("m_BtnHighShop");
+  receive(12, 26, view(1, {{0, 750, 1, 2, 400}, {1, 105, 1, 2, 500, 7}, {3, 13, 1, 2, 880}}));
+  save("mall_treasures.png");
+  answered();
+  tap("m_BtnHighRefresh");
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("100")) << "the second one";
+  tap("mBtnClose");
+
+  Data::g_player.vipLevel = 7;
+  Game::OpenInterface(Page::Hub);
+  Game::OpenInterface(Page::Mall);
+  EXPECT_TRUE(find("m_BtnAll")) << "back at the goods of the day";
+  Game::OpenInterface(Page::Hub);
+  g_ShoppingMallLayer->SwitchToHighShop();
+  Game::OpenInterface(Page::Mall);
+  EXPECT_TRUE(find("m_BtnHighRefresh")) << "a sweep has found them";
+}
+
+}  // namespace
+}  // namespace Halvorn

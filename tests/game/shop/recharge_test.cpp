@@ -1,0 +1,83 @@
+#include "Classes/Data/ShopTables.h"
+#include "Classes/UI/Shop/ChargeLayer.h"
+#include "Classes/UI/Shop/ChongzhiGiftLayer.h"
+#include "Classes/UI/Shop/FirstChargeGiftLayer.h"
+#include "Classes/UI/Shop/VipInfoLayer.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+class Recharge : public HeroesTest {
+ protected:
+  void SetUp() override {
+    HeroesTest::SetUp();
+    goHome(40);
+  }
+};
+
+TEST_F(Recharge, ShowsOffersAndTheWayToTheNextVipLevel) {
+  Data::g_player.vipLevel = 2;
+  Data::g_player.rechargeTotal = 75;
+  Data::g_player.vipCards = {0x0109, 3};
+  Data::g_player.rechargedOffers = 1 << 2;
+  openRecharge();
+  run(0.2f);
+  save("recharge.png");
+  EXPECT_EQ(text("m_pTips1"), "25");
+  EXPECT_EQ(text("total"), "75/100");
+  EXPECT_EQ(text("row0/m_PStatusDesc"), gameText(816, 8)) << "today's share is taken";
+  EXPECT_EQ(text("row1/m_PStatusDesc"), GameString(814));
+  EXPECT_FALSE(find("row3/m_pFirstChargeFlag")) << "that one was bought before";
+  tap("row0/m_PBtnCharge");
+  EXPECT_TRUE(tipped(817));
+
+  tap("m_pVipBtn");
+  run(0.2f);
+  save("vip.png");
+  EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3"));
+  tap("m_pBuyBtn");
+  EXPECT_TRUE(tipped(1098));
+}
+
+TEST_F(Recharge, KnowsTheHighestVipLevelAndLevelsWithoutAGift) {
+  Data::g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
+  Data::g_player.rechargeTotal = 100000;
+  openPopup<CVipInfoLayer>();
+  run(0.1f);
+  EXPECT_EQ(text("m_pVipTitle"), gameText(687, MAX_VIP_CLASS));
+  EXPECT_EQ(text("m_pTips1"), "0");
+  EXPECT_FALSE(find("m_BtnRight"));
+  tap("m_BtnLeft");
+  run(0.1f);
+  EXPECT_EQ(text("m_pVipTitle"), gameText(687, MAX_VIP_CLASS - 1));
+}
+
+TEST_F(Recharge, GiftsWaitForARecharge) {
+  const auto show = [](const char* layout) {
+    const auto tab = engine::readLayout(layout);
+    ASSERT_TRUE(tab);
+    tab->setPosition(0, 98);
+    root()->popupNode()->addChild(tab);
+    run(0.1f);
+  };
+  show("layout/jl/JiangliShouchongLayer.layout");
+  EXPECT_TRUE(find("m_pBtnRec"));
+  receive(12, 8, peer::Body().u8(0x10).u32(4));
+  save("gift_first.png");
+  EXPECT_TRUE(find("m_pBtnGet"));
+  root()->popupNode()->removeAllChildren();
+
+  Data::g_player.gifts[0] = {.taken = 2, .allowed = 3};
+  show("layout/sc/ScChongzhiGiftLayer.layout");
+  save("gift_recharge.png");
+  tap("m_btnJiangli");
+  EXPECT_NE(Data::g_Loading, 0) << "asked";
+  receive(12, 5, peer::Body().u8(0).u8(1).u8(0).u16(502).u64(900).u64(30));
+  EXPECT_EQ(Data::g_player.gifts[0].taken, 3);
+  EXPECT_EQ(Data::g_player.GetItemById(502)->GetPileNum(), 30u);
+  root()->popupNode()->removeAllChildren();
+}
+
+}  // namespace
+}  // namespace Halvorn

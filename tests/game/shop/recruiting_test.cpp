@@ -1,0 +1,74 @@
+#include "Classes/GameLogic/State/Shop.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+class Recruiting : public HeroesTest {
+ protected:
+  void SetUp() override {
+    HeroesTest::SetUp();
+    goHome(40);
+    Data::g_player.silverDraws = 1;
+  }
+  static void answered() {
+    Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+  }
+  static void heroesCome(uint16_t count, uint64_t uid) {
+    peer::Body body;
+    body.u16(0).u16(0).u16(0).u16(count);
+    for (uint16_t i = 0; i < count; ++i)
+      body.u16(10 + i % 6).u32(1).u8(3).u64(uid + i).u64(0);
+    receive(2, 16, body.u16(0).u16(0));
+    receive(12, 2);
+  }
+};
+
+TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
+  Game::OpenInterface(Page::Recruitment);
+  save("recruiting.png");
+  tap("gold");
+  EXPECT_EQ(page(), Page::PremiumDraw);
+  Data::g_player.ingots = 0;
+  tap("m_pBtnTen");
+  EXPECT_TRUE(tipped(534));
+  tap("m_pBtnOne");
+  EXPECT_NE(Data::g_Loading, 0) << "the first one is free";
+  heroesCome(1, 900);
+  run(0.5f);
+  save("recruiting_one.png");
+  answered();
+  EXPECT_GT(Data::g_shop.GoldPointCoolTime, 0);
+  tap("m_pBtnContinue");
+  EXPECT_EQ(Data::g_Loading, 0) << "this one has a price";
+  tap("m_pBtnOk");
+  save("recruiting_gold.png");
+
+  tap("btnBack");
+  tap("silver");
+  save("recruiting_silver.png");
+  tap("m_pBtnOne");
+  heroesCome(1, 910);
+  answered();
+  EXPECT_FALSE(find("m_pBtnContinue"));
+  EXPECT_EQ(Data::g_player.silverDraws, 0);
+  tap("m_pBtnOk");
+  tap("m_pBtnOne");
+  EXPECT_TRUE(tipped(536));
+}
+
+TEST_F(Recruiting, ShowsTenAtOnce) {
+  Game::OpenInterface(Page::PremiumDraw);
+  tap("m_pBtnTen");
+  heroesCome(10, 900);
+  run(2);
+  save("recruiting_ten.png");
+  answered();
+  tap("m_pNode7");
+  run(0.2f);
+  EXPECT_TRUE(find("mHeroDetailInfo"));
+}
+
+}  // namespace
+}  // namespace Halvorn
