@@ -280,7 +280,7 @@ void grant(const Reward& reward) {
     case 5:
     case 6:  // the balance comes by itself
       line =
-          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::silver : texts::ingots), +reward.count);
+          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::ingots : texts::silver), +reward.count);
       break;
     default:
       break;
@@ -288,11 +288,34 @@ void grant(const Reward& reward) {
   ShowSystemTips(line);
 }
 
+bool credit(const Reward& reward) {
+  constexpr int kHero = 4;
+  if (reward.kind == kHero) {
+    return g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
+  }
+  Data::CEquip::Stats stats{};
+  std::memcpy(stats.data(), reward.stats, sizeof stats);  // packed, so not aligned
+  return g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots);
+}
+
 bool Send_NGL_SellItem(std::span<const Sale> sales) {
   Request request(2, 12, static_cast<uint16_t>(2 + sales.size_bytes()));
   return request.U16(static_cast<uint16_t>(sales.size()))
       .Bytes(sales.data(), sales.size_bytes())
       .Send(Wait::AfterSecond);
+}
+
+bool receive(const Reward& reward) {
+  if (!credit(reward)) return false;
+  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
+  g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
+  return true;
+}
+
+void creditGoods(Net::Reader& in) {
+  constexpr int kEquipment = 2;
+  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::BehindEquipment))
+    if (reward.kind == 1 || reward.kind == kEquipment) credit(reward);
 }
 
 bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
