@@ -114,6 +114,7 @@ void sendRole(Session& session) {
   record.set<uint8_t>(491, static_cast<uint8_t>(role.quickBattles));
   record.put(494, Body().raw(role.signature.substr(0, 64)));
   record.set<uint32_t>(570, role.skillPoints).set<uint32_t>(580, role.partnerCoins);
+  record.set<uint32_t>(584, role.partnerCoins);  // those that can be exchanged
   callAreas(&Area::describe, session.world, role, record);
   session.send(2, 8, Body().raw(record.bytes()));
 }
@@ -157,7 +158,8 @@ void sendMoney(Session& session) {
   constexpr uint8_t kMoney = 0;
   const Role& role = *session.role;
   Body body;
-  body.u8(kMoney).zeros(4).u32(role.silver).u32(role.ingots).u32(role.recharged).u32(role.partnerCoins);
+  body.u8(kMoney).zeros(4).u32(role.silver).u32(role.ingots).u32(role.recharged);
+  body.u32(role.partnerCoins).u32(role.partnerCoins);  // all, and those that can be exchanged
   session.send(2, 15, body.to(155));
 }
 
