@@ -21,11 +21,12 @@ import marks
 import meridians
 import named
 import scenes
+import welfare
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
 FILES = {**named.PICTURES, **scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES, **marks.PICTURES,
-         **grounds.PICTURES, **meridians.PICTURES}
+         **grounds.PICTURES, **meridians.PICTURES, **welfare.PICTURES}
 
 
 # Light that flickers by, and what only darkens, is as good at one pixel a point, and would fill the memory at two.

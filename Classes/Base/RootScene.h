@@ -38,6 +38,7 @@ enum Id : int {
   PowerTransfer = 41,
   Lineup = 42,
   Guide = 99,
+  Vitality = 108,
   Update = 117,
   BossIntro = 137,
   BossDetail = 138,

@@ -34,5 +34,9 @@ void registerItems(Area& area);
 // Events
 void registerTasks(Area& area);
 void registerWealthGod(Area& area);
+void registerOffers(Area& area);
+void initialize_NMT_GS_REWARD(Area& area);
+void registerBoardEvents(Area& area);
+void initialize_NMT_GS_Lottery(Area& area);
 
 }  // namespace Halvorn::GameNet

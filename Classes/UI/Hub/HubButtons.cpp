@@ -38,6 +38,7 @@ enum PopupTag {
   GrowGift = 3003,
   SevenDays = 3004,
   Welfare = 3005,
+  Announcements = 3007,
   ChapterBattles = 3008,
   Reincarnation,
   CrossRealm
@@ -99,7 +100,8 @@ void openGuild() {
   Request(21, Data::g_united.id > 0 ? 2 : 1).Send(Wait::AtOnce);
 }
 
-constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}};
+constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}, .tag = Announcements};
+constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
 
 constexpr PopupPlace kChapterBattles = {
     .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
@@ -196,7 +198,6 @@ bool Gate::isOpen() const { return asks == Nothing || (asks == Level ? g_player.
 const std::vector<HubButton>& hubButtons() {
   using enum HubButton::Parent;
   constexpr PopupPlace kPlayerInfo{.interfaceId = 69, .at = engine::Point{}, .tag = PlayerInfo};
-  constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
 
   static const std::vector<HubButton> buttons = {
       // --- The houses
@@ -370,6 +371,13 @@ const std::vector<HubButton>& hubButtons() {
        .picture = "btn_crossSuit",
        .caption = 1573,
        .isShown = isCrossRealmOn},
+      {.name = "vitality",
+       .handler = "OnBtn_Vitality_Click",
+       .page = Page::Vitality,
+       .parent = Upwards,
+       .place = {50, 162},
+       .picture = "btn_vitality",
+       .caption = 1911},
 
       // --- On the player's card
       {.name = "m_pBtnAssist",
@@ -408,6 +416,12 @@ void openAnnouncements() {
   if (!exists(kAnnouncements)) return;
   if (NoticeParser::inst().lines.empty()) Game::g_RootScene->doDownloadNoticeIni();
   openPopupAt<engine::Node>(kAnnouncements);
+}
+
+void closeAnnouncements() { Game::g_RootScene->popupNode()->removeChildByTag(Announcements); }
+
+void openRecharge() {
+  if (exists(kRecharge)) openPopupAt<engine::Node>(kRecharge);
 }
 
 void openFromHub(std::string_view handler) {
