@@ -128,6 +128,7 @@ ITEMS = {
     16: lambda: thing(symbols.manual("red", "谱")),
     # Money, as rewards show it: silver, ingots, experience, stamina, energy.
     58: lambda: thing(symbols.coins(), "#4c5a6c"), 59: lambda: thing(symbols.ingots(), "#7a2c20"),
+    57: lambda: thing(symbols.cauldron(), "#4c3468"),  # forge points
     60: lambda: thing(disc(0, 0, 26, "url(#jade)") + disc(0, 0, 21, "none", GOLD, 1.6) + text(0, 9, 27, "誉", GOLD_LIGHT), "#3c6a5c"),
     61: lambda: thing(symbols.heart(), "#3c5a3c"), 62: lambda: thing(symbols.bolt(), "#2f4c6c"),
 }

@@ -20,9 +20,8 @@ CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # (anything else). What only a table names comes first, so that the others can paint it better.
 FILES = dict(named.PICTURES)
 for source in sorted(pathlib.Path(__file__).parent.glob("*.py")):
-    if source.stem != "paint" and "
-PICTURES = " in source.read_text():
-        FILES.update(importlib.import_module(source.stem).PICTURES if source.stem != "named" else {})
+    if source.stem not in ("named", "paint") and "PICTURES = {" in source.read_text():
+        FILES.update(importlib.import_module(source.stem).PICTURES)
 
 
 # Light that flickers by, and what only darkens, is as good at one pixel a point, and would fill the memory at two.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "peer/Recharges.h"
 #include "peer/Reports.h"
 
 namespace peer {
@@ -87,6 +88,7 @@ void Deal::take(const Thing& price) {
   Role& role = *session_.role;
   if (uint32_t* money = purse(role, price.kind)) {
     *money -= price.count;
+    role.state<Ledger>().spend(price);
     return;
   }
   const uint64_t pile = std::ranges::find(role.items, price.id, &Item::id)->uid;

@@ -113,6 +113,7 @@ Record roleRecord(const World& world, const Role& role) {
   record.set<uint8_t>(491, static_cast<uint8_t>(role.quickBattles));
   record.put(494, Body().raw(role.signature.substr(0, 64)));
   record.set<uint32_t>(570, role.skillPoints).set<uint32_t>(580, role.partnerCoins);
+  record.set<uint32_t>(584, role.partnerCoins);  // those that can be exchanged
   callAreas(&Area::describe, world, role, record);
   return record;
 }
@@ -158,8 +159,9 @@ void sendMoney(Session& session, const std::string& order) {
   constexpr uint8_t kMoney = 0;
   const Role& role = *session.role;
   Body body;
-  body.u8(kMoney).zeros(4).u32(role.silver).u32(role.ingots).u32(role.recharged).u32(role.partnerCoins);
-  body.to(25).u8(!order.empty()).u8(0).text(order, 128);
+  body.u8(kMoney).zeros(4).u32(role.silver).u32(role.ingots).u32(role.recharged);
+  body.u32(role.partnerCoins).u32(role.partnerCoins);  // all, and those that can be exchanged
+  body.u8(!order.empty()).u8(0).text(order, 128);
   session.send(2, 15, body);
 }
 

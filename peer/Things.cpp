@@ -139,4 +139,23 @@ Body reward(const Gain& gain) {
   return body;
 }
 
+Body rewardWithStats(const Gain& gain) {
+  Body body = reward(gain);
+  if (gain.thing.kind != Thing::Equipment) return body;
+  for (const int32_t stat : gain.stats)
+    body.i32(stat);
+  return body.u32(0);  // holes for gems
+}
+
+Body rewardList(std::span<const Gain> gains) {
+  uint8_t count = 0;
+  Body records;
+  for (const Gain& gain : gains) {
+    if (gain.thing.kind > Thing::Hero) continue;
+    records.raw(rewardWithStats(gain).bytes());
+    ++count;
+  }
+  return Body().u8(count).raw(records.bytes());
+}
+
 }  // namespace peer

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "peer/Bytes.h"
@@ -87,5 +88,8 @@ std::vector<uint16_t> partners(const World& world);
 
 // The record of 23 bytes that many replies carry.
 Body reward(const Gain& gain);
+// The same with the stats behind a piece of equipment, and a list of such: their number comes first, and no money.
+Body rewardWithStats(const Gain& gain);
+Body rewardList(std::span<const Gain> gains);
 
 }  // namespace peer

@@ -28,6 +28,9 @@ class LoggedSdk : public Sdk {
   void purchase(const std::string& what, int32_t count, double price) override {
     event("purchase", {{"what", what}, {"count", std::to_string(count)}, {"price", std::to_string(price)}});
   }
+  void reward(const std::string& reason, double ingots) override {
+    event("reward", {{"reason", reason}, {"ingots", std::to_string(ingots)}});
+  }
   void itemUse(const std::string& item, int32_t count) override {
     event("itemUse", {{"item", item}, {"count", std::to_string(count)}});
   }
@@ -48,6 +51,7 @@ void account(const Account& account) { current->account(account); }
 void event(const std::string& name, const Details& details) { current->event(name, details); }
 void mission(const std::string& name, Mission change) { current->mission(name, change); }
 void purchase(const std::string& what, int32_t count, double price) { current->purchase(what, count, price); }
+void reward(const std::string& reason, double ingots) { current->reward(reason, ingots); }
 void itemUse(const std::string& item, int32_t count) { current->itemUse(item, count); }
 void chargeRequest(const Charge& charge) { current->chargeRequest(charge); }
 void chargeSuccess(const std::string& orderId) { current->chargeSuccess(orderId); }

@@ -42,6 +42,7 @@ class Sdk {
   virtual void event(const std::string& name, const Details& details) = 0;
   virtual void mission(const std::string& name, Mission change) = 0;
   virtual void purchase(const std::string& what, int32_t count, double price) = 0;
+  virtual void reward(const std::string& reason, double ingots) = 0;
   virtual void itemUse(const std::string& item, int32_t count) = 0;
   virtual void chargeRequest(const Charge& charge) = 0;
   virtual void chargeSuccess(const std::string& orderId) = 0;
@@ -54,6 +55,7 @@ void account(const Account& account);
 void event(const std::string& name, const Details& details = {});
 void mission(const std::string& name, Mission change);
 void purchase(const std::string& what, int32_t count, double price);
+void reward(const std::string& reason, double ingots);  // that were given, not bought
 void itemUse(const std::string& item, int32_t count);
 void chargeRequest(const Charge& charge);
 void chargeSuccess(const std::string& orderId);  // a recharge has arrived

@@ -42,6 +42,7 @@ enum Id : int {
   PremiumDraw = 82,
   SilverDraw = 83,
   Guide = 99,
+  Vitality = 108,
   Update = 117,
   BattleBegin = 118,
   BossIntro = 137,

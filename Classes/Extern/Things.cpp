@@ -20,11 +20,11 @@ struct Money {
   uint32_t name;
   int icon;
 };
-constexpr std::array kMoney = {Money{Thing::Ingots, 200, 59}, Money{Thing::Silver, 199, 58},
+constexpr std::array kMoney = {Money{Thing::Ingots, 200, 59},  Money{Thing::Silver, 199, 58},
                                Money{Thing::Stamina, 244, 61}, Money{Thing::Energy, 245, 62},
-                               Money{Thing::Honour, 201, 60}};
+                               Money{Thing::Honour, 672, 60},  Money{Thing::ForgePoints, 671, 57}};
 
-std::array<std::function<void(const Thing&)>, Thing::Energy + 1> g_openers;
+std::array<std::function<void(const Thing&)>, Thing::HeartMethod + 1> g_openers;
 
 template <class Row, class Frames>
 ThingLook lookOfRow(const Row* row, const char* picture, const Frames& frames) {
@@ -96,6 +96,9 @@ ThingLook lookOf(const Thing& thing) {
     case Thing::Hero:
       return lookOfRow(tables.heroBaseDataList.GetHeroBaseByID(thing.id), g_szTemplateHeroFile::head,
                        g_HeroQualityFrameFile);
+    case Thing::HeartMethod:
+      return lookOfRow(tables.heartPracticeData.GetHeartPracticeDataById(static_cast<uint32_t>(thing.id)),
+                       g_szTemplateItemIconFile, g_ItemQualityFrameFile);
     default:
       break;
   }
@@ -149,8 +152,29 @@ void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piec
   putInto(holder, cell);
 }
 
+std::string rewardName(const Thing& thing) {
+  const std::string name = lookOf(thing).name;
+  return name.empty() ? "" : name + "*" + std::to_string(thing.count);
+}
+
+void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped) {
+  constexpr int kTag = 124;
+  constexpr float kBelow = -51, kWidth = 90;
+  showThing(holder, thing, std::move(tapped));
+  if (!holder) return;
+  holder->removeChildByTag(kTag);
+  const ThingLook look = lookOf(thing);
+  if (look.name.empty()) return;
+  const auto name = engine::Label::create(look.name, "Song Bold", 15);
+  name->setAnchor(0.5f, 0.5f);
+  name->setPosition(holder->size().width / 2, holder->size().height / 2 + kBelow);
+  name->setColor(colourOf(look));
+  fitWidth(name, kWidth);
+  holder->addChild(name, 0, kTag);
+}
+
 void openThing(const Thing& thing) {
-  if (thing.kind <= Thing::None || thing.kind > Thing::Energy) return;
+  if (thing.kind <= Thing::None || thing.kind > Thing::HeartMethod) return;
   if (const auto& open = g_openers[static_cast<size_t>(thing.kind)]) open(thing);
 }
 void onOpenThing(Thing::Kind kind, std::function<void(const Thing&)> open) {

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "Classes/Data/Goods.h"
 #include "Classes/GameLogic/GameObject.h"
 #include "Classes/NetWork/Rewards.h"
 #include "engine/Node.h"
@@ -12,8 +13,21 @@
 namespace Halvorn {
 
 struct Thing {
-  // As rewards and shops count them; honour has no number there. Records of drops begin with items at 0: see `dropped`.
-  enum Kind : int32_t { None, Item, Equip, Skill, Hero, Ingots, Silver, Stamina, Energy, Honour = 100 };
+  // As rewards and shops count them. Records of drops begin with items at 0: see `dropped`.
+  enum Kind : int32_t {
+    None,
+    Item,
+    Equip,
+    Skill,
+    Hero,
+    Ingots,
+    Silver,
+    Stamina,
+    Energy,
+    Honour,
+    ForgePoints,
+    HeartMethod = 13
+  };
 
   int32_t kind = None;
   int32_t id = 0;  // of the kind's row in the configuration; money has none
@@ -21,6 +35,7 @@ struct Thing {
   uint64_t uid = 0;  // of the player's own object, if it is one
 
   static Thing of(const GameNet::_RewardBase& reward);
+  static Thing of(const Goods& goods) { return {.kind = goods.kind, .id = goods.id, .count = goods.count}; }
   static Thing of(const Data::CGameObject& object);  // one of the player's own
   static Thing dropped(uint8_t kind, int32_t id, int64_t count, uint64_t uid = 0);
 
@@ -49,6 +64,11 @@ engine::Ref<engine::Node> thingCell(const Thing& thing);
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 // The same for a piece that somebody else wears: *Data::CEquip::ConstructEquip(record).
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece);
+
+// "寒铁砂*5"; empty for what nobody knows.
+std::string rewardName(const Thing& thing);
+// A reward of a list or an offer: the thing, with its name below it.
+void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 
 // Opens the information of a thing, owned or not. Each area says how its kind opens, in its Screens.cpp:
 //

@@ -327,6 +327,24 @@ struct [[gnu::packed]] _SActivityConfigInfo {
 };
 static_assert(sizeof(_SActivityConfigInfo) == 22);
 
+// The treasure hunt: how the player stands in it, and the best of all.
+struct [[gnu::packed]] _SLotteryData {
+  uint8_t activity = 0;
+  uint16_t freeDraws = 0;
+  uint16_t unread3 = 0;
+  uint32_t score = 0;
+  uint16_t claimed = 0;  // bit n for score tier n
+  uint16_t rank = 0;
+};
+static_assert(sizeof(_SLotteryData) == 13);
+struct [[gnu::packed]] _SLotteryRankItem {
+  uint8_t unread[6];
+  char name[24];
+  uint32_t score;
+  uint8_t vipLevel;
+};
+static_assert(sizeof(_SLotteryRankItem) == 35);
+
 struct [[gnu::packed]] _SSpecialTitleData {
   uint16_t unread;
   uint32_t roleId;

@@ -103,6 +103,7 @@ void Recv_NGL_ERROR(Net::Reader& in) {
   enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
   const int32_t code = in.I32();
   ShowSystemTips(CTools::getErrorTips(code));
+  engine::director().notifications().post("refused");  // for what moves until an answer comes
   switch (code) {
     case Kicked:
     case PlaysElsewhere:

@@ -311,6 +311,19 @@ bool Send_NGL_SellItem(std::span<const Sale> sales) {
       .Send(Wait::AfterSecond);
 }
 
+bool receive(const Reward& reward) {
+  if (!credit(reward)) return false;
+  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
+  g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
+  return true;
+}
+
+void creditGoods(Net::Reader& in) {
+  constexpr int kEquipment = 2;
+  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::BehindEquipment))
+    if (reward.kind == 1 || reward.kind == kEquipment) credit(reward);
+}
+
 bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
   Data::g_drops = {};
   Data::g_equipment.pSmeltDropEquip.clear();

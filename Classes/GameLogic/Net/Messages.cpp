@@ -41,6 +41,10 @@ void initializeMessages() {
       // Events
       {2, registerTasks},
       {2, registerWealthGod},
+      {2, registerOffers},
+      {12, registerBoardEvents},
+      {14, initialize_NMT_GS_REWARD},
+      {23, initialize_NMT_GS_Lottery},
   });
 }
 

@@ -45,5 +45,9 @@ void registerCards(Area& area);
 // Events
 void registerTasks(Area& area);
 void registerWealthGod(Area& area);
+void registerOffers(Area& area);
+void initialize_NMT_GS_REWARD(Area& area);
+void registerBoardEvents(Area& area);
+void initialize_NMT_GS_Lottery(Area& area);
 
 }  // namespace Halvorn::GameNet

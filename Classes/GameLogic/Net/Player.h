@@ -13,6 +13,10 @@ void grant(const Reward& reward);
 // The same without a word, where the reply says one for all of them, or a popup shows them. False for what cannot be
 // had.
 bool credit(const Reward& reward);
+// Also lists it for the reward popup, which shows all since g_player.rewardDrops was emptied.
+bool receive(const Reward& reward);
+// Of a list that begins with its length, the items and equipment. The rest comes by messages of its own.
+void creditGoods(Net::Reader& in);
 
 // What the player sells: equipment and heroes one by one, items by the pile.
 struct [[gnu::packed]] Sale {

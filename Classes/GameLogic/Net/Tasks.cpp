@@ -7,6 +7,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
@@ -23,7 +24,7 @@ using Data::g_player;
 namespace {
 
 namespace texts {
-constexpr uint32_t awarded = 272, loginReward = 386, amounts[] = {200, 199, 244, 245};  // of the kinds 5 to 8
+constexpr uint32_t awarded = 272, loginReward = 386;
 }
 
 // --- The story ---
@@ -88,6 +89,7 @@ void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
   if (Data::g_events.getID >= 0 && static_cast<size_t>(Data::g_events.getID) < Data::g_events.isReceiveReward.size())
     Data::g_events.isReceiveReward[static_cast<size_t>(Data::g_events.getID)] = true;
   showClaimable();
+  Game::g_RootScene->updateScreens();
 }
 
 // --- Signing in, and the rewards for coming ---
@@ -97,6 +99,7 @@ void Recv_NGL_GetSignInList(Net::Reader& in) {
   Data::g_events.SignDays = in.I32();
   Data::g_events.IsSigned = in.U8() != 0;
   Logger::LogInfo("the g_SignDays:%d,g_IsSigned = isSigned:%d", Data::g_events.SignDays, Data::g_events.IsSigned);
+  Game::g_RootScene->updateScreens();
 }
 
 void Recv_NGL_SignIn(Net::Reader& in) {
@@ -104,14 +107,7 @@ void Recv_NGL_SignIn(Net::Reader& in) {
     grant(reward);
   ++Data::g_events.SignDays;
   Data::g_events.IsSigned = true;
-}
-
-// An object that a reward popup will show.
-bool receive(const Reward& reward) {
-  if (!credit(reward)) return false;
-  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
-  g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
-  return true;
+  Game::g_RootScene->updateScreens();
 }
 
 void Recv_NGL_LoginReward(Net::Reader& in) {
@@ -124,24 +120,8 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   const auto now = static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset;
   Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
+  Game::g_RootScene->updateScreens();
   if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
-}
-
-const char* nameOf(const Goods& goods) {
-  const auto& tables = *CGameDataManager::Instance;
-  const auto name = [](const auto* row) -> const char* { return row ? row->name : ""; };
-  switch (goods.kind) {
-    case 1:
-      return name(tables.itemBaseDataList.GetItemBaseByID(goods.id));
-    case 2:
-      return name(tables.equipBaseDataList.GetEquipBaseByID(goods.id));
-    case 3:
-      return name(tables.skillBaseData.GetSkillBaseDataByID(goods.id));
-    case 4:
-      return name(tables.heroBaseDataList.GetHeroBaseByID(goods.id));
-    default:
-      return GameString(texts::amounts[goods.kind - 5]);
-  }
 }
 
 void Recv_NGL_DailyAward(Net::Reader& in) {
@@ -163,7 +143,9 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
   g_player.dailyAwardsClaimed[group] |= static_cast<uint16_t>(1 << kind);
   uint8_t& counter = g_player.dailyAwardCounts[group][kind];
   counter = counter >= kMostCounted ? 0 : static_cast<uint8_t>(counter + 1);
-  tip(texts::awarded, nameOf(goods));
+  tip(texts::awarded, lookOf(Thing::of(goods)).name);
+  Game::g_RootScene->updateScreens();
+  if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
 }
 
 }  // namespace

@@ -3,8 +3,10 @@
 #include <array>
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "Classes/GameLogic/Records.h"
+#include "Classes/NetWork/Rewards.h"
 
 namespace Halvorn::Data {
 
@@ -21,12 +23,22 @@ struct EventsState {
   std::array<uint8_t, 21> isReceiveReward{};
   int32_t getID = 0;               // the task whose reward was asked for
   uint8_t cMainLineRewardLen = 0;  // main-line tasks on offer, at the front of g_MainLineRewardID
+  uint16_t vitalityChest = 0;      // was asked for; from 1
   int32_t SignDays = 0;            // this month
   bool IsSigned = false;           // today
   uint8_t cDayOfMonth = 0;         // of the last login reward
 
+  // The timed events that are open, and when their list came, by the clock that nobody sets.
+  std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;
+  int64_t Activitysec = 0;
+  GameNet::_SLotteryData LotteryData{};                   // the treasure hunt
+  std::vector<GameNet::_RewardBase> LotteryRewardArray;  // drawn, and not yet shown
+  std::vector<GameNet::_SLotteryRankItem> LotteryRankItemArray;
+
   bool isTripleActOpen = false;  // recharges count three times
   int32_t iTripleChargeFlag = 0;
+  uint8_t iHolidayGiftDays = 0;
+  int32_t iHolidayGiftFlag = 0;
 
   GameNet::MammonInfo sMamonInfo{};  // the god of wealth
   uint8_t TouchedPackIndex = 0;      // the red packet that was tapped
@@ -38,5 +50,9 @@ struct EventsState {
   std::string BossKillerName;
 };
 inline EventsState g_events;
+
+// Ingots that a VIP level gets every day.
+inline constexpr std::array<int32_t, 21> awardInGotArry = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,
+                                                           120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
 
 }  // namespace Halvorn::Data

@@ -1,7 +1,54 @@
 #include "Classes/UI/Screens.h"
 
+#include "Classes/Base/Screens.h"
+#include "Classes/UI/Events/ActiveGiftLayer.h"
+#include "Classes/UI/Events/ClaimRow.h"
+#include "Classes/UI/Events/Crazy7daysLayer.h"
+#include "Classes/UI/Events/DailyWelfareLayer.h"
+#include "Classes/UI/Events/DayChargeGiftLayer.h"
+#include "Classes/UI/Events/FirstChargeLayer.h"
+#include "Classes/UI/Events/FoundationGiftLayer.h"
+#include "Classes/UI/Events/GoodsTips.h"
+#include "Classes/UI/Events/JianghuRewards.h"
+#include "Classes/UI/Events/JianghuXunbaoLayer.h"
+#include "Classes/UI/Events/LotteryLayer.h"
+#include "Classes/UI/Events/LumoGlintExchangeLayer.h"
+#include "Classes/UI/Events/MerchantLayer.h"
+#include "Classes/UI/Events/MonthCardGiftGiftLayer.h"
+#include "Classes/UI/Events/MonthSignLayer.h"
+#include "Classes/UI/Events/RewardMainLayer.h"
+#include "Classes/UI/Events/SerialChargeGiftLayer.h"
+#include "Classes/UI/Events/VitalityLayer.h"
+
 namespace Halvorn {
 
-void registerEventsScreens() {}
+void registerEventsScreens() {
+  Screens::add<CRewardMainLayer>("CRewardMainLayer");
+  Screens::add<CVitalityLayer>("CVitalityLayer", Page::Vitality);
+  Screens::add<CDailyWelfareLayer>("CDailyWelfareLayer");
+  Screens::add<CCrazy7daysLayer>("CCrazy7daysLayer");
+  Screens::add<CNewCharGiftLayer>("CNewCharGiftLayer");
+  Screens::add<CFirstChargeLayer>("CFirstChargeLayer");
+  Screens::add<CGrowGiftLayer>("CGrowGiftLayer");
+  Screens::add<CLumoGlintExchangeLayer>("CLumoGlintExchangeLayer");
+  Screens::add<CActiveGiftLayer>("CActiveGiftLayer");
+  Screens::add<CClaimRow>("CClaimRow");
+  Screens::add<CDayChargeGiftLayer>("CDayChargeGiftLayer");
+  Screens::add<CFoundationGiftLayer>("CFoundationGiftLayer");
+  Screens::add<CGoodsTips>("CGoodsTips");
+  Screens::add<CJianghuScoreRewardLayer>("CJianghuScoreRewardLayer");
+  Screens::add<CJianghuRankRewardLayer>("CJianghuRankRewardLayer");
+  Screens::add<CJianghuXunbaoLayer>("CJianghuXunbaoLayer");
+  Screens::add<CLotteryLayer>("CLotteryLayer");
+  Screens::add<CMerchantLayer>("CMerchantLayer");
+  Screens::add<CMerchantItem>("CMerchantItem");
+  Screens::add<CMonthCardGiftGiftLayer>("CMonthCardGiftGiftLayer");
+  Screens::add<CSerialChargeGiftLayer>("CSerialChargeGiftLayer");
+  Screens::add<CRewardItemLayer>("CRewardItemLayer");
+  Screens::add<CVitalityItemLayer>("CVitalityItemLayer");
+  Screens::add<CDailyTaskRow>("CDailyTaskRow");
+  Screens::add<MonthSignLayer>("MonthSignLayer");
+  Screens::add<CMonthSignDay>("CMonthSignDay");
+}
 
 }  // namespace Halvorn

@@ -39,6 +39,7 @@ enum PopupTag {
   GrowGift = 3003,
   SevenDays = 3004,
   Welfare = 3005,
+  Announcements = 3007,
   ChapterBattles = 3008,
   Reincarnation,
   CrossRealm
@@ -100,7 +101,8 @@ void openGuild() {
   Request(21, Data::g_united.id > 0 ? 2 : 1).Send(Wait::AtOnce);
 }
 
-constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}};
+constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}, .tag = Announcements};
+constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
 
 constexpr PopupPlace kChapterBattles = {
     .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
@@ -383,11 +385,18 @@ const std::vector<HubButton>& hubButtons() {
        .gate = {Gate::Level, 20, 1440},
        .page = Page::Adventures,
        .parent = Upwards,
-       .place = {50, 162},
+       .place = {50, 228},
        .picture = "btn_adventure",
        .dark = "btn_adventure1",
        .bright = {Gate::Level, 20},
        .caption = 1828},
+      {.name = "vitality",
+       .handler = "OnBtn_Vitality_Click",
+       .page = Page::Vitality,
+       .parent = Upwards,
+       .place = {-28, 30},
+       .picture = "btn_vitality",
+       .caption = 1911},
 
       // --- On the player's card
       {.name = "m_pBtnAssist",
@@ -426,6 +435,12 @@ void openAnnouncements() {
   if (!exists(kAnnouncements)) return;
   if (NoticeParser::inst().lines.empty()) Game::g_RootScene->doDownloadNoticeIni();
   openPopupAt<engine::Node>(kAnnouncements);
+}
+
+void closeAnnouncements() { Game::g_RootScene->popupNode()->removeChildByTag(Announcements); }
+
+void openRecharge() {
+  if (exists(kRecharge)) openPopupAt<engine::Node>(kRecharge);
 }
 
 void openFromHub(std::string_view handler) {

@@ -59,6 +59,8 @@ void openFromHub(std::string_view handler);
 void openFromHub(const HubButton& button);
 
 void openAnnouncements();
+void closeAnnouncements();
+void openRecharge();
 
 // Closes the popups that belong to the hub alone.
 void closeHubPopups();

@@ -1,7 +1,6 @@
 #include "Classes/UI/Hub/Rewards.h"
 
 #include <algorithm>
-#include <optional>
 #include <set>
 #include <vector>
 
@@ -16,9 +15,7 @@ using Data::g_player;
 
 enum Kind { Level = 1, Chapters = 2, Partners = 3, Equipment = 4, ArenaRank = 10 };
 
-struct TaskState {
-  bool reached = false, claimed = false;
-};
+}  // namespace
 
 // Each kind of task counts its targets in steps of its own.
 std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task) {
@@ -44,9 +41,11 @@ std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task) {
       return std::nullopt;
   }
   const Data::PlayerNumbers::TaskMask& mask = g_player.mainTasks[static_cast<size_t>(task.kind - 1)];
-  const uint32_t flag = 1u << std::clamp(bit, 0, 31);
-  return TaskState{(mask.reached & flag) != 0, (mask.claimed & flag) != 0};
+  if (bit < 0 || bit > 31) return std::nullopt;
+  return TaskState{(mask.reached >> bit & 1) != 0, (mask.claimed >> bit & 1) != 0};
 }
+
+namespace {
 
 // Of the month; bit 63 stands for today.
 bool canSignIn() {

@@ -1,7 +1,17 @@
 #pragma once
 
+#include <optional>
+
+#include "Classes/Data/StoryTables.h"
+
 // What the player could claim, counted for the hub's markers and the welfare centre.
 namespace Halvorn {
+
+// How the player stands in a main-line task. None for a kind of task, or a target, that nobody counts.
+struct TaskState {
+  bool reached = false, claimed = false;
+};
+std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task);
 
 // Picks the main-line tasks that the player is offered, the next of each kind, into the first
 // `Data::g_events.cMainLineRewardLen` places of g_MainLineRewardID: those whose reward can be claimed first. Tells how

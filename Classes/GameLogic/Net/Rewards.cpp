@@ -1,0 +1,139 @@
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Events.h"
+#include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Events.h"
+
+// Main id 14: vitality, the tasks of the main line, gift codes and the first seven days.
+namespace Halvorn::GameNet {
+
+using Data::g_events;
+using Data::g_player;
+
+namespace {
+
+constexpr uint32_t kClaimed = 386;  // text
+constexpr int kHero = 4;            // the last kind of reward that lies in the bag
+
+void refresh() { Game::g_RootScene->updateScreens(); }
+
+void showReceived() {
+  if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
+}
+
+// --- Vitality ---
+
+void Recv_NET_GS_REWARD_VITALITY(Net::Reader& in) {
+  if (in.Left() == 0) return;
+  const uint8_t counter = in.U8(), times = in.U8();
+  g_player.SetDoneTimesByIndex(counter, times);
+  g_player.vitality = in.U16();
+  refresh();
+}
+
+void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
+  g_player.rewardDrops.clear();
+  for (Reward reward : ReadRewards(in, in.U8())) {
+    ++reward.kind;  // here they begin with items at 0
+    if (reward.kind <= kHero) receive(reward);
+  }
+  const auto& chests = CGameDataManager::Instance->vitalityRewardData;
+  const uint16_t chest = std::exchange(g_events.vitalityChest, 0);
+  if (const auto* row = chest ? chests.getVitalityRewardData(chest) : nullptr)
+    g_player.SetVitalityGiftFlag(static_cast<uint16_t>(row->points));
+  tip(kClaimed);
+  refresh();
+  showReceived();
+}
+
+// --- The tasks of the main line ---
+
+enum Kind { ArenaRank = 10, Clearance = 11 };
+
+// The mark of a task that its kind keeps; none for what there is no place for.
+uint32_t markOf(uint16_t task) { return task >= 1 && task <= 32 ? 1u << (task - 1) : 0; }
+Data::PlayerNumbers::TaskMask* masksOf(uint8_t kind) {
+  return kind >= 1 && kind <= g_player.mainTasks.size() ? &g_player.mainTasks[kind - 1u] : nullptr;
+}
+
+void Recv_NET_GS_REWARD_MAINTASK(Net::Reader& in) {
+  const uint8_t kind = in.U8();
+  const uint16_t value = in.U16();
+  if (kind == Clearance) {
+    Data::g_campaign.pTempNum = value;
+    return;
+  }
+  if (kind == ArenaRank) {
+    for (size_t i = 0; i < g_player.rankTargets.size(); ++i) {
+      _SRankTarget& target = g_player.rankTargets[i];
+      if (value == g_szPKTargetArray[i] && !target.claimed) target.rank = value;
+      if (value < g_szPKTargetArray[i]) target.rank = static_cast<uint16_t>(g_szPKTargetArray[i]);
+    }
+  } else if (auto* masks = masksOf(kind)) {
+    masks->reached |= markOf(value);
+  }
+  refresh();
+}
+
+void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
+  const uint8_t kind = in.U8();
+  const uint16_t value = in.U16();
+  g_player.rewardDrops.clear();
+  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::AfterList))
+    if (reward.kind >= 1 && reward.kind <= kHero) receive(reward);
+  tip(kClaimed);
+  if (kind == Clearance) {
+    g_player.mainLineClaimed = value;
+  } else if (kind == ArenaRank) {
+    const auto* target = std::ranges::find(g_szPKTargetArray, static_cast<int32_t>(value));
+    if (target != std::end(g_szPKTargetArray))
+      g_player.rankTargets[static_cast<size_t>(target - g_szPKTargetArray)] = {.rank = value, .claimed = 1};
+  } else if (auto* masks = masksOf(kind)) {
+    masks->claimed |= markOf(value);
+  }
+  refresh();
+}
+
+// --- Codes, and the first seven days ---
+
+void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
+  if (!g_codeRedeemed) return;
+  report("兑换码");
+  for (const Reward& reward : ReadRewards(in, in.U8()))
+    grant(reward);
+  refresh();
+  std::exchange(g_codeRedeemed, {})();
+}
+
+void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {
+  g_events.crazyDays = in.U8();
+  g_events.crazyRewardFlag = in.U8();
+  refresh();
+}
+
+void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) {
+  creditGoods(in);
+  refresh();
+}
+
+}  // namespace
+
+void initialize_NMT_GS_REWARD(Area& area) {
+  area.Register(0, [](Net::Reader&) {});
+  area.Register(1, Recv_NET_GS_REWARD_VITALITY);
+  area.Register(2, Recv_NET_GS_REWARD_VITALITY_REWARD);
+  area.Register(3, Recv_NET_GS_REWARD_MAINTASK);
+  area.Register(4, Recv_NET_GS_REWARD_MAINTASK_REWARD);
+  area.Register(5, Recv_NET_GS_REWARD_ACTCODE);
+  area.Register(6, Recv_NET_GS_CRAZY_7DAYS_INFO);
+  area.Register(7, Recv_NET_GS_CRAZY_7DAYS_REWARD);
+}
+
+}  // namespace Halvorn::GameNet

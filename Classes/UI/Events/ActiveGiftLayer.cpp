@@ -1,0 +1,68 @@
+#include "Classes/UI/Events/ActiveGiftLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t ingots = 109, bought = 413, poor = 434, oldPrice = 1096, newPrice = 1097, offerEnds = 1131,
+                   stock = 1910, over = 1134, myLeft = 1135, soldOut = 1136, toRecharge = 1321;
+}
+
+constexpr int kRechargeOffer = 1000;
+
+std::string price(uint32_t caption, int32_t amount) {
+  return formatText("%s: %d%s", GameString(caption), amount, GameString(texts::ingots));
+}
+
+}  // namespace
+
+CActiveGiftLayer::CActiveGiftLayer() : CBundleEvent(6) {
+  onClick("OnBtn_Buy_Click", &CActiveGiftLayer::OnBtn_Buy_Click);
+}
+
+bool CActiveGiftLayer::isRechargeOffer() const { return id() == kRechargeOffer; }
+
+void CActiveGiftLayer::build() {
+  m_pGoodsBG->setVisible(isRechargeOffer());
+  m_pTtfOldPrice->setVisible(!isRechargeOffer());
+  m_pTtfNewPrice->setVisible(!isRechargeOffer());
+  if (isRechargeOffer()) {
+    timeCaption_ = texts::offerEnds;
+    return m_pBtnBuy->setTitle(GameString(texts::toRecharge));
+  }
+  CBundleEvent::build();
+  if (!row()) return;
+  m_pTtfOldPrice->setText(price(texts::oldPrice, row()->oldPrice));
+  m_pTtfNewPrice->setText(price(texts::newPrice, row()->amount));
+}
+
+void CActiveGiftLayer::updateLayer() {
+  const uint32_t mine = record().progress;
+  const int32_t stock = record().claimed;
+  m_pTtfLeftNum->setVisible(!isRechargeOffer() && stock >= 0);
+  m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::stock), stock));
+  m_pTtfMyLeftNum->setVisible(!isRechargeOffer());
+  m_pTtfMyLeftNum->setText(gameText(texts::myLeft, mine));
+  if (isRechargeOffer()) return;
+  if (mine == 0) {
+    m_pBtnBuy->setTitle(GameString(texts::bought));
+  } else if (stock <= 0) {
+    m_pBtnBuy->setTitle(GameString(texts::soldOut));
+  }
+}
+
+void CActiveGiftLayer::OnBtn_Buy_Click() {
+  if (isRechargeOffer()) return leaveForRecharge();
+  if (!row() || !goesOn()) return;
+  if (record().progress == 0) return tip(texts::bought);
+  if (record().claimed <= 0) return tip(texts::soldOut);
+  if (row()->amount > 0 && static_cast<uint32_t>(row()->amount) > Data::g_player.ingots) return tip(texts::poor);
+  if (isOver()) return tip(texts::over);
+  GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::AtOnce);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,38 @@
+#include "Classes/UI/Events/ClaimRow.h"
+
+#include <array>
+
+namespace Halvorn {
+
+CClaimRow::CClaimRow() {
+  onClick("OnBtn_Get_Click", [this](engine::Node*) { claimIt_(); });
+}
+
+void CClaimRow::Initialize(const Claim& claim, std::function<void()> claimIt) {
+  claimIt_ = std::move(claimIt);
+  const std::array<engine::Ref<engine::Node>, 3> slots = {m_pNode0, m_pNode1, m_pNode2};
+  const size_t shown = std::min(claim.goods.size(), slots.size());
+  for (size_t i = 0; i < shown; ++i)
+    showReward(slots[i], claim.goods[i]);
+
+  // The text has the room that the goods leave.
+  constexpr float kMargin = 14, kSlot = 88;
+  const float left = kMargin + kSlot * static_cast<float>(shown);
+  text->setX(left);
+  text->setBox({size().width - kMargin - left, 0}, engine::HAlign::Centre);
+  text->setText(claim.text);
+
+  ahead->setVisible(claim.state == Claim::Ahead);
+  m_pBtnGet->setVisible(claim.state == Claim::Open);
+  claimed->setVisible(claim.state == Claim::Claimed);
+  if (claim.state == Claim::Claimed) ground->setPicture("texture/kit/row_paper_off.png");
+}
+
+engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> claimIt) {
+  const auto row = readScreen<CClaimRow>("layout/Active/ClaimRow.layout");
+  if (!row) return engine::Node::create();
+  row->Initialize(claim, std::move(claimIt));
+  return row;
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,179 @@
+#include "Classes/UI/Events/DailyWelfareLayer.h"
+
+#include <algorithm>
+#include <array>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Config.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Events/MonthSignLayer.h"
+#include "Classes/UI/Events/RewardMainLayer.h"
+#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Hub/Markers.h"
+
+namespace Halvorn {
+
+CDailyWelfareLayer* g_pDailyWelfare = nullptr;
+
+namespace {
+
+using Data::g_events;
+using Data::g_player;
+using GameNet::Request, GameNet::Wait;
+
+constexpr float kRowHeight = 112;
+
+// --- The 21 tasks: from when they are offered, and where they are done ---
+
+struct Task {
+  int level = 0;
+  int vip = 0;
+  int battleValue = 0;
+  bool inGuild = false;
+
+  int page = 0;
+  const char* button = nullptr;  // of the hub
+  int guildAction = -1;          // goes on in the guild's hall
+};
+constexpr const char* kGuild = "OnMain_Union_Click";
+constexpr std::array<Task, 21> kTasks = {{
+    {.page = Page::StoryMap},
+    {.button = "OnMain_Chat_Click"},
+    {.page = Page::Battle},
+    {.level = 10, .battleValue = 1000, .button = "OnMain_Jingji_Click"},
+    {.level = 15, .page = Page::Heroes},
+    {.level = 30, .button = "OnMain_War_Click"},
+    {.button = "OnMain_Smelt_Click"},
+    {.level = 5, .button = "OnMain_Shop_Click"},
+    {.level = 30, .button = "OnMain_Mingmen_Click"},
+    {.level = 18, .vip = 2, .inGuild = true, .button = kGuild, .guildAction = 9},
+    {.level = 18, .inGuild = true, .button = kGuild, .guildAction = 10},
+    {.level = 18, .inGuild = true, .button = kGuild, .guildAction = 11},
+    {.level = 18, .inGuild = true, .button = kGuild, .guildAction = 12},
+    {.level = 20, .button = "OnBtn_DemonsBattle_Click"},
+    {.level = 10, .button = "OnBtn_RushRiver_Click"},
+    {.level = 5, .button = "OnMain_Smelt_Click"},
+    {.level = 5, .page = Page::Heroes},
+    {.level = 35, .page = Page::Heroes},
+    {},  // never offered
+    {.level = 16, .button = "OnBtn_Manmon_Click"},
+    {.level = 40, .button = "OnBtn_ReincarnationChapterLayer_Click"},
+}};
+constexpr int kNeverOffered = 18;
+
+bool isOpen(const Task& task) {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return g_player.level >= task.level && g_player.vipLevel >= task.vip && (!task.inGuild || Data::g_united.id > 0) &&
+         (!task.battleValue || (lead && lead->GetHeroZhanLi() >= task.battleValue));
+}
+
+const WelfareInfo* rowOf(int task) {
+  return CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
+}
+int doneTimes(int task) { return g_events.finishCount[static_cast<size_t>(task)]; }
+bool isFinished(int task) { return doneTimes(task) >= rowOf(task)->times; }
+
+// Those with a reward to claim first; they stay even when their feature has closed to the player.
+std::vector<int> offered() {
+  std::vector<int> tasks;
+  for (int task = 0; task < static_cast<int>(kTasks.size()); ++task) {
+    const auto place = static_cast<size_t>(task);
+    if (task == kNeverOffered || g_events.isReceiveReward[place] || !rowOf(task)) continue;
+    if (isFinished(task) || isOpen(kTasks[place])) tasks.push_back(task);
+  }
+  std::ranges::stable_partition(tasks, isFinished);
+  return tasks;
+}
+
+}  // namespace
+
+// --- One task ---
+
+CDailyTaskRow::CDailyTaskRow() {
+  onClick("OnBtn_Go_Click", &CDailyTaskRow::OnBtn_Go_Click);
+  onClick("OnBtn_Get_Click", &CDailyTaskRow::OnBtn_Get_Click);
+}
+
+void CDailyTaskRow::Initialize(int task) {
+  task_ = task;
+  const WelfareInfo& row = *rowOf(task);
+  picture->setPicture(formatText("texture/picture/welfare_%d.png", row.picture - 1));
+  name->setText(row.name);
+  description->setText(row.description);
+  reward->setText(rewardName(Thing::of(row.reward)));
+  setNeed(progress, std::min(doneTimes(task), row.times), row.times);
+  m_pBtnGo->setVisible(!isFinished(task));
+  m_pBtnGet->setVisible(isFinished(task));
+}
+
+void CDailyTaskRow::OnBtn_Go_Click() {
+  const Task& task = kTasks[static_cast<size_t>(task_)];
+  click();
+  Request(2, 53, 1).U8(static_cast<uint8_t>(task_ + 1)).Send();
+  Data::g_guild.GHEnterFlag = task.guildAction;
+  if (g_pDailyWelfare) g_pDailyWelfare->removeFromParent();
+  if (task.page) return Game::OpenInterface(task.page);
+  if (task.button) openFromHub(task.button);
+}
+
+void CDailyTaskRow::OnBtn_Get_Click() {
+  if (busy()) return;
+  click();
+  g_events.getID = task_;
+  Request(2, 66, 1).U8(static_cast<uint8_t>(task_ + 1)).Send(Wait::AtOnce);
+}
+
+// --- The hub ---
+
+CDailyWelfareLayer::CDailyWelfareLayer() : open_(g_pDailyWelfare, this) {
+  Data::g_guild.GHEnterFlag = -1;
+  onClick("OnBtn_Exchange_Click", [](engine::Node*) {
+    click();
+    openGiftCodes();
+  });
+}
+
+void CDailyWelfareLayer::onNodeLoaded() {
+  m_pBtnExchange->setVisible(Config::isVerifty);
+  tabs_.add(
+      m_pBtnAssist,
+      [this] {
+        tasks_ = RowList::over(m_pContainer, kRowHeight, [this](int index) -> engine::Ref<engine::Node> {
+          const auto row = readScreen<CDailyTaskRow>("layout/DailyTaskItem.layout");
+          if (!row) return engine::Node::create();
+          row->Initialize(shown_[static_cast<size_t>(index)]);
+          return row;
+        });
+        return tasks_;
+      },
+      pages);
+  tabs_.add(
+      m_pBtnGift,
+      [this] {
+        gifts_ = CRewardMainTableViewLayer::over(m_pScopeLayer);
+        return m_pDailyRewardLayer;
+      },
+      pages);
+  tabs_.add(
+      m_pBtnDailySign, [] { return readScreen<MonthSignLayer>("layout/hd/MonthSignLayer.layout"); },
+      m_pContainerSignNode);
+  tabs_.choose(0);
+  updateLayer();
+  tabs_.onChoose([this](int) { updateLayer(); });
+}
+
+void CDailyWelfareLayer::updateLayer() {
+  shown_ = offered();
+  tasks_->setCount(static_cast<int>(shown_.size()));
+  if (gifts_) gifts_->update();
+  if (auto* calendar = dynamic_cast<MonthSignLayer*>(tabs_.content(2))) calendar->updateLayer();
+  setMarker(m_pBtnDailySign, Marker::RedPoint, !g_events.IsSigned);
+}
+
+}  // namespace Halvorn

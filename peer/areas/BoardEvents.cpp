@@ -1,0 +1,385 @@
+// The timed events of the announcement board: what they sell, give, and draw.
+#include <algorithm>
+#include <array>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Recharges.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+constexpr int kFreeDraws = 3;  // of the treasure hunt, a day
+constexpr int kTurntable = 1, kDailyRecharge = 101, kMonthCard = 107, kFund = 108, kMerchant = 115;
+
+// What a role has made of the events.
+struct Events {
+  static constexpr const char* kName = "events";
+  std::map<int, int> used;          // draws, purchases and exchanges, by event
+  std::map<int, uint32_t> claimed;  // by event: bit n for step n
+  bool hasFund = false;
+  uint32_t score = 0;  // of the treasure hunt
+  uint16_t scoreClaimed = 0;
+  int freeDraws = kFreeDraws;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Events, used, claimed, hasFund, score, scoreClaimed, freeDraws)
+};
+
+// What all share. An event without an entry runs until the week ends.
+struct Board {
+  static constexpr const char* kName = "board";
+  std::map<std::string, int> secondsLeft;
+  std::map<std::string, int> sold;  // of limited packs
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Board, secondsLeft, sold)
+};
+
+constexpr int kPacks = 100, kPacksForOne = 2, kExchanges = 10;
+
+// Gifts in steps: what each event counts, and the request for one of its steps.
+struct Steps {
+  int event;
+  const char* table;
+  uint32_t Ledger::*counted;
+};
+constexpr std::array kSteps = {
+    Steps{102, "ActivityConfig/SerialChargegift_1", &Ledger::recharged},
+    Steps{103, "ActivityConfig/HolidayChargegift_1", &Ledger::recharged},
+    Steps{104, "ActivityConfig/YuanbaoCostGift_1", &Ledger::ingotsSpent},
+    Steps{105, "ActivityConfig/SilverCostGift_1", &Ledger::silverSpent},
+    Steps{106, "ActivityConfig/SingleChargegift_1", &Ledger::largestRecharge},
+};
+
+const Table& config(const World& world) { return world.tables["ActivityConfig/ActivityConfig_1"]; }
+
+int secondsLeft(const World& world, int event) {
+  constexpr int64_t kWeek = 7 * 24 * 3600;
+  const auto& known = world.shared<Board>().secondsLeft;
+  const auto found = known.find(std::to_string(event));
+  return found != known.end() ? found->second : static_cast<int>(kWeek - world.now() / 1000 % kWeek);
+}
+bool runs(const World& world, int event) { return config(world).has(event) && secondsLeft(world, event) > 0; }
+
+uint32_t markOf(int step) { return step >= 1 && step <= 32 ? 1u << (step - 1) : 0; }
+
+// --- The list ---
+
+struct Standing {
+  uint32_t progress = 0;
+  int32_t claimed = 0;
+};
+
+Standing standing(const World& world, const Role& role, int event) {
+  const Events& events = role.state<Events>();
+  const Ledger& ledger = role.state<Ledger>();
+  const auto of = [event](const auto& counts) -> uint32_t {
+    const auto found = counts.find(event);
+    return found == counts.end() ? 0 : static_cast<uint32_t>(found->second);
+  };
+  const uint32_t used = of(events.used), claimed = of(events.claimed);
+  const auto steps = std::ranges::find(kSteps, event, &Steps::event);
+  if (steps != kSteps.end()) return {ledger.*steps->counted, static_cast<int32_t>(claimed)};
+  if (event >= 2 && event <= 5) {
+    const auto& sold = world.shared<Board>().sold;
+    const auto found = sold.find(std::to_string(event));
+    return {kPacksForOne - std::min<uint32_t>(used, kPacksForOne), kPacks - (found == sold.end() ? 0 : found->second)};
+  }
+  if (event == kDailyRecharge) return {ledger.rechargedToday, static_cast<int32_t>(claimed)};
+  if (event == kMonthCard) return {0, !claimed};
+  if (event == kFund) return {events.hasFund, static_cast<int32_t>(claimed)};
+  if (event >= kMerchant && event <= 120) return {used, kExchanges};
+  return {used, 0};
+}
+
+void sendEvents(Session& session) {
+  const World& world = session.world;
+  Body records;
+  uint16_t count = 0;
+  for (const Row& row : config(world)) {
+    const int event = row.number(0);
+    if (!runs(world, event)) continue;
+    const auto [progress, claimed] = standing(world, *session.role, event);
+    records.u16(static_cast<uint16_t>(event)).u32(static_cast<uint32_t>(secondsLeft(world, event)));
+    records.u32(progress).i32(claimed).zeros(8);
+    ++count;
+  }
+  session.send(12, 18, Body().u16(count).raw(records.bytes()));
+}
+
+// --- Gifts ---
+
+void giveRow(Deal& deal, const Row& row, size_t column, size_t things, size_t width = 3) {
+  for (size_t i = 0; i < things; ++i)
+    if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) deal.gives(thing);
+}
+
+// Things come with the reply, money before it; then how the events stand now.
+void answerGift(Session& session, const Deal& deal, uint8_t sub, Body head = {}) {
+  deal.reportMoney();
+  session.send(12, sub, head.raw(rewardList(deal.gains()).bytes()));
+  sendEvents(session);
+}
+
+template <uint8_t Sub>
+void claimStep(Session& session, Reader& request) {
+  constexpr std::array<uint8_t, 5> kRequests = {21, 22, 23, 24, 29};
+  const Steps& steps = kSteps[static_cast<size_t>(std::ranges::find(kRequests, Sub) - kRequests.begin())];
+  const int id = request.u8();
+  const Table& table = session.world.tables[steps.table];
+  const Row& row = table[id];
+  uint32_t& claimed = session.role->state<Events>().claimed[steps.event];
+  const uint32_t step = markOf(id);
+  Deal deal(session);
+  deal.needs(runs(session.world, steps.event), Refusal::NotOpen).needs(table.has(id), Refusal::NotPossible);
+  deal.needs(!(claimed & step), Refusal::NotPossible);
+  deal.needs(static_cast<int64_t>(session.role->state<Ledger>().*steps.counted) >= row.number(1), Refusal::NotPossible);
+  giveRow(deal, row, 2, 6);
+  if (!deal.done()) return;
+  claimed |= step;
+  answerGift(session, deal, Sub);
+}
+
+void claimOnce(Session& session, int event, uint8_t sub, bool deserved) {
+  uint32_t& claimed = session.role->state<Events>().claimed[event];
+  Deal deal(session);
+  deal.needs(runs(session.world, event), Refusal::NotOpen).needs(!claimed && deserved, Refusal::NotPossible);
+  giveRow(deal, config(session.world)[event], 9, 6, 4);
+  if (!deal.done()) return;
+  claimed = 1;
+  answerGift(session, deal, sub);
+}
+void claimDaily(Session& session, Reader&) {
+  const int64_t recharged = session.role->state<Ledger>().rechargedToday;
+  claimOnce(session, kDailyRecharge, 20, recharged >= config(session.world)[kDailyRecharge].number(4));
+}
+void claimForCard(Session& session, Reader&) {
+  claimOnce(session, kMonthCard, 30, session.role->state<Cards>().month.days > 0);
+}
+
+void buyPack(Session& session, Reader& request) {
+  const int event = request.u16();
+  const Row& row = config(session.world)[event];
+  const Standing now = standing(session.world, *session.role, event);
+  Deal deal(session);
+  deal.needs(event >= 2 && event <= 5 && runs(session.world, event), Refusal::NotOpen);
+  deal.needs(now.progress > 0 && now.claimed > 0, Refusal::NotPossible);
+  deal.takes(ingots(static_cast<uint32_t>(row.number(4))));
+  giveRow(deal, row, 9, 6, 4);
+  if (!deal.done()) return;
+  ++session.role->state<Events>().used[event];
+  ++session.world.shared<Board>().sold[std::to_string(event)];
+  answerGift(session, deal, 19, Body().u16(static_cast<uint16_t>(event)));
+}
+
+void buyFund(Session& session, Reader&) {
+  constexpr int kVip = 4, kPrice = 1000;
+  Events& events = session.role->state<Events>();
+  Deal deal(session);
+  deal.needs(runs(session.world, kFund), Refusal::NotOpen).needs(!events.hasFund, Refusal::NotPossible);
+  deal.needs(session.role->vip >= kVip, Refusal::VipTooLow).takes(ingots(kPrice));
+  if (!deal.done()) return;
+  events.hasFund = true;
+  deal.reportMoney();
+  session.send(12, 31);
+  sendEvents(session);
+}
+
+void claimFund(Session& session, Reader& request) {
+  const int id = request.u8();
+  const Table& table = session.world.tables["ActivityConfig/FoundationGift_1"];
+  Events& events = session.role->state<Events>();
+  uint32_t& claimed = events.claimed[kFund];
+  const uint32_t step = markOf(id);
+  Deal deal(session);
+  deal.needs(runs(session.world, kFund), Refusal::NotOpen);
+  deal.needs(events.hasFund && table.has(id) && !(claimed & step), Refusal::NotPossible);
+  deal.needs(session.role->level >= table[id].number(1), Refusal::LevelTooLow);
+  deal.gives(thingAt(table[id], 2));
+  if (!deal.done()) return;
+  claimed |= step;
+  deal.reportMoney();
+  session.send(12, 32);
+  sendEvents(session);
+}
+
+// --- Turntable and merchant ---
+
+void turn(Session& session, Reader& request) {
+  constexpr int kSectors = 6;
+  constexpr uint8_t kPrize = 0;
+  World& world = session.world;
+  const int event = request.u8();
+  const Row& row = config(world)[event];
+  int& draws = session.role->state<Events>().used[event];
+  const int sector = world.random.between(0, kSectors - 1);
+  Deal deal(session);
+  deal.needs((event == kTurntable || event == 6 || event == 7) && runs(world, event), Refusal::NotOpen);
+  deal.needs(draws < world.tables["Moneytreevip"][session.role->vip].number(3), Refusal::DoneForToday);
+  deal.takes(ingots(static_cast<uint32_t>(row.number(4))));
+  deal.gives(thingAt(row, 9 + 4 * static_cast<size_t>(sector)));
+  if (!deal.done()) return;
+  ++draws;
+  deal.reportMoney();
+  Body reply;
+  reply.u8(kPrize).u8(static_cast<uint8_t>(sector)).raw(rewardWithStats(deal.gains().front()).bytes());
+  session.send(12, 25, reply);
+  sendEvents(session);
+}
+
+void barter(Session& session, Reader& request) {
+  Role& role = *session.role;
+  const int id = request.u16();
+  const Row& row = session.world.tables["ActivityConfig/BusinessProp_1"][id];
+  const int event = row.number(1);
+  int& exchanges = role.state<Events>().used[event];
+  Deal deal(session);
+  deal.needs(event && runs(session.world, event), Refusal::NotOpen).needs(exchanges < kExchanges, Refusal::NotPossible);
+  std::vector<Item> paid;
+  for (const size_t column : {2, 5}) {
+    const Thing price = thingAt(row, column);
+    if (price.kind == Thing::Nothing) continue;
+    deal.takes(price);
+    const auto pile = std::ranges::find(role.items, price.id, &Item::id);
+    if (price.kind == Thing::Item && pile != role.items.end()) paid.push_back(*pile);
+  }
+  deal.gives(thingAt(row, 8));
+  if (!deal.done()) return;
+  ++exchanges;
+  deal.reportMoney();
+  Body reply;
+  reply.u8(static_cast<uint8_t>(event)).u16(static_cast<uint16_t>(exchanges)).u8(static_cast<uint8_t>(paid.size()));
+  for (const Item& pile : paid)
+    reply.u64(pile.uid).u8(Thing::Item).u32(role.countOf(pile.id));
+  session.send(12, 33, reply.raw(rewardWithStats(deal.gains().front()).bytes()));
+  sendEvents(session);
+}
+
+// --- The treasure hunt: one at a time ---
+
+const Row& hunt(const World& world) {
+  static const Row kNone;
+  for (const Row& row : world.tables["ActivityConfig/LotteryActivityData_1"])
+    if (runs(world, row.number(1))) return row;
+  return kNone;
+}
+
+// Those who are made up hunt too.
+uint32_t scoreOf(const Role& player) {
+  constexpr uint32_t kStride = 37, kBest = 900;
+  return player.id >= Roles::kFirstId ? player.state<Events>().score : player.id * kStride % kBest;
+}
+
+void sendHunt(Session& session) {
+  const World& world = session.world;
+  const Events& events = session.role->state<Events>();
+  const auto isBetter = [&](const Role* other) { return scoreOf(*other) > events.score; };
+  const auto rank = static_cast<uint16_t>(1 + std::ranges::count_if(world.players(), isBetter));
+  Body body;
+  body.u8(static_cast<uint8_t>(hunt(world).number(1))).u16(static_cast<uint16_t>(events.freeDraws)).u16(0);
+  session.send(23, 1, body.u32(events.score).u16(events.scoreClaimed).u16(rank));
+}
+
+// Eight things that a rule names can be drawn. Ten draws cost their price, whatever is free.
+template <int Times>
+void draw(Session& session, Reader&) {
+  constexpr int kSilverRule = 5, kScore = 10;
+  World& world = session.world;
+  Events& events = session.role->state<Events>();
+  const Row& rule = world.tables["LotteryRule"][hunt(world).number(2)];
+  const std::string& prices = rule.text(Times == 1 ? 1 : 2);  // "1,2,30"
+  const size_t last = prices.rfind(',');
+  const auto price = last == std::string::npos ? 0u : static_cast<uint32_t>(std::stoul(prices.substr(last + 1)));
+  const bool free = Times == 1 && events.freeDraws > 0;
+  Deal deal(session);
+  deal.needs(price > 0, Refusal::NotOpen);
+  if (!free) deal.takes(rule.number(0) == kSilverRule ? silver(price) : ingots(price));
+  if (!deal.done()) return;
+  if (free) --events.freeDraws;
+  events.score += Times * kScore;
+  deal.reportMoney();
+  Body reply;
+  if (Times > 1) reply.u8(Times);
+  for (int i = 0; i < Times; ++i) {
+    const auto prize = static_cast<uint16_t>(rule.number(5 + static_cast<size_t>(world.random.between(0, 7))));
+    reply.raw(reward(give(world, *session.role, item(prize)).front()).bytes());
+  }
+  session.send(23, Times == 1 ? 2 : 3, reply);
+  sendHunt(session);
+}
+
+void claimScore(Session& session, Reader& request) {
+  constexpr size_t kSteps = 8;
+  const World& world = session.world;
+  Events& events = session.role->state<Events>();
+  request.u16();
+  const uint32_t score = request.u32();
+  const Row& row = world.tables["LotteryScoreAward"][hunt(world).number(4)];
+  size_t step = 0;
+  while (step < kSteps && static_cast<uint32_t>(row.number(1 + 4 * step)) != score)
+    ++step;
+  const auto mark = static_cast<uint16_t>(1 << step);
+  Deal deal(session);
+  deal.needs(step < kSteps && score <= events.score && !(events.scoreClaimed & mark), Refusal::NotPossible);
+  if (step < kSteps) deal.gives(thingAt(row, 2 + 4 * step));
+  if (!deal.done()) return;
+  events.scoreClaimed |= mark;
+  deal.reportMoney();
+  session.send(23, 4, rewardWithStats(deal.gains().front()));
+  sendHunt(session);
+}
+
+void giveBestHunters(Session& session, Reader&) {
+  constexpr size_t kShown = 10;
+  const World& world = session.world;
+  auto players = world.players();
+  std::ranges::sort(players, std::greater(), [&](const Role* player) { return scoreOf(*player); });
+  players.resize(std::min(players.size(), kShown));
+  Body body;
+  body.u16(static_cast<uint16_t>(players.size()));
+  for (const Role* player : players)
+    body.zeros(2).u32(player->id).text(player->name, 24).u32(scoreOf(*player)).u8(player->vip);
+  session.send(23, 5, body);
+}
+
+// --- Time ---
+
+void beginDay(World&, Role& role) {
+  Events& events = role.state<Events>();
+  for (const int turntable : {1, 6, 7})
+    events.used.erase(turntable);
+  for (const int daily : {kDailyRecharge, kMonthCard})
+    events.claimed.erase(daily);
+  events.freeDraws = kFreeDraws;
+  role.state<Ledger>().rechargedToday = 0;
+}
+
+void passSecond(World& world) {
+  for (auto& [event, seconds] : world.shared<Board>().secondsLeft)
+    seconds = std::max(0, seconds - 1);
+}
+
+const AddArea boardEvents({
+    .answers = {{12, 18, [](Session& session, Reader&) { sendEvents(session); }},
+                {12, 19, buyPack},
+                {12, 20, claimDaily},
+                {12, 21, claimStep<21>},
+                {12, 22, claimStep<22>},
+                {12, 23, claimStep<23>},
+                {12, 24, claimStep<24>},
+                {12, 25, turn},
+                {12, 29, claimStep<29>},
+                {12, 30, claimForCard},
+                {12, 31, buyFund},
+                {12, 32, claimFund},
+                {12, 33, barter},
+                {23, 1, [](Session& session, Reader&) { sendHunt(session); }},
+                {23, 2, draw<1>},
+                {23, 3, draw<10>},
+                {23, 4, claimScore},
+                {23, 5, giveBestHunters}},
+    .newDay = beginDay,
+    .dayTurned = sendEvents,
+    .everySecond = passSecond,
+});
+
+}  // namespace
+}  // namespace peer

@@ -1,0 +1,240 @@
+// What is counted: the tasks of the day, vitality, and the long way of the main line.
+#include <algorithm>
+#include <array>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+constexpr int kDailyTasks = 21;
+
+struct Tasks {
+  static constexpr const char* kName = "tasks";
+  // Of today.
+  std::vector<int> claimed;  // daily tasks, from 1
+  uint64_t chests = 0;       // of vitality: bit n for the one at 10 * (n + 1) points
+  std::map<int, int> told;   // how often each deed was done, as the client knows it
+  // The main line, by kind of task from 1: what is claimed, and what the client knows to be reached.
+  std::array<uint32_t, 9> lineClaimed{}, lineTold{};
+  int clearanceClaimed = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Tasks, claimed, chests, told, lineClaimed, lineTold, clearanceClaimed)
+};
+
+int timesDone(const Role& role, int deed) {
+  const auto found = role.deeds.find(deed);
+  return found == role.deeds.end() ? 0 : found->second;
+}
+
+// --- The tasks of the day ---
+
+bool isClaimed(const Role& role, int task) {
+  const auto& claimed = role.state<Tasks>().claimed;
+  return std::ranges::find(claimed, task) != claimed.end();
+}
+
+void sendDailyTasks(Session& session) {
+  const Role& role = *session.role;
+  Body body;
+  body.u8(kDailyTasks);
+  for (int task = 1; task <= kDailyTasks; ++task)
+    body.i32(timesDone(role, task)).u8(isClaimed(role, task));
+  session.send(2, 65, body);
+}
+
+void claimDailyTask(Session& session, Reader& request) {
+  const int task = request.u8();
+  Role& role = *session.role;
+  const Table& tasks = session.world.tables["DataTask"];
+  const Row& row = tasks[task];
+  Deal deal(session);
+  deal.needs(tasks.has(task) && timesDone(role, task) >= row.number(3), Refusal::NotPossible);
+  deal.needs(!isClaimed(role, task), Refusal::DoneForToday).gives(thingAt(row, 5));
+  if (!deal.done()) return;
+  role.state<Tasks>().claimed.push_back(task);
+  deal.reportMoney();
+  session.send(2, 66, reward(deal.gains().front()));
+}
+
+// --- Vitality: events give points, points open chests ---
+
+int vitality(const World& world, const Role& role) {
+  int points = 0;
+  for (const Row& event : world.tables["Vitality"]) {
+    const bool isOpen = role.level >= event.number(3) && role.level <= event.number(4);
+    if (isOpen && timesDone(role, event.number(6)) >= event.number(5)) points += event.number(2);
+  }
+  return points;
+}
+
+void openChest(Session& session, Reader& request) {
+  const int chest = request.u16();
+  Role& role = *session.role;
+  const Table& chests = session.world.tables["VitalityReward"];
+  const Row& row = chests[chest];
+  uint64_t& opened = role.state<Tasks>().chests;
+  const uint64_t mark = uint64_t{1} << (std::max(row.number(1) / 10, 1) - 1);
+  Deal deal(session);
+  deal.needs(chests.has(chest) && vitality(session.world, role) >= row.number(1), Refusal::NotPossible);
+  deal.needs(!(opened & mark), Refusal::DoneForToday);
+  for (size_t column = 2; column < 17; column += 3)
+    if (const Thing thing = thingAt(row, column); thing.kind != Thing::Nothing) deal.gives(thing);
+  if (!deal.done()) return;
+  opened |= mark;
+  deal.reportMoney();
+  Body records;
+  uint8_t count = 0;
+  for (const Gain& gain : deal.gains()) {
+    if (gain.thing.kind > Thing::Hero) continue;
+    std::string record = reward(gain).bytes();
+    --record.front();  // here the kinds begin with items at 0
+    records.raw(record);
+    ++count;
+  }
+  session.send(14, 2, Body().u8(count).raw(records.bytes()));
+}
+
+// --- The main line ---
+
+enum Kind { Level = 1, Chapters, Partners, Equipment, Clearance = 11 };
+
+int reached(const Role& role, int kind) {
+  const auto enhancement = [](const peer::Equipment& piece) { return piece.enhancement; };
+  switch (kind) {
+    case Level:
+      return role.level;
+    case Chapters:
+      return role.highestChapter - 1;
+    case Partners:
+      return static_cast<int>(std::ranges::count_if(role.heroes, [](const Hero& hero) { return hero.position > 0; }));
+    case Equipment:
+      return role.equipment.empty() ? 0 : std::ranges::max(role.equipment, {}, enhancement).enhancement;
+    case Clearance:
+      return role.highestChapter;
+    default:
+      return 0;
+  }
+}
+
+// Clients number the tasks of a kind; 0 for a target that has no number.
+int numberOf(int kind, int target) {
+  const int number = kind == Level ? (target - 1) / 3 : kind == Equipment ? target / 10 : target;
+  return number >= 1 && number <= 32 ? number : 0;
+}
+
+std::array<uint32_t, 9> reachedTasks(const World& world, const Role& role) {
+  std::array<uint32_t, 9> masks{};
+  for (const Row& task : world.tables["Task"]) {
+    const int kind = task.number(2), number = numberOf(kind, task.number(3));
+    if (kind >= Level && kind <= Equipment && number && reached(role, kind) >= task.number(3))
+      masks[static_cast<size_t>(kind - 1)] |= 1u << (number - 1);
+  }
+  return masks;
+}
+
+void tellReached(Session& session) {
+  auto& told = session.role->state<Tasks>().lineTold;
+  const auto masks = reachedTasks(session.world, *session.role);
+  for (size_t kind = 0; kind < masks.size(); ++kind) {
+    for (int number = 1; number <= 32; ++number) {
+      if (!((masks[kind] & ~told[kind]) >> (number - 1) & 1)) continue;
+      session.send(14, 3, Body().u8(static_cast<uint8_t>(kind + 1)).u16(static_cast<uint16_t>(number)));
+    }
+    told[kind] |= masks[kind];
+  }
+}
+
+void claimTask(Session& session, Reader& request) {
+  const int kind = request.u8(), target = request.u16();
+  Tasks& tasks = session.role->state<Tasks>();
+  const Table& table = session.world.tables["Task"];
+  const auto task =
+      std::ranges::find_if(table, [&](const Row& row) { return row.number(2) == kind && row.number(3) == target; });
+  const bool isClearance = kind == Clearance;
+  const int number = isClearance ? target : numberOf(kind, target);
+  const bool known = task != table.end() && number && ((kind >= Level && kind <= Equipment) || isClearance);
+  Deal deal(session);
+  deal.needs(known && reached(*session.role, kind) >= target, Refusal::NotPossible);
+  if (known) {
+    const bool isNext = isClearance ? target == tasks.clearanceClaimed + 1
+                                    : !(tasks.lineClaimed[static_cast<size_t>(kind - 1)] >> (number - 1) & 1);
+    deal.needs(isNext, Refusal::NotPossible);
+    for (size_t column = 5; column < 20; column += 3)
+      if (const Thing thing = thingAt(*task, column); thing.kind != Thing::Nothing) deal.gives(thing);
+  }
+  if (!deal.done()) return;
+  if (isClearance) {
+    tasks.clearanceClaimed = target;
+  } else {
+    tasks.lineClaimed[static_cast<size_t>(kind - 1)] |= 1u << (number - 1);
+  }
+  deal.reportMoney();
+
+  // The stats of equipment follow the whole list.
+  Body records, stats;
+  uint8_t count = 0;
+  for (const Gain& gain : deal.gains()) {
+    if (gain.thing.kind > Thing::Hero) continue;
+    records.raw(reward(gain).bytes());
+    stats.raw(rewardWithStats(gain).bytes().substr(reward(gain).bytes().size()));
+    ++count;
+  }
+  Body reply;
+  reply.u8(static_cast<uint8_t>(kind)).u16(static_cast<uint16_t>(number)).u8(count);
+  session.send(14, 4, reply.raw(records.bytes()).raw(stats.bytes()));
+}
+
+// --- When something has been done ---
+
+void tellProgress(Session& session) {
+  Role& role = *session.role;
+  auto& told = role.state<Tasks>().told;
+  const auto points = static_cast<uint16_t>(vitality(session.world, role));
+  for (const auto& [deed, times] : role.deeds) {
+    if (std::exchange(told[deed], times) == times) continue;
+    if (deed <= kDailyTasks)
+      session.send(2, 80, Body().u16(static_cast<uint16_t>(deed - 1)).i32(times).u8(isClaimed(role, deed)));
+    session.send(14, 1,
+                 Body().u8(static_cast<uint8_t>(deed)).u8(static_cast<uint8_t>(std::min(times, 127))).u16(points));
+  }
+  tellReached(session);
+}
+
+void beginDay(World&, Role& role) {
+  Tasks& tasks = role.state<Tasks>();
+  tasks.claimed.clear();
+  tasks.told.clear();
+  tasks.chests = 0;
+}
+
+void describe(const World& world, const Role& role, Record& record) {
+  constexpr int kDeeds = 100;
+  const Tasks& tasks = role.state<Tasks>();
+  record.set<uint16_t>(230, static_cast<uint16_t>(vitality(world, role))).set<uint64_t>(332, tasks.chests);
+  for (const auto& [deed, times] : role.deeds)
+    if (deed >= 1 && deed <= kDeeds)
+      record.set<uint8_t>(231 + static_cast<size_t>(deed), static_cast<uint8_t>(std::min(times, 127)));
+  const auto masks = reachedTasks(world, role);
+  for (size_t kind = 0; kind < masks.size(); ++kind)
+    record.set<uint32_t>(341 + 8 * kind, tasks.lineClaimed[kind]).set<uint32_t>(345 + 8 * kind, masks[kind]);
+  record.set<uint16_t>(477, static_cast<uint16_t>(reached(role, Clearance)));
+  record.set<uint16_t>(479, static_cast<uint16_t>(tasks.clearanceClaimed));
+}
+
+// Somebody goes where a task is done.
+void leaveForTask(Session&, Reader&) {}
+
+const AddArea dailyTasks({
+    .answers = {{2, 53, leaveForTask}, {2, 66, claimDailyTask}, {14, 2, openChest}, {14, 4, claimTask}},
+    .describe = describe,
+    .login = sendDailyTasks,
+    .newDay = beginDay,
+    .dayTurned = sendDailyTasks,
+    .levelRisen = tellReached,
+    .didDeeds = tellProgress,
+});
+
+}  // namespace
+}  // namespace peer

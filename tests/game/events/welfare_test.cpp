@@ -1,0 +1,152 @@
+#include "tests/game/events/EventsTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_events;
+using Data::g_player;
+using Welfare = EventsTest;
+
+TEST_F(Welfare, ListsWhatCanBeCollectedFirst) {
+  g_player.vipCards = {0x0105, 3};  // today's share of the month card is taken
+  g_player.mainTasks[0].reached = 3;
+  g_player.mainTasks[0].claimed = 1;
+  goHome(40);
+  tap("gift");
+  run(0.1f);
+  save("welfare_centre.png");
+  EXPECT_EQ(text("row0/m_pTitle"), gameText(796, 3));
+  EXPECT_TRUE(asks("row0"));
+  receive(2, 39, peer::Body().u8(1).u8(3));
+  EXPECT_EQ(g_player.vipCards[1], 0x103);
+  run(0.1f);
+  EXPECT_NE(text("row0/m_pTitle"), gameText(796, 3)) << "behind those that wait";
+
+  const engine::Point row{200, find("row0")->toWorldSpace({0, 40}).y};
+  engine::director().touches().began(0, row);
+  run(1.2f);
+  engine::director().touches().ended(0, row);
+  EXPECT_EQ(Data::g_Loading, 0) << "a finger that rests claims nothing";
+
+  receive(14, 4, peer::Body().u8(1).u16(2).u8(1).raw(reward(1, 605, 1, 80).bytes()));
+  EXPECT_EQ(g_player.mainTasks[0].claimed, 3u);
+  EXPECT_TRUE(g_player.GetItemById(605));
+}
+
+TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
+  receive(2, 65, peer::Body().u8(21).to(1 + 5 * 6).i32(5).u8(0).to(1 + 5 * 21));
+  goHome(40);
+  tap("m_pBtnAssist");
+  run(0.2f);
+  save("daily_tasks.png");
+  EXPECT_TRUE(find("row0/m_pBtnGet")) << "five pieces are smelted";
+  EXPECT_TRUE(asks("row0/m_pBtnGet"));
+  receive(2, 66, reward(6, 0, 1500, 0));
+  run(0.1f);
+  EXPECT_FALSE(find("row0/m_pBtnGet"));
+
+  tap("m_pBtnGift");
+  run(0.1f);
+  save("daily_gifts.png");
+  tap("m_pBtnDailySign");
+  run(0.1f);
+  save("daily_calendar.png");
+  EXPECT_TRUE(asks("m_pBtnSign"));
+  receive(2, 64, reward(1, 502, 5, 81));
+  run(0.1f);
+  EXPECT_FALSE(find("m_pBtnSign"));
+  EXPECT_EQ(g_events.SignDays, 1);
+  tap("m_pBtnAssist");
+  tap("row0/m_pBtnGo");
+  EXPECT_FALSE(find("m_pBtnDailySign"));
+}
+
+TEST_F(Welfare, GivesForTheFirstSevenDays) {
+  g_player.level = 40;
+  receive(14, 6, peer::Body().u8(3).u8(5));
+  receive(2, 46, peer::Body().i32(3));
+  goHome(40);
+  tap("sevenDays");
+  run(0.1f);
+  save("seven_days.png");
+  EXPECT_TRUE(find("row0/claimed"));
+  EXPECT_TRUE(asks("row1/m_pBtnGet"));
+  EXPECT_TRUE(find("row3/ahead"));
+  tap("m_pBtnNewChar");
+  run(0.1f);
+  save("seven_days_bonus.png");
+  receive(2, 46, peer::Body().i32(0));
+  receive(2, 49, peer::Body().i32(2));
+  run(0.1f);
+  save("seven_days_vip.png");
+  EXPECT_EQ(text("m_pStatus"), GameString(1202));
+}
+
+TEST_F(Welfare, RewardsRecharges) {
+  goHome(40);
+  tap("m_pBtnFirstCharge");
+  run(0.1f);
+  save("first_recharge.png");
+  const engine::Node* sword = find("m_pItemNode0");
+  ASSERT_TRUE(sword);
+  engine::director().touches().began(0, sword->toWorldSpace({}));
+  EXPECT_TRUE(find("mTTFGoodsName"));
+  save("first_recharge_bubble.png");
+  engine::director().touches().ended(0, sword->toWorldSpace({}));
+  EXPECT_FALSE(find("mTTFGoodsName"));
+  g_player.firstRecharge = 0x10;
+  EXPECT_TRUE(asks("m_pBtnCharge"));
+
+  g_player.firstRecharge = 0x11;
+  receive(2, 59, peer::Body().u8(1));
+  run(0.1f);
+  tap("m_pBtnGrowGift");
+  run(0.1f);
+  save("growth_gift.png");
+  EXPECT_TRUE(asks("m_pBtnCharge"));
+  peer::Body gift;
+  gift.u8(1).u16(1500).u64(82).u16(20).u64(0);
+  receive(2, 60, gift.to(210));
+  EXPECT_EQ(g_player.growGift, 2);
+  EXPECT_EQ(g_player.GetItemById(1500)->GetPileNum(), 20u);
+}
+
+TEST_F(Welfare, OpensChestsForVitality) {
+  receive(14, 1, peer::Body().u8(3).u8(10).u16(55));
+  Game::OpenInterface(Page::Vitality);
+  run(0.2f);
+  save("vitality.png");
+  EXPECT_EQ(text("VitalityVal"), "55/20");
+  EXPECT_TRUE(asks("mBtnReward"));
+  receive(14, 2, peer::Body().u8(1).raw(reward(0, 500, 2, 83).bytes()));
+  EXPECT_TRUE(g_player.IsGetVitalityReward(20));
+  EXPECT_FALSE(find("mBtnReward"));
+  receive(14, 2, peer::Body().u8(0));  // nobody has asked
+  engine::director().touches().began(0, {360, 500});
+  for (float x = 360; x > 120; x -= 20) {
+    engine::director().touches().moved(0, {x, 500});
+    run(0.02f);
+  }
+  engine::director().touches().ended(0, {120, 500});
+  run(1);
+  EXPECT_EQ(text("VitalityVal"), "55/50");
+}
+
+TEST_F(Welfare, ExchangesThePartnersCurrency) {
+  g_player.glintExchange = 25;
+  goHome(40);
+  g_pMainLayer->OpenLumoGlintExchangeLayer();
+  run(1);
+  EXPECT_EQ(text("m_pExchangeGlintGold"), "2");
+  save("partner_currency.png");
+  for (const auto& [typed, refusal] : {std::pair{"", 1429u}, {"abc", 1429u}, {"26", 1430u}, {"-5", 1430u}}) {
+    type("amount", typed);
+    EXPECT_FALSE(asks("m_pBtnExchange")) << typed;
+    EXPECT_TRUE(tipped(refusal)) << typed;
+  }
+  type("amount", "0025");
+  EXPECT_TRUE(asks("m_pBtnExchange"));
+}
+
+}  // namespace
+}  // namespace Halvorn
