@@ -12,6 +12,7 @@ import zlib
 from concurrent.futures import ThreadPoolExecutor
 
 import cast
+import cultivation
 import effects
 import hub
 import grounds
@@ -25,7 +26,7 @@ import scenes
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
 FILES = {**named.PICTURES, **scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES, **marks.PICTURES,
-         **grounds.PICTURES, **meridians.PICTURES}
+         **grounds.PICTURES, **meridians.PICTURES, **cultivation.PICTURES}
 
 
 # Light that flickers by, and what only darkens, is as good at one pixel a point, and would fill the memory at two.
@@ -44,6 +45,10 @@ def paint(item):
     target = CONTENT / name
     target.parent.mkdir(parents=True, exist_ok=True)
     content = draw().encode()
+    if name.endswith(".jpg"):  # large grounds, at one pixel a point
+        picture = subprocess.run(["rsvg-convert"], input=content, stdout=subprocess.PIPE, check=True).stdout
+        content = subprocess.run(["convert", "png:-", "-quality", "86", "jpg:-"], input=picture, stdout=subprocess.PIPE,
+                                 check=True).stdout
     if name.endswith(".png"):
         zoom = 1 if name in COARSE else 2
         content = subprocess.run(["rsvg-convert", f"--zoom={zoom}"], input=content, stdout=subprocess.PIPE,

@@ -13,6 +13,7 @@ namespace peer {
 void sendRole(Session& session);  // the record, which areas write their part of
 void sendBag(Session& session);
 void sendHero(Session& session, const Hero& hero);  // his record
+void sendSkills(Session& session);
 void sendHeroProperties(Session& session, const Hero& hero);
 void sendHeroProperties(Session& session);  // of all
 void sendMoney(Session& session);

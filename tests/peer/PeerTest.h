@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <fstream>
+#include <map>
 #include <memory>
 #include <string>
 
@@ -103,4 +105,34 @@ class PeerTest : public testing::Test {
 
   TemporaryFolder folder_;
   std::unique_ptr<Peer> peer_;
+};
+
+// Plays a role that fits the test, given as changes of its file.
+class PreparedPlayer : public PeerTest {
+ protected:
+  void play(const std::string& role) {
+    const auto changes = folder_.path / "changes.json";
+    std::ofstream(changes) << role;
+    start("", 0, {"--prepare", changes});
+    game_ = std::make_unique<Client>(enter("tour", "tour123"));
+    game_->expect(22, 1);
+    game_->send(2, 7);
+    game_->expect(2, 7);  // whatever else a login brings is there by now
+  }
+
+  // The messages that come, up to the last one, which `body` keeps: "2/15 5/4".
+  std::string ask(uint8_t main, uint8_t sub, const peer::Body& request) {
+    game_->send(main, sub, request);
+    game_->send(2, 7);
+    std::string order;
+    for (const peer::Packet& packet : game_->receiveUntil(2, 7)) {
+      if (packet.main == 2 && packet.sub == 7) break;
+      order += (order.empty() ? "" : " ") + std::to_string(packet.main) + '/' + std::to_string(packet.sub);
+      bodies_[{packet.main, packet.sub}] = packet.body;
+    }
+    return order;
+  }
+
+  std::unique_ptr<Client> game_;
+  std::map<std::pair<int, int>, std::string> bodies_;
 };
