@@ -327,7 +327,7 @@ PICTURES = {
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
        for place, draw in WORN.items() for q in QUALITIES},
     **{f"texture/jin/jn_{n:05}.png": draw for n, draw in SKILLS.items()},
-    **{f"texture/guaiw/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n % 4 == 0 else "grey")
+    **{f"texture/guaiw/guaiw_head/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n % 4 == 0 else "grey")
        for n in cast.MONSTERS},
     **{f"texture/wuj/a/wj_a_{n:04}.png": lambda n=n: head(cast.partner(n), "orange") for n in cast.PARTNERS},
     **{f"texture/wuj/e/wj_e_{n:04}.png": lambda n=n: portrait(cast.partner(n), "orange") for n in cast.PARTNERS},

@@ -106,7 +106,7 @@ def pictures():
         add(f"texture/wuj/e/wj_e_{icon:04}.png", lambda icon: icons.portrait(partner(icon), "orange"), icon)
     for row in rows("MonsterBaseData"):
         name, model = row[1], int(row[2])
-        add(f"texture/guaiw/gw_{model:04}.png",
+        add(f"texture/guaiw/guaiw_head/gw_{model:04}.png",
             lambda model, name: icons.head(cast.monster(model, name), "grey"), model, name)
         files = cast.files(f"monsters/gw_{model:04}", f"gw_{model:04}", f"gw_{model:04}", cast.monster, model, name)
         found |= {file: draw for file, draw in files.items() if file not in found}

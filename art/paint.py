@@ -40,6 +40,10 @@ def paint(item):
     target = CONTENT / name
     target.parent.mkdir(parents=True, exist_ok=True)
     content = draw().encode()
+    if name.endswith(".jpg"):  # large grounds, at one pixel a point
+        picture = subprocess.run(["rsvg-convert"], input=content, stdout=subprocess.PIPE, check=True).stdout
+        content = subprocess.run(["convert", "png:-", "-quality", "86", "jpg:-"], input=picture, stdout=subprocess.PIPE,
+                                 check=True).stdout
     if name.endswith(".png"):
         zoom = 1 if name in COARSE else 2
         content = subprocess.run(["rsvg-convert", f"--zoom={zoom}"], input=content, stdout=subprocess.PIPE,

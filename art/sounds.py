@@ -319,12 +319,24 @@ def hero_strings():
                     (.6, .18, flute(pitch(7, 69), 1.4)), (.62, .14, bell(1760, 1.4))), 1.7, .5)
 
 
+def cave():
+    """Steps that echo, and a drop of water."""
+    steps = [(t, .5, drum(95, .16, .5, i)) for i, t in enumerate((0, .3, .6))]
+    return room(mix(1.6, *steps, (.95, .22, bell(1980, .5)), (1.1, .12, bell(2640, .4))), 2.0, .6)
+
+
+def refining():
+    """The fire rises, and something in it rings."""
+    return room(mix(1.6, (0, .6, swish(.8, 200, 900, 1800, 4, .4)), (.7, .5, drum(70, .4, .3)), (.72, .3, bell(990, 1.0))), 1.3, .4)
+
+
 SOUNDS = {
     "bg_idle": dusk_in_the_hall, "begin_game": night_on_the_river, "open_union": brothers_in_arms,
     "s_ui_button": click, "s_ui_slide": lambda: mix(.2, (0, .3, swish(.18, 900, 2400, 1200))), "s_tips": tip,
         "s_levelup": level_up, "s_use_prop": reward, "s_reward": reward, "s_win": victory, "s_lost": defeat,
     "use_item": lambda: mix(.5, (0, .4, swish(.2, 700, 2000, 900)), (.12, .4, drum(220, .2, .3))),
     "change_weapon": lambda: blade(5), "upgrade_weapon": lambda: mix(1, (0, .6, drum(90, .3, .6)), (.05, .3, bell(880, .8))),
+    "s_skill_tansuo": cave, "s_skill_lianhua": refining,
     "cost_gold": coins, "cost_jewel": jewel, "skill_hurt": lambda: mix(.3, (0, .7, drum(120, .25, .6))),
     "createrole/hero_0": hero_sword, "createrole/hero_1": hero_blade, "createrole/hero_2": hero_strings,
     "battle_effect/skill5": lambda: blade(1), "battle_effect/skill8": heavy_blow, "battle_effect/skill12": string_blade,

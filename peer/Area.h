@@ -40,9 +40,16 @@ struct Area {
     std::string help;
   };
 
+  // What an item does that is swallowed, put on or opened. The bag has taken it, and has told the client.
+  struct Use {
+    uint16_t item;
+    void (*happens)(Session& session, uint32_t count);
+  };
+
   ServerKind server = ServerKind::Game;
   std::vector<Answer> answers;
   std::vector<WebPage> pages;
+  std::vector<Use> uses = {};
 
   // A role has just been made: what it begins with.
   void (*begin)(World& world, Role& role) = nullptr;

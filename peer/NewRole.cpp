@@ -3,24 +3,6 @@
 #include "peer/Area.h"
 
 namespace peer {
-namespace {
-
-// The lead hero knows all that he can learn, from the first day on.
-void learnAll(const World& world, Role& role) {
-  const uint16_t lead = role.heroes.front().id;
-  size_t place = 0;
-  for (const Row& row : world.tables["HeroskillBasedata"]) {
-    Hero& hero = role.heroes.front();
-    if (row.number(1) != lead || place == hero.battleSkills.size()) continue;
-    if (place > 0) {
-      const auto skill = static_cast<uint16_t>(row.number(3));
-      hero.battleSkills[place] = hero.arenaSkills[place] = role.skills.emplace_back(role.newUid(), skill).uid;
-    }
-    ++place;
-  }
-}
-
-}  // namespace
 
 bool isFitForName(std::string_view name) {
   constexpr size_t kShortestName = 4, kLongestName = 18;
@@ -45,7 +27,6 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
   role.sex = character.sex;
   role.race = character.race;
   addHero(world, role, character.race).position = 0;
-  learnAll(world, role);
   for (const uint16_t id : partners(world))
     addHero(world, role, id).position = id == character.partner ? 1 : Hero::kResting;
   callAreas(&Area::begin, world, role);

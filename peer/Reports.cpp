@@ -140,6 +140,13 @@ void sendHero(Session& session, const Hero& hero) {
   bag.send();
 }
 
+void sendSkills(Session& session) {
+  BagSender bag(session);
+  for (const Skill& skill : session.role->skills)
+    bag.add(BagSender::Skills, record(*session.role, skill));
+  bag.send();
+}
+
 void sendHeroProperties(Session& session, const Hero& hero) {
   Body body;
   body.u64(hero.uid);

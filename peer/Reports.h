@@ -14,6 +14,7 @@ void sendRole(Session& session);  // the record, which areas write their part of
 Record roleRecord(const World& world, const Role& role);
 void sendBag(Session& session);
 void sendHero(Session& session, const Hero& hero);  // his record
+void sendSkills(Session& session);
 void sendHeroProperties(Session& session, const Hero& hero);
 void sendHeroProperties(Session& session);                        // of all
 void sendMoney(Session& session, const std::string& order = "");  // of the recharge that it comes from, if any

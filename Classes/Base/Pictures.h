@@ -10,7 +10,7 @@ namespace Halvorn {
 inline constexpr const char* g_szTemplateItemIconFile = "texture/daoj/dj_%04d.png";
 inline constexpr const char* g_szTemplateEquipIconFile = "texture/zhuangb/zb_%05d.png";
 inline constexpr const char* g_szTemplateSkillIconFile = "texture/jin/jn_%05d.png";
-inline constexpr const char* g_szTemplateMonsterIconFileHead = "texture/guaiw/gw_%04d.png";
+inline constexpr const char* g_szTemplateMonsterIconFileHead = "texture/guaiw/guaiw_head/gw_%04d.png";
 inline constexpr const char* g_szTemplateDiscountIconFile = "texture/picture/discount_0%d.png";
 
 // Dungeons and events.

@@ -35,6 +35,7 @@ enum class Door {
   PartnerTraining,  // of a hero
   PartnerSkills,    // of a hero
   HeartPractice,    // of a hero
+  HeartDemons,      // and the rush river, by the first chapter
   Reincarnation,
   Help,             // about a topic
   StaminaBox,       // where stamina is bought

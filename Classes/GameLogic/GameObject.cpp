@@ -246,6 +246,10 @@ void CSkill::Update(const GameNet::SSCSkill& record) {
   experience = record.experience;
 }
 
+void CSkill::Become(uint16_t id) {
+  if (const SKillBaseData* base = tables().skillBaseData.GetSkillBaseDataByID(id)) base_ = base;
+}
+
 uint16_t CSkill::GetID() const { return column<uint16_t>(base_, &SKillBaseData::id, "CSkill GetID"); }
 const char* CSkill::GetItemName() const { return column(base_, &SKillBaseData::name, "CSkill GetItemName"); }
 uint16_t CSkill::GetIconId() const { return column<uint16_t>(base_, &SKillBaseData::icon, "CSkill GetIconId"); }

@@ -173,6 +173,7 @@ class CSkill : public CGameObject {
   static std::unique_ptr<CSkill> CreateSkill(uint16_t id, uint64_t uid);
   static std::unique_ptr<CSkill> ConstructSkill(const GameNet::SSCSkill& record);
   void Update(const GameNet::SSCSkill& record);
+  void Become(uint16_t id);  // another skill, in the same slots; nothing for an unknown id
 
   uint32_t experience = 0;
 

@@ -16,6 +16,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/GameLogic/State/Shop.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Heartbeat.h"
@@ -76,7 +77,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   stageSweep = {record.stageSweepId, record.stageSweepBattles, record.stageSweepSeconds};
   dungeonSweep = {record.dungeonSweepMark, record.dungeonSweepStage, record.dungeonSweepSeconds};
 
-  explorationCooldown = record.explorationCooldown;
+  g_skills.iTSCDTime = static_cast<int32_t>(record.explorationCooldown);
   explorationCave = record.explorationCave;
   silverExplorations = record.silverExplorations;
   goldExplorations = record.goldExplorations;
@@ -91,7 +92,6 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   moneyTreeShakes = record.moneyTreeShakes;
   silverDraws = record.silverDraws;
   goldDraws = record.goldDraws;
-  goldDrawCooldown = record.goldDrawCooldown;
 
   rechargeTotal = record.rechargeTotal;
   rechargedOffers = record.rechargedOffers;

@@ -87,7 +87,6 @@ struct PlayerNumbers {
   } dungeonSweep;
 
   // Skills and cultivation.
-  int64_t explorationCooldown = 0;  // seconds, at login
   uint8_t explorationCave = 0;
   uint16_t silverExplorations = 0, goldExplorations = 0;  // left
   uint16_t skillRefreshes = 0;
@@ -106,7 +105,6 @@ struct PlayerNumbers {
   uint16_t shopRefreshes = 0, honourShopRefreshes = 0, vipShopRefreshes = 0;
   bool shopsStale = true;  // their goods are to be asked for again
   uint16_t silverDraws = 0, goldDraws = 0;
-  int32_t goldDrawCooldown = 0;  // the skill draw counts its tens here
 
   // Recharges and VIP.
   int32_t rechargeTotal = 0;
@@ -150,8 +148,7 @@ struct PlayerNumbers {
   Drops rewardDrops;       // for the reward popup
   Drops droppedItems;      // the items among the last drops
   Drops battleDrops;       // wait for the battle that is starting
-  Drops explorationDrops;  // of skill exploration
-  int32_t explorationDropCount = 0;
+  Drops explorationDrops;  // all that exploring has found since the login
   std::vector<std::array<uint32_t, 5>> battleDropEquips;  // stats and open gem slots of the pieces in battleDrops
   std::vector<GameNet::_t_SMingmenDropItemInfo> sweepDrops;
 };

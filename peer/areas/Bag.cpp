@@ -1,4 +1,6 @@
 // What lies in the bag can be used and sold, and its room for equipment grows.
+#include <algorithm>
+
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Deal.h"
@@ -17,6 +19,14 @@ void expand(Session& session, Reader&) {
   session.send(2, 34, Body().u8(1).u8(++expansions));
 }
 
+const Area::Use* useOf(uint16_t item) {
+  for (const Area& area : areas()) {
+    const auto use = std::ranges::find(area.uses, item, &Area::Use::item);
+    if (use != area.uses.end()) return &*use;
+  }
+  return nullptr;
+}
+
 // A package holds one thing, and some need a key; a book teaches its skill; a drink refreshes; a ticket lets the role
 // challenge a boss once more.
 void use(Session& session, Reader& request) {
@@ -32,8 +42,10 @@ void use(Session& session, Reader& request) {
   const int type = row.number(2);
   const auto content = static_cast<uint16_t>(row.number(24)), key = static_cast<uint16_t>(row.number(28));
   const auto times = static_cast<uint32_t>(count);
+  const Area::Use* special = useOf(id);
   Deal deal(session);
-  deal.needs(type == Drink || id == kBossTicket || ((type == Package || type == Chest || type == Book) && content),
+  deal.needs(special || type == Drink || id == kBossTicket ||
+                 ((type == Package || type == Chest || type == Book) && content),
              Refusal::NotPossible);
   deal.takes(item(id, times));
   if (key) deal.takes(item(key, times));
@@ -51,10 +63,11 @@ void use(Session& session, Reader& request) {
   deal.reportGains();
   Body reply;
   reply.u64(uid).u16(static_cast<uint16_t>(role.countOf(id))).zeros(2);
-  const bool tells = type == Package || type == Chest;
+  const bool tells = content && (type == Package || type == Chest);
   reply.u8(tells);
   if (tells) reply.u16(content).i32(count).zeros(2);
   session.send(2, 18, reply);
+  if (special) special->happens(session, times);
 }
 
 uint32_t priceOf(const World& world, const Role& role, uint64_t uid) {

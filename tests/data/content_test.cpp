@@ -120,6 +120,22 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
       EXPECT_TRUE(orNone(state, effect.id)) << row.name;
   }
 
+  for (const auto& row : tables.skillDuiHuanData)
+    EXPECT_TRUE(skill(row.skill)) << row.skill;
+  for (const auto& row : tables.skillTanSuoData) {
+    for (const auto& find : row.finds)
+      EXPECT_TRUE(goods(find)) << row.name;
+  }
+  for (const auto& row : tables.skillExchangeBaseData) {
+    for (const auto& offer : row.offers)
+      EXPECT_TRUE(orNone(item, offer.item)) << row.id;
+  }
+  for (const auto& row : tables.heartDemonsBattleData)
+    EXPECT_TRUE(mission(row.battle) && tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(row.chapter))
+        << row.texts[2];
+  for (const auto& row : tables.heartPracticeData)
+    EXPECT_TRUE(picture("texture/daoj/dj_0%d.png", row.icon)) << row.name;
+
   for (const auto& row : tables.chapterBaseDataList) {
     EXPECT_TRUE(mission(row.bossMission)) << row.name;
     for (const int32_t stage : row.missions)

@@ -1,5 +1,3 @@
-#include <fstream>
-
 #include "tests/peer/PeerTest.h"
 
 namespace {
@@ -9,40 +7,19 @@ using peer::Body;
 enum Uid : uint64_t { kLead = 1, kPartner = 2, kSpare = 10, kFed = 20 };
 
 // A rich player of level 40 with some heroes to spare.
-class GrowingHeroes : public PeerTest {
+class GrowingHeroes : public PreparedPlayer {
  protected:
   void SetUp() override {
-    const auto changes = folder_.path / "changes.json";
-    std::ofstream(changes) << R"({"level": 40, "vip": 5, "silver": 1000000, "ingots": 1000,
+    play(R"({"level": 40, "vip": 5, "silver": 1000000, "ingots": 1000,
       "items": [{"id": 508, "count": 50}, {"id": 509, "count": 1}, {"id": 1500, "count": 3}, {"id": 6001, "count": 90}],
       "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
                  {"uid": 10, "id": 10, "level": 1}, {"uid": 11, "id": 10, "level": 1}, {"uid": 12, "id": 11, "level": 2},
-                 {"uid": 20, "id": 12, "level": 1}]})";
-    start("", 0, {"--prepare", changes});
-    game_ = std::make_unique<Client>(enter("tour", "tour123"));
-    game_->expect(22, 1);
-    game_->send(2, 7);
-    game_->expect(2, 7);  // whatever else a login brings is there by now
+                 {"uid": 20, "id": 12, "level": 1}]})");
   }
 
-  // The messages that come, up to the last one, which `body` keeps: "2/15 5/4".
-  std::string ask(uint8_t main, uint8_t sub, const Body& request) {
-    game_->send(main, sub, request);
-    game_->send(2, 7);
-    std::string order;
-    for (const peer::Packet& packet : game_->receiveUntil(2, 7)) {
-      if (packet.main == 2 && packet.sub == 7) break;
-      order += (order.empty() ? "" : " ") + std::to_string(packet.main) + '/' + std::to_string(packet.sub);
-      bodies_[{packet.main, packet.sub}] = packet.body;
-    }
-    return order;
-  }
   uint32_t silver() { return at<uint32_t>(bodies_[{2, 15}], 5); }
   uint32_t ingots() { return at<uint32_t>(bodies_[{2, 15}], 9); }
   float property(int number) { return at<float>(bodies_[{5, 10}], 24 + 4 * static_cast<size_t>(number)); }
-
-  std::unique_ptr<Client> game_;
-  std::map<std::pair<int, int>, std::string> bodies_;
 };
 
 TEST_F(GrowingHeroes, AreTrained) {

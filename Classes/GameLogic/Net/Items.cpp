@@ -14,7 +14,6 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
@@ -69,16 +68,12 @@ class Drops {
   template <class Take>
   void read(size_t extraBytes, Take take) {
     const uint16_t count = in_.U16();
-    any_ |= count > 0;
-    if (Data::g_skills.bRevTS) g_player.explorationDropCount += count;
     for (int i = 0; i < count && in_.Left() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i)
       take(in_.Read<_t_SDropItemInfo>());
   }
-  bool any() const { return any_; }
 
  private:
   Net::Reader& in_;
-  bool any_ = false;
 };
 
 // The player has it now, and the screens that tell of it know it.
@@ -86,7 +81,6 @@ void list(const _t_SDropItemInfo& drop) {
   g_player.lastDrops.push_back(drop);
   g_player.rewardDrops.push_back(drop);
   if (drop.kind == static_cast<uint8_t>(EType::Item)) g_player.droppedItems.push_back(drop);
-  if (Data::g_skills.bRevTS) g_player.explorationDrops.push_back(drop);
 }
 
 // What battles and events have given. Items and equipment that come while a battle is starting belong to its end, and
@@ -139,7 +133,6 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
     if (waits) g_player.battleDrops.push_back(drop);
   });
-  Data::g_skills.bEveryTS = drops.any();
   Game::g_RootScene->updateScreens();
 }
 
@@ -173,7 +166,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
         earned += piece->GetSellPrice();
         g_player.DestoryAssignItem(update.uid, update.kind);
       }
-    } else if (update.kind == EType::Hero) {
+    } else if (update.kind == EType::Hero || (update.kind == EType::Skill && update.count == 0)) {
       g_player.DestoryAssignItem(update.uid, update.kind);
     } else if (Data::CItem* item = g_player.GetItem(update.uid)) {
       item->SetPileNum(update.count);

@@ -28,6 +28,9 @@ void initializeMessages() {
       {9, initialize_NMT_GS_ITEM},
       {2, registerItems},
       // Skills
+      {6, initialize_NMT_GS_SKILL},
+      {12, registerSkillDraw},
+      {2, registerCultivation},
       // Guild
       {21, initialize_NMT_GS_Sociaty},
       {21, registerGuildDungeon},

@@ -2,16 +2,35 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 #include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
 struct SkillsState {
-  bool bRevTS = false;    // drops belong to an exploration
-  bool bEveryTS = false;  // the last drop message carried something
+  // --- Skills
+  int32_t iTSCDTime = 0;  // seconds until the heroes have rested from exploring
 
-  std::array<uint16_t, 7> chapterHasBattled{};  // heart-demon and rush-river chapters: attempts
+  uint64_t NowUpSkillUID = 0;              // the skill that is being fed
+  std::vector<uint64_t> EatedSkillVector;  // and its food, at most eight
+  bool SkillEnterLabel = false;            // the feeding page keeps them when it opens
+
+  uint16_t LastSelectSkillBaseID = 0;  // the last one bought with pieces
+  struct Raising {                     // with a book: whose skill, until the answer comes
+    uint64_t hero = 0;
+    uint16_t book = 0;
+  } raising;
+
+  // --- Cultivation
+  // By heart-demon and rush-river chapter: attempts that are left today, and the next stage, from 1; 6 when all are
+  // beaten.
+  std::array<uint16_t, 7> chapterHasBattled{};
+  std::array<uint32_t, 7> chapterMaxIdBattled{};
+
+  int32_t mPlayerSoulMethodExp = 0;  // stored, for any heart method
+  uint64_t practising = 0;           // the hero whose methods are about to change
+
   GameNet::_SReincarnationInfo pReincarnationInfo{.level = 0,
                                                   .properties = {},
                                                   .spiritLevel = 1,

@@ -26,6 +26,7 @@ constexpr int kAtOnce = 10, kMoreAtOnce = 100;
 constexpr uint16_t kReincarnationPill = 10710;
 
 bool isPackage(const SItemBaseData& row) { return row.type == Package || row.type == Chest; }
+bool isOpened(const SItemBaseData& row) { return isPackage(row) && row.id != kReincarnationPill; }
 
 // As many pills as the next reincarnation still needs; at least one.
 int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
@@ -83,8 +84,8 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   }
   const bool isGem = row->type == Gem, usable = item.owned() && (row->useFlag || isGem);
   m_pBtnUse->setVisible(usable);
-  m_pBtnUse->setTitle(GameString(isPackage(*row) ? texts::open : row->type == SkillBook ? texts::learn : texts::use));
-  m_pBtnUseMore->setVisible(usable && (isGem || isPackage(*row)));
+  m_pBtnUse->setTitle(GameString(isOpened(*row) ? texts::open : row->type == SkillBook ? texts::learn : texts::use));
+  m_pBtnUseMore->setVisible(usable && (isGem || isOpened(*row)));
   m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : texts::openMore));
   m_pBtnClosed2->setVisible(!usable);
   m_pBtnJinjie->setVisible(usable && isGem && CGameDataManager::Instance->gemUpData.GetSGemUpData(item.id));

@@ -22,6 +22,7 @@
 #include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
+#include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "engine/Button.h"
 #include "engine/Files.h"
 
@@ -106,10 +107,9 @@ constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
 
 constexpr PopupPlace kChapterBattles = {
     .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
-template <bool Demons>
+template <int FirstChapter>
 void openChapterBattles() {
-  Data::g_battle.isComeFromDemons = Demons;
-  openPopupAt<engine::Node>(kChapterBattles);
+  Screens::openDoor(Screens::Door::HeartDemons, FirstChapter);
 }
 
 constexpr PopupPlace kWealthGod = {.layout = "layout/hd/TapManmon.layout", .z = 100};
@@ -332,7 +332,7 @@ const std::vector<HubButton>& hubButtons() {
        .handler = "OnBtn_DemonsBattle_Click",
        .gate = {Gate::Level, chapterLevel<4>, 1440},
        .popup = kChapterBattles,
-       .open = openChapterBattles<true>,
+       .open = openChapterBattles<4>,
        .parent = Across,
        .place = {284, 40},
        .picture = "pic_heart_demons",
@@ -344,7 +344,7 @@ const std::vector<HubButton>& hubButtons() {
        .handler = "OnBtn_RushRiver_Click",
        .gate = {Gate::Level, chapterLevel<1>, 1441},
        .popup = kChapterBattles,
-       .open = openChapterBattles<false>,
+       .open = openChapterBattles<1>,
        .parent = Across,
        .place = {362, 40},
        .picture = "pic_rush_river",
@@ -465,6 +465,6 @@ void closeHubPopups() {
   for (const int tag : {Mailbox, PlayerInfo})
     Game::g_RootScene->popupNode()->removeChildByTag(tag);
 }
-bool isReincarnationOpen() { return Game::g_RootScene->popupNode()->childByTag(Reincarnation); }
+bool isReincarnationOpen() { return g_pReincarnationChapterLayer; }
 
 }  // namespace Halvorn

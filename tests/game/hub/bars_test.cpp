@@ -36,8 +36,8 @@ TEST_F(HubBars, TheTabsOpenTheirPagesAndTellOfAFullBag) {
   goHome(1);
   const float home = find("m_pHole")->x();
   tap("m_pBtnWugong");
-  EXPECT_EQ(page(), Page::Hub);
-  EXPECT_EQ(find("m_pHole")->x(), home) << "there is no such page yet";
+  EXPECT_EQ(page(), Page::Skills);
+  EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnWugong")->x());
   tap("m_pBtnStroy");
   EXPECT_EQ(page(), Page::Battle);
   EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnStroy")->x());

@@ -3,7 +3,6 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "tests/game/HubTest.h"
 
 namespace Halvorn {
@@ -65,7 +64,6 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   EXPECT_EQ(player.GetEquip(51)->stats[3], 14);
   EXPECT_EQ(player.GetEquip(51)->openGemSlots, 1);
   EXPECT_EQ(player.lastDrops.size(), 4u);
-  EXPECT_TRUE(Data::g_skills.bEveryTS);
 
   // More of the same pile
   Body more;
@@ -87,9 +85,6 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
   EXPECT_EQ(player.battleDrops.size(), 2u);
   EXPECT_EQ(player.battleDropEquips.at(0)[4], 1u);
-
-  receive(2, 16, Body().zeros(12));
-  EXPECT_FALSE(Data::g_skills.bEveryTS);
 }
 
 TEST_F(PlayerMessages, ABetterPieceLightsTheHeroesTab) {

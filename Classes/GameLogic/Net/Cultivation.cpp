@@ -1,0 +1,154 @@
+#include "Classes/GameLogic/Net/Cultivation.h"
+
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+using Data::g_skills;
+
+// --- Requests ---
+
+namespace {
+
+// What the change does to the hero is told with the answer.
+void remember(const Data::CHero& hero) {
+  g_skills.practising = hero.uid;
+  Data::g_heroes.originalProps = hero.properties;
+}
+
+}  // namespace
+
+bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t method, uint64_t former, uint8_t slot) {
+  remember(hero);
+  return Request(2, 69, 25).U64(hero.uid).U64(method).U64(former).U8(slot).Send(Wait::AtOnce);
+}
+
+bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, uint64_t method) {
+  remember(hero);
+  return Request(2, 70, 8).U64(method).Send(Wait::AtOnce);
+}
+
+bool Send_NGL_EatSoulMethod(uint64_t method) { return Request(2, 71, 8).U64(method).Send(Wait::AtOnce); }
+
+bool Send_NGL_ResetChapterTimes() { return Request(2, 91).Send(Wait::AtOnce); }
+bool Send_NGL_ReinUpProPerty(uint8_t slot) { return Request(2, 92, 1).U8(slot).Send(Wait::AtOnce); }
+bool Send_NGL_ReliveRecarnation() { return Request(2, 93).Send(Wait::AtOnce); }
+
+// --- Replies ---
+
+namespace {
+
+void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
+  constexpr uint32_t kAllBeaten = 255, kStages = 5;
+  g_player.soulMagic = in.Records<_SoulMagicTypeInfo>(in.U8());
+  for (size_t i = 0; i < std::min(g_player.soulMagic.size(), g_skills.chapterHasBattled.size()); ++i) {
+    const _SoulMagicTypeInfo& chapter = g_player.soulMagic[i];
+    const uint32_t stage = chapter.stageId % kStages;
+    g_skills.chapterHasBattled[i] = chapter.attempts;
+    g_skills.chapterMaxIdBattled[i] = chapter.stageId == kAllBeaten ? kStages + 1 : stage ? stage : kStages;
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGL_SoulMethodList(Net::Reader& in) {
+  g_skills.mPlayerSoulMethodExp = in.I32();
+  g_player.soulMethods = in.Records<_SoulMethod>(in.U8());
+  Game::g_RootScene->updateScreens();
+}
+
+template <uint32_t Text>
+void Recv_NGL_SoulMethodChanged(Net::Reader&) {
+  tip(Text);
+  if (const Data::CHero* hero = g_player.GetHero(g_skills.practising)) ShowUpdateProp(*hero);
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGL_EatSoulMethod(Net::Reader&) {
+  constexpr uint32_t kConverted = 1447;
+  tip(kConverted);
+}
+
+void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
+  constexpr uint32_t kSpiritRisen = 1273;
+  tip(kSpiritRisen);
+  Game::g_RootScene->updateScreens();
+}
+
+// The server counts the stages of all difficulties, the client those of the current one.
+void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
+  constexpr int kStages = 12, kDifficulties = 3;
+  _SReincarnationInfo info = in.Read<_SReincarnationInfo>();
+  const auto* row = CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(info.level);
+  const int passed = row && row->chapter < kDifficulties ? kStages * row->chapter : 0;
+  info.stagesCleared = static_cast<uint16_t>(std::max(info.stagesCleared - passed, 0));
+  g_skills.pReincarnationInfo = info;
+  Game::g_RootScene->updateScreens();
+}
+
+void finishReincarnation() {
+  if (g_reincarnationDone) g_reincarnationDone();
+}
+
+void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
+  constexpr uint32_t kReset = 1536;
+  tip(kReset);
+  for (const Reward& reward : ReadRewards(in, in.U8()))
+    grant(reward);
+  finishReincarnation();
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
+  constexpr uint32_t kDrawn = 1488;
+  const uint8_t slot = in.U8();
+  const auto& held = g_skills.pReincarnationInfo.properties;
+  const auto* row = slot < std::size(held)
+                        ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held[slot])
+                        : nullptr;
+  if (row) tip(kDrawn, row->name);
+  if (g_propertyDrawn) g_propertyDrawn();
+}
+
+void Recv_NGL_ReliveRecarnation(Net::Reader&) {
+  constexpr uint32_t kReborn = 1490;
+  tip(kReborn);
+  // The level has risen already: its row tells what it has cost.
+  const auto* row =
+      CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(g_skills.pReincarnationInfo.level);
+  if (const Data::CItem* item = row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr) {
+    const uint32_t used = std::min(item->GetPileNum(), static_cast<uint32_t>(row->itemCount));
+    ShowTipLines({{formatText("%s -%d", item->GetItemName(), used), {}}});
+    g_player.DestoryAssignItem(item->uid, Data::EType::Item, used);
+  }
+  finishReincarnation();
+  if (g_reborn) g_reborn();
+  Game::g_RootScene->updateScreens();
+}
+
+}  // namespace
+
+void registerCultivation(Area& area) {
+  area.Register(67, Recv_NGL_SoulMagicInfo);
+  area.Register(68, Recv_NGL_SoulMethodList);
+  area.Register(69, Recv_NGL_SoulMethodChanged<1448>);
+  area.Register(70, Recv_NGL_SoulMethodChanged<1449>);
+  area.Register(71, Recv_NGL_EatSoulMethod);
+  area.Register(89, Recv_NGL_YUAN_GOD_UPGRADE);
+  area.Register(90, Recv_NGL_ReincarnationInfo);
+  area.Register(91, Recv_NGL_ResetChapterTimes);
+  area.Register(92, Recv_NGL_ReinUpProPerty);
+  area.Register(93, Recv_NGL_ReliveRecarnation);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,225 @@
+#include "Classes/GameLogic/Net/Skills.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn::GameNet {
+
+using Data::EType;
+using Data::g_player;
+using Data::g_skills;
+
+// --- Requests ---
+
+SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set) {
+  SkillSlots uids{};
+  for (size_t slot = 0; slot < uids.size(); ++slot) {
+    const Data::CSkill* skill = set == SkillSet::Normal ? hero.GetSkill(slot) : hero.GetPVPSkill(slot);
+    if (skill) uids[slot] = skill->uid;
+  }
+  return uids;
+}
+
+bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots& skills) {
+  Request request(6, set == SkillSet::Normal ? 1 : 5, 48);
+  request.U64(hero.uid);
+  for (const uint64_t skill : skills)
+    request.U64(skill);
+  return request.U64(0).Send(Wait::AfterSecond);
+}
+
+bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food) {
+  Request request(6, 2, static_cast<uint16_t>(9 + 8 * food.size()));
+  request.U8(static_cast<uint8_t>(1 + food.size())).U64(skill);
+  for (const uint64_t eaten : food)
+    request.U64(eaten);
+  return request.Send(Wait::AfterSecond);
+}
+
+bool Send_NGS_Skill_TanSuo(bool gold) {
+  g_player.lastDrops.clear();  // what comes until the answer was found there
+  return Request(6, 3, 2).U8(gold).U8(g_player.explorationCave).Send(Wait::AfterSecond);
+}
+
+bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces) {
+  g_skills.LastSelectSkillBaseID = skill;
+  return Request(6, 4, 4).U16(skill).U16(pieces).Send(Wait::AfterSecond);
+}
+
+bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place) {
+  return Request(6, 4, 4).U8(race).U8(quality).U16(place).Send(Wait::AfterSecond);
+}
+
+bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept) {
+  Request request(6, 6, 12);
+  request.U64(hero);
+  for (const bool slot : kept)
+    request.U8(slot);
+  return request.Send(Wait::AfterSecond);
+}
+
+bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book) {
+  g_skills.raising = {.hero = hero, .book = book.GetID()};
+  return Request(6, 8, 17).U64(hero).U64(book.uid).U8(slot).Send(Wait::AfterSecond);
+}
+
+bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
+  Request request(6, 7, 40);
+  for (const uint64_t book : books)
+    request.U64(book);
+  return request.Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_SHOP_LOTTERY(BookDraw draw) {
+  return Request(12, 2, 4).U32(static_cast<uint32_t>(draw)).Send(Wait::AtOnce);
+}
+
+// --- Replies ---
+
+namespace {
+
+constexpr uint32_t kGained = 777;
+
+using SetSkill = void (Data::CHero::*)(size_t slot, Data::CSkill* skill);
+
+template <SetSkill Set>
+void Recv_NGS_Skill_Move(Net::Reader& in) {
+  if (Data::CHero* hero = g_player.GetHero(in.U64())) {
+    for (size_t slot = 0; slot < kSkillSlots; ++slot)
+      (hero->*Set)(slot, nullptr);
+    for (size_t slot = 0; slot < kSkillSlots; ++slot) {
+      if (Data::CSkill* skill = g_player.GetSkill(in.U64())) (hero->*Set)(slot, skill);
+    }
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
+  const auto id = static_cast<uint16_t>(in.U32());
+  const uint64_t uid = in.U64(), refined = in.U64();
+  auto better = Data::CSkill::CreateSkill(id, uid);
+  if (!better) return;
+  g_player.DestoryAssignItem(refined, EType::Skill);
+  for (const uint64_t eaten : std::exchange(g_skills.EatedSkillVector, {}))
+    g_player.DestoryAssignItem(eaten, EType::Skill);
+  g_player.Put(std::move(better));
+  g_skills.NowUpSkillUID = uid;
+  Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  for (const SetSkill set : {&Data::CHero::SetNewSkillInfo, &Data::CHero::SetNewPVPSkillInfo}) {
+    for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
+      Data::CSkill* skill = g_player.GetSkill(in.U64());
+      if (lead && skill) (lead->*set)(slot, skill);
+    }
+  }
+  Sound::playEffect("sound/s_skill_lianhua.mp3");
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
+  g_skills.iTSCDTime = static_cast<int32_t>(in.U64());
+  g_player.explorationCave = in.U8();
+  in.Skip(1);
+  g_player.silverExplorations = in.U16();
+  g_player.goldExplorations = in.U16();
+  const Drops found = std::exchange(g_player.lastDrops, {});
+  g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
+  Sound::playEffect("sound/s_skill_tansuo.mp3");
+  Game::g_RootScene->updateScreens();
+  if (g_explored) g_explored(found);
+}
+
+// Pieces that were spent on a skill, or a book that was bought.
+void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
+  const auto id = static_cast<uint16_t>(in.U32());
+  const uint64_t uid = in.U64();
+  const uint32_t pile = in.U32();
+  if (const uint16_t bought = std::exchange(g_skills.LastSelectSkillBaseID, 0)) {
+    const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(bought);
+    if (skill) ShowSystemTips(GameString(kGained) + std::string(skill->name));
+  }
+  Data::CItem* item = pile > 0 ? g_player.GetItem(uid) : g_player.GetItemById(id);
+  if (pile == 0) {
+    if (item) g_player.SetPile(item->uid, 0);
+  } else {
+    if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
+    if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return;
+    HALVORN_CHECK(item->GetID() == id, "can't match item id");
+    item->SetPileNum(pile);
+    if (g_bookBought) g_bookBought(*item);
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+struct [[gnu::packed]] NewSkill {
+  uint8_t slot;
+  uint32_t id;
+  uint64_t uid;
+};
+
+void Recv_NGS_Skill_Refresh(Net::Reader& in) {
+  Data::CHero* hero = g_player.GetHero(in.U64());
+  g_player.skillRefreshes = in.U16();
+  for (const NewSkill& record : in.Records<NewSkill>(in.U8())) {
+    if (!hero || record.slot >= Data::kHeroSkills) continue;
+    if (const Data::CSkill* former = hero->GetSkill(record.slot)) g_player.DestoryAssignItem(former->uid, EType::Skill);
+    Data::CSkill* skill =
+        g_player.Put(Data::CSkill::CreateSkill(static_cast<uint16_t>(record.id), uint64_t{record.uid}));
+    if (skill) hero->SetNewSkillInfo(record.slot, skill);
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGS_Skill_Merge(Net::Reader& in) {
+  struct [[gnu::packed]] Used {
+    uint64_t uid;
+    uint16_t count;
+  };
+  for (const Used& used : in.Records<Used>(in.U8()))
+    g_player.DestoryAssignItem(used.uid, EType::Item, used.count);
+  const uint16_t points = in.U16();
+  const Drops books = std::exchange(g_player.droppedItems, {});
+  Game::g_RootScene->updateScreens();
+  if (g_booksFused) g_booksFused(points, books);
+}
+
+void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
+  const uint8_t slot = in.U8();
+  const uint16_t id = in.U16();
+  const auto [uid, book] = std::exchange(g_skills.raising, {});
+  const Data::CHero* hero = g_player.GetHero(uid);
+  if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(id);
+  if (const Data::CItem* pile = g_player.GetItemById(book)) g_player.DestoryAssignItem(pile->uid, EType::Item);
+  Game::g_RootScene->updateScreens();
+  if (g_skillRaised) g_skillRaised(slot);
+}
+
+// The things have come before. Heroes are shown by the recruitment.
+void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
+  if (g_skillBooksDrawn) g_skillBooksDrawn();
+}
+
+}  // namespace
+
+void initialize_NMT_GS_SKILL(Area& area) {
+  area.Register(1, Recv_NGS_Skill_Move<&Data::CHero::SetNewSkillInfo>);
+  area.Register(2, Recv_NGS_Skill_LevelUP);
+  area.Register(3, Recv_NGS_Skill_TanSuo);
+  area.Register(4, Recv_NGS_Skill_DuiHuan);
+  area.Register(5, Recv_NGS_Skill_Move<&Data::CHero::SetNewPVPSkillInfo>);
+  area.Register(6, Recv_NGS_Skill_Refresh);
+  area.Register(7, Recv_NGS_Skill_Merge);
+  area.Register(8, Recv_NGS_Skill_Upgrade);
+}
+
+void registerSkillDraw(Area& area) { area.Register(2, Recv_NET_GS_SHOP_LOTTERY); }
+
+}  // namespace Halvorn::GameNet

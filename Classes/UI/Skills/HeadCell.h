@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// Somebody in a strip of heads, of whom one is chosen: chapters, their bosses, heroes.
+class HeadCell : public CGameLayer {
+ public:
+  // With a caption below. Who is locked stands in the shadow.
+  void showBoss(int icon, int quality, const std::string& text, bool isOpen, bool isChosen);
+  void showHero(const HeroHead& hero, const std::string& text, bool isOpen, bool isChosen);
+
+ private:
+  void show(const std::string& text, bool isOpen, bool isChosen);
+
+  Part<engine::Node> head{this, "head"}, marker{this, "marker"}, lock{this, "lock"};
+  Part<engine::Sprite> picture{this, "picture"}, frame{this, "frame"};
+  Part<engine::Label> caption{this, "caption"};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,200 @@
+#include "Classes/UI/Skills/HeartDemonsLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/HeadCell.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using Data::g_skills;
+
+namespace texts {
+constexpr uint32_t level = 227, noAttempts = 261, notYet = 1124, demons = 1437, river = 1439, chapterOpens = 1441,
+                   stageNumber = 1442, fight = 1443, practiceOpens = 1451, levelTooLow = 1485, enter = 1620;
+}
+
+constexpr int kStages = 5, kPracticeLevel = 20;
+constexpr float kCellWidth = 92;
+
+const auto& table() { return CGameDataManager::Instance->heartDemonsBattleData; }
+
+int bossIcon(int chapter) { return 1590 + 10 * chapter; }
+
+bool isChapterOpen(int chapter) {
+  return std::ranges::any_of(g_player.soulMagic, [&](const GameNet::_SoulMagicTypeInfo& each) {
+    return each.chapterId == static_cast<uint32_t>(chapter) && each.open;
+  });
+}
+
+int attemptsLeft(int chapter) { return g_skills.chapterHasBattled.at(static_cast<size_t>(chapter) - 1); }
+
+}  // namespace
+
+const TrialMode& TrialMode::of(int chapter) {
+  static constexpr TrialMode kModes[] = {{1, 3, texts::river, false}, {4, 4, texts::demons, true}};
+  return kModes[chapter >= kModes[1].firstChapter];
+}
+
+// --- What both show ---
+
+HeartDemonsLayer::HeartDemonsLayer() {
+  onClick("Btn_Enter_HeartPractice", [this](engine::Node*) {
+    click();
+    if (g_player.level < kPracticeLevel) return tip(texts::practiceOpens, kPracticeLevel);
+    const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+    leave();
+    Game::OpenInterface(Page::Heroes);
+    if (lead) Screens::openDoor(Screens::Door::HeartPractice, lead->uid);
+  });
+}
+
+void HeartDemonsLayer::leave() {
+  Game::g_RootScene->popupNode()->removeChildByTag(HeartDemonsChapterLayer::kPlace.tag);
+  removeFromParent();
+}
+
+void HeartDemonsLayer::showStage(int chapter, const _HeartDemonsLine& stage) {
+  enum { Name = 2, Description, Reward };
+  const TrialMode& mode = TrialMode::of(chapter);
+  setText(m_lbDemonName, mode.name);
+  m_pHeartPractice->setVisible(mode.hasPractice);
+  m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, bossIcon(chapter)));
+  lb_name->setText(stage.texts[Name]);
+  lb_description->setText(stage.texts[Description]);
+  lb_bossReward->setText(stage.texts[Reward]);
+  lb_battleTimes->setText(std::to_string(attemptsLeft(chapter)));
+}
+
+// --- The map ---
+
+HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
+  onClick("Btn_Enter_HeartDemons", [this](engine::Node*) {
+    click();
+    if (isChapterOpen(chapter())) openPopup<HeartDemonsBattleLayer>(chapter());
+  });
+  onClick("Btn_Sweep_HeartDemons", [](engine::Node*) {});
+}
+
+void HeartDemonsChapterLayer::Initialize(int firstChapter) {
+  first_ = firstChapter;
+  const int count = TrialMode::of(first_).chapters;
+  chapters_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  chapters_->onAsk([this](int index) {
+    if (isChapterOpen(first_ + index)) return true;
+    const auto* row = table().getDemonsAndRushTimesConfigDataByType(first_ + index);
+    if (row) tip(texts::chapterOpens, row->level);
+    return false;
+  });
+  chapters_->onChoose([this](int) { updateLayer(); });
+  chapters_->setCount(count);
+  int open = 0;
+  while (open + 1 < count && !isChapterOpen(first_ + open))
+    ++open;
+  chapters_->choose(isChapterOpen(first_ + open) ? open : 0);
+  m_pBattleEnter->setTitle(GameString(texts::enter));
+  m_pBattleSweep->setVisible(false);
+  hint->setVisible(false);
+  updateLayer();
+}
+
+void HeartDemonsChapterLayer::updateLayer() {
+  if (!chapters_) return;
+  chapters_->refresh();
+  m_pBattleEnter->setEnabled(isChapterOpen(chapter()));
+  if (const auto* row = table().getHeartDemonsBattleDataByType(chapter())) showStage(chapter(), row->stages[0]);
+}
+
+engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool chosen) const {
+  const int chapter = first_ + index;
+  const auto* row = table().getHeartDemonsBattleDataByType(chapter);
+  const auto cell = row ? readScreen<HeadCell>("layout/hd/HeadCell.layout") : nullptr;
+  if (!cell) return engine::Node::create();
+  cell->showBoss(bossIcon(chapter), 0, row->stages[0].texts[0], isChapterOpen(chapter), chosen);
+  return cell;
+}
+
+// --- The stages ---
+
+HeartDemonsBattleLayer::HeartDemonsBattleLayer() {
+  onClick("Btn_Enter_HeartDemons", &HeartDemonsBattleLayer::btn_Enter);
+  onClick("Btn_Sweep_HeartDemons", &HeartDemonsBattleLayer::btn_sweep);
+}
+
+void HeartDemonsBattleLayer::Initialize(int chapter) {
+  chapter_ = chapter;
+  row_ = table().getHeartDemonsBattleDataByType(chapter);
+  if (!row_) return;
+  stages_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  stages_->onChoose([this](int) { updateLayer(); });
+  stages_->setCount(kStages);
+  // The next one; or the one before it, while the player's level is too low.
+  int first = std::min(current(), kStages - 1);
+  if (first > 0 && !isOpen(first)) --first;
+  stages_->choose(first);
+  m_pBattleEnter->setTitle(GameString(texts::fight));
+  updateLayer();
+}
+
+const _HeartDemonsLine& HeartDemonsBattleLayer::stage(int index) const {
+  return row_->stages.at(static_cast<size_t>(index));
+}
+
+bool HeartDemonsBattleLayer::isOpen(int index) const { return g_player.level >= stage(index).level; }
+
+int HeartDemonsBattleLayer::current() const {
+  return static_cast<int>(g_skills.chapterMaxIdBattled.at(static_cast<size_t>(chapter_) - 1)) - 1;
+}
+
+void HeartDemonsBattleLayer::updateLayer() {
+  if (!stages_) return;
+  stages_->refresh();
+  const int chosen = stages_->chosen();
+  showStage(chapter_, stage(chosen));
+  m_pBattleSweep->setVisible(chosen < current());
+  m_pBattleEnter->setVisible(chosen == current());
+  hint->setVisible(chosen > current());
+}
+
+engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chosen) const {
+  const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
+  if (!cell) return engine::Node::create();
+  const bool open = isOpen(index);
+  cell->showBoss(bossIcon(chapter_), index + 1,
+                 open ? gameText(texts::stageNumber, index + 1) : gameText(texts::level, stage(index).level), open,
+                 chosen);
+  return cell;
+}
+
+// The battle page asks for it as soon as the running battle has ended.
+void HeartDemonsBattleLayer::btn_Enter() {
+  click();
+  if (!isOpen(stages_->chosen())) return tip(texts::levelTooLow);
+  const auto* limit = table().getDemonsAndRushTimesConfigDataByType(chapter_);
+  const int left = attemptsLeft(chapter_);
+  if (left == 0 || (limit && left >= limit->maxTimes)) return tip(texts::noAttempts);
+  Data::g_battle.isComeFromDemons = TrialMode::of(chapter_).hasPractice;
+  Data::g_battle.DemonsSelectChapterId = chapter_;
+  Data::g_battle.DemonsBattleId = stages_->chosen();
+  leave();
+  Game::OpenInterface(Page::Battle);
+}
+
+void HeartDemonsBattleLayer::btn_sweep() {
+  if (busy()) return;
+  click();
+  if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
+  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_), static_cast<uint16_t>(stages_->chosen()),
+                                           1);
+}
+
+}  // namespace Halvorn

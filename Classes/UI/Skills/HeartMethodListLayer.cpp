@@ -1,0 +1,107 @@
+#include "Classes/UI/Skills/HeartMethodListLayer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/SkillTables.h"
+#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t owner = 7, change = 1021, worth = 1444, convert = 1446, practise = 1280;
+}
+
+constexpr float kRowHeight = 100;
+
+std::vector<uint64_t> freeMethods(bool bestFirst) {
+  std::vector<GameNet::_SoulMethod> methods;
+  for (const GameNet::_SoulMethod& method : g_player.soulMethods) {
+    if (method.heroUid == 0 && HeartMethods::rowOf(method)) methods.push_back(method);
+  }
+  std::ranges::stable_sort(methods, [&](const GameNet::_SoulMethod& one, const GameNet::_SoulMethod& other) {
+    const auto rank = [](const auto& method) {
+      return std::pair<int, uint32_t>(HeartMethods::rowOf(method)->quality, method.level);
+    };
+    return bestFirst ? rank(one) > rank(other) : rank(one) < rank(other);
+  });
+  std::vector<uint64_t> uids;
+  for (const GameNet::_SoulMethod& method : methods)
+    uids.push_back(method.uid);
+  return uids;
+}
+
+}  // namespace
+
+// --- A row ---
+
+HeartMethodItemLayer::HeartMethodItemLayer() {
+  onClick("On_Equip_Click", [this](engine::Node*) { use_(); });
+}
+
+void HeartMethodItemLayer::showButton(uint32_t title, int worth) {
+  m_Equip->setTitle(GameString(title));
+  m_pSmeltValue->setText(worth ? gameText(texts::worth, worth) : "");
+  m_pOwner->setText("");
+}
+
+void HeartMethodItemLayer::showOwner(const std::string& hero) {
+  m_pOwner->setText(GameString(texts::owner) + hero);
+  m_pSmeltValue->setText("");
+  m_Equip->setVisible(false);
+}
+
+// --- The popup ---
+
+void HeartMethodListLayer::Initialize(const HeartPlace& place) {
+  place_ = place;
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  updateLayer();
+}
+
+void HeartMethodListLayer::updateLayer() {
+  if (!rows_) return;
+  methods_ = freeMethods(place_.hero != 0);
+  if (const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot))
+    methods_.insert(methods_.begin(), held->uid);
+  empty->setVisible(methods_.empty());
+  rows_->setCount(static_cast<int>(methods_.size()));
+}
+
+engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
+  const uint64_t uid = methods_[static_cast<size_t>(index)];
+  const GameNet::_SoulMethod* method = HeartMethods::find(uid);
+  const auto row = method ? readScreen<HeartMethodItemLayer>("layout/wj/HeartMethodItemLayer.layout") : nullptr;
+  if (!row) return engine::Node::create();
+  row->showMethod(*method);
+  if (const Data::CHero* hero = g_player.GetHero(method->heroUid)) {
+    row->showOwner(hero->GetItemName());
+  } else if (place_.hero) {
+    const bool isTaken = HeartMethods::practised(place_.hero, place_.slot);
+    row->showButton(isTaken ? texts::change : texts::practise, 0);
+    row->onUse([this, uid] { practise(uid); });
+  } else {
+    row->showButton(texts::convert, HeartMethods::worth(*method));
+    row->onUse([uid] {
+      if (busy()) return;
+      click();
+      GameNet::Send_NGL_EatSoulMethod(uid);
+    });
+  }
+  return row;
+}
+
+void HeartMethodListLayer::practise(uint64_t method) {
+  const Data::CHero* hero = g_player.GetHero(place_.hero);
+  if (busy() || !hero) return;
+  const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot);
+  GameNet::Send_NGL_ReplaceSoulMethod(*hero, method, held ? uint64_t{held->uid} : 0, place_.slot);
+  close();
+}
+
+}  // namespace Halvorn

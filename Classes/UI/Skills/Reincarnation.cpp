@@ -1,0 +1,33 @@
+#include "Classes/UI/Skills/Reincarnation.h"
+
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/State/Skills.h"
+
+namespace Halvorn::Reincarnation {
+namespace {
+
+const auto& info() { return Data::g_skills.pReincarnationInfo; }
+const PrimordialSpiritData& levels() { return CGameDataManager::Instance->primordialSpiritData; }
+
+}  // namespace
+
+int difficulty() {
+  constexpr int kHighest = 2;
+  const auto* row = info().level > 0 ? levels().getReincarnationDataByLevel(info().level) : nullptr;
+  return row && row->chapter <= kHighest ? row->chapter : 0;
+}
+
+int cleared() { return info().stagesCleared; }
+int stageId(int stage) { return stage + kStages * difficulty(); }
+
+const _ReincarnationGuanKaConfig* stageRow(int stage) {
+  return CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(stage));
+}
+
+const _ReincarnationData* next() {
+  const int level = info().level + 1;
+  return level <= static_cast<int>(levels().reincarnations.size()) ? levels().getReincarnationDataByLevel(level)
+                                                                   : nullptr;
+}
+
+}  // namespace Halvorn::Reincarnation

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Classes/Data/GrowthTables.h"
+
+// Where the player stands on the way of reincarnation.
+namespace Halvorn::Reincarnation {
+
+constexpr int kStages = 12;  // of each difficulty
+constexpr int kLevel = 40;   // from which it is open
+
+int difficulty();                                       // 0 to 2, chosen by the rebirths so far
+int cleared();                                          // stages, in the current difficulty
+int stageId(int stage);                                 // of stage 1 to 12
+const _ReincarnationGuanKaConfig* stageRow(int stage);  // none for an unknown one
+const _ReincarnationData* next();                       // what the next rebirth asks and gives; none after the last one
+
+}  // namespace Halvorn::Reincarnation

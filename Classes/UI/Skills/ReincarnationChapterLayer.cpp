@@ -1,0 +1,200 @@
+#include "Classes/UI/Skills/ReincarnationChapterLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/Reincarnation.h"
+#include "Classes/UI/Skills/ReincarnationLayer.h"
+#include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using Data::g_skills;
+using Reincarnation::kStages;
+
+namespace texts {
+constexpr uint32_t notYet = 1124, stageNumber = 1442, tooFewStages = 1492, needsVip = 1495, allWon = 1496, isWon = 1538,
+                   noResets = 1542, isFighting = 1562, difficulties = 1286;
+}
+
+constexpr float kStep = 160;  // from one stage to the next
+
+}  // namespace
+
+ReincarnationChapterLayer* g_pReincarnationChapterLayer = nullptr;
+
+// --- A stage on the way ---
+
+ReincarnationGuanKaCell::ReincarnationGuanKaCell() {
+  onClick("OnBtn_Select_Chapter", [this](engine::Node*) { choose_(); });
+}
+
+void ReincarnationGuanKaCell::show(int stage, State state) {
+  const auto* row = Reincarnation::stageRow(stage);
+  if (!row) return;
+  m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, row->icon));
+  m_pBossHead->setColor(state == Next ? engine::Color{255, 255, 255} : engine::Color{120, 120, 120});
+  node_not_open->setVisible(state == Locked);
+  m_had_battled_node->setVisible(state == Won);
+  next->setVisible(state == Next);
+  lb_boss_name->setText(row->boss);
+  setText(lb_chapter_index, texts::stageNumber, stage);
+}
+
+// --- The way ---
+
+ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationChapterLayer, this) {
+  onClick("OnBtn_Enter_Soul", [](engine::Node*) {
+    click();
+    openPopup<ReincarnationLayer>();
+  });
+  onClick("OnBtn_Enter_Reset", &ReincarnationChapterLayer::OnBtn_Enter_Reset);
+  onClick("OnBtn_Enter_Up", &ReincarnationChapterLayer::OnBtn_Enter_Up);
+  onClick("OnBtn_Property_Click", [this](engine::Node* sender) { showProperty(static_cast<size_t>(sender->tag())); });
+}
+
+void ReincarnationChapterLayer::Initialize(const void*) {
+  buildWay();
+  updateLayer();
+}
+
+void ReincarnationChapterLayer::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_reborn = [this] { buildWay(); };  // another river
+}
+
+void ReincarnationChapterLayer::onExit() {
+  GameNet::g_reborn = nullptr;
+  CGameLayer::onExit();
+}
+
+void ReincarnationChapterLayer::buildWay() {
+  way->content()->removeAllChildren();
+  cells_.clear();
+  if (const auto river =
+          engine::Sprite::create(formatText("texture/picture/reincarnation_ditu%d.jpg", Reincarnation::difficulty()))) {
+    river->setAnchor(0, 0);
+    way->content()->addChild(river);
+  }
+  for (int i = 0; i < kStages; ++i) {
+    const auto cell = readScreen<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
+    if (!cell) return;
+    cell->setPosition(i % 2 == 0 ? 66 : 240, kStep * static_cast<float>(i) + 24);
+    cell->onChoose([this, stage = i + 1] { choose(stage); });
+    way->content()->addChild(cell, 1);
+    cells_.push_back(cell);
+  }
+  // The next stage stands in the middle.
+  way->setOffset({0, way->size().height / 2 - kStep * (static_cast<float>(Reincarnation::cleared()) + 0.5f)});
+}
+
+void ReincarnationChapterLayer::updateLayer() {
+  const int cleared = Reincarnation::cleared();
+  setText(m_lbDiffult, texts::difficulties + static_cast<uint32_t>(Reincarnation::difficulty()));
+  for (int i = 0; i < static_cast<int>(cells_.size()); ++i) {
+    using Cell = ReincarnationGuanKaCell;
+    cells_[static_cast<size_t>(i)]->show(i + 1, i < cleared ? Cell::Won : i == cleared ? Cell::Next : Cell::Locked);
+  }
+  for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
+    const int held = g_skills.pReincarnationInfo.properties[slot];
+    const auto* row =
+        held > 0 ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+    m_pProperty[slot]->setPicture(row ? formatText("texture/jin/jn_%d.png", row->icon) : "");
+  }
+  m_pTips->setVisible(shownProperty_ >= 0);
+}
+
+// What a property does; a second tap hides it.
+void ReincarnationChapterLayer::showProperty(size_t slot) {
+  const int held = g_skills.pReincarnationInfo.properties[slot];
+  const auto* row =
+      held > 0 ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+  click();
+  shownProperty_ = row && shownProperty_ != static_cast<int>(slot) ? static_cast<int>(slot) : -1;
+  if (row) {
+    mTTFGoodsName0->setText(row->name);
+    mTTFOwner0->setText(row->description);
+  }
+  updateLayer();
+}
+
+void ReincarnationChapterLayer::choose(int stage) {
+  const int next = Reincarnation::cleared() + 1;
+  click();
+  if (stage < next) return tip(texts::isWon);
+  if (stage > next) return tip(texts::notYet);
+  openPopup<ReincarnationChapterBattleLayer>(stage);
+}
+
+void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
+  constexpr int kFewest = 4;
+  constexpr int kMoreResets[] = {9, 15};  // VIP levels
+  click();
+  if (Reincarnation::cleared() < kFewest) return tip(texts::tooFewStages, kFewest);
+  if (Data::g_battle.isReinBattleBegin || Data::g_battle.ReincarnationBattleId >= 0) return tip(texts::isFighting);
+  const auto* limit =
+      CGameDataManager::Instance->reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
+  if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {
+    const auto* more = std::ranges::upper_bound(kMoreResets, static_cast<int>(g_player.vipLevel));
+    return more == std::end(kMoreResets) ? tip(texts::noResets) : tip(texts::needsVip, *more);
+  }
+  openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Reset);
+}
+
+void ReincarnationChapterLayer::OnBtn_Enter_Up() {
+  click();
+  if (Reincarnation::cleared() >= kStages) return tip(texts::allWon);
+  openPopup<ReincarnationUpPropertyLayer>();
+}
+
+// --- The next stage ---
+
+ReincarnationChapterBattleLayer::ReincarnationChapterBattleLayer() {
+  onClick("OnBtn_Menu_Battle", &ReincarnationChapterBattleLayer::OnBtn_Menu_Battle);
+  onClick("OnBtn_Menu_Sweep", &ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep);
+}
+
+void ReincarnationChapterBattleLayer::Initialize(int stage) {
+  constexpr int kSweepVip = 6;
+  stage_ = stage;
+  const bool canSweep =
+      g_skills.pReincarnationInfo.highestStage >= Reincarnation::stageId(stage) && g_player.vipLevel >= kSweepVip;
+  m_pSweep->setVisible(canSweep);
+  m_pMenu_Battle->setVisible(!canSweep);
+  lb_Sweep_Tips->setVisible(!canSweep);
+  const auto* row = Reincarnation::stageRow(stage);
+  if (!row) return;
+  m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, row->icon));
+  setText(lb_GKIndex, texts::stageNumber, stage);
+  lb_boss_name->setText(row->boss);
+  lb_skill_name->setText(row->skill);
+  lb_skill_descp->setText(row->skillDescription);
+  lb_monster_descp->setText(row->monsters);
+  lb_drop_descp->setText(row->drops);
+}
+
+void ReincarnationChapterBattleLayer::OnBtn_Menu_Battle() {
+  const engine::Ref<engine::Node> way(g_pReincarnationChapterLayer);
+  Data::g_battle.ReincarnationBattleId = Reincarnation::stageId(stage_);
+  close();
+  if (way) way->removeFromParent();
+  Game::OpenInterface(Page::Battle);
+}
+
+void ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep() {
+  if (busy()) return;
+  g_player.sweepDrops.clear();
+  GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(Reincarnation::stageId(stage_)), 1);
+  close();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,142 @@
+#include "Classes/UI/Skills/ReincarnationLayer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Skills/Reincarnation.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t isHighest = 593, rebirth = 1472, reset = 1474, rebirths = 1475, noPill = 1491, notReady = 1493,
+                   spiritIsFull = 1494, stagesWon = 1616;
+}
+
+constexpr uint16_t kPill = 10710;
+
+const auto& info() { return Data::g_skills.pReincarnationInfo; }
+const SItemBaseData* itemRow(int id) { return CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id); }
+
+}  // namespace
+
+// --- The screen ---
+
+ReincarnationLayer::ReincarnationLayer() {
+  onClick("OnBtn_ZhuanSheng_Click", &ReincarnationLayer::OnBtn_ZhuanSheng_Click);
+  onClick("OnBtn_UseExp_Click", &ReincarnationLayer::OnBtn_UseExp_Click);
+}
+
+void ReincarnationLayer::updateLayer() {
+  const PrimordialSpiritData& tables = CGameDataManager::Instance->primordialSpiritData;
+  if (const auto* spirit = tables.getPrimordialSpiritMainDataByLevel(info().spiritLevel)) {
+    const int has = static_cast<int>(info().spiritExperience);
+    lb_EXP->setText(formatText("%d/%d", has, spirit->experience));
+    bar->setPercent(100.0f * static_cast<float>(has) / static_cast<float>(std::max(spirit->experience, 1)));
+    const engine::Ref<engine::Label> values[] = {lb_num_sf, lb_num_qx, lb_num_wg, lb_num_ng};
+    for (size_t i = 0; i < std::size(values); ++i)
+      values[i]->setText(std::to_string(spirit->values[i]));
+  }
+  m_pLevel->setText(std::to_string(info().spiritLevel));
+  setText(lb_reincarnation_name, texts::rebirths, +info().level);
+
+  const auto* now = info().level > 0 ? tables.getReincarnationDataByLevel(info().level) : nullptr;
+  const auto* next = Reincarnation::next();
+  lb_now_propertyAdd->setText(now ? now->name : "-");
+  node_next_property->setVisible(next);
+  if (next) {
+    lb_next_propertyAdd->setText(next->name);
+    setNeed(needed, info().spiritLevel, next->spiritLevel);
+  }
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (lead && std::exchange(shownLevel_, info().level) != info().level) showFigure(m_hero_head, *lead);
+}
+
+void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
+  click();
+  if (!Reincarnation::next()) return tip(texts::isHighest);
+  openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
+}
+
+// The spirit rises as far as the next rebirth asks, and then waits for it.
+void ReincarnationLayer::OnBtn_UseExp_Click() {
+  click();
+  const Data::CItem* pills = g_player.GetItemById(kPill);
+  const SItemBaseData* row = itemRow(kPill);
+  if (!pills) return tip(texts::noPill, row ? row->name : "");
+  const auto* next = Reincarnation::next();
+  if (!next || next->spiritLevel <= info().spiritLevel) return tip(texts::spiritIsFull);
+  openThing(Thing::of(*pills));
+}
+
+// --- The question ---
+
+ReincarnationTipsLayer::ReincarnationTipsLayer() {
+  onClick("OnBtn_Menu_Sure", &ReincarnationTipsLayer::OnBtn_Menu_Sure);
+}
+
+void ReincarnationTipsLayer::Initialize(TipsNode about) {
+  about_ = about;
+  node_zhuansheng->setVisible(about == Rebirth);
+  node_chongzhi->setVisible(about == Reset);
+  const uint32_t name = about == Rebirth ? texts::rebirth : texts::reset;
+  setText(title, name);
+  m_pMenu_Sure->setTitle(GameString(name));
+  if (about == Rebirth) {
+    const auto* next = Reincarnation::next();
+    const SItemBaseData* item = next ? itemRow(next->item) : nullptr;
+    if (!item) return;
+    const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(next->item));
+    lb_prop1->setText(formatText("%sX%d", item->name, next->itemCount));
+    setEnough(lb_prop1, pile && pile->GetPileNum() >= static_cast<uint32_t>(next->itemCount));
+    lb_zhuansheng_level->setText(std::to_string(next->spiritLevel));
+    setEnough(lb_zhuansheng_level, info().spiritLevel >= next->spiritLevel);
+    return;
+  }
+  const auto* stage = Reincarnation::stageRow(std::min(Reincarnation::cleared(), Reincarnation::kStages));
+  const auto* rule =
+      stage ? CGameDataManager::Instance->resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetRule)
+            : nullptr;
+  const SItemBaseData* reward = rule ? itemRow(rule->item) : nullptr;
+  if (!reward) return;
+  lb_reward_name1->setText(formatText("%s:", reward->name));
+  lb_number1->setText(std::to_string(rule->itemCount));
+  setText(lb_hadBattleChapter, texts::stagesWon, Reincarnation::cleared());
+}
+
+void ReincarnationTipsLayer::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_reincarnationDone = [this] { removeFromParent(); };
+}
+
+void ReincarnationTipsLayer::onExit() {
+  GameNet::g_reincarnationDone = nullptr;
+  CGameLayer::onExit();
+}
+
+void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
+  if (busy()) return;
+  click();
+  if (about_ == Reset) {
+    GameNet::Send_NGL_ResetChapterTimes();
+    return;
+  }
+  const auto* next = Reincarnation::next();
+  if (!next) return;
+  const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(next->item));
+  const bool isReady =
+      pile && pile->GetPileNum() >= static_cast<uint32_t>(next->itemCount) && info().spiritLevel >= next->spiritLevel;
+  if (!isReady) return tip(texts::notReady);
+  GameNet::Send_NGL_ReliveRecarnation();
+}
+
+}  // namespace Halvorn

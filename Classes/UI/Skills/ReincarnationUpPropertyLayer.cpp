@@ -1,0 +1,98 @@
+#include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "engine/Actions.h"
+
+namespace Halvorn {
+namespace {
+
+namespace act = engine::act;
+
+namespace texts {
+constexpr uint32_t firstBefore = 1541, again = 1543, draw = 1544;
+}
+
+constexpr float kTurn = 0.3f;
+
+const auto& info() { return Data::g_skills.pReincarnationInfo; }
+
+int priceOfNext() {
+  const ResetReincarnationGKData& tables = CGameDataManager::Instance->resetReincarnationGKData;
+  const int draws = std::min<int>(info().draws + 1, static_cast<int>(tables.draws.size()));
+  const auto* row = tables.getRandomPropertyConfigByUsedTimes(static_cast<int8_t>(draws));
+  return row ? row->price : 0;
+}
+
+}  // namespace
+
+ReincarnationUpPropertyLayer::ReincarnationUpPropertyLayer() {
+  onClick("OnBtn_Get_Property", &ReincarnationUpPropertyLayer::OnBtn_Get_Property);
+}
+
+void ReincarnationUpPropertyLayer::Initialize(const void*) {
+  for (size_t card = 0; card < kCards; ++card) {
+    changeBackTexture(card);
+    const bool isHeld = info().properties[card] > 0;
+    m_sFont[card]->setScaleX(isHeld ? 0 : 1);
+    m_sBack[card]->setScaleX(isHeld ? 1 : 0);
+  }
+  updateLayer();
+}
+
+void ReincarnationUpPropertyLayer::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_propertyDrawn = [this] { turnOver(); };
+}
+
+void ReincarnationUpPropertyLayer::onExit() {
+  GameNet::g_propertyDrawn = nullptr;
+  CGameLayer::onExit();
+}
+
+void ReincarnationUpPropertyLayer::updateLayer() {
+  m_pYuanBao_Cost->setText(std::to_string(priceOfNext()));
+  for (size_t card = 0; card < kCards; ++card)
+    m_pBtnProperty[card]->setTitle(GameString(info().properties[card] > 0 ? texts::again : texts::draw));
+}
+
+void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
+  const int held = info().properties[card];
+  const auto* row =
+      held > 0 ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+  m_sBack[card]->setPicture(row ? formatText("texture/jin/jn_%d.png", row->icon) : "");
+  m_Property_Name[card]->setText(row ? row->name : "");
+  m_Property_Desc[card]->setText(row ? row->description : "");
+}
+
+void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
+  const auto card = static_cast<size_t>(sender->tag());
+  if (busy()) return;
+  click();
+  if (card > 0 && info().properties[card - 1] == 0) return tip(texts::firstBefore);
+  if (!canPayIngots(priceOfNext())) return;
+  if (!GameNet::Send_NGL_ReinUpProPerty(static_cast<uint8_t>(card))) return;
+  drawn_ = static_cast<int>(card);
+  wasHeld_ = info().properties[card] > 0;
+}
+
+// A card with a property first turns its back, and shows the new one then.
+void ReincarnationUpPropertyLayer::turnOver() {
+  if (drawn_ < 0) return;
+  const auto card = static_cast<size_t>(std::exchange(drawn_, -1));
+  const auto turn = [](const auto& from, const auto& to, float after) {
+    from->run(act::sequence(act::delay(after), act::scaleTo(kTurn, 0, 1)));
+    to->run(act::sequence(act::delay(after + kTurn), act::scaleTo(kTurn, 1, 1)));
+  };
+  const float before = wasHeld_ ? 2 * kTurn + 0.1f : 0;
+  if (wasHeld_) turn(m_sBack[card], m_sFont[card], 0);
+  scheduleOnce("turned", before, [this, card](float) { changeBackTexture(card); });
+  turn(m_sFont[card], m_sBack[card], before + 0.1f);
+}
+
+}  // namespace Halvorn

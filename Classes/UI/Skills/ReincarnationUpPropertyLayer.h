@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// Three cards with a random property each, drawn for ingots. A card that is drawn again turns over.
+class ReincarnationUpPropertyLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationUpProperty.layout"};
+
+  ReincarnationUpPropertyLayer();
+  void Initialize(const void*);
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  static constexpr size_t kCards = 3;
+  void OnBtn_Get_Property(engine::Node* sender);
+  void changeBackTexture(size_t card);
+  void turnOver();
+
+  int drawn_ = -1;  // the card that waits for its new property
+  bool wasHeld_ = false;
+  Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};
+  std::array<Part<engine::Button>, kCards> m_pBtnProperty{
+      {{this, "m_pBtnProperty0"}, {this, "m_pBtnProperty1"}, {this, "m_pBtnProperty2"}}};
+  std::array<Part<engine::Label>, kCards> m_Property_Name{
+      {{this, "m_Property_Name0"}, {this, "m_Property_Name1"}, {this, "m_Property_Name2"}}};
+  std::array<Part<engine::Label>, kCards> m_Property_Desc{
+      {{this, "m_Property_Desc0"}, {this, "m_Property_Desc1"}, {this, "m_Property_Desc2"}}};
+  std::array<Part<engine::Sprite>, kCards> m_sFont{{{this, "m_sFont0"}, {this, "m_sFont1"}, {this, "m_sFont2"}}};
+  std::array<Part<engine::Sprite>, kCards> m_sBack{{{this, "m_sBack0"}, {this, "m_sBack1"}, {this, "m_sBack2"}}};
+};
+
+}  // namespace Halvorn

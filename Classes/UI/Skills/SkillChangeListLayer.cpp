@@ -1,0 +1,170 @@
+#include "Classes/UI/Skills/SkillChangeListLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using GameNet::SkillSet;
+using GameNet::SkillSlots;
+
+namespace texts {
+constexpr uint32_t status = 665;
+}
+
+constexpr float kRowHeight = 100;
+
+const SKillBaseData* baseOf(int32_t skill) {
+  return CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skill);
+}
+
+// All levels of a skill are one family.
+bool isFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row) {
+  const SKillBaseData* base = baseOf(row.skill);
+  return base && skill.GetBase() && skill.GetBase()->group == base->group;
+}
+
+// The player's own skill that the row stands for: the plain one, or from level 50 on what has become of it.
+const Data::CSkill* offered(const _SHeroSkillBaseData& row) {
+  constexpr int kLevel = 50;
+  constexpr uint16_t kLastLeadHero = 9;
+  const Data::CSkill *plain = nullptr, *better = nullptr;
+  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
+    const Data::CHero* owner = skill->GetOwner();
+    if ((owner && owner->GetID() > kLastLeadHero) || !isFamily(*skill, row)) continue;
+    if (skill->GetID() != row.skill) {
+      better = skill;
+    } else if (!plain) {
+      plain = skill;
+    }
+  }
+  return better && (!plain || g_player.level >= kLevel) ? better : plain;
+}
+
+}  // namespace
+
+// --- A row ---
+
+CSkillChangeItemLayer::CSkillChangeItemLayer() {
+  onClick("OnBtn_Select_Click", [this](engine::Node*) { select_(); });
+}
+
+void CSkillChangeItemLayer::show(const SKillBaseData& skill, int level, State state) {
+  showSkill(skill);
+  showOpening(level);
+  m_OpenLevel->setVisible(state == Locked);
+  m_pLock->setVisible(state == Locked);
+  m_pBtnSelect->setVisible(state != Locked);
+  m_pBtnSelect->setEnabled(state != Blocked);
+  m_pBtnSelect->setBackground(g_XuanZeFile[state == Chosen]);
+}
+
+// --- The popup ---
+
+CSkillChangeListLayer::CSkillChangeListLayer() { onClick("OnBtn_OK_Click", &CSkillChangeListLayer::OnBtn_OK_Click); }
+
+void CSkillChangeListLayer::Initialize(SkillSet set) {
+  set_ = set;
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (!lead) return;
+  const SkillSlots carried = GameNet::carriedSkills(*lead, set);
+  for (const auto* row : CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID())) {
+    const bool isCarried = std::ranges::any_of(carried, [&](uint64_t uid) {
+      const Data::CSkill* skill = g_player.GetSkill(uid);
+      return skill && isFamily(*skill, *row);
+    });
+    choices_.push_back({row, isCarried});
+  }
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  updateLayer();
+  if (g_guide.GuideId == 2011) guideTo(2012);
+}
+
+void CSkillChangeListLayer::updateLayer() {
+  if (!rows_) return;
+  setText(m_pSkillStatus, texts::status, g_player.level, openSlots());
+  rows_->setCount(static_cast<int>(choices_.size()));
+}
+
+int CSkillChangeListLayer::chosen() const {
+  return static_cast<int>(std::ranges::count(choices_, true, &Choice::isChosen));
+}
+
+int CSkillChangeListLayer::openSlots() const {
+  int slots = 0;
+  for (const Choice& choice : choices_) {
+    if (SkillRow::isOpen(choice.row->level)) slots = std::max(slots, choice.row->slot);
+  }
+  return slots;
+}
+
+engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
+  using Row = CSkillChangeItemLayer;
+  const Choice& choice = choices_[static_cast<size_t>(index)];
+  const Data::CSkill* own = offered(*choice.row);
+  const SKillBaseData* skill = own ? own->GetBase() : baseOf(choice.row->skill);
+  const auto row = skill ? readScreen<Row>("layout/skill/SkillChangeItemLayer.layout") : nullptr;
+  if (!row) return engine::Node::create();
+  row->show(*skill, choice.row->level,
+            !SkillRow::isOpen(choice.row->level) ? Row::Locked
+            : choice.isChosen                    ? Row::Chosen
+            : chosen() < openSlots() && own      ? Row::Free
+                                                 : Row::Blocked);
+  row->onSelect([this, index] { select(static_cast<size_t>(index)); });
+  return row;
+}
+
+void CSkillChangeListLayer::select(size_t choice) {
+  click();
+  choices_[choice].isChosen = !choices_[choice].isChosen;
+  updateLayer();
+  if (g_guide.GuideId == 2012) guideTo(2013);
+}
+
+// What stays keeps its order; what is new comes after it.
+SkillSlots CSkillChangeListLayer::wanted(const Data::CHero& lead) const {
+  SkillSlots skills{};
+  size_t count = 0;
+  const auto take = [&](uint64_t uid) {
+    if (count < skills.size()) skills[count++] = uid;
+  };
+  std::vector<const Choice*> added;
+  for (const Choice& choice : choices_) {
+    if (choice.isChosen) added.push_back(&choice);
+  }
+  for (const uint64_t uid : GameNet::carriedSkills(lead, set_)) {
+    const Data::CSkill* skill = g_player.GetSkill(uid);
+    if (skill && std::erase_if(added, [&](const Choice* choice) { return isFamily(*skill, *choice->row); })) take(uid);
+  }
+  for (const Choice* choice : added) {
+    if (const Data::CSkill* skill = offered(*choice->row)) take(skill->uid);
+  }
+  return skills;
+}
+
+void CSkillChangeListLayer::OnBtn_OK_Click() {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (busy() || !lead || choices_.empty()) return;
+  SkillSlots skills = wanted(*lead);
+  if (skills != GameNet::carriedSkills(*lead, set_)) {
+    std::string names = "|";
+    for (const uint64_t uid : skills) {
+      if (const Data::CSkill* skill = g_player.GetSkill(uid)) names += std::string(skill->GetItemName()) + "|";
+    }
+    report("技能保存", {{"skill", names}});
+    // Nobody goes against players without any skill.
+    if (set_ == SkillSet::PvP && skills == SkillSlots{}) skills = GameNet::carriedSkills(*lead, SkillSet::Normal);
+    GameNet::Send_NGS_Skill_Move(*lead, set_, skills);
+  }
+  if (g_guide.GuideId == 2013) guideTo(2014);
+  close();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,89 @@
+#include "Classes/UI/Skills/SkillDuiHuanLayer.h"
+
+#include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t title = 1773;
+}
+
+constexpr float kRowHeight = 100;
+constexpr uint16_t kPieces = 2;  // an item
+constexpr size_t kMostSkills = 600;
+
+int piecesOwned() {
+  const Data::CItem* pieces = g_player.FindItemByID(kPieces);
+  return pieces ? static_cast<int>(pieces->GetPileNum()) : 0;
+}
+
+}  // namespace
+
+// --- A row ---
+
+CSkillDuiHuanItem::CSkillDuiHuanItem() { onClick("OnBtn_DuiHuan_Click", &CSkillDuiHuanItem::OnBtn_DuiHuan_Click); }
+
+void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
+  offer_ = &offer;
+  const SKillBaseData* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(offer.skill);
+  if (!skill) return;
+  const Thing thing{.kind = Thing::Skill, .id = offer.skill};
+  const ThingLook look = lookOf(thing);
+  showThing(m_pSpriteSkillNode, thing);
+  m_Name->setText(look.name);
+  m_Name->setColor(colourOf(look));
+  m_Level->setText(formatText("LV%d", skill->level));
+  m_pSpriteQualityNode->setPicture(g_SkillQualityFile[skill->quality]);
+  m_pSkillTypeNode->setPicture(g_SkillTypeFile[skill->type]);
+  m_SuiPianNum->setText(std::to_string(offer.price));
+  setEnough(m_SuiPianNum, pieces >= offer.price);
+  m_pBtnExchange->setEnabled(pieces >= offer.price);
+}
+
+void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
+  if (busy()) return;
+  click();
+  if (g_player.GetObjects(Data::EType::Skill).size() >= kMostSkills) {
+    openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
+    return;
+  }
+  const SKillBaseData* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(offer_->skill);
+  GameNet::Send_NGS_Skill_DuiHuan(static_cast<uint16_t>(offer_->skill), static_cast<uint16_t>(offer_->price));
+  if (skill) report("技能兑换", {{"skillInfo", formatText("%s-%d", skill->name, skill->quality)}});
+}
+
+// --- The page ---
+
+CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange, texts::title) {}
+
+void CSkillDuiHuanLayer::onNodeLoaded() {
+  showThing(icon, {.kind = Thing::Item, .id = kPieces});
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [](int index) -> engine::Ref<engine::Node> {
+    const auto* offer = CGameDataManager::Instance->skillDuiHuanData.GetSkillDuiHuanDataByIndex(index);
+    const auto row = offer ? readScreen<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout") : nullptr;
+    if (!row) return engine::Node::create();
+    row->show(*offer, piecesOwned());
+    return row;
+  });
+}
+
+void CSkillDuiHuanLayer::onEnter() {
+  SkillPage::onEnter();
+  updateLayer();
+}
+
+void CSkillDuiHuanLayer::updateLayer() {
+  m_PileSumNim->setText(formatText("X%d", piecesOwned()));
+  rows_->setCount(g_mDuiHuanNum);
+}
+
+}  // namespace Halvorn

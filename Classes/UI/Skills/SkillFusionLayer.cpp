@@ -1,0 +1,100 @@
+#include "Classes/UI/Skills/SkillFusionLayer.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263;
+}
+
+engine::Color lineColour(int quality) {
+  constexpr std::array<engine::Color, 7> kByQuality = {
+      {{255, 255, 255}, {255, 255, 255}, {0, 255, 0}, {0, 255, 255}, {255, 0, 255}, {255, 127, 0}, {255, 127, 0}}};
+  return kByQuality[static_cast<size_t>(std::clamp(quality, 0, 6))];
+}
+
+}  // namespace
+
+CSkillFusionLayer::CSkillFusionLayer() : SkillBooks(Fuse) {
+  onClick("OnBtn_Select_Click", [this](engine::Node* sender) {
+    click();
+    SelectFuseSkill(sender->tag());
+  });
+  onClick("OnBtn_SureFuse_Click", &CSkillFusionLayer::OnBtn_SureFuse_Click);
+}
+
+void CSkillFusionLayer::onEnter() {
+  SkillBooks::onEnter();
+  GameNet::g_booksFused = [this](uint16_t points, const GameNet::Drops& books) { creatDropAni(points, books); };
+}
+
+void CSkillFusionLayer::onExit() {
+  GameNet::g_booksFused = nullptr;
+  SkillBooks::onExit();
+}
+
+void CSkillFusionLayer::updateLayer() {
+  int filled = 0;
+  for (size_t slot = 0; slot < kSlots; ++slot) {
+    const Data::CItem* book = g_player.GetItem(books_[slot]);
+    if (!book) books_[slot] = 0;
+    filled += book != nullptr;
+    const Thing thing{.kind = book ? Thing::Item : Thing::None, .id = book ? book->GetID() : 0};
+    showThing(m_pIcon[slot], thing, [this, slot] { takeOut(slot); });
+    m_PName[slot]->setText(lookOf(thing).name);
+    m_PName[slot]->setColor(colourOf(lookOf(thing)));
+  }
+  const auto* row = CGameDataManager::Instance->skillMergeData.GetSkillMergeData(static_cast<int16_t>(quality_));
+  setText(m_pSuccess, texts::success, filled * (row ? row->percent : 0) / 100);
+}
+
+// Some of those that there are: a pile can fill several slots.
+void CSkillFusionLayer::SelectFuseSkill(int quality) {
+  quality_ = quality;
+  std::vector<uint64_t> books;
+  for (const Data::CItem* pile : g_player.GetSkillItemInBagByQuality(quality))
+    books.insert(books.end(), std::min<size_t>(pile->GetPileNum(), kSlots), pile->uid);
+  for (size_t i = 1; i < books.size(); ++i)
+    std::swap(books[i], books[static_cast<size_t>(std::rand()) % (i + 1)]);
+  books_ = {};
+  std::copy_n(books.begin(), std::min(books.size(), kSlots), books_.begin());
+  if (books.empty()) tip(texts::noBooks);
+  updateLayer();
+}
+
+void CSkillFusionLayer::takeOut(size_t slot) {
+  click();
+  books_[slot] = 0;
+  updateLayer();
+}
+
+void CSkillFusionLayer::OnBtn_SureFuse_Click() {
+  if (busy()) return;
+  click();
+  if (books_ == decltype(books_){}) return tip(texts::noBooks);
+  GameNet::Send_NGS_Skill_Merge(books_);
+}
+
+void CSkillFusionLayer::creatDropAni(uint16_t points, const GameNet::Drops& books) {
+  books_ = {};
+  updateLayer();
+  std::vector<TipLine> lines;
+  if (points > 0) lines.push_back({gameText(texts::points, points), {0, 255, 0}});
+  for (const GameNet::_t_SDropItemInfo& drop : books) {
+    const ThingLook look = lookOf(Thing::dropped(drop.kind, drop.id, drop.count));
+    if (look.quality > 0)
+      lines.push_back({formatText("%s：%s", GameString(texts::got), look.name), lineColour(look.quality)});
+  }
+  ShowTipLines(lines);
+}
+
+}  // namespace Halvorn

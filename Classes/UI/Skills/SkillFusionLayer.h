@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/UI/Skills/SkillBooks.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// Up to five skill books of one quality become a better one, perhaps.
+class CSkillFusionLayer : public SkillBooks {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillFusionLayer.layout"};
+
+  CSkillFusionLayer();
+  void Initialize(const void*) { updateLayer(); }
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  static constexpr size_t kSlots = 5;
+  void SelectFuseSkill(int quality);
+  void takeOut(size_t slot);
+  void OnBtn_SureFuse_Click();
+  void creatDropAni(uint16_t points, const GameNet::Drops& books);
+
+  int quality_ = 1;
+  std::array<uint64_t, kSlots> books_{};  // unique ids of piles; 0 for an empty slot
+  std::array<Part<engine::Node>, kSlots> m_pIcon{
+      {{this, "m_pIcon0"}, {this, "m_pIcon1"}, {this, "m_pIcon2"}, {this, "m_pIcon3"}, {this, "m_pIcon4"}}};
+  std::array<Part<engine::Label>, kSlots> m_PName{
+      {{this, "m_PName0"}, {this, "m_PName1"}, {this, "m_PName2"}, {this, "m_PName3"}, {this, "m_PName4"}}};
+  Part<engine::Label> m_pSuccess{this, "m_pSuccess"};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,28 @@
+#include "Classes/UI/Skills/SkillInfoLayer.h"
+
+#include "Classes/Base/Pictures.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+
+namespace Halvorn {
+
+void CSkillInfoLayer::Initialize(int skill) {
+  const SKillBaseData* row = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skill);
+  if (!HALVORN_CHECK(row, "skill not exist!")) return;
+  const Thing thing{.kind = Thing::Skill, .id = skill};
+  const ThingLook look = lookOf(thing);
+  showThing(m_pSkillIcon, thing, [] {});
+  m_pSkillQuality->setPicture(g_QualityFile[row->quality]);
+  m_pSkillName->setText(look.name);
+  m_pSkillName->setColor(colourOf(look));
+  m_pSkillLevel->setText(formatText("LV:%d", row->level));
+  m_pSkillDescribe->setText(row->description);
+  m_pSkillEffect->setText(row->effectText == std::string(row->description) ? "" : row->effectText);
+  m_UsePercent->setText(formatText("%d%%", row->percent));
+  m_pSkillExp->setText(formatText("0/%d", row->experience));
+  cost->setText(std::to_string(row->cost));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,113 @@
+#include "Classes/UI/Skills/SkillListLayer.h"
+
+#include <utility>
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/UI/Skills/SkillChangeListLayer.h"
+#include "Classes/UI/Skills/SkillLotteryLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using GameNet::SkillSet;
+
+namespace texts {
+constexpr uint32_t needsLevel = 196, title = 1167, drawOpens = 1483;
+}
+
+constexpr float kRowHeight = 100;
+constexpr int kDrawLevel = 50;
+
+// From which level a hero has that place; 0 for one without a row.
+int openingLevel(const Data::CHero& hero, size_t slot) {
+  for (const auto* row : CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(hero.GetID())) {
+    if (row->slot == static_cast<int32_t>(slot) + 1) return row->level;
+  }
+  return 0;
+}
+
+}  // namespace
+
+// --- A row ---
+
+CSkillItemLayer::CSkillItemLayer() {
+  onClick("OnBtn_Up_Click", [this](engine::Node*) { up_(); });
+  onClick("OnBtn_ExchangeSkill_Click", [this](engine::Node*) { change_(); });
+}
+
+void CSkillItemLayer::show(size_t slot, const Data::CSkill* skill, int openingLevel) {
+  m_pOpenLayer->setVisible(skill);
+  m_pCloseLayer->setVisible(!skill);
+  m_pBtnUp->setVisible(skill && slot > 0);
+  m_pBtnShouFang->setVisible(slot == 0);
+  number->setText(std::to_string(slot + 1));
+  showOpening(openingLevel);
+  if (skill && skill->GetBase()) showSkill(*skill->GetBase());
+}
+
+// --- The page ---
+
+CSkillListLayer::CSkillListLayer() : SkillPage(Page::Skills, texts::title) {
+  onClick("OnBtn_SkillUpdate_Click", &CSkillListLayer::OnBtn_SkillUpdate_Click);
+  onClick("OnBtn_ExchangeSkill_Click", &CSkillListLayer::OnBtn_ExchangeSkill_Click);
+}
+
+void CSkillListLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  tabs_.add(m_pBtnNomalSkill);
+  tabs_.add(m_pBtnPVPSkill);
+  tabs_.onChoose([this](int) { updateLayer(); });
+}
+
+void CSkillListLayer::onEnter() {
+  SkillPage::onEnter();
+  tabs_.choose(0);
+  updateLayer();
+  if (g_guide.GuideId == 2010) guideTo(2011);
+}
+
+void CSkillListLayer::updateLayer() { rows_->setCount(GameNet::kSkillSlots); }
+
+SkillSet CSkillListLayer::shown() const { return tabs_.chosen() == 1 ? SkillSet::PvP : SkillSet::Normal; }
+
+engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  const auto row = lead ? readScreen<CSkillItemLayer>("layout/skill/SkillItemLayer.layout") : nullptr;
+  if (!row) return engine::Node::create();
+  const auto slot = static_cast<size_t>(index);
+  const Data::CSkill* skill = g_player.GetSkill(GameNet::carriedSkills(*lead, shown())[slot]);
+  const int level = openingLevel(*lead, slot);
+  row->show(slot, skill, level);
+  row->onUp([this, slot] { SwitchItem(slot); });
+  row->onChange([this, level, isEmpty = !skill] {
+    if (isEmpty && !SkillRow::isOpen(level)) return tip(texts::needsLevel, level);
+    OnBtn_ExchangeSkill_Click();
+  });
+  return row;
+}
+
+void CSkillListLayer::SwitchItem(size_t slot) {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (busy() || !lead) return;
+  click();
+  GameNet::SkillSlots skills = GameNet::carriedSkills(*lead, shown());
+  std::swap(skills[slot - 1], skills[slot]);
+  GameNet::Send_NGS_Skill_Move(*lead, shown(), skills);
+}
+
+void CSkillListLayer::OnBtn_SkillUpdate_Click() {
+  click();
+  if (g_player.level < kDrawLevel) return tip(texts::drawOpens, kDrawLevel);
+  openPopup<CSkillLotteryLayer>();
+}
+
+void CSkillListLayer::OnBtn_ExchangeSkill_Click() {
+  click();
+  openPopup<CSkillChangeListLayer>(shown());
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,140 @@
+#include "Classes/UI/Skills/SkillLotteryLayer.h"
+
+#include <utility>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Shop.h"
+#include "engine/Actions.h"
+
+namespace Halvorn {
+namespace {
+
+namespace act = engine::act;
+using Data::g_player;
+using GameNet::BookDraw;
+
+namespace texts {
+constexpr uint32_t tooFewIngots = 434, oneMore = 1203, tenMore = 1204, price = 1205;
+}
+
+constexpr int kPremium = 1;  // row of the prices
+
+// The first one is free, and ten are cheaper then.
+int priceOf(BookDraw draw) {
+  const auto* row = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(kPremium);
+  const bool isFirst = Data::g_shop.GoldPointCoolTime == 0;
+  if (!row) return 0;
+  if (draw == BookDraw::One) return isFirst ? 0 : row->price;
+  return isFirst ? row->tenPrice * 8 / 10 : row->tenPrice;
+}
+
+}  // namespace
+
+CSkillLotteryLayer::CSkillLotteryLayer() : SkillBooks(Draw) {
+  onClick("OnBtn_One_Click", [this](engine::Node*) { draw(BookDraw::One); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(BookDraw::Ten); });
+  onClick("OnBtn_Continue_Click", [this](engine::Node*) {
+    if (!dealing_) draw(drawn_);
+  });
+  onClick("OnBtn_HideResult_Click", [this](engine::Node*) {
+    if (!dealing_) hideResult();
+  });
+}
+
+void CSkillLotteryLayer::onNodeLoaded() {
+  SkillBooks::onNodeLoaded();
+  for (size_t i = 0; i < kCards; ++i)
+    places_[i] = m_pNode[i]->position();
+  m_pResultLayer->setVisible(false);
+}
+
+void CSkillLotteryLayer::onEnter() {
+  SkillBooks::onEnter();
+  GameNet::g_skillBooksDrawn = [this] { openResultLayer(); };
+}
+
+void CSkillLotteryLayer::onExit() {
+  GameNet::g_skillBooksDrawn = nullptr;
+  SkillBooks::onExit();
+}
+
+void CSkillLotteryLayer::updateLayer() {
+  m_pTtfCostOne->setText(std::to_string(priceOf(BookDraw::One)));
+  m_pTtfCostTen->setText(std::to_string(priceOf(BookDraw::Ten)));
+  m_pBtnContinue->setTitle(GameString(drawn_ == BookDraw::One ? texts::oneMore : texts::tenMore));
+  m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), priceOf(drawn_)));
+}
+
+void CSkillLotteryLayer::draw(BookDraw kind) {
+  if (busy()) return;
+  click();
+  if (static_cast<int64_t>(g_player.ingots) < priceOf(kind)) return tip(texts::tooFewIngots);
+  drawn_ = kind;
+  report(kind == BookDraw::One ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
+  GameNet::Send_NET_GS_SHOP_LOTTERY(kind);
+}
+
+void CSkillLotteryLayer::openResultLayer() {
+  constexpr int kGood = 3;
+  const auto books = std::exchange(g_player.droppedItems, {});
+  if (books.empty()) return;
+  for (const auto& card : m_pNode)
+    card->removeAllChildren();
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  size_t next = 0;
+  bool hasMiddle = false;
+  for (const GameNet::_t_SDropItemInfo& drop : books) {
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(drop.id);
+    const bool isGood = row && lead && row->quality >= kGood && row->race == lead->GetRace();
+    for (uint32_t i = 0; row && i < drop.count; ++i) {
+      if (drawn_ == BookDraw::One || (isGood && !hasMiddle)) {
+        hasMiddle = true;
+        showCard(kMiddle, drop.id);
+      } else if (next < kMiddle) {
+        showCard(next++, drop.id);
+      }
+    }
+  }
+  m_pResultLayer->setVisible(true);
+  m_pLight->stopAllActions();
+  m_pLight->run(act::forever(act::rotateBy(5, -360)));
+  runAmination();
+  updateLayer();
+}
+
+void CSkillLotteryLayer::showCard(size_t place, int book) {
+  const Thing thing{.kind = Thing::Item, .id = book};
+  showThing(m_pNode[place], thing);
+  const auto name = engine::Label::create(lookOf(thing).name, "Song", 15);
+  name->setAnchor(0.5f, 0.5f);
+  name->setPosition(0, -52);
+  name->setOutline({30, 16, 8}, 2);
+  m_pNode[place]->addChild(name);
+}
+
+// They fly out of the middle, one after the other, and the good one comes last.
+void CSkillLotteryLayer::runAmination() {
+  constexpr float kStep = 0.25f, kGrow = 0.5f, kSmall = 0.1f;
+  const bool isTen = drawn_ == BookDraw::Ten;
+  for (size_t i = 0; i < kMiddle; ++i) {
+    m_pNode[i]->stopAllActions();
+    m_pNode[i]->setPosition(places_[kMiddle]);
+    m_pNode[i]->run(act::sequence(act::delay(kStep * static_cast<float>(i)), act::moveTo(kStep, places_[i])));
+  }
+  const float before = isTen ? kStep * kMiddle : 0;
+  m_pNode[kMiddle]->stopAllActions();
+  m_pNode[kMiddle]->setScale(kSmall);
+  m_pNode[kMiddle]->run(act::sequence(act::delay(before), act::scaleTo(kGrow, 1)));
+  dealing_ = true;
+  scheduleOnce("dealt", before + 2 * kGrow, [this](float) { dealing_ = false; });
+}
+
+void CSkillLotteryLayer::hideResult() {
+  m_pResultLayer->setVisible(false);
+  m_pLight->stopAllActions();
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/UI/Skills/SkillBooks.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// Skill books by chance, one or ten at a time, and the cards that show them.
+class CSkillLotteryLayer : public SkillBooks {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillLotteryLayer.layout"};
+
+  CSkillLotteryLayer();
+  void Initialize(const void*) { updateLayer(); }
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+ private:
+  static constexpr size_t kCards = 11, kMiddle = 10;  // the last one is large
+  void draw(GameNet::BookDraw kind);
+  void openResultLayer();
+  void showCard(size_t place, int book);
+  void runAmination();
+  void hideResult();
+
+  GameNet::BookDraw drawn_ = GameNet::BookDraw::One;
+  bool dealing_ = false;
+  std::array<engine::Point, kCards> places_{};
+  Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
+  Part<engine::Sprite> m_pLight{this, "m_pLight"};
+  Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"}, m_pTtfCostTen{this, "m_pTtfCostTen"},
+      m_pTtfCostContinue{this, "m_pTtfCostContinue"};
+  Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
+  std::array<Part<engine::Node>, kCards> m_pNode{{{this, "m_pNode0"},
+                                                  {this, "m_pNode1"},
+                                                  {this, "m_pNode2"},
+                                                  {this, "m_pNode3"},
+                                                  {this, "m_pNode4"},
+                                                  {this, "m_pNode5"},
+                                                  {this, "m_pNode6"},
+                                                  {this, "m_pNode7"},
+                                                  {this, "m_pNode8"},
+                                                  {this, "m_pNode9"},
+                                                  {this, "m_pNode10"}}};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,145 @@
+#include "Classes/UI/Skills/SkillMercenaryListLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/EffectNode.h"
+#include "Classes/UI/Hub/Markers.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t skillsOf = 1776, price = 1173, sure = 1174, allKept = 1175, raiseOpens = 1554, isHighest = 1555,
+                   noBook = 1556, raised = 1557, sureToRaise = 1558;
+}
+
+constexpr std::array kOpensAt = {25, 25, 30, 35};
+constexpr int kRaiseLevel = 50, kHighestByBook = 4;
+
+const Data::CItem* bookFor(const Data::CSkill& skill) {
+  const int book = skill.GetBase() ? skill.GetBase()->bookItem : 0;
+  return book ? g_player.GetItemById(static_cast<uint16_t>(book)) : nullptr;
+}
+
+bool canRaise(const Data::CSkill& skill) {
+  return g_player.level >= kRaiseLevel && skill.GetBase()->level <= kHighestByBook && bookFor(skill);
+}
+
+}  // namespace
+
+CSkillMercenaryListLayer* g_pSkillMercenaryListLayer = nullptr;
+
+// --- A row ---
+
+CSkillMercenaryItemLayer::CSkillMercenaryItemLayer() {
+  onClick("OnBtn_Select_Click", [this](engine::Node*) {
+    click();
+    kept_ = !kept_;
+    m_pBtnSelect->setBackground(g_XuanZeFile[kept_]);
+    keep_();
+  });
+  onClick("OnBtn_SkillUp_Click", [this](engine::Node*) { raise_(); });
+}
+
+void CSkillMercenaryItemLayer::show(size_t slot, const Data::CSkill* skill) {
+  const bool isThere = skill && skill->GetBase();
+  m_pOpenLayer->setVisible(isThere);
+  m_pCloseLayer->setVisible(!isThere);
+  showOpening(kOpensAt[slot]);
+  if (!isThere) return;
+  showSkill(*skill->GetBase());
+  setMarker(m_pBtnSkillUp, Marker::RedPoint, canRaise(*skill));
+}
+
+void CSkillMercenaryItemLayer::playRaised() { UIExt::playEffect(*this, 902, {216, 53}); }
+
+// --- The popup ---
+
+CSkillMercenaryListLayer::CSkillMercenaryListLayer() : open_(g_pSkillMercenaryListLayer, this) {
+  onClick("OnBtn_RefreshSkill_Click", &CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click);
+}
+
+void CSkillMercenaryListLayer::Initialize(uint64_t hero) {
+  hero_ = hero;
+  for (size_t slot = 0; slot < rows_.size(); ++slot) {
+    rows_[slot]->onKeep([this] { updateCostInfo(); });
+    rows_[slot]->onRaise([this, slot] { OnBtn_SkillUp_Click(slot); });
+  }
+  updateLayer();
+}
+
+void CSkillMercenaryListLayer::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_skillRaised = [this](uint8_t slot) {
+    if (slot < rows_.size()) rows_[slot]->playRaised();
+    tip(texts::raised);
+  };
+}
+
+void CSkillMercenaryListLayer::onExit() {
+  GameNet::g_skillRaised = nullptr;
+  CGameLayer::onExit();
+}
+
+void CSkillMercenaryListLayer::updateLayer() {
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  if (!hero) return;
+  setText(name, texts::skillsOf, hero->GetItemName());
+  for (size_t slot = 0; slot < rows_.size(); ++slot)
+    rows_[slot]->show(slot, hero->GetSkill(slot));
+  updateCostInfo();
+}
+
+std::array<bool, GameNet::kSkillSlots> CSkillMercenaryListLayer::kept() const {
+  std::array<bool, GameNet::kSkillSlots> slots{};
+  std::ranges::transform(rows_, slots.begin(), [](const auto& row) { return row->isKept(); });
+  return slots;
+}
+
+// -1 while all skills are kept.
+int CSkillMercenaryListLayer::price() const {
+  const auto count = std::ranges::count(kept(), true);
+  if (count == std::ssize(rows_)) return -1;
+  return CGameDataManager::Instance->refreshSkillCost.GetSRefreshSkillCost(g_player.skillRefreshes + 1,
+                                                                           static_cast<int32_t>(count));
+}
+
+void CSkillMercenaryListLayer::updateCostInfo() {
+  setText(m_pTtfCost, price() < 0 ? texts::allKept : texts::price, price());
+}
+
+void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
+  click();
+  if (price() < 0) return tip(texts::allKept);
+  if (!canPayIngots(price())) return;
+  QuickBuyTips({.action = RefreshPartnerSkills, .text = gameText(texts::sure, price())});
+}
+
+void CSkillMercenaryListLayer::RefreshSkill() { GameNet::Send_NGS_Skill_Refresh(hero_, kept()); }
+
+void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  const Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr;
+  click();
+  if (!skill || !skill->GetBase()) return;
+  if (g_player.level < kRaiseLevel) return tip(texts::raiseOpens);
+  if (skill->GetBase()->level > kHighestByBook) return tip(texts::isHighest);
+  if (!bookFor(*skill)) return tip(texts::noBook);
+  QuickBuyTips(
+      {.action = RaiseSkillWithBook, .text = GameString(texts::sureToRaise), .number = static_cast<uint16_t>(slot)});
+}
+
+void CSkillMercenaryListLayer::RaiseSkill(size_t slot) {
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  const Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr;
+  const Data::CItem* book = skill ? bookFor(*skill) : nullptr;
+  if (book) GameNet::Send_NGS_Skill_Upgrade(hero_, static_cast<uint8_t>(slot), *book);
+}
+
+}  // namespace Halvorn

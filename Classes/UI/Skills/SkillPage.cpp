@@ -1,0 +1,69 @@
+#include "Classes/UI/Skills/SkillPage.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr uint32_t kNeedsLevel = 224;
+constexpr int kTab = 4;  // of the bar
+constexpr float kSwipe = 50;
+
+bool isOpen(const engine::Button& button) { return Data::g_player.level >= button.tag(); }
+
+}  // namespace
+
+SkillPage::SkillPage(Page::Id page, uint32_t title) : page_(page), title_(title) {
+  static constexpr const char* kHandlers[] = {"OnBtn_SkillList_Click", "OnBtn_SkillTanSuo_Click",
+                                              "OnBtn_SkillShengJi_Click", "OnBtn_SkillDuiHuan_Click"};
+  for (size_t i = 0; i < std::size(kHandlers); ++i)
+    onClick(kHandlers[i], [this, i](engine::Node*) { open(row()[i]); });
+}
+
+std::array<SkillPage::Neighbour, 4> SkillPage::row() const {
+  return {{{Page::Skills, mBtnSkill},
+           {Page::SkillExploration, mBtnTanSuo},
+           {Page::SkillUpgrade, mBtnUpdata},
+           {Page::SkillExchange, mBtnDuiHuan}}};
+}
+
+void SkillPage::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(static_cast<int>(title_), kTab);
+  for (const Neighbour& neighbour : row())
+    neighbour.button->setEnabled(neighbour.page != page_);
+  enableTouch();
+}
+
+void SkillPage::onExit() {
+  disableTouch();
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void SkillPage::open(const Neighbour& neighbour) {
+  click();
+  if (!isOpen(*neighbour.button)) return tip(kNeedsLevel, neighbour.button->tag());
+  Data::g_skills.SkillEnterLabel = false;
+  Game::OpenInterface(neighbour.page);
+}
+
+bool SkillPage::onTouchBegan(engine::Touch& touch) { return isForSwipes(touch.location); }
+
+void SkillPage::onTouchEnded(engine::Touch& touch) {
+  const float across = touch.location.x - touch.start.x;
+  if (std::abs(touch.location.y - touch.start.y) >= kSwipe || std::abs(across) <= kSwipe) return;
+  const auto pages = row();
+  const int step = across > 0 ? -1 : 1;
+  auto place = std::ranges::find(pages, page_, &Neighbour::page) - pages.begin() + step;
+  while (place >= 0 && place < std::ssize(pages) && !isOpen(*pages[static_cast<size_t>(place)].button))
+    place += step;
+  if (place >= 0 && place < std::ssize(pages)) open(pages[static_cast<size_t>(place)]);
+}
+
+}  // namespace Halvorn

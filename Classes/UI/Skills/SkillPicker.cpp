@@ -1,0 +1,99 @@
+#include "Classes/UI/Skills/SkillPicker.h"
+
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/SkillTables.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/SkillChangeListLayer.h"
+#include "Classes/UI/Skills/SkillFeed.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using Data::g_skills;
+
+namespace texts {
+constexpr uint32_t isFull = 1772, pickOne = 1764, pickFood = 1765, worth = 1766, experience = 1761;
+}
+
+constexpr float kRowHeight = 100;
+
+// Those that can still grow, the best first.
+std::vector<uint64_t> growingSkills() {
+  std::vector<const Data::CSkill*> skills;
+  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
+    if (!isGrown(*skill)) skills.push_back(skill);
+  }
+  std::ranges::stable_sort(skills, std::greater(), &Data::CSkill::GetQuality);
+  std::vector<uint64_t> uids;
+  for (const Data::CSkill* skill : skills)
+    uids.push_back(skill->uid);
+  return uids;
+}
+
+}  // namespace
+
+CSkillPicker::CSkillPicker() { onClick("OnBtn_OK_Click", &CSkillPicker::OnBtn_OK_Click); }
+
+void CSkillPicker::Initialize(Purpose purpose) {
+  purpose_ = purpose;
+  if (purpose == Food) {
+    picked_ = g_skills.EatedSkillVector;
+  } else if (g_skills.NowUpSkillUID) {
+    picked_ = {g_skills.NowUpSkillUID};
+  }
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  updateLayer();
+}
+
+void CSkillPicker::updateLayer() {
+  skills_ = purpose_ == Food ? spareSkills() : growingSkills();
+  std::erase_if(picked_, [this](uint64_t uid) { return std::ranges::find(skills_, uid) == skills_.end(); });
+  int worth = 0;
+  for (const uint64_t uid : picked_)
+    worth += foodWorth(*g_player.GetSkill(uid));
+  status->setText(purpose_ == Food ? gameText(texts::pickFood, picked_.size(), worth) : GameString(texts::pickOne));
+  empty->setVisible(skills_.empty());
+  rows_->setCount(static_cast<int>(skills_.size()));
+}
+
+engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
+  using Row = CSkillChangeItemLayer;
+  const uint64_t uid = skills_[static_cast<size_t>(index)];
+  const Data::CSkill* skill = g_player.GetSkill(uid);
+  const auto row = skill ? readScreen<Row>("layout/skill/SkillChangeItemLayer.layout") : nullptr;
+  if (!row) return engine::Node::create();
+  row->show(*skill->GetBase(), 0, std::ranges::find(picked_, uid) == picked_.end() ? Row::Free : Row::Chosen);
+  row->showNote(purpose_ == Food ? gameText(texts::worth, foodWorth(*skill))
+                                 : formatText("%s%d/%d", GameString(texts::experience),
+                                              static_cast<int>(skill->experience), skill->GetBase()->experience));
+  row->onSelect([this, uid] { pick(uid); });
+  return row;
+}
+
+void CSkillPicker::pick(uint64_t skill) {
+  click();
+  if (std::erase(picked_, skill) == 0) {
+    if (purpose_ == Fed) picked_.clear();  // another one takes its place
+    if (picked_.size() >= kMostFood) return tip(texts::isFull);
+    picked_.push_back(skill);
+  }
+  updateLayer();
+}
+
+void CSkillPicker::OnBtn_OK_Click() {
+  if (purpose_ == Food) {
+    g_skills.EatedSkillVector = picked_;
+  } else {
+    g_skills.NowUpSkillUID = picked_.empty() ? 0 : picked_.front();
+    g_skills.EatedSkillVector.clear();
+  }
+  close();
+  Game::g_RootScene->updateScreens();
+}
+
+}  // namespace Halvorn

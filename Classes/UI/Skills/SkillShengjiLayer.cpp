@@ -1,0 +1,101 @@
+#include "Classes/UI/Skills/SkillShengjiLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/SkillTables.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/SkillFeed.h"
+#include "Classes/UI/Skills/SkillPicker.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using Data::g_skills;
+
+namespace texts {
+constexpr uint32_t needsMain = 165, nothing = 179, isHighest = 189, title = 1763, choose = 1764;
+}
+
+}  // namespace
+
+CSkillShengjiLayer::CSkillShengjiLayer() : SkillPage(Page::SkillUpgrade, texts::title) {
+  onClick("OnBtn_MainSkill_Click", &CSkillShengjiLayer::OnBtn_MainSkill_Click);
+  onClick("OnBtn_EatenSkill_Click", &CSkillShengjiLayer::OnBtn_EatenSkill_Click);
+  onClick("OnBtn_Push_Click", &CSkillShengjiLayer::OnBtn_Push_Click);
+  onClick("OnBtn_LianHua_Click", &CSkillShengjiLayer::OnBtn_LianHua_Click);
+}
+
+void CSkillShengjiLayer::onEnter() {
+  SkillPage::onEnter();
+  if (!g_skills.SkillEnterLabel) {
+    g_skills.NowUpSkillUID = 0;
+    g_skills.EatedSkillVector.clear();
+  }
+  updateLayer();
+}
+
+void CSkillShengjiLayer::updateLayer() {
+  const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
+  showThing(m_MainSkillIcon, fed ? Thing::of(*fed) : Thing{}, [this] { OnBtn_MainSkill_Click(); });
+  m_MainSkillName->setText(fed ? fed->GetItemName() : GameString(texts::choose));
+  m_MainLevel->setText(fed ? formatText("LV%d", fed->GetBase()->level) : "");
+  if (fed) {
+    const int needed = fed->GetBase()->experience;
+    m_pSkillExp->setText(isGrown(*fed) ? "MAX" : formatText("%d/%d", static_cast<int>(fed->experience), needed));
+    bar->setPercent(isGrown(*fed) ? 100 : 100.0f * static_cast<float>(fed->experience) / static_cast<float>(needed));
+  } else {
+    m_pSkillExp->setText("");
+    bar->setPercent(0);
+  }
+
+  auto& food = g_skills.EatedSkillVector;
+  std::erase_if(food, [](uint64_t uid) {
+    const Data::CSkill* skill = g_player.GetSkill(uid);
+    return !skill || !isFood(*skill);
+  });
+  int worth = 0;
+  for (size_t i = 0; i < m_EatenSkillIcon.size(); ++i) {
+    const Data::CSkill* skill = i < food.size() ? g_player.GetSkill(food[i]) : nullptr;
+    showThing(m_EatenSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, [this] { OnBtn_EatenSkill_Click(); });
+    if (skill) worth += foodWorth(*skill);
+  }
+  m_pLianHuaExp->setText(std::to_string(worth));
+}
+
+void CSkillShengjiLayer::OnBtn_MainSkill_Click() {
+  click();
+  openPopup<CSkillPicker>(CSkillPicker::Fed);
+}
+
+void CSkillShengjiLayer::OnBtn_EatenSkill_Click() {
+  click();
+  if (!g_player.GetSkill(g_skills.NowUpSkillUID)) return tip(texts::needsMain);
+  openPopup<CSkillPicker>(CSkillPicker::Food);
+}
+
+void CSkillShengjiLayer::OnBtn_Push_Click() {
+  click();
+  if (!g_player.GetSkill(g_skills.NowUpSkillUID)) return tip(texts::needsMain);
+  auto& food = g_skills.EatedSkillVector = spareSkills();
+  food.resize(std::min(food.size(), kMostFood));
+  if (food.empty()) tip(texts::nothing);
+  updateLayer();
+}
+
+void CSkillShengjiLayer::OnBtn_LianHua_Click() {
+  const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
+  if (busy()) return;
+  click();
+  if (!fed) return tip(texts::needsMain);
+  if (isGrown(*fed)) return tip(texts::isHighest);
+  if (g_skills.EatedSkillVector.empty()) return tip(texts::nothing);
+  report("技能升级", {{"skillLevel", std::to_string(fed->GetBase()->level)}});
+  GameNet::Send_NGS_Skill_LevelUP(fed->uid, g_skills.EatedSkillVector);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Classes/UI/Skills/SkillPage.h"
+#include "engine/Label.h"
+#include "engine/Progress.h"
+
+namespace Halvorn {
+
+// Feeds up to eight spare skills to one, which gets their experience.
+class CSkillShengjiLayer : public SkillPage {
+ public:
+  static constexpr size_t kFood = 8;
+
+  CSkillShengjiLayer();
+  void onEnter() override;
+  void updateLayer() override;
+
+ private:
+  void OnBtn_MainSkill_Click();
+  void OnBtn_EatenSkill_Click();
+  void OnBtn_Push_Click();
+  void OnBtn_LianHua_Click();
+
+  Part<engine::Node> m_MainSkillIcon{this, "m_MainSkillIcon"};
+  Part<engine::Label> m_MainSkillName{this, "m_MainSkillName"}, m_MainLevel{this, "m_MainLevel"},
+      m_pSkillExp{this, "m_pSkillExp"}, m_pLianHuaExp{this, "m_pLianHuaExp"};
+  Part<engine::ProgressBar> bar{this, "bar"};
+  std::array<Part<engine::Node>, kFood> m_EatenSkillIcon{{{this, "m_EatenSkillIcon1"},
+                                                          {this, "m_EatenSkillIcon2"},
+                                                          {this, "m_EatenSkillIcon3"},
+                                                          {this, "m_EatenSkillIcon4"},
+                                                          {this, "m_EatenSkillIcon5"},
+                                                          {this, "m_EatenSkillIcon6"},
+                                                          {this, "m_EatenSkillIcon7"},
+                                                          {this, "m_EatenSkillIcon8"}}};
+};
+
+}  // namespace Halvorn

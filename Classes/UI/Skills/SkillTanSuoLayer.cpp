@@ -1,0 +1,182 @@
+#include "Classes/UI/Skills/SkillTanSuoLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/SkillJiangLiLayer.h"
+#include "Classes/UI/Skills/SkillTanSuoResultLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using Data::g_skills;
+
+namespace texts {
+constexpr uint32_t silver = 108, ingots = 109, silverTrips = 110, goldTrips = 111, none = 112, rested = 113, rest = 114,
+                   silverPrice = 119, goldPrice = 120, found = 177, needsLevel = 224, title = 1254;
+}
+
+constexpr uint16_t kPieces = 2;  // an item
+constexpr size_t kMostItems = 300, kMostSkills = 600;
+constexpr int kCaves = 6, kMostRest = 1800;
+constexpr float kCaveWidth = 134;
+
+// What the next exploration costs in ingots: the fewer are left, the more.
+int goldPrice() {
+  const int left = g_player.goldExplorations;
+  const auto* row = CGameDataManager::Instance->skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
+  const auto band = static_cast<size_t>((left + 49) / 50);
+  return row && left > 0 && band < row->prices.size() ? row->prices[band] : 0;
+}
+
+bool hasRoom() {
+  if (g_player.GetObjects(Data::EType::Item).size() >= kMostItems) {
+    openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
+    return false;
+  }
+  if (g_player.GetObjects(Data::EType::Skill).size() >= kMostSkills) {
+    openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
+    return false;
+  }
+  return true;
+}
+
+engine::Ref<engine::Node> makeCave(int index) {
+  const auto* cave = CGameDataManager::Instance->skillTanSuoData.GetSkillTanSuoDataByID(index);
+  const auto cell = readScreen<CSkillCave>("layout/skill/SkillCave.layout");
+  if (!cell || !cave) return engine::Node::create();
+  cell->show(index, cave->name, index == g_player.explorationCave);
+  return cell;
+}
+
+}  // namespace
+
+// --- A cave ---
+
+void CSkillCave::show(int index, const char* caveName, bool isHere) {
+  picture->setPicture(formatText("texture/btn/jn_tansuo_%d_t.png", index));
+  if (!isHere) picture->setColor({135, 135, 135});
+  name->setText(caveName);
+  frame->setVisible(isHere);
+}
+
+// --- The page ---
+
+CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration, texts::title) {
+  onClick("OnBtn_TanSuo_Silver", [this](engine::Node* sender) {
+    if (busy()) return;
+    if (g_player.level >= sender->tag()) return explore(false);
+    click();
+    tip(texts::needsLevel, sender->tag());
+  });
+  onClick("OnBtn_TanSuo_Gold", [this](engine::Node*) {
+    if (!busy()) explore(true);
+  });
+  onClick("OnBtn_SuiPianInfo_Click", &CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click);
+}
+
+void CSkillTanSuoLayer::onNodeLoaded() {
+  caves_ = Strip::over(m_ImageLayer, kCaveWidth, [](int index, bool) { return makeCave(index); });
+  caves_->onAsk([](int) { return false; });  // it is the server who leads
+  caves_->setCount(kCaves);
+}
+
+void CSkillTanSuoLayer::onEnter() {
+  SkillPage::onEnter();
+  GameNet::g_explored = [this](const GameNet::Drops& found) {
+    showCave();
+    showFinds(found);
+  };
+  schedule(&CSkillTanSuoLayer::showCooldown);
+  showCave();
+  updateLayer();
+  if (g_guide.GuideId == 1503) guideTo(1504);
+}
+
+void CSkillTanSuoLayer::onExit() {
+  GameNet::g_explored = nullptr;
+  unschedule(&CSkillTanSuoLayer::showCooldown);
+  SkillPage::onExit();
+}
+
+bool CSkillTanSuoLayer::isForSwipes(engine::Point at) const { return at.y < m_ImageLayer->y(); }
+
+void CSkillTanSuoLayer::showCave() {
+  caves_->refresh();
+  caves_->choose(g_player.explorationCave);
+}
+
+void CSkillTanSuoLayer::updateLayer() {
+  const auto* cave = CGameDataManager::Instance->skillTanSuoData.GetSkillTanSuoDataByID(g_player.explorationCave);
+  for (size_t i = 0; cave && i < m_SkillNode.size(); ++i) {
+    const auto [kind, id] = cave->finds[i];
+    const Thing thing{.kind = id ? kind : Thing::None, .id = id};
+    const ThingLook look = lookOf(thing);
+    showThing(m_SkillNode[i], thing);
+    names_[i]->setText(look.name);
+    names_[i]->setColor(colourOf(look));
+  }
+  const Data::CItem* pieces = g_player.FindItemByID(kPieces);
+  m_SkillSuiPianNum->setText(std::to_string(pieces ? pieces->GetPileNum() : 0));
+
+  silverPrice_ = cave ? cave->price : 0;
+  goldPrice_ = goldPrice();
+  const auto show = [](const auto& left, const auto& price, int trips, uint32_t unit, const std::string& cost) {
+    left->setText(formatText("%d%s", trips, GameString(unit)));
+    price->setText(trips > 0 ? cost : GameString(texts::none));
+  };
+  show(m_SilverTime, m_SpendSilver, g_player.silverExplorations, texts::silverTrips,
+       formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver)));
+  show(m_GlodTime, m_SpendGold, g_player.goldExplorations, texts::goldTrips,
+       formatText("%s%d%s", GameString(texts::goldPrice), goldPrice_, GameString(texts::ingots)));
+  showCooldown();
+}
+
+void CSkillTanSuoLayer::showCooldown(float) {
+  const int left = g_skills.iTSCDTime;
+  const std::string time = left > 0 ? formatText("%02d:%02d", left / 60, left % 60) : GameString(texts::rested);
+  m_TanSuoTime->setText(GameString(texts::rest) + time);
+  m_TanSuoTime->setColor(left > kMostRest ? engine::Color{255, 90, 70}
+                         : left > 0       ? engine::Color{255, 225, 90}
+                                          : engine::Color{120, 230, 130});
+  m_SilverBtn->setEnabled(left <= kMostRest && g_player.silverExplorations > 0);
+  mGoldBtn->setEnabled(left <= kMostRest && g_player.goldExplorations > 0);
+}
+
+void CSkillTanSuoLayer::explore(bool gold) {
+  click();
+  if (!hasRoom() || !(gold ? canPayIngots(goldPrice_) : canPaySilver(silverPrice_))) return;
+  GameNet::Send_NGS_Skill_TanSuo(gold);
+  report(gold ? "技能钻石探索" : "技能金币探索");
+  if (!gold && g_guide.GuideId >= 1504 && g_guide.GuideId <= 1506) guideTo(g_guide.GuideId + 1);
+}
+
+// Something good is shown by itself, anything else in a tip.
+void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
+  constexpr int kGood = 4;
+  const auto isGood = [](const GameNet::_t_SDropItemInfo& drop) {
+    return lookOf(Thing::dropped(drop.kind, drop.id, drop.count)).quality >= kGood;
+  };
+  if (found.empty()) return;
+  if (std::ranges::any_of(found, isGood)) {
+    openPopup<CSkillTanSuoResultLayer>(found);
+    return;
+  }
+  const GameNet::_t_SDropItemInfo& last = found.back();
+  tip(texts::found, lookOf(Thing::dropped(last.kind, last.id, last.count)).name);
+}
+
+void CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click() {
+  click();
+  openPopup<CSkillJiangLiLayer>();
+  if (g_guide.GuideId == 1507) g_RemoveGrayLayer();
+}
+
+}  // namespace Halvorn

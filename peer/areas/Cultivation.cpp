@@ -1,0 +1,231 @@
+// Heart methods, the primordial spirit and reincarnation: what makes heroes stronger beside levels and equipment.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Cultivation.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+void strengthenBy(Properties& properties, int property, int value) {
+  if (property >= 0 && static_cast<size_t>(property) < properties.size())
+    properties[static_cast<size_t>(property)] += static_cast<float>(value);
+}
+
+// --- Heart methods ---
+
+constexpr int kHighestLevel = 10;
+
+const Row& rowOf(const World& world, const HeartMethod& method) { return world.tables["EvilEquipBaseData"][method.id]; }
+
+// The experience with which a level begins, counted from the first.
+int beginOf(const Row& row, int level) {
+  std::string_view levels = row.text(9);
+  for (int i = 1; i < level; ++i)
+    levels.remove_prefix(std::min(levels.find(',') + 1, levels.size()));
+  return std::atoi(std::string(levels.substr(0, levels.find(','))).c_str());
+}
+
+void practise(Session& session, Reader& request) {
+  constexpr int kSlots = 7;
+  Role& role = *session.role;
+  auto& methods = role.state<Cultivation>().methods;
+  const Hero* hero = find(role.heroes, request.u64());
+  HeartMethod* method = find(methods, request.u64());
+  request.u64();  // the one that is there
+  const uint8_t slot = request.u8();
+  if (!hero || !method || slot < 1 || slot > kSlots) return session.refuse(Refusal::NotPossible);
+  for (HeartMethod& other : methods) {
+    if (other.hero == hero->uid && other.slot == slot) other.hero = other.slot = 0;
+  }
+  method->hero = hero->uid;
+  method->slot = slot;
+  sendHeroProperties(session, *hero);
+  sendHeartMethods(session);
+  session.send(2, 69);
+}
+
+// As much as the next level takes, or all that there is.
+void raise(Session& session, Reader& request) {
+  Role& role = *session.role;
+  Cultivation& state = role.state<Cultivation>();
+  HeartMethod* method = find(state.methods, request.u64());
+  const Hero* hero = method ? find(role.heroes, method->hero) : nullptr;
+  if (!hero || state.stored == 0 || method->level >= kHighestLevel) return session.refuse(Refusal::NotPossible);
+  const Row& row = rowOf(session.world, *method);
+  const int needed = beginOf(row, method->level + 1) - beginOf(row, method->level) - method->experience;
+  const int used = std::min(needed, state.stored);
+  state.stored -= used;
+  method->experience += used;
+  if (used == needed) {
+    ++method->level;
+    method->experience = 0;
+  }
+  sendHeroProperties(session, *hero);
+  sendHeartMethods(session);
+  session.send(2, 70);
+}
+
+void convert(Session& session, Reader& request) {
+  Cultivation& state = session.role->state<Cultivation>();
+  const uint64_t uid = request.u64();
+  const HeartMethod* method = find(state.methods, uid);
+  if (!method || method->hero) return session.refuse(Refusal::NotPossible);
+  const Row& row = rowOf(session.world, *method);
+  state.stored += row.number(10) + beginOf(row, method->level) + method->experience;
+  std::erase_if(state.methods, [&](const HeartMethod& each) { return each.uid == uid; });
+  session.send(2, 71);
+  sendHeartMethods(session);
+}
+
+// --- Reincarnation ---
+
+const Row& rebirthRow(const World& world, int level) { return world.tables["ReincarnationSpirit"][level]; }
+
+// The spirit rises as far as the next rebirth asks.
+void swallowPills(Session& session, uint32_t count) {
+  constexpr int kWorth = 500;
+  const World& world = session.world;
+  Cultivation& state = session.role->state<Cultivation>();
+  const Table& spirits = world.tables["PrimordialSpirit"];
+  const int limit = rebirthRow(world, state.rebirths + 1).number(2);
+  state.spiritExperience += static_cast<int>(count) * kWorth;
+  const auto needed = [&] { return spirits[state.spiritLevel].number(1); };
+  while (state.spiritLevel < limit && spirits.has(state.spiritLevel + 1) && state.spiritExperience >= needed()) {
+    state.spiritExperience -= needed();
+    ++state.spiritLevel;
+  }
+  state.spiritExperience = std::min(state.spiritExperience, needed());
+  sendHeroProperties(session, session.role->heroes.front());
+  sendReincarnation(session);
+  session.send(2, 89);
+}
+
+void beReborn(Session& session, Reader&) {
+  const World& world = session.world;
+  Cultivation& state = session.role->state<Cultivation>();
+  const Row& next = rebirthRow(world, state.rebirths + 1);
+  Deal deal(session);
+  deal.needs(next.number(0) != 0 && state.spiritLevel >= next.number(2), Refusal::NotPossible);
+  deal.takes(item(static_cast<uint16_t>(next.number(3)), static_cast<uint32_t>(next.number(4))));
+  if (!deal.done()) return;
+  ++state.rebirths;
+  state.stagesWon = 0;
+  sendHeroProperties(session, session.role->heroes.front());
+  sendReincarnation(session);
+  session.send(2, 93);
+}
+
+// The stages begin anew, and what they were worth is paid out.
+void resetStages(Session& session, Reader&) {
+  constexpr int kFewest = 4;
+  const World& world = session.world;
+  Role& role = *session.role;
+  Cultivation& state = role.state<Cultivation>();
+  const Row& stage = world.tables["Reincarnation"][state.stagesWon + kTrialStages * difficulty(world, role)];
+  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(9)];
+  Deal deal(session);
+  deal.needs(state.stagesWon >= kFewest, Refusal::NotPossible);
+  deal.needs(state.resets < world.tables["ReincarnationLevelResetVip"][role.vip].number(1), Refusal::DoneForToday);
+  deal.gives(item(static_cast<uint16_t>(rule.number(2)), static_cast<uint32_t>(rule.number(3))));
+  if (!deal.done()) return;
+  state.stagesWon = 0;
+  ++state.resets;
+  sendReincarnation(session);
+  session.send(2, 91, Body().u8(1).raw(reward(deal.gains().front()).bytes()));
+}
+
+void drawProperty(Session& session, Reader& request) {
+  World& world = session.world;
+  Cultivation& state = session.role->state<Cultivation>();
+  const uint8_t slot = request.u8();
+  const Table& prices = world.tables["Propertyextract"];
+  const int price = prices.at(std::min<size_t>(static_cast<size_t>(state.draws), prices.size() - 1)).number(1);
+  Deal deal(session);
+  deal.needs(slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u]), Refusal::NotPossible);
+  deal.takes(ingots(static_cast<uint32_t>(price)));
+  if (!deal.done()) return;
+  ++state.draws;
+  const int count = static_cast<int>(world.tables["ReincarnationProperty"].size());
+  state.properties[slot] = static_cast<uint8_t>(world.random.between(1, count));
+  deal.reportMoney();
+  sendHeroProperties(session, session.role->heroes.front());
+  sendReincarnation(session);
+  session.send(2, 92, Body().u8(slot));
+}
+
+void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  constexpr size_t kSpirit[] = {1, 3, 0, 2};  // the properties that its four values raise
+  const auto& state = role.state<Cultivation>();
+  for (const HeartMethod& method : state.methods) {
+    const Row& row = rowOf(world, method);
+    if (method.hero == hero.uid) strengthenBy(properties, row.number(6), row.number(7) + method.level * row.number(8));
+  }
+  if (hero.uid != role.heroes.front().uid) return;
+  const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
+  for (size_t i = 0; state.spiritLevel > 1 && i < std::size(kSpirit); ++i)
+    properties[kSpirit[i]] += static_cast<float>(spirit.number(2 + i));
+  const Row& rebirth = rebirthRow(world, state.rebirths);
+  for (size_t column = 5; column < 11; column += 2)
+    strengthenBy(properties, rebirth.number(column), rebirth.number(column + 1));
+  for (const uint8_t drawn : state.properties) {
+    const Row& row = world.tables["ReincarnationProperty"][drawn];
+    if (drawn) strengthenBy(properties, row.number(3), row.number(4));
+  }
+}
+
+const AddArea cultivation({
+    .answers = {{2, 69, practise},
+                {2, 70, raise},
+                {2, 71, convert},
+                {2, 90, [](Session& session, Reader&) { sendReincarnation(session); }},
+                {2, 91, resetStages},
+                {2, 92, drawProperty},
+                {2, 93, beReborn}},
+    .uses = {{10710, swallowPills}},
+    .login =
+        [](Session& session) {
+          sendHeartMethods(session);
+          sendReincarnation(session);
+        },
+    .newDay = [](World&, Role& role) { role.state<Cultivation>().resets = role.state<Cultivation>().draws = 0; },
+    .dayTurned = sendReincarnation,
+    .strengthen = strengthen,
+});
+
+}  // namespace
+
+// --- What the trials need of it ---
+
+int difficulty(const World& world, const Role& role) {
+  return rebirthRow(world, role.state<Cultivation>().rebirths).number(11);
+}
+
+void sendHeartMethods(Session& session) {
+  const auto& state = session.role->state<Cultivation>();
+  Body body;
+  body.i32(state.stored).u8(static_cast<uint8_t>(state.methods.size()));
+  for (const HeartMethod& method : state.methods) {
+    body.u32(method.id).u32(static_cast<uint32_t>(method.level)).u32(static_cast<uint32_t>(method.experience));
+    body.u64(method.uid).u64(method.hero).u8(method.slot);
+  }
+  session.send(2, 68, body);
+}
+
+void sendReincarnation(Session& session) {
+  const Role& role = *session.role;
+  const auto& state = role.state<Cultivation>();
+  Body body;
+  body.u8(static_cast<uint8_t>(state.rebirths));
+  for (const uint8_t property : state.properties)
+    body.u8(property);
+  body.u16(static_cast<uint16_t>(state.spiritLevel));
+  body.u16(static_cast<uint16_t>(state.stagesWon + kTrialStages * difficulty(session.world, role)));
+  body.u32(static_cast<uint32_t>(state.spiritExperience)).u8(static_cast<uint8_t>(state.resets));
+  body.u16(static_cast<uint16_t>(state.draws)).u16(static_cast<uint16_t>(state.highestStage));
+  session.send(2, 90, body);
+}
+
+}  // namespace peer

@@ -1,0 +1,154 @@
+#include "Classes/Base/Screens.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/HeartPracticeLayer.h"
+#include "Classes/UI/Skills/ReincarnationChapterLayer.h"
+#include "Classes/UI/Skills/ReincarnationLayer.h"
+#include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+using peer::Body;
+
+class CultivationTest : public HeroesTest {
+ protected:
+  static void answered() {
+    Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+  }
+  // Of a chapter: its next stage, counted through all chapters, and the attempts that are left.
+  static Body chapters(uint32_t stage, uint16_t attempts) {
+    Body body;
+    body.u8(7);
+    for (uint32_t chapter = 1; chapter <= 7; ++chapter)
+      body.u32(chapter).u32(chapter == 4 ? stage : 5 * chapter - 4).u8(chapter == 4 || chapter < 3).u16(attempts);
+    return body;
+  }
+  static void showMethods(uint32_t level, uint32_t experience) {
+    receive(2, 68,
+            Body()
+                .i32(120)
+                .u8(3)
+                .u32(1)
+                .u32(level)
+                .u32(experience)
+                .u64(31)
+                .u64(kLead)
+                .u8(1)
+                .u32(8)
+                .u32(2)
+                .u32(5)
+                .u64(32)
+                .u64(0)
+                .u8(0)
+                .u32(3)
+                .u32(1)
+                .u32(0)
+                .u64(33)
+                .u64(0)
+                .u8(0));
+  }
+  static void reincarnation(uint8_t level, uint16_t stages, uint8_t property = 0, uint16_t spirit = 3) {
+    receive(2, 90, Body().u8(level).u8(property).u8(0).u8(0).u16(spirit).u16(stages).u32(150).u8(0).u16(0).u16(17));
+  }
+};
+
+TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
+  goHome(50);
+  receive(2, 67, chapters(18, 3));
+  Screens::openDoor(Screens::Door::HeartDemons, 4);
+  run(0.2f);
+  save("demons.png");
+  tap("m_pBattleEnter");
+  run(0.2f);
+  EXPECT_TRUE(find("m_pBattleEnter")) << "the third stage is the next one";
+  save("demons_stages.png");
+  receive(2, 67, chapters(255, 0));
+  answered();
+  tap("m_pBattleSweep");
+  EXPECT_TRUE(tipped(261)) << "all are beaten, and no attempt is left";
+  receive(2, 67, chapters(18, 1));
+  answered();
+  tap("m_pBattleEnter");
+  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(Data::g_battle.DemonsSelectChapterId, 4);
+  Data::g_battle.DemonsBattleId = 2;
+  Screens::openDoor(Screens::Door::HeartDemons, 1);
+  EXPECT_EQ(Data::g_battle.DemonsSelectChapterId, 4) << "the fight that waits keeps its chapter";
+  run(0.2f);
+  save("river.png");
+  Data::g_battle.DemonsBattleId = -1;
+}
+
+TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
+  goHome(50);
+  showMethods(3, 40);
+  openPopup<HeartPracticeLayer>(kLead);
+  run(0.2f);
+  EXPECT_EQ(text("slot1/m_pPropertyName"), "体力 +180") << "60 and three times 40";
+  EXPECT_EQ(text("slot1/m_pLevelUpLabel"), "40/300");
+  save("heart_practice.png");
+  showMethods(10, 0);
+  EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(189));
+  tap(engine::Point{349, 152});
+  run(0.2f);
+  EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst first";
+  EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605")) << "500, and what it has learnt";
+  save("heart_methods.png");
+}
+
+TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {
+  goHome(50);
+  reincarnation(1, 12 + 4);
+  EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "in this difficulty";
+  openPopup<ReincarnationChapterLayer>();
+  run(0.2f);
+  save("reincarnation_way.png");
+  const float offset = dynamic_cast<engine::ScrollView*>(find("way"))->offset().y;
+  root()->updateScreens();
+  EXPECT_EQ(dynamic_cast<engine::ScrollView*>(find("way"))->offset().y, offset) << "a push moves nothing";
+  openPopup<ReincarnationChapterBattleLayer>(5);
+  run(0.2f);
+  EXPECT_TRUE(find("m_pMenu_Battle")) << "won before, but VIP 6 is asked for";
+  save("reincarnation_stage.png");
+  tap("m_pMenu_Battle");
+  EXPECT_EQ(Data::g_battle.ReincarnationBattleId, 17);
+  Data::g_battle.ReincarnationBattleId = -1;
+}
+
+TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {
+  goHome(50);
+  reincarnation(0, 1, 2);
+  openPopup<ReincarnationUpPropertyLayer>();
+  run(0.2f);
+  tap("m_pBtnProperty2");
+  EXPECT_TRUE(tipped(1541));
+  tap("m_pBtnProperty0");
+  reincarnation(0, 1, 5);
+  receive(2, 92, Body().u8(0));
+  answered();
+  run(2);
+  EXPECT_EQ(text("m_Property_Name0"), "洞察");
+  save("reincarnation_cards.png");
+
+  openPopup<ReincarnationLayer>();
+  run(0.2f);
+  save("reincarnation.png");
+  tap("m_pUseProp");
+  EXPECT_TRUE(wasTipShown("没有")) << "no pill";
+  tap("m_pZhuanSheng");
+  run(0.2f);
+  save("reincarnation_sure.png");
+  tap("m_pMenu_Sure");
+  EXPECT_TRUE(tipped(1493));
+  give(507, 3);
+  reincarnation(1, 12, 5, 5);
+  receive(2, 93);
+  EXPECT_EQ(Data::g_player.GetItemById(507)->GetPileNum(), 2u);
+  EXPECT_FALSE(find("m_pMenu_Sure")) << "done";
+}
+
+}  // namespace
+}  // namespace Halvorn

@@ -1,0 +1,162 @@
+#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/SkillChangeListLayer.h"
+#include "Classes/UI/Skills/SkillMercenaryListLayer.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+// A player of level 50 whose lead hero knows some skills, with others to spare.
+class SkillsTest : public HeroesTest {
+ protected:
+  static constexpr uint64_t kFirst = 100;  // skills are numbered from here, in this order
+  void SetUp() override {
+    HeroesTest::SetUp();
+    Data::g_player.level = 50;
+    uint64_t uid = kFirst;
+    for (const uint16_t id : {101, 103, 107, 105, 104, 100, 113, 110})
+      Data::g_player.Put(Data::CSkill::CreateSkill(id, uid++));
+    for (size_t slot = 0; slot < 3; ++slot)
+      lead().SetNewSkillInfo(slot, skill(slot));
+    partnerHero().SetNewSkillInfo(0, skill(7));
+    Data::g_player.silverExplorations = 30;
+    Data::g_player.goldExplorations = 20;
+    give(2, 6);
+    for (const uint16_t book : {800, 803, 806, 809, 812})
+      give(book, 3);
+  }
+  static Data::CSkill* skill(size_t index) { return Data::g_player.GetSkill(kFirst + index); }
+  static void open(int id) {
+    Game::OpenInterface(id);
+    answered();
+  }
+  static void answered() {
+    Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+  }
+  static peer::Body drop(uint8_t kind, uint16_t id, uint64_t uid) {
+    return peer::Body().u16(id).u32(1).u8(kind).u64(uid);
+  }
+};
+
+TEST_F(SkillsTest, AreArrangedByThePlayer) {
+  goHome(50);
+  open(Page::Skills);
+  save("skills.png");
+  tap("row1/m_pBtnUp");
+  EXPECT_EQ(Data::g_Loading, 1) << "asked";
+  receive(6, 1, peer::Body().u64(kLead).u64(kFirst + 1).u64(kFirst).u64(kFirst + 2).u64(0));
+  EXPECT_EQ(lead().GetSkill(0), skill(1));
+  answered();
+
+  // A better one of the family counts as chosen, and stays.
+  openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
+  run(0.2f);
+  save("skills_change.png");
+  tap("row2/m_pBtnSelect");
+  tap("m_BtnSave");
+  EXPECT_EQ(Data::g_Loading, 1) << "107 has left";
+  answered();
+  openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
+  run(0.2f);
+  tap("m_BtnSave");
+  EXPECT_EQ(Data::g_Loading, 0) << "nothing has changed";
+}
+
+TEST_F(SkillsTest, EatOthers) {
+  goHome(50);
+  open(Page::SkillUpgrade);
+  tap("m_BtnLianHua");
+  EXPECT_TRUE(tipped(165));
+  Data::g_skills.NowUpSkillUID = kFirst;
+  tap("m_BtnPush");
+  EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kFirst + 5, kFirst + 6))
+      << "nobody carries them, and they are no better; the weakest comes first";
+  EXPECT_EQ(text("m_pLianHuaExp"), "100");
+  save("skills_upgrade.png");
+  tap("m_BtnLianHua");
+  peer::Body reply;
+  reply.u32(102).u64(500).u64(kFirst).u64(500).zeros(72);
+  receive(6, 2, reply);
+  EXPECT_FALSE(skill(0) || skill(5) || skill(6));
+  ASSERT_TRUE(lead().GetSkill(0));
+  EXPECT_EQ(lead().GetSkill(0)->uid, 500u);
+  EXPECT_EQ(text("m_pLianHuaExp"), "0");
+  EXPECT_EQ(text("m_MainLevel"), "LV3");
+}
+
+TEST_F(SkillsTest, AreFoundByExploring) {
+  goHome(50);
+  open(Page::SkillExploration);
+  save("skills_caves.png");
+  receive(2, 16, peer::Body().u16(1).raw(drop(0, 500, 70).bytes()).zeros(10));  // of an idle battle
+  tap("m_SilverBtn");
+  receive(2, 16, peer::Body().zeros(4).u16(1).raw(drop(2, 106, 71).bytes()).zeros(6));
+  receive(6, 3, peer::Body().u64(1801).u8(2).u8(0).u16(29).u16(20).u8(0));
+  answered();
+  EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "only what was found there";
+  save("skills_found.png");
+  tap(engine::Point{240, 270});
+  EXPECT_EQ(Data::g_skills.iTSCDTime, 1801);
+  run(1.2f);
+  EXPECT_EQ(Data::g_skills.iTSCDTime, 1800) << "half an hour still allows it";
+
+  // One that is gone since hides no other.
+  Data::g_player.DestoryAssignItem(71, Data::EType::Skill);
+  for (uint16_t i = 0; i < 12; ++i)
+    Data::g_player.explorationDrops.push_back({.id = 2, .count = i, .kind = 0, .uid = 5002});
+  tap(engine::Point{416, 288});
+  run(0.2f);
+  EXPECT_EQ(text("m_pageLabel"), "1/2");
+  save("skills_log.png");
+  tap("m_BtnNext");
+  EXPECT_THAT(text("list"), testing::HasSubstr("剑气纵横"));
+}
+
+TEST_F(SkillsTest, AreBoughtAndBooksToo) {
+  goHome(50);
+  open(Page::SkillExchange);
+  save("skills_exchange.png");
+  tap("row0/m_pBtnExchange");
+  receive(6, 4, peer::Body().u32(2).u64(5002).u32(0));
+  EXPECT_FALSE(Data::g_player.GetItemById(2)) << "an empty pile leaves the bag";
+  EXPECT_EQ(text("m_PileSumNim"), "X0");
+  answered();
+
+  open(Page::Skills);
+  tap("m_pBtnSkillUpdate");
+  run(0.2f);
+  save("books_draw.png");
+  tap("m_pBtnExchange");
+  run(0.2f);
+  save("books_exchange.png");
+  tap("row0/m_BtnExchange");
+  EXPECT_TRUE(tipped(1212));
+  tap("m_pBtnFuse");
+  run(0.2f);
+  tap("m_BtnSelect0");
+  EXPECT_THAT(text("m_pSuccess"), testing::HasSubstr("60")) << "three books";
+  save("books_fuse.png");
+}
+
+TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
+  goHome(50);
+  openPopup<CSkillMercenaryListLayer>(kPartner);
+  run(0.2f);
+  save("partner_skills.png");
+  receive(6, 6, peer::Body().u64(kPartner).u16(1).u8(1).u8(1).u32(110).u64(600));
+  ASSERT_TRUE(partnerHero().GetSkill(1));
+  give(801, 1);
+  tap("row1/m_pBtnSkillUp");
+  run(0.2f);
+  tap("mBtnBuy");
+  receive(6, 8, peer::Body().u8(1).u16(111));
+  EXPECT_EQ(partnerHero().getSkillId(1), 111) << "in its place";
+  EXPECT_EQ(partnerHero().GetSkill(1)->uid, 600u);
+  EXPECT_FALSE(Data::g_player.GetItemById(801));
+}
+
+}  // namespace
+}  // namespace Halvorn
