@@ -13,6 +13,7 @@ from concurrent.futures import ThreadPoolExecutor
 
 import cast
 import effects
+import fortune
 import hub
 import grounds
 import icons
@@ -25,7 +26,7 @@ import scenes
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
 # Every module has a table: file under content/ -> function that gives its SVG (.png) or its text (anything else).
 FILES = {**named.PICTURES, **scenes.PICTURES, **kit.PICTURES, **hub.PICTURES, **cast.PICTURES, **effects.PICTURES, **icons.PICTURES, **marks.PICTURES,
-         **grounds.PICTURES, **meridians.PICTURES}
+         **grounds.PICTURES, **meridians.PICTURES, **fortune.PICTURES}
 
 
 # Light that flickers by, and what only darkens, is as good at one pixel a point, and would fill the memory at two.

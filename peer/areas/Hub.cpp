@@ -4,13 +4,6 @@
 namespace peer {
 namespace {
 
-void giveWealthGod(Session& session, Reader&) {
-  constexpr uint8_t kLevel = 1;
-  session.send(2, 73, Body().u8(kLevel).to(17));
-}
-
-void giveRedPackets(Session& session, Reader&) { session.send(2, 78, Body().u16(0)); }
-
 // All shops open with the same head: refreshes today, the next refresh, and how many goods follow.
 template <uint8_t Shop>
 void giveEmptyShop(Session& session, Reader&) {
@@ -33,9 +26,7 @@ void giveTradeSkills(Session& session, Reader&) {
 void giveEscortTeams(Session& session, Reader&) { session.send(25, 9, Body().u8(0)); }
 
 const AddArea hub({
-    .answers = {{2, 73, giveWealthGod},
-                {2, 78, giveRedPackets},
-                {12, 10, giveEmptyShop<10>},
+    .answers = {{12, 10, giveEmptyShop<10>},
                 {12, 14, giveEmptyShop<14>},
                 {12, 26, giveEmptyShop<26>},
                 {24, 1, giveTradeSkills},

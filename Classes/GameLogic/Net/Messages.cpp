@@ -30,6 +30,7 @@ void initializeMessages() {
       // Events
       {2, registerTasks},
       {2, registerWealthGod},
+      {19, initialize_NMT_GS_WorldBoss},
   });
 }
 

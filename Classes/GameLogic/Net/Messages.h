@@ -34,5 +34,6 @@ void registerItems(Area& area);
 // Events
 void registerTasks(Area& area);
 void registerWealthGod(Area& area);
+void initialize_NMT_GS_WorldBoss(Area& area);
 
 }  // namespace Halvorn::GameNet

@@ -11,6 +11,7 @@
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -86,8 +87,9 @@ void openArena() {
 
 void openWorldBoss() {
   seen(BossSeen);
+  Data::g_events.IsShowDamageRank = false;
   Game::OpenInterface(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
-  Request(19, 2, 4).U32(static_cast<uint32_t>(Data::g_events.iBossId)).Send(Wait::AfterSecond);
+  GameNet::requestBossRanking(Wait::AfterSecond);
 }
 
 void openGuild() {
