@@ -18,6 +18,7 @@
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/Upward.h"
@@ -176,6 +177,7 @@ void GameApplication::resume() {
     // While the game still starts there is no login to repeat, and nothing of the start may be skipped.
     const bool loggedIn = Game::g_RootScene->status() >= Game::CRootScene::Login;
     if (loggedIn && (tooLong || GameNet::checkGameNetworkStatus() != 0)) Game::g_RootScene->SetLoginStatus(1);
+    GameNet::Send_NET_GS_Boss_Open_Status();
   }
   engine::director().start();
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();

@@ -156,3 +156,14 @@ for p, (name, *_) in PARTNERS.items():
     PICTURES |= files(f"partners/{p % 10}", name, name, partner, p)
 for m in MONSTERS:
     PICTURES |= files(f"monsters/gw_{m:04}", f"gw_{m:04}", f"gw_{m:04}", monster, m)
+
+
+def world_boss():
+    """Whom a whole server fights; twice as tall as anybody else."""
+    figure = person(Looks("night", "gold", "red", "red", "#3c1512", "horns", "axe", 2, 1.35, beard=True, cape="red", evil=True,
+                          scale=2.3))
+    figure.motions = {"attack": motions.smash(), "stand": motions.stand(), "hurt": motions.hurt()}
+    return figure
+
+
+PICTURES |= files("word_boss", "boss", "boss", world_boss)

@@ -15,8 +15,8 @@ def quiet(colour):
                                                             (1, colour, .96))
 
 
-def room(body, wall, floor, light="#ffb35a"):
-    """Inside: a wall, a beam with lanterns over it, and a floor of boards."""
+def room(body, wall, floor, light="#ffb35a", front=""):
+    """Inside: a wall, a beam with lanterns over it, and a floor of boards. What stands in front is not shaded."""
     shade, defs = quiet(floor[1])
     defs += vertical("wall", *wall) + vertical("floor", *floor) + radial("warm", (0, light, .42), (1, light, 0))
     boards = "".join(f"M{240 + (x - 240) * .8:.0f},{FLOOR} L{240 + (x - 240) * 2.6:.0f},{HEIGHT} " for x in range(0, 481, 40))
@@ -24,7 +24,7 @@ def room(body, wall, floor, light="#ffb35a"):
                   line(boards, INK, 2, 'opacity=".6"'), line(f"M0,{FLOOR} H480", INK, 5), line(f"M0,{FLOOR - 4} H480", GOLD_DARK, 2),
                   oval(240, 210, 280, 190, "url(#warm)"), *body,
                   box(0, 70, WIDTH, 26, "url(#wood)", stroke=INK, width=2), line("M0,76 H480 M0,91 H480", GOLD_DARK, 1.6),
-                  shade], defs)
+                  shade, front], defs)
 
 
 def yard(body, sky, ranges, ground, more=""):

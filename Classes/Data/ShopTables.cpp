@@ -1,5 +1,7 @@
 #include "Classes/Data/ShopTables.h"
 
+#include <algorithm>
+
 namespace Halvorn {
 
 int32_t MAX_VIP_CLASS = 0;
@@ -113,7 +115,9 @@ void CMoneyTreeVipData::loaded(bool /*whole*/) {
   if (size() > 0) MAX_VIP_CLASS = size() - 1;
 }
 
-const _SMoneyTreeVipData* CMoneyTreeVipData::GetMoneyTreeVipData(int32_t vipLevel) const { return find(vipLevel); }
+const _SMoneyTreeVipData* CMoneyTreeVipData::GetMoneyTreeVipData(int32_t vipLevel) const {
+  return size() > 0 ? find(std::min<int32_t>(vipLevel, rows().back().vipLevel)) : nullptr;
+}
 
 int32_t g_mShopRechargeNum = 0;
 

@@ -144,6 +144,7 @@ struct _SMoneyTreeVipData {
 class CMoneyTreeVipData : public Table<_SMoneyTreeVipData> {
  public:
   CMoneyTreeVipData();
+  // VIP levels above the table have what the highest one has.
   const _SMoneyTreeVipData* GetMoneyTreeVipData(int32_t vipLevel) const;
 
  private:

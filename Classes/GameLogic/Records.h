@@ -702,11 +702,13 @@ static_assert(sizeof(_SDBMail) == 389);
 
 struct [[gnu::packed]] MammonInfo {
   int8_t level;
-  uint8_t raised;  // today
-  uint8_t unread2;
-  uint32_t cooldown;
-  uint8_t unread7[6];
-  uint32_t prayers;  // today
+  uint8_t stage;  // 1 to 10; the last one is his challenge
+  uint8_t coolDownStep;
+  uint32_t coolDown;  // seconds, when the message came
+  uint8_t canChallenge;
+  uint8_t canLevelUp;
+  uint32_t clears;   // cool-downs cleared for ingots
+  uint32_t grabbed;  // red packets
 };
 static_assert(sizeof(MammonInfo) == 17);
 

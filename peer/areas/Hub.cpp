@@ -4,13 +4,6 @@
 namespace peer {
 namespace {
 
-void giveWealthGod(Session& session, Reader&) {
-  constexpr uint8_t kLevel = 1;
-  session.send(2, 73, Body().u8(kLevel).to(17));
-}
-
-void giveRedPackets(Session& session, Reader&) { session.send(2, 78, Body().u16(0)); }
-
 // All shops open with the same head: refreshes today, the next refresh, and how many goods follow.
 template <uint8_t Shop>
 void giveEmptyShop(Session& session, Reader&) {
@@ -18,9 +11,7 @@ void giveEmptyShop(Session& session, Reader&) {
 }
 
 const AddArea hub({
-    .answers = {{2, 73, giveWealthGod},
-                {2, 78, giveRedPackets},
-                {12, 14, giveEmptyShop<14>}},
+    .answers = {{12, 14, giveEmptyShop<14>}},
 });
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -15,6 +16,7 @@
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "engine/Director.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn::GameNet {
 
@@ -199,11 +201,9 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   ++Data::g_events.BossMyBattleTimes;
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
   Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
-  engine::director().notifications().post("inspireOpen");
-  if (!finished) return;
-  Request(19, 2, 4).I32(Data::g_events.iBossId).Send();
-  Data::g_events.BossKillerName = g_player.name;
-  engine::director().notifications().post("bossFinished");
+  g_player.heraldry += static_cast<uint32_t>(Data::g_events.BossMyHeraldry);
+  Game::g_RootScene->updateScreens();
+  if (finished) worldBossFell(g_player.name);
 }
 
 }  // namespace

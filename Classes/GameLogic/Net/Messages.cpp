@@ -48,6 +48,7 @@ void initializeMessages() {
       {12, registerBoardEvents},
       {14, initialize_NMT_GS_REWARD},
       {23, initialize_NMT_GS_Lottery},
+      {19, initialize_NMT_GS_WorldBoss},
   });
 }
 

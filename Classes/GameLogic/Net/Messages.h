@@ -52,5 +52,6 @@ void registerOffers(Area& area);
 void initialize_NMT_GS_REWARD(Area& area);
 void registerBoardEvents(Area& area);
 void initialize_NMT_GS_Lottery(Area& area);
+void initialize_NMT_GS_WorldBoss(Area& area);
 
 }  // namespace Halvorn::GameNet

@@ -1,18 +1,60 @@
 #include "Classes/GameLogic/Net/WealthGod.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Events/MammonLevelUpLayer.h"
+#include "Classes/UI/Events/RedPackLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
+#include "engine/Device.h"
 
 namespace Halvorn::GameNet {
 namespace {
 
-void Recv_NGL_GetMammonInfo(Net::Reader& in) { Data::g_events.sMamonInfo = in.Read<MammonInfo>(); }
+using Data::g_events;
+
+namespace texts {
+constexpr uint32_t raised = 1449, cleared = 1459, won = 1461, over = 1462;
+}
+
+void startCoolDown(uint32_t seconds) {
+  g_events.mammonReady = engine::steadyClock() + seconds;
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGL_GetMammonInfo(Net::Reader& in) {
+  g_events.sMamonInfo = in.Read<MammonInfo>();
+  startCoolDown(g_events.sMamonInfo.coolDown);
+}
+
+void Recv_NGL_PrayMammon(Net::Reader& in) { startCoolDown(in.U32()); }
+
+void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
+  const bool won = in.I8() != 0;
+  if (won) requestRedPackets();
+  tip(won ? texts::won : texts::over);
+  Game::g_RootScene->updateScreens();
+}
+
+void Recv_NGL_CleanMammonCD(Net::Reader&) {
+  tip(texts::cleared);
+  startCoolDown(0);
+}
+
+void Recv_NGL_LevelUpMammon(Net::Reader&) {
+  tip(texts::raised);
+  g_events.sMamonInfo.stage = 1;
+  if (g_pMammonLevelLayer) g_pMammonLevelLayer->pay();
+  Game::g_RootScene->updateScreens();
+}
 
 void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   auto& packets = Data::g_player.redPackets;
@@ -27,14 +69,37 @@ void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   if (count > 0) showRedPackets();
 }
 
+void Recv_NGL_ReceivePacket(Net::Reader& in) {
+  const uint16_t item = in.U16();
+  const uint32_t count = in.U32();
+  g_events.sMamonInfo.grabbed = in.U32();
+  openPopup<RedPackLayer>(item, count);
+}
+
 }  // namespace
 
 void requestMammonInfo() { Request(2, 73).Send(Wait::AfterSecond); }
 void requestRedPackets() { Request(2, 78).Send(Wait::AfterSecond); }
 
+bool reportTaps(int taps, bool isChallenge) {
+  const int most = std::numeric_limits<uint16_t>::max();
+  return Request(2, isChallenge ? 75 : 74, 2).U16(static_cast<uint16_t>(std::min(taps, most))).Send(Wait::AfterSecond);
+}
+bool clearMammonCoolDown() { return Request(2, 76).Send(Wait::AfterSecond); }
+bool raiseMammon() { return Request(2, 77).Send(Wait::AtOnce); }
+
+int64_t mammonCoolDown() {
+  return std::max<int64_t>(0, std::llround(std::ceil(g_events.mammonReady - engine::steadyClock())));
+}
+
 void registerWealthGod(Area& area) {
   area.Register(73, Recv_NGL_GetMammonInfo);
+  area.Register(74, Recv_NGL_PrayMammon);
+  area.Register(75, Recv_NGL_ChallengeMammonBoss);
+  area.Register(76, Recv_NGL_CleanMammonCD);
+  area.Register(77, Recv_NGL_LevelUpMammon);
   area.Register(78, Recv_NGL_GetBatchPacket);
+  area.Register(79, Recv_NGL_ReceivePacket);
 }
 
 }  // namespace Halvorn::GameNet

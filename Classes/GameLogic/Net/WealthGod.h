@@ -1,9 +1,19 @@
 #pragma once
 
+#include <cstdint>
+
 // The god of wealth, to whom the player prays, and the red packets that come from him: part of main id 2.
 namespace Halvorn::GameNet {
 
 void requestMammonInfo();
 void requestRedPackets();
+
+// What a run has come to. For the god's challenge it counts against his life.
+bool reportTaps(int taps, bool isChallenge);
+bool clearMammonCoolDown();
+bool raiseMammon();
+
+// Seconds until he can be prayed to again. They pass while his screen is closed, too.
+int64_t mammonCoolDown();
 
 }  // namespace Halvorn::GameNet

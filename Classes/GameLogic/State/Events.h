@@ -41,13 +41,23 @@ struct EventsState {
   int32_t iHolidayGiftFlag = 0;
 
   GameNet::MammonInfo sMamonInfo{};  // the god of wealth
+  double mammonReady = 0;            // when his cool-down ends, by the steady clock
   uint8_t TouchedPackIndex = 0;      // the red packet that was tapped
 
   // The world boss.
-  int32_t iBossId = 0, iBossHuodongCountdown = 0, iBossBattleCountdown = 0;
+  bool canSycBossTime = false;                                  // the server has told of him, and can be asked again
+  int32_t iBossId = 0;                                          // his position in the table
+  int32_t iBossHuodongCountdown = 0, iBossBattleCountdown = 0;  // seconds until he comes, and to the next attack
+  float sinceBossTick = 0;
+  int32_t iBossRemainHp = 0, iBossInspireTimes = 0;
+  std::string BossHurtName;  // who has struck him, until it is shown
+  int32_t BossDamage = 0;
   int32_t BossMySumDamage = 0, BossMyBattleTimes = 0, BossMyRank = 0;
   int32_t BossMyDamage = 0, BossMyRealm = 0, BossMyHeraldry = 0;  // what the last battle brought
   std::string BossKillerName;
+  // Who has killed him, then the player, then the best. Roles of 0 for nobody.
+  std::vector<GameNet::_str_worldboss_info> vBossRank;
+  bool IsShowDamageRank = false;  // the next ranking is shown
 };
 inline EventsState g_events;
 

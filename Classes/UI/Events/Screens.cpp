@@ -1,7 +1,12 @@
-#include "Classes/UI/Screens.h"
-
 #include "Classes/Base/Screens.h"
+
+#include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/UI/Events/ActiveGiftLayer.h"
+#include "Classes/UI/Events/BossDetailLayer.h"
+#include "Classes/UI/Events/BossFinishedLayer.h"
+#include "Classes/UI/Events/BossHurtLayer.h"
+#include "Classes/UI/Events/BossIntroLayer.h"
+#include "Classes/UI/Events/BossRankLayer.h"
 #include "Classes/UI/Events/ClaimRow.h"
 #include "Classes/UI/Events/Crazy7daysLayer.h"
 #include "Classes/UI/Events/DailyWelfareLayer.h"
@@ -13,12 +18,16 @@
 #include "Classes/UI/Events/JianghuXunbaoLayer.h"
 #include "Classes/UI/Events/LotteryLayer.h"
 #include "Classes/UI/Events/LumoGlintExchangeLayer.h"
+#include "Classes/UI/Events/MammonLevelUpLayer.h"
 #include "Classes/UI/Events/MerchantLayer.h"
 #include "Classes/UI/Events/MonthCardGiftGiftLayer.h"
 #include "Classes/UI/Events/MonthSignLayer.h"
+#include "Classes/UI/Events/RedPackLayer.h"
 #include "Classes/UI/Events/RewardMainLayer.h"
 #include "Classes/UI/Events/SerialChargeGiftLayer.h"
+#include "Classes/UI/Events/TapMammonLayer.h"
 #include "Classes/UI/Events/VitalityLayer.h"
+#include "Classes/UI/Screens.h"
 
 namespace Halvorn {
 
@@ -49,6 +58,17 @@ void registerEventsScreens() {
   Screens::add<CDailyTaskRow>("CDailyTaskRow");
   Screens::add<MonthSignLayer>("MonthSignLayer");
   Screens::add<CMonthSignDay>("CMonthSignDay");
+  Screens::add<TapMammonLayer>("CTapMammonLayer");
+  Screens::add<MammonLevelUpLayer>("MammonLevelUpLayer");
+  Screens::add<RedPackLayer>("RedPackLayer");
+
+  Screens::add<CBossIntroLayer>("CBossIntroLayer", Page::BossIntro);
+  Screens::add<CBossDetailLayer>("CBossDetailLayer", Page::BossDetail);
+  Screens::add<CBossRankLayer>("CBossRankLayer");
+  Screens::add<CBossRankRow>("CBossRankRow");
+  Screens::add<CBossHurtLayer>("CBossHurtLayer");
+  Screens::add<CBossFinishedLayer>("CBossFinishedLayer");
+  Screens::everyFrame(Screens::Moment::Countdown, GameNet::TickBossTime);
 }
 
 }  // namespace Halvorn

@@ -11,6 +11,7 @@
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -89,8 +90,9 @@ void openArena() {
 
 void openWorldBoss() {
   seen(BossSeen);
+  Data::g_events.IsShowDamageRank = false;
   Game::OpenInterface(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
-  Request(19, 2, 4).U32(static_cast<uint32_t>(Data::g_events.iBossId)).Send(Wait::AfterSecond);
+  GameNet::requestBossRanking(Wait::AfterSecond);
 }
 
 void openGuild() {
@@ -103,7 +105,6 @@ void openGuild() {
 }
 
 constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}, .tag = Announcements};
-constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
 
 constexpr PopupPlace kChapterBattles = {
     .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
@@ -438,10 +439,6 @@ void openAnnouncements() {
 }
 
 void closeAnnouncements() { Game::g_RootScene->popupNode()->removeChildByTag(Announcements); }
-
-void openRecharge() {
-  if (exists(kRecharge)) openPopupAt<engine::Node>(kRecharge);
-}
 
 void openFromHub(std::string_view handler) {
   const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);

@@ -4,11 +4,11 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Events/MammonRules.h"
 #include "Classes/UI/Hub/MainLayer.h"
 
 namespace Halvorn {
@@ -40,13 +40,11 @@ engine::act::ActionRef offers(size_t button) {
   return sequence(steps);
 }
 
-// Who has no prayers left today and is no VIP gets nothing from the god of wealth, nor from his packets.
+// Who has grabbed as many as he may today gets no more, unless he is a VIP.
 bool mayOpen() {
-  const auto& tables = *CGameDataManager::Instance;
-  const auto* god = tables.mammonsData.getMammonsDataByLevel(Data::g_events.sMamonInfo.level);
+  const auto* god = currentMammon();
   if (!god || g_player.vipLevel > 1) return true;
-  const auto* vip = tables.moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
-  return god->uses + (vip ? vip->extraMammonUses : 0) > static_cast<int64_t>(Data::g_events.sMamonInfo.prayers);
+  return redPackAllowance(*god) > static_cast<int64_t>(Data::g_events.sMamonInfo.grabbed);
 }
 
 }  // namespace

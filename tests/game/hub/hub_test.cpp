@@ -54,7 +54,11 @@ TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
   for (const auto& c : cases) {
     tapWith(c.button, c.level, c.battleValue);
     EXPECT_FALSE(wasTipShown(gameText(c.tip, c.number))) << c.button;
-    EXPECT_EQ(page(), Page::Hub) << "there is no such page yet";
+    root()->ClosePopups();
+    if (page() == Page::Hub) continue;
+    goHome(static_cast<uint16_t>(c.level));
+    tap("panelToggle");
+    run(0.5f);
   }
 }
 
@@ -113,6 +117,7 @@ TEST_F(Hub, TheChatIsKeptWhileItIsClosedAndTellsOfNews) {
 }
 
 TEST_F(Hub, MarkersSayWhatWaits) {
+  g_GuildFlag[10] = g_GuildFlag[11] = 0;  // neither arena nor boss has been seen
   addLead(999);
   goHome(1);
   EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));

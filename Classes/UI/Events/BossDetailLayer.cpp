@@ -1,0 +1,160 @@
+#include "Classes/UI/Events/BossDetailLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/EffectNode.h"
+#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Events/BossFinishedLayer.h"
+#include "Classes/UI/Events/BossHurtLayer.h"
+#include "engine/Device.h"
+#include "engine/Director.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_events;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t reviveTooDear = 539, inspireTooDear = 540, applied = 818, notApplied = 819, fightsByHimself = 820,
+                   inspire = 821, revive = 822, fullyInspired = 830;
+}
+
+constexpr const char* kNews[] = {"updateBossHp", "inspireClose", "bossFinished"};
+
+const WorldBossData* rules() { return CGameDataManager::Instance->worldBossData.getWorldBossConfig(); }
+
+// Whatever is left of the boss can be seen.
+float lifePercent(int left, int full) {
+  constexpr float kLeast = 1;
+  if (left <= 0 || full <= 0) return 0;
+  return std::clamp(100.0f * static_cast<float>(left) / static_cast<float>(full), kLeast, 100.0f);
+}
+
+int ownRank() {
+  constexpr uint32_t kUnranked = ~0u;
+  if (g_events.BossMyRank != 0 || g_events.vBossRank.size() < 2) return g_events.BossMyRank;
+  const uint32_t rank = g_events.vBossRank[1].rank;
+  return rank == kUnranked ? 0 : static_cast<int>(rank);
+}
+
+}  // namespace
+
+CBossDetailLayer::CBossDetailLayer() {
+  onClick("OnBtn_Boss_Attack", &CBossDetailLayer::OnBtn_Boss_Attack);
+  onClick("OnBtn_Boss_Revive", &CBossDetailLayer::OnBtn_Boss_Revive);
+  onClick("OnBtn_Boss_Inspire", &CBossDetailLayer::OnBtn_Boss_Inspire);
+  onClick("OnBtn_Select_Click", [this](engine::Node*) {
+    applyOrWithdraw();
+    updateLayer();  // the tick waits for the answer
+  });
+}
+
+void CBossDetailLayer::onEnter() {
+  CBossPage::onEnter();
+  hurts_->removeAllChildren();
+  engine::Notifications& news = engine::director().notifications();
+  news.add(this, kNews[0], [this](engine::Object*) { updateHp(); });
+  news.add(this, kNews[1], [this](engine::Object*) { inspireClose(); });
+  news.add(this, kNews[2], [this](engine::Object*) { bossFinished(); });
+}
+
+void CBossDetailLayer::onExit() {
+  for (const char* name : kNews)
+    engine::director().notifications().remove(this, name);
+  CBossPage::onExit();
+}
+
+void CBossDetailLayer::updateLayer() {
+  if (const WorldBossDataInfo* boss = currentBoss()) {
+    m_pBossName->setText(boss->name);
+    m_pBossLevel->setText(std::to_string(boss->level));
+    m_pTtfRemainHp->setText(formatText("%d/%d", g_events.iBossRemainHp, boss->maxLife));
+    m_pHpBar->setPercent(lifePercent(g_events.iBossRemainHp, boss->maxLife));
+  }
+  m_pTtfSumDamage->setText(std::to_string(g_events.BossMySumDamage));
+  m_pTtfAtkTimes->setText(std::to_string(g_events.BossMyBattleTimes));
+  m_pTtfRank->setText(std::to_string(ownRank()));
+
+  const bool rests = g_events.iBossBattleCountdown > 0;
+  m_pBtnAttack->setVisible(!rests);
+  m_pBtnRevive->setVisible(rests);
+  m_pRemainTimes->setVisible(rests);
+  m_pRemainTimes->setText(formatText("%d s", g_events.iBossBattleCountdown));
+  const WorldBossData* row = rules();
+  m_pInspirePercent->setText(formatText("+%d%%", row ? row->inspireBonus * g_events.iBossInspireTimes : 0));
+
+  const bool mayApply = row && g_player.vipLevel >= row->autoVipLevel, isApplied = g_player.worldBossApplied != 0;
+  m_pAutoBattleNode->setVisible(mayApply);
+  m_pAutoBattleNode2->setVisible(!mayApply);
+  m_pBtnSelect->setChecked(isApplied);
+  setText(m_pAutoBattleStatus, isApplied ? texts::applied : texts::notApplied);
+}
+
+void CBossDetailLayer::goOn() {
+  if (g_events.iBossHuodongCountdown > 0) openPage(Page::BossIntro);
+}
+
+void CBossDetailLayer::updateHp() {
+  updateLayer();
+  const std::string name = std::exchange(g_events.BossHurtName, "");
+  const auto hurt = name.empty() ? nullptr : readScreen<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
+  if (!hurt) return;
+  hurt->setPosition(30 + 200 * engine::randomFloat(), 440 + 120 * engine::randomFloat());
+  hurts_->addChild(hurt);
+  hurt->updateValue(name, g_events.BossDamage);
+}
+
+void CBossDetailLayer::inspireClose() {
+  constexpr int kEffect = 905;
+  UIExt::playEffect(*this, kEffect, {240, 400});
+}
+
+void CBossDetailLayer::bossFinished() {
+  if (!isShown() || Game::g_RootScene->popupNode()->childByTag(CBossFinishedLayer::kPlace.tag)) return;
+  constexpr int kAdventures = 11;
+  Game::OpenInterface(Screens::hasPage(kAdventures) ? kAdventures : Page::BossIntro);
+  openPopup<CBossFinishedLayer>();
+}
+
+void CBossDetailLayer::OnBtn_Boss_Attack() {
+  click();
+  if (!rules()) return;
+  if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
+  if (isStrongEnoughForBoss() && g_events.iBossBattleCountdown <= 0)
+    GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), 0);
+}
+
+void CBossDetailLayer::OnBtn_Boss_Revive() {
+  click();
+  const WorldBossData* row = rules();
+  if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
+  if (!row || g_events.iBossBattleCountdown <= 0) return;
+  if (g_player.ingots < static_cast<uint32_t>(row->revivePrice)) return tip(texts::reviveTooDear);
+  QuickBuyTips({.action = ReviveAgainstWorldBoss,
+                .text = gameText(texts::revive, row->revivePrice),
+                .titlePicture = "texture/picture/lb_title_revive.png",
+                .number = static_cast<uint16_t>(row->revivePrice)});
+}
+
+void CBossDetailLayer::OnBtn_Boss_Inspire() {
+  click();
+  const WorldBossData* row = rules();
+  if (!row) return;
+  if (g_events.iBossInspireTimes >= row->maxInspirations) return tip(texts::fullyInspired);
+  const int price = row->inspirePrice * (g_events.iBossInspireTimes + 1);
+  if (g_player.ingots < static_cast<uint32_t>(price)) return tip(texts::inspireTooDear);
+  QuickBuyTips({.action = InspireAgainstWorldBoss,
+                .text = gameText(texts::inspire, price, row->inspireBonus),
+                .titlePicture = "texture/picture/lb_title_comeon.png",
+                .number = static_cast<uint16_t>(price)});
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// The world boss has fallen: who has struck the last blow, and what the player has got out of it.
+class CBossFinishedLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/BossFinishedLayer.layout", .z = 100, .tag = 1345};
+
+  CBossFinishedLayer();
+  void Initialize(void*) override;
+  void updateLayer() override;
+
+ private:
+  void cfSuccessTip(float);
+
+  Part<engine::Label> m_pTtfBossName{this, "m_pTtfBossName"};
+  Part<engine::Label> m_pTtfKillerName{this, "m_pTtfKillerName"};
+  Part<engine::Label> m_pTtfMyDamage{this, "m_pTtfMyDamage"};
+  Part<engine::Label> m_pTtfMyRank{this, "m_pTtfMyRank"};
+  Part<engine::Label> m_pTtfMyHeraldry{this, "m_pTtfMyHeraldry"};
+  Part<engine::Label> m_pTtfMyRealm{this, "m_pTtfMyRealm"};
+  Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
+  Part<engine::Node> m_pSuccessTitle{this, "m_pSuccessTitle"};
+};
+
+}  // namespace Halvorn

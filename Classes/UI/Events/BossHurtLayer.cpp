@@ -1,0 +1,15 @@
+#include "Classes/UI/Events/BossHurtLayer.h"
+
+#include "Classes/Core/Strings.h"
+
+namespace Halvorn {
+
+void CBossHurtLayer::updateValue(const std::string& name, int damage) {
+  using namespace engine::act;
+  m_pTtfName->setText(name);
+  m_pTtfDamage->setText(formatText("－%d", damage));
+  run(sequence(scaleTo(0.5f, 1.5f), scaleTo(0.5f, 1)));
+  delayRemove(2);
+}
+
+}  // namespace Halvorn

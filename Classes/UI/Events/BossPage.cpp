@@ -1,0 +1,83 @@
+#include "Classes/UI/Events/BossPage.h"
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/WorldBoss.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_events;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t title = 1575, tooWeak = 365, levelTooLow = 1234;
+}
+
+}  // namespace
+
+const WorldBossDataInfo* currentBoss() {
+  return CGameDataManager::Instance->worldBossList.getWorldBossList(g_events.iBossId);
+}
+
+bool isStrongEnoughForBoss() {
+  const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (rules && lead && static_cast<int>(lead->GetHeroZhanLi()) >= rules->power) return true;
+  tip(texts::tooWeak);
+  return false;
+}
+
+CBossPage::CBossPage() {
+  onClick("OnBtn_Boss_Rank", &CBossPage::OnBtn_Boss_Rank);
+  onClick("On_Help_Click", [](engine::Node*) {
+    constexpr uint64_t kTopic = 6;
+    click();
+    Screens::openDoor(Screens::Door::Help, kTopic);
+  });
+}
+
+bool CBossPage::isPage() const { return parent() == Game::g_RootScene->interfaceLayer(); }
+
+void CBossPage::openPage(int page) const {
+  if (isShown()) Game::OpenInterface(page);
+}
+
+void CBossPage::onEnter() {
+  CGameLayer::onEnter();
+  if (isPage()) Game::g_RootScene->ShowPageBars(texts::title, 0);
+  schedule(&CBossPage::everySecond, {.interval = 1});
+  updateLayer();
+}
+
+void CBossPage::onExit() {
+  if (isPage()) Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CBossPage::everySecond(float) {
+  updateLayer();
+  goOn();
+}
+
+void CBossPage::OnBtn_Boss_Rank() {
+  if (busy()) return;
+  click();
+  g_events.IsShowDamageRank = true;
+  GameNet::requestBossRanking(GameNet::Wait::AfterSecond);
+}
+
+void CBossPage::applyOrWithdraw() {
+  const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  if (busy() || !rules) return;
+  click();
+  if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level)
+    return tip(texts::levelTooLow, rules->vipLevel, rules->level);
+  if (isStrongEnoughForBoss()) GameNet::applyForBoss(!g_player.worldBossApplied);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Data/EventTables.h"
+
+namespace Halvorn {
+
+// What the two screens of the world boss have in common. Each is a page, and stands in the adventure hub too.
+class CBossPage : public CGameLayer {
+ public:
+  void onEnter() override;
+  void onExit() override;
+
+ protected:
+  CBossPage();
+
+  // Every second; leads to the other screen when it is time.
+  virtual void goOn() = 0;
+  void openPage(int page) const;
+
+  // Has the player strike by himself, or no longer.
+  void applyOrWithdraw();
+
+ private:
+  void OnBtn_Boss_Rank();
+  void everySecond(float);
+  bool isPage() const;
+};
+
+const WorldBossDataInfo* currentBoss();  // null when the table has none of that id
+bool isStrongEnoughForBoss();            // if not, a tip says so
+
+}  // namespace Halvorn

@@ -1,0 +1,47 @@
+#include "Classes/UI/Events/BossRankLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Core/Strings.h"
+#include "Classes/GameLogic/State/Events.h"
+
+namespace Halvorn {
+
+CBossRankLayer* g_pBossRankLayer = nullptr;
+
+namespace {
+
+constexpr size_t kSpecial = 2;  // the killer's record and the player's own come first
+constexpr size_t kMost = 10;
+constexpr float kRowHeight = 42;
+
+}  // namespace
+
+void CBossRankRow::show(const GameNet::_str_worldboss_info& player) {
+  setVisible(player.roleId != 0);
+  rank->setText(std::to_string(player.rank));
+  level->setText(formatText("Lv:%u", player.level));
+  name->setText(GameNet::textOf(player.name));
+  damage->setText(std::to_string(player.damage));
+  percent->setText(formatText("%d%%", player.share));
+}
+
+CBossRankLayer::CBossRankLayer() : open_(g_pBossRankLayer, this) {}
+
+void CBossRankLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_pRankLayer, kRowHeight, [](int index) {
+    const auto row = readScreen<CBossRankRow>("layout/hd/BossRankRow.layout");
+    if (row) row->show(Data::g_events.vBossRank[static_cast<size_t>(index) + kSpecial]);
+    return engine::Ref<engine::Node>(row);
+  });
+}
+
+void CBossRankLayer::updateLayer() {
+  const auto& ranking = Data::g_events.vBossRank;
+  const bool hasStruck = ranking.size() >= kSpecial && ranking[1].roleId != 0;
+  m_pCurRank->setText(hasStruck ? std::to_string(ranking[1].rank) : "---");
+  m_pCurDamege->setText(hasStruck ? std::to_string(ranking[1].damage) : "---");
+  rows_->setCount(static_cast<int>(std::min(kMost, ranking.size() - std::min(kSpecial, ranking.size()))));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Extern/RowList.h"
+#include "Classes/GameLogic/Records.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// The ten who have hurt the world boss most, and the player's own place.
+class CBossRankLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 124, .z = 200};
+
+  CBossRankLayer();
+  void Initialize(void*) override { updateLayer(); }
+  void onNodeLoaded() override;
+  void updateLayer() override;
+
+ private:
+  OpenScreen<CBossRankLayer> open_;
+  Part<engine::Label> m_pCurRank{this, "m_pCurRank"};
+  Part<engine::Label> m_pCurDamege{this, "m_pCurDamege"};
+  Part<engine::Layer> m_pRankLayer{this, "m_pRankLayer"};
+  engine::Ref<RowList> rows_;
+};
+extern CBossRankLayer* g_pBossRankLayer;
+
+class CBossRankRow : public CGameLayer {
+ public:
+  void show(const GameNet::_str_worldboss_info& player);
+
+ private:
+  Part<engine::Label> rank{this, "rank"};
+  Part<engine::Label> level{this, "level"};
+  Part<engine::Label> name{this, "name"};
+  Part<engine::Label> damage{this, "damage"};
+  Part<engine::Label> percent{this, "percent"};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Data/EventTables.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+
+namespace Halvorn {
+
+// What the god of wealth gives at his level and at the next one, and what raising him costs.
+class MammonLevelUpLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/MammonLevelUp.layout", .z = 100};
+
+  MammonLevelUpLayer();
+  void Initialize(void*) override { updateLayer(); }
+  void updateLayer() override;
+
+  // The god has been raised: the items that were asked for are gone.
+  void pay();
+
+ private:
+  struct Column {
+    Part<engine::Label> level, silver, redPack, times;
+    std::array<Part<engine::Label>, 4> properties;
+  };
+  void OnBtn_Mammon_LevelUp();
+  static void show(const Column& column, const _MammonsBase& god);
+
+  OpenScreen<MammonLevelUpLayer> open_;
+  Column now_{{this, "lb_nowLevel"},
+              {this, "lb_nowSilver"},
+              {this, "lb_now_redPack"},
+              {this, "lb_nowTimes"},
+              {{{this, "lb_nowWg"}, {this, "lb_nowSf"}, {this, "lb_nowNl"}, {this, "lb_nowQx"}}}};
+  Column next_{{this, "lb_nextLevel"},
+               {this, "lb_nextSilver"},
+               {this, "lb_next_redPack"},
+               {this, "lb_nextTimes"},
+               {{{this, "lb_nextWg"}, {this, "lb_nextSf"}, {this, "lb_nextNl"}, {this, "lb_nextQx"}}}};
+  Part<engine::Node> m_pNodeNext{this, "m_pNodeNext"};
+  Part<engine::Label> lb_upCost1{this, "lb_upCost1"};
+  Part<engine::Label> lb_upCost2{this, "lb_upCost2"};
+  Part<engine::Button> m_pLevelUp{this, "m_pLevelUp"};
+
+  const _MammonsBase* asked_ = nullptr;  // the level whose price the request pays
+};
+extern MammonLevelUpLayer* g_pMammonLevelLayer;
+
+}  // namespace Halvorn

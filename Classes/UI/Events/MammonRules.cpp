@@ -1,0 +1,44 @@
+#include "Classes/UI/Events/MammonRules.h"
+
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+
+namespace Halvorn {
+namespace {
+
+const _SMoneyTreeVipData* vipRow() {
+  return CGameDataManager::Instance->moneyTreeVipData.GetMoneyTreeVipData(Data::g_player.vipLevel);
+}
+
+}  // namespace
+
+const _MammonsBase* mammonAt(int level) {
+  constexpr int kHighestLevel = 99;
+  if (level > kHighestLevel) return nullptr;
+  return CGameDataManager::Instance->mammonsData.getMammonsDataByLevel(static_cast<int8_t>(level));
+}
+
+const _MammonsBase* currentMammon() { return mammonAt(Data::g_events.sMamonInfo.level); }
+
+int64_t silverOfTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
+
+int64_t coolDownPrice() {
+  const GameNet::MammonInfo god = Data::g_events.sMamonInfo;
+  const auto* step =
+      CGameDataManager::Instance->mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
+  const auto* vip = vipRow();
+  const bool isFree = god.coolDownStep <= (vip ? vip->freeMammonStages : 0);
+  return step && !isFree ? (int64_t{god.clears} + 1) * step->price : 0;
+}
+
+const _SRedPackData* redPackOf(const _MammonsBase* god) {
+  return god ? CGameDataManager::Instance->redPackData.getRedPackDataByType(god->redPack) : nullptr;
+}
+
+int redPackAllowance(const _MammonsBase& god) {
+  const auto* vip = vipRow();
+  return god.uses + (vip ? vip->extraMammonUses : 0);
+}
+
+}  // namespace Halvorn

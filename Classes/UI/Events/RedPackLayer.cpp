@@ -1,0 +1,60 @@
+#include "Classes/UI/Events/RedPackLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Events/MammonRules.h"
+#include "Classes/UI/Events/TapMammonLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_events;
+
+namespace texts {
+constexpr uint32_t got = 777, fromPlayer = 1465, nobody = 1467, own = 1468;
+}
+
+}  // namespace
+
+void RedPackLayer::Initialize(uint16_t item, uint32_t count) {
+  showReciever();
+  const _MammonsBase* god = currentMammon();
+  const int64_t left = god ? redPackAllowance(*god) - int64_t{g_events.sMamonInfo.grabbed} : 0;
+  lb_leaveTimes->setText(std::to_string(std::max<int64_t>(0, left)));
+
+  const Thing thing{Thing::Item, item, count};
+  const std::string name = lookOf(thing).name;
+  if (name.empty()) return;
+  showThing(bg_goods_rect, thing);
+  lb_goods_name->setText(formatText("%sX%u", name, count));
+  ShowSystemTips(formatText("%s %s*%u", GameString(texts::got), name, count));
+}
+
+void RedPackLayer::showReciever() {
+  const auto& packets = Data::g_player.redPackets;
+  const bool isOwn = g_pTapMammonLayer != nullptr;
+  const GameNet::_SRedPackInfo packet = !isOwn && g_events.TouchedPackIndex < packets.size()
+                                            ? packets[g_events.TouchedPackIndex]
+                                            : GameNet::_SRedPackInfo{};
+  const _SRedPackData* kind =
+      isOwn ? redPackOf(currentMammon()) : CGameDataManager::Instance->redPackData.getRedPackDataByType(packet.type);
+  if (isOwn) {
+    setText(m_pTitle, texts::own, kind ? kind->text : "");
+  } else {
+    setText(m_pTitle, texts::fromPlayer, GameNet::textOf(packet.sender), kind ? kind->text : "");
+  }
+  for (size_t i = 0; i < shares_.size(); ++i) {
+    const GameNet::_SRedPackShare& share = packet.shares[i];
+    const std::string item = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;
+    shares_[i].row->setVisible(kind && static_cast<int>(i) < kind->count);
+    shares_[i].text->setText(item.empty() ? GameString(texts::nobody)
+                                          : formatText("%s  %sX%u", GameNet::textOf(share.name), item, share.count));
+  }
+}
+
+}  // namespace Halvorn

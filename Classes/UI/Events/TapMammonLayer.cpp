@@ -1,0 +1,198 @@
+#include "Classes/UI/Events/TapMammonLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Events/MammonLevelUpLayer.h"
+#include "Classes/UI/Events/MammonRules.h"
+#include "engine/Device.h"
+
+namespace Halvorn {
+
+TapMammonLayer* g_pTapMammonLayer = nullptr;
+
+namespace {
+
+using namespace engine::act;
+using Data::g_events;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t silver = 213, resting = 1460, over = 1462;
+}
+
+constexpr uint8_t kChallengeStage = 10;
+constexpr int kCount = 8;
+constexpr float kStep = 0.9f;            // seconds from one number of the count to the next
+constexpr float kBetweenTaps = 0.08f;    // quicker ones don't count
+constexpr engine::Point kGod{240, 440};  // his middle
+constexpr const char* kCarrier = "texture/picture/touming_001.png";
+
+int leadPower() {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return lead ? static_cast<int>(lead->GetHeroZhanLi()) : 0;
+}
+
+}  // namespace
+
+TapMammonLayer::TapMammonLayer() : open_(g_pTapMammonLayer, this) {
+  onClick("OnBtn_Start_Worship", &TapMammonLayer::OnBtn_Start_Worship);
+  onClick("OnBtn_Worship_wu", &TapMammonLayer::OnBtn_Worship_wu);
+  onClick("OnBtn_Please_God", &TapMammonLayer::OnBtn_Please_God);
+  onClick("On_Btn_Update", &TapMammonLayer::On_Btn_Update);
+}
+
+void TapMammonLayer::Initialize(void*) {
+  updateLayer();
+  schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kStep});
+}
+
+void TapMammonLayer::updateLayer() {
+  const GameNet::MammonInfo god = g_events.sMamonInfo;
+  const _MammonsBase* row = currentMammon();
+  const bool isIdle = state_ == Idle;
+  const bool isLast = god.stage == kChallengeStage;
+
+  title_manmon_lv->setText(std::to_string(god.level));
+  lb_manmon_guanka->setText(formatText("%d/%d", god.stage, kChallengeStage));
+  numCountDown->setVisible(state_ == Running);
+  m_pStart_Worship->setVisible(isIdle);
+  m_pNode_hint->setVisible(isIdle);
+  m_pWorship_wu->setVisible(isIdle && !isLast && god.canChallenge);
+  m_pPlease_God->setVisible(isIdle && god.canLevelUp);
+  m_pNode_property->setVisible(isIdle && row && (row->properties[0] > 0 || isLast));
+  if (row) {
+    const engine::Ref<engine::Label> values[] = {lb_wg, lb_sf, lb_nl, lb_qx};
+    for (size_t i = 0; i < row->properties.size(); ++i)
+      values[i]->setText(std::to_string(row->properties[i]));
+  }
+  lb_property_zhanli->setText(std::to_string(leadPower()));
+
+  m_pNode_progress->setVisible(isLast);
+  if (isIdle) life_ = fullLife_ = row ? row->life : 0;
+  showLife();
+  showCoolDown();
+}
+
+void TapMammonLayer::showLife() {
+  lb_final_exp->setText(formatText("%lld/%lld", life_, fullLife_));
+  bg_progress_bar->setPercent(fullLife_ > 0 ? 100.0f * static_cast<float>(life_) / static_cast<float>(fullLife_) : 0);
+}
+
+void TapMammonLayer::showCoolDown() {
+  const int64_t left = GameNet::mammonCoolDown();
+  m_pNode_time->setVisible(state_ == Idle && left > 0);
+  m_pTime->setText(formatText("%02lld:%02lld:%02lld", left / 3600, left / 60 % 60, left % 60));
+  m_pYuanBao_cost->setText(std::to_string(coolDownPrice()));
+}
+
+// --- A run ---
+
+void TapMammonLayer::OnBtn_Start_Worship() {
+  if (GameNet::mammonCoolDown() > 0) return tip(texts::resting);
+  click();
+  state_ = Running;
+  isChallenge_ = g_events.sMamonInfo.stage == kChallengeStage;
+  taps_ = 0;
+  count_ = kCount;
+  numCountDown->setText(std::to_string(count_));
+  m_pbox->setPicture("texture/picture/box_open.png");
+  m_pLight_pos->run(forever(ActionFactory::Instance->lightEffect));
+  updateLayer();
+}
+
+void TapMammonLayer::OnBtn_Worship_wu() {
+  click();
+  if (GameNet::mammonCoolDown() > 0 || !g_events.sMamonInfo.canChallenge) return tip(texts::resting);
+  g_events.sMamonInfo.stage = kChallengeStage;
+  updateLayer();
+  OnBtn_Start_Worship();
+}
+
+void TapMammonLayer::NumCountDownUpdate(float dt) {
+  if (state_ == Running) {
+    count_ = std::max(0, static_cast<int>(static_cast<float>(count_) - dt));
+    numCountDown->setText(std::to_string(count_));
+    if (count_ == 0) endRun();
+  }
+  showCoolDown();
+}
+
+void TapMammonLayer::endRun() {
+  m_pbox->setPicture("texture/picture/box_close.png");
+  m_pLight_pos->stopAllActions();
+  m_pLight_pos->setPicture(kCarrier);
+  if (!isChallenge_) tip(texts::over);
+  GameNet::reportTaps(taps_, isChallenge_);
+  state_ = Reporting;
+  updateLayer();
+  schedule(&TapMammonLayer::awaitAnswer);
+}
+
+// Whatever the answer is, and also without any, the player can go on.
+void TapMammonLayer::awaitAnswer(float) {
+  if (busy()) return;
+  unschedule(engine::TimerKey(&TapMammonLayer::awaitAnswer));
+  state_ = Idle;
+  updateLayer();
+}
+
+bool TapMammonLayer::onTouchBegan(engine::Touch& touch) {
+  if (state_ == Running && tapReady_) {
+    tapReady_ = false;
+    scheduleOnce(&TapMammonLayer::TapColdDown, kBetweenTaps);
+    ++taps_;
+    strike(touch.location);
+  }
+  return CGameLayer::onTouchBegan(touch);
+}
+
+void TapMammonLayer::strike(engine::Point at) {
+  constexpr engine::Color kRed{255, 0, 0}, kWhite{255, 255, 255};
+  const auto play = [this](const ActionRef& effect, engine::Point place) {
+    const auto carrier = engine::Sprite::create(kCarrier);
+    if (!carrier) return;
+    carrier->setPosition(place);
+    carrier->run(sequence(effect, call([](engine::Node& done) { done.removeFromParent(); })));
+    addChild(carrier, 10);
+  };
+  play(ActionFactory::Instance->tapEffect, toNodeSpace(at));
+  if (taps_ % 2 == 0) play(ActionFactory::Instance->manmonGold, kGod);
+
+  if (isChallenge_ && leadPower() > 0) {
+    life_ = std::max<int64_t>(0, life_ - leadPower());
+    showLife();
+    rise("-" + std::to_string(leadPower()), kRed, {kGod.x, kGod.y + 60});
+  }
+  const auto aside = static_cast<float>(engine::randomInt(0, 9) * 20);
+  rise(gameText(texts::silver, silverOfTap(g_events.sMamonInfo.level)), kWhite, {150 + aside, 330});
+}
+
+void TapMammonLayer::rise(const std::string& text, engine::Color color, engine::Point from) {
+  const auto label = engine::Label::create(text, "Song Bold", 28);
+  label->setColor(color);
+  label->setOutline({30, 16, 8}, 2);
+  label->setPosition(from);
+  label->run(sequence(parallel(fadeOut(3), moveBy(1 + 0.04f * static_cast<float>(taps_), {0, 80})),
+                      call([](engine::Node& done) { done.removeFromParent(); })));
+  addChild(label, 10);
+}
+
+// --- Between the runs ---
+
+void TapMammonLayer::OnBtn_Please_God() {
+  click();
+  openPopup<MammonLevelUpLayer>();
+}
+
+void TapMammonLayer::On_Btn_Update() {
+  if (busy()) return;
+  click();
+  if (canPayIngots(coolDownPrice())) GameNet::clearMammonCoolDown();
+}
+
+}  // namespace Halvorn

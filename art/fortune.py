@@ -1,0 +1,82 @@
+"""The god of wealth and his treasure chest, and the red packets."""
+import symbols
+from grounds import pillar, room
+from scenery import *
+from scenes import WIDTH
+
+
+def god():
+    """Sits on (0, 0), 250 high: a round and merry official with an ingot in his hands."""
+    throne = (path("M-118,-150 Q-120,-236 0,-244 Q120,-236 118,-150 V0 H-118Z", "url(#red)", INK, 3)
+              + path("M-104,-148 Q-104,-222 0,-230 Q104,-222 104,-148 V0 H-104Z", "none", GOLD, 3)
+              + disc(-112, -160, 13, "url(#gold)", INK, 2.4) + disc(112, -160, 13, "url(#gold)", INK, 2.4))
+    halo = "".join(line(f"M0,-176 L{math.sin(a) * 102:.0f},{-176 - math.cos(a) * 102:.0f}", "#ffe08a", 7, 'opacity=".35"')
+                   for a in [i * math.pi / 9 for i in range(-8, 9)])
+    robe = (path("M-52,-118 Q-104,-92 -110,-6 Q0,16 110,-6 Q104,-92 52,-118 Q0,-136 -52,-118Z", "url(#red)", INK, 3)
+            + line("M-108,-14 Q0,8 108,-14", GOLD, 8) + path("M-17,-122 H17 L24,2 Q0,6 -24,2Z", "url(#gold)", INK, 2)
+            + disc(0, -46, 26, "url(#gold)", INK, 2.4) + text(0, -36, 30, "财", "#8e2a1c", width=0, outline="none")
+            + line("M-58,-58 H-27 M27,-58 H58", GOLD, 6))
+    sleeves = (path("M-52,-112 Q-98,-96 -92,-48 Q-76,-30 -30,-52 Q-22,-70 -34,-76 Q-60,-74 -52,-112Z", "url(#orange)", INK, 2.6)
+               + path("M52,-112 Q98,-96 92,-48 Q76,-30 30,-52 Q22,-70 34,-76 Q60,-74 52,-112Z", "url(#orange)", INK, 2.6)
+               + disc(-28, -64, 11, "#f3c79c", INK, 2.2) + disc(28, -64, 11, "#f3c79c", INK, 2.2))
+    head = (path("M-42,-168 Q-44,-120 0,-118 Q44,-120 42,-168 Q40,-200 0,-202 Q-40,-200 -42,-168Z", "#f6cfa4", INK, 2.8)
+            + disc(-43, -160, 9, "#f3c79c", INK, 2) + disc(43, -160, 9, "#f3c79c", INK, 2)
+            + line("M-27,-164 Q-18,-174 -9,-164 M9,-164 Q18,-174 27,-164", INK, 3.4)
+            + line("M-30,-178 Q-18,-186 -8,-179 M30,-178 Q18,-186 8,-179", INK, 4.4)
+            + oval(-26, -150, 8, 5, "#f08a6a", .55) + oval(26, -150, 8, 5, "#f08a6a", .55) + oval(0, -155, 6, 5, "#e8b088"))
+    beard = (path("M-30,-148 Q-14,-152 0,-146 Q14,-152 30,-148 Q34,-120 14,-96 Q4,-80 0,-70 Q-4,-80 -14,-96 Q-34,-120 -30,-148Z",
+                  "#2b2024", INK, 2) + path("M-12,-142 Q0,-130 12,-142 Q0,-146 -12,-142Z", "#c8452f", INK, 1.6)
+             + line("M-16,-130 Q-14,-110 -6,-94 M16,-130 Q14,-110 6,-94", "#5a4650", 2))
+    hat = (path("M-46,-188 Q0,-204 46,-188 L42,-206 Q0,-220 -42,-206Z", "url(#gold)", INK, 2.4)
+           + path("M-40,-206 Q-40,-242 0,-246 Q40,-242 40,-206 Q0,-220 -40,-206Z", "url(#night)", INK, 2.6)
+           + path("M-44,-202 L-106,-214 Q-116,-206 -106,-198 L-44,-192Z M44,-202 L106,-214 Q116,-206 106,-198 L44,-192Z",
+                  "url(#night)", INK, 2.4)
+           + disc(0, -222, 9, "url(#jade)", INK, 2))
+    return throne + halo + robe + head + beard + hat + sleeves + at(0, -70, symbols.ingot(), 1.25)
+
+
+def shrine():
+    """Where he is worshipped; the lower part is for the chest, and for buttons."""
+    altar = (path("M62,470 H418 L440,506 H40Z", "url(#red)", INK, 3) + box(40, 506, 400, 44, "#6d2015", 3, INK, 3)
+             + line("M48,528 H432", GOLD, 3) + line("M66,474 H414", GOLD, 2))
+    candles = "".join(box(x - 7, 424, 14, 48, "url(#bone)", 2, INK, 2) + at(x, 414, symbols.flame(), .5)
+                      + oval(x, 412, 40, 40, "url(#lamp)", .8) for x in (88, 392))
+    return room([pillar(34), pillar(446), at(100, 96, lantern(1.3)), at(380, 96, lantern(1.3)),
+                 oval(240, 330, 210, 200, "url(#lamp)", .75)], ("#4a1a14", "#a8482c"), ("#6a2c1c", "#1a0b09"),
+                front=at(240, 478, god(), 1.02) + altar + candles + at(130, 470, symbols.ingots(), .9)
+                + at(350, 470, symbols.ingots(), .9))
+
+
+def treasure(is_open):
+    """130 x 110."""
+    chest = (path("M-54,-8 H54 L50,44 H-50Z", "#8a5430", INK, 3) + line("M-52,6 H52", GOLD_DARK, 3)
+             + box(-38, -8, 12, 52, "url(#gold)", 1, INK, 2) + box(26, -8, 12, 52, "url(#gold)", 1, INK, 2))
+    lock = path("M-11,-14 H11 V10 Q0,18 -11,10Z", "url(#gold)", INK, 2) + disc(0, -3, 4, INK, "none")
+    if not is_open:
+        lid = path("M-56,-8 Q-56,-44 0,-44 Q56,-44 56,-8Z", "#a86a3a", INK, 3)
+        bands = line("M-32,-10 V-39 M32,-10 V-39", INK, 14) + line("M-32,-10 V-38 M32,-10 V-38", GOLD, 9)
+        return svg(130, 110, at(65, 58, chest + lid + bands + lock))
+    lid = path("M-52,-12 L-44,-46 H44 L52,-12Z", "#5d3520", INK, 3) + line("M-44,-46 H44", GOLD, 4)
+    gold = (oval(0, -16, 62, 34, "url(#lamp)") + "".join(at(x, y, symbols.ingot(), .58) for x, y in ((-26, -14), (0, -20), (27, -13)))
+            + at(-10, -8, symbols.coin(9)) + at(16, -6, symbols.coin(9)))
+    return svg(130, 110, at(65, 58, lid + gold + chest + lock))
+
+
+def hammer():
+    """What the god is worshipped with."""
+    return svg(44, 44, at(22, 22, box(-3, -8, 6, 28, "#8a5a32", 2, INK, 2) + path("M-15,-18 H15 V-4 H-15Z", "url(#gold)", INK, 2), turn=32))
+
+
+def caption(words):
+    """The title of a box that asks something."""
+    return svg(30 * len(words) + 20, 40, bold(15 * len(words) + 10, 30, 28, words, width=4))
+
+
+PICTURES = {
+    "texture/picture/lb_title_revive.png": lambda: caption("复活"),
+    "texture/picture/lb_title_comeon.png": lambda: caption("鼓舞"),
+    "texture/pic/wealth_god.png": shrine,
+    "texture/picture/box_open.png": lambda: treasure(True),
+    "texture/picture/box_close.png": lambda: treasure(False),
+    "texture/picture/worship_hammer.png": hammer,
+}

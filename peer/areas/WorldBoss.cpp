@@ -1,0 +1,280 @@
+// The world boss: everybody strikes at the same life, by hand or signed up for it, and so do those who are made up.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+constexpr int kPause = 30 * 60;       // seconds from one boss to the next, unless --boss says otherwise
+constexpr int kBetweenStrangers = 3;  // seconds
+constexpr uint32_t kRealmPoints = 10, kHeraldry = 5, kForTheKill = 20;  // for a strike; the last one counts so many
+
+// Columns of WorldBossConfig.
+enum Rule : size_t {
+  Power = 6,
+  VipLevel,
+  CoolDown,
+  RevivePrice,
+  InspirePrice,
+  InspireBonus,
+  MostInspirations,
+  PlayerLevel = 16
+};
+
+struct WorldBoss {
+  static constexpr const char* kName = "worldBoss";
+  int number = 0;                       // of all that have come
+  int64_t comes = 0;                    // milliseconds since 1970
+  int64_t life = 0;                     // 0 from its death until the next one comes
+  uint32_t killer = 0;                  // a role
+  std::map<uint32_t, uint32_t> damage;  // by role
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(WorldBoss, number, comes, life, killer, damage)
+};
+
+struct BossFighter {
+  static constexpr const char* kName = "bossFighter";
+  bool applied = false;  // strikes by himself
+  // Against the boss of this number:
+  int number = 0;
+  int64_t ready = 0;  // milliseconds since 1970
+  int strikes = 0;
+  int inspirations = 0;
+  uint32_t realmPoints = 0, heraldry = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BossFighter, applied, number, ready, strikes, inspirations, realmPoints,
+                                              heraldry)
+};
+
+const Row& rules(const World& world) { return world.tables["WorldBossConfig"].front(); }
+// Its position in the list is its id.
+int idOf(const World& world, const WorldBoss& boss) {
+  return std::max(0, boss.number - 1) % static_cast<int>(world.tables["WorldBossList"].size());
+}
+int64_t fullLife(const World& world, const WorldBoss& boss) {
+  return world.tables["WorldBossList"].at(static_cast<size_t>(idOf(world, boss))).number(1);
+}
+int64_t pause(const World& world) {
+  const auto chosen = world.settings.more.find("--boss");
+  return int64_t{1000} * (chosen == world.settings.more.end() ? kPause : std::stoi(chosen->second));
+}
+
+BossFighter& fighter(const World& world, Role& role) {
+  BossFighter& fighter = role.state<BossFighter>();
+  const int number = world.shared<WorldBoss>().number;
+  if (fighter.number != number) fighter = {.applied = fighter.applied, .number = number};
+  return fighter;
+}
+
+uint32_t secondsUntil(const World& world, int64_t moment) {
+  return static_cast<uint32_t>(std::max<int64_t>(0, (moment - world.now() + 999) / 1000));
+}
+
+void sendState(Session& session) {
+  const World& world = session.world;
+  const WorldBoss& boss = world.shared<WorldBoss>();
+  const BossFighter& own = fighter(world, *session.role);
+  const auto damage = boss.damage.find(session.role->id);
+  session.send(19, 3,
+               Body()
+                   .i32(idOf(world, boss))
+                   .u32(boss.life > 0 ? 0 : std::max(1u, secondsUntil(world, boss.comes)))
+                   .i32(static_cast<int32_t>(boss.life))
+                   .u32(secondsUntil(world, own.ready))
+                   .i32(own.inspirations)
+                   .u32(damage == boss.damage.end() ? 0 : damage->second)
+                   .i32(own.strikes));
+}
+
+void tellAll(const World& world) {
+  for (const auto& [id, session] : world.playing)
+    sendState(*session);
+}
+
+// --- Strikes ---
+
+std::vector<std::pair<uint32_t, uint32_t>> ranking(const WorldBoss& boss) {
+  std::vector<std::pair<uint32_t, uint32_t>> all(boss.damage.begin(), boss.damage.end());
+  std::ranges::stable_sort(all, std::greater(), &std::pair<uint32_t, uint32_t>::second);
+  return all;
+}
+uint32_t rankOf(const WorldBoss& boss, uint32_t role) {
+  const auto all = ranking(boss);
+  const auto place = std::ranges::find(all, role, &std::pair<uint32_t, uint32_t>::first);
+  return place == all.end() ? 0 : static_cast<uint32_t>(place - all.begin() + 1);
+}
+
+// Everybody sees it. Who has struck learns of a last blow from his own result.
+void strike(World& world, const Role& player, uint32_t damage) {
+  WorldBoss& boss = world.shared<WorldBoss>();
+  damage = static_cast<uint32_t>(std::min<int64_t>(damage, boss.life));
+  boss.life -= damage;
+  boss.damage[player.id] += damage;
+  if (boss.life == 0) {
+    boss.killer = player.id;
+    boss.comes = world.now() + pause(world);
+  }
+  for (const auto& [id, session] : world.playing) {
+    Body report;
+    report.text(player.name, 28)
+        .u32(damage)
+        .u32(static_cast<uint32_t>(boss.life))
+        .u8(boss.life == 0 && id != player.id);
+    session->send(19, 1, report);
+  }
+}
+
+void strikeAs(World& world, Role& role) {
+  BossFighter& own = fighter(world, role);
+  WorldBoss& boss = world.shared<WorldBoss>();
+  const int bonus = 100 + rules(world).number(InspireBonus) * own.inspirations;
+  const auto power = static_cast<uint32_t>(std::max(1, combatPower(world, role)));
+  const uint32_t before = boss.damage[role.id];
+  strike(world, role, power * static_cast<uint32_t>(world.random.between(90, 110) * bonus / 1000));
+
+  const bool isLast = boss.life == 0;
+  const uint32_t times = isLast ? kForTheKill + 1 : 1;
+  role.forgePoints += kRealmPoints * times;
+  role.heraldry += kHeraldry * times;
+  own.realmPoints += kRealmPoints;
+  own.heraldry += kHeraldry;
+  ++own.strikes;
+  own.ready = world.now() + int64_t{1000} * rules(world).number(CoolDown);
+  role.did(Deed::WorldBoss);
+  if (Session* session = world.sessionOf(role.id)) {
+    session->send(8, 11,
+                  Body()
+                      .u32(boss.damage[role.id] - before)
+                      .u32(kRealmPoints * times)
+                      .u32(kHeraldry * times)
+                      .i32(isLast)
+                      .u32(rankOf(boss, role.id)));
+  }
+  if (isLast) tellAll(world);
+}
+
+bool isStrongEnough(const Session& session) {
+  return combatPower(session.world, *session.role) >= rules(session.world).number(Power);
+}
+
+void attack(Session& session, Reader&) {
+  World& world = session.world;
+  const BossFighter& own = fighter(world, *session.role);
+  const bool can = world.shared<WorldBoss>().life > 0 && own.ready <= world.now() && !own.applied;
+  if (!can || !isStrongEnough(session)) return session.refuse(Refusal::NotPossible);
+  strikeAs(world, *session.role);
+}
+
+void everySecond(World& world) {
+  WorldBoss& boss = world.shared<WorldBoss>();
+  if (boss.life == 0) {
+    if (boss.comes > world.now()) return;
+    boss = {.number = boss.number + 1, .comes = boss.comes};
+    boss.life = fullLife(world, boss);
+    tellAll(world);
+  }
+  for (const auto& [id, known] : world.roles.all()) {
+    Role& role = *world.roles.find(id);
+    if (boss.life > 0 && role.state<BossFighter>().applied && fighter(world, role).ready <= world.now())
+      strikeAs(world, role);
+  }
+  if (boss.life == 0 || world.now() / 1000 % kBetweenStrangers != 0) return;
+  const Role* stranger = world.player(static_cast<uint32_t>(world.random.between(1, 30)));
+  if (!stranger) return;
+  strike(world, *stranger, static_cast<uint32_t>(fullLife(world, boss) / world.random.between(150, 400)));
+  if (boss.life == 0) tellAll(world);
+}
+
+// --- What players ask ---
+
+// 57 bytes about somebody who has struck; zeros for nobody.
+Body record(const World& world, const WorldBoss& boss, uint32_t id, uint32_t rank, uint32_t realmPoints = 0,
+            uint32_t heraldry = 0) {
+  const Role* player = world.player(id);
+  const auto damage = boss.damage.find(id);
+  if (!player || damage == boss.damage.end()) return Body().zeros(57);
+  const auto share = static_cast<uint8_t>(int64_t{100} * damage->second / std::max<int64_t>(1, fullLife(world, boss)));
+  return Body()
+      .u32(id)
+      .u32(player->level)
+      .u32(damage->second)
+      .u32(rank)
+      .zeros(4)
+      .u32(realmPoints)
+      .u32(heraldry)
+      .zeros(4)
+      .u8(share)
+      .text(player->name, 24);
+}
+
+void giveRanking(Session& session, Reader&) {
+  constexpr size_t kListed = 10;
+  const World& world = session.world;
+  const WorldBoss& boss = world.shared<WorldBoss>();
+  const BossFighter& own = fighter(world, *session.role);
+  const auto all = ranking(boss);
+  const size_t count = std::min(all.size(), kListed);
+  Body body;
+  body.raw(
+      record(world, boss, boss.killer, rankOf(boss, boss.killer), kForTheKill * kRealmPoints, kForTheKill * kHeraldry)
+          .bytes());
+  body.raw(
+      record(world, boss, session.role->id, rankOf(boss, session.role->id), own.realmPoints, own.heraldry).bytes());
+  body.u8(static_cast<uint8_t>(count));
+  for (size_t i = 0; i < count; ++i)
+    body.raw(record(world, boss, all[i].first, static_cast<uint32_t>(i + 1)).bytes());
+  session.send(19, 2, body);
+}
+
+void revive(Session& session, Reader&) {
+  World& world = session.world;
+  BossFighter& own = fighter(world, *session.role);
+  Deal deal(session);
+  deal.needs(world.shared<WorldBoss>().life > 0 && own.ready > world.now() && !own.applied, Refusal::NotPossible);
+  deal.takes(ingots(static_cast<uint32_t>(rules(world).number(RevivePrice))));
+  if (!deal.done()) return;
+  own.ready = 0;
+  deal.reportMoney();
+  session.send(19, 4, Body().i32(idOf(world, world.shared<WorldBoss>())).i32(1));
+}
+
+void inspire(Session& session, Reader&) {
+  World& world = session.world;
+  BossFighter& own = fighter(world, *session.role);
+  Deal deal(session);
+  deal.needs(world.shared<WorldBoss>().life > 0 && own.inspirations < rules(world).number(MostInspirations),
+             Refusal::NotPossible);
+  deal.takes(ingots(static_cast<uint32_t>(rules(world).number(InspirePrice) * (own.inspirations + 1))));
+  if (!deal.done()) return;
+  ++own.inspirations;
+  deal.reportMoney();
+  session.send(19, 5, Body().i32(idOf(world, world.shared<WorldBoss>())).i32(1));
+}
+
+void apply(Session& session, Reader& request) {
+  const Role& role = *session.role;
+  const Row& row = rules(session.world);
+  const bool wants = request.u8() != 0;
+  const bool may = role.vip >= row.number(VipLevel) || role.level >= row.number(PlayerLevel);
+  if (wants && (!may || !isStrongEnough(session))) return session.refuse(Refusal::LevelTooLow);
+  fighter(session.world, *session.role).applied = wants;
+  session.send(19, 6, Body().u32(wants));
+}
+
+const AddArea worldBoss({
+    .answers = {{8, 11, attack},
+                {19, 2, giveRanking},
+                {19, 3, [](Session& session, Reader&) { sendState(session); }},
+                {19, 4, revive},
+                {19, 5, inspire},
+                {19, 6, apply}},
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint8_t>(558, role.state<BossFighter>().applied); },
+    .login = sendState,
+    .everySecond = everySecond,
+    .options = {{"--boss", "seconds from the death of a world boss to the next one"}},
+});
+
+}  // namespace
+}  // namespace peer
