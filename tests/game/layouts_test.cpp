@@ -38,8 +38,12 @@ TEST_F(Layouts, HaveAllThatTheirScreensNameAndNothingIsMissing) {
     if (file.path().extension() != ".layout" || name.starts_with("layout/kit/")) continue;
     std::vector<std::string> complaints;
     const auto sink = engine::setLogSink([&](const std::string& line) { complaints.push_back(line); });
-    engine::readLayout(name);
+    const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
     engine::setLogSink(sink);
+    // What is no screen itself stands in one, who answers its buttons.
+    if (!screen)
+      std::erase_if(complaints,
+                    [](const std::string& line) { return line.find("handler of the screen") != line.npos; });
     EXPECT_THAT(complaints, testing::IsEmpty()) << name;
   }
 }

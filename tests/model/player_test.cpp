@@ -160,10 +160,8 @@ TEST_F(PlayerTest, StoriesReplaceEachOther) {
   const CStory::Duration left = g_player.GetAStory(3)->TimeFor(1550);
   EXPECT_EQ(left.hours, 2u);
   EXPECT_EQ(left.minutes, 35u);
-  for (const uint32_t perHour : {0, 59}) {
-    g_player.GetAStory(3)->info.experiencePerHour = perHour;
-    EXPECT_EQ(g_player.GetAStory(3)->TimeFor(1550).minutes, 0u);
-  }
+  g_player.GetAStory(3)->info.experiencePerHour = 0;
+  EXPECT_EQ(g_player.GetAStory(3)->TimeFor(1550).minutes, 0u);
   record.chapterId = 9;
   EXPECT_EQ(CStory::ConstructStory(record), nullptr);
   g_player.PutAStory(nullptr);

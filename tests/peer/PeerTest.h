@@ -143,8 +143,10 @@ class PreparedPlayer : public PeerTest {
     std::string order;
     for (const peer::Packet& packet : game_->receiveUntil(2, 7)) {
       if (packet.main == 2 && packet.sub == 7) break;
-      order += (order.empty() ? "" : " ") + std::to_string(packet.main) + '/' + std::to_string(packet.sub);
       bodies_[{packet.main, packet.sub}] = packet.body;
+      const bool isAboutTasks = packet.main == 14 || (packet.main == 2 && packet.sub == 80);
+      if (isAboutTasks && main != 14) continue;  // nearly everything counts for one
+      order += (order.empty() ? "" : " ") + std::to_string(packet.main) + '/' + std::to_string(packet.sub);
     }
     return order;
   }

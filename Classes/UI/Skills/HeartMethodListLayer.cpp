@@ -58,9 +58,12 @@ void HeartMethodItemLayer::showOwner(const std::string& hero) {
 
 // --- The popup ---
 
+void HeartMethodListLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+}
+
 void HeartMethodListLayer::Initialize(const HeartPlace& place) {
   place_ = place;
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
   updateLayer();
 }
 

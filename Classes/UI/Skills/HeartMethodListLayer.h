@@ -36,6 +36,7 @@ class HeartMethodListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartMethodListLayer.layout"};
 
+  void onNodeLoaded() override;
   void Initialize(const HeartPlace& place);
   void Initialize(void*) override { Initialize(HeartPlace{}); }
   void updateLayer() override;

@@ -70,6 +70,10 @@ void CSkillChangeItemLayer::show(const SKillBaseData& skill, int level, State st
 
 CSkillChangeListLayer::CSkillChangeListLayer() { onClick("OnBtn_OK_Click", &CSkillChangeListLayer::OnBtn_OK_Click); }
 
+void CSkillChangeListLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+}
+
 void CSkillChangeListLayer::Initialize(SkillSet set) {
   set_ = set;
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
@@ -82,7 +86,6 @@ void CSkillChangeListLayer::Initialize(SkillSet set) {
     });
     choices_.push_back({row, isCarried});
   }
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
   updateLayer();
   if (g_guide.GuideId == 2011) guideTo(2012);
 }

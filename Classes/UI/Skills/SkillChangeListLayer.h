@@ -35,6 +35,7 @@ class CSkillChangeListLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 31};
 
   CSkillChangeListLayer();
+  void onNodeLoaded() override;
   void Initialize(GameNet::SkillSet set);
   void updateLayer() override;
 

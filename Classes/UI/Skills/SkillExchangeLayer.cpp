@@ -44,8 +44,11 @@ void CSkillExchangeItemLayer::show(int item, int price) {
 
 CSkillExchangeLayer::CSkillExchangeLayer() : SkillBooks(Exchange) {}
 
-void CSkillExchangeLayer::Initialize(const void*) {
+void CSkillExchangeLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pTouchBtn, kRowHeight, [this](int index) { return makeRow(index); });
+}
+
+void CSkillExchangeLayer::Initialize(const void*) {
   for (const auto& button : m_BtnSelect)
     tabs_.add(button);
   tabs_.onChoose([this](int) { updateLayer(); });

@@ -32,6 +32,7 @@ class CSkillExchangeLayer : public SkillBooks {
   using Offer = _SSkillExchangeBaseData::Offer;
 
   CSkillExchangeLayer();
+  void onNodeLoaded() override;
   void Initialize(const void*);
   void onEnter() override;
   void onExit() override;

@@ -39,6 +39,10 @@ std::vector<uint64_t> growingSkills() {
 
 CSkillPicker::CSkillPicker() { onClick("OnBtn_OK_Click", &CSkillPicker::OnBtn_OK_Click); }
 
+void CSkillPicker::onNodeLoaded() {
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+}
+
 void CSkillPicker::Initialize(Purpose purpose) {
   purpose_ = purpose;
   if (purpose == Food) {
@@ -46,7 +50,6 @@ void CSkillPicker::Initialize(Purpose purpose) {
   } else if (g_skills.NowUpSkillUID) {
     picked_ = {g_skills.NowUpSkillUID};
   }
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
   updateLayer();
 }
 

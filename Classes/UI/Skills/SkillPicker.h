@@ -15,6 +15,7 @@ class CSkillPicker : public CGameLayer {
   enum Purpose { Fed, Food };
 
   CSkillPicker();
+  void onNodeLoaded() override;
   void Initialize(Purpose purpose);
   void updateLayer() override;
 
