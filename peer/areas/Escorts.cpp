@@ -1,21 +1,11 @@
 // The escorts that heroes lead for their guild, alone or with helpers, and those that are robbed.
 #include <algorithm>
-#include <climits>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
 #include "peer/areas/Trade.h"
 
 namespace peer {
-namespace {
-
-constexpr int kRobberiesADay = 3;
-
-const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
-
-bool isOver(const World& world, const Escort& escort) {
-  return world.now() - escort.start >= duration(world, escort.map);
-}
 
 Body record(const World& world, const Escort& escort) {
   const Role* owner = world.player(escort.members[0].role);
@@ -28,6 +18,19 @@ Body record(const World& world, const Escort& escort) {
     body.text(role ? role->name : "", 24).u8(0);
   }
   return body;
+}
+
+bool isOpen(const World& world, const Guild& guild, uint8_t map) {
+  const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(3) + ",";
+  return maps.find("," + std::to_string(map) + ",") != std::string::npos;
+}
+
+namespace {
+
+const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
+
+bool isOver(const World& world, const Escort& escort) {
+  return world.now() - escort.start >= duration(world, escort.map);
 }
 
 void tell(const World& world, const Escort& escort) {
@@ -82,11 +85,6 @@ void sendTeams(Session& session, Reader&) {
     ++count;
   }
   session.send(25, 9, Body().u8(count).raw(body.bytes()));
-}
-
-bool isOpen(const World& world, const Guild& guild, uint8_t map) {
-  const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(3) + ",";
-  return maps.find("," + std::to_string(map) + ",") != std::string::npos;
 }
 
 void begin(Session& session, Reader& request) {
@@ -229,61 +227,14 @@ void everySecond(World& world) {
   });
 }
 
-// --- Robbing ---
-
-void sendRobberies(Session& session) {
-  session.send(25, 10, Body().u8(static_cast<uint8_t>(session.role->state<Trade>().robberies)));
-}
-
-// Of some who are made up and belong to other guilds, the one whose strength is nearest to the player's.
-uint32_t findPrey(World& world, const Role& role, Guild& own) {
-  constexpr int kLooks = 30;
-  const int power = combatPower(world, role);
-  uint32_t best = 0;
-  int distance = INT_MAX;
-  for (int i = 0; i < kLooks; ++i) {
-    const auto id = static_cast<uint32_t>(world.random.between(1, Strangers::kLast));
-    const int other = std::abs(power - combatPower(world, *world.player(id)));
-    if (own.member(id) || other >= distance) continue;
-    best = id;
-    distance = other;
-  }
-  return best;
-}
-
-void search(Session& session, Reader& request) {
-  constexpr uint16_t kHelper = 11;
-  World& world = session.world;
-  Role& role = *session.role;
-  const uint8_t map = request.u8();
-  const Place place = placeOf(session);
-  if (!place) return;
-  const uint32_t prey = isOpen(world, *place.guild, map) ? findPrey(world, role, *place.guild) : 0;
-  role.state<Trade>().prey = prey;
-  if (prey == 0) return session.send(25, 5, Body().u8(1));
-  const Role& owner = *world.player(prey);
-  Escort escort{.id = prey, .map = map, .start = world.now() - duration(world, map) / 2};
-  escort.members[0] = {prey, owner.heroes.front().id};
-  escort.members[1] = {prey % Strangers::kLast + 1, kHelper};
-  role.state<Trade>().preysMap = map;
-  const auto power = static_cast<uint32_t>(combatPower(world, owner));
-  session.send(25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(power));
-}
-
 const AddArea escorts({
     .answers = {{25, 1, raiseCamp},
                 {25, 2, begin},
                 {25, 3, help},
                 {25, 4, showCall},
-                {25, 5, search},
                 {25, 7, collect},
                 {25, 8, report},
-                {25, 9, sendTeams},
-                {25, 10, [](Session& session, Reader&) { sendRobberies(session); }}},
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint8_t>(579, static_cast<uint8_t>(role.state<Trade>().robberies)); },
-    .newDay = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesADay; },
-    .dayTurned = sendRobberies,
+                {25, 9, sendTeams}},
     .everySecond = everySecond,
 });
 
