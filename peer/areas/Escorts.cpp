@@ -6,15 +6,6 @@
 #include "peer/areas/Trade.h"
 
 namespace peer {
-namespace {
-
-constexpr int kRobberiesADay = 3;
-
-const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
-
-bool isOver(const World& world, const Escort& escort) {
-  return world.now() - escort.start >= duration(world, escort.map);
-}
 
 Body record(const World& world, const Escort& escort) {
   const Role* owner = world.player(escort.members[0].role);
@@ -27,6 +18,19 @@ Body record(const World& world, const Escort& escort) {
     body.text(role ? role->name : "", 24).u8(0);
   }
   return body;
+}
+
+bool isOpen(const World& world, const Guild& guild, uint8_t map) {
+  const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(3) + ",";
+  return maps.find("," + std::to_string(map) + ",") != std::string::npos;
+}
+
+namespace {
+
+const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
+
+bool isOver(const World& world, const Escort& escort) {
+  return world.now() - escort.start >= duration(world, escort.map);
 }
 
 void tell(const World& world, const Escort& escort) {
@@ -81,11 +85,6 @@ void sendTeams(Session& session, Reader&) {
     ++count;
   }
   session.send(25, 9, Body().u8(count).raw(body.bytes()));
-}
-
-bool isOpen(const World& world, const Guild& guild, uint8_t map) {
-  const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(3) + ",";
-  return maps.find("," + std::to_string(map) + ",") != std::string::npos;
 }
 
 void begin(Session& session, Reader& request) {
@@ -228,49 +227,14 @@ void everySecond(World& world) {
   });
 }
 
-// --- Robbing ---
-
-void sendRobberies(Session& session) {
-  session.send(25, 10, Body().u8(static_cast<uint8_t>(session.role->state<Trade>().robberies)));
-}
-
-// The escort of somebody made up, from another guild, and not much stronger than the player.
-void search(Session& session, Reader& request) {
-  World& world = session.world;
-  Role& role = *session.role;
-  const uint8_t map = request.u8();
-  const Place place = placeOf(session);
-  if (!place) return;
-  const int power = combatPower(world, role);
-  for (int attempt = 0; attempt < 20 && isOpen(world, *place.guild, map); ++attempt) {
-    const auto id = static_cast<uint32_t>(world.random.between(1, Strangers::kLast));
-    const Role& prey = *world.player(id);
-    if (place.guild->member(id) || combatPower(world, prey) > power) continue;
-    Escort escort{.id = id, .map = map, .start = world.now() - duration(world, map) / 2};
-    escort.members[0] = {id, prey.heroes.front().id};
-    escort.members[1] = {id % Strangers::kLast + 1, 11};
-    role.state<Trade>().prey = id;
-    role.state<Trade>().preysMap = map;
-    return session.send(
-        25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(static_cast<uint32_t>(combatPower(world, prey))));
-  }
-  session.send(25, 5, Body().u8(1));
-}
-
 const AddArea escorts({
     .answers = {{25, 1, raiseCamp},
                 {25, 2, begin},
                 {25, 3, help},
                 {25, 4, showCall},
-                {25, 5, search},
                 {25, 7, collect},
                 {25, 8, report},
-                {25, 9, sendTeams},
-                {25, 10, [](Session& session, Reader&) { sendRobberies(session); }}},
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint8_t>(579, static_cast<uint8_t>(role.state<Trade>().robberies)); },
-    .newDay = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesADay; },
-    .dayTurned = sendRobberies,
+                {25, 9, sendTeams}},
     .everySecond = everySecond,
 });
 

@@ -60,6 +60,10 @@ struct Escorts {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Escorts, all, sent)
 };
 
+Body record(const World& world, const Escort& escort);
+// Whether the guild's camp is large enough for escorts to go there.
+bool isOpen(const World& world, const Guild& guild, uint8_t map);
+
 // None for a hero who cannot learn it, or that the role does not have.
 TradeSkill* tradeSkill(const World& world, Role& role, uint16_t hero, TradeKind kind);
 // One level more, as far as his quality goes.

@@ -27,7 +27,8 @@ class TradeAtTheServers : public PreparedPlayer {
     start("", 0, {"--clock", std::to_string(seconds)});
     game_ = std::make_unique<Client>(enter("tour", "tour123"));
     game_->expect(22, 1);
-    ask(2, 7, {});
+    game_->send(2, 7);
+    game_->expect(2, 7);
   }
 };
 

@@ -2,6 +2,7 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Net/Shop.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -10,6 +11,7 @@
 #include "Classes/UI/Guild/GHMainLayer.h"
 #include "Classes/UI/Guild/GHManageLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
+#include "Classes/UI/Guild/GHShopLayer.h"
 
 // Main id 21: the guild and its members.
 namespace Halvorn::GameNet {
@@ -21,8 +23,8 @@ enum Post : uint32_t { Ordinary, Officer, Leader };
 
 namespace texts {
 constexpr uint32_t left = 839, mayNotLeave = 840, memberLeft = 841, post = 848, founded = 853, promoted = 860,
-                   joined = 864, powerSet = 871, noticeSet = 872, checkedIn = 875, roomBuilt = 1376, experience = 1377,
-                   levels = 1378, tookOver = 1539, leaderIsThere = 1540;
+                   joined = 864, powerSet = 871, noticeSet = 872, checkedIn = 875, bought = 797, roomBuilt = 1376,
+                   experience = 1377, levels = 1378, tookOver = 1539, leaderIsThere = 1540;
 }
 
 // With the guild go its hall, and all that lies over it.
@@ -173,7 +175,7 @@ void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
   tip(texts::powerSet);
 }
 
-// --- Check-ins, the exercise room
+// --- Check-ins, the shop, the exercise room
 
 void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
   const uint8_t tier = in.U8(), count = in.U8();
@@ -181,6 +183,13 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
   tip(texts::checkedIn);
   Game::g_RootScene->updateScreens();
 }
+
+void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
+  g_player.SetUnitedSJMBParam(in.Records<_SJMBItemParam>(in.U8()));
+  openPopup<CGHShopLayer>();
+}
+
+void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }
 
 void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
   g_united.fund = in.U32();
@@ -215,6 +224,8 @@ void initialize_NMT_GS_Sociaty(Area& area) {
   area.Register(10, Recv_NET_GS_Sociaty_ChangePosition);
   area.Register(11, Recv_NET_GS_Sociaty_Checkin);
   area.Register(12, Recv_NET_GS_Sociaty_PlayerInfo);
+  area.Register(13, Recv_NET_GS_Sociaty_ShopView);
+  area.Register(14, Recv_NET_GS_Sociaty_ShopBuy);
   area.Register(15, Recv_NET_GS_Sociaty_SetAnnounce);
   area.Register(16, Recv_NET_GS_Sociaty_SetZhanli);
   area.Register(20, Recv_NET_GS_Sociaty_RefreshEvent);

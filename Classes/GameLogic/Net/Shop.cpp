@@ -80,7 +80,8 @@ void Recv_NET_GS_SHOP_VIPSHOP_FRESH(Net::Reader&) {}
 
 // --- Purchases ---
 
-// One of the goods, of which so many are left; or all of them, and so many things have come.
+}  // namespace
+
 void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
   const uint16_t id = in.U16(), number = in.U16();
   const bool isAll = id == kEverything;
@@ -93,6 +94,8 @@ void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
   tip(tipText);
   Game::g_RootScene->updateScreens();
 }
+
+namespace {
 
 void Recv_NET_GS_SHOP_RANDOMSHOP_BUY(Net::Reader& in) { readPurchase(in, g_player.GetSJMBParam(), texts::bought); }
 void Recv_NET_GS_SHOP_HONOUREXC_BUY(Net::Reader& in) {

@@ -3,6 +3,9 @@
 #include <cstdint>
 #include <functional>
 
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Reader.h"
+
 // The shops of main id 12: the mall with its money tree, the honour shop of the arena, the VIP shop.
 namespace Halvorn::GameNet {
 
@@ -16,6 +19,10 @@ bool refreshVipShop();
 // All goods of the mall or of the honour shop.
 bool buyAllOfMall();
 bool buyAllOfHonourShop();
+
+// The reply of every shop of this kind: one of the goods, of which so many are left; or all, and so many things have
+// come.
+void readPurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText);
 
 bool shakeMoneyTree(uint32_t times);
 

@@ -26,6 +26,7 @@
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHMemberSetLayer.h"
 #include "Classes/UI/Guild/GHRankListLayer.h"
+#include "Classes/UI/Guild/GHShopLayer.h"
 #include "Classes/UI/Guild/Trade.h"
 #include "Classes/UI/Screens.h"
 
@@ -42,6 +43,7 @@ void registerGuildScreens() {
   Screens::add<CGHMemberSetLayer>("CGHMemberSetLayer");
   Screens::add<CGHManageLayer>("CGHManageLayer");
   Screens::add<CGHRankListLayer>("CGHRankListLayer", Page::GuildRanks);
+  Screens::add<CGHShopLayer>("CGHShopLayer");
   Screens::add<CGHExerciseRoomLayer>("CGHExerciseRoomLayer");
   Screens::add<CGHChapterBattleLayer>("CGHChapterBattleLayer");
   Screens::add<CGHChapterTipLayer>("CGHChapterTipLayer");

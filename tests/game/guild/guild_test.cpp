@@ -7,49 +7,13 @@
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHMemberSetLayer.h"
 #include "engine/Progress.h"
-#include "tests/game/heroes/HeroesTest.h"
+#include "tests/game/guild/GuildTest.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_guild, Data::g_player, Data::g_united;
 using peer::Body;
-
-constexpr uint32_t kOwn = 1001, kOther = 50, kGuild = 107;
-
-// Somebody who leads a guild of level 1, and stands in its hall.
-class GuildTest : public HeroesTest {
- protected:
-  void SetUp() override {
-    HeroesTest::SetUp();
-    g_player.roleId = kOwn;
-    g_player.vipLevel = 8;
-    goHome(40);
-    receive(21, 12, membership(kGuild));
-    receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
-    answered();
-  }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
-
-  static Body guild(uint32_t id, uint8_t level = 1, uint32_t experience = 300, const std::string& notice = "hello") {
-    Body body;
-    body.u32(id).text("Tide", 24).raw(notice).to(156).u8(3).u8(level);
-    return body.u32(experience).u32(500).u32(0).u32(1000).u32(1).u8(1).u8(0);
-  }
-  static Body member(uint32_t id, uint8_t post) {
-    return Body().u32(id).text("Li" + std::to_string(id), 24).u8(post).u8(0).u32(40).zeros(8).u32(90);
-  }
-  static Body membership(uint32_t guild) { return Body().u32(guild).u32(90).u8(0).u8(0).u8(0).u32(0); }
-  static void receiveMembers(uint8_t ownPost, uint8_t otherPost, int hoursAway = 0) {
-    Body body;
-    body.u32(2).raw(member(kOther, otherPost).bytes()).i32(hoursAway).raw(member(kOwn, ownPost).bytes()).i32(0);
-    receive(21, 7, body);
-    answered();
-  }
-};
 
 TEST_F(GuildTest, ShowsTheGuildInItsHall) {
   ASSERT_EQ(page(), Page::GuildHall);
@@ -205,6 +169,7 @@ TEST_F(GuildDungeonTest, SaysWhyThereIsNoFight) {
   EXPECT_TRUE(fight());
   receive(21, 19, Body().u32(1).u32(0).u32(12345).u32(12345).u32(2000).u32(20));
   EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%"));
+  answered();
   tap("mBtnSure");
   EXPECT_FALSE(fight());
   EXPECT_TRUE(tipped(901)) << "beaten";

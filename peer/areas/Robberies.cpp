@@ -1,0 +1,60 @@
+// Escorts of other guilds are looked for, and robbed.
+#include <climits>
+
+#include "peer/Area.h"
+#include "peer/areas/Trade.h"
+
+namespace peer {
+namespace {
+
+constexpr int kRobberiesADay = 3;
+
+void sendRobberies(Session& session) {
+  session.send(25, 10, Body().u8(static_cast<uint8_t>(session.role->state<Trade>().robberies)));
+}
+
+// Of some who are made up and belong to other guilds, the one whose strength is nearest to the player's.
+uint32_t findPrey(World& world, const Role& role, Guild& own) {
+  constexpr int kLooks = 30;
+  const int power = combatPower(world, role);
+  uint32_t best = 0;
+  int distance = INT_MAX;
+  for (int i = 0; i < kLooks; ++i) {
+    const auto id = static_cast<uint32_t>(world.random.between(1, Strangers::kLast));
+    const int other = std::abs(power - combatPower(world, *world.player(id)));
+    if (own.member(id) || other >= distance) continue;
+    best = id;
+    distance = other;
+  }
+  return best;
+}
+
+void search(Session& session, Reader& request) {
+  constexpr uint16_t kHelper = 11;
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint8_t map = request.u8();
+  const Place place = placeOf(session);
+  if (!place) return;
+  const uint32_t prey = isOpen(world, *place.guild, map) ? findPrey(world, role, *place.guild) : 0;
+  role.state<Trade>().prey = prey;
+  if (prey == 0) return session.send(25, 5, Body().u8(1));
+  const Role& owner = *world.player(prey);
+  Escort escort{.id = prey, .map = map, .start = world.now() - duration(world, map) / 2};
+  escort.members[0] = {prey, owner.heroes.front().id};
+  escort.members[1] = {prey % Strangers::kLast + 1, kHelper};
+  role.state<Trade>().preysMap = map;
+  const auto power = static_cast<uint32_t>(combatPower(world, owner));
+  session.send(25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(power));
+}
+
+const AddArea robberies({
+    .answers = {{25, 5, search}, {25, 10, [](Session& session, Reader&) { sendRobberies(session); }}},
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint8_t>(579, static_cast<uint8_t>(role.state<Trade>().robberies)); },
+    .newDay = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesADay; },
+    .dayTurned = sendRobberies,
+});
+
+}  // namespace
+}  // namespace peer

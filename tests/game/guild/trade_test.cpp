@@ -1,0 +1,151 @@
+#include "Classes/UI/Guild/Trade.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
+#include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
+#include "tests/game/guild/GuildTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_guild, Data::g_player, Data::g_united;
+
+// The leader of a guild with a camp, whose first partners have learnt their trade.
+class TradeTest : public GuildTest {
+ protected:
+  static constexpr uint32_t kTeam = 5001;
+  static constexpr uint64_t kGatherer = kPartner + 3;  // id 13
+  static constexpr uint8_t kNearMap = 1, kFarMap = 2;  // 600 and 7500 seconds
+
+  void SetUp() override {
+    GuildTest::SetUp();
+    receive(24, 1, Body().u8(2).u16(1).u8(1).u8(1).u8(1).u8(0).u16(13).u8(1).u8(2).u8(2).u8(4));
+    receive(25, 1, Body().u8(1));
+    answered();
+  }
+  // 33 bytes: whose hero it is.
+  static Body member(uint32_t role = 0, uint16_t icon = 0) {
+    return Body().u32(role).u16(icon).u8(40).u8(0).text(role ? "Wu" : "", 24).u8(0);
+  }
+  static Body team(uint32_t owner, uint16_t icon, uint8_t map, uint32_t elapsed, uint32_t id = kTeam) {
+    Body body;
+    body.u32(id).u8(map).u32(elapsed).u8(6).u8(0).raw(member(owner, icon).bytes());
+    for (int i = 0; i < 4; ++i)
+      body.raw(member().bytes());
+    return body;
+  }
+  static Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid = 0) {
+    return Body().u8(kind).u16(id).u32(count).u64(uid).zeros(8);
+  }
+};
+
+TEST_F(TradeTest, TellsTheTimeToGo) {
+  EXPECT_EQ(timeToGo(86400 + 3600 + 60 + 1), "1天1小时1分1秒");
+  EXPECT_EQ(timeToGo(3600), "1小时");
+  EXPECT_EQ(timeToGo(0), "--------");
+}
+
+// Everybody has the same partners, so it is not the face alone that tells whose escort it is.
+TEST_F(TradeTest, KnowsItsOwnEscorts) {
+  receive(25, 11, team(kOther, 1, kFarMap, 0, 7));
+  EXPECT_FALSE(escortOf(0));
+  receive(25, 11, team(kOwn, 1, kFarMap, 0));
+  ASSERT_TRUE(escortOf(0));
+  EXPECT_EQ(escortOf(0)->id, kTeam);
+
+  openEscort(0);
+  EXPECT_TRUE(find("m_pTime"));
+  answered();
+  tap("m_ActorBg1");
+  EXPECT_TRUE(tipped(1403));
+  EXPECT_EQ(text("m_ActorBg1"), GameString(1397));
+  run(1.1f);
+  EXPECT_EQ(escortOf(0)->helpCountdown, 179);
+
+  receive(25, 7, Body().u32(kTeam).u8(1).raw(reward(1, 502, 2, 777).bytes()).u16(1).u8(1));
+  EXPECT_FALSE(escortOf(0));
+  EXPECT_TRUE(find("m_BtnBegin")) << "ready for the next one";
+  EXPECT_EQ(g_player.GetItem(777)->GetPileNum(), 2u);
+  EXPECT_EQ(lead().GetHeroBusinessSkillLevel(1), 1);
+}
+
+TEST_F(TradeTest, HelpsOthers) {
+  receive(25, 4, team(kOther, 10, kFarMap, 7500 - 3600));
+  answered();
+  tap("m_ActorBg1");
+  EXPECT_TRUE(tipped(1414)) << "nearly there";
+  receive(25, 4, team(kOther, 10, kNearMap + 1, 0));
+  answered();
+  tap("m_ActorBg1");
+  tap("hero0");
+  EXPECT_TRUE(find("hero0")) << "he may not go that far yet, and the player can choose another";
+  EXPECT_EQ(Data::g_Loading, 0);
+}
+
+TEST_F(TradeTest, AddsUpWhatIsFound) {
+  openPopup<CGHBusinessCaiyaoLayer>(kGatherer);
+  answered();
+  receive(24, 3, Body().u16(13).u8(0).u8(1).u8(2).u32(600));
+  Body record;
+  record.u16(13).u8(0).u8(0).u32(600).u8(5).u8(5);
+  for (const auto& [kind, id, count] : {std::tuple{1, 501, 2}, {1, 501, 3}, {6, 0, 100}, {5, 0, 7}, {1, 9999, 1}})
+    record.raw(reward(static_cast<uint8_t>(kind), static_cast<uint16_t>(id), static_cast<uint32_t>(count)).bytes());
+  receive(24, 5, record);
+  const std::string report = text("m_tips");
+  EXPECT_THAT(report, testing::HasSubstr("*5"));
+  EXPECT_THAT(report, testing::HasSubstr(formatText("%s*100", GameString(498))));
+  EXPECT_THAT(report, testing::HasSubstr("*7"));
+  EXPECT_THAT(report, testing::HasSubstr(gameText(1411, "采药", 1)));
+}
+
+class RobberyTest : public TradeTest {
+ protected:
+  void SetUp() override {
+    TradeTest::SetUp();
+    openRobbery();
+    receive(25, 10, Body().u8(1));
+    receive(25, 5, Body().u8(0).raw(team(kOther, 10, kNearMap, 0, 50).bytes()).u32(900));
+    answered();
+  }
+  // In one long frame.
+  static void pass(float seconds) {
+    engine::director().step(seconds);
+    answered();
+  }
+};
+
+TEST_F(RobberyTest, AttacksWhatIsStillNear) {
+  EXPECT_EQ(text("m_pLb_Fight"), "900");
+  root()->updateScreens();
+  pass(299);
+  tap("m_pBtn_Battle");
+  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(root()->popupNode()->children().size(), 0u) << "nothing lies over the fight";
+}
+
+TEST_F(RobberyTest, LetsThoseGoWhoAreFarAway) {
+  pass(302);
+  tap("m_pBtn_Battle");
+  EXPECT_TRUE(tipped(1402));
+  EXPECT_TRUE(find("m_pBtn_Searching"));
+  receive(25, 5, Body().u8(1));
+  EXPECT_TRUE(tipped(1392));
+  EXPECT_TRUE(find("m_pBtn_Searching"));
+}
+
+// Something that this version does not know is left out; the rest is the player's.
+TEST_F(RobberyTest, ReportsTheLoot) {
+  receive(25, 12, Body().u8(0));
+  EXPECT_EQ(g_guild.PlunderReports.back().won, 0);
+  Body result;
+  result.u8(1).u8(2).raw(reward(1, 9999, 1, 800).bytes()).raw(reward(1, 502, 4, 801).bytes());
+  receive(25, 12, result);
+  ASSERT_EQ(g_guild.PlunderReports.size(), 2u);
+  EXPECT_EQ(+g_guild.PlunderReports.back().loot[0].count, 4u);
+  EXPECT_EQ(g_player.GetItem(801)->GetPileNum(), 4u);
+  tap("m_pBtn_ShowLog");
+  EXPECT_EQ(text("row0/title"), GameString(1360));
+  EXPECT_THAT(text("row1/loot"), testing::HasSubstr("*4"));
+}
+
+}  // namespace
+}  // namespace Halvorn
