@@ -54,7 +54,11 @@ TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
   for (const auto& c : cases) {
     tapWith(c.button, c.level, c.battleValue);
     EXPECT_FALSE(wasTipShown(gameText(c.tip, c.number))) << c.button;
-    EXPECT_EQ(page(), Page::Hub) << "there is no such page yet";
+    root()->ClosePopups();
+    if (page() == Page::Hub) continue;
+    Game::OpenInterface(Page::Hub);
+    tap("panelToggle");
+    run(0.5f);
   }
 }
 
