@@ -111,6 +111,26 @@ bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoi
   return sells != 0;
 }
 
+// False when it stays closed and goes into the bag.
+bool openChest(World& world, Role& role, uint16_t id, uint16_t key, Spoils& spoils) {
+  constexpr int kKeepKeys = 1 << 4;
+  constexpr size_t kMost = 300;  // that one message can tell of
+  const bool keepsKeys = role.state<BattleRules>().settings & kKeepKeys || spoils.chests.size() >= kMost;
+  if (!keepsKeys && role.takeItem(key)) {
+    spoils.chests.push_back({.item = id, .silver = static_cast<uint32_t>(world.random.between(50, 200))});
+    spoils.silver += spoils.chests.back().silver;
+    return true;
+  }
+  const auto same =
+      std::ranges::find_if(spoils.chests, [id](const Chest& chest) { return chest.item == id && chest.silver == 0; });
+  if (same == spoils.chests.end()) {
+    spoils.chests.push_back({.item = id});
+  } else {
+    ++same->count;
+  }
+  return false;
+}
+
 // Puts into the bag what the monsters leave behind.
 void plunder(World& world, Role& role, int drops, Spoils& spoils) {
   const Row& row = world.tables["DesignDrop"][drops];
@@ -122,10 +142,7 @@ void plunder(World& world, Role& role, int drops, Spoils& spoils) {
     if (!world.random.chance(isHero ? row.number(column + 3) : kDropChance)) continue;
     if (thing.kind == Thing::Equipment && role.room() < thing.count) continue;
     if (const int key = thing.kind == Thing::Item ? world.tables["ItemBaseData"][thing.id].number(28) : 0) {
-      constexpr int kKeepKeys = 1 << 4;
-      const bool open = !(role.state<BattleRules>().settings & kKeepKeys) && role.takeItem(static_cast<uint16_t>(key));
-      spoils.chests.push_back({thing.id, open ? static_cast<uint32_t>(world.random.between(50, 200)) : 0});
-      spoils.silver += spoils.chests.back().silver;
+      const bool open = openChest(world, role, thing.id, static_cast<uint16_t>(key), spoils);
       if (open) continue;
     }
     if (!sell(world, role, thing, spoils)) give(world, role, thing, spoils.things);

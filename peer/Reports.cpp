@@ -216,7 +216,7 @@ std::string chestList(std::span<const Chest> chests) {
   body.u16(static_cast<uint16_t>(chests.size()));
   for (const Chest& chest : chests) {
     const bool open = chest.silver > 0;
-    body.u16(chest.item).u16(open ? kSilver : kClosed).u16(0).u32(open ? chest.silver : 1);
+    body.u16(chest.item).u16(open ? kSilver : kClosed).u16(0).u32(open ? chest.silver : chest.count);
   }
   return body.bytes();
 }

@@ -27,6 +27,7 @@ void sendGains(Session& session, std::span<const Gain> gains);
 struct Chest {
   uint16_t item = 0;
   uint32_t silver = 0;  // that was in it; 0: closed
+  uint32_t count = 1;   // of closed ones
 };
 // Their number and records.
 std::string chestList(std::span<const Chest> chests);

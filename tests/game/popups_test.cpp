@@ -128,7 +128,11 @@ TEST_F(Popups, QuestionsWithoutAScreenSendTheirRequest) {
   } cases[] = {
       {QuickForge, 7, "4/10 " + hex("02 1e 0700"), 0, {"快速打造 name=Li level=30 race=2"}},
       {SweepBossWithTicket, 5, "", -1, {}},  // there is no ticket
-      {SweepBossAsVip, 5, "8/13 " + hex("0500 0300 0300000000000000"), 0, {"VIP购买boss挑战次数 name=Li level=30"}},
+      {SweepBossAsVip,
+       5,
+       "8/13 " + hex("0500 0300 0300000000000000"),
+       0,
+       {"VIP购买boss挑战次数 name=Li level=30", "BOSS战扫荡 1 x 40"}},
       {InspireAgainstWorldBoss,
        50,
        "19/5 " + hex("09000000 01000000"),

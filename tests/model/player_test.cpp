@@ -160,8 +160,10 @@ TEST_F(PlayerTest, StoriesReplaceEachOther) {
   const CStory::Duration left = g_player.GetAStory(3)->TimeFor(1550);
   EXPECT_EQ(left.hours, 2u);
   EXPECT_EQ(left.minutes, 35u);
-  g_player.GetAStory(3)->info.experiencePerHour = 0;
-  EXPECT_EQ(g_player.GetAStory(3)->TimeFor(1550).minutes, 0u);
+  for (const auto& [perHour, minutes] : {std::pair{0u, 0u}, {59u, 16u}}) {
+    g_player.GetAStory(3)->info.experiencePerHour = perHour;
+    EXPECT_EQ(g_player.GetAStory(3)->TimeFor(1550).minutes, minutes);
+  }
   record.chapterId = 9;
   EXPECT_EQ(CStory::ConstructStory(record), nullptr);
   g_player.PutAStory(nullptr);

@@ -17,6 +17,7 @@
 #include "Classes/UI/Battle/NextBattle.h"
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
+#include "engine/Button.h"
 
 namespace Halvorn {
 namespace {
@@ -81,7 +82,6 @@ void reportSweep(int chapter) { report("BOSS战扫荡", {{"chapterId", std::to_s
 CStoryMainLayer* g_pStoryMainLayer = nullptr;
 
 CStoryMainLayer::CStoryMainLayer() : open_(g_pStoryMainLayer, this) {
-  onClick("OnBtn_Mission_Click", &CStoryMainLayer::OnBtn_Mission_Click);
   onClick("OnBtn_Guaji_Click", &CStoryMainLayer::OnBtn_Guaji_Click);
   onClick("OnBtn_Boss_Click", &CStoryMainLayer::OnBtn_Boss_Click);
   onClick("OnBtn_BuyBossTime_Click", &CStoryMainLayer::OnBtn_BuyBossTime_Click);
@@ -105,7 +105,8 @@ void CStoryMainLayer::onNodeLoaded() {
     engine::Node* node = place(chapter);
     const SChapterBaseData* row = rowOf(chapter);
     if (!node || !row) continue;
-    node->setTag(chapter - 1);
+    if (auto* button = node->childByTag<engine::Button>(Button))
+      button->onClick([this, chapter](engine::Node*) { OnBtn_Mission_Click(chapter); });
     if (auto* boss = node->childByTag<engine::Sprite>(Boss)) showEnemy(*boss, row->bossMission);
     if (auto* name = node->childByTag<engine::Label>(Name)) name->setText(row->name);
     if (auto* level = node->childByTag<engine::Label>(Level)) level->setText(formatText("Lv.%d", row->level));
@@ -165,9 +166,9 @@ void CStoryMainLayer::showPanel(bool shown) {
   m_pStoryLayer->setX(shown ? 0 : 480);
 }
 
-void CStoryMainLayer::OnBtn_Mission_Click(engine::Node* sender) {
+void CStoryMainLayer::OnBtn_Mission_Click(int chapter) {
   if (busy() || m_pStoryLayer->isVisible() || m_pScroll->isDragging()) return;
-  choose(sender->parent()->tag() + 1);
+  choose(chapter);
 }
 
 void CStoryMainLayer::OpenLastChapterInf() {

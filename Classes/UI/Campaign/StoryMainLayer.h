@@ -32,7 +32,7 @@ class CStoryMainLayer : public CGameLayer {
   void challengeBoss();
   void sweepBoss();
 
-  void OnBtn_Mission_Click(engine::Node* sender);
+  void OnBtn_Mission_Click(int chapter);
   void OnBtn_Guaji_Click();
   void OnBtn_Boss_Click();
   void OnBtn_BuyBossTime_Click();

@@ -84,6 +84,7 @@ TEST_F(BattleMessages, TheWorldBossCountsEachAttack) {
   EXPECT_EQ(Data::g_events.BossMySumDamage, 1000);
   EXPECT_EQ(Data::g_events.BossMyBattleTimes, 2);
   EXPECT_EQ(g_player.realmPoints, 40u);
+  EXPECT_EQ(g_player.heraldry, 6u);
   EXPECT_EQ(Data::g_events.BossKillerName, "李云");
 }
 

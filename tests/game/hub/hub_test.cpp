@@ -56,7 +56,7 @@ TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
     EXPECT_FALSE(wasTipShown(gameText(c.tip, c.number))) << c.button;
     root()->ClosePopups();
     if (page() == Page::Hub) continue;
-    goHome(static_cast<uint16_t>(c.level));
+    Game::OpenInterface(Page::Hub);
     tap("panelToggle");
     run(0.5f);
   }
