@@ -1,4 +1,5 @@
 """The god of wealth and his treasure chest, and the red packets."""
+import hub
 import symbols
 from grounds import pillar, room
 from scenery import *
@@ -72,7 +73,71 @@ def caption(words):
     return svg(30 * len(words) + 20, 40, bold(15 * len(words) + 10, 30, 28, words, width=4))
 
 
+def tab(symbol, words, tone, chosen):
+    """A page of the activity centre: 74 x 62."""
+    glow = oval(37, 24, 34, 26, "url(#lamp)") if chosen else ""
+    rim = "url(#bright)" if chosen else "url(#gold)"
+    return svg(74, 62, glow + disc(37, 23, 21.5, rim) + disc(37, 23, 18, f"url(#{tone})", INK, 1)
+               + at(37, 23, symbol, .5) + bold(37, 58, 14, words, "#ffe9a8" if chosen else "#e6c98c", width=2.4))
+
+
+def packet_title(words, tone):
+    """The name of a red packet, with the packet."""
+    return svg(150, 52, box(20, 10, 128, 34, f"url(#{tone})", 8, INK, 2) + box(23, 13, 122, 28, "none", 6, GOLD, 1.2)
+               + at(24, 26, symbols.red_packet(), .8) + bold(92, 33, 17, words, width=2.6))
+
+
+def open_packet():
+    """With ingots that jump out of it."""
+    return svg(200, 230, at(100, 60, symbols.ingots(), 2) + at(100, 150, path("M-60,-70 H60 V74 H-60Z", "url(#red)", INK, 4)
+               + path("M-60,-70 L0,-24 L60,-70Z", "#5e1810", INK, 4) + disc(0, 14, 28, "url(#gold)", INK, 3)
+               + text(0, 28, 42, "福", "#8e2a1c", width=0)))
+
+
+def roast():
+    """A chicken on a dish, brown and shining."""
+    return (oval(0, 26, 92, 20, INK, .35) + path("M-96,18 Q0,52 96,18 Q70,42 0,44 Q-70,42 -96,18Z", "url(#blue)", INK, 3)
+            + '<ellipse cx="0" cy="16" rx="96" ry="17" fill="#f3ead6" stroke="#17100c" stroke-width="3"/>'
+            + path("M-62,8 Q-70,-38 -14,-46 Q40,-52 60,-14 Q66,10 30,16 H-36 Q-58,18 -62,8Z", "#c87830", INK, 3)
+            + path("M18,-4 Q44,-30 66,-26 L84,-38 Q92,-44 94,-36 Q102,-34 94,-28 L74,-14 Q58,10 28,12 Q12,8 18,-4Z", "#d98a3c", INK, 3)
+            + path("M-34,-6 Q-22,-28 2,-24 Q12,-14 -4,-2 Q-22,8 -34,-6Z", "#b5651f", INK, 2.4)
+            + symbols.shine("M-46,-22 Q-30,-40 -6,-39 Q-30,-32 -42,-14Z", .5)
+            + "".join(path(f"M{x},14 q8,-16 18,-2 q-6,10 -18,2Z", "url(#leaf)", INK, 1.6) for x in (-84, -70, 62)))
+
+
+def meal():
+    """The free meal: 400 x 260."""
+    table = (path("M20,168 H380 L398,212 H2Z", "#8a5430", INK, 4) + box(2, 212, 396, 20, "#5d3520", 2, INK, 3)
+             + line("M24,176 H376", GOLD_DARK, 2))
+    steam = "".join(line(f"M{x},84 q10,-14 0,-28 q-10,-14 0,-28", "#fff2d0", 5, 'opacity=".35"') for x in (150, 200, 250))
+    bowl = path("M-26,0 H26 Q24,24 0,26 Q-24,24 -26,0Z", "#f3ead6", INK, 2.6) + oval(0, 0, 25, 6, "#fff") + line("M-10,-6 L24,-30 M-4,-5 L30,-26", "#8a5430", 3)
+    return svg(400, 260, oval(200, 130, 190, 120, "url(#lamp)", .8) + table + steam + at(190, 150, roast(), 1.15) + at(62, 172, bowl))
+
+
+def wine():
+    return svg(70, 96, at(35, 56, path("M-10,-44 H10 V-30 Q28,-20 28,8 Q28,34 0,36 Q-28,34 -28,8 Q-28,-20 -10,-30Z", "#7a4a28", INK, 3)
+               + path("M-13,-50 H13 V-38 H-13Z", "url(#red)", INK, 2.4) + path("M-15,-10 H15 V20 H-15Z", "url(#red)", INK, 2)
+               + text(0, 14, 24, "酒", width=1.6)))
+
+
+TABS = {"sclb": (symbols.gift(), "首充", "red"), "sjbp": (symbols.arrow_up(), "冲级", "blue"),
+        "zlbp": (symbols.crossed_swords(), "战力", "purple"), "qhb": (symbols.red_packet(), "红包", "orange"),
+        "yqhy": (symbols.envelope(), "邀请", "jade"), "ydn": (symbols.flame(), "大餐", "wood")}
+PACKETS = ("等级红包", "等级榜", "战力红包", "战力榜", "充值红包", "充值榜")
+
 PICTURES = {
+    **{f"texture/pic/active/pic_active_{name}{chosen}.png": lambda kind=kind, chosen=chosen: tab(*kind, bool(chosen))
+       for name, kind in TABS.items() for chosen in ("", "_s")},
+    **{f"texture/hongbao/title{i}.png": lambda words=words, i=i: packet_title(words, "purple" if i % 2 else "red")
+       for i, words in enumerate(PACKETS)},
+    "texture/hongbao/open.png": open_packet,
+    "texture/pic/active/meal_table.png": meal,
+    "texture/pic/active/meal_wine.png": wine,
+    "texture/pic/sc/pic_sctb_0037.png": lambda: caption("冲级竞赛"),
+    "texture/pic/sc/pic_sctb_0038.png": lambda: caption("战力竞赛"),
+    "texture/btn/text/btn_msz_sxpl_1.png": lambda: caption("升序"),
+    "texture/btn/text/btn_msz_jxpl_1.png": lambda: caption("降序"),
+    "texture/picture/btn_activity.png": lambda: hub.medal(symbols.trophy(), "orange"),
     "texture/picture/lb_title_revive.png": lambda: caption("复活"),
     "texture/picture/lb_title_comeon.png": lambda: caption("鼓舞"),
     "texture/pic/wealth_god.png": shrine,

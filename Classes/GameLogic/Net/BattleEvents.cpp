@@ -15,8 +15,6 @@
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
-#include "engine/Director.h"
-#include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn::GameNet {
 

@@ -49,6 +49,9 @@ void initializeMessages() {
       {14, initialize_NMT_GS_REWARD},
       {23, initialize_NMT_GS_Lottery},
       {19, initialize_NMT_GS_WorldBoss},
+      {15, initialize_NMT_GS_Oper},
+      {17, initialize_NMT_GS_INVATE},
+      {18, initialize_NMT_GS_RedPackage},
   });
 }
 

@@ -53,5 +53,8 @@ void initialize_NMT_GS_REWARD(Area& area);
 void registerBoardEvents(Area& area);
 void initialize_NMT_GS_Lottery(Area& area);
 void initialize_NMT_GS_WorldBoss(Area& area);
+void initialize_NMT_GS_Oper(Area& area);
+void initialize_NMT_GS_INVATE(Area& area);
+void initialize_NMT_GS_RedPackage(Area& area);
 
 }  // namespace Halvorn::GameNet

@@ -31,7 +31,7 @@ void startCoolDown(uint32_t seconds) {
 }
 
 void Recv_NGL_GetMammonInfo(Net::Reader& in) {
-  g_events.sMamonInfo = in.Read<MammonInfo>();
+  g_events.sMamonInfo = in.Read<GameNet::MammonInfo>();
   startCoolDown(g_events.sMamonInfo.coolDown);
 }
 

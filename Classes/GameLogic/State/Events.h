@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,27 @@
 #include "Classes/NetWork/Rewards.h"
 
 namespace Halvorn::Data {
+
+// A red packet of the activity centre, for players with a certain value: their level, say, or their rank.
+struct EventPacket {
+  static constexpr uint32_t kUnknown = ~0u;
+
+  uint32_t id = 0;  // 1 to 6; odd ones ask for an amount, even ones for a rank
+  bool grabbed = false;
+  uint32_t amount = kUnknown, rank = kUnknown;           // the player's own
+  uint32_t begins = 0, ends = 0, opens = 0, closes = 0;  // seconds; it can be grabbed once `opens` is 0
+  std::vector<GameNet::_t_hongbao_oper_data> tiers;
+
+  bool asksForRank() const { return id % 2 == 0; }
+  uint32_t own() const { return asksForRank() ? rank : amount; }
+  // That of the player, or null.
+  const GameNet::_t_hongbao_oper_data* ownTier() const {
+    const GameNet::_t_hongbao_oper_data* found = nullptr;
+    for (const auto& tier : tiers)
+      if (own() != kUnknown && tier.lowest <= own() && (tier.highest == 0 || own() <= tier.highest)) found = &tier;
+    return found;
+  }
+};
 
 struct EventsState {
   // Bonuses of the first days, as character and as VIP: the day, 1 to 7, and the id of its bonus.
@@ -31,7 +53,7 @@ struct EventsState {
   // The timed events that are open, and when their list came, by the clock that nobody sets.
   std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;
   int64_t Activitysec = 0;
-  GameNet::_SLotteryData LotteryData{};                   // the treasure hunt
+  GameNet::_SLotteryData LotteryData{};                  // the treasure hunt
   std::vector<GameNet::_RewardBase> LotteryRewardArray;  // drawn, and not yet shown
   std::vector<GameNet::_SLotteryRankItem> LotteryRankItemArray;
 
@@ -58,6 +80,17 @@ struct EventsState {
   // Who has killed him, then the player, then the best. Roles of 0 for nobody.
   std::vector<GameNet::_str_worldboss_info> vBossRank;
   bool IsShowDamageRank = false;  // the next ranking is shown
+
+  // Invitations: up to which level one may name who has invited one, and from which one may invite.
+  int32_t inviteLowerLevel = 0, inviteHigherLevel = 0;
+  bool haveInviter = false;
+  std::vector<GameNet::_str_invitation_info> inviterList;  // whom the player has invited, by level
+  std::vector<int32_t> InviterAwardStatus;                 // rewards that can be claimed
+
+  // The red packets of the activity centre, and who has got how much from them: the player's own record comes first.
+  std::vector<EventPacket> vHbActivity;
+  std::map<uint32_t, std::vector<GameNet::_str_redpackage_info>> mHongbaoRank;
+  float sinceHongbaoTick = 0;
 };
 inline EventsState g_events;
 

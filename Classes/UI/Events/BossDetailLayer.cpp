@@ -5,7 +5,6 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/GameLogic/Net/Battle.h"
@@ -119,8 +118,7 @@ void CBossDetailLayer::inspireClose() {
 
 void CBossDetailLayer::bossFinished() {
   if (!isShown() || Game::g_RootScene->popupNode()->childByTag(CBossFinishedLayer::kPlace.tag)) return;
-  constexpr int kAdventures = 11;
-  Game::OpenInterface(Screens::hasPage(kAdventures) ? kAdventures : Page::BossIntro);
+  Game::OpenInterface(Page::Adventures);
   openPopup<CBossFinishedLayer>();
 }
 

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Events/BossPage.h"
 
 namespace Halvorn {
@@ -10,7 +11,10 @@ using namespace engine::act;
 using Data::g_events;
 
 CBossFinishedLayer::CBossFinishedLayer() {
-  onClick("OnBtn_Close_Click", [this](engine::Node*) { removeFromParent(); });
+  onClick("OnBtn_Close_Click", [this](engine::Node*) {
+    if (g_pHuodongLayer) g_pHuodongLayer->showBossIntroLayer();
+    removeFromParent();
+  });
 }
 
 void CBossFinishedLayer::Initialize(void*) {

@@ -49,6 +49,7 @@ void CBossPage::openPage(int page) const {
 
 void CBossPage::onEnter() {
   CGameLayer::onEnter();
+  ground->setVisible(isPage());
   if (isPage()) Game::g_RootScene->ShowPageBars(texts::title, 0);
   schedule(&CBossPage::everySecond, {.interval = 1});
   updateLayer();

@@ -25,6 +25,8 @@ class CBossPage : public CGameLayer {
   void OnBtn_Boss_Rank();
   void everySecond(float);
   bool isPage() const;
+
+  Part<engine::Node> ground{this, "ground"};
 };
 
 const WorldBossDataInfo* currentBoss();  // null when the table has none of that id

@@ -1,12 +1,18 @@
 #include "Classes/Base/Screens.h"
 
+#include "Classes/GameLogic/Net/Activities.h"
 #include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/UI/Events/ActiveGiftLayer.h"
+#include "Classes/UI/Events/ActiveInviteLayer.h"
+#include "Classes/UI/Events/ActiveItemLayer.h"
+#include "Classes/UI/Events/ActiveLayer.h"
+#include "Classes/UI/Events/ActiveRaceLayer.h"
 #include "Classes/UI/Events/BossDetailLayer.h"
 #include "Classes/UI/Events/BossFinishedLayer.h"
 #include "Classes/UI/Events/BossHurtLayer.h"
 #include "Classes/UI/Events/BossIntroLayer.h"
 #include "Classes/UI/Events/BossRankLayer.h"
+#include "Classes/UI/Events/ChickenLayer.h"
 #include "Classes/UI/Events/ClaimRow.h"
 #include "Classes/UI/Events/Crazy7daysLayer.h"
 #include "Classes/UI/Events/DailyWelfareLayer.h"
@@ -14,6 +20,9 @@
 #include "Classes/UI/Events/FirstChargeLayer.h"
 #include "Classes/UI/Events/FoundationGiftLayer.h"
 #include "Classes/UI/Events/GoodsTips.h"
+#include "Classes/UI/Events/HaoyouListLayer.h"
+#include "Classes/UI/Events/HongbaoLayer.h"
+#include "Classes/UI/Events/HongbaoResultLayer.h"
 #include "Classes/UI/Events/JianghuRewards.h"
 #include "Classes/UI/Events/JianghuXunbaoLayer.h"
 #include "Classes/UI/Events/LotteryLayer.h"
@@ -69,6 +78,20 @@ void registerEventsScreens() {
   Screens::add<CBossHurtLayer>("CBossHurtLayer");
   Screens::add<CBossFinishedLayer>("CBossFinishedLayer");
   Screens::everyFrame(Screens::Moment::Countdown, GameNet::TickBossTime);
+
+  Screens::add<CActiveLayer>("CActiveLayer", CActiveLayer::kPage);
+  Screens::add<CActiveRaceLayer>("CActiveRaceLayer");
+  Screens::add<CActiveItemLayer>("CActiveItemLayer");
+  Screens::add<CActiveInviteLayer>("CActiveInviteLayer");
+  Screens::add<CHaoyouListLayer>("CHaoyouListLayer", CHaoyouListLayer::kPage);
+  Screens::add<CHaoyouListItem>("CHaoyouListItem");
+  Screens::add<CHongbaoLayer>("CHongbaoLayer");
+  Screens::add<CHongbaoItemLayer>("CHongbaoItemLayer");
+  Screens::add<CHongbaoInfoLayer>("CHongbaoInfoLayer");
+  Screens::add<CHongbaoRankItemLayer>("CHongbaoRankItemLayer");
+  Screens::add<CHongbaoResultLayer>("CHongbaoResultLayer");
+  Screens::add<CChickenLayer>("CChickenLayer");
+  Screens::everyFrame(Screens::Moment::Countdown, GameNet::TickHongbaoTime);
 }
 
 }  // namespace Halvorn

@@ -19,6 +19,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Events/ActiveLayer.h"
 #include "Classes/UI/Hub/MainLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
@@ -398,6 +399,13 @@ const std::vector<HubButton>& hubButtons() {
        .place = {-28, 30},
        .picture = "btn_vitality",
        .caption = 1911},
+      {.name = "activities",
+       .handler = "OnBtn_Activities_Click",
+       .page = CActiveLayer::kPage,
+       .parent = Upwards,
+       .place = {-28, 96},
+       .picture = "btn_activity",
+       .caption = 1966},
 
       // --- On the player's card
       {.name = "m_pBtnAssist",

@@ -118,6 +118,7 @@ TEST_F(Hub, TheChatIsKeptWhileItIsClosedAndTellsOfNews) {
 
 TEST_F(Hub, MarkersSayWhatWaits) {
   g_GuildFlag[10] = g_GuildFlag[11] = 0;  // neither arena nor boss has been seen
+  g_WriteGuideNum();
   addLead(999);
   goHome(1);
   EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));

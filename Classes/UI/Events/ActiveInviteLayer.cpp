@@ -1,0 +1,69 @@
+#include "Classes/UI/Events/ActiveInviteLayer.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Activities.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/UI/Events/ActiveItemLayer.h"
+#include "Classes/UI/Events/HaoyouListLayer.h"
+#include "app/Platform.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_events;
+using Data::g_player;
+
+}  // namespace
+
+CActiveInviteLayer::CActiveInviteLayer() {
+  onClick("OnBtn_Ok_Click", &CActiveInviteLayer::OnBtn_Ok_Click);
+  onClick("OnBtn_Share_Click", &CActiveInviteLayer::OnBtn_Share_Click);
+  onClick("OnBtn_Friend_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(CHaoyouListLayer::kPage);
+  });
+}
+
+void CActiveInviteLayer::onNodeLoaded() {
+  awards_ = RowList::over(list, CActiveItemLayer::kHeight, inviteAward);
+  updateLayer();
+}
+
+void CActiveInviteLayer::updateLayer() {
+  constexpr size_t kMostInvited = 100;
+  constexpr engine::Color kRed{255, 0, 0}, kInk{140, 52, 20};
+  m_pBtnShare->setVisible(g_player.level >= g_events.inviteHigherLevel);
+  m_pInviteCode->setText(std::to_string(g_player.roleId));
+  m_pTtfFriendProcess->setText(std::to_string(g_events.inviterList.size()));
+  m_pTtfFriendProcess->setColor(g_events.inviterList.size() > kMostInvited ? kRed : kInk);
+  m_pInvitedCodeNode->setVisible(!g_events.haveInviter && g_player.level <= g_events.inviteLowerLevel);
+  awards_->setCount(CGameDataManager::Instance->inviteAwardData.size());
+}
+
+void CActiveInviteLayer::OnBtn_Ok_Click() {
+  const std::string text = code->text();
+  if (busy() || !std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; })) return;
+  click();
+  const unsigned long long number = std::strtoull(text.c_str(), nullptr, 10);
+  GameNet::sendInviterCode(
+      static_cast<uint32_t>(std::min<unsigned long long>(number, std::numeric_limits<uint32_t>::max())));
+}
+
+void CActiveInviteLayer::OnBtn_Share_Click() {
+  constexpr uint32_t kInvitation = 548;
+  click();
+  const auto& servers = GameNet::g_gsServerList;
+  const auto server = static_cast<size_t>(GameNet::g_ServerIndex);
+  const std::string name = server < servers.size() ? GameNet::textOf(servers[server].name) : "";
+  Platform::call("shareToSns", gameText(kInvitation, g_player.roleId, name));
+}
+
+}  // namespace Halvorn

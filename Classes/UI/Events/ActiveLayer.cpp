@@ -1,0 +1,107 @@
+#include "Classes/UI/Events/ActiveLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/Activities.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Events/ActiveInviteLayer.h"
+#include "Classes/UI/Events/ActiveRaceLayer.h"
+#include "Classes/UI/Events/ChickenLayer.h"
+#include "Classes/UI/Events/HongbaoLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_events;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t title = 1966, closed = 427;
+}
+
+engine::Ref<engine::Node> firstRecharge() {
+  constexpr uint32_t kPage = 103;
+  const auto page = engine::readLayout(GameLayoutFile(kPage));
+  if (page) page->Initialize(nullptr);
+  return page;
+}
+
+template <GameNet::Race Which>
+engine::Ref<engine::Node> race() {
+  const auto page = readScreen<CActiveRaceLayer>("layout/Active/ActiveRace.layout");
+  if (page) page->show(Which);
+  return page;
+}
+
+template <class Page>
+engine::Ref<engine::Node> page(const char* layout) {
+  return readScreen<Page>(layout);
+}
+
+bool raceRuns(int race) {
+  const Data::ServerEvent* event = g_player.GetServerEvent(race);
+  return event && event->running != 0;
+}
+
+}  // namespace
+
+void CActiveLayer::onNodeLoaded() {
+  const Tabs::Make contents[] = {
+      firstRecharge,
+      race<GameNet::LevelRace>,
+      race<GameNet::PowerRace>,
+      [] { return page<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); },
+      [] { return page<CActiveInviteLayer>("layout/Active/ActiveInvite.layout"); },
+      [] { return page<CChickenLayer>("layout/Active/ChickenLayer.layout"); },
+  };
+  for (size_t tab = 0; tab < headers_.size(); ++tab)
+    tabs_.add(headers_[tab].button, contents[tab], m_TableNode);
+  tabs_.onAsk([](int tab) {
+    if (mayOpen(tab)) return true;
+    tip(texts::closed);
+    return false;
+  });
+  tabs_.onChoose([this](int tab) {
+    if (tab == Meal) GameNet::requestMealStatus();
+    updateLayer();
+  });
+  tabs_.choose(FirstRecharge);
+}
+
+bool CActiveLayer::mayOpen(int tab) {
+  if (tab == LevelRace || tab == PowerRace) return raceRuns(tab);
+  return tab != RedPackets || !g_events.vHbActivity.empty();
+}
+
+void CActiveLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  if (g_events.inviteHigherLevel == 0 || g_events.inviteLowerLevel == 0) GameNet::requestInviteLevels();
+  if (g_events.inviterList.empty()) GameNet::requestInvited();
+  updateLayer();
+}
+
+void CActiveLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CActiveLayer::updateLayer() {
+  constexpr uint8_t kGiftClaimed = 15;
+  showCount(FirstRecharge, g_player.rechargedOffers != 0 && (g_player.firstRecharge & kGiftClaimed) == 0);
+  showCount(LevelRace, g_player.GetKfHuodongRewardCJNum());
+  showCount(PowerRace, g_player.GetKfHuodongRewardZLNum());
+  showCount(RedPackets, static_cast<int>(std::ranges::count(g_events.vHbActivity, false, &Data::EventPacket::grabbed)));
+  showCount(Invitations, static_cast<int>(g_events.InviterAwardStatus.size()));
+  showCount(Meal, g_events.CanEatChicken);
+}
+
+void CActiveLayer::showCount(size_t tab, int count) {
+  headers_[tab].badge->setVisible(count > 0);
+  headers_[tab].count->setText(std::to_string(count));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,213 @@
+#include "Classes/UI/Events/HongbaoLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/Activities.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::EventPacket;
+using Data::g_events;
+
+namespace texts {
+constexpr uint32_t activeTime = 475, opensIn = 476, grabbedRanking = 482, ownRank = 484, ownAmount = 485,
+                   ownPower = 494, grabbed = 486;
+}
+
+// By type, from 1.
+struct Kind {
+  uint32_t condition, ranking;
+};
+constexpr Kind kKinds[] = {{477, 481}, {478, 481}, {490, 479}, {491, 479}, {492, 480}, {493, 480}};
+
+const Kind* kindOf(const EventPacket& packet) {
+  return packet.id >= 1 && packet.id <= std::size(kKinds) ? &kKinds[packet.id - 1] : nullptr;
+}
+
+std::string conditionOf(const EventPacket& packet) {
+  const Kind* kind = kindOf(packet);
+  if (!kind || packet.tiers.empty()) return "";
+  uint32_t lowest = ~0u, highest = 0;
+  for (const auto& tier : packet.tiers) {
+    lowest = std::min<uint32_t>(lowest, tier.lowest);
+    highest = std::max<uint32_t>(highest, tier.highest);
+  }
+  return gameText(kind->condition, packet.asksForRank() ? highest : lowest);
+}
+
+void showTitle(const engine::Ref<engine::Sprite>& sprite, const EventPacket& packet) {
+  sprite->setVisible(kindOf(packet) != nullptr);
+  sprite->setPicture(formatText("texture/hongbao/title%u.png", packet.id - 1));
+}
+
+std::string countdown(uint32_t seconds) {
+  constexpr uint32_t kDays = 417, kHours = 418, kMinutes = 419;
+  const std::string days = seconds >= 86400 ? formatText("%u%s", seconds / 86400, GameString(kDays)) : "";
+  return days + formatText("%2u%s%2u%s%2u", seconds / 3600 % 24, GameString(kHours), seconds / 60 % 60,
+                           GameString(kMinutes), seconds % 60);
+}
+
+}  // namespace
+
+// --- All of them ---
+
+CHongbaoLayer::CHongbaoLayer() {
+  onClick("OnBtn_Return_Click", [this](engine::Node*) {
+    click();
+    detail->setVisible(false);
+    packets_->setVisible(true);
+  });
+}
+
+void CHongbaoLayer::onNodeLoaded() {
+  packets_ = RowList::over(list, CHongbaoItemLayer::kHeight, [this](int index) {
+    const auto row = readScreen<CHongbaoItemLayer>("layout/Active/HongbaoItem.layout");
+    const auto packet = static_cast<size_t>(index);
+    if (row) row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
+    return engine::Ref<engine::Node>(row);
+  });
+  detail->setVisible(false);
+}
+
+void CHongbaoLayer::onEnter() {
+  CGameLayer::onEnter();
+  schedule(&CHongbaoLayer::everySecond, {.interval = 1});
+  updateLayer();
+}
+
+void CHongbaoLayer::updateLayer() { packets_->setCount(static_cast<int>(g_events.vHbActivity.size())); }
+
+void CHongbaoLayer::everySecond(float) {
+  if (!isShown()) return;
+  if (packets_->isVisible()) updateLayer();
+  if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->updateLayer();
+}
+
+void CHongbaoLayer::open(size_t packet) {
+  if (packet >= g_events.vHbActivity.size()) return;
+  click();
+  CHongbaoInfoLayer::askForRanking(g_events.vHbActivity[packet]);
+  packets_->setVisible(false);
+  detail->setVisible(true);
+  if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->show(packet);
+}
+
+CHongbaoItemLayer::CHongbaoItemLayer() {
+  onClick("OnBtn_Enter_Click", [this](engine::Node*) { enter_(); });
+}
+
+void CHongbaoItemLayer::show(const EventPacket& packet, std::function<void()> enter) {
+  enter_ = std::move(enter);
+  showTitle(m_pType, packet);
+  m_pTtfCondition->setText(conditionOf(packet));
+  m_pTtfActiveTime->setText(GameString(texts::activeTime) + (": " + countdown(packet.ends)));
+  m_pTtfSecKillTime->setText(GameString(texts::opensIn) + (": " + countdown(packet.opens)));
+}
+
+// --- One of them ---
+
+CHongbaoInfoLayer::CHongbaoInfoLayer() {
+  onClick("OnBtn_SecKill_Click", &CHongbaoInfoLayer::OnBtn_SecKill_Click);
+  onClick("OnBtn_Refresh_Click", &CHongbaoInfoLayer::OnBtn_Refresh_Click);
+}
+
+const EventPacket* CHongbaoInfoLayer::packet() const {
+  return index_ < g_events.vHbActivity.size() ? &g_events.vHbActivity[index_] : nullptr;
+}
+
+void CHongbaoInfoLayer::askForRanking(const EventPacket& packet) {
+  GameNet::requestPacketRanking(packet.id, packet.opens == 0);
+}
+
+void CHongbaoInfoLayer::onNodeLoaded() {
+  ranking_ = RowList::over(ranking, CHongbaoRankItemLayer::kHeight, [this](int index) {
+    const auto row = readScreen<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
+    const auto place = static_cast<size_t>(index) + 1;  // behind the player's own record
+    const auto& players = g_events.mHongbaoRank[packet()->id];
+    if (row && place < players.size()) row->show(players[place], packet()->opens == 0);
+    return engine::Ref<engine::Node>(row);
+  });
+}
+
+void CHongbaoInfoLayer::show(size_t packet) {
+  index_ = packet;
+  updateLayer();
+}
+
+void CHongbaoInfoLayer::updateLayer() {
+  constexpr engine::Color kPlain{19, 16, 74}, kOwn{255, 0, 0};
+  const EventPacket* shown = packet();
+  if (!shown) return;
+  const Kind* kind = kindOf(*shown);
+  const bool isOpen = shown->opens == 0;
+  showTitle(m_pType, *shown);
+  m_pTtfCondition->setText(conditionOf(*shown));
+  m_pTtfActiveTime->setText(countdown(shown->ends));
+  m_pTtfSecKillTime->setText(countdown(shown->opens));
+
+  const auto* own = shown->ownTier();
+  for (size_t i = 0; i < tiers_.size(); ++i) {
+    const bool exists = i < shown->tiers.size();
+    tiers_[i].range->setVisible(exists);
+    tiers_[i].left->setVisible(exists);
+    if (!exists) continue;
+    const GameNet::_t_hongbao_oper_data tier = shown->tiers[i];
+    tiers_[i].range->setText(tier.highest ? formatText("%u - %u: ", tier.lowest, tier.highest)
+                                          : formatText("%u - ∞: ", tier.lowest));
+    tiers_[i].left->setText(std::to_string(tier.left));
+    for (const auto& label : {tiers_[i].range, tiers_[i].left})
+      label->setColor(own == &shown->tiers[i] ? kOwn : kPlain);
+  }
+
+  constexpr uint32_t kOfPower = 3;
+  if (shown->own() == EventPacket::kUnknown) {
+    m_pTtfMyCond->setText("---");
+  } else if (shown->asksForRank()) {
+    m_pTtfMyCond->setText(formatText("%s %u", GameString(texts::ownRank), shown->rank));
+  } else {
+    setText(m_pTtfMyCond, shown->id == kOfPower ? texts::ownPower : texts::ownAmount, shown->amount);
+  }
+  const auto players = g_events.mHongbaoRank.find(shown->id);
+  const bool isRanked = players != g_events.mHongbaoRank.end() && !players->second.empty();
+  m_pTtfAward->setVisible(shown->grabbed && isRanked);
+  if (isRanked) setText(m_pTtfAward, texts::grabbed, uint32_t{players->second.front().amount});
+  ranking_->setCount(isRanked ? static_cast<int>(players->second.size()) - 1 : 0);
+  setText(m_pTtfRankTitle, isOpen || !kind ? texts::grabbedRanking : kind->ranking);
+
+  m_pBtnSecKill->setEnabled(isOpen && own && !shown->grabbed);
+  m_pBtnRefresh->setEnabled(refreshIn_ <= 0);
+  m_pTtfRefreshDownCount->setVisible(refreshIn_ > 0);
+  m_pTtfRefreshDownCount->setText(std::to_string(refreshIn_));
+}
+
+void CHongbaoInfoLayer::OnBtn_SecKill_Click() {
+  const EventPacket* shown = packet();
+  const auto* tier = shown ? shown->ownTier() : nullptr;
+  if (busy() || !tier) return;
+  click();
+  GameNet::grabPacket(shown->id, tier->id);
+}
+
+void CHongbaoInfoLayer::OnBtn_Refresh_Click() {
+  constexpr int kPause = 10;
+  if (!packet()) return;
+  click();
+  askForRanking(*packet());
+  refreshIn_ = kPause;
+  schedule(&CHongbaoInfoLayer::cfRefreshDownCount, {.interval = 1, .times = kPause});
+  updateLayer();
+}
+
+void CHongbaoInfoLayer::cfRefreshDownCount(float) {
+  --refreshIn_;
+  updateLayer();
+}
+
+void CHongbaoRankItemLayer::show(const GameNet::_str_redpackage_info& player, bool isOpen) {
+  m_pTtfName->setText(GameNet::textOf(player.name));
+  m_pTtfData->setText(std::to_string(isOpen ? player.amount : player.condition));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Extern/RowList.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "engine/Button.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// The red packets of the activity centre: first all of them, then the one that was chosen.
+class CHongbaoLayer : public CGameLayer {
+ public:
+  CHongbaoLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void updateLayer() override;
+
+ private:
+  void open(size_t packet);
+  void everySecond(float);
+
+  Part<engine::Layer> list{this, "list"};
+  Part<engine::Node> detail{this, "detail"};
+  engine::Ref<RowList> packets_;
+};
+
+class CHongbaoItemLayer : public CGameLayer {
+ public:
+  static constexpr float kHeight = 122;
+
+  CHongbaoItemLayer();
+  void show(const Data::EventPacket& packet, std::function<void()> enter);
+
+ private:
+  Part<engine::Sprite> m_pType{this, "m_pType"};
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
+  Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
+  Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
+  std::function<void()> enter_;
+};
+
+// One packet: for whom it is, how many are left, and who has got how much.
+class CHongbaoInfoLayer : public CGameLayer {
+ public:
+  CHongbaoInfoLayer();
+  void onNodeLoaded() override;
+  void show(size_t packet);
+  void updateLayer() override;
+
+  static void askForRanking(const Data::EventPacket& packet);
+
+ private:
+  const Data::EventPacket* packet() const;
+  void OnBtn_SecKill_Click();
+  void OnBtn_Refresh_Click();
+  void cfRefreshDownCount(float);
+
+  struct Tier {
+    Part<engine::Label> range, left;
+  };
+  size_t index_ = 0;
+  int refreshIn_ = 0;  // seconds
+  Part<engine::Sprite> m_pType{this, "m_pType"};
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
+  Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
+  Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
+  std::array<Tier, 5> tiers_{{{{this, "m_pTtfLevel0"}, {this, "m_pTtfLevelLeft0"}},
+                              {{this, "m_pTtfLevel1"}, {this, "m_pTtfLevelLeft1"}},
+                              {{this, "m_pTtfLevel2"}, {this, "m_pTtfLevelLeft2"}},
+                              {{this, "m_pTtfLevel3"}, {this, "m_pTtfLevelLeft3"}},
+                              {{this, "m_pTtfLevel4"}, {this, "m_pTtfLevelLeft4"}}}};
+  Part<engine::Label> m_pTtfMyCond{this, "m_pTtfMyCond"};
+  Part<engine::Label> m_pTtfAward{this, "m_pTtfAward"};
+  Part<engine::Label> m_pTtfRankTitle{this, "m_pTtfRankTitle"};
+  Part<engine::Label> m_pTtfRefreshDownCount{this, "m_pTtfRefreshDownCount"};
+  Part<engine::Button> m_pBtnSecKill{this, "m_pBtnSecKill"};
+  Part<engine::Button> m_pBtnRefresh{this, "m_pBtnRefresh"};
+  Part<engine::Layer> ranking{this, "ranking"};
+  engine::Ref<RowList> ranking_;
+};
+
+class CHongbaoRankItemLayer : public CGameLayer {
+ public:
+  static constexpr float kHeight = 26;
+
+  void show(const GameNet::_str_redpackage_info& player, bool isOpen);
+
+ private:
+  Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
+  Part<engine::Label> m_pTtfData{this, "m_pTtfData"};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,97 @@
+// Players name by whom they were invited, and both get something for it. The code is the inviter's role id.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+
+namespace peer {
+namespace {
+
+constexpr int kLatestLevel = 60;    // to name the inviter
+constexpr int kEarliestLevel = 10;  // to invite others
+
+struct Invitation {
+  uint32_t role = 0;
+  int64_t time = 0;  // seconds since 1970
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Invitation, role, time)
+};
+
+struct Invitations {
+  static constexpr const char* kName = "invitations";
+  uint32_t inviter = 0;
+  std::vector<Invitation> invited;
+  std::vector<int> claimed;  // rewards
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Invitations, inviter, invited, claimed)
+};
+
+bool isOpen(const World& world, const Role& role, int award) {
+  const Invitations& own = role.state<Invitations>();
+  const Table& awards = world.tables["InviteAward"];
+  if (!awards.has(award) || std::ranges::find(own.claimed, award) != own.claimed.end()) return false;
+  const Row& row = awards[award];
+  return row.number(3) == 0 ? own.inviter != 0 : static_cast<int>(own.invited.size()) >= row.number(4);
+}
+
+void sendInvited(Session& session) {
+  const Invitations& own = session.role->state<Invitations>();
+  Body body;
+  body.zeros(24).i32(own.inviter != 0).i32(static_cast<int>(own.invited.size()));
+  for (const Invitation& invitation : own.invited) {
+    const Role* player = session.world.player(invitation.role);
+    body.u32(invitation.role).text(player ? player->name : "", 24).u16(player ? player->level : 0);
+    body.zeros(4).u32(static_cast<uint32_t>(invitation.time));
+  }
+  session.send(17, 0, body);
+}
+
+void sendAwards(Session& session) {
+  for (const Row& row : session.world.tables["InviteAward"])
+    if (isOpen(session.world, *session.role, row.number(0))) session.send(17, 3, Body().i32(row.number(0)));
+}
+
+void nameInviter(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  Role* inviter = world.roles.find(request.u32());
+  Invitations& own = role.state<Invitations>();
+  if (!inviter || inviter == &role || own.inviter != 0) return session.refuse(Refusal::NotPossible);
+  if (role.level > kLatestLevel) return session.refuse(Refusal::DoneForToday);
+  own.inviter = inviter->id;
+  auto& invited = inviter->state<Invitations>().invited;
+  invited.push_back({role.id, world.now() / 1000});
+  session.send(17, 2, Body().i32(1));
+  sendInvited(session);
+  session.send(17, 3, Body().i32(0));
+
+  Session* other = world.sessionOf(inviter->id);
+  if (!other) return;
+  sendInvited(*other);
+  for (const Row& row : world.tables["InviteAward"])
+    if (row.number(3) != 0 && row.number(4) == static_cast<int>(invited.size()))
+      other->send(17, 3, Body().i32(row.number(0)));
+}
+
+void claim(Session& session, Reader& request) {
+  const int award = request.i32();
+  const Row& row = session.world.tables["InviteAward"][award];
+  Deal deal(session);
+  deal.needs(isOpen(session.world, *session.role, award), Refusal::NotPossible);
+  for (size_t column = 5; column < 17; column += 3)
+    if (row.number(column) != 0) deal.gives(thingAt(row, column));
+  if (!deal.done()) return;
+  session.role->state<Invitations>().claimed.push_back(award);
+  deal.report();
+  session.send(17, 4, Body().i32(award).i32(1));
+}
+
+const AddArea invitations({
+    .answers = {{17, 0, [](Session& session, Reader&) { sendInvited(session); }},
+                {17, 1,
+                 [](Session& session, Reader&) { session.send(17, 1, Body().i32(kLatestLevel).i32(kEarliestLevel)); }},
+                {17, 2, nameInviter},
+                {17, 4, claim}},
+    .login = sendAwards,
+});
+
+}  // namespace
+}  // namespace peer

@@ -1,0 +1,44 @@
+// The free meal at noon and in the evening.
+#include "peer/Area.h"
+#include "peer/Deal.h"
+
+namespace peer {
+namespace {
+
+struct Meal {
+  static constexpr const char* kName = "meal";
+  int eaten = 0;  // today's last one: 1 at noon, 2 in the evening
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Meal, eaten)
+};
+
+// 0 when none is served.
+int servedNow(const World& world) {
+  const auto hour = world.now() / (3600 * 1000) % 24;
+  return hour == 12 || hour == 13 ? 1 : hour == 18 || hour == 19 ? 2 : 0;
+}
+
+bool canEat(const Session& session) {
+  const int meal = servedNow(session.world);
+  return meal != 0 && session.role->state<Meal>().eaten != meal;
+}
+
+void sendMeal(Session& session) { session.send(2, 33, Body().u32(canEat(session))); }
+
+void eat(Session& session, Reader&) {
+  constexpr uint16_t kWine = 500;
+  Deal deal(session);
+  deal.needs(canEat(session), Refusal::NoMealNow).gives(item(kWine, 3));
+  if (!deal.done()) return;
+  session.role->state<Meal>().eaten = servedNow(session.world);
+  deal.reportGains();
+  session.send(2, 32, Body().u32(1));
+}
+
+const AddArea meal({
+    .answers = {{2, 32, eat}, {2, 33, [](Session& session, Reader&) { sendMeal(session); }}},
+    .login = sendMeal,
+    .newDay = [](World&, Role& role) { role.state<Meal>().eaten = 0; },
+});
+
+}  // namespace
+}  // namespace peer

@@ -1,0 +1,135 @@
+// The races of a new server: who reaches a level or a combat power gets a reward, as long as there are places.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+enum Race : int { Level = 1, Power = 2 };
+constexpr int64_t kLasts = 7 * 24 * 3600;  // seconds
+constexpr int kNoLimit = -1;
+
+struct Goal {
+  int claimed = 0;
+  std::string first;  // who has reached it before all others
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Goal, claimed, first)
+};
+
+struct Races {
+  static constexpr const char* kName = "races";
+  int64_t ends = 0;  // milliseconds since 1970
+  std::map<int, std::vector<Goal>> goals;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Races, ends, goals)
+};
+
+struct RaceRewards {
+  static constexpr const char* kName = "raceRewards";
+  std::map<int, uint32_t> claimed;  // a bit for each goal
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RaceRewards, claimed)
+};
+
+const Table& goalsOf(const World& world, int race) { return world.tables[race == Level ? "RankLevel" : "RankZhanli"]; }
+
+int reached(const World& world, const Role& role, int race) {
+  if (race == Level) return role.level;
+  int power = 0;
+  for (const Hero& hero : role.heroes)
+    if (hero.position != Hero::kResting) power += combatPower(strength(world, role, hero));
+  return power;
+}
+
+std::vector<Goal>& stateOf(World& world, int race) {
+  auto& goals = world.shared<Races>().goals[race];
+  goals.resize(goalsOf(world, race).size());
+  return goals;
+}
+
+int secondsLeft(const World& world) {
+  return static_cast<int>(std::max<int64_t>(0, (world.shared<Races>().ends - world.now()) / 1000));
+}
+
+int placesLeft(World& world, int race, size_t goal) {
+  const int places = goalsOf(world, race)[goal].number(2);
+  return places == kNoLimit ? kNoLimit : std::max(0, places - stateOf(world, race)[goal].claimed);
+}
+
+Body goalRecord(World& world, int race, size_t goal) {
+  return Body().i32(placesLeft(world, race, goal)).text(stateOf(world, race)[goal].first, 24);
+}
+
+void tellAll(World& world, int race, size_t goal) {
+  for (const auto& [id, session] : world.playing)
+    session->send(15, 4, Body().i32(race).i32(static_cast<int>(goal)).raw(goalRecord(world, race, goal).bytes()));
+}
+
+// Whoever has just got somewhere may be the first.
+void lookForFirst(Session& session) {
+  World& world = session.world;
+  for (const int race : {Level, Power}) {
+    const int now = reached(world, *session.role, race);
+    auto& goals = stateOf(world, race);
+    for (size_t goal = 0; goal < goals.size(); ++goal) {
+      if (!goals[goal].first.empty() || goalsOf(world, race)[goal].number(1) > now) continue;
+      goals[goal].first = session.role->name;
+      tellAll(world, race, goal);
+    }
+  }
+}
+
+void sendRaces(Session& session) {
+  constexpr int kEvents = 10;
+  World& world = session.world;
+  Races& races = world.shared<Races>();
+  if (races.ends == 0) races.ends = world.now() + 1000 * kLasts;
+  const auto& claimed = session.role->state<RaceRewards>().claimed;
+  Body body;
+  for (int id = 0; id < kEvents; ++id) {
+    const auto mask = claimed.find(id);
+    const bool isRace = id == Level || id == Power;
+    body.u32(mask == claimed.end() ? 0 : mask->second).i32(isRace ? secondsLeft(world) : 0);
+  }
+  body.i16(2);
+  for (const int race : {Level, Power}) {
+    const size_t goals = goalsOf(world, race).size();
+    body.i32(secondsLeft(world) > 0).i32(race).i32(static_cast<int>(goals));
+    for (size_t goal = 0; goal < goals; ++goal)
+      body.raw(goalRecord(world, race, goal).bytes());
+  }
+  session.send(15, 1, body);
+  lookForFirst(session);
+}
+
+void claim(Session& session, Reader& request) {
+  World& world = session.world;
+  const int race = request.i32(), required = request.i32();
+  if (race != Level && race != Power) return session.refuse(Refusal::NotPossible);
+  const Table& rows = goalsOf(world, race);
+  const auto row = std::ranges::find(rows, required, [](const Row& goal) { return goal.number(1); });
+  if (row == rows.end()) return session.refuse(Refusal::NotPossible);
+  const auto goal = static_cast<size_t>(row - rows.begin());
+  uint32_t& claimed = session.role->state<RaceRewards>().claimed[race];
+
+  Deal deal(session);
+  deal.needs(secondsLeft(world) > 0 && reached(world, *session.role, race) >= required, Refusal::NotPossible);
+  deal.needs(!(claimed >> goal & 1) && placesLeft(world, race, goal) != 0, Refusal::NotPossible);
+  for (size_t column = 3; column < 15; column += 3)
+    if (row->number(column) != 0) deal.gives(thingAt(*row, column));
+  if (!deal.done()) return;
+  claimed |= 1u << goal;
+  ++stateOf(world, race)[goal].claimed;
+  deal.report();
+  Body reply;
+  reply.i32(1).i32(race).i32(static_cast<int>(rows.size()));
+  for (size_t i = 0; i < rows.size(); ++i)
+    reply.raw(goalRecord(world, race, i).bytes());
+  session.send(15, 2, reply.i32(1).i32(static_cast<int>(goal)));
+  tellAll(world, race, goal);
+}
+
+const AddArea races({.answers = {{15, 2, claim}}, .login = sendRaces, .levelRisen = lookForFirst});
+
+}  // namespace
+}  // namespace peer

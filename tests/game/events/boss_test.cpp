@@ -1,0 +1,128 @@
+#include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "engine/Device.h"
+#include "tests/game/HubTest.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_events;
+using peer::Body;
+
+class BossTest : public HubTest {
+ protected:
+  void TearDown() override {
+    engine::releaseClock();
+    HubTest::TearDown();
+  }
+  static void answered() {
+    Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+  }
+  static void sendGod(uint8_t stage, uint32_t coolDown, bool canChallenge = false) {
+    receive(2, 73, Body().u8(1).u8(stage).u8(2).u32(coolDown).u8(canChallenge).u8(0).u32(1).u32(0));
+  }
+  static void openGod() {
+    engine::setClock(1000);
+    addLead(120);
+    goHome(20);
+    tap("panelToggle");
+    run(0.5f);
+    tap("wealthGod");
+    sendGod(1, 0);
+    answered();
+  }
+  static Body bossState(int startsIn, int restsFor = 0) {
+    return Body().i32(0).i32(startsIn).i32(500).i32(restsFor).i32(0).i32(0).i32(0);
+  }
+  static Body striker(uint32_t role, uint32_t damage, uint32_t rank) {
+    return Body().u32(role).u32(20).u32(damage).u32(rank).zeros(4).u32(30).u32(15).zeros(4).u8(9).text("Li", 24);
+  }
+};
+
+TEST_F(BossTest, OnlyTapsThatAreFarEnoughApartCount) {
+  openGod();
+  sendGod(9, 0, true);
+  tap("m_pWorship_wu");
+  ASSERT_TRUE(find("numCountDown"));
+  const auto life = [] { return text("lb_final_exp"); };
+  EXPECT_EQ(life(), "1000/1000");
+  const auto tapTwice = [](float between) {
+    tap(engine::Point{240, 440});
+    run(between);
+    tap(engine::Point{240, 440});
+    run(0.2f);
+  };
+  tapTwice(0.04f);
+  EXPECT_EQ(life(), "880/1000");
+  tapTwice(0.1f);
+  EXPECT_EQ(life(), "640/1000");
+  sendGod(9, 0, true);  // the day turns, say
+  EXPECT_EQ(life(), "640/1000") << "a push does not begin the run anew";
+}
+
+TEST_F(BossTest, ARefusedRunGivesTheButtonsBack) {
+  openGod();
+  tap("m_pStart_Worship");
+  EXPECT_FALSE(find("m_pStart_Worship"));
+  run(8);
+  receive(2, 1, Body().i32(204));
+  answered();
+  run(0.1f);
+  EXPECT_TRUE(find("m_pStart_Worship"));
+}
+
+TEST_F(BossTest, TheGodRestsWhileHisScreenIsClosed) {
+  openGod();
+  sendGod(2, 20000);
+  run(1);
+  EXPECT_EQ(text("m_pTime"), "05:33:20");
+  EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the second time";
+  tap("m_pStart_Worship");
+  EXPECT_TRUE(tipped(1460));
+  engine::setClock(1000 + 19990);
+  EXPECT_EQ(GameNet::mammonCoolDown(), 10);
+  engine::setClock(1000 + 20001);
+  run(1);
+  EXPECT_FALSE(find("m_pTime"));
+}
+
+TEST_F(BossTest, TheBossComesAndFalls) {
+  addLead(1600);
+  goHome(20);
+  receive(19, 3, bossState(3));
+  Game::OpenInterface(Page::BossIntro);
+  save("boss_intro.png");
+  EXPECT_EQ(text("m_pTtfCountdown").substr(0, 6), "00:00:");
+  run(5);
+  ASSERT_EQ(page(), Page::BossDetail);
+  receive(19, 1, Body().text("WuSong", 28).u32(70).u32(430).u8(0));
+  EXPECT_EQ(text("m_pTtfDamage"), "－70");
+
+  receive(19, 1, Body().text("WuSong", 28).u32(430).u32(0).u8(1));
+  EXPECT_EQ(page(), Page::Adventures);
+  EXPECT_EQ(text("m_pTtfKillerName"), "WuSong");
+  EXPECT_EQ(text("m_pTtfMyRank"), "---");
+  receive(19, 2, Body().raw(striker(8, 500, 1).bytes()).raw(striker(9, 40, 7).bytes()).u8(0));
+  EXPECT_EQ(text("m_pTtfMyRank"), "7") << "any ranking fills it";
+  receive(19, 3, bossState(1800));
+  save("boss_finished.png");
+}
+
+TEST_F(BossTest, RedPacketsAreForThoseInATier) {
+  Data::EventPacket packet{.id = 2, .rank = 40};
+  packet.tiers = {{.id = 1, .lowest = 1, .highest = 10}, {.id = 2, .lowest = 11, .highest = 0}};
+  ASSERT_TRUE(packet.ownTier());
+  EXPECT_EQ(packet.ownTier()->id, 2u) << "0 is an open end for ranks, too";
+  packet.rank = Data::EventPacket::kUnknown;
+  EXPECT_FALSE(packet.ownTier());
+  packet.id = 1;
+  packet.amount = 0;
+  EXPECT_FALSE(packet.ownTier());
+
+  receive(18, 1, Body().u32(1).u8(0).u32(5).u32(5).u8(0).zeros(16).u32(0));
+  EXPECT_TRUE(g_events.vHbActivity.empty()) << "it is over";
+}
+
+}  // namespace
+}  // namespace Halvorn

@@ -1,0 +1,100 @@
+#include "tests/peer/PeerTest.h"
+
+namespace {
+
+using peer::Body;
+
+class PeerFortuneTest : public PeerTest {
+ protected:
+  static uint32_t idOf(const std::string& record) { return at<uint32_t>(record, 78); }
+
+  // A new player, whose record has come.
+  Client player(const std::string& name, std::string& record) {
+    Client game = gameServer();
+    game.send(2, 29, entry(logIn()));
+    game.send(2, 4, newRole(name));
+    record = game.expect(2, 8);
+    game.expect(2, 11);
+    return game;
+  }
+};
+
+TEST_F(PeerFortuneTest, TheGodOfWealthPaysForTapsAndRests) {
+  start();
+  Client game = newcomer();
+  game.send(2, 74, Body().u16(20));
+  EXPECT_EQ(at<uint32_t>(game.expect(2, 15), 5), 1000u + 20 * 1400) << "silver";
+  const std::string god = game.expect(2, 73);
+  EXPECT_EQ(at<uint8_t>(god, 1), 2) << "stage";
+  EXPECT_GT(at<uint32_t>(god, 3), 50u) << "cool-down";
+  game.expect(2, 74);
+  game.send(2, 74, Body().u16(20));
+  EXPECT_EQ(refusal(game), NotPossible) << "he rests";
+  game.send(2, 75, Body().u16(100));
+  EXPECT_EQ(refusal(game), NotPossible) << "only after nine runs";
+  game.send(2, 76);
+  game.expect(2, 76);
+  game.send(2, 77);
+  EXPECT_EQ(refusal(game), NotPossible) << "he has not been beaten";
+}
+
+TEST_F(PeerFortuneTest, AnInvitationCountsForBoth) {
+  start();
+  std::string first, second;
+  Client inviter = player("WuSong", first);
+  Client invited = player("LinChong", second);
+  for (const uint32_t code : {idOf(second), 4000000000u}) {
+    invited.send(17, 2, Body().u32(code));
+    EXPECT_EQ(refusal(invited), NotPossible) << code;
+  }
+  invited.send(17, 2, Body().u32(idOf(first)));
+  invited.expect(17, 2);
+  EXPECT_EQ(at<int32_t>(invited.expect(17, 0), 24), 1) << "has an inviter";
+  EXPECT_EQ(at<int32_t>(invited.expect(17, 3), 0), 0);
+  const std::string list = inviter.expect(17, 0);
+  EXPECT_EQ(at<int32_t>(list, 28), 1);
+  EXPECT_EQ(textAt(list, 36, 24), "LinChong");
+  EXPECT_EQ(at<int32_t>(inviter.expect(17, 3), 0), 1);
+
+  invited.send(17, 2, Body().u32(idOf(first)));
+  EXPECT_EQ(refusal(invited), NotPossible) << "once";
+  invited.send(17, 4, Body().i32(0));
+  EXPECT_EQ(at<int32_t>(invited.expect(17, 4), 4), 1);
+  invited.send(17, 4, Body().i32(0));
+  EXPECT_EQ(refusal(invited), NotPossible);
+}
+
+TEST_F(PeerFortuneTest, TheWorldBossIsThereForEverybody) {
+  start();
+  Client game = newcomer();
+  game.send(19, 3);
+  const std::string state = game.expect(19, 3);
+  ASSERT_EQ(state.size(), 28u);
+  EXPECT_EQ(at<int32_t>(state, 4), 0) << "he has come";
+  EXPECT_GT(at<int32_t>(state, 8), 0) << "life";
+  game.send(8, 11, Body().u16(0).u16(0).u16(0));
+  EXPECT_EQ(refusal(game), NotPossible) << "too weak";
+  game.send(19, 4, Body().i32(0));
+  EXPECT_EQ(refusal(game), NotPossible) << "nothing to revive from";
+  EXPECT_EQ(game.expect(19, 1).size(), 37u) << "others strike";
+  game.send(19, 2, Body().i32(0));
+  const std::string ranking = game.expect(19, 2);
+  EXPECT_EQ(ranking.size(), 115 + 57u * at<uint8_t>(ranking, 114));
+}
+
+TEST_F(PeerFortuneTest, RedPacketsOpenAtNoon) {
+  start("", 0, {"--clock", "11:59:57"});
+  Client game = newcomer();
+  EXPECT_GT(at<uint32_t>(game.expect(18, 1), 22), 0u) << "seconds until they open";
+  game.send(18, 2, Body().u32(1).u32(1));
+  EXPECT_EQ(refusal(game), NotOpen);
+  game.expect(18, 3);
+  game.send(18, 2, Body().u32(1).u32(1));
+  EXPECT_EQ(refusal(game), NotPossible) << "below the lowest level";
+  game.send(2, 32);
+  game.expect(2, 32);
+  game.send(2, 32);
+  EXPECT_EQ(refusal(game), 105) << "one meal";
+}
+
+}  // namespace
