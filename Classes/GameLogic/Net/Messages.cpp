@@ -40,7 +40,6 @@ void initializeMessages() {
       // Shop
       {12, registerShop},
       {12, registerRecharge},
-      {2, registerCards},
       // Events
       {2, registerTasks},
       {2, registerWealthGod},

@@ -44,7 +44,6 @@ void initialize_NMT_GS_Convoy(Area& area);
 // Shop
 void registerShop(Area& area);
 void registerRecharge(Area& area);
-void registerCards(Area& area);
 // Events
 void registerTasks(Area& area);
 void registerWealthGod(Area& area);
