@@ -29,7 +29,6 @@ void initializeMessages() {
       {2, registerItems},
       // Skills
       {6, initialize_NMT_GS_SKILL},
-      {12, registerSkillDraw},
       {2, registerCultivation},
       // Guild
       {21, initialize_NMT_GS_Sociaty},

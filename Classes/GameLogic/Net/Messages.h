@@ -33,7 +33,6 @@ void initialize_NMT_GS_ITEM(Area& area);
 void registerItems(Area& area);
 // Skills
 void initialize_NMT_GS_SKILL(Area& area);
-void registerSkillDraw(Area& area);
 void registerCultivation(Area& area);
 // Guild
 void initialize_NMT_GS_Sociaty(Area& area);

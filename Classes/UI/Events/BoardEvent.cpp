@@ -16,6 +16,7 @@
 #include "Classes/UI/Events/MonthCardGiftGiftLayer.h"
 #include "Classes/UI/Events/SerialChargeGiftLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Shop/ChargeLayer.h"
 #include "engine/Device.h"
 
 namespace Halvorn {

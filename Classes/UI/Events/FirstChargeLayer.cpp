@@ -6,7 +6,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/GoodsTips.h"
-#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Shop/ChargeLayer.h"
 
 namespace Halvorn {
 namespace {

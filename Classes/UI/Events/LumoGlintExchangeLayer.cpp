@@ -5,7 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Shop/ChargeLayer.h"
 
 namespace Halvorn {
 namespace {

@@ -103,7 +103,6 @@ void openGuild() {
 }
 
 constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}, .tag = Announcements};
-constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
 
 constexpr PopupPlace kChapterBattles = {
     .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
@@ -438,10 +437,6 @@ void openAnnouncements() {
 }
 
 void closeAnnouncements() { Game::g_RootScene->popupNode()->removeChildByTag(Announcements); }
-
-void openRecharge() {
-  if (exists(kRecharge)) openPopupAt<engine::Node>(kRecharge);
-}
 
 void openFromHub(std::string_view handler) {
   const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);

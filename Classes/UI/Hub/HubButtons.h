@@ -60,7 +60,6 @@ void openFromHub(const HubButton& button);
 
 void openAnnouncements();
 void closeAnnouncements();
-void openRecharge();
 
 // Closes the popups that belong to the hub alone.
 void closeHubPopups();
