@@ -436,6 +436,7 @@ SHEETS = {
        for n in range(1, 11)},
     **{f"texture/tx/sf_{n}": (64, [(f"sf_{n}_{i + 1:03}.png", ascent(i, 12, tone)) for i in range(12)])
        for n, tone in ((901, "#ff8ad0"), (902, "#7ac0ff"), (904, "#9be86a"), (905, "#c88aff"), (906, "#ffd65a"), (907, "#ff7a48"))},
+    "texture/tx/sf_903": (190, [(f"sf_903_{i + 1:03}.png", coin_rain(i, 12)) for i in range(12)]),
     **{f"texture/picture/mie_equip_{name}": (78,
                                              [(f"mie_equip_{name}_{i + 1}.png", dissolve(i, tone)) for i in range(29)])
        for name, tone in (("green", "#8fe06a"), ("purple", "#c88aff"), ("orange", "#ffa43c"))},

@@ -237,6 +237,10 @@ def coins():
     return mix(.7, *[(t, .2, bell(f, .32)) for t, f in ((0, 2640), (.07, 3130), (.13, 2790), (.22, 3320), (.3, 2950))])
 
 
+def shaken_tree():
+    return mix(1.2, (0, .3, swish(.3, 500, 1600, 800)), (.25, .5, coins()), (.5, .4, coins()))
+
+
 def jewel():
     return room(mix(1.0, *[(i * .06, .22, bell(f, .7)) for i, f in enumerate((1568, 2093, 2637, 3136))]))
 
@@ -337,7 +341,7 @@ SOUNDS = {
     "use_item": lambda: mix(.5, (0, .4, swish(.2, 700, 2000, 900)), (.12, .4, drum(220, .2, .3))),
     "change_weapon": lambda: blade(5), "upgrade_weapon": lambda: mix(1, (0, .6, drum(90, .3, .6)), (.05, .3, bell(880, .8))),
     "s_skill_tansuo": cave, "s_skill_lianhua": refining,
-    "cost_gold": coins, "cost_jewel": jewel, "skill_hurt": lambda: mix(.3, (0, .7, drum(120, .25, .6))),
+    "cost_gold": coins, "s_moneytree": shaken_tree, "cost_jewel": jewel, "skill_hurt": lambda: mix(.3, (0, .7, drum(120, .25, .6))),
     "createrole/hero_0": hero_sword, "createrole/hero_1": hero_blade, "createrole/hero_2": hero_strings,
     "battle_effect/skill5": lambda: blade(1), "battle_effect/skill8": heavy_blow, "battle_effect/skill12": string_blade,
     "battle_effect/partner_attack_10": staff_blow, "battle_effect/partner_attack_12": shot,

@@ -208,7 +208,6 @@ const AddArea recharge({
     .answers = {{2, 44, buyVipGift}, {12, 5, takeRechargeGift}, {12, 9, takeFirstGift}},
     .pages = {{"/order", makeOut}, {"/paid", paid}},
     .describe = describe,
-    .login = sendCards,
     .options = {{kOrders, "what the web server does with orders of recharges: refuse, or silent"}},
 });
 

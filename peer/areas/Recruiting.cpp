@@ -37,10 +37,11 @@ void draw(Session& session, Reader& request) {
   const auto kind = static_cast<int>(request.u32());
   if (kind < ForSilver || kind > TenForIngots) return session.refuse(Refusal::NotPossible);
   const Row& row = prices(world, kind);
-  const bool isFree = kind == ForIngots && world.now() >= recruits.nextFree;
+  const bool isTime = world.now() >= recruits.nextFree, isFree = kind == ForIngots && isTime;
 
   Deal deal(session);
-  const auto price = static_cast<uint32_t>(row.number(kind == TenForIngots ? TenPrice : Price));
+  auto price = static_cast<uint32_t>(row.number(kind == TenForIngots ? TenPrice : Price));
+  if (kind == TenForIngots && isTime) price = price * 8 / 10;
   if (kind == ForSilver) {
     deal.needs(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
     deal.needs(world.now() >= recruits.nextSilver, Refusal::TooEarly).takes(silver(price));

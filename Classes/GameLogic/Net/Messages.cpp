@@ -29,7 +29,6 @@ void initializeMessages() {
       {2, registerItems},
       // Skills
       {6, initialize_NMT_GS_SKILL},
-      {12, registerSkillDraw},
       {2, registerCultivation},
       // Guild
       {21, initialize_NMT_GS_Sociaty},
@@ -40,7 +39,6 @@ void initializeMessages() {
       // Shop
       {12, registerShop},
       {12, registerRecharge},
-      {2, registerCards},
       // Events
       {2, registerTasks},
       {2, registerWealthGod},

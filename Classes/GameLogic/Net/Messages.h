@@ -33,7 +33,6 @@ void initialize_NMT_GS_ITEM(Area& area);
 void registerItems(Area& area);
 // Skills
 void initialize_NMT_GS_SKILL(Area& area);
-void registerSkillDraw(Area& area);
 void registerCultivation(Area& area);
 // Guild
 void initialize_NMT_GS_Sociaty(Area& area);
@@ -44,7 +43,6 @@ void initialize_NMT_GS_Convoy(Area& area);
 // Shop
 void registerShop(Area& area);
 void registerRecharge(Area& area);
-void registerCards(Area& area);
 // Events
 void registerTasks(Area& area);
 void registerWealthGod(Area& area);

@@ -14,7 +14,7 @@ using Data::g_player;
 namespace {
 
 namespace texts {
-constexpr uint32_t giftTaken = 221, credited = 278, firstGiftTaken = 386, bought = 797;
+constexpr uint32_t giftTaken = 221, credited = 278, firstGiftTaken = 386;
 }
 
 void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
@@ -55,35 +55,7 @@ void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
   Game::g_RootScene->updateScreens();
 }
 
-// --- Cards and VIP gifts, of main id 2 ---
-
-void Recv_NGL_VipCardInfo(Net::Reader& in) {
-  for (uint16_t& card : g_player.vipCards)
-    card = in.U16();
-  Game::g_RootScene->updateScreens();
-}
-
-void Recv_NGL_SupermacyCardInfo(Net::Reader& in) {
-  g_player.supremacyCard = in.U8();
-  Game::g_RootScene->updateScreens();
-}
-
-void Recv_NGL_VipGiftAward(Net::Reader& in) {
-  const uint8_t level = in.U8();
-  if (level < 32) g_player.vipGifts |= 1u << level;
-  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::BehindEquipment))
-    credit(reward);
-  tip(texts::bought);
-  Game::g_RootScene->updateScreens();
-}
-
 }  // namespace
-
-void registerCards(Area& area) {
-  area.Register(40, Recv_NGL_VipCardInfo);
-  area.Register(44, Recv_NGL_VipGiftAward);
-  area.Register(57, Recv_NGL_SupermacyCardInfo);
-}
 
 void registerRecharge(Area& area) {
   area.Register(5, Recv_NET_GS_SHOP_CHARGEGIFT);

@@ -79,10 +79,6 @@ bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
   return request.Send(Wait::AfterSecond);
 }
 
-bool Send_NET_GS_SHOP_LOTTERY(BookDraw draw) {
-  return Request(12, 2, 4).U32(static_cast<uint32_t>(draw)).Send(Wait::AtOnce);
-}
-
 // --- Replies ---
 
 namespace {
@@ -202,11 +198,6 @@ void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
   if (g_skillRaised) g_skillRaised(slot);
 }
 
-// The things have come before. Heroes are shown by the recruitment.
-void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
-  if (g_skillBooksDrawn) g_skillBooksDrawn();
-}
-
 }  // namespace
 
 void initialize_NMT_GS_SKILL(Area& area) {
@@ -219,7 +210,5 @@ void initialize_NMT_GS_SKILL(Area& area) {
   area.Register(7, Recv_NGS_Skill_Merge);
   area.Register(8, Recv_NGS_Skill_Upgrade);
 }
-
-void registerSkillDraw(Area& area) { area.Register(2, Recv_NET_GS_SHOP_LOTTERY); }
 
 }  // namespace Halvorn::GameNet

@@ -26,8 +26,6 @@ bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place);
 bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept);
 bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book);
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books);
-enum class BookDraw : uint32_t { One = 2, Ten = 3 };
-bool Send_NET_GS_SHOP_LOTTERY(BookDraw draw);
 
 // For open screens that do something with an answer. They empty it on leaving.
 using Drops = Data::PlayerNumbers::Drops;
@@ -35,6 +33,5 @@ inline std::function<void(const Drops& found)> g_explored;
 inline std::function<void(uint8_t slot)> g_skillRaised;
 inline std::function<void(const Data::CItem& book)> g_bookBought;
 inline std::function<void(uint16_t points, const Drops& books)> g_booksFused;
-inline std::function<void()> g_skillBooksDrawn;
 
 }  // namespace Halvorn::GameNet

@@ -23,8 +23,7 @@ using Data::g_player;
 using Offer = SShopRechargeBaseData;
 
 namespace texts {
-constexpr uint32_t noOrder = 455, description = 457, days = 814, currency = 815, daysLeft = 816, hasCard = 817,
-                   hasSupremacy = 1388;
+constexpr uint32_t noOrder = 455, description = 457, days = 814, daysLeft = 816, hasCard = 817, hasSupremacy = 1388;
 }
 
 enum OfferId { FirstCard = 1, SecondCard = 2, SupremacyCard = 10 };
@@ -145,8 +144,8 @@ void CChargeItemLayer::Initialize(int displayOrder) {
   m_PItemIcon->setPicture(formatText("texture/picture/ingots_%d.png", offer->picture));
   m_PItemName->setText(offer->name);
   m_PItemDesc->setText(offer->description);
-  m_PBtnCharge->setTitle(formatText(Config::UsDollarOrCNY ? "%s%.2f" : "%s%.0f", GameString(texts::currency),
-                                    static_cast<double>(exactPrice(*offer))));
+  m_PBtnCharge->setTitle(
+      formatText(Config::UsDollarOrCNY ? "$%.2f" : "￥%.0f", static_cast<double>(exactPrice(*offer))));
   m_pFirstChargeFlag->setVisible(offersBonus(*offer));
 
   const bool isCard = offer->picture == FirstCard || offer->picture == SecondCard;

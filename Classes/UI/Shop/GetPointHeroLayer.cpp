@@ -44,7 +44,7 @@ void CGetPointHeroLayer::onNodeLoaded() {
   const bool goesOn = isOne && Data::g_shop.drawn == static_cast<uint32_t>(GameNet::Draw::ForIngots);
   again->setVisible(goesOn);
   if (!goesOn) m_pBtnOk->setX(240);
-  m_pYuanbaoNum->setText(std::to_string(recruitPrices(Recruits::ForIngots).price));
+  m_pYuanbaoNum->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots)));
 }
 
 void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
@@ -79,7 +79,7 @@ void CGetPointHeroLayer::tellOf(size_t index) {
 
 void CGetPointHeroLayer::OnBtn_Continue_Click() {
   if (busy()) return;
-  if (Data::g_player.ingots < static_cast<uint32_t>(recruitPrices(Recruits::ForIngots).price)) return tip(kFewIngots);
+  if (Data::g_player.ingots < static_cast<uint32_t>(drawPrice(GameNet::Draw::ForIngots))) return tip(kFewIngots);
   close();
   recruit(GameNet::Draw::ForIngots);
 }

@@ -16,13 +16,11 @@ namespace texts {
 constexpr uint32_t title = 1902, fewIngots = 534, freeNow = 1899, next = 1900;
 }
 
-bool isFree() { return g_shop.GoldPointCoolTime == 0 || g_guide.GuideId == 1105; }
-
 }  // namespace
 
 CGoldPointLayer::CGoldPointLayer() {
-  onClick("OnBtn_One_Click", &CGoldPointLayer::OnBtn_One_Click);
-  onClick("OnBtn_Ten_Click", &CGoldPointLayer::OnBtn_Ten_Click);
+  onClick("OnBtn_One_Click", [this](engine::Node*) { draw(GameNet::Draw::ForIngots); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(GameNet::Draw::TenForIngots); });
   onClick("OnBtn_Close_Click", [](engine::Node*) {
     click();
     Game::OpenInterface(Page::Recruitment);
@@ -46,27 +44,17 @@ void CGoldPointLayer::onExit() {
 }
 
 void CGoldPointLayer::updateLayer() {
-  const SPointMoneyInfo& prices = recruitPrices(Recruits::ForIngots);
-  m_pSpendGold->setText(std::to_string(isFree() ? 0 : prices.price));
-  m_pSpendGoldTen->setText(std::to_string(prices.tenPrice));
-  m_pCDTime->setText(isFree() ? GameString(texts::freeNow)
-                              : gameText(texts::next, countdownText(g_shop.GoldPointCoolTime)));
+  m_pSpendGold->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots)));
+  m_pSpendGoldTen->setText(std::to_string(drawPrice(GameNet::Draw::TenForIngots)));
+  const int32_t wait = g_shop.GoldPointCoolTime;
+  m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : GameString(texts::freeNow));
 }
 
-void CGoldPointLayer::OnBtn_One_Click() {
+void CGoldPointLayer::draw(GameNet::Draw kind) {
   if (busy()) return;
-  const auto price = static_cast<uint32_t>(recruitPrices(Recruits::ForIngots).price);
-  if (!isFree() && g_player.ingots < price) return tip(texts::fewIngots);
+  if (g_player.ingots < static_cast<uint32_t>(drawPrice(kind))) return tip(texts::fewIngots);
   click();
-  recruit(GameNet::Draw::ForIngots);
-}
-
-void CGoldPointLayer::OnBtn_Ten_Click() {
-  if (busy()) return;
-  const auto price = static_cast<uint32_t>(recruitPrices(Recruits::ForIngots).tenPrice);
-  if (g_player.ingots < price) return tip(texts::fewIngots);
-  click();
-  recruit(GameNet::Draw::TenForIngots);
+  recruit(kind);
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/GameLogic/Net/Shop.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -16,8 +17,7 @@ class CGoldPointLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_One_Click();
-  void OnBtn_Ten_Click();
+  void draw(GameNet::Draw kind);
 
   Part<engine::Label> m_pSpendGold{this, "m_pSpendGold"}, m_pSpendGoldTen{this, "m_pSpendGoldTen"};
   Part<engine::Label> m_pCDTime{this, "m_pCDTime"};

@@ -8,10 +8,13 @@
 
 namespace Halvorn {
 
-const SPointMoneyInfo& recruitPrices(Recruits kind) {
-  static const SPointMoneyInfo none{};
-  const auto* row = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(static_cast<int>(kind));
-  return row ? *row : none;
+int drawPrice(GameNet::Draw kind) {
+  using enum GameNet::Draw;
+  const auto* row = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(kind == ForSilver ? 0 : 1);
+  if (!row) return 0;
+  const bool isFree = Data::g_shop.GoldPointCoolTime == 0;
+  if (kind == TenForIngots) return isFree ? row->tenPrice * 8 / 10 : row->tenPrice;
+  return kind == ForIngots && isFree ? 0 : row->price;
 }
 
 std::string countdownText(int32_t seconds) {

@@ -3,15 +3,13 @@
 #include <cstdint>
 #include <string>
 
-#include "Classes/Data/ShopTables.h"
 #include "Classes/GameLogic/Net/Shop.h"
 
-// What the pages of recruitment share.
+// What the pages of recruitment share with one another, and with the draw of skill books.
 namespace Halvorn {
 
-enum class Recruits { ForSilver, ForIngots };  // the rows of the price table
-
-const SPointMoneyInfo& recruitPrices(Recruits kind);
+// What a draw costs now. When one for ingots is free, ten are cheaper.
+int drawPrice(GameNet::Draw kind);
 std::string countdownText(int32_t seconds);  // "01:02:05"
 
 // Asks for heroes, unless there is no room for more.

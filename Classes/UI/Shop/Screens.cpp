@@ -48,6 +48,9 @@ void registerShopScreens() {
   Screens::add<CTiliZhanliPaylayer>("CTiliZhanliPaylayer");
   Screens::add<CChongzhiGiftLayer>("CChongzhiGiftLayer");
   Screens::add<CFirstChargeGiftLayer>("CFirstChargeGiftLayer");
+  Screens::addDoor(Screens::Door::TreasureShop, [](uint64_t) {
+    if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
+  });
   Screens::addDoor(Screens::Door::StaminaBox, [](uint64_t) { offerStamina(); });
   Screens::everyFrame(Screens::Moment::Countdown, tickRecruits);
 

@@ -100,6 +100,7 @@ void CShoppingMallLayer::onEnter() {
   if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosen() == HighShop)
     tabs_.choose(NormalShop);
   updateLayer();
+  goods_->table().triggerViewIdx(0);
 }
 
 void CShoppingMallLayer::onExit() {

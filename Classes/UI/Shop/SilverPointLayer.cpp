@@ -42,7 +42,7 @@ void CSilverPointLayer::onExit() {
 
 void CSilverPointLayer::updateLayer() {
   const int32_t wait = g_shop.SilverPointCoolTime;
-  m_pSpendSilver->setText(std::to_string(recruitPrices(Recruits::ForSilver).price));
+  m_pSpendSilver->setText(std::to_string(drawPrice(GameNet::Draw::ForSilver)));
   m_pPointTime->setText(std::to_string(g_player.silverDraws));
   if (g_player.silverDraws == 0) return m_pCDTime->setText(GameString(texts::usedUp));
   m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : "");
@@ -50,7 +50,7 @@ void CSilverPointLayer::updateLayer() {
 
 void CSilverPointLayer::OnBtn_One_Click() {
   if (busy()) return;
-  const auto price = static_cast<uint32_t>(recruitPrices(Recruits::ForSilver).price);
+  const auto price = static_cast<uint32_t>(drawPrice(GameNet::Draw::ForSilver));
   if (g_player.silver < price) return tip(texts::littleSilver);
   if (g_player.silverDraws == 0) return tip(texts::usedUp);
   if (g_shop.SilverPointCoolTime > 0) return tip(texts::tooEarly);

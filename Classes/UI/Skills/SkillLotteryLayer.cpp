@@ -6,7 +6,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Shop.h"
+#include "Classes/UI/Shop/Recruiting.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
@@ -14,28 +14,17 @@ namespace {
 
 namespace act = engine::act;
 using Data::g_player;
-using GameNet::BookDraw;
+using GameNet::Draw;
 
 namespace texts {
 constexpr uint32_t tooFewIngots = 434, oneMore = 1203, tenMore = 1204, price = 1205;
 }
 
-constexpr int kPremium = 1;  // row of the prices
-
-// The first one is free, and ten are cheaper then.
-int priceOf(BookDraw draw) {
-  const auto* row = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(kPremium);
-  const bool isFirst = Data::g_shop.GoldPointCoolTime == 0;
-  if (!row) return 0;
-  if (draw == BookDraw::One) return isFirst ? 0 : row->price;
-  return isFirst ? row->tenPrice * 8 / 10 : row->tenPrice;
-}
-
 }  // namespace
 
 CSkillLotteryLayer::CSkillLotteryLayer() : SkillBooks(Draw) {
-  onClick("OnBtn_One_Click", [this](engine::Node*) { draw(BookDraw::One); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(BookDraw::Ten); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { draw(Draw::ForIngots); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(Draw::TenForIngots); });
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
     if (!dealing_) draw(drawn_);
   });
@@ -53,28 +42,28 @@ void CSkillLotteryLayer::onNodeLoaded() {
 
 void CSkillLotteryLayer::onEnter() {
   SkillBooks::onEnter();
-  GameNet::g_skillBooksDrawn = [this] { openResultLayer(); };
+  GameNet::g_booksDrawn = [this] { openResultLayer(); };
 }
 
 void CSkillLotteryLayer::onExit() {
-  GameNet::g_skillBooksDrawn = nullptr;
+  GameNet::g_booksDrawn = nullptr;
   SkillBooks::onExit();
 }
 
 void CSkillLotteryLayer::updateLayer() {
-  m_pTtfCostOne->setText(std::to_string(priceOf(BookDraw::One)));
-  m_pTtfCostTen->setText(std::to_string(priceOf(BookDraw::Ten)));
-  m_pBtnContinue->setTitle(GameString(drawn_ == BookDraw::One ? texts::oneMore : texts::tenMore));
-  m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), priceOf(drawn_)));
+  m_pTtfCostOne->setText(std::to_string(drawPrice(Draw::ForIngots)));
+  m_pTtfCostTen->setText(std::to_string(drawPrice(Draw::TenForIngots)));
+  m_pBtnContinue->setTitle(GameString(drawn_ == Draw::ForIngots ? texts::oneMore : texts::tenMore));
+  m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), drawPrice(drawn_)));
 }
 
-void CSkillLotteryLayer::draw(BookDraw kind) {
+void CSkillLotteryLayer::draw(GameNet::Draw kind) {
   if (busy()) return;
   click();
-  if (static_cast<int64_t>(g_player.ingots) < priceOf(kind)) return tip(texts::tooFewIngots);
+  if (static_cast<int64_t>(g_player.ingots) < drawPrice(kind)) return tip(texts::tooFewIngots);
   drawn_ = kind;
-  report(kind == BookDraw::One ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
-  GameNet::Send_NET_GS_SHOP_LOTTERY(kind);
+  report(kind == Draw::ForIngots ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
+  GameNet::draw(kind);
 }
 
 void CSkillLotteryLayer::openResultLayer() {
@@ -90,7 +79,7 @@ void CSkillLotteryLayer::openResultLayer() {
     const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(drop.id);
     const bool isGood = row && lead && row->quality >= kGood && row->race == lead->GetRace();
     for (uint32_t i = 0; row && i < drop.count; ++i) {
-      if (drawn_ == BookDraw::One || (isGood && !hasMiddle)) {
+      if (drawn_ == Draw::ForIngots || (isGood && !hasMiddle)) {
         hasMiddle = true;
         showCard(kMiddle, drop.id);
       } else if (next < kMiddle) {
@@ -118,7 +107,7 @@ void CSkillLotteryLayer::showCard(size_t place, int book) {
 // They fly out of the middle, one after the other, and the good one comes last.
 void CSkillLotteryLayer::runAmination() {
   constexpr float kStep = 0.25f, kGrow = 0.5f, kSmall = 0.1f;
-  const bool isTen = drawn_ == BookDraw::Ten;
+  const bool isTen = drawn_ == Draw::TenForIngots;
   for (size_t i = 0; i < kMiddle; ++i) {
     m_pNode[i]->stopAllActions();
     m_pNode[i]->setPosition(places_[kMiddle]);

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/GameLogic/Net/Shop.h"
 #include "Classes/UI/Skills/SkillBooks.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -24,13 +24,13 @@ class CSkillLotteryLayer : public SkillBooks {
 
  private:
   static constexpr size_t kCards = 11, kMiddle = 10;  // the last one is large
-  void draw(GameNet::BookDraw kind);
+  void draw(GameNet::Draw kind);
   void openResultLayer();
   void showCard(size_t place, int book);
   void runAmination();
   void hideResult();
 
-  GameNet::BookDraw drawn_ = GameNet::BookDraw::One;
+  GameNet::Draw drawn_ = GameNet::Draw::ForIngots;
   bool dealing_ = false;
   std::array<engine::Point, kCards> places_{};
   Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};

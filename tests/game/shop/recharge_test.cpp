@@ -1,3 +1,4 @@
+#include "Classes/Base/Screens.h"
 #include "Classes/Data/ShopTables.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Shop/ChongzhiGiftLayer.h"
@@ -77,6 +78,52 @@ TEST_F(Recharge, GiftsWaitForARecharge) {
   EXPECT_EQ(Data::g_player.gifts[0].taken, 3);
   EXPECT_EQ(Data::g_player.GetItemById(502)->GetPileNum(), 30u);
   root()->popupNode()->removeAllChildren();
+}
+
+TEST_F(Recharge, OffersStaminaByVipLevel) {
+  struct Case {
+    uint8_t vip, bought;
+    uint32_t ingots, text;
+  };
+  for (const Case& c : {Case{0, 0, 999, 381}, {3, 5, 999, 250}, {3, 0, 5, 257}, {3, 0, 999, 264}}) {
+    Data::g_player.vipLevel = c.vip;
+    Data::g_player.staminaBought = c.bought;
+    Data::g_player.ingots = c.ingots;
+    Screens::openDoor(Screens::Door::StaminaBox);
+    run(0.1f);
+    tap("left");
+    run(0.1f);
+    EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.text)));
+    if (c.text != 264) tap("right");
+  }
+  save("stamina.png");
+  tap("left");
+  EXPECT_EQ(Data::g_player.staminaBought, 0) << "not before the answer";
+  receive(2, 22, peer::Body().u32(7));
+  EXPECT_EQ(Data::g_player.staminaBought, 1);
+  EXPECT_EQ(Data::g_player.energyBought, 7);
+}
+
+// However a screen is left, nothing that it had locked stays so.
+TEST_F(Recharge, LeavesTheTabsAnswering) {
+  const std::function<void()> open[] = {openRecharge, [] { openPopup<CVipInfoLayer>(); },
+                                        [] { Screens::openDoor(Screens::Door::StaminaBox); }};
+  const std::function<void()> leave[] = {[] { tap("btnClose"); }, [] { root()->ClosePopups(); },
+                                         [] {
+                                           root()->ReleaseGameInterface();
+                                           goHome(40);
+                                         }};
+  for (const auto& opened : open) {
+    for (const auto& left : leave) {
+      opened();
+      run(0.1f);
+      left();
+      run(0.1f);
+      tap("m_pBtnBaoguo");
+      EXPECT_EQ(page(), Page::Bag);
+      goHome(40);
+    }
+  }
 }
 
 }  // namespace
