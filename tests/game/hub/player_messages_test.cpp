@@ -177,7 +177,7 @@ TEST_F(PlayerMessages, RewardsAreGivenAndTold) {
   grant(4, 10, 53, 1);
   EXPECT_TRUE(player.GetEquip(51) && player.GetSkill(52) && player.GetHero(53));
   grant(5, 0, 0, 70);
-  EXPECT_TRUE(wasTipShown("银两 +70"));
+  EXPECT_TRUE(wasTipShown("元宝 +70"));
   EXPECT_EQ(player.silver, 0u) << "the balance comes by itself";
   grant(1, 9999, 60, 1);
   EXPECT_FALSE(player.GetItem(60));
