@@ -134,6 +134,12 @@ std::array<uint32_t, 9> reachedTasks(const World& world, const Role& role) {
   return masks;
 }
 
+// The record of the role has told of them.
+void login(Session& session) {
+  session.role->state<Tasks>().lineTold = reachedTasks(session.world, *session.role);
+  sendDailyTasks(session);
+}
+
 void tellReached(Session& session) {
   auto& told = session.role->state<Tasks>().lineTold;
   const auto masks = reachedTasks(session.world, *session.role);
@@ -229,7 +235,7 @@ void leaveForTask(Session&, Reader&) {}
 const AddArea dailyTasks({
     .answers = {{2, 53, leaveForTask}, {2, 66, claimDailyTask}, {14, 2, openChest}, {14, 4, claimTask}},
     .describe = describe,
-    .login = sendDailyTasks,
+    .login = login,
     .newDay = beginDay,
     .dayTurned = sendDailyTasks,
     .levelRisen = tellReached,

@@ -136,7 +136,7 @@ class PreparedPlayer : public PeerTest {
     game_->expect(2, 7);  // whatever else a login brings is there by now
   }
 
-  // The messages that come, up to the last one, which `body` keeps: "2/15 5/4".
+  // The messages that come, without the progress of tasks: "2/15 5/4". `bodies_` keeps them.
   std::string ask(uint8_t main, uint8_t sub, const peer::Body& request) {
     game_->send(main, sub, request);
     game_->send(2, 7);

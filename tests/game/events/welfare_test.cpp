@@ -119,6 +119,7 @@ TEST_F(Welfare, OpensChestsForVitality) {
   EXPECT_EQ(text("VitalityVal"), "55/20");
   EXPECT_TRUE(asks("mBtnReward"));
   receive(14, 2, peer::Body().u8(1).raw(reward(0, 500, 2, 83).bytes()));
+  tap("btnClose");  // the list of what was in it
   EXPECT_TRUE(g_player.IsGetVitalityReward(20));
   EXPECT_FALSE(find("mBtnReward"));
   receive(14, 2, peer::Body().u8(0));  // nobody has asked
