@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Playback.h"
 
 namespace peer {
 namespace {
@@ -10,20 +11,6 @@ namespace {
 constexpr int kDropChance = 25;
 
 std::vector<int> monstersOf(const Row& mission) { return mission.numbers(20, 8, 3); }
-
-std::vector<Fighter> lineup(const World& world, const Role& role) {
-  std::vector<Fighter> fighters;
-  for (const Hero& hero : role.heroes) {
-    if (hero.position == Hero::kResting) continue;
-    std::vector<int> skills;
-    for (const uint64_t uid : hero.battleSkills) {
-      if (const Skill* skill = find(role.skills, uid)) skills.push_back(skill->id);
-    }
-    fighters.emplace_back(static_cast<uint8_t>(hero.position), hero.id, strength(world, role, hero), std::move(skills));
-  }
-  std::ranges::sort(fighters, {}, &Fighter::slot);
-  return fighters;
-}
 
 // A mission is as hard as the level of its monsters says, however many they are; but they have good days and bad days.
 std::vector<Fighter> opponents(World& world, const Encounter& encounter, const std::vector<int>& monsters) {
@@ -39,56 +26,12 @@ std::vector<Fighter> opponents(World& world, const Encounter& encounter, const s
   return fighters;
 }
 
-void sendUnits(Session& session, const std::vector<Fighter>& heroes, const std::vector<Fighter>& monsters) {
-  Body body;
-  body.u8(static_cast<uint8_t>(heroes.size() + monsters.size()));
-  for (const auto* side : {&heroes, &monsters}) {
-    // The two fields after the life heal a unit in every round: nobody does here.
-    for (const Fighter& fighter : *side)
-      body.u16(fighter.id).i32(fighter.fullLife).u32(0).u32(0);
-  }
-  session.send(8, 2, body);
-}
-
-std::string packed(const FightRecord::Round& round) {
-  Body body;
-  body.u8(static_cast<uint8_t>(round.size()));
-  for (const FightRecord::Action& action : round) {
-    body.u8(action.slot).u16(action.skill).i32(action.ownChange).u8(static_cast<uint8_t>(action.targets.size()));
-    for (const uint32_t state : action.states)
-      body.u32(state);
-    for (const auto& target : action.targets)
-      body.u8(target.slot).u8(target.flags).i32(target.change);
-  }
-  return body.bytes();
-}
-
-// In as many packets as the rounds take.
 void sendRecord(Session& session, const Encounter& encounter, const FightRecord& record) {
   constexpr uint8_t kAgainstMonsters = 1;
-  constexpr size_t kFirstHead = 28;
-  std::vector<std::string> rounds;
-  for (const FightRecord::Round& round : record.rounds)
-    rounds.push_back(packed(round));
-
-  for (size_t next = 0; next < rounds.size();) {
-    const bool first = next == 0;
-    std::string bytes;
-    uint8_t count = 0;
-    while (next < rounds.size() && (count == 0 || kFirstHead + bytes.size() + rounds[next].size() <= kLongestBody) &&
-           !(session.misbehaviour.shortPackets && count == 1)) {
-      bytes += rounds[next++];
-      ++count;
-    }
-    Body body;
-    body.u8(first).u8(count).u8(record.stars).u8(static_cast<uint8_t>(rounds.size()));
-    if (first) {
-      body.u8(kAgainstMonsters).u8(encounter.kind).u16(static_cast<uint16_t>(encounter.place));
-      body.u16(encounter.kind == Encounter::StoryBoss).u16(static_cast<uint16_t>(encounter.mission));
-      body.to(kFirstHead);
-    }
-    session.send(8, 3, body.raw(bytes));
-  }
+  Body head;
+  head.u8(kAgainstMonsters).u8(encounter.kind).u16(static_cast<uint16_t>(encounter.place));
+  head.u16(encounter.kind == Encounter::StoryBoss).u16(static_cast<uint16_t>(encounter.mission));
+  sendRecord(session, record, head.zeros(16));
 }
 
 // Finds may be sold at once.
@@ -193,7 +136,7 @@ Fought fight(Session& session, const Encounter& encounter) {
   std::vector<Fighter> heroes = lineup(world, role);
   std::vector<Fighter> monsters =
       opponents(world, encounter, monstersOf(world.tables["MissionBaseData"][encounter.mission]));
-  sendUnits(session, heroes, monsters);
+  sendUnits(session, {&heroes, &monsters});
   const FightRecord record = fight(heroes, monsters, world.tables["SkillBaseData"], world.random);
 
   Fought fought{.stars = record.stars};

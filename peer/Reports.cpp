@@ -245,11 +245,11 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank) {
   body.u32(player.id).text(player.name, 24).text(player.signature, 64);
   body.u8(static_cast<uint8_t>(heroes[player.heroes.front().id].number(5))).zeros(1);  // the picture of its head
   body.u8(static_cast<uint8_t>(player.level)).u32(rank).u32(static_cast<uint32_t>(combatPower(world, player)));
-  size_t fielded = 0;
-  for (const Hero& hero : player.heroes) {
-    if (hero.position == Hero::kResting || fielded == kHeroes) continue;
-    body.to(108 + 74 * fielded++).u16(hero.id).to(body.bytes().size() + 6);
-    body.u32(static_cast<uint32_t>(strength(world, player, hero)[Properties::Life]));
+  size_t place = 0;
+  for (const Hero* hero : fielded(player)) {
+    if (place == kHeroes) break;
+    body.to(108 + 74 * place++).u16(hero->id).to(body.bytes().size() + 6);
+    body.u32(static_cast<uint32_t>(strength(world, player, *hero)[Properties::Life]));
   }
   return body.to(702);
 }

@@ -121,7 +121,7 @@ struct Role {
   uint32_t skillPoints = 0;
   uint32_t partnerCoins = 0;
   uint32_t stamina = 100;
-  uint32_t arenaEnergy = 100;
+  uint32_t arenaEnergy = 10;
 
   int chapter = 1;         // where the battles take place
   int highestChapter = 1;  // that is open

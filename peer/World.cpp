@@ -97,13 +97,30 @@ Properties strength(const World& world, const Role& role, const Hero& hero) {
 
 int combatPower(const Properties& properties) {
   double sum = 0;
-  for (const int counted : {0, 1, 2, 3, 4, 5, 6, 11, 12, 13, 14, 16, 17})
+  // In this order: clients compare the number with their own, and so does the order of a fight's slots.
+  for (const int counted : {0, 1, 2, 3, 5, 6, 11, 4, 14, 16})
     sum += properties[counted];
-  return static_cast<int>(sum + 0.1 * properties[Properties::Life] + 0.1 * properties[Properties::Energy]);
+  sum += 0.1 * properties[Properties::Life];
+  sum += 0.1 * properties[Properties::Energy];
+  for (const int counted : {12, 13, 17})
+    sum += properties[counted];
+  return static_cast<int>(sum);
 }
 
 int combatPower(const World& world, const Role& role) {
-  return combatPower(strength(world, role, role.heroes.front()));
+  int sum = 0;
+  for (const Hero* hero : fielded(role))
+    sum += combatPower(strength(world, role, *hero));
+  return sum;
+}
+
+std::vector<const Hero*> fielded(const Role& role) {
+  std::vector<const Hero*> heroes;
+  for (const Hero& hero : role.heroes) {
+    if (hero.position != Hero::kResting) heroes.push_back(&hero);
+  }
+  std::ranges::sort(heroes, {}, &Hero::position);
+  return heroes;
 }
 
 bool gainExperience(const World& world, Role& role, uint32_t gained) {

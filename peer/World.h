@@ -84,8 +84,10 @@ uint16_t potentialOf(const World& world, const Role& role, const Hero& hero);
 Properties strength(const World& world, const Role& role, const Hero& hero);
 // The number that players compare.
 int combatPower(const Properties& properties);
-// That of the lead hero.
+// That of the lineup.
 int combatPower(const World& world, const Role& role);
+// Who stands in the lineup, by their places: the lead hero first.
+std::vector<const Hero*> fielded(const Role& role);
 
 // Tells whether the level has risen; then the areas and the player have to know.
 bool gainExperience(const World& world, Role& role, uint32_t gained);

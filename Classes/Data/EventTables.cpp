@@ -74,7 +74,7 @@ const _SNobleBattleData* CNobleBattleData::GetNobleBattleById(int32_t stageId) c
 CRankAwardData::CRankAwardData()
     : Table({.name = "CRankAwardData",
              .width = 6,
-             .columns = {&Row::best, &Row::worst, &Row::amount2, &Row::value3, &Row::amount4, &Row::amount5}}) {}
+             .columns = {&Row::best, &Row::worst, &Row::silver, &Row::value3, &Row::honour, &Row::ingots}}) {}
 
 const SRankAward* CRankAwardData::GetRankAwardData(uint32_t rank) const {
   return around(&Row::best, &Row::worst, rank);

@@ -118,9 +118,9 @@ class CNobleBattleData : public Table<_SNobleBattleData> {
 
 struct SRankAward {
   int32_t best, worst;  // rank
-  int32_t amount2;
+  int32_t silver;
   int32_t value3;
-  int32_t amount4, amount5;
+  int32_t honour, ingots;
 };
 
 class CRankAwardData : public Table<SRankAward> {

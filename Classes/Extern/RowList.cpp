@@ -4,9 +4,13 @@ namespace Halvorn {
 
 engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow) {
   const auto list = engine::make<RowList>(placeholder->size(), rowHeight, std::move(makeRow));
-  list->setPosition(placeholder->boundingBox().origin);
-  if (placeholder->parent()) placeholder->parent()->addChild(list, placeholder->z());
+  list->standOver(placeholder);
   return list;
+}
+
+void RowList::standOver(const engine::Ref<engine::Node>& placeholder) {
+  setPosition(placeholder->boundingBox().origin);
+  if (placeholder->parent()) placeholder->parent()->addChild(engine::Ref<engine::Node>(this), placeholder->z());
 }
 
 RowList::RowList(engine::Size window, float rowHeight, MakeRow makeRow) : makeRow_(std::move(makeRow)) {

@@ -18,6 +18,7 @@ class RowList : public UIExt::CTableViewBaseLayer {
   // Takes place and size of the node, and stands beside it; nowhere, if that is nowhere.
   static engine::Ref<RowList> over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow);
   RowList(engine::Size window, float rowHeight, MakeRow makeRow);
+  void standOver(const engine::Ref<engine::Node>& placeholder);
 
   int count() const { return count_; }
   void setCount(int count);  // asks for all rows anew, and stays where it is as far as it can

@@ -4,14 +4,12 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Deal.h"
+#include "peer/Playback.h"
 
 namespace peer {
 namespace {
 
 constexpr int kWinsToPassChapter = 3;
-
-// Milliseconds by which a client's clock may run ahead.
-constexpr int64_t kTolerance = 1000;
 
 // A won boss battle opens the next chapter; so do some ordinary ones, once the level is right.
 void openNextChapter(const World& world, Role& role, const Encounter& won) {
@@ -28,8 +26,7 @@ void fightStory(Session& session, Reader& request) {
   const int place = request.u16();
   const bool boss = request.u16() != 0;
   if (place > role.highestChapter) return session.refuse(Refusal::NotOpen);
-  const int64_t next = role.lastBattle + battleInterval(world, place) * int64_t{1000};
-  if (world.now() + kTolerance < next) return session.refuse(Refusal::TooEarly);
+  if (!isBattleDue(world, role, place)) return session.refuse(Refusal::TooEarly);
 
   const Row& chapter = world.tables["StoryBaseData"][place];
   const std::vector<int> missions = missionsOf(world, place);

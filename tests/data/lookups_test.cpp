@@ -36,7 +36,7 @@ TEST_F(LookupTest, FindsRowsInWaysOfTheirOwn) {
   };
   const auto award = [this](uint32_t rank) {
     const auto* row = tables.rankAwardData.GetRankAwardData(rank);
-    return row ? row->amount2 : 0;
+    return row ? row->silver : 0;
   };
   const struct {
     const char* what;

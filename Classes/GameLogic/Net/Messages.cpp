@@ -36,6 +36,7 @@ void initializeMessages() {
       {24, initialize_NMT_GS_BusinessSkill},
       {25, initialize_NMT_GS_Convoy},
       // Arena
+      {10, registerArena},
       // Shop
       {12, registerShop},
       {12, registerRecharge},

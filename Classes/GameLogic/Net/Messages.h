@@ -40,6 +40,7 @@ void registerGuildDungeon(Area& area);
 void initialize_NMT_GS_BusinessSkill(Area& area);
 void initialize_NMT_GS_Convoy(Area& area);
 // Arena
+void registerArena(Area& area);
 // Shop
 void registerShop(Area& area);
 void registerRecharge(Area& area);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
@@ -7,13 +8,20 @@
 namespace Halvorn::Data {
 
 struct ArenaState {
-  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;  // opponents
-  GameNet::_t_SRankInfo RankPlayerInfo{};              // the one that was challenged
+  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;       // opponents
+  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;  // the best of all
+  GameNet::_SPlayerRankInfo playerRankInfo{};               // the player's own place
+  bool isOpening = false;                                   // the page waits for the opponents
+  std::optional<GameNet::_t_SRankInfo> challenged;          // whom the next battle is against
+  GameNet::_t_SRankInfo RankPlayerInfo{};                   // who fights it, as the server has him
 
   // The cross-realm season.
   GameNet::_SPVPInfo PVPInfo{};
   GameNet::_SCrossPlayerInfo crossPlayerInfo{};  // the opponent
-  bool ReqCrossInfoBattleLayer = false;          // a battle's end has asked for the season, so no page opens for it
+  std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;
+  std::vector<GameNet::_SJMBItemParam> CrossShop;
+  std::vector<GameNet::_CrossFightReport> CrossReport;
+  bool ReqCrossInfoBattleLayer = false;  // a battle's end has asked for the season, so no page opens for it
 };
 inline ArenaState g_arena;
 

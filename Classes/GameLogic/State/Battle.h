@@ -13,8 +13,7 @@ struct BattleState {
   bool isComeFromDemons = false;  // a heart demon's, not the rush river's
   int32_t ReincarnationBattleId = -1;
   int32_t CrossFightId = -1;
-  int16_t mChanllengeIndx = -1;  // the opponent in g_arena.RankPlayerArray
-  int32_t iPlunderTeamId = 0;    // the escort to be robbed
+  int32_t iPlunderTeamId = 0;  // the escort to be robbed
 
   // The one that runs.
   uint8_t mPVPorPVE = 0;          // 1 against the game, 2 against a player

@@ -213,7 +213,8 @@ void CBattleLayer::InitializeBattaleInfo() {
   if (cycle_ == Cycle::Playing) BattleEnd();
   Data::g_battle.mPVPBattleType = duel;  // of the new battle
   const bool game = Data::g_battle.mPVPorPVE == 1;
-  against_ = {.game = game, .escort = !game && duel == 1, .otherServer = !game && duel == 2};
+  against_ = {
+      .game = game, .escort = !game && duel == 1, .otherServer = !game && duel == 2, .arena = !game && duel == 0};
   cycle_ = Cycle::Playing;
   hasFought_ = true;
   isReplay_ = false;

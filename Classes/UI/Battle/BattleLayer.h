@@ -54,6 +54,7 @@ class CBattleLayer : public CGameLayer {
   void tellRewards();
   void tellRobbery();
   void tellDuel(bool won);
+  void returnToArena();
 
   void showTip(bool shown);
   void OnBtn_WorldMap_Click();
@@ -91,7 +92,7 @@ class CBattleLayer : public CGameLayer {
   // Of the battle that is played: what its end will need, whatever arrives in the meantime.
   BattleLoot loot_;
   struct {
-    bool game, escort, otherServer;
+    bool game, escort, otherServer, arena;
   } against_{};
 };
 

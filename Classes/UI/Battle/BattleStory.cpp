@@ -10,9 +10,9 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Arena/SeasonTables.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
-#include "vmlib/ExcelParser.h"
 
 namespace Halvorn {
 namespace {
@@ -33,24 +33,6 @@ void takeNobleProgress() {
   g_player.nobleProgress = static_cast<uint16_t>(std::min(Data::g_campaign.iTempMingmenMaxID, stages));
   g_player.nobleStages = std::exchange(Data::g_campaign.iTempMingmenRecord, 0);
   Data::g_campaign.iTempMingmenMaxID = -1;
-}
-
-struct DuelReward {
-  int score = 0, honour = 0;
-};
-
-// The best row that the score reaches; with a lower score the group's first.
-DuelReward duelReward(int group, uint32_t score, bool won) {
-  const VM::ExcelParser* table = VM::ExcelParser::Get("CrossPKReward");
-  DuelReward reward;
-  bool found = false;
-  for (int i = 0; const VM::ExcelRow* row = table ? table->GetRow(i) : nullptr; ++i) {
-    if (row->QueryInt("groupIndex") != group) continue;
-    if (found && static_cast<int64_t>(row->QueryInt("score")) > score) continue;
-    found = true;
-    reward = {row->QueryInt(won ? "winAddScore" : "loseDecScore"), row->QueryInt(won ? "winAddHonor" : "loseDecHonor")};
-  }
-  return reward;
 }
 
 }  // namespace
@@ -122,6 +104,7 @@ void CBattleLayer::BattleEnd() {
   log_->add({{GameString(won ? texts::won : texts::lost)}});
   if (won) tellVictory(loot);
   if (against_.otherServer) tellDuel(won);
+  if (against_.arena) returnToArena();
 
   if (std::exchange(Data::g_battle.isBeginCrossBattle, false)) {
     Data::g_arena.ReqCrossInfoBattleLayer = true;
@@ -176,14 +159,20 @@ void CBattleLayer::tellRobbery() {
   }
 }
 
+// The ladder has changed, and who has watched the fight wants to see it.
+void CBattleLayer::returnToArena() {
+  GameNet::Request(10, 1).Send();
+  if (Game::g_RootScene->shownInterface() == Page::Battle) Game::OpenInterface(Page::Arena);
+}
+
 // What a duel between servers changes, by the player's group and score.
 void CBattleLayer::tellDuel(bool won) {
-  const DuelReward reward = duelReward(Data::g_arena.PVPInfo.group, Data::g_arena.PVPInfo.score, won);
-  const auto line = [](uint32_t text, int value) {
-    return LogLine{{formatText(" %s*%d", GameString(text), value), colours::green}};
+  const VM::ExcelRow* grade = seasonGrade(Data::g_arena.PVPInfo.group, Data::g_arena.PVPInfo.score);
+  const auto line = [&](uint32_t text, const char* column) {
+    return LogLine{{formatText(" %s*%d", GameString(text), grade ? grade->QueryInt(column) : 0), colours::green}};
   };
-  log_->add(line(won ? texts::scoreWon : texts::scoreLost, reward.score));
-  log_->add(line(texts::honour, reward.honour));
+  log_->add(line(won ? texts::scoreWon : texts::scoreLost, won ? "winAddScore" : "loseDecScore"));
+  log_->add(line(texts::honour, won ? "winAddHonor" : "loseDecHonor"));
 }
 
 }  // namespace Halvorn

@@ -42,16 +42,12 @@ std::string strength(const std::string& name, int64_t level, int64_t battleValue
   return formatText("%s %d_%d", name, level, battleValue);
 }
 
-const GameNet::_t_SRankInfo* arenaOpponent() {
-  const auto index = static_cast<size_t>(g_battle.mChanllengeIndx);
-  return index < g_arena.RankPlayerArray.size() ? &g_arena.RankPlayerArray[index] : nullptr;
-}
 std::string leader(const GameNet::_SCConvoyTeamInfo& team) { return GameNet::textOf(team.members[0].name); }
 
 void clearDuels() {
   g_battle.iPlunderTeamId = 0;
   g_battle.bIsBoss = false;
-  g_battle.mChanllengeIndx = -1;
+  g_arena.challenged.reset();
 }
 
 const Selector noble{
@@ -112,14 +108,12 @@ const Selector duel{[] { return g_battle.CrossFightId >= 1; }, [] { return g_bat
                       g_battle.CrossFightId = -1;
                     }};
 
-const Selector arena{[] { return g_battle.mChanllengeIndx >= 0; }, [] { return g_battle.mChanllengeIndx >= 0; },
+const Selector arena{[] { return g_arena.challenged.has_value(); }, [] { return g_arena.challenged.has_value(); },
                      [] {
-                       const auto* opponent = arenaOpponent();
-                       return Title{GameString(kArena), next(opponent ? GameNet::textOf(opponent->name) : "")};
+                       return Title{GameString(kArena), next(GameNet::textOf(g_arena.challenged->name))};
                      },
                      [] {
-                       const auto* opponent = arenaOpponent();
-                       if (!opponent) return false;
+                       const auto& opponent = g_arena.challenged;
                        const std::string name = GameNet::textOf(opponent->name);
                        analytics::event("竞技场挑战",
                                         {{"name1", me()},

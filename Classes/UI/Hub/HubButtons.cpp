@@ -85,8 +85,9 @@ void seen(GuideFlag flag) {
 
 void openArena() {
   seen(ArenaSeen);
-  Request(10, 1).Send(Wait::AfterSecond);  // the reply opens the page when nobody is known yet
-  if (!Data::g_arena.RankPlayerArray.empty()) Game::OpenInterface(Page::Arena);
+  Request(10, 1).Send(Wait::AfterSecond);
+  Data::g_arena.isOpening = Data::g_arena.RankPlayerArray.empty();
+  if (!Data::g_arena.isOpening) Game::OpenInterface(Page::Arena);
 }
 
 void openWorldBoss() {

@@ -193,14 +193,13 @@ TEST_F(BattleTest, ABattleThatNeverComesIsAskedForAgain) {
 TEST_F(BattleTest, OtherScreensChooseTheNextBattleOnce) {
   GameNet::_t_SRankInfo opponent{};
   std::strcpy(opponent.name, "墨鸦");
-  Data::g_arena.RankPlayerArray = {opponent};
   const std::string chapter = NextBattle::title().title;
   struct Case {
     std::function<void()> choose;
     std::string title;
   };
   const Case cases[] = {
-      {[] { Data::g_battle.mChanllengeIndx = 0; }, GameString(1080)},
+      {[&] { Data::g_arena.challenged = opponent; }, GameString(1080)},
       {[] { Data::g_battle.iPlunderTeamId = 7; }, "劫镖战斗"},
       {[] { Data::g_battle.NobleChapterId = 1; }, GameString(1127) + std::string("BOSS")},
       {[] { Data::g_battle.NobleChapterId = 0; }, chapter},  // asked for, but not announced

@@ -1,0 +1,169 @@
+#include "Classes/UI/Arena/ChallengeItemLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Arena/ChallengeLayer.h"
+#include "Classes/UI/Arena/SeasonTables.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_arena;
+using Data::g_player;
+using GameNet::Request, GameNet::Wait;
+
+constexpr uint32_t kThatIsYou = 1428;
+
+void showPlayerHead(const engine::Ref<engine::Node>& holder, int icon, int reincarnation, uint32_t roleId) {
+  showHead(holder, {.icon = icon, .reincarnation = reincarnation});
+  showTitleGlow(holder, roleId);
+}
+
+}  // namespace
+
+// --- The list ---
+
+engine::Ref<CChallengeListTableView> CChallengeListTableView::over(const engine::Ref<engine::Node>& placeholder,
+                                                                   PlayerList list) {
+  auto table = engine::make<CChallengeListTableView>(placeholder->size(), list);
+  table->standOver(placeholder);
+  return table;
+}
+
+CChallengeListTableView::CChallengeListTableView(engine::Size window, PlayerList list)
+    : RowList(window, kRowHeight,
+              [list](int index) -> engine::Ref<engine::Node> {
+                const auto row = readScreen<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
+                if (!row) return engine::Node::create();
+                const auto at = static_cast<size_t>(index);
+                if (list == PlayerList::Opponents) row->showOpponent(g_arena.RankPlayerArray[at]);
+                if (list == PlayerList::Best) row->showBest(g_arena.FrontRankPlayerArray[at]);
+                if (list == PlayerList::Season) row->showOfSeason(g_arena.CrossRankPlayerArray[at]);
+                return row;
+              }),
+      list_(list) {}
+
+void CChallengeListTableView::updateItems() {
+  setCount(static_cast<int>(list_ == PlayerList::Opponents ? g_arena.RankPlayerArray.size()
+                            : list_ == PlayerList::Best    ? g_arena.FrontRankPlayerArray.size()
+                                                           : g_arena.CrossRankPlayerArray.size()));
+}
+
+// --- A player ---
+
+CChallengeItemLayer::CChallengeItemLayer() {
+  onClick("OnBtn_Click", &CChallengeItemLayer::OnBtn_Click);
+  onClick("OnInfo_Click", &CChallengeItemLayer::OnInfo_Click);
+}
+
+void CChallengeItemLayer::showGround(uint32_t roleId) { own->setVisible(roleId == g_player.roleId); }
+
+void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
+  opponent_ = player;
+  askDetails_ = [id = player.roleId] { Request(2, 38, 5).U8(1).U32(id).Send(Wait::AfterSecond); };
+  ranked->setVisible(false);
+  showGround(player.roleId);
+  showPlayerHead(m_pNodeNew, player.icon, player.reincarnation, player.roleId);
+  m_pNameNew->setText(GameNet::textOf(player.name));
+  m_pLevelNew->setText(formatText("Lv%d", +player.level));
+  m_pRank->setText(std::to_string(player.rank));
+  m_pZhanliNew->setText(std::to_string(player.battleValue));
+  showRankAward(static_cast<uint32_t>(player.rank), {m_pRewardCount0, m_pRewardCount1, m_pRewardCount2});
+}
+
+void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
+  askDetails_ = [id = player.roleId] { Request(2, 38, 5).U8(1).U32(id).Send(Wait::AfterSecond); };
+  m_ChallengeRankLayer->setVisible(false);
+  showGround(player.roleId);
+  showPlayerHead(m_pNode, player.icon, player.reincarnation, player.roleId);
+  m_pName->setText(GameNet::textOf(player.name));
+  m_pLevel->setText(formatText("Lv%d", +player.level));
+  showRank(player.rank);
+  m_pZhanli->setText(std::to_string(player.battleValue));
+  m_pSign->setText(GameNet::textOf(player.signature));
+}
+
+void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
+  askDetails_ = [player] {
+    Data::g_people.DetailPlayerInfo.reincarnation = player.reincarnation;
+    Request(2, 95, 12).I32(player.serverId).I32(player.group).I32(player.roleId).Send(Wait::AfterSecond);
+  };
+  // Ids count by server: somebody else's may be the player's own.
+  const bool isOfThisServer = player.serverId == GameNet::g_lastServerInfo.number;
+  const uint32_t roleId = isOfThisServer ? static_cast<uint32_t>(player.roleId) : 0;
+  m_ChallengeRankLayer->setVisible(false);
+  showGround(roleId);
+  showPlayerHead(m_pNode, player.icon, player.reincarnation, roleId);
+  m_pName->setText(GameNet::textOf(player.name));
+  m_pLevel->setText(formatText("Lv%d", +player.level));
+  showRank(static_cast<int>(player.rank));
+  m_pZhanli->setText(std::to_string(player.battleValue));
+  m_plbCrossParty->setText(seasonGroupName(player.group));
+  const auto server = std::ranges::find(GameNet::g_gsServerList, player.serverId, &GameNet::_SGameServerInfo::number);
+  if (server != GameNet::g_gsServerList.end()) m_plbServer->setText(GameNet::textOf(server->name));
+}
+
+// The first three have a medal.
+void CChallengeItemLayer::showRank(int rank) {
+  const bool hasMedal = rank >= 1 && rank <= 3;
+  m_pBmfRank->setText(std::to_string(rank));
+  m_pBmfRank->setVisible(!hasMedal);
+  m_pSpriteRank->setVisible(hasMedal && m_pSpriteRank->setPicture(formatText("texture/kit/medal_%d.png", rank)));
+}
+
+void CChallengeItemLayer::OnBtn_Click() {
+  if (busy()) return;
+  click();
+  if (opponent_.roleId == g_player.roleId) return tip(kThatIsYou);
+  if (g_player.energy <= 0) {
+    if (g_pChallengeLayer) g_pChallengeLayer->OnBtn_BuyTime_Click();
+    return;
+  }
+  g_arena.challenged = opponent_;
+  Game::OpenInterface(Page::Battle);
+}
+
+void CChallengeItemLayer::OnInfo_Click() {
+  if (busy()) return;
+  click();
+  if (askDetails_) askDetails_();
+}
+
+// --- What other screens show of players, too ---
+
+void showRankAward(uint32_t rank, std::initializer_list<engine::Ref<engine::Label>> amounts) {
+  for (const auto& amount : amounts)
+    amount->setVisible(false);
+  const SRankAward* award = CGameDataManager::Instance->rankAwardData.GetRankAwardData(rank);
+  if (!award) return;
+  auto label = amounts.begin();
+  for (const int32_t amount : {award->honour, award->silver, award->ingots}) {
+    if (amount == 0 || label == amounts.end()) continue;
+    (*label)->setVisible(true);
+    (*label++)->setText(formatText("*%d", amount));
+  }
+}
+
+void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {
+  constexpr int kTag = 2002, kGlows = 1;
+  head->removeChildByTag(kTag);
+  const auto title = std::ranges::find(Data::g_people.SpecialTitleData, roleId, &GameNet::_SSpecialTitleData::roleId);
+  if (roleId == 0 || title == Data::g_people.SpecialTitleData.end() || title->titleId != kGlows) return;
+  const auto glow = engine::Sprite::create("texture/picture/touming_001.png");
+  if (!glow) return;
+  glow->setPosition(head->size().width / 2, head->size().height / 2);
+  glow->run(engine::act::forever(ActionFactory::Instance->equipGod));
+  head->addChild(glow, 21, kTag);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Classes/Base/GameLayer.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/RowList.h"
+#include "Classes/GameLogic/Records.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// A list of players over a layer of the layout: whom the player can challenge in the arena, the best of it, or the best
+// of the season between servers.
+//
+//   rivals_ = CChallengeListTableView::over(m_ChallengeListLayer, PlayerList::Opponents);
+//   rivals_->updateItems();  // shows whom the last reply has brought
+enum class PlayerList { Opponents, Best, Season };
+
+class CChallengeListTableView : public RowList {
+ public:
+  static constexpr float kRowHeight = 106;  // and 440 across
+
+  static engine::Ref<CChallengeListTableView> over(const engine::Ref<engine::Node>& placeholder, PlayerList list);
+  CChallengeListTableView(engine::Size window, PlayerList list);
+
+  void updateItems();
+
+ private:
+  PlayerList list_;
+};
+
+// One of them.
+class CChallengeItemLayer : public CGameLayer {
+ public:
+  CChallengeItemLayer();
+  void showOpponent(const GameNet::_t_SRankInfo& player);
+  void showBest(const GameNet::_t_SRankInfo& player);
+  void showOfSeason(const GameNet::_PVPRankInfo& player);
+
+ private:
+  void showGround(uint32_t roleId);
+  void showRank(int rank);
+  void OnBtn_Click();
+  void OnInfo_Click();
+
+  GameNet::_t_SRankInfo opponent_{};
+  std::function<void()> askDetails_;
+
+  Part<engine::Node> own{this, "own"}, m_ChallengeRankLayer{this, "m_ChallengeRankLayer"}, ranked{this, "ranked"};
+  // With a button to challenge
+  Part<engine::Node> m_pNodeNew{this, "m_pNodeNew"};
+  Part<engine::Label> m_pNameNew{this, "m_pNameNew"}, m_pLevelNew{this, "m_pLevelNew"}, m_pRank{this, "m_pRank"},
+      m_pZhanliNew{this, "m_pZhanliNew"};
+  Part<engine::Label> m_pRewardCount0{this, "m_pRewardCount0"}, m_pRewardCount1{this, "m_pRewardCount1"},
+      m_pRewardCount2{this, "m_pRewardCount2"};
+  // In a list of the best
+  Part<engine::Node> m_pNode{this, "m_pNode"};
+  Part<engine::Sprite> m_pSpriteRank{this, "m_pSpriteRank"};
+  Part<engine::Label> m_pName{this, "m_pName"}, m_pLevel{this, "m_pLevel"}, m_pZhanli{this, "m_pZhanli"},
+      m_pBmfRank{this, "m_pBmfRank"}, m_pSign{this, "m_pSign"}, m_plbServer{this, "m_plbServer"},
+      m_plbCrossParty{this, "m_plbCrossParty"};
+};
+
+// Puts what a rank is worth each day into three labels: honour, silver and ingots, as far as there is any of them.
+void showRankAward(uint32_t rank, std::initializer_list<engine::Ref<engine::Label>> amounts);
+
+// The glow round the head of a player with the special title.
+void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId);
+
+}  // namespace Halvorn

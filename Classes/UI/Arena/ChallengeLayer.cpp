@@ -1,0 +1,121 @@
+#include "Classes/UI/Arena/ChallengeLayer.h"
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Hub/HubButtons.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using GameNet::Request, GameNet::Wait;
+
+namespace texts {
+constexpr uint32_t noneLeftToBuy = 251, noIngots = 434, enough = 509, sure = 756, title = 1080, buyAttempts = 1581;
+}
+
+// The next purchase of attempts. A price of 0: none is sold.
+struct Offer {
+  int left = 0, price = 0;
+};
+Offer offer() {
+  const auto& tables = *CGameDataManager::Instance;
+  const auto* allowed = tables.zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(g_player.vipLevel));
+  const auto* next = tables.playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(g_player.energyBought + 1);
+  if (!allowed || !next) return {};
+  return {.left = allowed->staminaTimes - g_player.energyBought, .price = next->staminaPrice};
+}
+
+}  // namespace
+
+CChallengeLayer* g_pChallengeLayer = nullptr;
+
+CChallengeLayer::CChallengeLayer() : open_(g_pChallengeLayer, this) {
+  onClick("OnBtn_BuyTime_Click", &CChallengeLayer::OnBtn_BuyTime_Click);
+  onClick("OnBtn_Update_Click", &CChallengeLayer::OnBtn_Update_Click);
+  onClick("OnBtn_Duihuan_Click", &CChallengeLayer::OnBtn_Duihuan_Click);
+  onClick("OnBtn_Lunjian_Click", &CChallengeLayer::OnBtn_Lunjian_Click);
+}
+
+void CChallengeLayer::onNodeLoaded() {
+  opponents_ = CChallengeListTableView::over(m_ChallengeListLayer, PlayerList::Opponents);
+}
+
+void CChallengeLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  updateLayer();
+  if (g_guide.GuideId == 1303) guideTo(1304);
+}
+
+void CChallengeLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CChallengeLayer::updateLayer() {
+  UpdataMyInfo();
+  opponents_->updateItems();
+}
+
+void CChallengeLayer::UpdataMyInfo() {
+  const uint32_t rank = Data::g_arena.playerRankInfo.rank;
+  m_MyName->setText(g_player.name);
+  m_MyLevel->setText(formatText("Lv%d", g_player.level));
+  m_MyRank->setText(std::to_string(rank));
+  m_MyZhanli->setText(std::to_string(g_player.UpdateBattleValue()));
+  m_pChallengeTimes->setText(std::to_string(g_player.energy));
+  showRankAward(rank, {m_MyRewardCount0, m_MyRewardCount1, m_MyRewardCount2});
+  if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
+    showHead(m_MyHead, {.icon = lead->GetIconId(), .reincarnation = Data::g_skills.pReincarnationInfo.level});
+    showTitleGlow(m_MyHead, g_player.roleId);
+  }
+}
+
+// --- More attempts ---
+
+void CChallengeLayer::OnBtn_BuyTime_Click() {
+  constexpr int kMostAttempts = 30;
+  click();
+  if (g_player.energy >= kMostAttempts) return tip(texts::enough);
+  const auto [left, price] = offer();
+  if (left <= 0 || price <= 0) return tip(texts::noneLeftToBuy);
+  if (price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
+  QuickBuyTips({.action = BuyArenaAttempts,
+                .text = gameText(texts::sure, price, +g_player.vipLevel, left),
+                .title = GameString(texts::buyAttempts)});
+}
+
+void CChallengeLayer::BuyPKTimes() {
+  constexpr uint8_t kAttempts = 2;
+  const int price = offer().price;
+  GameNet::SEND_NGL_BuyTiliOrZhanli(kAttempts);
+  report("购买竞技场次数");
+  if (price > 0) Data::g_Upward.reportPurchase("购买竞技场次数", 1, price);
+}
+
+// --- The other buttons ---
+
+void CChallengeLayer::OnBtn_Update_Click() {
+  if (busy()) return;
+  click();
+  Request(10, 1).Send(Wait::AfterSecond);
+}
+
+void CChallengeLayer::OnBtn_Duihuan_Click() {
+  if (busy()) return;
+  click();
+  Request(12, 14).Send(Wait::AfterSecond);
+}
+
+void CChallengeLayer::OnBtn_Lunjian_Click() { openFromHub("OnBtn_Rank_Click"); }
+
+}  // namespace Halvorn

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Classes/UI/Arena/ChallengeItemLayer.h"
+
+namespace Halvorn {
+
+// The arena: the player's own place and what it is worth, and who can be challenged for a better one.
+class CChallengeLayer : public CGameLayer {
+ public:
+  CChallengeLayer();
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+  void updateLayer() override;
+
+  void OnBtn_BuyTime_Click();
+  void BuyPKTimes();
+
+ private:
+  void UpdataMyInfo();
+  void OnBtn_Update_Click();
+  void OnBtn_Duihuan_Click();
+  void OnBtn_Lunjian_Click();
+
+  OpenScreen<CChallengeLayer> open_;
+  Part<engine::Node> m_MyHead{this, "m_MyHead"};
+  Part<engine::Label> m_MyName{this, "m_MyName"}, m_MyLevel{this, "m_MyLevel"}, m_MyRank{this, "m_MyRank"},
+      m_MyZhanli{this, "m_MyZhanli"}, m_pChallengeTimes{this, "m_pChallengeTimes"};
+  Part<engine::Label> m_MyRewardCount0{this, "m_MyRewardCount0"}, m_MyRewardCount1{this, "m_MyRewardCount1"},
+      m_MyRewardCount2{this, "m_MyRewardCount2"};
+  Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};
+  engine::Ref<CChallengeListTableView> opponents_;
+};
+extern CChallengeLayer* g_pChallengeLayer;
+
+}  // namespace Halvorn

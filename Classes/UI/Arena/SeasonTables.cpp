@@ -1,0 +1,29 @@
+#include "Classes/UI/Arena/SeasonTables.h"
+
+namespace Halvorn {
+
+std::string seasonGroupName(int group) {
+  const VM::ExcelParser* groups = VM::ExcelParser::Get("CrossPKGroup");
+  const VM::ExcelRow* row = groups ? groups->FindByKeyInt(group) : nullptr;
+  return row ? row->QueryString("name") : "";
+}
+
+const VM::ExcelRow* seasonGrade(int group, uint32_t score) {
+  const VM::ExcelParser* grades = VM::ExcelParser::Get("CrossPKReward");
+  const VM::ExcelRow* reached = nullptr;
+  for (int i = 0; const VM::ExcelRow* row = grades ? grades->GetRow(i) : nullptr; ++i) {
+    if (row->QueryInt("groupIndex") != group) continue;
+    if (!reached || static_cast<int64_t>(row->QueryInt("score")) <= score) reached = row;
+  }
+  return reached;
+}
+
+const VM::ExcelRow* nextLevelReward(int group, int taken) {
+  const VM::ExcelParser* rewards = VM::ExcelParser::Get("CrossPKLevelReward");
+  for (int i = 0; const VM::ExcelRow* row = rewards ? rewards->GetRow(i) : nullptr; ++i) {
+    if (row->QueryInt("groupIndex") == group && taken-- == 0) return row;
+  }
+  return nullptr;
+}
+
+}  // namespace Halvorn

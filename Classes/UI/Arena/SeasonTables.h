@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "vmlib/ExcelParser.h"
+
+// The groups of the season between servers, the grades in each, and the rewards on the way up.
+namespace Halvorn {
+
+// "" for a group that nobody knows.
+std::string seasonGroupName(int group);
+
+// The best grade of the group that the score reaches; with a lower score the first. None for an unknown group.
+const VM::ExcelRow* seasonGrade(int group, uint32_t score);
+
+// The level reward that comes next, after so many; none when all are taken.
+const VM::ExcelRow* nextLevelReward(int group, int taken);
+
+}  // namespace Halvorn

@@ -1,0 +1,159 @@
+// The arena: a ladder of places, of which each is worth a daily reward. Who wins against a better one takes his.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Playback.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+constexpr uint32_t kPlaces = 300;
+constexpr uint32_t kAttemptsADay = 10, kAttemptsBought = 5, kMostAttempts = 30;
+
+struct Arena {
+  static constexpr const char* kName = "arena";
+  uint32_t rank = 0;  // 0: not in the arena yet
+  uint8_t purchases = 0;
+  bool isPaid = false;  // today
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, isPaid)
+};
+
+const Role* holder(const World& world, uint32_t rank) {
+  for (const auto& [id, role] : world.roles.all()) {
+    if (role.state<Arena>().rank == rank) return &role;
+  }
+  return nullptr;
+}
+
+// A place that no role has belongs to somebody who is made up.
+const Role& rivalAt(const World& world, uint32_t rank) {
+  const Role* role = holder(world, rank);
+  return role ? *role : *world.player(rank);
+}
+
+// Newcomers get the last place that is free.
+uint32_t rankOf(const World& world, Role& role) {
+  uint32_t& rank = role.state<Arena>().rank;
+  for (uint32_t last = kPlaces; rank == 0; --last) {
+    if (last == 0 || !holder(world, last)) rank = last == 0 ? kPlaces + 1 : last;
+  }
+  return rank;
+}
+
+// The player, and some who are better: the further up, the wider apart.
+std::vector<uint32_t> chooseRivals(World& world, uint32_t own) {
+  constexpr uint32_t kMost = 9;
+  const uint32_t step = 1 + own / 30;
+  std::vector<uint32_t> ranks{own};
+  for (uint32_t i = 1; i <= kMost && own > step * i; ++i) {
+    const auto nearer = static_cast<uint32_t>(world.random.between(0, static_cast<int>(step) - 1));
+    ranks.push_back(own - step * i + nearer);
+  }
+  std::ranges::reverse(ranks);
+  return ranks;
+}
+
+// With the first look of a day.
+void payForRank(Session& session, uint32_t rank) {
+  constexpr uint8_t kMoneyWaits = 1;
+  enum { Best, Worst, Silver, Honour = 4, Ingots };
+  Role& role = *session.role;
+  if (std::exchange(role.state<Arena>().isPaid, true)) return;
+  for (const Row& row : session.world.tables["RankAward"]) {
+    if (static_cast<int>(rank) < row.number(Best) || static_cast<int>(rank) > row.number(Worst)) continue;
+    role.honour += static_cast<uint32_t>(row.number(Honour));
+    role.silver += static_cast<uint32_t>(row.number(Silver));
+    role.ingots += static_cast<uint32_t>(row.number(Ingots));
+    session.send(10, 5, Body().u8(kMoneyWaits));
+    session.send(10, 3, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
+    return;
+  }
+}
+
+void giveRivals(Session& session, Reader&) {
+  constexpr size_t kOnAPage = 5;
+  World& world = session.world;
+  const uint32_t own = rankOf(world, *session.role);
+  const std::vector<uint32_t> ranks = chooseRivals(world, own);
+  for (size_t next = 0; next < ranks.size();) {
+    const size_t end = std::min(next + kOnAPage, ranks.size());
+    Body page;
+    page.u8(next == 0).u8(end == ranks.size()).u8(static_cast<uint8_t>(end - next));
+    if (next == 0) page.u32(own).u8(0);  // and no award waits
+    for (; next < end; ++next) {
+      const Role& rival = ranks[next] == own ? *session.role : rivalAt(world, ranks[next]);
+      page.raw(rankRecord(world, rival, ranks[next]).bytes());
+    }
+    session.send(10, 2, page);
+  }
+  payForRank(session, own);
+}
+
+void challenge(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  const uint32_t id = request.u32();
+  const Role* rival = world.player(id);
+  if (!rival || id == role.id) return session.refuse(Refusal::NotPossible);
+  if (role.arenaEnergy == 0) return session.refuse(Refusal::DoneForToday);
+  if (!isBattleDue(world, role, role.chapter)) return session.refuse(Refusal::TooEarly);
+
+  Role* other = world.roles.find(id);
+  const uint32_t own = rankOf(world, role), theirs = other ? rankOf(world, *other) : id;
+  --role.arenaEnergy;
+  role.lastBattle = world.now();
+  role.did(Deed::ArenaFight);
+  const Duel duel = fightDuel(world, role, *rival);
+  role.forgePoints += duel.isWon() ? 10 : 4;
+  if (duel.isWon() && theirs < own) {
+    role.state<Arena>().rank = theirs;
+    if (other) other->state<Arena>().rank = own;
+  }
+
+  sendUnits(session, {&duel.own});
+  session.send(10, 6, rankRecord(world, *rival, theirs));
+  sendRecord(session, duel);
+  sendPoints(session);
+}
+
+void buyAttempts(Session& session, Reader& request) {
+  constexpr uint8_t kStamina = 1, kArena = 2;
+  constexpr uint32_t kStaminaBought = 50;
+  const World& world = session.world;
+  Role& role = *session.role;
+  Arena& arena = role.state<Arena>();
+  const uint8_t kind = request.u8();
+  const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // by VIP level
+  const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // by the number of the purchase
+  const int number = arena.purchases + 1;
+  Deal deal(session);
+  deal.needs(kind == kStamina || kind == kArena, Refusal::NotPossible);
+  deal.needs(kind != kArena || role.arenaEnergy < kMostAttempts, Refusal::NotPossible);
+  deal.needs(limits.has(role.vip) && prices.has(number) && number <= limits[role.vip].number(2), Refusal::DoneForToday);
+  if (prices.has(number)) deal.takes(ingots(static_cast<uint32_t>(prices[number].number(2))));
+  if (!deal.done()) return;
+  ++arena.purchases;
+  (kind == kArena ? role.arenaEnergy : role.stamina) += kind == kArena ? kAttemptsBought : kStaminaBought;
+  session.send(2, 22, Body().u32(arena.purchases));
+  deal.reportMoney();
+  sendPoints(session);
+}
+
+void renewAttempts(World&, Role& role) {
+  role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
+  Arena& arena = role.state<Arena>();
+  arena.purchases = 0;
+  arena.isPaid = false;
+}
+
+const AddArea arena({
+    .answers = {{10, 1, giveRivals}, {10, 4, challenge}, {2, 22, buyAttempts}},
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint8_t>(176, role.state<Arena>().purchases); },
+    .newDay = renewAttempts,
+});
+
+}  // namespace
+}  // namespace peer
