@@ -1,5 +1,7 @@
 #include "peer/NewRole.h"
 
+#include <cctype>
+
 #include "peer/Area.h"
 
 namespace peer {
@@ -21,6 +23,24 @@ void learnAll(const World& world, Role& role) {
 }
 
 }  // namespace
+
+bool isFitForName(std::string_view name) {
+  constexpr size_t kShortestName = 4, kLongestName = 18;
+  if (name.size() < kShortestName || name.size() > kLongestName) return false;
+  for (size_t i = 0; i < name.size(); ++i) {
+    const auto byte = static_cast<uint8_t>(name[i]);
+    if (byte < 0x80) {
+      if (!std::isgraph(byte)) return false;
+      continue;
+    }
+    // More than one byte: whole characters only.
+    if (byte < 0xC2 || byte > 0xF4) return false;
+    for (int more = byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3; more > 0; --more) {
+      if (++i == name.size() || (name[i] & 0xC0) != 0x80) return false;
+    }
+  }
+  return true;
+}
 
 Role& makeRole(World& world, const std::string& account, const Character& character) {
   Role& role = world.roles.create(account, character.name);

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <string>
+#include <string_view>
 
 #include "peer/World.h"
 
@@ -13,6 +14,9 @@ struct Character {
   uint8_t race = 1;
   uint16_t partner = kLastLeadHero + 1;  // who stands beside the lead hero
 };
+
+// 4 to 18 bytes of whole characters, and no blanks.
+bool isFitForName(std::string_view name);
 
 // With the lead hero of its race, every partner there is, and what the areas give to beginners.
 Role& makeRole(World& world, const std::string& account, const Character& character);

@@ -29,6 +29,8 @@ enum class Refusal : int32_t {
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
+  CodeUnknown = 230,
+  CodeUsed = 231,
 };
 
 enum class ServerKind { Login, Game };

@@ -31,6 +31,9 @@ class LoggedSdk : public Sdk {
   void itemUse(const std::string& item, int32_t count) override {
     event("itemUse", {{"item", item}, {"count", std::to_string(count)}});
   }
+  void reward(int32_t amount, const std::string& reason) override {
+    event("reward", {{"amount", std::to_string(amount)}, {"reason", reason}});
+  }
   void chargeSuccess(const std::string& orderId) override { event("chargeSuccess", {{"order", orderId}}); }
 };
 
@@ -46,6 +49,7 @@ void event(const std::string& name, const Details& details) { current->event(nam
 void mission(const std::string& name, Mission change) { current->mission(name, change); }
 void purchase(const std::string& what, int32_t count, double price) { current->purchase(what, count, price); }
 void itemUse(const std::string& item, int32_t count) { current->itemUse(item, count); }
+void reward(int32_t amount, const std::string& reason) { current->reward(amount, reason); }
 void chargeSuccess(const std::string& orderId) { current->chargeSuccess(orderId); }
 
 }  // namespace Halvorn::analytics

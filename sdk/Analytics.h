@@ -34,6 +34,7 @@ class Sdk {
   virtual void mission(const std::string& name, Mission change) = 0;
   virtual void purchase(const std::string& what, int32_t count, double price) = 0;
   virtual void itemUse(const std::string& item, int32_t count) = 0;
+  virtual void reward(int32_t amount, const std::string& reason) = 0;
   virtual void chargeSuccess(const std::string& orderId) = 0;
 };
 // Until one is set, the game's log takes its place.
@@ -45,6 +46,7 @@ void event(const std::string& name, const Details& details = {});
 void mission(const std::string& name, Mission change);
 void purchase(const std::string& what, int32_t count, double price);
 void itemUse(const std::string& item, int32_t count);
-void chargeSuccess(const std::string& orderId);  // a recharge has arrived
+void reward(int32_t amount, const std::string& reason);  // money that was not paid for
+void chargeSuccess(const std::string& orderId);          // a recharge has arrived
 
 }  // namespace Halvorn::analytics

@@ -48,7 +48,7 @@ engine::Ref<engine::Node> thingCell(const Thing& thing);
 // What a tap does can be something else than opening its information.
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 // The same for a piece that somebody else wears: *Data::CEquip::ConstructEquip(record).
-void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece);
+void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> tapped = {});
 
 // Opens the information of a thing, owned or not. Each area says how its kind opens, in its Screens.cpp:
 //

@@ -8,8 +8,6 @@
 namespace peer {
 namespace {
 
-constexpr size_t kShortestName = 4, kLongestName = 18;
-
 // So that there is something to pick from.
 void addRoles(World& world, const std::string& account, int wanted) {
   for (int count = static_cast<int>(world.roles.of(account).size()); count < wanted; ++count) {
@@ -17,23 +15,6 @@ void addRoles(World& world, const std::string& account, int wanted) {
     role.name = "侠客" + std::to_string(role.id);
     role.level = static_cast<uint16_t>(1 + 7 * count);
   }
-}
-
-bool isFitForName(std::string_view name) {
-  if (name.size() < kShortestName || name.size() > kLongestName) return false;
-  for (size_t i = 0; i < name.size(); ++i) {
-    const auto byte = static_cast<uint8_t>(name[i]);
-    if (byte < 0x80) {
-      if (!std::isgraph(byte)) return false;
-      continue;
-    }
-    // More than one byte: whole characters only.
-    if (byte < 0xC2 || byte > 0xF4) return false;
-    for (int more = byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3; more > 0; --more) {
-      if (++i == name.size() || (name[i] & 0xC0) != 0x80) return false;
-    }
-  }
-  return true;
 }
 
 void giveRoles(Session& session, Reader& request) {

@@ -20,6 +20,10 @@ void initialize_NMT_GS_BATTLE(Area& area);
 // Campaign
 void registerBattleEvents(Area& area);
 // People
+void registerPeople(Area& area);
+void initialize_NMT_GS_GM(Area& area);
+void registerRanks(Area& area);
+void initialize_NMT_GS_MAIL(Area& area);
 // Heroes
 void initialize_NMT_GS_HERO(Area& area);
 void initialize_NMT_GS_Acupoint(Area& area);

@@ -7,8 +7,10 @@
 namespace Halvorn::Data {
 
 struct ArenaState {
-  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;  // opponents
-  GameNet::_t_SRankInfo RankPlayerInfo{};              // the one that was challenged
+  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;         // opponents
+  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;    // the best of all
+  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has one, among all players
+  GameNet::_t_SRankInfo RankPlayerInfo{};                     // the one that was challenged
 
   // The cross-realm season.
   GameNet::_SPVPInfo PVPInfo{};

@@ -12,6 +12,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "vmlib/ExcelParser.h"
 
 namespace Halvorn {
@@ -129,6 +130,7 @@ void CBattleLayer::BattleEnd() {
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
   NextBattle::forget();
   CheckBattleStatus();
+  reportNewLevel();
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
