@@ -282,6 +282,13 @@ def portrait(figure, ground):
     return svg(78, 78, body, defs)
 
 
+def role(kind, woman):
+    """A hero to choose as man or woman: 170 x 170."""
+    looks = cast.Looks(**{**vars(cast.HEROES[kind]), "woman": woman, "beard": False})
+    body, defs = bust(cast.person(looks), 170, 3.2, ("blue", "red", "pink")[kind - 1], 2, 93, round_=True)
+    return svg(170, 170, body, defs)
+
+
 def candidate(kind, chosen):
     """A hero to choose from when a role is made: 108 x 108, bright or in the shadow."""
     body, defs = bust(cast.hero(kind, 0), 92, 1.75, ("blue", "red", "pink")[kind - 1], 2, 93, round_=True)
@@ -338,6 +345,8 @@ PICTURES = {
     **{f"texture/wuj/{size}/wj_{size}_{more + n:04}.png": lambda k=k, more=more, ground=ground, draw=draw:
        draw(cast.hero(k, more // 100), ground) for n, (k, ground) in BROKEN_THROUGH.items() for more in REBIRTHS
        for size, draw in (("a", head), ("e", portrait))},
+    **{f"texture/zhuj/role_{kind + 3 * woman}.png": lambda kind=kind, woman=woman: role(kind, bool(woman))
+       for kind in cast.HEROES for woman in (0, 1)},
     "texture/wuj/a/wj_a_0020.png": lambda: head(cast.partner(10), "purple"),
     "texture/wuj/e/wj_e_0020.png": lambda: portrait(cast.partner(10), "purple"),
     "texture/wuj/d/pic_role_battle_0020.png": lambda: partner_card(10),

@@ -369,6 +369,17 @@ def rays():
                vertical("beam", (0, "#ffe9a8", 0), (.6, "#ffe9a8", .5), (1, "#ffd98a", .6)))
 
 
+def flash(n):
+    """One of ten moments in which light bursts over the screen."""
+    grown = n / 10
+    beams = "".join(at(120, 200, f'<path d="M0,0 L{-4 - 22 * grown:.0f},{-420 * grown:.0f} H{4 + 22 * grown:.0f}Z" fill="url(#beam)"/>',
+                       1, i * 24 + 5 * n) for i in range(15))
+    return svg(240, 400, f'<g opacity="{1.1 - grown:.2f}">' + oval(120, 200, 40 + 200 * grown, 40 + 240 * grown, "url(#burst)")
+               + beams + "</g>",
+               radial("burst", (0, "#fffbe8", 1), (.5, "#ffe08a", .8), (1, "#ffb65c", 0))
+               + vertical("beam", (0, "#ffe9a8", 0), (.5, "#fff3c0", .7), (1, "#fff3c0", .9)))
+
+
 def fight_order(n):
     return svg(30, 30, disc(15, 15, 13.5, "url(#gold)") + disc(15, 15, 10.5, "url(#red)")
                + bold(15, 20.5, 15, str(n), "#fff8e6", width=1.6))
@@ -424,6 +435,7 @@ PICTURES = {
             ("skills", symbols.manual), ("partners", symbols.fist))},
     "texture/kit/level_up.png": lambda: word("升级", 84),
     "texture/kit/rays.png": rays,
+    **{f"texture/pic/zd/pic_zd_ani_{n:02}.png": lambda n=n: flash(n) for n in range(1, 11)},
     # Names that the code has for parts of the kit.
     "texture/btn/btn_hong_001.png": lambda: button("red"),
     "texture/btn/btn_hong_003.png": lambda: button("grey", "_off"),

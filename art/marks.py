@@ -1,4 +1,6 @@
 """What stands on rows, cells and lists: stamps, medals, ribbons, the clock, and what an empty list shows."""
+import math
+
 import symbols
 from kit import button, frame, word
 from style import *
@@ -82,9 +84,55 @@ def selected():
                                                                                          2.4))
 
 
+def event_banner(caption, tone, symbol):
+    """The picture of a timed event, as wide as a list. Time and button stand in its lower part."""
+    light, middle, dark = COLOURS[tone]
+    w, h = 420, 112
+    rays = "".join(f'<path d="M330,50 L{330 + 420 * math.cos(a):.0f},{50 + 420 * math.sin(a):.0f} '
+                   f'L{330 + 420 * math.cos(a + .12):.0f},{50 + 420 * math.sin(a + .12):.0f}Z" fill="{light}" opacity=".16"/>'
+                   for a in (i * .2617 for i in range(24)))
+    shade = box(0, 0, w, h, dark, extra='opacity=".45"')
+    ground = (f'<clipPath id="in">{box(1, 1, w - 2, h - 2, "#fff", 8)}</clipPath>'
+              f'<g clip-path="url(#in)">{box(0, 0, w, h, middle)}{shade}{rays}'
+              + oval(330, 52, 120, 70, "url(#lamp)", .8) + "</g>")
+    return svg(w, h, ground + box(1, 1, w - 2, h - 2, "none", 8, INK, 2) + box(4, 4, w - 8, h - 8, "none", 6, GOLD, 1.2)
+               + at(330, 46, symbol(), 1.25) + text(20, 52, 36, caption, "url(#bright)", anchor="start", width=4))
+
+
+def bubble(own=False):
+    """Round what somebody says; its point is at the edge where the speaker is."""
+    face, rim = ("#dcefc8", "#7fa05c") if own else ("#fdf7e6", "#b79a66")
+    shape = path("M14,1 H46 Q56,1 56,11 V32 Q56,42 46,42 H16 Q10,42 7,40 L0,44 Q4,38 4,32 V11 Q4,1 14,1Z", face, rim, 1.6)
+    return svg(60, 45, at(59, 0, shape, flip=True) if own else at(1, 0, shape))
+
+
+def voice():
+    """A horn from which sound comes."""
+    return svg(28, 26, path("M2,9 H8 L16,3 V23 L8,17 H2Z", "#8a5a2b", INK, 1.4)
+               + line("M19,9 Q22,13 19,17 M22,5 Q28,13 22,21", "#8a5a2b", 2.2))
+
+
+def voice_level():
+    bars = "".join(box(0, 60 - 12 * i, 10 + 5 * i, 8, tone, 3) for i, tone in
+                   enumerate(("#7fd06a", "#a8dc5a", "#e0dc5a", "#f0b040", "#ee7a3a", "#e8503a")))
+    return svg(40, 72, bars)
+
+
+def special_title():
+    """Beside the name of the one who holds the title."""
+    return svg(56, 24, box(1, 1, 54, 22, "url(#gold)", 6, INK, 1.4) + bold(28, 17, 14, "盟主", "#fff3c0", width=2))
+
+
 def exclusive():
     return svg(34, 20, box(1, 1, 32, 18, "url(#purple)", 5, INK, 1.2) + bold(17, 14.5, 12, "专属", "#fff3c0", width=1.4))
 
+
+# Timed events, by the kind that their table gives them.
+EVENTS = {1: ("开山礼包", "jade", symbols.gift), 2: ("幸运转盘", "purple", symbols.star), 3: ("每日充值", "orange", symbols.ingots),
+          4: ("连日充值", "red", symbols.calendar), 5: ("节日充值", "red", symbols.red_packet), 6: ("元宝消费", "orange", symbols.ingot),
+          7: ("银两消费", "blue", symbols.coins), 8: ("单笔充值", "purple", symbols.ingots), 9: ("月卡豪礼", "blue", symbols.crown),
+          10: ("成长基金", "jade", symbols.sprout), 11: ("江湖寻宝", "wood", symbols.trophy), 12: ("行商", "wood", symbols.bag),
+          13: ("充值特惠", "red", symbols.flame)}
 
 PICTURES = {
     "texture/kit/row_paper.png": row_paper,
@@ -103,6 +151,12 @@ PICTURES = {
     "texture/kit/selected.png": selected,
     "texture/kit/slot.png": slot,
     "texture/pic/pic_zhuanshu.png": exclusive,
+    **{f"texture/picture/active_lb_{kind}.png": lambda banner=banner: event_banner(*banner) for kind, banner in EVENTS.items()},
+    "texture/picture/pic_voice_message.png": bubble,
+    "texture/picture/pic_voice_message_reverse.png": lambda: bubble(own=True),
+    "texture/picture/pic_voice_flag.png": voice,
+    "texture/picture/pic_voice_level.png": voice_level,
+    "texture/picture/special_title_001.png": special_title,
     "texture/pic/wj_xuanzk.png": selected,
     **{f"texture/picture/discount_0{n}.png": lambda n=n: discount(n) for n in range(1, 10)},
 }

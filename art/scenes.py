@@ -256,7 +256,15 @@ def logo():
                radial("dusk", (0, "#1a0d10", .5), (.45, "#1a0d10", .34), (.75, "#1a0d10", .1), (1, "#1a0d10", 0)))
 
 
+def cloud():
+    """Drifts over the login."""
+    puffs = "".join(oval(x, y, rx, ry, "#fff7e6", .55, 'filter="url(#soft)"')
+                    for x, y, rx, ry in ((60, 44, 46, 14), (104, 30, 40, 20), (140, 38, 44, 18), (176, 48, 42, 12), (118, 50, 90, 9)))
+    return svg(230, 70, puffs)
+
+
 PICTURES = {
+    "texture/pic/cloud.png": cloud,
     "texture/pic/login.png": mountains_at_dusk,
     "texture/pic/hall.png": evening_hall,
     "texture/pic/create.png": moon_gate,

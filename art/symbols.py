@@ -63,6 +63,29 @@ def question():
             + line("M-16,-26 V26", GOLD, 2) + text(4, 12, 34, "？"))
 
 
+def gear():
+    teeth = "".join(at(0, 0, box(-6, -27, 12, 12, "url(#steel)", 2, INK, 1.6), turn=turn) for turn in range(0, 360, 45))
+    return teeth + disc(0, 0, 19, "url(#steel)") + disc(0, 0, 8, "url(#wood)")
+
+
+def flute():
+    """Notes over a bamboo flute."""
+    bamboo = box(-27, -5, 54, 10, "url(#jade)", 4, INK, 1.6) + "".join(disc(x, 0, 2, INK, "none") for x in (-8, 0, 8, 16))
+    notes = path("M-8,-10 V-26 L10,-30 V-14", "none", INK, 3) + disc(-12, -10, 5, "url(#gold)") + disc(6, -14, 5, "url(#gold)")
+    return at(0, 12, bamboo, turn=-14) + notes
+
+
+def drum():
+    return (path("M-22,-12 V14 Q0,28 22,14 V-12Z", "url(#red)") + oval(0, -12, 22, 9, INK) + oval(0, -12, 20, 7.4, "#f6ecd2")
+            + line("M-6,-16 L-24,-30 M8,-16 L24,-30", INK, 5) + line("M-6,-16 L-24,-30 M8,-16 L24,-30", GOLD, 2.4))
+
+
+def microphone():
+    return (line("M-15,-4 Q-15,14 0,14 Q15,14 15,-4 M0,14 V24 M-10,25 H10", INK, 6)
+            + line("M-15,-4 Q-15,14 0,14 Q15,14 15,-4 M0,14 V24 M-10,25 H10", GOLD, 3)
+            + box(-9, -28, 18, 34, "url(#steel)", 9, INK, 1.8) + line("M-8,-12 H8 M-8,-5 H8", INK, 1.4))
+
+
 def camera():
     return (path("M-24,-12 H10 V18 H-24Z", "url(#blue)") + path("M10,-2 L26,-12 V18 L10,9Z", "url(#blue)")
             + disc(-14, -19, 8, "url(#steel)")

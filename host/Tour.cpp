@@ -79,6 +79,7 @@ std::string Tour::carryOut(const Words& words) {
     touch({number(1), number(2)}, {number(1), number(2)});
     return "";
   }
+  if (step == "hold" && count == 2) return tap(name, number(2));
   if (step == "drag" && count == 4) {
     touch({number(1), number(2)}, {number(3), number(4)});
     return "";
@@ -108,7 +109,7 @@ std::string Tour::carryOut(const Words& words) {
   return "this is no step";
 }
 
-std::string Tour::tap(const std::string& name) {
+std::string Tour::tap(const std::string& name, float seconds) {
   Point point;
   const auto reachable = [&] {
     const Node* node = see(name);
@@ -120,7 +121,7 @@ std::string Tour::tap(const std::string& name) {
     if (program_.isBusy()) return kNoAnswer;
     return see(name) ? "its centre is out of reach" : "it is not to be seen";
   }
-  touch(point, point);
+  touch(point, point, seconds);
   return "";
 }
 
@@ -153,10 +154,10 @@ std::string Tour::checkText(const std::string& name, const std::string& text) {
   return see(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
 }
 
-void Tour::touch(Point from, Point to) {
+void Tour::touch(Point from, Point to, float seconds) {
   TouchDispatcher& touches = director().touches();
   touches.began(kFinger, from);
-  run(0);
+  run(seconds);
   if (!(from == to)) {
     constexpr int kMoves = 15;
     for (int i = 1; i <= kMoves; ++i) {

@@ -13,6 +13,7 @@
 //   wait NAME [SECONDS]       until a node of that name can be seen
 //   gone NAME [SECONDS]       until none can be seen any more
 //   tap NAME, or tap X Y      touches the node's centre, or a point of the design space
+//   hold NAME SECONDS         keeps a finger on it
 //   drag X Y X Y              from the first point to the second
 //   type NAME TEXT            replaces the text of an input
 //   text NAME TEXT            until the node shows TEXT, or more around it
@@ -46,12 +47,12 @@ class Tour {
 
   // These give the reason why a step does not hold, or "".
   std::string carryOut(const Words& words);
-  std::string tap(const std::string& name);
+  std::string tap(const std::string& name, float seconds = 0);
   std::string type(const std::string& name, const std::string& text);
   std::string checkTip(const std::string& text);
   std::string checkText(const std::string& name, const std::string& text);
 
-  void touch(engine::Point from, engine::Point to);
+  void touch(engine::Point from, engine::Point to, float seconds = 0);
   void run(float seconds);
   bool until(const std::function<bool()>& holds, float seconds = kPatience);
 

@@ -14,10 +14,12 @@
 #include "app/Game.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
+#include "host/ChatServer.h"
 #include "host/Desktop.h"
 #include "host/DesktopPlatform.h"
 #include "host/Options.h"
 #include "host/Tour.h"
+#include "sdk/Voice.h"
 
 using engine::director;
 
@@ -88,6 +90,7 @@ int main(int count, char** arguments) {
   Desktop desktop(*options);
   if (!desktop.open()) return 1;
   Halvorn::Platform::setBridge(std::make_shared<DesktopPlatform>());
+  Halvorn::voice::setSdk(std::make_shared<ChatServer>());
   std::unique_ptr<engine::Application> application;
   if (options->layout.empty()) {
     application = std::make_unique<Halvorn::GameApplication>();
@@ -111,6 +114,7 @@ int main(int count, char** arguments) {
     }
   }
   application.reset();
+  Halvorn::voice::setSdk(nullptr);
   director().reset();
   return held ? 0 : 1;
 }

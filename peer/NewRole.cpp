@@ -1,5 +1,7 @@
 #include "peer/NewRole.h"
 
+#include <cctype>
+
 #include "peer/Area.h"
 
 namespace peer {

@@ -34,6 +34,8 @@ enum class Refusal : int32_t {
   GuildFull = 221,
   PostTooLow = 222,
   PowerTooLow = 223,
+  CodeUnknown = 230,
+  CodeUsed = 231,
 };
 
 enum class ServerKind { Login, Game };

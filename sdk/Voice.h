@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <variant>
@@ -9,22 +10,33 @@
 // The SDK for chat and voice, which belongs to a closed library and has servers of its own. Main thread.
 namespace Halvorn::voice {
 
-// A tag may come several times.
+// A tag may come several times. An object has parameters of its own.
+struct Parameter;
+using Parameters = std::vector<Parameter>;
 struct Parameter {
   uint32_t tag;
-  std::variant<uint8_t, std::string> value;
+  std::variant<uint8_t, uint32_t, std::string, Parameters> value;
 };
+// The first one with that tag; 0 or "" without one.
+uint32_t number(const Parameters& parameters, uint32_t tag);
+std::string text(const Parameters& parameters, uint32_t tag);
 
 class Sdk {
  public:
   virtual ~Sdk() = default;
   virtual void start(const std::string& applicationId, const std::string& folder) = 0;
-  virtual void send(uint32_t type, uint32_t command, const std::vector<Parameter>& parameters) = 0;
+  virtual void send(uint32_t type, uint32_t command, const Parameters& parameters) = 0;
 };
 // Until one is set, the game's log takes its place.
 void setSdk(std::shared_ptr<Sdk> sdk);
 
 void start(const std::string& applicationId, const std::string& folder);  // the folder is for recordings
+void send(uint32_t type, uint32_t command, const Parameters& parameters = {});
+
+// What the SDK reports. It may come from any thread.
+void report(uint32_t type, uint32_t command, Parameters parameters);
+// Who hears of it, on the main thread.
+void onReport(std::function<void(uint32_t type, uint32_t command, const Parameters& parameters)> heard);
 
 }  // namespace Halvorn::voice
 
@@ -40,5 +52,6 @@ namespace Halvorn::GameNet {
 void sendDeviceInfo();
 // Brings the player into the channels: after the login, and whenever the guild changes.
 void thirdLoginWithTT();
+void logout();
 
 }  // namespace Halvorn::GameNet

@@ -84,4 +84,19 @@ engine::Ref<engine::Skeleton> monsterFigure(int model) {
   return standing(files + ".json", files + ".atlas");
 }
 
+void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet) {
+  constexpr int kTag = 1000;
+  const std::string name = formatText("figure %d %d", hero.icon, Game::getReinSkeletonOffset(hero.reincarnation));
+  const engine::Node* shown = holder->childByTag(kTag);
+  if (shown && shown->name() == name) return;
+  holder->removeChildByTag(kTag);
+  const auto figure = heroFigure(hero.icon, hero.reincarnation);
+  if (!figure) return;
+  figure->setName(name);
+  figure->setMirrored(true);
+  figure->setPosition(feet);
+  figure->setScale(1.2f);
+  holder->addChild(figure, 10, kTag);
+}
+
 }  // namespace Halvorn

@@ -6,18 +6,32 @@
 
 namespace Halvorn {
 
-void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color) {
-  const engine::Size window = view->size();
-  const auto label = engine::Label::create(text, "Song", 20);
-  label->setColor(color);
-  label->setBox({window.width, 0});
-  label->setAnchor(0, 1);
-  const float height = std::max(label->size().height, window.height);
-  label->setPosition(0, height);  // a short text stands at the top
+void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& lines) {
+  constexpr float kGap = 6;
+  const float width = view->size().width, fromTop = view->offset().y - view->minOffset().y;
+  std::vector<engine::Ref<engine::Label>> labels;
+  float height = 0;
+  for (const TextLine& line : lines) {
+    const auto label = engine::Label::create(line.text, line.font, line.size);
+    label->setBox({width, 0});
+    label->setColor(line.color);
+    label->setAnchor(0, 1);
+    height += label->size().height + kGap;
+    labels.push_back(label);
+  }
   view->content()->removeAllChildren();
-  view->setContentSize({window.width, height});
-  view->content()->addChild(label);
-  view->setOffset({0, view->minOffset().y});
+  view->setContentSize({width, std::max(height, view->size().height)});
+  float top = view->contentSize().height;
+  for (const auto& label : labels) {
+    label->setPosition(0, top);
+    top -= label->size().height + kGap;
+    view->content()->addChild(label);
+  }
+  view->setOffset({0, view->minOffset().y + fromTop});
+}
+
+void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color) {
+  showLongText(view, {{.text = text, .color = color}});
 }
 
 }  // namespace Halvorn

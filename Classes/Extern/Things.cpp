@@ -144,10 +144,10 @@ void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std:
   putInto(holder, cell);
 }
 
-void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece) {
+void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> tapped) {
   const auto cell = makeCell();
   if (!cell) return;
-  cell->Initialize(Thing::of(piece));
+  cell->Initialize(Thing::of(piece), std::move(tapped));
   cell->showPiece(piece);
   putInto(holder, cell);
 }

@@ -63,7 +63,7 @@ engine::Ref<engine::Node> thingCell(const Thing& thing);
 // What a tap does can be something else than opening its information.
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 // The same for a piece that somebody else wears: *Data::CEquip::ConstructEquip(record).
-void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece);
+void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> tapped = {});
 
 // "寒铁砂*5"; empty for what nobody knows.
 std::string rewardName(const Thing& thing);

@@ -3,6 +3,7 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
+#include "peer/Mount.h"
 #include "peer/Reports.h"
 
 namespace peer {
@@ -442,12 +443,6 @@ void advanceGem(Session& session, Reader& request) {
 }
 
 // --- The mount ---
-
-struct Mount {
-  static constexpr const char* kName = "mount";
-  int level = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mount, level)
-};
 
 void raiseMount(Session& session, Reader&) {
   Role& role = *session.role;

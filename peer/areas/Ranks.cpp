@@ -1,5 +1,6 @@
 // The lists in which players see one another.
 #include <algorithm>
+#include <functional>
 
 #include "peer/Area.h"
 #include "peer/Reports.h"
@@ -34,7 +35,55 @@ void giveBestPlayers(Session& session, Reader&) {
   }
 }
 
-const AddArea ranks({.answers = {{10, 9, giveBestPlayers}}});
+// --- Equipment ---
+
+// What a piece is worth: what it gives, more with each enhancement, and what reforging has made of it.
+uint32_t score(const World& world, const Equipment& piece) {
+  uint32_t given = 0;
+  for (const Equipment::Value& main : piece.main)
+    given += main.value;
+  int reforged = 0;
+  for (const int stat : piece.stats)
+    reforged += 2 * stat;
+  const int growth = 100 + piece.enhancement * world.tables["EquipBaseData"][piece.id].number(24) / 100;
+  return given * static_cast<uint32_t>(growth) / 100 + static_cast<uint32_t>(reforged);
+}
+
+struct Ranked {
+  uint32_t score;
+  const Role* owner;
+  const Equipment* piece;
+};
+
+std::vector<Ranked> bestPieces(const World& world, int kind) {
+  std::vector<Ranked> pieces;
+  for (const Role* player : world.players()) {
+    for (const Equipment& piece : player->equipment) {
+      if (piece.wearer && world.tables["EquipBaseData"][piece.id].number(4) == kind) {
+        pieces.push_back({score(world, piece), player, &piece});
+      }
+    }
+  }
+  std::ranges::stable_sort(pieces, std::greater(), &Ranked::score);
+  pieces.resize(std::min(pieces.size(), kLongestList));
+  return pieces;
+}
+
+void giveBestPieces(Session& session, Reader& request) {
+  const uint16_t kind = request.u16();
+  const std::vector<Ranked> pieces = bestPieces(session.world, kind);
+  Body body;
+  body.u8(1).u8(1).u8(0).u16(1).u16(kind).u16(static_cast<uint16_t>(pieces.size()));  // one packet, one group
+  for (const auto& [points, owner, piece] : pieces) {
+    Record record(120);
+    record.set<uint32_t>(0, owner->id).text(4, owner->name, 32).set<uint16_t>(36, piece->id).set<uint32_t>(40, points);
+    record.set<uint16_t>(102, piece->divine[0]).set<uint16_t>(104, piece->divine[1]);
+    body.raw(record.bytes());
+  }
+  session.send(10, 10, body);
+}
+
+const AddArea ranks({.answers = {{10, 9, giveBestPlayers}, {10, 10, giveBestPieces}}});
 
 }  // namespace
 }  // namespace peer

@@ -15,6 +15,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Login.h"
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
@@ -68,6 +69,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
 
   const auto& player = Data::g_player;
+  Data::g_people.toldGrowth = {player.level, player.openLineupSlots, player.stamina};
   thirdLoginWithTT();
   ThirdParty::binding(formatText("token=tk&uid=2_%d_%d", g_SelectedServerId, player.roleId));
   analytics::account({.id = g_TDAccountId,

@@ -20,6 +20,10 @@ void initializeMessages() {
       {11, registerAdventures},
       {20, registerHeraldry},
       // People
+      {2, registerPeople},
+      {3, initialize_NMT_GS_GM},
+      {10, registerRanks},
+      {16, initialize_NMT_GS_MAIL},
       // Heroes
       {5, initialize_NMT_GS_HERO},
       {22, initialize_NMT_GS_Acupoint},

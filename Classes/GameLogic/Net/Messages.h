@@ -24,6 +24,10 @@ void registerDreamlandRanks(Area& area);
 void registerAdventures(Area& area);
 void registerHeraldry(Area& area);
 // People
+void registerPeople(Area& area);
+void initialize_NMT_GS_GM(Area& area);
+void registerRanks(Area& area);
+void initialize_NMT_GS_MAIL(Area& area);
 // Heroes
 void initialize_NMT_GS_HERO(Area& area);
 void initialize_NMT_GS_Acupoint(Area& area);

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
@@ -152,12 +151,6 @@ void Recv_NGL_BuyBossTime(Net::Reader& in) {
   g_player.bossAttemptsBought = in.U8();
   Game::g_RootScene->updateScreens();
 }
-// Another player, as the arena and the ranks ask for them.
-void Recv_NGL_GetCharInfo(Net::Reader& in) {
-  constexpr int kOpponent = 136;
-  Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
-  openPopupAt<engine::Node>({.interfaceId = kOpponent});
-}
 void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.matureTimes = std::min<uint16_t>(in.U16(), 500); }
 void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
 
@@ -187,7 +180,6 @@ void registerPlayerNumbers(Area& area) {
   area.Register(32, Recv_NGL_Eat_Chicken);
   area.Register(33, Recv_NGL_Chicken_Status);
   area.Register(35, Recv_NGL_BuyBossTime);
-  area.Register(38, Recv_NGL_GetCharInfo);
   area.Register(53, Recv_NGL_AssistInfo);
   area.Register(54, Recv_NGL_MatureTimes);
   area.Register(56, Recv_NGL_AddExpTimes);

@@ -176,7 +176,7 @@ void Recv_NET_GS_SHOP_HEROEXCHANGE(Net::Reader& in) {
 }
 
 void Recv_NET_GS_SHOP_SPECIAL_TITLE(Net::Reader& in) {
-  Data::g_people.SpecialTitleData = in.Records<_SSpecialTitleData>(in.U8());
+  Data::g_arena.SpecialTitleData = in.Records<_SSpecialTitleData>(in.U8());
 }
 
 }  // namespace

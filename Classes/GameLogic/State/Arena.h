@@ -14,6 +14,7 @@ struct ArenaState {
   bool isOpening = false;                                   // the page waits for the opponents
   std::optional<GameNet::_t_SRankInfo> challenged;          // whom the next battle is against
   GameNet::_t_SRankInfo RankPlayerInfo{};                   // who fights it, as the server has him
+  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has a title, among all players
 
   // The cross-realm season.
   GameNet::_SPVPInfo PVPInfo{};

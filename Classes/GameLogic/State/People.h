@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
@@ -7,9 +8,16 @@
 namespace Halvorn::Data {
 
 struct PeopleState {
-  GameNet::_SDetailPlayerInfo DetailPlayerInfo{};  // the player that was asked for last
-  int32_t iActivateCode = 0;                       // gift codes can be redeemed
-  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;
+  // What the last report of a new level has told; the login begins with what the player has then.
+  struct Growth {
+    int level = 0, places = 0, stamina = 0;
+  } toldGrowth;
+
+  std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;  // the best of the kind asked for last
+  std::string newSignature;                                  // that the server has not accepted yet
+  GameNet::_SDetailPlayerInfo DetailPlayerInfo{};            // the player that was asked for last
+  int32_t iActivateCode = 0;                                 // gift codes can be redeemed
+  uint32_t openedMail = 0;                                   // whose goods have been asked for
 };
 inline PeopleState g_people;
 

@@ -13,6 +13,7 @@
 #include "Classes/UI/Arena/SeasonTables.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -113,6 +114,7 @@ void CBattleLayer::BattleEnd() {
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
   NextBattle::forget();
   CheckBattleStatus();
+  reportNewLevel();
   Game::g_RootScene->updateScreens();  // what the battle has opened or used up
 }
 

@@ -1,10 +1,9 @@
 #include "Classes/UI/Equipment/EquipInfoLayer.h"
 
-#include <algorithm>
-
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/TextBlock.h"
 #include "Classes/GameLogic/Net/Equipment.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
@@ -30,12 +29,7 @@ constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 9
 
 constexpr int kBestLevel = 40;  // from which a piece can have a best enhancement
 
-struct Line {
-  std::string text;
-  engine::Color color;
-};
-
-void addStage(std::vector<Line>& lines, uint32_t header, uint16_t artifact, engine::Color color) {
+void addStage(std::vector<TextLine>& lines, uint32_t header, uint16_t artifact, engine::Color color) {
   constexpr uint32_t kSpecial = 36, kSpecialText = 1144, kTexts = 726, kFurtherTexts = 1108;
   const auto* stage = CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(artifact);
   if (!stage) return;
@@ -46,7 +40,7 @@ void addStage(std::vector<Line>& lines, uint32_t header, uint16_t artifact, engi
   lines.push_back({gameText(texts::effect, effect, stage->requiredLevel), color});
 }
 
-void addDivine(std::vector<Line>& lines, const Data::CEquip& piece) {
+void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece) {
   const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
   for (const uint16_t id : piece.divine) {
     const auto* stage = id ? stages.GetSArtifactBasedataByID(id) : nullptr;
@@ -56,7 +50,7 @@ void addDivine(std::vector<Line>& lines, const Data::CEquip& piece) {
   if (piece.activeDivine[0] < piece.divine[0]) addStage(lines, texts::nextStage, piece.divine[0], kFaint);
 }
 
-void addSuit(std::vector<Line>& lines, const Data::CEquip& piece) {
+void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece) {
   const int32_t id = piece.GetBase() ? piece.GetBase()->suit : 0;
   const auto* suit = id > 0 ? CGameDataManager::Instance->equipSuitData.GetEquipSuitData(id) : nullptr;
   if (!suit) return;
@@ -70,8 +64,8 @@ void addSuit(std::vector<Line>& lines, const Data::CEquip& piece) {
   }
 }
 
-std::vector<Line> linesOf(const Data::CEquip& piece) {
-  std::vector<Line> lines;
+std::vector<TextLine> linesOf(const Data::CEquip& piece) {
+  std::vector<TextLine> lines;
   const uint16_t race = piece.GetRaceLimit();
   lines.push_back({mainAttribute(piece), kInk});
   for (const std::string& stat : statTexts(piece))
@@ -81,7 +75,11 @@ std::vector<Line> linesOf(const Data::CEquip& piece) {
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
   addDivine(lines, piece);
   addSuit(lines, piece);
-  std::erase_if(lines, [](const Line& line) { return line.text.empty(); });
+  std::erase_if(lines, [](const TextLine& line) { return line.text.empty(); });
+  for (TextLine& line : lines) {
+    line.size = 17;
+    line.font = "Song Bold";
+  }
   return lines;
 }
 
@@ -111,6 +109,12 @@ void CEquipInfoLayer::Initialize(const Thing& piece) {
   updateLayer();
 }
 
+void CEquipInfoLayer::Initialize(const GameNet::SSCEquip& piece) {
+  preview_ = Data::CEquip::ConstructEquip(piece);
+  if (preview_) thing_ = Thing::of(*preview_);
+  updateLayer();
+}
+
 const Data::CEquip* CEquipInfoLayer::piece() const {
   return preview_ ? preview_.get() : static_cast<const Data::CEquip*>(thing_.owned());
 }
@@ -119,7 +123,7 @@ void CEquipInfoLayer::updateLayer() {
   const Data::CEquip* shown = piece();
   if (!shown) return removeFromParent();  // sold, or used up
   const ThingLook look = lookOf(thing_);
-  showThing(m_pSpriteEquipNode, thing_, [] {});
+  showPiece(m_pSpriteEquipNode, *shown, [] {});
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(colourOf(look));
   m_pLableEquipType->setText(GameString(texts::kind + shown->GetEquipType()));
@@ -139,31 +143,7 @@ void CEquipInfoLayer::updateLayer() {
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
-  writeText(*shown);
-}
-
-void CEquipInfoLayer::writeText(const Data::CEquip& shown) {
-  constexpr float kGap = 6;
-  const float width = m_pContainer->size().width, fromTop = m_pContainer->offset().y - m_pContainer->minOffset().y;
-  std::vector<engine::Ref<engine::Label>> labels;
-  float height = 0;
-  for (const Line& line : linesOf(shown)) {
-    const auto label = engine::Label::create(line.text, "Song Bold", 17);
-    label->setBox({width, 0});
-    label->setColor(line.color);
-    label->setAnchor(0, 1);
-    height += label->size().height + kGap;
-    labels.push_back(label);
-  }
-  m_pContainer->content()->removeAllChildren();
-  m_pContainer->setContentSize({width, std::max(height, m_pContainer->size().height)});
-  float top = m_pContainer->contentSize().height;
-  for (const auto& label : labels) {
-    label->setPosition(0, top);
-    top -= label->size().height + kGap;
-    m_pContainer->content()->addChild(label);
-  }
-  m_pContainer->setOffset({0, m_pContainer->minOffset().y + fromTop});
+  showLongText(m_pContainer, linesOf(*shown));
 }
 
 // --- What can be done with it ---

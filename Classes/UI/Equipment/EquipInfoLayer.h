@@ -8,7 +8,7 @@
 
 namespace Halvorn {
 
-// All about a piece of equipment, and for the player's own what can be done with it. Of what he doesn't own it shows
+// All about a piece of equipment, and for the player's own what can be done with it. Of what nobody wears yet it shows
 // what a new one has.
 class CEquipInfoLayer : public CGameLayer {
  public:
@@ -16,11 +16,11 @@ class CEquipInfoLayer : public CGameLayer {
 
   CEquipInfoLayer();
   void Initialize(const Thing& piece);
+  void Initialize(const GameNet::SSCEquip& piece);  // that another player wears
   void updateLayer() override;
 
  private:
   const Data::CEquip* piece() const;
-  void writeText(const Data::CEquip& piece);
   template <class Popup>
   void replaceBy();  // one that makes the piece better
   void OnBtn_Sell_Click();
@@ -45,7 +45,7 @@ class CEquipInfoLayer : public CGameLayer {
   Part<engine::Button> m_btnXieXia{this, "m_btnXieXia"};
   Part<engine::Button> m_btnGenhuan{this, "m_btnGenhuan"};
   Thing thing_;
-  std::unique_ptr<Data::CEquip> preview_;  // of what the player doesn't own
+  std::unique_ptr<Data::CEquip> preview_;  // what the player doesn't own
 };
 
 }  // namespace Halvorn

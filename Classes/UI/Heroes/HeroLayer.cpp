@@ -58,11 +58,8 @@ const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
 CHeroLayer* g_pHerolayer = nullptr;
 
 CHeroLayer::CHeroLayer() : open_(g_pHerolayer, this) {
-  static constexpr const char* kSlotHandlers[] = {
-      "OnBtn_Wipe_Click",    "OnBtn_Shield_Click", "OnBtn_Armor_Click",    "OnBtn_Trousers_Click", "OnBtn_Hat_Click",
-      "OnBtn_Mustard_Click", "OnBtn_Belt_Click",   "OnBtn_Necklace_Click", "OnBtn_Gloves_Click",   "OnBtn_Boots_Click"};
-  for (uint8_t kind = 1; kind <= std::size(kSlotHandlers); ++kind)
-    onClick(kSlotHandlers[kind - 1], [this, kind](engine::Node*) { openLeadSlot(kind); });
+  for (uint8_t kind = 1; kind <= kEquipKinds.size(); ++kind)
+    onClick(kEquipKinds[kind - 1].handler, [this, kind](engine::Node*) { openLeadSlot(kind); });
   onClick("OnBtn_Horse_Click", &CHeroLayer::OnBtn_Horse_Click);
   onClick("OnBtn_JingMai_Click", &CHeroLayer::OnBtn_JingMai_Click);
   onClick("Btn_HeartEnter_Click", &CHeroLayer::Btn_HeartEnter_Click);

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Extern/Strip.h"
+#include "Classes/UI/Equipment/EquipSlots.h"
 #include "Classes/UI/Heroes/HeroProps.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "engine/Sprite.h"
@@ -42,16 +41,7 @@ class CHeroLayer : public CGameLayer {
   Part<CHeroProps> props{this, "props"};
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"}, mRoleLayer{this, "mRoleLayer"};
   Part<engine::Label> m_PRoleName{this, "m_PRoleName"}, m_PZhanli{this, "m_PZhanli"};
-  std::array<Part<engine::Button>, 10> slots_{{{this, "m_pWipe"},
-                                               {this, "m_pShield"},
-                                               {this, "m_pArmor"},
-                                               {this, "m_pTrousers"},
-                                               {this, "m_pHat"},
-                                               {this, "m_pMustard"},
-                                               {this, "m_pBelt"},
-                                               {this, "m_pNecklace"},
-                                               {this, "m_pGloves"},
-                                               {this, "m_pBoots"}}};  // by kind, from 1
+  EquipSlots slots_{this};
   Part<engine::Button> m_pHorse{this, "m_pHorse"};
   Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"};
   Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};

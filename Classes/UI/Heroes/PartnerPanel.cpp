@@ -35,16 +35,8 @@ std::string partnerLock(int index) {
 }
 
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
-  constexpr int kTag = 1000;
   constexpr engine::Point kPlace{100, 70};
-  holder->removeChildByTag(kTag);
-  const HeroHead look = HeroHead::of(hero);
-  const auto figure = heroFigure(look.icon, look.reincarnation);
-  if (!figure) return;
-  figure->setMirrored(true);
-  figure->setPosition(kPlace);
-  figure->setScale(1.2f);
-  holder->addChild(figure, 10, kTag);
+  showFigure(holder, HeroHead::of(hero), kPlace);
 }
 
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind) {

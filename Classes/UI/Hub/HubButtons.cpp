@@ -23,6 +23,7 @@
 #include "Classes/UI/Hub/MainLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
+#include "Classes/UI/People/ChatLayer.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "engine/Button.h"
@@ -285,13 +286,25 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasUnreadMail},
       {.name = "chat",
        .handler = "OnMain_Chat_Click",
-       .open = [] { g_pMainLayer->openChat(); },
+       .open = [] { openPopup<CChatLayer>(&g_worldChat); },
        .parent = Hub,
        .place = {34, 250},
        .picture = "btn_chat",
        .isShown = isVerified,
        .marker = Marker::RedPoint,
-       .isMarked = [] { return g_pMainLayer->hasNewChat(); }},
+       .isMarked = [] { return g_guildChat.hasNews(); }},
+      {.name = "settings",
+       .handler = "OnMain_Shezhi_Click",
+       .page = Page::Settings,
+       .parent = Hub,
+       .place = {446, 436},
+       .picture = "btn_shezhi"},
+      {.name = "guide",
+       .handler = "OnMain_Bangzhu_Click",
+       .page = Page::Guide,
+       .parent = Hub,
+       .place = {446, 372},
+       .picture = "btn_bangzhu"},
       {.name = "redPacket0",
        .handler = "OnBtn_RedPack_Click",
        .open = [] { openRedPacket(0); },
@@ -448,6 +461,7 @@ void openAnnouncements() {
 }
 
 void closeAnnouncements() { Game::g_RootScene->popupNode()->removeChildByTag(Announcements); }
+void openNotice() { openAnnouncements(); }
 
 void openFromHub(std::string_view handler) {
   const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);

@@ -58,8 +58,10 @@ void updateHubButtons(const engine::Node& screen);
 void openFromHub(std::string_view handler);
 void openFromHub(const HubButton& button);
 
+// The board with the events that run now, and with what the server has to say.
 void openAnnouncements();
 void closeAnnouncements();
+void openNotice();
 
 // Closes the popups that belong to the hub alone.
 void closeHubPopups();

@@ -12,8 +12,6 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/NetWork/Request.h"
-#include "engine/Director.h"
-#include "engine/Files.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -22,9 +20,6 @@ namespace {
 using Data::g_player;
 using GameNet::Request;
 using GameNet::Wait;
-
-constexpr PopupPlace kChats[] = {{.layout = "layout/ChatLayer.layout", .at = engine::Point{}, .z = 100},
-                                 {.layout = "layout/TeamChatLayer.layout", .at = engine::Point{}, .z = 101}};
 
 bool isFolded(const HubButton& button) {
   return button.parent == HubButton::Across || button.parent == HubButton::Upwards;
@@ -152,33 +147,6 @@ void CMainLayer::showPanels(bool open, Motion motion) {
   move(*upwards_, {1, 0}, {1, 1.2f});
 }
 
-// --- Chat ---
-
-void CMainLayer::initChatLayer(float) {
-  for (size_t i = 0; i < chats_.size(); ++i) {
-    if (chats_[i] || !engine::files::exists(kChats[i].layout)) continue;
-    chats_[i] = readPopup<engine::Node>(kChats[i]);
-    if (!chats_[i]) continue;
-    chats_[i]->Initialize(nullptr);
-    chats_[i]->setVisible(false);
-    showPopup(chats_[i], kChats[i]);  // where its timers run
-  }
-}
-
-void CMainLayer::openChat() {
-  initChatLayer(0);
-  const auto& chat = chats_[0];
-  if (!chat || chat->isVisible()) return;
-  newChat_ = false;
-  updateLayer();
-  chat->setVisible(true);
-}
-
-void CMainLayer::ShowChatTips() {
-  newChat_ = std::ranges::none_of(chats_, [](const auto& chat) { return chat && chat->isShown(); });
-  updateLayer();
-}
-
 void CMainLayer::OpenLumoGlintExchangeLayer() {
   scheduleOnce("exchange", 0.8f, [](float) {
     openPopupAt<engine::Node>({.layout = "layout/LumoGlintExchangeLayer.layout", .z = 100, .tag = 3006});
@@ -202,8 +170,6 @@ void CMainLayer::onEnter() {
   guideNewcomer();
   showNotice();
   askServer();
-  scheduleOnce(&CMainLayer::initChatLayer, 1.5f);
-  engine::director().notifications().add(this, "ShowChatTips", [this](engine::Object*) { ShowChatTips(); });
 }
 
 void CMainLayer::onExit() {
@@ -213,7 +179,6 @@ void CMainLayer::onExit() {
   root.HideRoleInfoLayer();
   closeHubPopups();
   CGameLayer::onExit();
-  engine::director().notifications().removeAll(this);
 }
 
 void CMainLayer::askServer() {

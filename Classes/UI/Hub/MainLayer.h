@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/GameLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "engine/Button.h"
@@ -19,8 +17,6 @@ class CMainLayer : public CGameLayer {
   void onExit() override;
   void updateLayer() override;  // which buttons show, how they look, and which of them want attention
 
-  void openChat();
-  bool hasNewChat() const { return newChat_; }
   void OpenLumoGlintExchangeLayer();  // the platform side leads here
 
  private:
@@ -32,8 +28,6 @@ class CMainLayer : public CGameLayer {
   void guideNewcomer();
   void askServer();
   void showNotice();
-  void initChatLayer(float);
-  void ShowChatTips();
 
   OpenScreen<CMainLayer> open_;
   Part<engine::Sprite> m_pSmeltAni{this, "m_pSmeltAni"};  // the fire of the forge
@@ -41,9 +35,6 @@ class CMainLayer : public CGameLayer {
   engine::Ref<engine::Button> toggle_;
   engine::Ref<engine::Sprite> leftArrow_, upArrow_;
   bool panelsOpen_ = false;
-  // The world's and the guild's chat. They are kept while they are closed, for what is said in the meantime.
-  std::array<engine::Ref<engine::Node>, 2> chats_;
-  bool newChat_ = false;
 };
 
 extern CMainLayer* g_pMainLayer;

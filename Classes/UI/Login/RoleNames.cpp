@@ -32,10 +32,15 @@ bool g_IsIncludeForbidWords(const std::string& text) {
 }
 
 bool checkRoleName(const std::string& name) {
-  const uint32_t fault = g_IsIncludeForbidWords(name)  ? texts::badName
-                         : name.size() < kShortestName ? texts::shortName
-                         : name.size() > kLongestName  ? texts::longName
-                                                       : 0;
+  if (!g_IsIncludeForbidWords(name)) return checkNameLength(name);
+  tip(texts::badName);
+  return false;
+}
+
+bool checkNameLength(const std::string& name) {
+  const uint32_t fault = name.size() < kShortestName  ? texts::shortName
+                         : name.size() > kLongestName ? texts::longName
+                                                      : 0;
   if (fault) tip(fault);
   return fault == 0;
 }

@@ -9,5 +9,6 @@ bool g_IsIncludeForbidWords(const std::string& text);
 
 // Whether a role can have that name; a tip says why not.
 bool checkRoleName(const std::string& name);
+bool checkNameLength(const std::string& name);
 
 }  // namespace Halvorn

@@ -4,10 +4,14 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Login/CreateInfoLayer.h"
 #include "Classes/UI/Login/CreateInfoLayerNew.h"
+#include "Classes/UI/Login/CreateLayer.h"
+#include "Classes/UI/Login/CreateNameLayer.h"
+#include "Classes/UI/Login/IosLoginLayer.h"
 #include "Classes/UI/Login/LoginAginLayer.h"
 #include "Classes/UI/Login/LoginLayer.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "Classes/UI/Login/SelectServerLayer.h"
+#include "Classes/UI/Login/StartInterfaceLayer.h"
 #include "Classes/UI/Login/UpdateLayer.h"
 
 namespace Halvorn {
@@ -19,6 +23,10 @@ void registerLoginScreens() {
   Screens::add<LoginSelectAccountLayer>("LoginSelectHeroLayer");
   Screens::add<CCreateInfoLayer>("CCreateInfoLayer", Page::RoleCreation);
   Screens::add<CreateInfoLayerNew>("CreateInfoLayerNew");
+  Screens::add<CCreateLayer>("CCreateLayer", Page::RaceChoice);
+  Screens::add<CCreateNameLayer>("CCreateNameLayer", Page::RoleName);
+  Screens::add<CIosLoginLayer>("CIosLoginLayer", Page::Splash);
+  Screens::add<CStartInterfaceLayer>("CStartInterfaceLayer", Page::Loading);
   Screens::add<CUpdateLayer>("CUpdateLayer", Page::Update);
 }
 

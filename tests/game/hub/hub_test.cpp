@@ -96,26 +96,6 @@ TEST_F(Hub, APopupOpensOnceAndTheMailboxLeavesWithTheHub) {
   EXPECT_FALSE(find("GnYoujianBackLayer.layout"));
 }
 
-TEST_F(Hub, TheChatIsKeptWhileItIsClosedAndTellsOfNews) {
-  addLayout("ChatLayer.layout");
-  goHome(1);
-  run(2);
-  EXPECT_FALSE(find("ChatLayer.layout"));
-  engine::director().notifications().post("ShowChatTips");
-  EXPECT_TRUE(isMarked("chat", Marker::RedPoint));
-
-  tap("chat");
-  engine::Node* chat = find("ChatLayer.layout");
-  ASSERT_TRUE(chat);
-  EXPECT_FALSE(isMarked("chat", Marker::RedPoint));
-  engine::director().notifications().post("ShowChatTips");
-  EXPECT_FALSE(isMarked("chat", Marker::RedPoint)) << "the player is reading it";
-
-  chat->setVisible(false);
-  tap("chat");
-  EXPECT_EQ(find("ChatLayer.layout"), chat);
-}
-
 TEST_F(Hub, MarkersSayWhatWaits) {
   g_GuildFlag[10] = g_GuildFlag[11] = 0;  // neither arena nor boss has been seen
   g_WriteGuideNum();

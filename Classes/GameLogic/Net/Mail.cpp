@@ -1,0 +1,85 @@
+#include "Classes/GameLogic/Net/Mail.h"
+
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/NetWork/Rewards.h"
+#include "Classes/UI/People/MailLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+namespace {
+
+constexpr uint32_t kTaken = 425;
+
+void keep(const _SDBMail& mail) { g_player.mails.insert_or_assign(mail.id, mail); }
+
+void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
+  for (const _SDBMail& mail : in.Records<_SDBMail>(in.U8()))
+    keep(mail);
+  Game::g_RootScene->updateScreens();
+  Sound::playEffect("sound/s_reward.mp3");
+}
+
+void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
+  if (!HALVORN_CHECK(in.Left() >= sizeof(_SDBMail), "error")) return;
+  const auto mail = in.Read<_SDBMail>();
+  const uint32_t replaced = in.U32();
+  if (replaced && !HALVORN_CHECK(g_player.mails.erase(replaced), "error OldMailId")) return;
+  keep(mail);
+  Game::g_RootScene->updateScreens();
+  if (g_MailLayer) g_MailLayer->showNewest();
+  Sound::playEffect("sound/s_reward.mp3");
+}
+
+void take(const Reward& reward) {
+  constexpr uint8_t kHero = 4;
+  if (reward.kind == kHero) {
+    g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
+  } else {
+    g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count);
+  }
+}
+
+// What was in a mail. The answer does not say in which one: it is the one that was asked for last.
+void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
+  for (const Reward& reward : ReadRewards(in, in.U8()))
+    take(reward);
+  const auto mail = g_player.mails.find(std::exchange(Data::g_people.openedMail, 0));
+  if (mail != g_player.mails.end()) mail->second.taken = 1;
+  Game::g_RootScene->updateScreens();
+  tip(kTaken);
+}
+
+void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
+  if (!HALVORN_CHECK(g_player.mails.erase(in.U32()), "error iMailId")) return;
+  Game::g_RootScene->updateScreens();
+  if (g_MailLayer) g_MailLayer->showNewest();
+}
+
+}  // namespace
+
+bool Send_NET_GS_MAIL_OPEN(uint32_t mail) {
+  Data::g_people.openedMail = mail;
+  return Request(16, 3, 4).U32(mail).Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_MAIL_DELETE(uint32_t mail) { return Request(16, 4, 4).U32(mail).Send(Wait::AfterSecond); }
+
+void initialize_NMT_GS_MAIL(Area& area) {
+  area.Register(1, Recv_NET_GS_MAIL_ALL_SEND);
+  area.Register(2, Recv_NET_GS_MAIL_SEND);
+  area.Register(3, Recv_NET_GS_MAIL_OPEN);
+  area.Register(4, Recv_NET_GS_MAIL_DELETE);
+}
+
+}  // namespace Halvorn::GameNet

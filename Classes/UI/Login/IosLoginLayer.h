@@ -1,0 +1,23 @@
+#pragma once
+
+#include <array>
+
+#include "Classes/Base/GameLayer.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// Clouds drift over the picture of the login; the server's notice lies above.
+class CIosLoginLayer : public CGameLayer {
+ public:
+  CIosLoginLayer();
+  void Initialize(void*) override;
+  void onEnter() override;
+  void update(float dt) override;
+
+ private:
+  std::array<Part<engine::Sprite>, 4> clouds_{
+      {{this, "m_pSpriteCloud0"}, {this, "m_pSpriteCloud1"}, {this, "m_pSpriteCloud2"}, {this, "m_pSpriteCloud3"}}};
+};
+
+}  // namespace Halvorn

@@ -1,0 +1,23 @@
+#include "Classes/UI/Login/StartInterfaceLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+
+namespace Halvorn {
+
+CStartInterfaceLayer* g_pStartInterface = nullptr;
+
+CStartInterfaceLayer::CStartInterfaceLayer() : open_(g_pStartInterface, this) {}
+
+void CStartInterfaceLayer::onEnter() {
+  CGameLayer::onEnter();
+  m_pLabelFreePro->setText("0%");
+  m_pLabelLoadPro->setText("0%");
+}
+
+void CStartInterfaceLayer::show(const engine::Ref<engine::Node>& bar, const engine::Ref<engine::Label>& label,
+                                int percent) {
+  bar->setScaleX(static_cast<float>(percent) / 100);
+  label->setText(std::to_string(percent) + "%");
+}
+
+}  // namespace Halvorn

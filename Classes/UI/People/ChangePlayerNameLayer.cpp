@@ -1,0 +1,35 @@
+#include "Classes/UI/People/ChangePlayerNameLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/People.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Login/RoleNames.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t badWord = 286, tooFewIngots = 172;
+}
+
+constexpr uint32_t kPrice = 200;  // ingots
+
+}  // namespace
+
+CChangePlayerNameLayer* g_pChangePlayerNameLayer = nullptr;
+
+CChangePlayerNameLayer::CChangePlayerNameLayer() : open_(g_pChangePlayerNameLayer, this) {
+  onClick("OnBtn_MakeSure_Click", &CChangePlayerNameLayer::OnBtn_MakeSure_Click);
+}
+
+void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
+  if (busy()) return;
+  click();
+  const std::string& name = m_pInputName->text();
+  if (!checkNameLength(name)) return;
+  if (g_IsIncludeForbidWords(name)) return tip(texts::badWord);
+  if (Data::g_player.ingots < kPrice) return tip(texts::tooFewIngots);
+  GameNet::Send_NGL_CHANGE_ROLE_NAME(name);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,21 @@
+#include "Classes/UI/People/GMLayer.h"
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/People.h"
+
+namespace Halvorn {
+
+CGMLayer::CGMLayer() {
+  onClick("OnBtn_Send_Click", [this](engine::Node*) {
+    if (busy()) return;
+    click();
+    GameNet::SEND_NET_GM_SEND(m_pInput->text());
+  });
+  onClick("OnBtn_Close_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Hub);
+  });
+}
+
+}  // namespace Halvorn

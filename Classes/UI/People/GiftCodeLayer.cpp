@@ -1,0 +1,38 @@
+#include "Classes/UI/People/GiftCodeLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/Events.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t empty = 445, noSuchCode = 1791;
+}
+
+constexpr size_t kField = 16;  // bytes, with a zero at the end
+
+}  // namespace
+
+CGiftCodeLayer::CGiftCodeLayer() { onClick("OnBtn_Duihuan_Click", &CGiftCodeLayer::OnBtn_Duihuan_Click); }
+
+void CGiftCodeLayer::onEnter() {
+  CGameLayer::onEnter();
+  GameNet::g_codeRedeemed = [this] { removeFromParent(); };
+}
+
+void CGiftCodeLayer::onExit() {
+  GameNet::g_codeRedeemed = {};
+  CGameLayer::onExit();
+}
+
+void CGiftCodeLayer::OnBtn_Duihuan_Click() {
+  click();
+  const std::string& code = m_pInputCode->text();
+  if (code.empty()) return tip(texts::empty);
+  if (code.size() >= kField) return tip(texts::noSuchCode);
+  if (!busy()) GameNet::Request(14, 5, kField).Text(code, kField).Send(GameNet::Wait::AfterSecond);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "engine/TextInput.h"
+
+namespace Halvorn {
+
+// Takes a code that is worth a gift.
+class CGiftCodeLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 114, .parent = PopupPlace::RootScene};
+
+  CGiftCodeLayer();
+  void onEnter() override;
+  void onExit() override;
+
+ private:
+  void OnBtn_Duihuan_Click();
+
+  Part<engine::EditBox> m_pInputCode{this, "m_pInputCode"};
+};
+
+}  // namespace Halvorn

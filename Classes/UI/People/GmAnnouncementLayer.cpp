@@ -1,0 +1,32 @@
+#include "Classes/UI/People/GmAnnouncementLayer.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Core/Charset.h"
+
+namespace Halvorn {
+
+void CGmAnnouncementLayer::AddText(const std::string& text) {
+  // Of the text's right end.
+  constexpr float kScreen = 480, kNearestStart = 980, kPointsPerSecond = 30;
+  m_text->setText(text);
+  const float start = std::max(kNearestStart, kScreen + m_text->size().width);
+  m_text->setX(start);
+  using namespace engine::act;
+  m_text->run(moveBy(start / kPointsPerSecond, {-start, 0}));
+  scheduleOnce("over", start / kPointsPerSecond, [this](float) { removeFromParent(); });
+}
+
+void ShowGmAnnouncement(const std::string& text) {
+  constexpr int kTag = 98, kAboveTips = std::numeric_limits<int>::max() - 1;
+  constexpr size_t kLongest = 255;  // bytes
+  Game::g_RootScene->removeChildByTag(kTag);
+  const auto banner = readScreen<CGmAnnouncementLayer>(GameLayoutFile(kTag));
+  if (!banner) return;
+  banner->AddText(std::string(utf8_prefix(text, kLongest)));
+  Game::g_RootScene->addChild(banner, kAboveTips, kTag);
+}
+
+}  // namespace Halvorn

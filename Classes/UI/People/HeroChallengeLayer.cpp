@@ -1,0 +1,48 @@
+#include "Classes/UI/People/HeroChallengeLayer.h"
+
+#include <array>
+#include <cstring>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/UI/Equipment/EquipInfoLayer.h"
+
+namespace Halvorn {
+namespace {
+
+enum Property { Life = 7, Energy = 8 };
+
+std::string whole(float value) { return std::to_string(static_cast<int>(value)); }
+
+}  // namespace
+
+void CHeroChallengeLayer::onNodeLoaded() {
+  const GameNet::_SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
+  std::array<float, Data::kHeroProperties> properties;
+  std::memcpy(properties.data(), player.properties, sizeof player.properties);  // packed, so not aligned
+  m_PRoleName->setText(GameNet::textOf(player.name));
+  m_PRoleLevel->setText(formatText("Lv.%d", +player.level));
+  m_PZhanli->setText(std::to_string(+player.battleValue));
+  m_PLabelTiLi->setText(whole(properties[Life]));
+  m_PLabelYuanQi->setText(whole(properties[Energy]));
+  props->show(properties);
+  if (const HeroHead head = HeroHead::of(player.heroId, 0, player.reincarnation); head.icon) {
+    showFigure(mRoleLayer, head);
+  }
+  showPieces();
+  m_pHorseIcon->setGrey(player.rideLevel == 0);
+  m_PLvHorse->setText(player.rideLevel > 0 ? formatText("Lv %d", +player.rideLevel) : "");
+}
+
+void CHeroChallengeLayer::showPieces() {
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    const GameNet::SSCEquip record = Data::g_people.DetailPlayerInfo.equips[i];
+    const auto piece = Data::CEquip::ConstructEquip(record);
+    if (!piece) continue;
+    showPiece(slots_[i], *piece, [record] { openPopup<CEquipInfoLayer>(record); });
+  }
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,87 @@
+#include "Classes/UI/People/MailInfoLayer.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/Mail.h"
+#include "Classes/GameLogic/Player.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr Thing::Kind kAmounts[] = {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::Silver};
+
+std::vector<Thing> thingsIn(const GameNet::_SDBMail& mail) {
+  constexpr uint8_t kIngots = 14;
+  std::vector<Thing> things;
+  for (size_t i = 0; i < std::size(kAmounts); ++i) {
+    if (mail.amounts[i] > 0) things.push_back({.kind = kAmounts[i], .count = mail.amounts[i]});
+  }
+  for (const GameNet::_SMailGoods& goods : mail.goods) {
+    const bool isObject = goods.kind >= Thing::Item && goods.kind <= Thing::Skill;
+    if (goods.id == 0 || (!isObject && goods.kind != kIngots)) continue;
+    things.push_back({.kind = isObject ? goods.kind : int32_t{Thing::Ingots}, .id = goods.id, .count = goods.count});
+  }
+  return things;
+}
+
+}  // namespace
+
+CMailInfoLayer::CMailInfoLayer() { onClick("OnBtn_Get_Click", &CMailInfoLayer::OnBtn_Get_Click); }
+
+void CMailInfoLayer::Initialize(uint32_t mail) {
+  mail_ = mail;
+  updateLayer();
+  showGoods();
+}
+
+void CMailInfoLayer::updateLayer() {
+  const auto mail = g_player.mails.find(mail_);
+  if (mail == g_player.mails.end()) return removeFromParent();  // another one has come in its place
+  mMailTitle->setText(GameNet::textOf(mail->second.title));
+  m_pSpriteTitleBG->setVisible(!mMailTitle->text().empty());
+  mMailInfo->setText(GameNet::textOf(mail->second.text));
+  mBtnGet->setVisible(!mail->second.taken);
+  goods->setVisible(!mail->second.taken);
+}
+
+void CMailInfoLayer::showGoods() {
+  constexpr float kCard = 124, kIconAt = 66, kNameAt = 12;
+  constexpr size_t kInView = 3;
+  const std::vector<Thing> things = thingsIn(g_player.mails.at(mail_));
+  p_arrowLeft->setVisible(things.size() > kInView);
+  p_arrowRight->setVisible(things.size() > kInView);
+  const float width = kCard * static_cast<float>(things.size());
+  goods->setContentSize({std::max(width, goods->size().width), goods->size().height});
+  float x = kCard / 2 + std::max(0.0f, (goods->size().width - width) / 2);
+  for (const Thing& thing : things) {
+    const auto icon = engine::Node::create();
+    icon->setPosition(x, kIconAt);
+    showThing(icon, thing);
+    const auto name = engine::Label::create(lookOf(thing).name, "Song Bold", 16);
+    name->setAnchor(0.5f, 0.5f);
+    name->setPosition(x, kNameAt);
+    name->setColor(colourOf(lookOf(thing)));
+    fitWidth(name, kCard - 8);
+    goods->content()->addChild(icon);
+    goods->content()->addChild(name);
+    x += kCard;
+  }
+}
+
+void CMailInfoLayer::OnBtn_Get_Click() {
+  if (busy()) return;
+  click();
+  const GameNet::_SDBMail& mail = g_player.mails.at(mail_);
+  GameNet::Send_NET_GS_MAIL_OPEN(mail_);
+  report("领取邮件");
+  if (mail.amounts[1] != 0)
+    analytics::reward(formatText("%s-%s", "邮件", GameNet::textOf(mail.title)), mail.amounts[1]);
+}
+
+}  // namespace Halvorn

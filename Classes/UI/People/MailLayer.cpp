@@ -1,0 +1,75 @@
+#include "Classes/UI/People/MailLayer.h"
+
+#include <ranges>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/Mail.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/People/MailInfoLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t daysLeft = 429;
+}
+
+constexpr float kRowHeight = 104;
+
+}  // namespace
+
+CMailLayer* g_MailLayer = nullptr;
+
+// --- A row ---
+
+CMailItemLayer::CMailItemLayer() {
+  onClick("OnBtn_Lingqu_Click", [this](engine::Node*) {
+    if (busy()) return;
+    click();
+    openPopup<CMailInfoLayer>(mail_);
+  });
+  onClick("OnBtn_Delete_Click", [this](engine::Node*) {
+    if (busy()) return;
+    click();
+    GameNet::Send_NET_GS_MAIL_DELETE(mail_);
+  });
+}
+
+void CMailItemLayer::UpdateCellGift(uint32_t id) {
+  mail_ = id;
+  const GameNet::_SDBMail& mail = g_player.mails.at(id);
+  mMailTitle->setText(GameNet::textOf(mail.title));
+  mMailTime->setText(gameText(texts::daysLeft, +mail.time));
+  mBtnGet->setVisible(!mail.taken);
+  m_pBtnDelete->setVisible(mail.taken);
+  taken->setVisible(mail.taken);
+}
+
+// --- The mailbox ---
+
+CMailLayer::CMailLayer() : open_(g_MailLayer, this) {}
+
+void CMailLayer::onNodeLoaded() {
+  rows_ = RowList::over(m_pList, kRowHeight, [this](int index) { return makeRow(index); });
+  updateLayer();
+}
+
+void CMailLayer::updateLayer() {
+  mails_.clear();
+  for (const uint32_t id : g_player.mails | std::views::keys | std::views::reverse)
+    mails_.push_back(id);
+  empty->setVisible(mails_.empty());
+  rows_->setCount(static_cast<int>(mails_.size()));
+}
+
+void CMailLayer::showNewest() { rows_->table().setOffsetIn(rows_->table().minOffset(), 0.15f); }
+
+engine::Ref<engine::Node> CMailLayer::makeRow(int index) {
+  const auto row = readScreen<CMailItemLayer>("layout/GnYoujianItemLayer.layout");
+  if (row) row->UpdateCellGift(mails_[static_cast<size_t>(index)]);
+  return row;
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,31 @@
+#include "Classes/UI/People/OpenFunctionLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+
+namespace Halvorn {
+
+COpenFunctionLayer::COpenFunctionLayer() { onClick("OnBtn_Go_Click", &COpenFunctionLayer::On_Btn_Go); }
+
+void COpenFunctionLayer::Initialize(const FunctionOpen& function) {
+  function_ = &function;
+  mTitle->setText(function.title);
+  mDescription->setText(function.description);
+}
+
+void COpenFunctionLayer::On_Btn_Go() {
+  constexpr int kNoTab = 888;
+  click();
+  const FunctionOpen function = *function_;
+  const engine::Ref<COpenFunctionLayer> held(this);
+  Game::g_RootScene->ClosePopups();
+  if (function.function == Page::Training && function.page != kNoTab) {
+    if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0)) {
+      Data::g_heroes.chosen = {.uid = lead->uid, .tab = function.page};
+    }
+  }
+  Game::OpenInterface(function.function);
+}
+
+}  // namespace Halvorn

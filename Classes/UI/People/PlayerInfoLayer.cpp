@@ -1,0 +1,100 @@
+#include "Classes/UI/People/PlayerInfoLayer.h"
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/GameLogic/Net/People.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Login/RoleNames.h"
+#include "Classes/UI/People/ChangePlayerNameLayer.h"
+#include "sdk/Voice.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t save = 167, badWord = 286, noSignature = 772, change = 773, tooLong = 794, finishFirst = 1480;
+}
+
+}  // namespace
+
+CPlayerInfoLayer* g_pPlayerInfoLayer = nullptr;
+
+CPlayerInfoLayer::CPlayerInfoLayer() : open_(g_pPlayerInfoLayer, this) {
+  onClick("OnBtn_ChangeSign_Click", &CPlayerInfoLayer::OnBtn_ChangeSign_Click);
+  onClick("OnBtn_ChangeName_Click", &CPlayerInfoLayer::OnBtn_ChangeName_Click);
+  onClick("OnBtn_Logout_Click", &CPlayerInfoLayer::OnBtn_Logout_Click);
+}
+
+void CPlayerInfoLayer::onNodeLoaded() {
+  showSignature();
+  updateLayer();
+}
+
+void CPlayerInfoLayer::updateLayer() {
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  if (const auto* title = tables.achievementBaseData.GetAchievementDataByID(g_player.title)) {
+    m_Title->setText(title->name);
+  }
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (!lead) return;
+  showFigure(m_pSpriteRole, HeroHead::of(*lead));
+  m_Name->setText(g_player.name);
+  m_ID->setText(std::to_string(g_player.roleId));
+  m_Race->setText(lead->GetItemName());
+  m_Level->setText(std::to_string(g_player.level));
+  m_Zhanli->setText(std::to_string(lead->GetHeroZhanLi()));
+  m_Reputation->setText(std::to_string(g_player.honour));
+  m_VIPLevel->setText(formatText("VIP %d", +g_player.vipLevel));
+  if (const auto* row = tables.playerBaseDataList.GetPlayerBaseByID(g_player.level)) {
+    m_Exp->setText(formatText("%u/%d", g_player.experience, row->experience));
+  }
+}
+
+// --- The signature ---
+
+void CPlayerInfoLayer::showSignature() {
+  m_Sign->setText(g_player.signature.empty() ? GameString(texts::noSignature) : g_player.signature);
+  m_Sign->setVisible(true);
+  m_pInputSign->setVisible(false);
+  m_pInputSign->setText("");
+  m_BtnChangeSign->setTitle(GameString(texts::change));
+}
+
+void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
+  click();
+  if (!m_pInputSign->isVisible()) {
+    m_Sign->setVisible(false);
+    m_pInputSign->setVisible(true);
+    m_BtnChangeSign->setTitle(GameString(texts::save));
+    return;
+  }
+  const std::string& signature = m_pInputSign->text();
+  if (signature.size() > GameNet::kLongestSignature) return tip(texts::tooLong);
+  if (signature.empty() || busy()) return;
+  if (g_IsIncludeForbidWords(signature)) return tip(texts::badWord);
+  GameNet::Send_NGL_SetSign(signature);
+  report("设置签名", {{"sign", signature}});
+}
+
+// --- Name and log-out ---
+
+void CPlayerInfoLayer::OnBtn_ChangeName_Click() {
+  if (m_pInputSign->isVisible()) return tip(texts::finishFirst);
+  click();
+  openPopup<CChangePlayerNameLayer>();
+}
+
+void CPlayerInfoLayer::OnBtn_Logout_Click() {
+  click();
+  GameNet::logout();
+  GameNet::sendLogout();
+  // The request leaves first. It is the game that waits: this page may be closed by then.
+  Game::g_RootScene->scheduleOnce("log out", 0.5f, [](float) { Game::g_RootScene->Logout(); });
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,94 @@
+#include "Classes/UI/People/PlayerShengJiLayer.h"
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/UI/People/OpenFunctionLayer.h"
+#include "engine/Actions.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr int kFlashFrames = 10;
+
+bool isMilestone(int level) { return level % 10 == 0 && level <= 50; }
+
+}  // namespace
+
+void CPlayerShengJiLayer::onEnter() {
+  using namespace engine::act;
+  CGameLayer::onEnter();
+  g_bAddGrayLayerLater = true;
+  Sound::playEffect("sound/s_levelup.mp3");
+  setOpacity(0);
+  run(fadeIn(0.5f));
+
+  Data::PeopleState::Growth& told = Data::g_people.toldGrowth;
+  show(level_, told.level, g_player.level);
+  show(places_, told.places, g_player.openLineupSlots);
+  show(stamina_, told.stamina, g_player.stamina);
+  m_pOpenLevel->setText(std::to_string(g_player.level));
+  m_pOpenLevel->setVisible(isMilestone(g_player.level));
+  m_pState->setVisible(isMilestone(g_player.level));
+
+  m_pRotateLight->run(forever(rotateBy(5, -360)));
+  m_pColorLight->run(forever(sequence(delay(0.7f), scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1))));
+  m_pYellowLight->run(forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1))));
+  m_pBgBlack->setVisible(false);
+  m_pShengJiTitle->setVisible(false);
+  flash_->setVisible(false);
+  frame_ = 0;
+  schedule("flash", [this](float) { flash(); }, {.interval = 0.1f, .delay = 0.3f});
+}
+
+void CPlayerShengJiLayer::onExit() {
+  g_bAddGrayLayerLater = false;
+  CGameLayer::onExit();
+}
+
+// What has been told is what the next report begins with.
+void CPlayerShengJiLayer::show(Row& row, int& told, int value) {
+  const bool risen = value != told;
+  row.before->setText(std::to_string(told));
+  row.arrow->setVisible(risen);
+  row.now->setText(risen ? std::to_string(value) : "");
+  told = value;
+}
+
+void CPlayerShengJiLayer::flash() {
+  using namespace engine::act;
+  if (++frame_ > kFlashFrames) {
+    unschedule("flash");
+    flash_->setVisible(false);
+    m_pBgBlack->setVisible(true);
+    return;
+  }
+  flash_->setPicture(formatText("texture/pic/zd/pic_zd_ani_%02d.png", frame_));
+  flash_->setVisible(true);
+  if (frame_ > 1) return;
+  m_pShengJiTitle->setVisible(true);
+  m_pShengJiTitle->setScale(3);
+  m_pShengJiTitle->run(sequence(scaleTo(0.2f, 1), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1)));
+}
+
+void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
+  removeFromParent();
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  const SFreshmanGuide* step = tables.freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
+  if (step && step->active) g_AddGrayLayer();
+  if (const FunctionOpen* function = tables.openFunctionData.getFreshFunctionInfo(g_player.level)) {
+    openPopup<COpenFunctionLayer>(*function);
+  }
+}
+
+void reportNewLevel() {
+  const bool watched = Game::g_RootScene->shownInterface() == Page::Battle;
+  if (watched && Data::g_people.toldGrowth.level < g_player.level) openPopup<CPlayerShengJiLayer>();
+}
+
+}  // namespace Halvorn

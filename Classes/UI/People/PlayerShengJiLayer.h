@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// What a new level has brought. Any touch closes it; then the guide goes on, or a new feature is shown.
+class CPlayerShengJiLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.interfaceId = 87};
+
+  void onEnter() override;
+  void onExit() override;
+  void onTouchEnded(engine::Touch& touch) override;
+
+ private:
+  struct Row {
+    Part<engine::Label> before, now;
+    Part<engine::Sprite> arrow;
+  };
+  void show(Row& row, int& remembered, int value);
+  void flash();
+
+  Row level_{{this, "m_pLastLevel"}, {this, "m_pLevel"}, {this, "m_pGreenArrow3"}};
+  Row places_{{this, "m_pLastPermitNum"}, {this, "m_pNowPermitNum"}, {this, "m_pGreenArrow1"}};
+  Row stamina_{{this, "m_pLastTiLi"}, {this, "m_pNowTiLi"}, {this, "m_pGreenArrow2"}};
+  Part<engine::Node> m_pBgBlack{this, "m_pBgBlack"}, m_pState{this, "m_pState"};
+  Part<engine::Label> m_pOpenLevel{this, "m_pOpenLevel"};
+  Part<engine::Sprite> m_pShengJiTitle{this, "m_pShengJiTitle"}, m_pRotateLight{this, "m_pRotateLight"},
+      m_pColorLight{this, "m_pColorLight"}, m_pYellowLight{this, "m_pYellowLight"}, flash_{this, "flash"};
+  int frame_ = 0;
+};
+
+// At the end of a battle that the player has watched.
+void reportNewLevel();
+
+}  // namespace Halvorn

@@ -1,0 +1,79 @@
+#include "Classes/UI/People/SettingLayer.h"
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Config.h"
+#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/UI/People/GiftCodeLayer.h"
+#include "app/Platform.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t title = 1790;
+}
+
+constexpr int kHomeMusic = 0;
+
+const char* switchPicture(bool on) {
+  return on ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png";
+}
+
+}  // namespace
+
+CSettingLayer::CSettingLayer() {
+  onClick("OnBtn_Music_Click", &CSettingLayer::OnBtn_Music_Click);
+  onClick("OnBtn_Effect_Click", &CSettingLayer::OnBtn_Effect_Click);
+  onClick("OnBtn_View_Click", [](engine::Node*) {
+    click();
+    const auto* server = GameNet::selectedServer();
+    Platform::OpenWebViewFullScreen(formatText(Config::g_szNotifyUrl, server ? server->number : 0));
+  });
+  onClick("OnBtn_Feedback_Click", [](engine::Node*) {
+    click();
+    Platform::OpenWebViewFullScreen(Config::g_szFeedbackUrl);
+  });
+  onClick("OnBtn_Duihuan_Click", [](engine::Node*) {
+    click();
+    openPopup<CGiftCodeLayer>();
+  });
+  onClick("OnBtn_Return_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Hub);
+  });
+}
+
+void CSettingLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  showSwitches();
+}
+
+void CSettingLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CSettingLayer::showSwitches() {
+  m_pMusic->setPicture(switchPicture(Sound::g_bMusicVolumeValid));
+  m_pEffect->setPicture(switchPicture(Sound::g_bEffectsVolumeValid));
+}
+
+void CSettingLayer::OnBtn_Music_Click() {
+  click();
+  Sound::g_bMusicVolumeValid = !Sound::g_bMusicVolumeValid;
+  Sound::writeSwitches();
+  Sound::g_bMusicVolumeValid ? Sound::playMusic(kHomeMusic) : Sound::stopMusic();
+  showSwitches();
+}
+
+void CSettingLayer::OnBtn_Effect_Click() {
+  click();  // the last one, when they go off
+  Sound::g_bEffectsVolumeValid = !Sound::g_bEffectsVolumeValid;
+  Sound::writeSwitches();
+  showSwitches();
+}
+
+}  // namespace Halvorn

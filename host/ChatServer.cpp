@@ -1,0 +1,149 @@
+#include "host/ChatServer.h"
+
+#include <algorithm>
+#include <array>
+
+namespace voice = Halvorn::voice;
+using namespace std::chrono_literals;
+
+namespace {
+
+enum Type : uint32_t { Account = 1, Channel = 6, Voice = 9 };
+enum Command : uint32_t {
+  LoggedIn = 69633,
+  LogIn = 69634,
+  SayText = 90114,
+  SendVoice = 90115,
+  Heard = 90116,
+  AskHistory = 90117,
+  HistoryPage = 90118,
+  StartRecording = 102400,
+  StopRecording = 102401,
+  Uploaded = 102402,
+  Play = 102403,
+  Played = 102404
+};
+
+constexpr uint32_t kPlayer = 1;  // the chat's own number for who plays here; the others follow
+constexpr uint8_t kText = 2;
+constexpr std::array kSpeakers = {"云中鹤", "小李飞刀片", "青衫客", "慕容晚晴", "醉卧沙场", "铁匠老王", "江南雨"};
+constexpr std::array kLines = {"有人一起打首领吗？",
+                               "刚出了一把紫剑，手都在抖。",
+                               "落霞镇的桂花酿涨价了。",
+                               "帮派招人，十八级以上，来者不拒。",
+                               "今天的签到别忘了领。",
+                               "请问元神要练到几级才值得？",
+                               "擂台第一那位，求放过。",
+                               "收寒铁砂，价格好说。",
+                               "刚入江湖，请各位前辈多多关照。",
+                               "昨晚护送又被劫了，气煞我也。",
+                               "心魔第三关怎么过？",
+                               "多带两瓶金疮药，慢慢磨。"};
+
+std::string extraOf(uint32_t speaker) { return std::to_string(speaker % 6) + ",0,"; }
+
+voice::Parameters message(uint32_t first, uint32_t speaker, const std::string& text, const std::string& channel) {
+  return {{first, speaker},
+          {first + 1, text},
+          {first + 2, std::string(kSpeakers.at(speaker - kPlayer - 1))},
+          {first + 3, extraOf(speaker)},
+          {first + 5, kText},
+          {first + 6, channel}};
+}
+
+}  // namespace
+
+ChatServer::ChatServer() : thread_([this] { run(); }) {}
+
+ChatServer::~ChatServer() {
+  {
+    const std::lock_guard held(lock_);
+    ends_ = true;
+  }
+  changed_.notify_one();
+  thread_.join();
+}
+
+void ChatServer::start(const std::string&, const std::string&) {}
+
+void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& parameters) {
+  const std::lock_guard held(lock_);
+  if (type == Account && command == LogIn) {
+    after(50ms, [] { voice::report(Account, LoggedIn, {{5, kPlayer}}); });
+    for (const voice::Parameter& parameter : parameters) {
+      const auto* id = std::get_if<std::string>(&parameter.value);
+      if (parameter.tag == 3 && id) open(*id);
+    }
+  } else if (type == Channel && command == AskHistory) {
+    const auto count = static_cast<int32_t>(voice::number(parameters, 2));
+    after(100ms, [this, channel = voice::text(parameters, 3), before = voice::number(parameters, 1), count] {
+      sendHistory(channel, before, static_cast<uint32_t>(std::abs(count)));
+    });
+  } else if (type == Channel && (command == SayText || command == SendVoice)) {
+    after(1500ms, [this, channel = voice::text(parameters, command == SayText ? 2 : 3)] { speak(channel); });
+  } else if (type == Voice && command == StartRecording) {
+    recordingSince_ = Clock::now();
+  } else if (type == Voice && command == StopRecording) {
+    const auto duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - recordingSince_);
+    after(400ms, [milliseconds = static_cast<uint32_t>(duration.count())] {
+      voice::report(Voice, Uploaded, {{1, milliseconds}, {2, std::string("http://127.0.0.1/voice/1.amr")}});
+    });
+  } else if (type == Voice && command == Play) {
+    after(2s, [] { voice::report(Voice, Played, {{1, 0u}, {2, std::string("end")}}); });
+  }
+}
+
+void ChatServer::after(std::chrono::milliseconds wait, std::function<void()> task) {
+  tasks_.emplace(Clock::now() + wait, std::move(task));
+  changed_.notify_one();
+}
+
+void ChatServer::open(const std::string& channel) {
+  constexpr uint32_t kSaidBefore = 25;
+  std::vector<Line>& lines = channels_[channel];
+  if (!lines.empty()) return;
+  for (uint32_t i = 1; i <= kSaidBefore; ++i)
+    lines.push_back({i, kPlayer + 1 + i % static_cast<uint32_t>(kSpeakers.size()), kLines[i % kLines.size()]});
+  after(8s, [this, channel] { chatter(channel); });
+}
+
+void ChatServer::chatter(const std::string& channel) {
+  speak(channel);
+  after(std::chrono::seconds(10 + random_() % 20), [this, channel] { chatter(channel); });
+}
+
+void ChatServer::speak(const std::string& channel) {
+  std::vector<Line>& lines = channels_[channel];
+  const auto any = [this](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(random_); };
+  const Line line{lines.empty() ? 1 : lines.back().index + 1,
+                  kPlayer + 1 + static_cast<uint32_t>(any(kSpeakers.size())), kLines[any(kLines.size())]};
+  lines.push_back(line);
+  voice::report(Channel, Heard, message(1, line.speaker, line.text, channel));
+}
+
+// The newest first, from the one before that index on; 0 for the latest.
+void ChatServer::sendHistory(const std::string& channel, uint32_t before, uint32_t count) {
+  const std::vector<Line>& lines = channels_[channel];
+  voice::Parameters page;
+  for (auto line = lines.rbegin(); line != lines.rend() && page.size() < count; ++line) {
+    if (before != 0 && line->index >= before) continue;
+    voice::Parameters object = message(3, line->speaker, line->text, channel);
+    object.push_back({1, line->index});
+    page.push_back({1, std::move(object)});
+  }
+  voice::report(Channel, HistoryPage, std::move(page));
+}
+
+void ChatServer::run() {
+  std::unique_lock held(lock_);
+  while (!ends_) {
+    if (tasks_.empty()) {
+      changed_.wait(held);
+    } else if (const auto due = tasks_.begin()->first; due > Clock::now()) {
+      changed_.wait_until(held, due);
+    } else {
+      const auto task = std::move(tasks_.extract(tasks_.begin()).mapped());
+      task();
+    }
+  }
+}

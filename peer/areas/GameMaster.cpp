@@ -1,0 +1,115 @@
+// Lines that game masters type, to make things happen:
+//
+//   item ID [COUNT]   equip ID   skill ID   hero ID
+//   level NUMBER      ingots COUNT   silver COUNT   award HONOUR
+//   mail TITLE        news TEXT      banner TEXT
+//
+// A role is one of them when its file says so: "gameMaster": {"is": true}.
+#include <functional>
+#include <map>
+#include <sstream>
+
+#include "peer/Area.h"
+#include "peer/Mails.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+struct GameMaster {
+  static constexpr const char* kName = "gameMaster";
+  bool is = false;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GameMaster, is)
+};
+
+struct Line {
+  uint32_t number = 0, count = 1;  // the first words, where they are numbers
+  std::string text;                // all of them
+};
+
+template <Thing::Kind Kind>
+void grant(Session& session, const Line& line) {
+  constexpr const char* kTables[]{"", "ItemBaseData", "EquipBaseData", "SkillBaseData", "HeroBaseData"};
+  if (!session.world.tables[kTables[Kind]].has(static_cast<int>(line.number))) {
+    return session.refuse(Refusal::NotPossible);
+  }
+  Role& role = *session.role;
+  const auto id = static_cast<uint16_t>(line.number);
+  const std::vector<Gain> gains = give(session.world, role, {Kind, id, line.count});
+  Body body;
+  body.u16(static_cast<uint16_t>(gains.size()));
+  for (const Gain& gain : gains) {
+    body.u8(0).u16(id).u64(gain.uid);
+    if (Kind == Thing::Item) body.u16(static_cast<uint16_t>(role.countOf(id)));
+    if (Kind == Thing::Equipment) body.u16(0);  // not enhanced
+    if (Kind == Thing::Hero) body.u16(role.level).u16(0).u64(gain.innateSkill);
+  }
+  session.send(3, Kind, body);
+}
+
+void setLevel(Session& session, const Line& line) {
+  session.role->level = static_cast<uint16_t>(std::clamp<uint32_t>(line.number, 1, 100));
+  session.role->experience = 0;
+  sendLevel(session);
+  callAreas(&Area::levelRisen, session);
+}
+
+template <uint32_t Role::*Purse>
+void addMoney(Session& session, const Line& line) {
+  session.role->*Purse += line.number;
+  sendMoney(session);
+}
+
+// To everybody who plays. Clients show kind 1 as a banner, and 2 in their line of news.
+template <int Kind>
+void announce(Session& session, const Line& line) {
+  for (const auto& [id, player] : session.world.playing)
+    player->send(2, 24, Body().i32(Kind).raw(line.text).u8(0));
+}
+
+// As if the player's place in the arena had brought it.
+void award(Session& session, const Line& line) {
+  constexpr uint8_t kMoneyWaits = 1;
+  Role& role = *session.role;
+  role.honour += line.number;
+  session.send(10, 5, Body().u8(kMoneyWaits));
+  session.send(10, 3, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
+}
+
+void writeMail(Session& session, const Line& line) {
+  peer::sendMail(session.world, *session.role,
+                 {.title = line.text, .text = "这是一封由管理员寄出的信。", .things = {ingots(10)}});
+}
+
+const std::map<std::string, std::function<void(Session&, const Line&)>> kCommands{
+    {"item", grant<Thing::Item>},
+    {"equip", grant<Thing::Equipment>},
+    {"skill", grant<Thing::Skill>},
+    {"hero", grant<Thing::Hero>},
+    {"level", setLevel},
+    {"ingots", addMoney<&Role::ingots>},
+    {"silver", addMoney<&Role::silver>},
+    {"award", award},
+    {"mail", writeMail},
+    {"news", announce<2>},
+    {"banner", announce<1>},
+};
+
+void obey(Session& session, Reader& request) {
+  std::istringstream words(request.text(256));
+  std::string name;
+  words >> name >> std::ws;
+  Line line;
+  std::getline(words, line.text);
+  std::istringstream(line.text) >> line.number >> line.count;
+  const auto command = kCommands.find(name);
+  if (!session.role->state<GameMaster>().is || command == kCommands.end()) {
+    return session.refuse(Refusal::NotPossible);
+  }
+  command->second(session, line);
+}
+
+const AddArea gameMaster({.answers = {{3, 5, obey}}});
+
+}  // namespace
+}  // namespace peer

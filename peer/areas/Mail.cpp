@@ -1,0 +1,130 @@
+#include "peer/Mails.h"
+
+#include <algorithm>
+#include <span>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+
+namespace peer {
+namespace {
+
+constexpr int kDays = 30;  // that a mail is kept
+
+struct Mailbox {
+  static constexpr const char* kName = "mailbox";
+  std::vector<Mail> mails;
+  uint32_t last = 0;  // id
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mailbox, mails, last)
+};
+
+const Mail& put(const World& world, Role& role, Mail mail) {
+  Mailbox& box = role.state<Mailbox>();
+  mail.id = ++box.last;
+  mail.until = world.today() + kDays;
+  return box.mails.emplace_back(std::move(mail));
+}
+
+bool isObject(const Thing& thing) { return thing.kind >= Thing::Item && thing.kind <= Thing::Hero; }
+
+Body record(const World& world, const Mail& mail) {
+  constexpr size_t kObjects = 4;
+  Body body;
+  body.u32(mail.id).u32(static_cast<uint32_t>(mail.until - world.today())).u8(mail.taken);
+  body.text(mail.title, 36).text(mail.text, 300);
+  for (const Thing::Kind money : {Thing::Ingots, Thing::Silver, Thing::Honour}) {
+    const auto amount = std::ranges::find(mail.things, money, &Thing::kind);
+    body.u32(amount == mail.things.end() ? 0 : amount->count);
+  }
+  body.zeros(4);
+  size_t objects = 0;
+  for (const Thing& thing : mail.things) {
+    if (isObject(thing) && objects++ < kObjects) body.u8(thing.kind).u16(thing.id).u32(thing.count);
+  }
+  return body.to(389);
+}
+
+void sendMails(Session& session) {
+  constexpr size_t kInAMessage = 10;
+  const std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
+  for (size_t next = 0; next < mails.size(); next += kInAMessage) {
+    const auto some = std::span(mails).subspan(next, std::min(kInAMessage, mails.size() - next));
+    Body body;
+    body.u8(static_cast<uint8_t>(some.size()));
+    for (const Mail& mail : some)
+      body.raw(record(session.world, mail).bytes());
+    session.send(16, 1, body);
+  }
+}
+
+void takeThings(Session& session, Reader& request) {
+  std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
+  const auto mail = std::ranges::find(mails, request.u32(), &Mail::id);
+  Deal deal(session);
+  deal.needs(mail != mails.end() && !mail->taken, Refusal::NotPossible);
+  if (mail != mails.end()) {
+    for (const Thing& thing : mail->things)
+      deal.gives(thing);
+  }
+  if (!deal.done()) return;
+  mail->taken = true;
+  std::vector<Gain> objects = deal.gains();
+  std::erase_if(objects, [](const Gain& gain) { return !isObject(gain.thing); });  // money comes by itself
+  Body body;
+  body.u8(static_cast<uint8_t>(objects.size()));
+  for (const Gain& object : objects)
+    body.raw(reward(object).bytes());
+  session.send(16, 3, body);
+  deal.reportMoney();
+}
+
+void throwAway(Session& session, Reader& request) {
+  const uint32_t id = request.u32();
+  if (std::erase_if(session.role->state<Mailbox>().mails, [&](const Mail& mail) { return mail.id == id; }) == 0) {
+    return session.refuse(Refusal::NotPossible);
+  }
+  session.send(16, 4, Body().u32(id));
+}
+
+void welcome(World& world, Role& role) {
+  put(world, role, {.title = "初入江湖", .text = "少侠，城中茶馆已备好薄酒，有空来坐坐。\n——掌柜", .taken = true});
+  put(world, role,
+      {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮会也在招贤纳士。"});
+  put(world, role,
+      {.title = "师父的行囊",
+       .text = "为师早年攒下的盘缠，你带着上路。丹药莫要贪吃。",
+       .things = {silver(2000), ingots(20), item(500, 2)}});
+  put(world, role,
+      {.title = "武林盟贺礼",
+       .text = "恭贺少侠踏入江湖！武林盟备下薄礼七份，请笑纳。",
+       .things = {ingots(30),
+                  silver(5000),
+                  {Thing::Honour, 0, 50},
+                  item(500, 3),
+                  item(501, 2),
+                  item(502, 10),
+                  {Thing::Equipment, 101, 1}}});
+}
+
+void dropOld(World& world, Role& role) {
+  std::erase_if(role.state<Mailbox>().mails, [&](const Mail& mail) { return mail.until <= world.today(); });
+}
+
+const AddArea mail({
+    .answers = {{16, 3, takeThings}, {16, 4, throwAway}},
+    .begin = welcome,
+    .login = sendMails,
+    .newDay = dropOld,
+});
+
+}  // namespace
+
+void sendMail(World& world, Role& role, Mail mail) {
+  const Mail& sent = put(world, role, std::move(mail));
+  constexpr uint32_t kReplacesNone = 0;
+  if (Session* session = world.sessionOf(role.id)) {
+    session->send(16, 2, record(world, sent).u32(kReplacesNone));
+  }
+}
+
+}  // namespace peer

@@ -1,0 +1,85 @@
+// What players say of themselves and to others, and what they see of one another.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Mount.h"
+#include "peer/NewRole.h"
+#include "peer/Reports.h"
+
+namespace peer {
+namespace {
+
+constexpr size_t kNameField = 24;
+
+void sign(Session& session, Reader& request) {
+  const std::string signature = request.text(64);
+  const bool accepted = !signature.empty();
+  if (accepted) session.role->signature = signature;
+  session.send(2, 37, Body().u8(accepted));
+}
+
+void rename(Session& session, Reader& request) {
+  request.u32();  // the role that says so, which the session knows better
+  const std::string name = request.text(kNameField);
+  Deal deal(session);
+  deal.needs(isFitForName(name), Refusal::NameUnfit);
+  deal.needs(!session.world.roles.isNameTaken(name), Refusal::NameTaken);
+  deal.takes(ingots(200));
+  if (!deal.done()) return;
+  session.role->name = name;
+  session.send(2, 94, Body().u32(session.role->id).text(name, kNameField));
+  deal.reportMoney();
+}
+
+Body details(const World& world, const Role& player) {
+  constexpr size_t kKinds = 10, kFirstPiece = 307, kPiece = 76;
+  const Hero& lead = player.heroes.front();
+  Record record(1075);
+  record.set<uint32_t>(0, player.id).text(4, player.name, kNameField);
+  record.set<uint8_t>(95, static_cast<uint8_t>(player.state<Mount>().level));
+  record.set<uint16_t>(97, lead.id).set<uint16_t>(99, player.level);
+  record.set<int32_t>(101, combatPower(world, player));
+  Body properties;
+  for (const float property : strength(world, player, lead))
+    properties.f32(property);
+  record.put(105, properties);
+  for (const Equipment& piece : player.equipment) {
+    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(4));
+    if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds) {
+      record.put(kFirstPiece + kPiece * (kind - 1), peer::record(piece));
+    }
+  }
+  return Body().raw(record.bytes());
+}
+
+void showPlayer(Session& session, Reader& request) {
+  request.u8();
+  const Role* player = session.world.player(request.u32());
+  if (!player) return session.refuse(Refusal::NotPossible);
+  session.send(2, 38, details(session.world, *player));
+}
+
+// --- Titles ---
+
+// Where everybody begins, and what levels bring.
+int titleOf(const Role& role) { return std::min(1 + role.level / 20, 5); }
+
+void sendTitles(Session& session) {
+  const int title = titleOf(*session.role);
+  session.send(2, 41, Body().u64((uint64_t{1} << title) - 1).i32(title));
+}
+
+// --- Chat ---
+
+// What is said goes through servers of its own; only that something was said counts here.
+void chatted(Session& session, Reader&) { session.role->did(Deed::Chat); }
+
+const AddArea people({
+    .answers = {{2, 37, sign}, {2, 38, showPlayer}, {2, 94, rename}, {13, 1, chatted}},
+    .login = sendTitles,
+    .levelRisen = sendTitles,
+});
+
+}  // namespace
+}  // namespace peer

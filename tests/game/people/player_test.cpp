@@ -1,0 +1,144 @@
+#include "Classes/GameLogic/State/Hub.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
+#include "engine/Files.h"
+#include "tests/game/heroes/HeroesTest.h"
+
+namespace Halvorn {
+namespace {
+
+class People : public HeroesTest {
+ protected:
+  static void answered() {
+    Data::g_Loading = 2;
+    until([] { return Data::g_Loading == 0; });
+  }
+};
+
+TEST_F(People, TheSignatureIsCheckedAndKeptByTheServer) {
+  goHome(5);
+  tap("portrait");
+  run(0.2f);
+  save("player_info.png");
+  tap("m_BtnChangeSign");
+  tap("m_pBtnChangeName");
+  EXPECT_TRUE(tipped(1480)) << "one after the other";
+  type("m_pInputSign", "一二三四五六七八九十一二三四五六七八九十一二");
+  tap("m_BtnChangeSign");
+  EXPECT_TRUE(tipped(794));
+  type("m_pInputSign", "GM");
+  tap("m_BtnChangeSign");
+  EXPECT_TRUE(tipped(286));
+  const std::string longest(64, 'a');
+  type("m_pInputSign", longest);
+  tap("m_BtnChangeSign");
+  receive(2, 37, peer::Body().u8(0));
+  EXPECT_TRUE(find("m_pInputSign")) << "it can be tried again";
+  receive(2, 37, peer::Body().u8(1));
+  EXPECT_FALSE(find("m_pInputSign"));
+  EXPECT_EQ(Data::g_player.signature, longest);
+}
+
+TEST_F(People, ANewNameCosts) {
+  goHome(5);
+  Data::g_player.roleId = 1001;
+  Data::g_player.ingots = 199;
+  tap("portrait");
+  tap("m_pBtnChangeName");
+  run(0.1f);
+  save("rename.png");
+  for (const auto& [name, refusal] : {std::pair{"", 448}, {"abc", 448}, {"a name of 19 bytes ", 122}, {"a b c", 286}}) {
+    type("m_pInputName", name);
+    tap("m_pBtnMakeSure");
+    EXPECT_TRUE(tipped(static_cast<uint32_t>(refusal))) << name;
+    run(6);
+  }
+  type("m_pInputName", "慕容晚晴");
+  tap("m_pBtnMakeSure");
+  EXPECT_TRUE(tipped(172));
+  receive(2, 94, peer::Body().u32(5).text("别人", 24));
+  EXPECT_EQ(Data::g_player.name, "Li");
+  receive(2, 94, peer::Body().u32(1001).text("慕容晚晴", 24));
+  EXPECT_EQ(text("m_Name"), "慕容晚晴");
+  EXPECT_FALSE(find("m_pInputName"));
+}
+
+TEST_F(People, AnotherPlayersHeroIsShownDownToTheBoots) {
+  goHome(5);
+  peer::Record player(1075);
+  player.set<uint32_t>(0, 7).text(4, "云中鹤", 24).set<uint8_t>(95, 3).set<uint16_t>(97, 2).set<uint16_t>(99, 60);
+  player.set<int32_t>(101, 4321).set<float>(105 + 4 * 9, 103.9f).set<float>(105 + 4 * 10, 155.2f);
+  player.set<uint16_t>(307, 103).set<uint16_t>(307 + 13, 12).set<uint16_t>(307 + 76 * 9, 1001);
+  receive(2, 38, peer::Body().raw(player.bytes()));
+  run(0.2f);
+  save("other_hero.png");
+  EXPECT_EQ(text("m_PRoleName"), "云中鹤");
+  EXPECT_NE(text("m_pWipe").find("+12"), std::string::npos);
+  EXPECT_TRUE(find("m_pBoots/btnInfo"));
+  EXPECT_FALSE(find("m_pHat/btnInfo"));
+  tap("m_pWipe/btnInfo");
+  run(0.1f);
+  EXPECT_TRUE(find("m_pEquipScore"));
+  EXPECT_FALSE(find("m_btnQiangHua")) << "it belongs to somebody else";
+}
+
+TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
+  goHome(4);
+  Data::g_people.toldGrowth = {4, 3, 100};
+  Data::g_player.stamina = 100;
+  reportNewLevel();
+  EXPECT_FALSE(find("m_pLastLevel"));
+  Data::g_player.level = 5;
+  reportNewLevel();
+  EXPECT_FALSE(find("m_pLastLevel")) << "the player is not watching the battle";
+
+  openPopup<CPlayerShengJiLayer>();
+  run(2);
+  save("level_report.png");
+  EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>5");
+  EXPECT_FALSE(find("m_pGreenArrow2")) << "stamina is as before";
+  tap(engine::Point{240, 400});
+  run(0.1f);
+  save("new_feature.png");
+  EXPECT_EQ(text("mTitle"), "布阵");
+  tap("mBtnGo");
+  EXPECT_EQ(page(), Page::Lineup);
+}
+
+TEST_F(People, AnnouncementsRunWhereTheyBelong) {
+  goHome(5);
+  const auto announce = [](int32_t kind, const std::string& text) {
+    receive(2, 24, peer::Body().i32(kind).raw(text).u8(0));
+  };
+  announce(2, "一条消息");
+  announce(4, "一位少侠");
+  announce(5, "无人知晓");
+  EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
+  EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
+  std::string longest;
+  while (longest.size() < 300)
+    longest += "服务器将于今晚维护。";
+  announce(1, longest);
+  announce(1, longest);
+  EXPECT_LE(text("m_text").size(), 255u);
+  run(20);
+  save("banner.png");
+  run(100);
+  EXPECT_FALSE(root()->find("m_text"));
+}
+
+TEST_F(People, TheSwitchesAreKept) {
+  goHome(5);
+  Game::OpenInterface(Page::Settings);
+  run(0.1f);
+  save("settings.png");
+  tap("m_BtnMusic");
+  EXPECT_EQ(engine::files::read(engine::files::writablePath() + "Music.bin"), (engine::Bytes{0, 1}));
+  tap("m_BtnMusic");
+  tap("m_BtnEffect");
+  EXPECT_EQ(engine::files::read(engine::files::writablePath() + "Music.bin"), (engine::Bytes{1, 0}));
+  tap("m_BtnEffect");
+}
+
+}  // namespace
+}  // namespace Halvorn
