@@ -9,7 +9,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t unknownTopic = 1970, guide = 1971;
+constexpr uint32_t unknownTopic = 1960, guide = 1961;
 }
 
 constexpr engine::Color kInk{74, 44, 24};
