@@ -2,6 +2,7 @@
 #include <climits>
 
 #include "peer/Area.h"
+#include "peer/Playback.h"
 #include "peer/areas/Trade.h"
 
 namespace peer {
@@ -13,10 +14,11 @@ void sendRobberies(Session& session) {
   session.send(25, 10, Body().u8(static_cast<uint8_t>(session.role->state<Trade>().robberies)));
 }
 
-// Of some who are made up and belong to other guilds, the one whose strength is nearest to the player's.
+// Of some who are made up and belong to other guilds, the one who is nearest to a third of the player's
+// strength: robbers look for easy prey.
 uint32_t findPrey(World& world, const Role& role, Guild& own) {
   constexpr int kLooks = 30;
-  const int power = combatPower(world, role);
+  const int power = combatPower(world, role) / 3;
   uint32_t best = 0;
   int distance = INT_MAX;
   for (int i = 0; i < kLooks; ++i) {
@@ -48,8 +50,46 @@ void search(Session& session, Reader& request) {
   session.send(25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(power));
 }
 
+void rob(Session& session, Reader& request) {
+  World& world = session.world;
+  Role& role = *session.role;
+  Trade& trade = role.state<Trade>();
+  const uint32_t id = request.u32();
+  if (id == 0 || id != trade.prey) return session.refuse(Refusal::NotPossible);
+  if (trade.robberies == 0) return session.refuse(Refusal::DoneForToday);
+  if (!isBattleDue(world, role, role.chapter)) return session.refuse(Refusal::TooEarly);
+  --trade.robberies;
+  trade.prey = 0;
+  role.lastBattle = world.now();
+  role.did(Deed::Robbery);
+
+  const Role& owner = *world.player(id);
+  const Duel duel = fightDuel(world, role, owner, 1);
+  const Fighter& defender = duel.rival.front();
+  sendUnits(session, {&duel.own});
+  Record guard(1040);
+  guard.set<uint32_t>(0, id)
+      .text(4, owner.name, 24)
+      .set<uint32_t>(37, static_cast<uint32_t>(combatPower(world, owner)));
+  guard.set<uint16_t>(41, defender.id).set<uint32_t>(49, static_cast<uint32_t>(defender.fullLife));
+  session.send(25, 6, Body().raw(guard.bytes()));
+
+  Body result;
+  result.u8(duel.isWon());
+  if (duel.isWon()) {
+    std::vector<Gain> loot;
+    for (const Thing& thing : earnings(world, TradeKind::Escort, trade.preysMap)) {
+      if (thing.kind == Thing::Item) give(world, role, thing, loot);
+    }
+    result.raw(rewards(loot).bytes());
+  }
+  session.send(25, 12, result);
+  sendRecord(session, duel);
+  sendRobberies(session);
+}
+
 const AddArea robberies({
-    .answers = {{25, 5, search}, {25, 10, [](Session& session, Reader&) { sendRobberies(session); }}},
+    .answers = {{25, 5, search}, {25, 6, rob}, {25, 10, [](Session& session, Reader&) { sendRobberies(session); }}},
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint8_t>(579, static_cast<uint8_t>(role.state<Trade>().robberies)); },
     .newDay = [](World&, Role& role) { role.state<Trade>().robberies = kRobberiesADay; },
