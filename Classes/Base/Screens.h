@@ -37,9 +37,10 @@ enum class Door {
   HeartPractice,    // of a hero
   HeartDemons,      // and the rush river, by the first chapter
   Reincarnation,
-  Help,            // about a topic
-  StaminaBox,      // where stamina is bought
-  ReceivedRewards  // what the last award has brought
+  Help,             // about a topic
+  StaminaBox,       // where stamina is bought
+  ReceivedRewards,  // what the last award has brought
+  TreasureShop      // of the VIPs, in the mall
 };
 void addDoor(Door door, std::function<void(uint64_t about)> open);
 void openDoor(Door door, uint64_t about = 0);

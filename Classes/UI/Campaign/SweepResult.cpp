@@ -1,6 +1,7 @@
 #include "Classes/UI/Campaign/SweepResult.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
 #include "Classes/GameLogic/Player.h"
@@ -9,7 +10,6 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Campaign/Missions.h"
-#include "Classes/UI/Shop/ShoppingMallLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -109,7 +109,7 @@ void CBattleOffLineResultLayer::Initialize(const SweepResult& result) {
 void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
   close();
   Game::OpenInterface(Page::Mall);
-  if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
+  Screens::openDoor(Screens::Door::TreasureShop);
 }
 
 // --- Who opens it ---
