@@ -199,7 +199,6 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   ++Data::g_events.BossMyBattleTimes;
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
   Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
-  g_player.heraldry += static_cast<uint32_t>(Data::g_events.BossMyHeraldry);
   Game::g_RootScene->updateScreens();
   if (finished) worldBossFell(g_player.name);
 }
