@@ -25,7 +25,9 @@ constexpr uint32_t title = 1966, closed = 427;
 engine::Ref<engine::Node> firstRecharge() {
   constexpr uint32_t kPage = 103;
   const auto page = engine::readLayout(GameLayoutFile(kPage));
-  if (page) page->Initialize(nullptr);
+  if (!page) return nullptr;
+  page->Initialize(nullptr);
+  page->setPosition(0, 98);
   return page;
 }
 

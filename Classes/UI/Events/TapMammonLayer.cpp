@@ -55,7 +55,7 @@ void TapMammonLayer::updateLayer() {
   const GameNet::MammonInfo god = g_events.sMamonInfo;
   const _MammonsBase* row = currentMammon();
   const bool isIdle = state_ == Idle;
-  const bool isLast = god.stage == kChallengeStage;
+  const bool isLast = isIdle ? god.stage == kChallengeStage : isChallenge_;
 
   title_manmon_lv->setText(std::to_string(god.level));
   lb_manmon_guanka->setText(formatText("%d/%d", god.stage, kChallengeStage));
