@@ -1,11 +1,9 @@
 #include "Classes/UI/Shop/GoldPointLayer.h"
 
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Shop.h"
-#include "Classes/UI/Shop/Recruiting.h"
 
 namespace Halvorn {
 namespace {
@@ -18,29 +16,14 @@ constexpr uint32_t title = 1902, fewIngots = 534, freeNow = 1899, next = 1900;
 
 }  // namespace
 
-CGoldPointLayer::CGoldPointLayer() {
+CGoldPointLayer::CGoldPointLayer() : RecruitingPage(texts::title) {
   onClick("OnBtn_One_Click", [this](engine::Node*) { draw(GameNet::Draw::ForIngots); });
   onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(GameNet::Draw::TenForIngots); });
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Recruitment);
-  });
-}
-
-void CGoldPointLayer::onNodeLoaded() {
-  schedule("countdown", [this](float) { updateLayer(); }, {.interval = 1});
 }
 
 void CGoldPointLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  RecruitingPage::onEnter();
   if (g_guide.GuideId == 1105) guideTo(1106);
-  updateLayer();
-}
-
-void CGoldPointLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CGoldPointLayer::updateLayer() {

@@ -1,19 +1,15 @@
 #pragma once
 
-#include "Classes/Base/GameLayer.h"
-#include "Classes/GameLogic/Net/Shop.h"
-#include "engine/Button.h"
+#include "Classes/UI/Shop/Recruiting.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
 // Heroes for ingots, one or ten at a time. Now and then one is free.
-class CGoldPointLayer : public CGameLayer {
+class CGoldPointLayer : public RecruitingPage {
  public:
   CGoldPointLayer();
-  void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

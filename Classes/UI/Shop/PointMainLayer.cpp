@@ -5,7 +5,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Shop.h"
-#include "Classes/UI/Shop/Recruiting.h"
 #include "Classes/UI/Shop/ShoppingMallContentLayer.h"
 
 namespace Halvorn {
@@ -19,7 +18,7 @@ constexpr uint32_t title = 1898, levelTooLow = 224, freeNow = 1899, next = 1900,
 
 }  // namespace
 
-CPointMainLayer::CPointMainLayer() {
+CPointMainLayer::CPointMainLayer() : RecruitingPage(texts::title) {
   onClick("OnBtn_Gold_Click", &CPointMainLayer::OnBtn_Gold_Click);
   onClick("OnBtn_Silver_Click", &CPointMainLayer::OnBtn_Silver_Click);
   onClick("OnBtn_DuiHuan_Shop", [](engine::Node*) {
@@ -28,20 +27,9 @@ CPointMainLayer::CPointMainLayer() {
   });
 }
 
-void CPointMainLayer::onNodeLoaded() {
-  schedule("countdown", [this](float) { updateLayer(); }, {.interval = 1});
-}
-
 void CPointMainLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  RecruitingPage::onEnter();
   if (g_guide.GuideId == 1107) guideTo(1108);
-  updateLayer();
-}
-
-void CPointMainLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CPointMainLayer::updateLayer() {

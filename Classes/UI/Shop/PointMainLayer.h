@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Classes/Base/GameLayer.h"
+#include "Classes/UI/Shop/Recruiting.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -8,12 +8,10 @@
 namespace Halvorn {
 
 // Where heroes are recruited: for ingots, for silver, or for tokens.
-class CPointMainLayer : public CGameLayer {
+class CPointMainLayer : public RecruitingPage {
  public:
   CPointMainLayer();
-  void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

@@ -1,12 +1,35 @@
 #include "Classes/UI/Shop/Recruiting.h"
 
 #include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Shop.h"
 
 namespace Halvorn {
+
+RecruitingPage::RecruitingPage(int titleText) : titleText_(titleText) {
+  onClick("OnBtn_Close_Click", [](engine::Node*) {
+    click();
+    Game::OpenInterface(Page::Recruitment);
+  });
+}
+
+void RecruitingPage::onNodeLoaded() {
+  schedule("countdown", [this](float) { updateLayer(); }, {.interval = 1});
+}
+
+void RecruitingPage::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(titleText_, 0);
+  updateLayer();
+}
+
+void RecruitingPage::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
 
 int drawPrice(GameNet::Draw kind) {
   using enum GameNet::Draw;

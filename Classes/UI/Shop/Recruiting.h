@@ -3,10 +3,23 @@
 #include <cstdint>
 #include <string>
 
+#include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/Net/Shop.h"
 
 // What the pages of recruitment share with one another, and with the draw of skill books.
 namespace Halvorn {
+
+// A page of recruitment. It is drawn anew every second, since free draws come nearer.
+class RecruitingPage : public CGameLayer {
+ public:
+  explicit RecruitingPage(int titleText);
+  void onNodeLoaded() override;
+  void onEnter() override;
+  void onExit() override;
+
+ private:
+  const int titleText_;
+};
 
 // What a draw costs now. When one for ingots is free, ten are cheaper.
 int drawPrice(GameNet::Draw kind);

@@ -1,10 +1,8 @@
 #include "Classes/UI/Shop/SilverPointLayer.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Shop.h"
-#include "Classes/UI/Shop/Recruiting.h"
 
 namespace Halvorn {
 namespace {
@@ -17,27 +15,8 @@ constexpr uint32_t title = 1903, littleSilver = 535, usedUp = 536, tooEarly = 53
 
 }  // namespace
 
-CSilverPointLayer::CSilverPointLayer() {
+CSilverPointLayer::CSilverPointLayer() : RecruitingPage(texts::title) {
   onClick("OnBtn_One_Click", &CSilverPointLayer::OnBtn_One_Click);
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Recruitment);
-  });
-}
-
-void CSilverPointLayer::onNodeLoaded() {
-  schedule("countdown", [this](float) { updateLayer(); }, {.interval = 1});
-}
-
-void CSilverPointLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
-  updateLayer();
-}
-
-void CSilverPointLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CSilverPointLayer::updateLayer() {

@@ -1,18 +1,14 @@
 #pragma once
 
-#include "Classes/Base/GameLayer.h"
-#include "engine/Button.h"
+#include "Classes/UI/Shop/Recruiting.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
 // Heroes for silver: a few a day, and not one right after the other.
-class CSilverPointLayer : public CGameLayer {
+class CSilverPointLayer : public RecruitingPage {
  public:
   CSilverPointLayer();
-  void onNodeLoaded() override;
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:
