@@ -9,6 +9,7 @@ void sendCards(Session& session) {
     body.u8(static_cast<uint8_t>(card.days)).u8(card.days > 0 && card.taken);
   session.send(2, 40, body);
   session.send(2, 57, Body().u8(cards.supremeState()));
+  session.send(2, 59, Body().u8(session.role->state<Ledger>().growGift()));
 }
 
 }  // namespace peer

@@ -20,14 +20,18 @@ struct Cards {
   uint8_t supremeState() const { return static_cast<uint8_t>(supreme | supremeTaken << 1); }
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Cards, month, week, supreme, supremeTaken)
 };
-void sendCards(Session& session);
+void sendCards(Session& session);  // and what else recharging leads to
 
 struct Ledger {
   static constexpr const char* kName = "ledger";
   uint32_t rechargedToday = 0, recharged = 0, largestRecharge = 0;  // in ingots
   uint32_t ingotsSpent = 0, silverSpent = 0;
+  bool growGiftTaken = false;  // for those who recharge a second time
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Ledger, rechargedToday, recharged, largestRecharge, ingotsSpent,
-                                              silverSpent)
+                                              silverSpent, growGiftTaken)
+
+  enum GrowGift : uint8_t { Locked, Claimable, Taken };
+  GrowGift growGift() const { return growGiftTaken ? Taken : recharged > largestRecharge ? Claimable : Locked; }
 
   void recharge(uint32_t ingots) {
     rechargedToday += ingots;

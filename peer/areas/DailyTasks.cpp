@@ -19,8 +19,9 @@ struct Tasks {
   std::map<int, int> told;   // how often each deed was done, as the client knows it
   // The main line, by kind of task from 1: what is claimed, and what the client knows to be reached.
   std::array<uint32_t, 9> lineClaimed{}, lineTold{};
-  int clearanceClaimed = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Tasks, claimed, chests, told, lineClaimed, lineTold, clearanceClaimed)
+  int clearanceClaimed = 0, clearanceTold = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Tasks, claimed, chests, told, lineClaimed, lineTold, clearanceClaimed,
+                                              clearanceTold)
 };
 
 int timesDone(const Role& role, int deed) {
@@ -134,9 +135,12 @@ std::array<uint32_t, 9> reachedTasks(const World& world, const Role& role) {
   return masks;
 }
 
-// The record of the role has told of them.
+// The record of the role has told of all that is counted.
 void login(Session& session) {
-  session.role->state<Tasks>().lineTold = reachedTasks(session.world, *session.role);
+  Tasks& tasks = session.role->state<Tasks>();
+  tasks.told = session.role->deeds;
+  tasks.lineTold = reachedTasks(session.world, *session.role);
+  tasks.clearanceTold = reached(*session.role, Clearance);
   sendDailyTasks(session);
 }
 
@@ -150,6 +154,9 @@ void tellReached(Session& session) {
     }
     told[kind] |= masks[kind];
   }
+  const int cleared = reached(*session.role, Clearance);
+  if (std::exchange(session.role->state<Tasks>().clearanceTold, cleared) != cleared)
+    session.send(14, 3, Body().u8(Clearance).u16(static_cast<uint16_t>(cleared)));
 }
 
 void claimTask(Session& session, Reader& request) {

@@ -18,9 +18,7 @@ struct Welfare {
   uint8_t daysClaimed = 0;          // bit n for day n + 1
   int serverGift = 0;               // the last one that was claimed
   bool vipTaken = false;            // today's award
-  bool growGiftTaken = false;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Welfare, since, vipSince, days, daysClaimed, serverGift, vipTaken,
-                                              growGiftTaken)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Welfare, since, vipSince, days, daysClaimed, serverGift, vipTaken)
 };
 
 struct Opening {
@@ -112,19 +110,13 @@ void takeDayGift(Session& session, Reader& request) {
 
 // --- The growth gift, for those who recharge after their first time ---
 
-uint8_t growGift(const Role& role) {
-  constexpr uint8_t kLocked = 0, kClaimable = 1, kTaken = 2;
-  if (role.state<Welfare>().growGiftTaken) return kTaken;
-  return role.state<Ledger>().recharged > role.state<Ledger>().largestRecharge ? kClaimable : kLocked;
-}
-
 void takeGrowGift(Session& session, Reader&) {
   constexpr size_t kThings = 10;
   Deal deal(session);
-  deal.needs(growGift(*session.role) == 1, Refusal::NotPossible);
+  deal.needs(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible);
   giveAll(deal, session.world.tables["growgift"].front(), 0, kThings);
   if (!deal.done()) return;
-  session.role->state<Welfare>().growGiftTaken = true;
+  session.role->state<Ledger>().growGiftTaken = true;
   deal.reportMoney();
   Body body;
   for (const Gain& gain : std::span(deal.gains()).first(std::min(deal.gains().size(), kThings)))
@@ -171,7 +163,6 @@ void sendDays(Session& session) {
   sendCards(session);
   session.send(2, 46, Body().i32(day(welfare.since)));
   session.send(2, 49, Body().i32(day(welfare.vipSince)));
-  session.send(2, 59, Body().u8(growGift(*session.role)));
   sendFirstDays(session);
 }
 
@@ -179,7 +170,7 @@ void describe(const World& world, const Role& role, Record& record) {
   const Welfare& welfare = role.state<Welfare>();
   record.set<uint8_t>(559, welfare.vipTaken).set<uint8_t>(564, static_cast<uint8_t>(welfare.serverGift));
   record.set<uint16_t>(565, static_cast<uint16_t>(daysOpen(world)));
-  record.set<uint8_t>(577, role.state<Cards>().supremeState()).set<uint8_t>(578, growGift(role));
+  record.set<uint8_t>(577, role.state<Cards>().supremeState()).set<uint8_t>(578, role.state<Ledger>().growGift());
 }
 
 const AddArea welfare({

@@ -15,10 +15,11 @@ class Events : public PeerTest {
       "highestChapter": 2, "deeds": [[7, 5], [3, 10]],
       "cards": {"month": {"days": 5}, "week": {"days": 2}, "supreme": true},
       "ledger": {"rechargedToday": 100, "recharged": 360, "largestRecharge": 300},
-      "items": [{"id": 500, "count": 12}],
+      "items": [{"id": 502, "count": 9}, {"id": 500, "count": 12}], "equipment": [{"uid": 204, "id": 201}],
       "world": {"board": {"secondsLeft": {"103": 0}}}})";
     start("", 0, {"--prepare", changes});
     game_ = std::make_unique<Client>(enter("tour", "tour123"));
+    stones_ = at<uint64_t>(game_->expect(2, 9), 8 + 3);
     game_->expect(14, 6);
   }
   void again() {
@@ -29,6 +30,7 @@ class Events : public PeerTest {
   }
 
   std::unique_ptr<Client> game_;
+  uint64_t stones_ = 0;
 };
 
 // Everything is given once: not again, and not after a restart either.
@@ -92,6 +94,22 @@ TEST_F(Events, RefuseWhatIsNotDeserved) {
        }) {
     game_->send(main, sub, request);
     EXPECT_GT(refusal(*game_), 200) << +main << "/" << +sub;
+  }
+}
+
+TEST_F(Events, CountWhatIsDone) {
+  constexpr uint64_t kShield = 204;
+  constexpr int kEnhancement = 17;
+  std::string vitality;
+  for (int times = 1; times <= 3; ++times) {
+    game_->send(4, 4, Body().u64(kShield).u8(1).u64(stones_).u16(1));
+    const std::string task = game_->expect(2, 80);
+    EXPECT_EQ(at<uint16_t>(task, 0), kEnhancement - 1);
+    EXPECT_EQ(at<int32_t>(task, 2), times);
+    const int before = times > 1 ? at<uint16_t>(vitality, 2) : 0;
+    vitality = game_->expect(14, 1);
+    EXPECT_EQ(at<uint8_t>(vitality, 0), kEnhancement);
+    EXPECT_EQ(at<uint16_t>(vitality, 2) - before, times == 1 ? 25 : times == 2 ? 0 : 15) << "once it is done";
   }
 }
 

@@ -20,7 +20,10 @@ void CClaimRow::Initialize(const Claim& claim, std::function<void()> claimIt) {
   const float left = kMargin + kSlot * static_cast<float>(shown);
   text->setX(left);
   text->setBox({size().width - kMargin - left, 0}, engine::HAlign::Centre);
+  constexpr float kAlone = 20;  // beside a single thing there is room for large letters
+  if (shown < 2) text->setFontSize(kAlone);
   text->setText(claim.text);
+  if (claim.state == Claim::Locked) text->setY((size().height + text->size().height) / 2);
 
   ahead->setVisible(claim.state == Claim::Ahead);
   m_pBtnGet->setVisible(claim.state == Claim::Open);
