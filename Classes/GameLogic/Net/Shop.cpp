@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/GameLogic/State/Shop.h"

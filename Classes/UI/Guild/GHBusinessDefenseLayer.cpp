@@ -7,6 +7,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
+#include "sdk/Chat.h"
 
 namespace Halvorn {
 namespace {
@@ -121,6 +122,7 @@ void CGHBusinessDefenseLayer::tapPlace(size_t place) {
   auto* own = g_united.getConvoyTeamById(escort->id);
   if (own->helpCountdown > 0) return;
   own->helpCountdown = kHelpTakes;
+  g_guildChat.askForHelp(own->id, own->mapId);
   tip(texts::helpCalled);
   updateLayer();
 }
