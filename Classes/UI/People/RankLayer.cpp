@@ -95,6 +95,7 @@ void CRankLayer::showTab() {
   m_pBtnLunJianRank->setEnabled(tab_ != Arena);
   m_pBtnMemberRank->setEnabled(tab_ != Guilds);
   m_pBtnEquipRank->setBackground(tab_ == Equipment ? "texture/kit/tab_on.png" : "texture/kit/tab.png");
+  m_pBtnEquipRank->setTitleColor(tab_ == Equipment ? engine::Color{110, 42, 20} : engine::Color{240, 205, 140});
   updateLayer();
 }
 
