@@ -139,6 +139,7 @@ MEDALS = {
     "btn_libao": (symbols.gift, "jade", 56, False),
     "btn_bangzhu": (symbols.question, "wood", 56, False),
     "btn_chat": (symbols.bubble, "purple", 56, False),
+    "btn_notice": (symbols.drum, "orange", 56, False),
     "btn_voice": (symbols.microphone, "red", 56, False),
     "btn_shezhi": (symbols.gear, "wood", 56, False),
     "pic_music": (symbols.flute, "blue", 56, False),

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <memory>
 
+#include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -54,7 +55,8 @@ class LayoutViewer : public engine::Application {
   std::string file_;
 };
 
-// Goes through the login pages without a tap, until the hub shows. After a while it leaves them to the player.
+// Goes through the login pages without a tap, until the hub shows, and past the board with the day's events. After a
+// while it leaves them to the player.
 void logIn(const std::string& account, Desktop& desktop) {
   using namespace Halvorn;
   const size_t colon = std::min(account.find(':'), account.size());
@@ -65,6 +67,7 @@ void logIn(const std::string& account, Desktop& desktop) {
     if (!desktop.frame()) return;
     if (asked || Game::g_RootScene->status() != Game::CRootScene::Login || busy()) continue;
     asked = true;
+    NoticeParser::inst().enabled = false;
     GameNet::initializeLoginInfo(name.c_str(), password.c_str());
     Game::g_RootScene->doLsLogin();
   }

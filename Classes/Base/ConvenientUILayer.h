@@ -41,6 +41,7 @@ enum ConfirmAction : int32_t {
   RefreshVipShop = 28,
   FeedDivineEquipment = 29,
   EnhanceToBest = 30,
+  OpenRanks = 31,
   ExchangeWithMerchant = 32,
   RefreshCrossRealmOpponents = 33,
   RaiseSkillWithBook = 34,

@@ -12,6 +12,7 @@
 #include "Classes/UI/Guild/GHManageLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHShopLayer.h"
+#include "sdk/Voice.h"
 
 // Main id 21: the guild and its members.
 namespace Halvorn::GameNet {
@@ -59,8 +60,15 @@ void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
 
 // --- The player's own
 
+// Another guild talks elsewhere.
+void changeChannel(uint32_t formerGuild) {
+  if (g_united.id != formerGuild) thirdLoginWithTT();
+}
+
 void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
+  const uint32_t former = g_united.id;
   g_united.setUnitedInfo(in.Read<_SociatyInfo>());
+  changeChannel(former);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
   Game::g_RootScene->updateScreens();
   Game::OpenInterface(Page::GuildHall);
@@ -69,8 +77,10 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
   const auto membership = in.Read<_t_SSociatyPlayerInfo>();
+  const uint32_t former = g_united.id;
   if (membership.guildId == 0) endMembership();
   g_united.setUnitedInfo(membership);
+  changeChannel(former);
   Game::g_RootScene->updateScreens();
 }
 

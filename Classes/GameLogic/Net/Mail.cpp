@@ -7,6 +7,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/GameLogic/Net/Messages.h"
+#include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/Request.h"
@@ -41,19 +42,10 @@ void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
   Sound::playEffect("sound/s_reward.mp3");
 }
 
-void take(const Reward& reward) {
-  constexpr uint8_t kHero = 4;
-  if (reward.kind == kHero) {
-    g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
-  } else {
-    g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count);
-  }
-}
-
 // What was in a mail. The answer does not say in which one: it is the one that was asked for last.
 void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, in.U8()))
-    take(reward);
+    credit(reward);
   const auto mail = g_player.mails.find(std::exchange(Data::g_people.openedMail, 0));
   if (mail != g_player.mails.end()) mail->second.taken = 1;
   Game::g_RootScene->updateScreens();

@@ -116,6 +116,7 @@ void CBattleLayer::BattleEnd() {
   CheckBattleStatus();
   reportNewLevel();
   Game::g_RootScene->updateScreens();  // what the battle has opened or used up
+  reportNewLevel();
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {

@@ -24,6 +24,7 @@
 #include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
 #include "Classes/UI/People/ChatLayer.h"
+#include "Classes/UI/People/GonggaoLayer.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "engine/Button.h"
@@ -305,6 +306,13 @@ const std::vector<HubButton>& hubButtons() {
        .parent = Hub,
        .place = {446, 372},
        .picture = "btn_bangzhu"},
+      {.name = "m_pBtnNotice",
+       .handler = "OnBtn_Notice_Click",
+       .open = openNotice,
+       .parent = Hub,
+       .place = {446, 308},
+       .picture = "btn_notice",
+       .caption = 1571},
       {.name = "redPacket0",
        .handler = "OnBtn_RedPack_Click",
        .open = [] { openRedPacket(0); },
@@ -435,7 +443,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "portrait", .handler = "OnBtn_View_Click", .popup = kPlayerInfo},
 
       // --- In other layouts
-      {.name = "m_pBtnNotice", .handler = "OnBtn_Notice_Click", .popup = kAnnouncements, .open = openAnnouncements},
       {.name = "portrait", .handler = "OnBtn_Xingxi_Click", .popup = kPlayerInfo},
   };
   return buttons;
@@ -454,14 +461,13 @@ void updateHubButtons(const engine::Node& screen) {
   }
 }
 
-void openAnnouncements() {
-  if (!exists(kAnnouncements)) return;
+void openAnnouncements() { openPopupAt<CGonggaoLayer>(kAnnouncements, CGonggaoLayer::Events); }
+void openNotice() {
   if (NoticeParser::inst().lines.empty()) Game::g_RootScene->doDownloadNoticeIni();
-  openPopupAt<engine::Node>(kAnnouncements);
+  openPopupAt<CGonggaoLayer>(kAnnouncements, CGonggaoLayer::Notice);
 }
 
 void closeAnnouncements() { Game::g_RootScene->popupNode()->removeChildByTag(Announcements); }
-void openNotice() { openAnnouncements(); }
 
 void openFromHub(std::string_view handler) {
   const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);

@@ -1,11 +1,13 @@
 #include "Classes/Base/Screens.h"
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 #include "Classes/UI/People/ChatLayer.h"
 #include "Classes/UI/People/GMLayer.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 #include "Classes/UI/People/GmAnnouncementLayer.h"
+#include "Classes/UI/People/GonggaoLayer.h"
 #include "Classes/UI/People/HelpLayer.h"
 #include "Classes/UI/People/HeroChallengeLayer.h"
 #include "Classes/UI/People/MailInfoLayer.h"
@@ -13,6 +15,7 @@
 #include "Classes/UI/People/OpenFunctionLayer.h"
 #include "Classes/UI/People/PlayerInfoLayer.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
+#include "Classes/UI/People/RankLayer.h"
 #include "Classes/UI/People/SettingLayer.h"
 #include "Classes/UI/Screens.h"
 
@@ -36,6 +39,12 @@ void registerPeopleScreens() {
   Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);
   Screens::add<CChatLayer>("CChatLayer");
   Screens::add<CChatRow>("CChatRow");
+  Screens::add<CGonggaoLayer>("CGonggaoLayer");
+  Screens::add<CActiveRow>("CActiveRow");
+  Screens::add<CRankLayer>("CRankLayer");
+  Screens::add<CEquipRankBtnLayer>("CEquipRankBtnLayer");
+  Screens::add<CEquipRankItemLayer>("CEquipRankItemLayer");
+  Screens::addConfirmAction(OpenRanks, [](int) { openPopup<CRankLayer>(); });
   Screens::addClosing(leaveChats);
   Screens::everyFrame(Screens::Moment::Afterwards, [](float dt) { g_recorder.update(dt); });
 }

@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
+#include "engine/Device.h"
 #include "engine/Files.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -138,6 +139,77 @@ TEST_F(People, TheSwitchesAreKept) {
   tap("m_BtnEffect");
   EXPECT_EQ(engine::files::read(engine::files::writablePath() + "Music.bin"), (engine::Bytes{1, 0}));
   tap("m_BtnEffect");
+}
+
+TEST_F(People, TheBoardListsWhatTheConfigurationKnowsAndCountsDown) {
+  goHome(5);
+  engine::setClock(1000);
+  NoticeParser::inst().enabled = true;
+  Game::OpenInterface(Page::Battle);
+  Game::OpenInterface(Page::Hub);
+  EXPECT_TRUE(find("m_lbFunTitle")) << "once, when the player comes home";
+  const auto event = [](uint16_t id, uint32_t seconds) { return peer::Body().u16(id).u32(seconds).to(22).bytes(); };
+  receive(12, 18, peer::Body().u16(3).raw(event(999, 60)).raw(event(2, 90061)).raw(event(101, 59)));
+  run(0.1f);
+  save("board.png");
+  EXPECT_TRUE(text("row0/time").ends_with("1天1小时1分"));
+  EXPECT_TRUE(text("row1/time").ends_with("59秒"));
+  EXPECT_FALSE(find("row2"));
+  engine::setClock(1059);
+  run(1.1f);
+  EXPECT_EQ(text("row1/time"), "");
+  engine::releaseClock();
+  tap("btnClose");
+
+  tap("m_pBtnNotice");
+  NoticeParser::inst().lines = {{{.size = 18, .color = {237, 237, 195}, .text = "今晚维护"}}};
+  run(0.5f);
+  save("notice.png");
+  EXPECT_EQ(text("notice"), "今晚维护") << "it came while the board was open";
+  NoticeParser::inst().lines.clear();
+}
+
+TEST_F(People, TheRanksAskForOneKindAtATime) {
+  goHome(17);
+  Data::g_player.GetHeroFromDisplayList(0)->properties[0] = 1;
+  tap("m_pBtnRank");
+  run(0.1f);
+  save("rank_kinds.png");
+  tap("m_pBoots");
+  peer::Record boots(120);
+  boots.text(4, "云中鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321);
+  peer::Body list;
+  list.u8(1).u8(1).u8(0).u16(1).u16(10).u16(1).raw(boots.bytes());
+  receive(10, 10, list);
+  run(0.1f);
+  save("rank_boots.png");
+  EXPECT_NE(text("row0").find("云中鹤"), std::string::npos);
+  answered();
+  tap("m_pBtnMemberRank");
+  EXPECT_TRUE(tipped(876));
+  tap("m_pBtnLunJianRank");
+  EXPECT_TRUE(wasTipShown(gameText(760, 1000)));
+  tap("m_pBtnEquipRank");
+  EXPECT_TRUE(find("m_pWipe")) << "another kind, if you like";
+}
+
+// Whatever is open, the login page is clean, and so is the next home.
+TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
+  for (const char* opener : {"portrait", "mail", "chat", "notice", "m_pBtnRank"}) {
+    goHome(5);
+    tap(opener);
+    run(0.2f);
+    EXPECT_FALSE(root()->popupNode()->children().empty()) << opener;
+    receive(2, 1, peer::Body().i32(4));
+    run(0.1f);
+    EXPECT_TRUE(root()->popupNode()->children().empty()) << opener;
+    root()->setStatus(Game::CRootScene::Idle);
+    GameNet::g_bKicked = false;
+  }
+  goHome(5);
+  Data::g_Loading = 0;
+  tap("mail");
+  EXPECT_TRUE(find("m_pList"));
 }
 
 }  // namespace

@@ -1,0 +1,143 @@
+#include "Classes/UI/People/RankLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Net/People.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Arena/ChallengeItemLayer.h"
+#include "Classes/UI/Guild/GHItemLayer.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t tooWeak = 760, tooLow = 876, rank = 926, guilds = 950, arena = 1080, equipment = 1379;
+}
+
+constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
+constexpr size_t kMostGuilds = 10;
+constexpr float kGuildRow = 130, kRow = 106;
+
+// A medal for the first three.
+void showPlace(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int place) {
+  const bool hasMedal = place <= 3;
+  medal->setVisible(hasMedal);
+  if (hasMedal) medal->setPicture(formatText("texture/kit/medal_%d.png", place));
+  number->setText(hasMedal ? "" : std::to_string(place));
+}
+
+}  // namespace
+
+// --- A piece of equipment ---
+
+void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int place) {
+  const Thing thing{.kind = Thing::Equip, .id = piece.id};
+  const ThingLook look = lookOf(thing);
+  showPlace(medal, m_pRankLabel, place);
+  showThing(m_pEquipNode, thing);
+  m_pEquipName->setText(look.name);
+  m_pEquipName->setColor(colourOf(look));
+  m_pEquipHero->setText(GameNet::textOf(piece.owner));
+  m_pEquipScore->setText(std::to_string(+piece.score));
+}
+
+CEquipRankBtnLayer::CEquipRankBtnLayer() {
+  for (uint16_t kind = 1; kind <= kEquipKinds.size(); ++kind) {
+    onClick(kEquipKinds[kind - 1u].handler, [this, kind](engine::Node*) {
+      if (busy()) return;
+      close();
+      chosen_(kind);
+    });
+  }
+}
+
+// --- The lists ---
+
+CRankLayer::CRankLayer() {
+  onClick("OnBtn_Lunjian_Click", [this](engine::Node*) { open(Arena); });
+  onClick("OnBtn_Equip_Click", [this](engine::Node*) { open(Equipment); });
+  onClick("OnBtn_Member_Click", [this](engine::Node*) { open(Guilds); });
+}
+
+void CRankLayer::onNodeLoaded() {
+  Data::g_people.RankEquipArray.clear();
+  showTab();
+}
+
+void CRankLayer::open(Tab tab) {
+  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
+  click();
+  if (tab == Arena && (!lead || lead->GetHeroZhanLi() < kArenaBattleValue)) {
+    return tip(texts::tooWeak, kArenaBattleValue);
+  }
+  if (tab == Guilds && Data::g_player.level < kGuildLevel) return tip(texts::tooLow);
+
+  const bool isOther = std::exchange(tab_, tab) != tab;
+  if (isOther) showTab();
+  if (tab == Equipment) pickKind();
+  if (tab == Arena && Data::g_arena.FrontRankPlayerArray.empty() && !busy()) GameNet::Send_NET_GS_RANK_TOP();
+  if (tab == Guilds && isOther && !busy()) GameNet::Request(21, 8).Send(GameNet::Wait::AtOnce);
+}
+
+void CRankLayer::showTab() {
+  if (rows_) rows_->removeFromParent();
+  rows_ =
+      RowList::over(m_pRankListLayer, tab_ == Guilds ? kGuildRow : kRow, [this](int index) { return makeRow(index); });
+  m_pRankDesc->setText(tab_ == Arena    ? formatText("%s%s", GameString(texts::arena), GameString(texts::rank))
+                       : tab_ == Guilds ? GameString(texts::guilds)
+                                        : GameString(texts::equipment));
+  m_pBtnLunJianRank->setEnabled(tab_ != Arena);
+  m_pBtnMemberRank->setEnabled(tab_ != Guilds);
+  m_pBtnEquipRank->setBackground(tab_ == Equipment ? "texture/kit/tab_on.png" : "texture/kit/tab.png");
+  m_pBtnEquipRank->setTitleColor(tab_ == Equipment ? engine::Color{110, 42, 20} : engine::Color{240, 205, 140});
+  updateLayer();
+}
+
+// Also for a second look at another kind, by a tap on the tab that shows.
+void CRankLayer::pickKind() {
+  openPopup<CEquipRankBtnLayer>([this](uint16_t kind) {
+    GameNet::Send_NET_GS_RANK_EQUIP_TOP(kind);
+    m_pRankDesc->setText(formatText("%s%s", GameString(kEquipKinds[kind - 1u].name), GameString(texts::rank)));
+  });
+}
+
+void CRankLayer::updateLayer() {
+  rows_->setCount(count());
+  empty->setVisible(rows_->count() == 0);
+}
+
+int CRankLayer::count() const {
+  switch (tab_) {
+    case Arena:
+      return static_cast<int>(Data::g_arena.FrontRankPlayerArray.size());
+    case Equipment:
+      return static_cast<int>(Data::g_people.RankEquipArray.size());
+    default:
+      return static_cast<int>(std::min(Data::g_guild.SociatyRankArray.size(), kMostGuilds));
+  }
+}
+
+engine::Ref<engine::Node> CRankLayer::makeRow(int index) const {
+  const auto place = static_cast<size_t>(index);
+  if (tab_ == Arena) {
+    const auto row = readScreen<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
+    row->showBest(Data::g_arena.FrontRankPlayerArray[place]);
+    return row;
+  }
+  if (tab_ == Guilds) {
+    const auto row = readScreen<CGHItemLayer>(CGHItemLayer::kRanked);
+    row->Initialize(Data::g_guild.SociatyRankArray[place], index + 1);
+    return row;
+  }
+  const auto row = readScreen<CEquipRankItemLayer>("layout/zb/EquipRankItemLayer.layout");
+  row->show(Data::g_people.RankEquipArray[place], index + 1);
+  return row;
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Extern/RowList.h"
+#include "Classes/GameLogic/Records.h"
+#include "Classes/UI/Equipment/EquipSlots.h"
+#include "engine/Sprite.h"
+
+namespace Halvorn {
+
+// The best of the arena, of each kind of equipment, and of the guilds.
+class CRankLayer : public CGameLayer {
+ public:
+  enum Tab { Arena, Equipment, Guilds };
+  static constexpr PopupPlace kPlace{.layout = "layout/RankLayer.layout"};
+
+  CRankLayer();
+  void Initialize(void*) override { Initialize(Equipment); }
+  void Initialize(Tab tab) { open(tab); }
+  void onNodeLoaded() override;
+  void updateLayer() override;
+
+ private:
+  void open(Tab tab);
+  void showTab();
+  void pickKind();
+  int count() const;
+  engine::Ref<engine::Node> makeRow(int index) const;
+
+  Tab tab_ = Equipment;
+  engine::Ref<RowList> rows_;
+  Part<engine::Layer> m_pRankListLayer{this, "m_pRankListLayer"};
+  Part<engine::Label> m_pRankDesc{this, "m_pRankDesc"};
+  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Button> m_pBtnLunJianRank{this, "m_pBtnLunJianRank"}, m_pBtnEquipRank{this, "m_pBtnEquipRank"},
+      m_pBtnMemberRank{this, "m_pBtnMemberRank"};
+};
+
+// Asks of which kind of equipment the best shall be shown.
+class CEquipRankBtnLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipRankBtnLayer.layout", .z = 1};
+
+  CEquipRankBtnLayer();
+  void Initialize(std::function<void(uint16_t kind)> chosen) { chosen_ = std::move(chosen); }
+
+ private:
+  std::function<void(uint16_t)> chosen_;
+};
+
+// One of the best pieces.
+class CEquipRankItemLayer : public CGameLayer {
+ public:
+  void show(const GameNet::_t_SDBEquipRankInfo& piece, int place);
+
+ private:
+  Part<engine::Label> m_pRankLabel{this, "m_pRankLabel"}, m_pEquipName{this, "m_pEquipName"},
+      m_pEquipHero{this, "m_pEquipHero"}, m_pEquipScore{this, "m_pEquipScore"};
+  Part<engine::Sprite> medal{this, "medal"};
+  Part<engine::Node> m_pEquipNode{this, "m_pEquipNode"};
+};
+
+}  // namespace Halvorn
