@@ -100,7 +100,7 @@ TEST_F(SkillsTest, TrialsAreWonStageByStage) {
   };
   EXPECT_EQ(trial(2, false), "2/1") << "the first one comes first";
   EXPECT_EQ(trial(1, true), "2/1") << "nobody has won there";
-  EXPECT_THAT(trial(1, false), testing::EndsWith("2/68 2/67"));
+  EXPECT_THAT(trial(1, false), testing::HasSubstr("8/3 2/15 2/15 2/68 2/67"));
   EXPECT_EQ(at<uint32_t>(bodies_[{2, 67}], kChapter + 4), 17u);
   EXPECT_THAT(trial(1, true), testing::StartsWith("2/16 8/19 8/18"));
   EXPECT_EQ(at<uint16_t>(bodies_[{2, 67}], kChapter + 9), 1) << "attempts left";
