@@ -143,6 +143,7 @@ Fought fight(Session& session, const Encounter& encounter) {
   role.lastBattle = world.now();
   if (fought.stars > 0) {
     win(world, role, encounter.mission, fought.spoils);
+    if (encounter.prize.kind) give(world, role, encounter.prize, fought.spoils.things);
     pay(world, role, fought.spoils);
   }
   // The loot comes before the record, so that clients can show it when the playback has ended.

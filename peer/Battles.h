@@ -11,12 +11,13 @@ namespace peer {
 
 // What a fight is about. Clients know it again by these three.
 struct Encounter {
-  enum Kind : uint8_t { Story = 1, Valley = 2, River = 3, Dreamland = 4, StoryBoss = 5, NobleHouse = 6, Trial = 7 };
+  enum Kind : uint8_t { Trial, Story, Valley, River, Dreamland, StoryBoss, NobleHouse };
 
   Kind kind = Story;
   int place = 0;  // chapter, dungeon or stage
   int mission = 0;
   int strength = 100;  // percent of what the level of the monsters says
+  Thing prize = {};    // that a victory brings besides
 };
 
 // What a role has settled for its battles, and used up today.

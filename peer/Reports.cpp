@@ -206,7 +206,14 @@ void sendGains(Session& session, std::span<const Gain> gains) {
       body.u32(0);  // holes for gems
     }
   }
-  session.send(2, 16, body.u16(0).u16(0));  // an unused number, other things
+  // Heart methods come with a list of their own. Here clients only hear of them.
+  constexpr uint8_t kOther = 5;
+  const auto isOther = [](const Gain& gain) { return gain.thing.kind == Thing::HeartMethod; };
+  body.u16(0).u16(static_cast<uint16_t>(std::ranges::count_if(now, isOther)));
+  for (const Gain& gain : now) {
+    if (isOther(gain)) body.u16(gain.thing.id).u32(gain.thing.count).u8(kOther).u64(gain.uid);
+  }
+  session.send(2, 16, body);
   if (gains.size() > kMost) sendGains(session, gains.subspan(kMost));
 }
 

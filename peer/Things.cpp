@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "peer/Cultivation.h"
 #include "peer/World.h"
 
 namespace peer {
@@ -73,6 +74,9 @@ void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains
       const Hero& hero = addHero(world, role, thing.id, 1);
       gain.uid = hero.uid;
       gain.innateSkill = hero.battleSkills[0];
+    } else if (thing.kind == Thing::HeartMethod) {
+      gain.uid = role.newUid();
+      role.state<Cultivation>().methods.push_back({.uid = gain.uid, .id = thing.id});
     } else {
       throw std::logic_error("there are no things of kind " + std::to_string(thing.kind));
     }

@@ -32,6 +32,7 @@ struct Thing {
     Contribution,
     SkillPoints,
     PartnerCoins,
+    HeartMethod,
   };
 
   Kind kind = Nothing;

@@ -167,9 +167,15 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
   for (size_t i = 0; state.spiritLevel > 1 && i < std::size(kSpirit); ++i)
     properties[kSpirit[i]] += static_cast<float>(spirit.number(2 + i));
-  const Row& rebirth = rebirthRow(world, state.rebirths);
-  for (size_t column = 5; column < 11; column += 2)
-    strengthenBy(properties, rebirth.number(column), rebirth.number(column + 1));
+  // Each rebirth adds a share of what the hero was born with.
+  const Properties born = heroProperties(world.tables["HeroBaseData"][hero.id], role.levelOf(hero));
+  for (int level = 1; level <= state.rebirths; ++level) {
+    const Row& rebirth = rebirthRow(world, level);
+    for (size_t column = 5; column < 11; column += 2) {
+      const auto property = static_cast<size_t>(rebirth.number(column));
+      properties.at(property) += born.at(property) * static_cast<float>(rebirth.number(column + 1)) / 100;
+    }
+  }
   for (const uint8_t drawn : state.properties) {
     const Row& row = world.tables["ReincarnationProperty"][drawn];
     if (drawn) strengthenBy(properties, row.number(3), row.number(4));

@@ -93,6 +93,26 @@ TEST_F(SkillsTest, HeartMethodsStrengthenWhoPractisesThem) {
   EXPECT_EQ(property(7), before + 40);
 }
 
+TEST_F(SkillsTest, TrialsAreWonStageByStage) {
+  constexpr size_t kChapter = 1 + 3 * 11;  // the first one of the heart demons
+  const auto trial = [&](uint16_t stage, bool sweeps) {
+    return ask(8, 17, Body().u16(15 + stage).u16(sweeps).u16(0).u16(4));
+  };
+  EXPECT_EQ(trial(2, false), "2/1") << "the first one comes first";
+  EXPECT_EQ(trial(1, true), "2/1") << "nobody has won there";
+  EXPECT_THAT(trial(1, false), testing::HasSubstr("8/3 2/15 2/15 2/68 2/67"));
+  EXPECT_EQ(at<uint32_t>(bodies_[{2, 67}], kChapter + 4), 17u);
+  EXPECT_THAT(trial(1, true), testing::StartsWith("2/16 8/19 8/18"));
+  EXPECT_EQ(at<uint16_t>(bodies_[{2, 67}], kChapter + 9), 1) << "attempts left";
+  EXPECT_EQ(at<uint8_t>(bodies_[{2, 68}], 4), 4) << "each leaves a heart method behind";
+
+  const auto climb = [&](uint16_t stage) { return ask(8, 20, Body().u16(stage).u16(0).u16(0)); };
+  EXPECT_EQ(climb(2), "2/1");
+  EXPECT_THAT(climb(1), testing::HasSubstr("8/3"));
+  ask(2, 90, {});
+  EXPECT_EQ(at<uint16_t>(bodies_[{2, 90}], 6), 1);
+}
+
 TEST_F(SkillsTest, SpiritLeadsToARebirth) {
   EXPECT_EQ(ask(2, 93, {}), "2/1") << "the spirit is too weak";
   EXPECT_EQ(ask(2, 18, Body().u64(kPills).i32(8)), "2/16 2/18 5/10 2/90 2/89");

@@ -89,7 +89,8 @@ void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
 void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   constexpr int kStages = 12, kDifficulties = 3;
   _SReincarnationInfo info = in.Read<_SReincarnationInfo>();
-  const auto* row = CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(info.level);
+  const auto& levels = CGameDataManager::Instance->primordialSpiritData;
+  const auto* row = info.level > 0 ? levels.getReincarnationDataByLevel(info.level) : nullptr;
   const int passed = row && row->chapter < kDifficulties ? kStages * row->chapter : 0;
   info.stagesCleared = static_cast<uint16_t>(std::max(info.stagesCleared - passed, 0));
   g_skills.pReincarnationInfo = info;

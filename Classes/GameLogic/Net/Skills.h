@@ -7,7 +7,7 @@
 
 #include "Classes/GameLogic/Player.h"
 
-// The skills of heroes: main id 6, and the draw of skill books from the shop's 12.
+// The skills of heroes: main id 6. Skill books are drawn with Shop.h.
 namespace Halvorn::GameNet {
 
 constexpr size_t kSkillSlots = 4;  // those that the player arranges

@@ -14,7 +14,6 @@ struct SkillsState {
 
   uint64_t NowUpSkillUID = 0;              // the skill that is being fed
   std::vector<uint64_t> EatedSkillVector;  // and its food, at most eight
-  bool SkillEnterLabel = false;            // the feeding page keeps them when it opens
 
   uint16_t LastSelectSkillBaseID = 0;  // the last one bought with pieces
   struct Raising {                     // with a book: whose skill, until the answer comes
@@ -27,6 +26,8 @@ struct SkillsState {
   // beaten.
   std::array<uint16_t, 7> chapterHasBattled{};
   std::array<uint32_t, 7> chapterMaxIdBattled{};
+
+  int32_t sweptChapter = 1;  // of Data::g_battle.DemonsSweep
 
   int32_t mPlayerSoulMethodExp = 0;  // stored, for any heart method
   uint64_t practising = 0;           // the hero whose methods are about to change

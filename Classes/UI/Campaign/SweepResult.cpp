@@ -6,6 +6,7 @@
 #include "Classes/Extern/Inside.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -165,8 +166,8 @@ void showNobleSweep(int stage, const SweepGain& gain) {
 
 void showTrialSweep(const SweepGain& gain) {
   constexpr int kRiverChapters = 3;  // the heart demons' come behind them
-  const bool demons = Data::g_battle.isComeFromDemons;
-  const int chapter = Data::g_battle.DemonsSelectChapterId - (demons ? kRiverChapters : 0);
+  const bool demons = Data::g_skills.sweptChapter > kRiverChapters;
+  const int chapter = Data::g_skills.sweptChapter - (demons ? kRiverChapters : 0);
   const std::string stage = gameText(texts::trial, chapter, Data::g_battle.DemonsSweep + 1);
   openPopup<CBattleOffLineResultLayer>(
       stageSweep(formatText("%s·%s", GameString(demons ? texts::demons : texts::river), stage.c_str()), gain));

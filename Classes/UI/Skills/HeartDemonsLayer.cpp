@@ -82,7 +82,7 @@ HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
     click();
     if (isChapterOpen(chapter())) openPopup<HeartDemonsBattleLayer>(chapter());
   });
-  onClick("Btn_Sweep_HeartDemons", [](engine::Node*) {});
+  onClick("Btn_Sweep_HeartDemons", [](engine::Node*) {});  // only stages are swept
 }
 
 void HeartDemonsChapterLayer::Initialize(int firstChapter) {
@@ -193,6 +193,8 @@ void HeartDemonsBattleLayer::btn_sweep() {
   if (busy()) return;
   click();
   if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
+  Data::g_battle.DemonsSweep = stages_->chosen();
+  g_skills.sweptChapter = chapter_;
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_), static_cast<uint16_t>(stages_->chosen()),
                                            1);
 }

@@ -24,6 +24,11 @@ const _ReincarnationGuanKaConfig* stageRow(int stage) {
   return CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(stage));
 }
 
+const _RandomPropertyData* property(size_t slot) {
+  const int held = info().properties[slot];
+  return held > 0 ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+}
+
 const _ReincarnationData* next() {
   const int level = info().level + 1;
   return level <= static_cast<int>(levels().reincarnations.size()) ? levels().getReincarnationDataByLevel(level)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+
 #include "Classes/Data/GrowthTables.h"
 
 // Where the player stands on the way of reincarnation.
@@ -12,6 +14,7 @@ int difficulty();                                       // 0 to 2, chosen by the
 int cleared();                                          // stages, in the current difficulty
 int stageId(int stage);                                 // of stage 1 to 12
 const _ReincarnationGuanKaConfig* stageRow(int stage);  // none for an unknown one
+const _RandomPropertyData* property(size_t slot);       // 0 to 2; none for an empty one
 const _ReincarnationData* next();                       // what the next rebirth asks and gives; none after the last one
 
 }  // namespace Halvorn::Reincarnation

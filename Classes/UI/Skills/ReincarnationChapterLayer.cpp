@@ -89,6 +89,7 @@ void ReincarnationChapterLayer::buildWay() {
     const auto cell = readScreen<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
     if (!cell) return;
     cell->setPosition(i % 2 == 0 ? 66 : 240, kStep * static_cast<float>(i) + 24);
+    cell->setName(formatText("stage%d", i + 1));
     cell->onChoose([this, stage = i + 1] { choose(stage); });
     way->content()->addChild(cell, 1);
     cells_.push_back(cell);
@@ -105,9 +106,7 @@ void ReincarnationChapterLayer::updateLayer() {
     cells_[static_cast<size_t>(i)]->show(i + 1, i < cleared ? Cell::Won : i == cleared ? Cell::Next : Cell::Locked);
   }
   for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
-    const int held = g_skills.pReincarnationInfo.properties[slot];
-    const auto* row =
-        held > 0 ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+    const auto* row = Reincarnation::property(slot);
     m_pProperty[slot]->setPicture(row ? formatText("texture/jin/jn_%d.png", row->icon) : "");
   }
   m_pTips->setVisible(shownProperty_ >= 0);
@@ -115,9 +114,7 @@ void ReincarnationChapterLayer::updateLayer() {
 
 // What a property does; a second tap hides it.
 void ReincarnationChapterLayer::showProperty(size_t slot) {
-  const int held = g_skills.pReincarnationInfo.properties[slot];
-  const auto* row =
-      held > 0 ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+  const auto* row = Reincarnation::property(slot);
   click();
   shownProperty_ = row && shownProperty_ != static_cast<int>(slot) ? static_cast<int>(slot) : -1;
   if (row) {

@@ -7,6 +7,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/Cultivation.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/Reincarnation.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
@@ -62,9 +63,7 @@ void ReincarnationUpPropertyLayer::updateLayer() {
 }
 
 void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
-  const int held = info().properties[card];
-  const auto* row =
-      held > 0 ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+  const auto* row = Reincarnation::property(card);
   m_sBack[card]->setPicture(row ? formatText("texture/jin/jn_%d.png", row->icon) : "");
   m_Property_Name[card]->setText(row ? row->name : "");
   m_Property_Desc[card]->setText(row ? row->description : "");

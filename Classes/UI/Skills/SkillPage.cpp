@@ -5,7 +5,6 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Skills.h"
 
 namespace Halvorn {
 namespace {
@@ -49,7 +48,6 @@ void SkillPage::onExit() {
 void SkillPage::open(const Neighbour& neighbour) {
   click();
   if (!isOpen(*neighbour.button)) return tip(kNeedsLevel, neighbour.button->tag());
-  Data::g_skills.SkillEnterLabel = false;
   Game::OpenInterface(neighbour.page);
 }
 

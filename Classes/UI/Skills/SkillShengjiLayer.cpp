@@ -32,10 +32,8 @@ CSkillShengjiLayer::CSkillShengjiLayer() : SkillPage(Page::SkillUpgrade, texts::
 
 void CSkillShengjiLayer::onEnter() {
   SkillPage::onEnter();
-  if (!g_skills.SkillEnterLabel) {
-    g_skills.NowUpSkillUID = 0;
-    g_skills.EatedSkillVector.clear();
-  }
+  g_skills.NowUpSkillUID = 0;
+  g_skills.EatedSkillVector.clear();
   updateLayer();
 }
 

@@ -1,0 +1,140 @@
+// Trials: the rush river, the heart demons and the stages of reincarnation. Their bosses are fought one after the
+// other, and those who were beaten can be swept.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Battles.h"
+#include "peer/Cultivation.h"
+
+namespace peer {
+namespace {
+
+// --- The rush river and the heart demons ---
+
+constexpr int kChapters = 7, kStages = 5, kAttempts = 3;
+constexpr int kFirstDemons = 4;  // the chapters before it belong to the river
+
+struct Trials {
+  static constexpr const char* kName = "trials";
+  std::array<int, kChapters> won{};   // stages
+  std::array<int, kChapters> used{};  // attempts, today
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trials, won, used)
+};
+
+void sendChapters(Session& session) {
+  constexpr uint32_t kAllWon = 255;
+  const Role& role = *session.role;
+  const auto& trials = role.state<Trials>();
+  Body body;
+  body.u8(kChapters);
+  for (int chapter = 1; chapter <= kChapters; ++chapter) {
+    const auto place = static_cast<size_t>(chapter - 1);
+    const int won = trials.won[place];
+    body.u32(static_cast<uint32_t>(chapter));
+    body.u32(won == kStages ? kAllWon : static_cast<uint32_t>(kStages * (chapter - 1) + won + 1));
+    body.u8(role.level >= session.world.tables["EvilTime"][chapter].number(2));
+    body.u16(static_cast<uint16_t>(kAttempts - trials.used[place]));
+  }
+  session.send(2, 67, body);
+}
+
+// Heart methods are what the demons leave behind; the better ones with the later stages.
+Thing methodOf(World& world, int stage) {
+  std::vector<uint16_t> methods;
+  for (const Row& row : world.tables["EvilEquipBaseData"]) {
+    if (row.number(2) <= 2 + (stage + 1) / 2) methods.push_back(static_cast<uint16_t>(row.number(0)));
+  }
+  return {Thing::HeartMethod, world.random.oneOf(methods)};
+}
+
+void sweep(Session& session, int chapter, int stage, int mission) {
+  World& world = session.world;
+  Role& role = *session.role;
+  Spoils spoils;
+  win(world, role, mission, spoils);
+  if (chapter >= kFirstDemons) give(world, role, methodOf(world, stage), spoils.things);
+  pay(world, role, spoils);
+  sendGains(session, spoils.things);
+  Body drops;
+  drops.u16(static_cast<uint16_t>(spoils.things.size()));
+  for (const Gain& gain : spoils.things)
+    drops.u16(gain.thing.id).u32(gain.thing.count).u16(0);
+  session.send(8, 19, drops);
+  session.send(8, 18, Body().u8(1).u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver));
+  report(session, spoils);
+}
+
+void answer(Session& session, Reader& request) {
+  const int number = request.u16();
+  const bool sweeps = request.u16() != 0;
+  request.u16();  // the mission; the table says which one it is
+  const int chapter = request.u16(), stage = number - kStages * (chapter - 1);  // from 1
+  if (chapter < 1 || chapter > kChapters || stage < 1 || stage > kStages) return session.refuse(Refusal::NotPossible);
+  Role& role = *session.role;
+  Trials& trials = role.state<Trials>();
+  int& won = trials.won[static_cast<size_t>(chapter - 1)];
+  int& used = trials.used[static_cast<size_t>(chapter - 1)];
+  const Row& row = session.world.tables["EvilTask"][number];
+  if (role.level < row.number(9) || stage > won + 1) return session.refuse(Refusal::NotOpen);
+  if (used >= kAttempts) return session.refuse(Refusal::DoneForToday);
+  if (sweeps != (stage <= won)) return session.refuse(Refusal::NotPossible);
+  ++used;
+  role.did(chapter < kFirstDemons ? Deed::RushRiver : Deed::HeartDemon);
+  if (sweeps) {
+    sweep(session, chapter, stage, row.number(8));
+  } else {
+    Encounter encounter{.kind = Encounter::Trial, .mission = row.number(8)};
+    if (chapter >= kFirstDemons) encounter.prize = methodOf(session.world, stage);
+    won += fight(session, encounter).stars > 0;
+  }
+  if (chapter >= kFirstDemons) sendHeartMethods(session);
+  sendChapters(session);
+}
+
+// --- Reincarnation ---
+
+void climb(Session& session, Reader& request) {
+  constexpr int kSweepVip = 6;
+  constexpr uint16_t kPrize = 508;
+  World& world = session.world;
+  Role& role = *session.role;
+  Cultivation& state = role.state<Cultivation>();
+  const int stage = request.u16();
+  const bool sweeps = request.u16() != 0;
+  if (stage != state.stagesWon + 1 + kTrialStages * difficulty(world, role)) return session.refuse(Refusal::NotOpen);
+  const int mission = world.tables["Reincarnation"][stage].number(10);
+  if (!sweeps) {
+    role.did(Deed::Reincarnation);
+    if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = item(kPrize)}).stars == 0) return;
+    ++state.stagesWon;
+    state.highestStage = std::max(state.highestStage, stage);
+    return;  // the client asks where it stands once the playback has ended
+  }
+  if (stage > state.highestStage || role.vip < kSweepVip) return session.refuse(Refusal::VipTooLow);
+  role.did(Deed::Reincarnation);
+  ++state.stagesWon;
+  Spoils spoils;
+  win(world, role, mission, spoils);
+  give(world, role, item(kPrize), spoils.things);
+  pay(world, role, spoils);
+  sendGains(session, spoils.things);
+  Body result;
+  result.u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver);
+  result.u16(static_cast<uint16_t>(spoils.things.size()));
+  for (const Gain& gain : spoils.things)
+    result.u16(gain.thing.id).u32(gain.thing.count).u16(0);
+  session.send(8, 21, result);
+  sendReincarnation(session);
+  report(session, spoils);
+}
+
+const AddArea trials({
+    .answers = {{8, 17, answer}, {8, 20, climb}},
+    .login = sendChapters,
+    .newDay = [](World&, Role& role) { role.state<Trials>().used = {}; },
+    .dayTurned = sendChapters,
+    .levelRisen = sendChapters,
+});
+
+}  // namespace
+}  // namespace peer
