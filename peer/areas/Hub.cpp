@@ -11,16 +11,8 @@ void giveWealthGod(Session& session, Reader&) {
 
 void giveRedPackets(Session& session, Reader&) { session.send(2, 78, Body().u16(0)); }
 
-// All shops open with the same head: refreshes today, the next refresh, and how many goods follow.
-template <uint8_t Shop>
-void giveEmptyShop(Session& session, Reader&) {
-  session.send(12, Shop, Body().u16(0).u8(0).u8(0));
-}
-
 const AddArea hub({
-    .answers = {{2, 73, giveWealthGod},
-                {2, 78, giveRedPackets},
-                {12, 14, giveEmptyShop<14>}},
+    .answers = {{2, 73, giveWealthGod}, {2, 78, giveRedPackets}},
 });
 
 }  // namespace

@@ -18,6 +18,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Hub/MainLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
@@ -42,8 +43,7 @@ enum PopupTag {
   Welfare = 3005,
   Announcements = 3007,
   ChapterBattles = 3008,
-  Reincarnation,
-  CrossRealm
+  Reincarnation
 };
 enum GuideFlag { ArenaSeen = 10, BossSeen = 11 };
 constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
@@ -104,7 +104,6 @@ void openGuild() {
 }
 
 constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}, .tag = Announcements};
-constexpr PopupPlace kRecharge{.layout = "layout/sc/ChargeLayer.layout"};
 
 constexpr PopupPlace kChapterBattles = {
     .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
@@ -119,19 +118,10 @@ void openWealthGod() {
   openPopupAt<engine::Node>(kWealthGod);
 }
 
-constexpr PopupPlace kCrossRealm = {
-    .layout = "layout/ywd/CrossRealmLayer.layout", .tag = CrossRealm, .parent = PopupPlace::BarNode};
 void openCrossRealm() {
-  if (!Data::g_battle.isBeginCrossBattle) {
-    Request(2, 81).Send(Wait::AfterSecond);
-    Data::g_arena.ReqCrossInfoBattleLayer = false;
-    return;
-  }
-  if (!openPopupAt<engine::Node>(kCrossRealm)) return;
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainBottomLayer(0);
-  root.HideRoleInfoLayer();
+  Data::g_arena.ReqCrossInfoBattleLayer = false;
+  if (Data::g_battle.isBeginCrossBattle) return CCrossRealmLayer::open();
+  Request(2, 81).Send(Wait::AfterSecond);
 }
 
 // --- When a button shows, and when it wants attention ---
@@ -366,7 +356,7 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "duels",
        .handler = "onBtn_Cross_Click",
        .gate = {Gate::Level, 20, 1517},
-       .popup = kCrossRealm,
+       .popup = CCrossRealmLayer::kPlace,
        .open = openCrossRealm,
        .parent = Upwards,
        .place = {50, 96},
@@ -440,10 +430,6 @@ void openAnnouncements() {
 
 void closeAnnouncements() { Game::g_RootScene->popupNode()->removeChildByTag(Announcements); }
 
-void openRecharge() {
-  if (exists(kRecharge)) openPopupAt<engine::Node>(kRecharge);
-}
-
 void openFromHub(std::string_view handler) {
   const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);
   if (button != hubButtons().end()) openFromHub(*button);
@@ -460,8 +446,10 @@ void openFromHub(const HubButton& button) {
   if (!isOpen) openPopupAt<engine::Node>(button.popup);
 }
 
-bool isCrossRealmOpen() { return Game::g_RootScene->barNode()->childByTag(CrossRealm); }
-void closeCrossRealm() { Game::g_RootScene->barNode()->removeChildByTag(CrossRealm); }
+bool isCrossRealmOpen() { return g_pCrossRealmLayer != nullptr; }
+void closeCrossRealm() {
+  if (g_pCrossRealmLayer) g_pCrossRealmLayer->removeFromParent();
+}
 void closeHubPopups() {
   for (const int tag : {Mailbox, PlayerInfo})
     Game::g_RootScene->popupNode()->removeChildByTag(tag);
