@@ -24,21 +24,21 @@ class ArenaOfServers : public PeerTest {
   std::unique_ptr<Client> game_;
 };
 
-constexpr const char* kStrong = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 200},
+constexpr const char* kStrong = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 300},
   "heroes": [{"uid": 1, "id": 7, "position": 0}, {"uid": 2, "id": 10, "position": 1}, {"uid": 3, "id": 11, "position": 2}]})";
 
 TEST_F(ArenaOfServers, TheStrongerTakesThePlace) {
   enterWith(kStrong);
-  EXPECT_EQ(ownRank(), 200u);
+  EXPECT_EQ(ownRank(), 300u);
   EXPECT_EQ(at<uint32_t>(game_->expect(10, 3), 0), 100u) << "honour for that place";
 
-  game_->send(10, 4, Body().u32(199));
+  game_->send(10, 4, Body().u32(299));
   const std::string rival = game_->expect(10, 6), record = game_->expect(8, 3);
-  EXPECT_EQ(at<uint32_t>(rival, 0), 199u);
+  EXPECT_EQ(at<uint32_t>(rival, 0), 299u);
   EXPECT_GT(at<uint8_t>(record, 2), 0) << "won";
   EXPECT_EQ(at<uint8_t>(record, 4), 2) << "against a player";
   EXPECT_LT(at<uint8_t>(record, 26), 8) << "the stronger team has the first slots";
-  EXPECT_EQ(ownRank(), 199u);
+  EXPECT_EQ(ownRank(), 299u);
 
   game_->send(10, 4, Body().u32(1));
   game_->expect(8, 3);
