@@ -40,6 +40,13 @@ std::vector<Offer> choose(std::span<const Offer> wares, size_t count, Random& ra
   return goods;
 }
 
+std::optional<uint32_t> refreshPrice(const World& world, int shop, int number) {
+  for (const Row& row : world.tables["UpdateCost"])
+    if (row.number(1) == shop && number >= row.number(2) && number <= row.number(3))
+      return static_cast<uint32_t>(row.number(5));
+  return std::nullopt;
+}
+
 Body goodsList(std::span<const Offer> goods) {
   Body body;
   body.u8(static_cast<uint8_t>(goods.size()));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -23,6 +24,10 @@ struct Offer {
 
 // So many of the wares, each at most once; some of them are cheaper today.
 std::vector<Offer> choose(std::span<const Offer> wares, size_t count, Random& random);
+
+// What the next refresh of the day costs, in ingots: of the mall's goods (1) or the arena's (2). None when there is
+// none.
+std::optional<uint32_t> refreshPrice(const World& world, int shop, int number);
 
 // Their number and records, as all shops send them. The goods are numbered from 1.
 Body goodsList(std::span<const Offer> goods);

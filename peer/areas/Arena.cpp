@@ -5,6 +5,7 @@
 #include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
+#include "peer/Shops.h"
 
 namespace peer {
 namespace {
@@ -17,7 +18,9 @@ struct Arena {
   uint32_t rank = 0;  // 0: not in the arena yet
   uint8_t purchases = 0;
   bool isPaid = false;  // today
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, isPaid)
+  std::vector<Offer> goods;
+  int refreshes = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, isPaid, goods, refreshes)
 };
 
 const Role* holder(const World& world, uint32_t rank) {
@@ -141,15 +144,58 @@ void buyAttempts(Session& session, Reader& request) {
   sendPoints(session);
 }
 
+// --- The honour shop ---
+
+constexpr Offer kWares[] = {
+    {Thing::Item, 500, 5, Thing::Honour, 60},       {Thing::Item, 502, 20, Thing::Honour, 120},
+    {Thing::Item, 504, 1, Thing::Honour, 80},       {Thing::Item, 508, 5, Thing::Honour, 100},
+    {Thing::Item, 601, 2, Thing::Honour, 50},       {Thing::Item, 700, 1, Thing::Honour, 160},
+    {Thing::Item, 1500, 2, Thing::Honour, 90},      {Thing::Item, 6001, 5, Thing::Honour, 140},
+    {Thing::Equipment, 103, 1, Thing::Honour, 300}, {Thing::Equipment, 303, 1, Thing::Honour, 300},
+    {Thing::Skill, 103, 1, Thing::Honour, 260},
+};
+void restock(World& world, Arena& arena) {
+  constexpr size_t kGoods = 7;
+  arena.goods = choose(kWares, kGoods, world.random);
+}
+
+void viewGoods(Session& session, Reader&) {
+  Arena& arena = session.role->state<Arena>();
+  if (arena.goods.empty()) restock(session.world, arena);
+  session.send(12, 14, Body().u16(static_cast<uint16_t>(arena.refreshes)).u8(0).raw(goodsList(arena.goods).bytes()));
+}
+
+void refreshGoods(Session& session, Reader&) {
+  constexpr int kOfArena = 2;
+  Arena& arena = session.role->state<Arena>();
+  const auto price = refreshPrice(session.world, kOfArena, arena.refreshes + 1);
+  Deal deal(session);
+  deal.needs(price.has_value(), Refusal::DoneForToday).takes(ingots(price.value_or(0)));
+  if (!deal.done()) return;
+  ++arena.refreshes;
+  restock(session.world, arena);
+  session.send(12, 16, goodsList(arena.goods));
+  deal.reportMoney();
+}
+
+void sellGoods(Session& session, Reader& request) { sell(session, request, session.role->state<Arena>().goods, 17); }
+
 void renewAttempts(World&, Role& role) {
   role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
   Arena& arena = role.state<Arena>();
   arena.purchases = 0;
   arena.isPaid = false;
+  arena.refreshes = 0;
+  arena.goods.clear();  // others as soon as somebody looks
 }
 
 const AddArea arena({
-    .answers = {{10, 1, giveRivals}, {10, 4, challenge}, {2, 22, buyAttempts}},
+    .answers = {{10, 1, giveRivals},
+                {10, 4, challenge},
+                {2, 22, buyAttempts},
+                {12, 14, viewGoods},
+                {12, 16, refreshGoods},
+                {12, 17, sellGoods}},
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint8_t>(176, role.state<Arena>().purchases); },
     .newDay = renewAttempts,

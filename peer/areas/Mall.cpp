@@ -56,14 +56,11 @@ void viewTreasures(Session& session, Reader&) {
 void refresh(Session& session, Reader&) {
   constexpr int kOfMall = 1;
   Mall& mall = session.role->state<Mall>();
-  const int number = mall.refreshes + 1;
-  const Row* cost = nullptr;
-  for (const Row& row : session.world.tables["UpdateCost"])
-    if (!cost && row.number(1) == kOfMall && number >= row.number(2) && number <= row.number(3)) cost = &row;
+  const auto price = refreshPrice(session.world, kOfMall, mall.refreshes + 1);
   Deal deal(session);
-  deal.needs(cost, Refusal::DoneForToday).takes(ingots(cost ? static_cast<uint32_t>(cost->number(5)) : 0));
+  deal.needs(price.has_value(), Refusal::DoneForToday).takes(ingots(price.value_or(0)));
   if (!deal.done()) return;
-  mall.refreshes = number;
+  ++mall.refreshes;
   restock(session.world, mall);
   session.send(12, 12, goodsList(mall.goods));
   deal.reportMoney();

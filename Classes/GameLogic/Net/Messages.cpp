@@ -41,6 +41,7 @@ void initializeMessages() {
       {25, initialize_NMT_GS_Convoy},
       // Arena
       {10, registerArena},
+      {2, registerSeason},
       // Shop
       {12, registerShop},
       {12, registerRecharge},

@@ -45,6 +45,7 @@ void initialize_NMT_GS_BusinessSkill(Area& area);
 void initialize_NMT_GS_Convoy(Area& area);
 // Arena
 void registerArena(Area& area);
+void registerSeason(Area& area);
 // Shop
 void registerShop(Area& area);
 void registerRecharge(Area& area);

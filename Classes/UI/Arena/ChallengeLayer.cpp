@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Arena/ChallengeShopLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
@@ -114,6 +115,7 @@ void CChallengeLayer::OnBtn_Duihuan_Click() {
   if (busy()) return;
   click();
   Request(12, 14).Send(Wait::AfterSecond);
+  openPopup<CChallengeShopLayer>();
 }
 
 void CChallengeLayer::OnBtn_Lunjian_Click() { openFromHub("OnBtn_Rank_Click"); }

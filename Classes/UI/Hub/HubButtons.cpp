@@ -20,6 +20,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/ActiveLayer.h"
+#include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Hub/MainLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
@@ -46,8 +47,7 @@ enum PopupTag {
   Welfare = 3005,
   Announcements = 3007,
   ChapterBattles = 3008,
-  Reincarnation,
-  CrossRealm
+  Reincarnation
 };
 enum GuideFlag { ArenaSeen = 10, BossSeen = 11 };
 constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
@@ -123,19 +123,10 @@ void openWealthGod() {
   openPopupAt<engine::Node>(kWealthGod);
 }
 
-constexpr PopupPlace kCrossRealm = {
-    .layout = "layout/ywd/CrossRealmLayer.layout", .tag = CrossRealm, .parent = PopupPlace::BarNode};
 void openCrossRealm() {
-  if (!Data::g_battle.isBeginCrossBattle) {
-    Request(2, 81).Send(Wait::AfterSecond);
-    Data::g_arena.ReqCrossInfoBattleLayer = false;
-    return;
-  }
-  if (!openPopupAt<engine::Node>(kCrossRealm)) return;
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.ShowMainBottomLayer(0);
-  root.HideRoleInfoLayer();
+  Data::g_arena.ReqCrossInfoBattleLayer = false;
+  if (Data::g_battle.isBeginCrossBattle) return CCrossRealmLayer::open();
+  Request(2, 81).Send(Wait::AfterSecond);
 }
 
 // --- When a button shows, and when it wants attention ---
@@ -389,7 +380,7 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "duels",
        .handler = "onBtn_Cross_Click",
        .gate = {Gate::Level, 20, 1517},
-       .popup = kCrossRealm,
+       .popup = CCrossRealmLayer::kPlace,
        .open = openCrossRealm,
        .parent = Upwards,
        .place = {50, 96},
@@ -485,8 +476,10 @@ void openFromHub(const HubButton& button) {
   if (!isOpen) openPopupAt<engine::Node>(button.popup);
 }
 
-bool isCrossRealmOpen() { return Game::g_RootScene->barNode()->childByTag(CrossRealm); }
-void closeCrossRealm() { Game::g_RootScene->barNode()->removeChildByTag(CrossRealm); }
+bool isCrossRealmOpen() { return g_pCrossRealmLayer != nullptr; }
+void closeCrossRealm() {
+  if (g_pCrossRealmLayer) g_pCrossRealmLayer->removeFromParent();
+}
 void closeHubPopups() {
   for (const int tag : {Mailbox, PlayerInfo})
     Game::g_RootScene->popupNode()->removeChildByTag(tag);

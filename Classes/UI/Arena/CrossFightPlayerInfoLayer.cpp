@@ -1,0 +1,62 @@
+#include "Classes/UI/Arena/CrossFightPlayerInfoLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/UI/Hub/HubButtons.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr uint32_t kFrom = 1534;
+
+}  // namespace
+
+CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
+  onClick("OnBtn_Touch_Click", [this](engine::Node*) {
+    click();
+    End();
+  });
+}
+
+void CCrossFightPlayerInfoLayer::onEnter() {
+  constexpr float kUntilTheFight = 5;
+  CGameLayer::onEnter();
+  updateLayer();
+  scheduleOnce("the fight", kUntilTheFight, [this](float) { End(); });
+}
+
+// The server has announced the fight: it is due however the card goes.
+void CCrossFightPlayerInfoLayer::onExit() {
+  Data::g_battle.CrossFightId = 1;
+  CGameLayer::onExit();
+}
+
+void CCrossFightPlayerInfoLayer::updateLayer() {
+  constexpr int kVeiledFrom = 20;
+  const GameNet::_SCrossPlayerInfo& opponent = Data::g_arena.crossPlayerInfo;
+  const bool isVeiled = opponent.level >= kVeiledFrom;
+  for (const auto& label : {m_pPlayerName, m_pLevel, m_pWar, m_pWarInfo})
+    label->setVisible(!isVeiled);
+  veiled->setVisible(isVeiled);
+  m_pPlayerName->setText(GameNet::textOf(opponent.name));
+  m_pLevel->setText(formatText("Lv%d", +opponent.level));
+  m_pWarInfo->setText(std::to_string(+opponent.battleValue));
+  showHead(m_pIconNode, isVeiled ? HeroHead{} : HeroHead::of(opponent.heroes[0].id));
+  const auto server = std::ranges::find(GameNet::g_gsServerList, opponent.serverId, &GameNet::_SGameServerInfo::number);
+  m_pServerId->setText(server == GameNet::g_gsServerList.end() ? ""
+                                                               : GameString(kFrom) + GameNet::textOf(server->name));
+}
+
+void CCrossFightPlayerInfoLayer::End() {
+  const engine::Ref<engine::Node> keepAlive(this);
+  removeFromParent();
+  closeCrossRealm();
+  Game::OpenInterface(Page::Battle);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,34 @@
+#include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn {
+namespace {
+
+constexpr uint32_t kPoints = 1502;
+
+const GoodsShop kSeasonShop{
+    .goods = [] { return &Data::g_arena.CrossShop; },
+    .request =
+        [](const GoodsShop::Goods& goods) {
+          return GameNet::Request(2, 86, 6).U16(goods.goodsId).U32(goods.id).Send(GameNet::Wait::AfterSecond);
+        },
+    .event = "跨服战商店购买"};
+
+}  // namespace
+
+CCrossRealmHumanShopLayer* g_pCrossRealmShopLayer = nullptr;
+
+CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() : open_(g_pCrossRealmShopLayer, this) {}
+
+void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
+
+void CCrossRealmHumanShopLayer::updateLayer() {
+  setText(m_ShopTips, kPoints, +Data::g_arena.PVPInfo.points);
+  goods_->setCount(kSeasonShop.rows());
+  empty->setVisible(goods_->count() == 0);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,40 @@
+#include "Classes/UI/Arena/CrossReportLayer.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/State/Arena.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t lost = 1360, won = 1482, youWon = 1515, youLost = 1516;
+}
+
+constexpr float kRowHeight = 66;
+
+engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
+  const bool won = fight.won != 0;
+  const auto row = engine::readLayout("layout/ywd/CrossReportItem.layout");
+  if (!row) return engine::Node::create();
+  const auto label = [&](const char* name) { return engine::Ref(dynamic_cast<engine::Label*>(row->find(name))); };
+  setText(label("result"), won ? texts::won : texts::lost);
+  setEnough(label("result"), won);
+  setText(label("fight"), won ? texts::youWon : texts::youLost, GameNet::textOf(fight.name));
+  return row;
+}
+
+}  // namespace
+
+CCrossReportLayer* g_pCrossReportLayer = nullptr;
+
+CCrossReportLayer::CCrossReportLayer() : open_(g_pCrossReportLayer, this) {}
+
+void CCrossReportLayer::onNodeLoaded() {
+  const auto& fights = Data::g_arena.CrossReport;
+  empty->setVisible(fights.empty());
+  RowList::over(m_pContainLayer, kRowHeight, [](int index) {
+    return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]);
+  })->setCount(static_cast<int>(fights.size()));
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Extern/RowList.h"
+
+namespace Halvorn {
+
+// The player's last fights of the season.
+class CCrossReportLayer : public CGameLayer {
+ public:
+  static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossReportLayer.layout"};
+  CCrossReportLayer();
+  void Initialize(const void*) {}
+  void onNodeLoaded() override;
+
+ private:
+  OpenScreen<CCrossReportLayer> open_;
+  Part<engine::Layer> m_pContainLayer{this, "m_pContainLayer"};
+  Part<engine::Node> empty{this, "empty"};
+};
+extern CCrossReportLayer* g_pCrossReportLayer;
+
+}  // namespace Halvorn

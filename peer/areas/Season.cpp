@@ -1,0 +1,281 @@
+// The season of duels between servers. Those who are made up play on the others.
+#include <algorithm>
+
+#include "peer/Area.h"
+#include "peer/Deal.h"
+#include "peer/Playback.h"
+#include "peer/Reports.h"
+#include "peer/Shops.h"
+
+namespace peer {
+namespace {
+
+constexpr const char* kOption = "--season";
+constexpr int kFightsADay = 5, kGroups = 5;
+constexpr size_t kHeroes = 3;
+
+struct Fought {
+  std::string name;
+  bool won = false;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Fought, name, won)
+};
+
+struct Season {
+  static constexpr const char* kName = "season";
+  bool joined = false;
+  uint32_t points = 0, score = 0, levelRewards = 0;
+  uint32_t fightsLeft = kFightsADay, changes = 0;  // today
+  uint32_t rival = 0;
+  bool isDue = false;          // the fight against him is announced
+  std::vector<Fought> fights;  // the last one first
+  std::vector<Offer> goods;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Season, joined, points, score, levelRewards, fightsLeft, changes, rival,
+                                              isDue, fights, goods)
+};
+
+enum class Phase { SigningUp, Fighting, Closed };
+Phase phase(const World& world) {
+  const auto chosen = world.settings.more.find(kOption);
+  if (chosen == world.settings.more.end() || chosen->second == "fight") return Phase::Fighting;
+  return chosen->second == "signup" ? Phase::SigningUp : Phase::Closed;
+}
+
+int groupOf(const Role& role) { return std::clamp(1 + role.level / 20, 1, kGroups); }
+uint32_t priceOfChange(const Season& season) { return 20 * (season.changes + 1); }
+uint32_t serverOf(const Role& rival) {
+  constexpr uint32_t kOthers[]{1, 2, 4, 6};
+  return kOthers[rival.id % std::size(kOthers)];
+}
+
+// Somebody of about the player's level: they stand in the order of theirs.
+void chooseRival(World& world, const Role& role, Season& season) {
+  const int middle = std::clamp((80 - role.level) * 300 / 70, 20, 280);
+  const uint32_t former = season.rival;
+  while (season.rival == former)
+    season.rival = static_cast<uint32_t>(world.random.between(middle - 19, middle + 19));
+}
+
+// --- How it stands ---
+
+Body rankRecord(const World& world, const Role& player, int group, uint32_t rank) {
+  Body body;
+  body.text(player.name, 24).u32(player.id).i32(group).i32(player.level).i32(combatPower(world, player));
+  body.u32(serverOf(player));
+  body.u16(static_cast<uint16_t>(world.tables["HeroBaseData"][player.heroes.front().id].number(5)));
+  return body.u32(rank).u8(0).i32(0);
+}
+
+uint32_t rankOf(const Season& season) { return std::max(1, 400 - static_cast<int>(season.score)); }
+
+void sendSeason(Session& session) {
+  constexpr uint32_t kBest = 2;  // of each group
+  const World& world = session.world;
+  const Role& role = *session.role;
+  const Season& season = role.state<Season>();
+  const Phase now = phase(world);
+  Body body;
+  body.u8(now != Phase::Closed).u8(season.joined).u16(static_cast<uint16_t>(groupOf(role))).u32(season.points);
+  body.u32(priceOfChange(season)).u32(season.fightsLeft).u32(season.score).u32(rankOf(season));
+  body.u16(static_cast<uint16_t>(season.levelRewards)).u32(now == Phase::SigningUp ? 1 : 2).u32(3);
+  // The highest group has the strongest.
+  for (uint32_t list = 0; list < kGroups; ++list) {
+    body.u16(kBest);
+    for (uint32_t place = 1; place <= kBest; ++place) {
+      const uint32_t rank = list * kBest + place;
+      body.raw(rankRecord(world, *world.player(rank), kGroups - static_cast<int>(list), rank).bytes());
+    }
+  }
+  session.send(2, 81, body);
+}
+void giveSeason(Session& session, Reader&) { sendSeason(session); }
+
+void join(Session& session, Reader&) {
+  Season& season = session.role->state<Season>();
+  const bool possible = phase(session.world) != Phase::Closed && !season.joined;
+  if (possible) season.joined = true;
+  session.send(2, 82, Body().u8(possible));
+}
+
+// --- Fights ---
+
+bool canFight(Session& session) {
+  return session.role->state<Season>().joined && phase(session.world) == Phase::Fighting;
+}
+
+void changeRival(Session& session, Reader&) {
+  Season& season = session.role->state<Season>();
+  Deal deal(session);
+  deal.needs(canFight(session), Refusal::NotOpen).takes(ingots(priceOfChange(season)));
+  if (!deal.done()) return;
+  ++season.changes;
+  chooseRival(session.world, *session.role, season);
+  session.send(2, 83, Body().u32(priceOfChange(season)).u8(1));
+  deal.reportMoney();
+}
+
+void announce(Session& session) {
+  const World& world = session.world;
+  Season& season = session.role->state<Season>();
+  if (!canFight(session) || season.fightsLeft == 0) return session.send(2, 84, Body().u8(0));
+  if (season.rival == 0) chooseRival(session.world, *session.role, season);
+  --season.fightsLeft;
+  season.isDue = true;
+  const Role& rival = *world.player(season.rival);
+  Body body;
+  body.u8(1).u32(serverOf(rival)).zeros(12).text(rival.name, 24).zeros(4 + 2).u8(static_cast<uint8_t>(rival.level));
+  body.zeros(4).u32(static_cast<uint32_t>(combatPower(world, rival)));
+  size_t next = body.bytes().size();
+  for (const Hero* hero : fielded(rival)) {
+    if (next >= 56 + kHeroes * 970) break;
+    body.to(next).u16(hero->id).zeros(6);
+    body.u32(static_cast<uint32_t>(strength(world, rival, *hero)[Properties::Life]));
+    next += 970;
+  }
+  session.send(2, 84, body.to(2968));
+}
+
+// What the grade says that a fight changes.
+void count(const World& world, const Role& role, Season& season, bool won) {
+  enum { Group = 1, Score, WinScore = 4, WinPoints, LoseScore, LosePoints };
+  const Row* grade = nullptr;
+  for (const Row& row : world.tables["typed/CrossPKReward"]) {
+    if (row.number(Group) != groupOf(role)) continue;
+    if (!grade || row.number(Score) <= static_cast<int>(season.score)) grade = &row;
+  }
+  if (!grade) return;
+  const auto change = [&](uint32_t& number, size_t gain, size_t loss) {
+    const int by = won ? grade->number(gain) : -grade->number(loss);
+    number = static_cast<uint32_t>(std::max(static_cast<int>(number) + by, 0));
+  };
+  change(season.score, WinScore, LoseScore);
+  change(season.points, WinPoints, LosePoints);
+}
+
+// Each comes once, when the score is high enough.
+void giveLevelRewards(Session& session, Season& season) {
+  enum { Group = 1, Score, FirstItem = 4, SecondItem = 7 };
+  std::vector<Gain> gains;
+  uint32_t number = 0;
+  for (const Row& row : session.world.tables["typed/CrossPKLevelReward"]) {
+    if (row.number(Group) != groupOf(*session.role) || number++ < season.levelRewards) continue;
+    if (row.number(Score) > static_cast<int>(season.score)) break;
+    ++season.levelRewards;
+    give(session.world, *session.role, thingAt(row, FirstItem), gains);
+    give(session.world, *session.role, thingAt(row, SecondItem), gains);
+  }
+  if (!gains.empty()) sendGains(session, gains);
+}
+
+void fightRival(Session& session) {
+  constexpr size_t kRemembered = 10;
+  World& world = session.world;
+  Role& role = *session.role;
+  Season& season = role.state<Season>();
+  if (!season.isDue) return session.refuse(Refusal::NotPossible);
+  if (!isBattleDue(world, role, role.chapter)) return session.refuse(Refusal::TooEarly);
+  season.isDue = false;
+  role.lastBattle = world.now();
+  const Role& rival = *world.player(season.rival);
+  const Duel duel = fightDuel(world, role, rival, kHeroes);
+  sendUnits(session, {&duel.own, &duel.rival});
+  sendRecord(session, duel);
+
+  role.forgePoints += duel.isWon() ? 10 : 4;
+  count(world, role, season, duel.isWon());
+  season.fights.insert(season.fights.begin(), {rival.name, duel.isWon()});
+  season.fights.resize(std::min(season.fights.size(), kRemembered));
+  chooseRival(world, role, season);
+  giveLevelRewards(session, season);
+  sendMoney(session);
+  sendPoints(session);
+}
+
+void fight(Session& session, Reader& request) { request.u8() == 0 ? announce(session) : fightRival(session); }
+
+void giveFights(Session& session, Reader&) {
+  const auto& fights = session.role->state<Season>().fights;
+  Body body;
+  body.u16(static_cast<uint16_t>(fights.size()));
+  for (const Fought& fought : fights)
+    body.text(fought.name, 32).u8(fought.won);
+  session.send(2, 87, body);
+}
+
+// --- The shop ---
+
+constexpr uint8_t kPoints = 0;  // no money of the role
+constexpr Offer kWares[] = {{Thing::Item, 502, 20, kPoints, 4},       {Thing::Item, 508, 10, kPoints, 6},
+                            {Thing::Item, 1500, 5, kPoints, 12},      {Thing::Item, 700, 2, kPoints, 30},
+                            {Thing::Item, 6001, 10, kPoints, 25},     {Thing::Item, 600, 3, kPoints, 18},
+                            {Thing::Equipment, 104, 1, kPoints, 120}, {Thing::Hero, 13, 1, kPoints, 400}};
+
+void giveGoods(Session& session, Reader&) {
+  Season& season = session.role->state<Season>();
+  if (season.goods.empty()) season.goods.assign(std::begin(kWares), std::end(kWares));
+  // The other shops count their goods in one byte, this one in two.
+  const Body goods = goodsList(season.goods);
+  session.send(2, 85,
+               Body().u16(static_cast<uint16_t>(season.goods.size())).raw(std::string_view(goods.bytes()).substr(1)));
+}
+
+void sellGoods(Session& session, Reader& request) {
+  Season& season = session.role->state<Season>();
+  const uint16_t number = request.u16();
+  Offer* offer = number > 0 && number <= season.goods.size() ? &season.goods[number - 1u] : nullptr;
+  Deal deal(session);
+  deal.needs(offer && offer->id == request.u32() && offer->stock > 0, Refusal::NotPossible);
+  deal.needs(offer && season.points >= offer->price, Refusal::TooFewPoints);
+  if (offer) deal.gives({static_cast<Thing::Kind>(offer->kind), offer->id, 1});
+  if (!deal.done()) return;
+  season.points -= offer->price;
+  --offer->stock;
+  session.send(2, 86, Body().u16(number).u32(season.points).raw(reward(deal.gains().front()).bytes()));
+}
+
+// --- Somebody's lead hero ---
+
+void showRival(Session& session, Reader& request) {
+  const World& world = session.world;
+  request.u32();  // his server
+  request.u32();  // and group
+  const Role* player = world.player(request.u32());
+  if (!player) return session.refuse(Refusal::NotPossible);
+  const Hero& lead = player->heroes.front();
+  Body body;
+  body.u32(player->id).text(player->name, 24).to(45).u16(lead.id).u16(player->level);
+  body.i32(combatPower(world, *player));
+  for (const float property : strength(world, *player, lead))
+    body.f32(property);
+  constexpr size_t kPieces = 255, kPiece = 76, kKinds = 10;
+  Record record(kPieces + kPiece * kKinds);
+  record.put(0, body);
+  for (const Equipment& piece : player->equipment) {
+    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(4));
+    if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds)
+      record.put(kPieces + kPiece * (kind - 1), peer::record(piece));
+  }
+  session.send(2, 95, Body().raw(record.bytes()));
+}
+
+void renew(World&, Role& role) {
+  Season& season = role.state<Season>();
+  season.fightsLeft = kFightsADay;
+  season.changes = 0;
+  season.goods.clear();
+}
+
+const AddArea season({
+    .answers = {{2, 81, giveSeason},
+                {2, 82, join},
+                {2, 83, changeRival},
+                {2, 84, fight},
+                {2, 85, giveGoods},
+                {2, 86, sellGoods},
+                {2, 87, giveFights},
+                {2, 95, showRival}},
+    .newDay = renew,
+    .options = {{kOption, "how far the season of duels is: signup, fight (usually) or closed"}},
+});
+
+}  // namespace
+}  // namespace peer
