@@ -16,7 +16,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t start = 1830, cancel = 941, claim = 1837, close = 667;
-constexpr uint32_t tooTired = 260, tooOften = 509, time = 798;
+constexpr uint32_t tooTired = 260, tooOften = 874, time = 798;
 }  // namespace texts
 
 int secondsABattle() { return 60 * std::max<int>(Data::g_campaign.EverySaoDangMin, 1); }
