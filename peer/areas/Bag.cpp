@@ -100,8 +100,9 @@ void sell(Session& session, Reader& request) {
 
 void begin(World& world, Role& role) {
   constexpr uint16_t kSword = 101, kArmour = 301, kWine = 500, kStones = 502, kBox = 601, kKey = 602, kGem = 700;
+  Random random(role.id);  // the same role begins the same, whatever goes on in the world
   for (const uint16_t piece : {kSword, kArmour})
-    addEquipment(world, role, piece, world.random);
+    addEquipment(world, role, piece, random);
   for (const auto& [thing, count] : {std::pair{kWine, 2u}, {kStones, 30u}, {kBox, 2u}, {kKey, 2u}, {kGem, 1u}})
     role.addItem(thing, count);
 }

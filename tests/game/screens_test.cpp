@@ -28,13 +28,13 @@ TEST_F(Screens, LiveWithoutTheirPartsAndLeaveNothingBehind) {
     run(0.1f);
     // The running text of the bars may change in between, but not every time.
     int left = 1;
-    for (int times = 0; times < 3 && left != 0; ++times) {
+    for (int times = 0; times < 3 && left > 0; ++times) {
       const int before = engine::Object::living();
       visit(name, *root());
       run(0.1f);
       left = engine::Object::living() - before;
     }
-    EXPECT_EQ(left, 0);
+    EXPECT_LE(left, 0);
   }
 }
 

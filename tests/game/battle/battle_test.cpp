@@ -228,7 +228,7 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
   fight(8);
   ASSERT_TRUE(find("m_BtnTip"));
   tap("m_BtnTip");
-  EXPECT_FALSE(find("m_BtnTip"));
+  EXPECT_EQ(page(), Page::StoryMap);
 }
 
 // --- Partners ---

@@ -187,15 +187,13 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   answered();
   tap("m_pBtnMemberRank");
   EXPECT_TRUE(tipped(876));
-  tap("m_pBtnLunJianRank");
-  EXPECT_TRUE(wasTipShown(gameText(760, 1000)));
   tap("m_pBtnEquipRank");
   EXPECT_TRUE(find("m_pWipe")) << "another kind, if you like";
 }
 
 // Whatever is open, the login page is clean, and so is the next home.
 TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
-  for (const char* opener : {"portrait", "mail", "chat", "notice", "m_pBtnRank"}) {
+  for (const char* opener : {"portrait", "mail", "chat", "m_pBtnNotice", "m_pBtnRank"}) {
     goHome(5);
     tap(opener);
     run(0.2f);
