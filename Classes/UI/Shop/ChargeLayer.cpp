@@ -88,24 +88,30 @@ std::string orderIn(const engine::http::Response& response) {
   return isOrder ? order : "";
 }
 
+void giveUp(ScRechargeWaitLayer& wait, const std::string& form, long status) {
+  Logger::LogError("doGetTransactionCode fail: url=%s, param=%s, respCode=%d", Config::URL_TRANSACTIONCODE.c_str(),
+                   form.c_str(), static_cast<int>(status));
+  tip(texts::noOrder);
+  wait.removeFromParent();
+}
+
 void doGetTransactionCode(const Offer& offer) {
-  constexpr int kAccount = 100;
+  constexpr int kAccount = 100, kPatience = 6;  // seconds
   const auto server = static_cast<size_t>(GameNet::g_ServerIndex);
   const int serverId = server < GameNet::g_gsServerList.size() ? GameNet::g_gsServerList[server].number : 0;
   const std::string form =
       formatText("serverId=%d&accountId=%d&playerId=%d&ingots=%d", serverId, kAccount, g_player.roleId, offer.ingots);
   const engine::Ref<ScRechargeWaitLayer> wait(openPopup<ScRechargeWaitLayer>());
   if (!wait) return;
+  wait->scheduleOnce("patience", kPatience, [form, layer = wait.get()](float) { giveUp(*layer, form, 0); });
   const auto answered = [offer, form, wait](const engine::http::Response& response) {
-    if (!wait->parent()) return;  // the player has left the game
-    wait->removeFromParent();
+    if (!wait->parent()) return;  // given up, or the player has left the game
     const std::string order = orderIn(response);
-    if (!order.empty()) return pay(offer, order);
-    Logger::LogError("doGetTransactionCode fail: url=%s, param=%s, respCode=%d", Config::URL_TRANSACTIONCODE.c_str(),
-                     form.c_str(), static_cast<int>(response.status));
-    tip(texts::noOrder);
+    if (order.empty()) return giveUp(*wait, form, response.status);
+    wait->removeFromParent();
+    pay(offer, order);
   };
-  engine::http::send({.url = Config::URL_TRANSACTIONCODE, .done = answered, .post = form, .timeout = 6});
+  engine::http::send({.url = Config::URL_TRANSACTIONCODE, .done = answered, .post = form, .timeout = kPatience});
 }
 
 }  // namespace
