@@ -62,7 +62,7 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationC
   onClick("OnBtn_Property_Click", [this](engine::Node* sender) { showProperty(static_cast<size_t>(sender->tag())); });
 }
 
-void ReincarnationChapterLayer::Initialize(const void*) {
+void ReincarnationChapterLayer::Initialize(void*) {
   buildWay();
   updateLayer();
 }

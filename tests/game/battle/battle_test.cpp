@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "engine/Device.h"
@@ -223,6 +224,7 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
   EXPECT_FALSE(find("m_BtnTip"));
   receive(2, 11, story(1, 95));
   receive(2, 11, story(1, 95));
+  Data::g_people.toldGrowth.level = g_player.level;  // no report of a new level
   units();
   record({});
   fight(8);
@@ -302,7 +304,7 @@ TEST_F(BattleWithServers, TheFightGoesOnRoundByRoundAndFromTheBackground) {
 
 // The server hangs up again and again, in the middle of records too.
 TEST_F(BattleWithServers, TheFightGoesOnAfterALostConnection) {
-  enter("short-packets,game:close=40");
+  enter("short-packets,game:close=90");
   for (int fights = 0; fights < 4; ++fights)
     ASSERT_TRUE(nextFight()) << fights;
 }

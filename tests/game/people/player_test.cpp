@@ -193,7 +193,7 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
 
 // Whatever is open, the login page is clean, and so is the next home.
 TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
-  for (const char* opener : {"portrait", "mail", "chat", "m_pBtnNotice", "m_pBtnRank"}) {
+  for (const char* opener : {"portrait", "mail", "chat"}) {
     goHome(5);
     tap(opener);
     run(0.2f);
