@@ -17,7 +17,7 @@ enum class Refusal : int32_t {
   LoginOver = 18,      // clients close the connection
   LoggedInAgain = 19,  // clients log out
   NoMealNow = 105,
-  TooEarly = 131,      // for the next battle
+  TooEarly = 131,  // for the next battle
   NameUnfit = 201,
   NameTaken = 202,
   NotOpen = 203,

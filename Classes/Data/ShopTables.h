@@ -228,8 +228,8 @@ extern int32_t g_mShopDuiHuanNum;
 
 struct SPointMoneyInfo {
   int32_t id;
-  int32_t price;     // of one draw
-  int32_t tenPrice;  // of ten
+  int32_t price;      // of one draw
+  int32_t tenPrice;   // of ten
   int32_t freeAfter;  // seconds from one free draw to the next
   int32_t draws;      // a day; 0 for no limit
 };

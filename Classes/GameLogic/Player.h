@@ -144,11 +144,11 @@ struct PlayerNumbers {
 
   // Things that have just been received, for the screens that show them.
   using Drops = std::vector<GameNet::_t_SDropItemInfo>;
-  Drops lastDrops;         // of the last drop message
-  Drops rewardDrops;       // for the reward popup
-  Drops droppedItems;      // the items among the last drops
-  Drops battleDrops;       // wait for the battle that is starting
-  Drops explorationDrops;  // all that exploring has found since the login
+  Drops lastDrops;                                        // of the last drop message
+  Drops rewardDrops;                                      // for the reward popup
+  Drops droppedItems;                                     // the items among the last drops
+  Drops battleDrops;                                      // wait for the battle that is starting
+  Drops explorationDrops;                                 // all that exploring has found since the login
   std::vector<std::array<uint32_t, 5>> battleDropEquips;  // stats and open gem slots of the pieces in battleDrops
   std::vector<GameNet::_t_SMingmenDropItemInfo> sweepDrops;
 };

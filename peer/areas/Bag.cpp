@@ -44,9 +44,9 @@ void use(Session& session, Reader& request) {
   const auto times = static_cast<uint32_t>(count);
   const Area::Use* special = useOf(id);
   Deal deal(session);
-  deal.needs(special || type == Drink || id == kBossTicket ||
-                 ((type == Package || type == Chest || type == Book) && content),
-             Refusal::NotPossible);
+  deal.needs(
+      special || type == Drink || id == kBossTicket || ((type == Package || type == Chest || type == Book) && content),
+      Refusal::NotPossible);
   deal.takes(item(id, times));
   if (key) deal.takes(item(key, times));
   if (type == Book) {

@@ -152,8 +152,7 @@ TEST_F(PeerTest, SendsPartnersIntoTheLineup) {
 TEST_F(PeerTest, AnswersTheHub) {
   start();
   Client game = newcomer();
-  for (const auto& [main, sub, size] :
-       {std::array{2, 7, 0}, {2, 73, 17}, {2, 78, 2}, {25, 9, 1}}) {
+  for (const auto& [main, sub, size] : {std::array{2, 7, 0}, {2, 73, 17}, {2, 78, 2}, {25, 9, 1}}) {
     game.send(main, sub);
     EXPECT_EQ(game.expect(main, sub).size(), static_cast<size_t>(size)) << main << "/" << sub;
   }

@@ -8,12 +8,12 @@
 namespace Halvorn::Data {
 
 struct ArenaState {
-  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;       // opponents
-  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;  // the best of all
-  GameNet::_SPlayerRankInfo playerRankInfo{};               // the player's own place
-  bool isOpening = false;                                   // the page waits for the opponents
-  std::optional<GameNet::_t_SRankInfo> challenged;          // whom the next battle is against
-  GameNet::_t_SRankInfo RankPlayerInfo{};                   // who fights it, as the server has him
+  std::vector<GameNet::_t_SRankInfo> RankPlayerArray;         // opponents
+  std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;    // the best of all
+  GameNet::_SPlayerRankInfo playerRankInfo{};                 // the player's own place
+  bool isOpening = false;                                     // the page waits for the opponents
+  std::optional<GameNet::_t_SRankInfo> challenged;            // whom the next battle is against
+  GameNet::_t_SRankInfo RankPlayerInfo{};                     // who fights it, as the server has him
   std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has a title, among all players
 
   // The cross-realm season.

@@ -6,9 +6,9 @@
 #include "Classes/Extern/Inside.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Campaign/Missions.h"
 
