@@ -29,7 +29,7 @@ uint32_t hit(const World& world, Guild& guild, uint32_t chapter, const Role& who
   constexpr int64_t kWeek = int64_t{7} * 24 * 3600 * 1000;
   GuildBoss& boss = guild.bosses[chapter - 1];
   const auto power = static_cast<uint32_t>(std::max(combatPower(world, who), 1));
-  const uint32_t damage = std::min(boss.life, power * 2);
+  const uint32_t damage = std::min(boss.life, power / 3 + 1);
   if (boss.recovers == 0) boss.recovers = world.now() + kWeek;
   boss.life -= damage;
   boss.blows[who.id] += damage;

@@ -109,7 +109,8 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
   showRank(static_cast<int>(player.rank));
   m_pZhanli->setText(std::to_string(player.battleValue));
   m_plbCrossParty->setText(seasonGroupName(player.group));
-  const auto server = std::ranges::find(GameNet::g_gsServerList, player.serverId, &GameNet::_SGameServerInfo::number);
+  const auto server =
+      std::ranges::find_if(GameNet::g_gsServerList, [&](const auto& known) { return known.number == player.serverId; });
   if (server != GameNet::g_gsServerList.end()) m_plbServer->setText(GameNet::textOf(server->name));
 }
 

@@ -47,7 +47,8 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
   m_pLevel->setText(formatText("Lv%d", +opponent.level));
   m_pWarInfo->setText(std::to_string(+opponent.battleValue));
   showHead(m_pIconNode, isVeiled ? HeroHead{} : HeroHead::of(opponent.heroes[0].id));
-  const auto server = std::ranges::find(GameNet::g_gsServerList, opponent.serverId, &GameNet::_SGameServerInfo::number);
+  const auto server = std::ranges::find_if(GameNet::g_gsServerList,
+                                           [&](const auto& known) { return known.number == opponent.serverId; });
   m_pServerId->setText(server == GameNet::g_gsServerList.end() ? ""
                                                                : GameString(kFrom) + GameNet::textOf(server->name));
 }
