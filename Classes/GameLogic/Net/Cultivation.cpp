@@ -98,6 +98,7 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
 }
 
 void finishReincarnation() {
+  if (g_wayBeginsAnew) g_wayBeginsAnew();
   if (g_reincarnationDone) g_reincarnationDone();
 }
 
@@ -133,7 +134,6 @@ void Recv_NGL_ReliveRecarnation(Net::Reader&) {
     g_player.DestoryAssignItem(item->uid, Data::EType::Item, used);
   }
   finishReincarnation();
-  if (g_reborn) g_reborn();
   Game::g_RootScene->updateScreens();
 }
 

@@ -69,11 +69,11 @@ void ReincarnationChapterLayer::Initialize(void*) {
 
 void ReincarnationChapterLayer::onEnter() {
   CGameLayer::onEnter();
-  GameNet::g_reborn = [this] { buildWay(); };  // another river
+  GameNet::g_wayBeginsAnew = [this] { buildWay(); };
 }
 
 void ReincarnationChapterLayer::onExit() {
-  GameNet::g_reborn = nullptr;
+  GameNet::g_wayBeginsAnew = nullptr;
   CGameLayer::onExit();
 }
 

@@ -191,5 +191,25 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   EXPECT_TRUE(find("m_pWipe")) << "another kind, if you like";
 }
 
+// Whatever is open, the login page is clean, and so is the next home.
+TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
+  for (const char* opener : {"portrait", "mail", "chat", "notice", "m_pBtnRank"}) {
+    goHome(5);
+    tap(opener);
+    run(0.2f);
+    EXPECT_FALSE(root()->popupNode()->children().empty()) << opener;
+    receive(2, 1, peer::Body().i32(4));
+    run(0.1f);
+    EXPECT_TRUE(root()->popupNode()->children().empty()) << opener;
+    run(2.5f);  // the way back to the login page
+    root()->setStatus(Game::CRootScene::Idle);
+    GameNet::g_bKicked = false;
+  }
+  goHome(5);
+  Data::g_Loading = 0;
+  tap("mail");
+  EXPECT_TRUE(find("m_pList"));
+}
+
 }  // namespace
 }  // namespace Halvorn
