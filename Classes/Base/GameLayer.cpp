@@ -33,7 +33,7 @@ void openHelp(engine::Node* button) {
 bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
   const auto place = std::ranges::find(places_, name, &Place::name);
   if (place == places_.end()) return false;
-  place->taken = HALVORN_CHECK(place->take(node), place->name);
+  place->taken = HALVORN_CHECK(place->take(node), place->name.c_str());
   return true;
 }
 
@@ -53,7 +53,7 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
 void CGameLayer::onLoaded() {
   for (const Place& place : places_) {
     if (place.taken) continue;
-    engine::log("%s: its layout has no %s", nameOf(*this).c_str(), place.name);
+    engine::log("%s: its layout has no %s", nameOf(*this).c_str(), place.name.c_str());
     place.take(nullptr);
   }
   // They would take the touches from the screen.

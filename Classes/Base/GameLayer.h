@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <string>
 #include <type_traits>
@@ -76,7 +77,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   friend class Part;
 
   struct Place {
-    const char* name;
+    std::string name;
     std::function<bool(engine::Node*)> take;  // a node of the layout, or none for a stand-in; false for a wrong kind
     bool taken = false;
   };
@@ -106,8 +107,8 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
 template <class Kind>
 class Part : public engine::Ref<Kind> {
  public:
-  Part(CGameLayer* screen, const char* name) {
-    screen->places_.push_back({name, [this](engine::Node* node) {
+  Part(CGameLayer* screen, std::string name) {
+    screen->places_.push_back({std::move(name), [this](engine::Node* node) {
                                  *this = node ? engine::Ref<Kind>(dynamic_cast<Kind*>(node)) : standIn();
                                  return static_cast<bool>(*this);
                                }});
@@ -124,6 +125,21 @@ class Part : public engine::Ref<Kind> {
     if constexpr (std::is_base_of_v<CGameLayer, Kind>) node->onLoaded();  // its own parts need theirs
     return node;
   }
+};
+
+// Several of a kind whose names end in numbers, here m_pNode1 to m_pNode4; they begin at 0 unless it says otherwise:
+//
+//   Parts<engine::Node, 4> slots_{this, "m_pNode", 1};
+template <class Kind, size_t Count>
+class Parts : public std::array<Part<Kind>, Count> {
+ public:
+  Parts(CGameLayer* screen, const std::string& name, int first = 0)
+      : Parts(screen, name, first, std::make_integer_sequence<int, Count>()) {}
+
+ private:
+  template <int... Index>
+  Parts(CGameLayer* screen, const std::string& name, int first, std::integer_sequence<int, Index...>)
+      : std::array<Part<Kind>, Count>{{Part<Kind>(screen, name + std::to_string(first + Index))...}} {}
 };
 
 // Makes a screen from a layout file, whatever class that file names; none when the file cannot be read.

@@ -251,6 +251,10 @@ T* CPlayer::FindById(uint16_t id) const {
 }
 
 CItem* CPlayer::GetItemById(uint16_t id) const { return FindById<CItem>(id); }
+uint32_t CPlayer::CountOf(int32_t item) const {
+  const CItem* pile = GetItemById(static_cast<uint16_t>(item));
+  return pile ? pile->GetPileNum() : 0;
+}
 CHero* CPlayer::GetHeroById(uint16_t id) const { return FindById<CHero>(id); }
 CItem* CPlayer::FindItemByID(uint16_t id) const {
   return HALVORN_CHECK(id, "Item ID error!") ? FindById<CItem>(id) : nullptr;
@@ -363,6 +367,11 @@ bool CPlayer::isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t scor
 
 void CPlayer::initializeHeroDisplayList(const CHero& hero) {
   if (hero.position >= 0 && static_cast<size_t>(hero.position) < lineup_.size()) lineup_[hero.position] = hero.uid;
+}
+
+int32_t CPlayer::BattleValue() const {
+  const CHero* lead = GetHeroFromDisplayList(0);
+  return lead ? lead->GetHeroZhanLi() : 0;
 }
 
 CHero* CPlayer::GetHeroFromDisplayList(size_t place) const {

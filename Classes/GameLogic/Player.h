@@ -199,6 +199,7 @@ class CPlayer : public PlayerNumbers {
 
   // The first with that id of the configuration.
   CItem* GetItemById(uint16_t id) const;
+  uint32_t CountOf(int32_t item) const;  // how many there are in the bag
   CHero* GetHeroById(uint16_t id) const;
   // A new hero with the skill that he is born with; the server has given both their unique ids.
   CHero* PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid);
@@ -232,6 +233,7 @@ class CPlayer : public PlayerNumbers {
   void initializeHeroDisplayList(const CHero& hero);  // takes the place that the hero's position names
   void resetHeroDisplayList() { lineup_ = {}; }
   CHero* GetHeroFromDisplayList(size_t place) const;
+  int32_t BattleValue() const;  // of the lead hero: what opens features
   CHero* GetHeroFromBattleList(size_t place) const { return GetHeroFromDisplayList(place); }
   uint64_t GetHeroIDFromDisplayList(size_t place) const;
   int GetNowDisplayHeroNum() const;

@@ -58,10 +58,11 @@ void offerStage(Session& session, Reader& request) {
 
 // Powers make the enemies weaker, as their bonus says.
 int strengthOf(const World& world, const Dreamland& dreamland, int choice) {
+  constexpr int kPercent[] = {60, 95, 180};
   int bonus = 0;
   for (size_t power = 0; power < dreamland.powers.size(); ++power)
     bonus += world.tables["DreamlandPower"][dreamland.powers[power]].number(1 + 2 * power);
-  return (60 + 30 * choice) * 100 / (100 + bonus / 4);
+  return kPercent[choice] * 100 / (100 + bonus / 4);
 }
 
 void fightStage(Session& session, Reader& request) {

@@ -50,7 +50,8 @@ struct BossFighter {
 const Row& rules(const World& world) { return world.tables["WorldBossConfig"].front(); }
 // Its position in the list is its id.
 int idOf(const World& world, const WorldBoss& boss) {
-  return std::max(0, boss.number - 1) % static_cast<int>(world.tables["WorldBossList"].size());
+  const auto bosses = static_cast<int>(world.tables["WorldBossList"].size());
+  return std::max(0, boss.number - 1) % std::max(1, bosses);
 }
 int64_t fullLife(const World& world, const WorldBoss& boss) {
   return world.tables["WorldBossList"].at(static_cast<size_t>(idOf(world, boss))).number(1);
@@ -167,6 +168,7 @@ void attack(Session& session, Reader&) {
 }
 
 void everySecond(World& world) {
+  if (world.tables["WorldBossList"].empty()) return;
   WorldBoss& boss = world.shared<WorldBoss>();
   if (boss.life == 0) {
     if (boss.comes > world.now()) return;

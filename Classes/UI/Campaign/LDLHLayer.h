@@ -30,9 +30,7 @@ class CLDLHLayer : public EventPage {
   Part<engine::Label> m_pEnemyName{this, "m_pEnemyName"};
   Part<engine::Label> m_pProgress{this, "m_pProgress"};
   Part<engine::Label> m_pDescription{this, "m_pDescription"};
-  std::array<Part<engine::Node>, 4> rewards_{
-      Part<engine::Node>{this, "m_pReward0"}, Part<engine::Node>{this, "m_pReward1"},
-      Part<engine::Node>{this, "m_pReward2"}, Part<engine::Node>{this, "m_pReward3"}};
+  Parts<engine::Node, 4> rewards_{this, "m_pReward"};
   engine::Ref<Strip> dungeons_;
 };
 

@@ -30,9 +30,7 @@ class CLDLHSaoDangLayer : public CGameLayer {
   Part<engine::Label> m_pHint{this, "m_pHint"};
   Part<engine::Node> m_NodeSweepFinish{this, "m_NodeSweepFinish"};
   Part<engine::Button> m_BtnSaoDang{this, "m_BtnSaoDang"};
-  std::array<Part<engine::Node>, 5> finds_{Part<engine::Node>{this, "m_pFind0"}, Part<engine::Node>{this, "m_pFind1"},
-                                           Part<engine::Node>{this, "m_pFind2"}, Part<engine::Node>{this, "m_pFind3"},
-                                           Part<engine::Node>{this, "m_pFind4"}};
+  Parts<engine::Node, 5> finds_{this, "m_pFind"};
   GameNet::DungeonSweep sweep_{};
   bool finished_ = false;
 };

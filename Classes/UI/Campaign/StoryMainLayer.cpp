@@ -46,10 +46,7 @@ const SChapterBaseData* rowOf(int chapter) {
 
 int openChapters() { return std::max<int>(g_player.GetStoryProcess(), 0); }
 
-uint32_t tickets() {
-  const Data::CItem* pile = g_player.GetItemById(GameNet::kBossTicket);
-  return pile ? pile->GetPileNum() : 0;
-}
+uint32_t tickets() { return g_player.CountOf(GameNet::kBossTicket); }
 
 bool isBagFull() {
   const int room = 50 + 10 * g_player.bagExpansions;

@@ -24,11 +24,6 @@ int64_t costOf(uint16_t gem, int times) {
   return row ? int64_t{10000} * times * row->costFactor * row->costFactor : 0;
 }
 
-uint32_t countOf(uint16_t gem) {
-  const Data::CItem* pile = g_player.GetItemById(gem);
-  return pile ? pile->GetPileNum() : 0;
-}
-
 }  // namespace
 
 CBaoshiHechengLayer::CBaoshiHechengLayer() {
@@ -64,7 +59,7 @@ void CBaoshiHechengLayer::updateLayer() {
   const Thing from{.kind = Thing::Item, .id = gem_}, to{.kind = Thing::Item, .id = merge ? merge->result : 0};
   showThing(m_Node1, from, [] {});
   source->setText(row->name);
-  setNeed(held, countOf(gem_) + isSet(), int64_t{row->mergeCount} * times_);
+  setNeed(held, g_player.CountOf(gem_) + isSet(), int64_t{row->mergeCount} * times_);
   if (merge) showThing(m_Node2, to, [] {});
   result->setText(lookOf(to).name);
   m_pCostCoin->setText(std::to_string(costOf(gem_, times_)));

@@ -18,11 +18,6 @@ const _SGemUpData* recipeOf(const Data::CItem* gem) {
   return gem ? CGameDataManager::Instance->gemUpData.GetSGemUpData(gem->GetID()) : nullptr;
 }
 
-uint32_t owned(int32_t item) {
-  const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(item));
-  return pile ? pile->GetPileNum() : 0;
-}
-
 }  // namespace
 
 CBaoshiJinjieLayer::CBaoshiJinjieLayer() {
@@ -57,7 +52,7 @@ void CBaoshiJinjieLayer::updateLayer() {
   m_pCostCoin->setText(std::to_string(recipe->price));
   setEnough(m_pCostCoin, static_cast<int64_t>(g_player.silver) >= recipe->price);
   showThing(material, {.kind = Thing::Item, .id = recipe->material});
-  setNeed(m_pCostItem, owned(recipe->material), recipe->materialCount);
+  setNeed(m_pCostItem, g_player.CountOf(recipe->material), recipe->materialCount);
 }
 
 void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
@@ -66,7 +61,7 @@ void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
   click();
   if (chosen_ < 0) return tip(kChoose);
   if (!canPaySilver(recipe->price)) return;
-  if (static_cast<int64_t>(owned(recipe->material)) < recipe->materialCount) {
+  if (static_cast<int64_t>(g_player.CountOf(recipe->material)) < recipe->materialCount) {
     const Thing missing{.kind = Thing::Item, .id = recipe->material};
     return ShowSystemTips(lookOf(missing).name + GameString(kTooFew));
   }

@@ -22,10 +22,8 @@ class CBaoshiJinjieLayer : public CGameLayer {
 
   Part<engine::Node> m_pBaoshiNode{this, "m_pBaoshiNode"};
   Part<engine::Label> name{this, "name"};
-  std::array<Part<engine::Node>, 4> targets_{
-      {{this, "m_pNode0"}, {this, "m_pNode1"}, {this, "m_pNode2"}, {this, "m_pNode3"}}};
-  std::array<Part<engine::Button>, 4> choices_{
-      {{this, "m_pBtnSelect0"}, {this, "m_pBtnSelect1"}, {this, "m_pBtnSelect2"}, {this, "m_pBtnSelect3"}}};
+  Parts<engine::Node, 4> targets_{this, "m_pNode"};
+  Parts<engine::Button, 4> choices_{this, "m_pBtnSelect"};
   Part<engine::Label> effect{this, "effect"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
   Part<engine::Node> material{this, "material"};

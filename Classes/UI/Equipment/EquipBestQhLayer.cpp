@@ -26,10 +26,7 @@ constexpr uint32_t sure = 1242, has = 1244, hasNone = 1245, grade = 1246, noEsse
 constexpr uint16_t kEssence = 1200;
 constexpr int kLowestLevel = 40;
 
-uint32_t essence() {
-  const Data::CItem* pile = g_player.GetItemById(kEssence);
-  return pile ? pile->GetPileNum() : 0;
-}
+uint32_t essence() { return g_player.CountOf(kEssence); }
 
 }  // namespace
 

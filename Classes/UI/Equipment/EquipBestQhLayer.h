@@ -32,12 +32,8 @@ class CEquipBestQhLayer : public CGameLayer {
   Part<engine::Label> m_pBestQhEssence{this, "m_pBestQhEssence"};
   Part<engine::Label> m_lbSilverCost{this, "m_lbSilverCost"};
   Part<engine::Label> m_lbJPJH_Cost{this, "m_lbJPJH_Cost"};
-  std::array<Part<engine::Button>, 3> attributes_{
-      {{this, "m_pBestQhMenuItem_1"}, {this, "m_pBestQhMenuItem_2"}, {this, "m_pBestQhMenuItem_3"}}};
-  std::array<Part<engine::Button>, 4> grades_{{{this, "m_pBestQhItemNode_1"},
-                                               {this, "m_pBestQhItemNode_2"},
-                                               {this, "m_pBestQhItemNode_3"},
-                                               {this, "m_pBestQhItemNode_4"}}};
+  Parts<engine::Button, 3> attributes_{this, "m_pBestQhMenuItem_", 1};
+  Parts<engine::Button, 4> grades_{this, "m_pBestQhItemNode_", 1};
   uint64_t piece_ = 0;
   size_t selected_ = 0;  // attribute
   int grade_ = 0;        // 1 to 4 once it is chosen

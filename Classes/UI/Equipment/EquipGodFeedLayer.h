@@ -30,12 +30,7 @@ class CEquipGodFeedLayer : public CGameLayer {
   Part<engine::Label> effect{this, "effect"};
   Part<engine::Label> gain{this, "gain"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
-  std::array<Part<engine::Node>, 6> slots_{{{this, "m_pNode0"},
-                                            {this, "m_pNode1"},
-                                            {this, "m_pNode2"},
-                                            {this, "m_pNode3"},
-                                            {this, "m_pNode4"},
-                                            {this, "m_pNode5"}}};
+  Parts<engine::Node, 6> slots_{this, "m_pNode"};
   uint64_t piece_ = 0;
 };
 extern CEquipGodFeedLayer* g_pGodFeedLayer;

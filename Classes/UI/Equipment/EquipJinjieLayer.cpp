@@ -24,11 +24,6 @@ const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
                              : nullptr;
 }
 
-uint32_t owned(int32_t item) {
-  const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(item));
-  return pile ? pile->GetPileNum() : 0;
-}
-
 const Data::CEquip* shownPiece() { return g_player.GetEquip(Data::g_equipment.ranking); }
 
 }  // namespace
@@ -76,8 +71,8 @@ void CEquipJinjieLayer::updateLayer() {
     slot.name->setText(lookOf(thing).name);
     slot.count->setText("");
     if (material.count <= 0) continue;
-    setNeed(slot.count, owned(material.item), material.count);
-    enough &= static_cast<int64_t>(owned(material.item)) >= material.count;
+    setNeed(slot.count, g_player.CountOf(material.item), material.count);
+    enough &= static_cast<int64_t>(g_player.CountOf(material.item)) >= material.count;
   }
   m_BtnJinjie->setEnabled(enough);
 }

@@ -26,12 +26,7 @@ class CEquipSmeltLayer : public CGameLayer {
 
   Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};
   Part<engine::Label> gain{this, "gain"};
-  std::array<Part<engine::Node>, 6> slots_{{{this, "m_pNode0"},
-                                            {this, "m_pNode1"},
-                                            {this, "m_pNode2"},
-                                            {this, "m_pNode3"},
-                                            {this, "m_pNode4"},
-                                            {this, "m_pNode5"}}};
+  Parts<engine::Node, 6> slots_{this, "m_pNode"};
 };
 
 void confirmSmelt();

@@ -21,8 +21,7 @@ class CEquipXilianLayer : public CGameLayer {
   Part<engine::Label> m_EquipName{this, "m_EquipName"};
   Part<engine::Label> m_EquipScore{this, "m_EquipScore"};
   Part<engine::Label> m_MainAttrib{this, "m_MainAttrib"};
-  std::array<Part<engine::Label>, 4> stats_{
-      {{this, "m_Attrib1"}, {this, "m_Attrib2"}, {this, "m_Attrib3"}, {this, "m_Attrib4"}}};
+  Parts<engine::Label, 4> stats_{this, "m_Attrib", 1};
   Part<engine::Label> m_Price{this, "m_Price"};
   uint64_t piece_ = 0;
 };

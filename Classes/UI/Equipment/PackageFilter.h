@@ -27,22 +27,8 @@ class CPackageFilter : public CGameLayer {
 
   Part<engine::Button> m_pBtnAll{this, "m_pBtnAll"};
   Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};
-  std::array<Part<engine::Button>, 10> kinds_{{{this, "m_pBtnType0"},
-                                               {this, "m_pBtnType1"},
-                                               {this, "m_pBtnType2"},
-                                               {this, "m_pBtnType3"},
-                                               {this, "m_pBtnType4"},
-                                               {this, "m_pBtnType5"},
-                                               {this, "m_pBtnType6"},
-                                               {this, "m_pBtnType7"},
-                                               {this, "m_pBtnType8"},
-                                               {this, "m_pBtnType9"}}};
-  std::array<Part<engine::Button>, 6> qualities_{{{this, "m_pBtnQuality0"},
-                                                  {this, "m_pBtnQuality1"},
-                                                  {this, "m_pBtnQuality2"},
-                                                  {this, "m_pBtnQuality3"},
-                                                  {this, "m_pBtnQuality4"},
-                                                  {this, "m_pBtnQuality5"}}};
+  Parts<engine::Button, 10> kinds_{this, "m_pBtnType"};
+  Parts<engine::Button, 6> qualities_{this, "m_pBtnQuality"};
   EquipFilter filter_;
   Chosen chosen_;
 };

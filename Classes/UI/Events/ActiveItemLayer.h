@@ -32,8 +32,7 @@ class CActiveItemLayer : public CGameLayer {
 
  private:
   Part<engine::Label> m_pLabelReward{this, "m_pLabelReward"};
-  std::array<Part<engine::Node>, 4> goods_{
-      {{this, "m_pSpriteGoods1"}, {this, "m_pSpriteGoods2"}, {this, "m_pSpriteGoods3"}, {this, "m_pSpriteGoods4"}}};
+  Parts<engine::Node, 4> goods_{this, "m_pSpriteGoods", 1};
   Part<engine::Label> m_pLabelLeftNumTitle{this, "m_pLabelLeftNumTitle"};
   Part<engine::Label> m_pLabelLeftNum{this, "m_pLabelLeftNum"};
   Part<engine::Label> m_pLabelFirst{this, "m_pLabelFirst"};

@@ -26,8 +26,7 @@ const WorldBossDataInfo* currentBoss() {
 
 bool isStrongEnoughForBoss() {
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (rules && lead && static_cast<int>(lead->GetHeroZhanLi()) >= rules->power) return true;
+  if (rules && g_player.BattleValue() >= rules->power) return true;
   tip(texts::tooWeak);
   return false;
 }

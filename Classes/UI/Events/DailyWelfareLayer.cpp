@@ -68,9 +68,8 @@ constexpr std::array<Task, 21> kTasks = {{
 constexpr int kNeverOffered = 18;
 
 bool isOpen(const Task& task) {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   return g_player.level >= task.level && g_player.vipLevel >= task.vip && (!task.inGuild || Data::g_united.id > 0) &&
-         (!task.battleValue || (lead && lead->GetHeroZhanLi() >= task.battleValue));
+         g_player.BattleValue() >= task.battleValue;
 }
 
 const WelfareInfo* rowOf(int task) {

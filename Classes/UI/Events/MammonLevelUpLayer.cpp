@@ -58,8 +58,7 @@ void MammonLevelUpLayer::updateLayer() {
   const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(now->levelUpItem);
   lb_upCost2->setVisible(now->levelUpItem > 0 && item);
   if (!item) return;
-  const Data::CItem* pile = itemFor(*now);
-  const uint32_t owned = pile ? pile->GetPileNum() : 0;
+  const uint32_t owned = g_player.CountOf(now->levelUpItem);
   setText(lb_upCost2, texts::itemPrice, item->name, now->levelUpItemCount, owned);
   setEnough(lb_upCost2, owned >= static_cast<uint32_t>(now->levelUpItemCount));
 }

@@ -33,10 +33,7 @@ const CMerchantConfigData::List& offersOf(int event) {
 uint32_t missing(const _SMerchantConfigData& offer) {
   for (const Goods& cost : offer.price) {
     const auto count = static_cast<int64_t>(cost.count);
-    if (cost.kind == Thing::Item) {
-      const Data::CItem* item = g_player.GetItemById(static_cast<uint16_t>(cost.id));
-      if (!item || item->GetPileNum() < count) return texts::fewItems;
-    }
+    if (cost.kind == Thing::Item && g_player.CountOf(cost.id) < count) return texts::fewItems;
     if (cost.kind == Thing::Ingots && g_player.ingots < count) return texts::fewIngots;
     if (cost.kind == Thing::Silver && g_player.silver < count) return texts::littleSilver;
   }

@@ -32,11 +32,6 @@ constexpr float kBetweenTaps = 0.08f;    // quicker ones don't count
 constexpr engine::Point kGod{240, 440};  // his middle
 constexpr const char* kCarrier = "texture/picture/touming_001.png";
 
-int leadPower() {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead ? static_cast<int>(lead->GetHeroZhanLi()) : 0;
-}
-
 }  // namespace
 
 TapMammonLayer::TapMammonLayer() : open_(g_pTapMammonLayer, this) {
@@ -70,7 +65,7 @@ void TapMammonLayer::updateLayer() {
     for (size_t i = 0; i < row->properties.size(); ++i)
       values[i]->setText(std::to_string(row->properties[i]));
   }
-  lb_property_zhanli->setText(std::to_string(leadPower()));
+  lb_property_zhanli->setText(std::to_string(g_player.BattleValue()));
 
   m_pNode_progress->setVisible(isLast);
   if (isIdle) life_ = fullLife_ = row ? row->life : 0;
@@ -163,10 +158,10 @@ void TapMammonLayer::strike(engine::Point at) {
   play(ActionFactory::Instance->tapEffect, toNodeSpace(at));
   if (taps_ % 2 == 0) play(ActionFactory::Instance->manmonGold, kGod);
 
-  if (isChallenge_ && leadPower() > 0) {
-    life_ = std::max<int64_t>(0, life_ - leadPower());
+  if (isChallenge_ && g_player.BattleValue() > 0) {
+    life_ = std::max<int64_t>(0, life_ - g_player.BattleValue());
     showLife();
-    rise("-" + std::to_string(leadPower()), kRed, {kGod.x, kGod.y + 60});
+    rise("-" + std::to_string(g_player.BattleValue()), kRed, {kGod.x, kGod.y + 60});
   }
   const auto aside = static_cast<float>(engine::randomInt(0, 9) * 20);
   rise(gameText(texts::silver, silverOfTap(g_events.sMamonInfo.level)), kWhite, {150 + aside, 330});

@@ -38,11 +38,7 @@ class CGHBusinessAttackLayer : public CGameLayer {
   Part<engine::Node> m_pLayer_groupInfo{this, "m_pLayer_groupInfo"};
   Part<engine::Sprite> m_pSp_MapIcon{this, "m_pSp_MapIcon"};
   Part<engine::Label> m_pLb_Fight{this, "m_pLb_Fight"};
-  std::array<Part<CGHTeamPlace>, 5> places_{{{this, "m_pSp_Actor0"},
-                                             {this, "m_pSp_Actor1"},
-                                             {this, "m_pSp_Actor2"},
-                                             {this, "m_pSp_Actor3"},
-                                             {this, "m_pSp_Actor4"}}};
+  Parts<CGHTeamPlace, 5> places_{this, "m_pSp_Actor"};
   engine::Ref<CCircleBy> circle_ = engine::make<CCircleBy>();
   Stage stage_ = Stage::Start;
   uint32_t battleValue_ = 0;

@@ -41,8 +41,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   Part<engine::Label> mapName{this, "mapName"};
   Part<engine::Label> m_pTime{this, "m_pTime"};
   Part<engine::Label> m_tips{this, "m_tips"};
-  std::array<Part<CGHTeamPlace>, 5> places_{
-      {{this, "m_ActorBg0"}, {this, "m_ActorBg1"}, {this, "m_ActorBg2"}, {this, "m_ActorBg3"}, {this, "m_ActorBg4"}}};
+  Parts<CGHTeamPlace, 5> places_{this, "m_ActorBg"};
   int slot_ = 0;
   std::optional<GameNet::_SCConvoyTeamInfo> foreign_;
   uint32_t reported_ = 0;  // the escort whose report has been asked for

@@ -46,10 +46,9 @@ bool isPractised(const Data::CHero& hero, TradeKind kind) {
 enum CostKind { Item = 1, Ingots = 5, Silver = 6 };
 
 bool canPay(const Learn::Cost& cost) {
-  const Data::CItem* item = cost.kind == Item ? g_player.GetItemById(static_cast<uint16_t>(cost.id)) : nullptr;
   const int64_t owned = cost.kind == Silver   ? int64_t{g_player.silver}
                         : cost.kind == Ingots ? int64_t{g_player.ingots}
-                        : item                ? int64_t{item->GetPileNum()}
+                        : cost.kind == Item   ? int64_t{g_player.CountOf(cost.id)}
                                               : 0;
   return owned >= cost.count;
 }

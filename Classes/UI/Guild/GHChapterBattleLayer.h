@@ -35,8 +35,8 @@ class CGHChapterBattleLayer : public CGameLayer {
   Part<engine::Node> m_pNodeLeftInfo{this, "m_pNodeLeftInfo"};
   Part<engine::Label> m_pRemainCount{this, "m_pRemainCount"};
   Part<engine::Node> m_lbWaitOpen{this, "m_lbWaitOpen"};
-  std::array<Part<engine::Node>, 3> items_{{{this, "m_pItem1"}, {this, "m_pItem2"}, {this, "m_pItem3"}}};
-  std::array<Part<engine::Label>, 3> names_{{{this, "m_pName1"}, {this, "m_pName2"}, {this, "m_pName3"}}};
+  Parts<engine::Node, 3> items_{this, "m_pItem", 1};
+  Parts<engine::Label, 3> names_{this, "m_pName", 1};
   engine::Ref<Strip> chapters_;
 };
 

@@ -24,8 +24,7 @@ class CGHChapterResultLayer : public CGameLayer {
   Part<engine::Label> m_plbDamage{this, "m_plbDamage"};
   Part<engine::Label> m_plbSliver{this, "m_plbSliver"};
   Part<engine::Label> m_plbPContri{this, "m_plbPContri"};
-  std::array<Part<engine::Node>, 4> items_{
-      {{this, "m_pItem0"}, {this, "m_pItem1"}, {this, "m_pItem2"}, {this, "m_pItem3"}}};
+  Parts<engine::Node, 4> items_{this, "m_pItem"};
 };
 
 }  // namespace Halvorn

@@ -33,12 +33,7 @@ class CGHExerciseRoomLayer : public CGameLayer {
   Part<engine::Node> m_pExcerciseNode{this, "m_pExcerciseNode"};
   Part<engine::Label> m_pExcerciseCost{this, "m_pExcerciseCost"};
   Part<engine::Label> m_pExcerciseCountDesc{this, "m_pExcerciseCountDesc"};
-  std::array<Part<engine::Node>, 6> ticks_{{{this, "m_pSpriteRight0"},
-                                            {this, "m_pSpriteRight1"},
-                                            {this, "m_pSpriteRight2"},
-                                            {this, "m_pSpriteRight3"},
-                                            {this, "m_pSpriteRight4"},
-                                            {this, "m_pSpriteRight5"}}};
+  Parts<engine::Node, 6> ticks_{this, "m_pSpriteRight"};
   int head_ = -1;
 };
 extern CGHExerciseRoomLayer* g_pGHExerciseRoomLayer;

@@ -12,11 +12,7 @@ namespace texts {
 constexpr uint32_t place = 863, tooWeak = 870;
 }
 
-// Of the lead hero.
-uint32_t battleValue() {
-  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
-  return lead ? static_cast<uint32_t>(lead->GetHeroZhanLi()) : 0;
-}
+bool isStrongEnough(uint32_t value) { return Data::g_player.BattleValue() >= static_cast<int64_t>(value); }
 
 }  // namespace
 
@@ -30,7 +26,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
   m_pTtfGhName->setText(GameNet::textOf(guild.name));
   m_pTtfAnnounce->setText(GameNet::textOf(guild.notice));
   m_pTtfCondition->setText(std::to_string(+guild.joinBattleValue));
-  if (!place) setEnough(m_pTtfCondition, battleValue() >= joinBattleValue_);
+  if (!place) setEnough(m_pTtfCondition, isStrongEnough(joinBattleValue_));
   const _SUnitedBasedata* level = CGameDataManager::Instance->unitedBasedata.GetSUnitedBasedataByID(guild.level);
   if (level) m_pTtfMemberNum->setText(formatText("%d/%d", +guild.members, level->members));
   if (place) setText(m_pTtfRank, texts::place, place);
@@ -39,7 +35,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
 void CGHItemLayer::OnBtn_Join_Click() {
   if (busy()) return;
   click();
-  if (joinBattleValue_ > battleValue()) return tip(texts::tooWeak);
+  if (!isStrongEnough(joinBattleValue_)) return tip(texts::tooWeak);
   GameNet::Request(21, 3, 4).U32(id_).Send(GameNet::Wait::AtOnce);
 }
 

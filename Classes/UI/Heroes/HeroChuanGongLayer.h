@@ -36,14 +36,7 @@ class CHeroChuanGongLayer : public CGameLayer {
   Part<engine::Label> mLevel2{this, "mLevel2"}, mTTFZL1{this, "mTTFZL1"}, mAddVal{this, "mAddVal"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
   Part<engine::ProgressBar> m_NowExpPic{this, "m_NowExpPic"}, m_NextExpPic{this, "m_NextExpPic"};
-  std::array<Part<engine::Node>, kSlots> slots_{{{this, "Node1"},
-                                                 {this, "Node2"},
-                                                 {this, "Node3"},
-                                                 {this, "Node4"},
-                                                 {this, "Node5"},
-                                                 {this, "Node6"},
-                                                 {this, "Node7"},
-                                                 {this, "Node8"}}};
+  Parts<engine::Node, kSlots> slots_{this, "Node", 1};
 };
 
 }  // namespace Halvorn

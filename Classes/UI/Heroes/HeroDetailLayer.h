@@ -22,8 +22,7 @@ class CHeroDetailInfo : public CGameLayer {
   Part<engine::Label> mTTFExp{this, "mTTFExp"}, mHeroZDL{this, "mHeroZDL"}, mHeroTFWG{this, "mHeroTFWG"};
   Part<engine::Label> mHeroDescription{this, "mHeroDescription"};
   Part<CHeroProps> props{this, "props"};
-  std::array<Part<engine::Label>, 4> mWwapon{
-      {{this, "mWwapon1"}, {this, "mWwapon2"}, {this, "mWwapon3"}, {this, "mWwapon4"}}};
+  Parts<engine::Label, 4> mWwapon{this, "mWwapon", 1};
 };
 
 class CHeroInfoBgLayer : public CGameLayer {

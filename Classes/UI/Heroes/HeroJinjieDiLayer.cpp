@@ -158,10 +158,9 @@ void CHeroJinjieDiLayer::updateLayer() {
   m_pNodeChongmai->setVisible(next && !mustBreak);
   if (!next) return;
   if (mustBreak) {
-    const Data::CItem* owned = g_player.GetItemById(static_cast<uint16_t>(next->material));
     m_pTtfNext->setText(next->nextStep);
     m_pTtfNeed->setText(formatText("%s %d/%d", lookOf({Thing::Item, next->material}).name,
-                                   owned ? owned->GetPileNum() : 0u, next->materialCount));
+                                   g_player.CountOf(next->material), next->materialCount));
     return;
   }
   m_pTtfName->setText(next->name);

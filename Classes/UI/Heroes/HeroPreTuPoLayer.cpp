@@ -30,10 +30,7 @@ std::vector<uint64_t> copiesOf(const Data::CHero& hero) {
   return copies;
 }
 
-int64_t stones() {
-  const Data::CItem* pile = g_player.GetItemById(kStone);
-  return pile ? pile->GetPileNum() : 0;
-}
+int64_t stones() { return g_player.CountOf(kStone); }
 
 // Whom he becomes; none at the end of the way.
 const SHeroBaseData* nextOf(const Data::CHero* hero) {

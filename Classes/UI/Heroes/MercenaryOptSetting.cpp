@@ -27,10 +27,7 @@ struct Mode {
 };
 constexpr Mode kModes[] = {{"普通培养", 0}, {"元宝高级培养", 20}, {"元宝白金培养", 60}, {"元宝至尊培养", 200}};
 
-int64_t pills() {
-  const Data::CItem* pile = g_player.GetItemById(kPill);
-  return pile ? pile->GetPileNum() : 0;
-}
+int64_t pills() { return g_player.CountOf(kPill); }
 
 int64_t priceOf(const Data::CHero& hero, int mode) {
   constexpr int kSilverALevel = 500;

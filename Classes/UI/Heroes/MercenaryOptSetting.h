@@ -30,11 +30,7 @@ class CMercenaryOptSetting : public CGameLayer {
   uint64_t hero_ = 0;
   int mode_ = 1;
   std::array<bool, kOptions> options_{};  // the first one wants at least two of the others
-  std::array<Part<engine::CheckBox>, kOptions> boxes_{{{this, "m_pItemNode_1"},
-                                                       {this, "m_pItemNode_2"},
-                                                       {this, "m_pItemNode_3"},
-                                                       {this, "m_pItemNode_4"},
-                                                       {this, "m_pItemNode_5"}}};
+  Parts<engine::CheckBox, kOptions> boxes_{this, "m_pItemNode_", 1};
   Part<engine::Label> m_lbMercenaryPYOTitle{this, "m_lbMercenaryPYOTitle"}, m_pText_Tip{this, "m_pText_Tip"};
   Part<engine::Label> m_pSliverOneCostLabel{this, "m_pSliverOneCostLabel"};
   Part<engine::Label> m_pSliverTenCostLabel{this, "m_pSliverTenCostLabel"};

@@ -48,8 +48,7 @@ class CMercenarySpecialPYLayer : public CGameLayer {
 
   uint64_t hero_ = 0;
   std::array<bool, kValues> locked_{};
-  std::array<Part<CEnhancementRow>, kValues> rows_{
-      {{this, "row0"}, {this, "row1"}, {this, "row2"}, {this, "row3"}, {this, "row4"}}};
+  Parts<CEnhancementRow, kValues> rows_{this, "row"};
   Part<engine::Label> m_pSliver{this, "m_pSliver"}, m_pIngots{this, "m_pIngots"};
   Part<engine::Button> m_pBtnPY{this, "m_pBtnPY"}, m_pBtnSave{this, "m_pBtnSave"}, m_pBtnCancle{this, "m_pBtnCancle"};
 };

@@ -45,10 +45,8 @@ class CPartnerPanel : public CGameLayer {
 
   Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"}, m_PZhanli{this, "m_PZhanli"};
   Part<engine::Layer> mPartnerLayer{this, "mPartnerLayer"};
-  std::array<Part<engine::Button>, kSlots> m_pBtnEquip{
-      {{this, "m_pBtnEquip0"}, {this, "m_pBtnEquip1"}, {this, "m_pBtnEquip2"}, {this, "m_pBtnEquip3"}}};
-  std::array<Part<engine::Node>, kSlots> m_pSkillIcon{
-      {{this, "m_pSkillIcon0"}, {this, "m_pSkillIcon1"}, {this, "m_pSkillIcon2"}, {this, "m_pSkillIcon3"}}};
+  Parts<engine::Button, kSlots> m_pBtnEquip{this, "m_pBtnEquip"};
+  Parts<engine::Node, kSlots> m_pSkillIcon{this, "m_pSkillIcon"};
   Part<engine::Node> m_pTips{this, "m_pTips"};
   Part<engine::Label> m_pTtfSkillName{this, "m_pTtfSkillName"}, m_pTtfSkillCostMp{this, "m_pTtfSkillCostMp"};
   Part<engine::Label> m_pSkillDesp{this, "m_pSkillDesp"};

@@ -61,11 +61,6 @@ bool exists(const PopupPlace& popup) {
 constexpr int kArenaBattleValue = 1000;
 constexpr uint32_t kTooWeak = 760;
 
-int battleValue() {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead ? lead->GetHeroZhanLi() : 0;
-}
-
 int bossBattleValue() {
   const WorldBossData* boss = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
   return boss ? boss->power : 0;
@@ -142,8 +137,10 @@ bool hasUnreadMail() {
   return std::ranges::any_of(g_player.mails, [](const auto& mail) { return mail.second.taken == 0; });
 }
 
-bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && battleValue() >= kArenaBattleValue; }
-bool isBossNew() { return !g_GuildFlag[BossSeen] && battleValue() > 0 && battleValue() >= bossBattleValue(); }
+bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && g_player.BattleValue() >= kArenaBattleValue; }
+bool isBossNew() {
+  return !g_GuildFlag[BossSeen] && g_player.BattleValue() > 0 && g_player.BattleValue() >= bossBattleValue();
+}
 bool isGuildNew() { return g_player.level >= 18 && !(Data::isShowNewFuture & kGuildSeen); }
 
 // A beginner's bag fills up with pieces that nobody wears: time to smelt them.
@@ -190,7 +187,9 @@ int Gate::needed() const {
   return ask ? (*ask)() : std::get<int>(number);
 }
 
-bool Gate::isOpen() const { return asks == Nothing || (asks == Level ? g_player.level : battleValue()) >= needed(); }
+bool Gate::isOpen() const {
+  return asks == Nothing || (asks == Level ? g_player.level : g_player.BattleValue()) >= needed();
+}
 
 const std::vector<HubButton>& hubButtons() {
   using enum HubButton::Parent;

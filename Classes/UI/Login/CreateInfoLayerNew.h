@@ -26,7 +26,7 @@ class CreateInfoLayerNew : public CGameLayer {
   Part<engine::Label> m_lbCreateRole{this, "m_lbCreateRole"};
   Part<engine::Label> m_lbHeroName{this, "m_lbHeroName"};
   Part<engine::Label> m_lbHeroIntroduce{this, "m_lbHeroIntroduce"};
-  std::array<Part<engine::Sprite>, 3> m_pIconPet{{{this, "m_pIconPet0"}, {this, "m_pIconPet1"}, {this, "m_pIconPet2"}}};
+  Parts<engine::Sprite, 3> m_pIconPet{this, "m_pIconPet"};
   Part<engine::Node> m_pRole{this, "m_pRole"};  // the chosen hero's figure, and before the first choice its place
   Part<engine::Node> mName{this, "mName"};      // where the name is typed
   engine::Ref<engine::EditBox> name_;           // while the screen is shown

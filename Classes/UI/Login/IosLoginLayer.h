@@ -16,8 +16,7 @@ class CIosLoginLayer : public CGameLayer {
   void update(float dt) override;
 
  private:
-  std::array<Part<engine::Sprite>, 4> clouds_{
-      {{this, "m_pSpriteCloud0"}, {this, "m_pSpriteCloud1"}, {this, "m_pSpriteCloud2"}, {this, "m_pSpriteCloud3"}}};
+  Parts<engine::Sprite, 4> clouds_{this, "m_pSpriteCloud"};
 };
 
 }  // namespace Halvorn

@@ -71,9 +71,8 @@ void CRankLayer::onNodeLoaded() {
 }
 
 void CRankLayer::open(Tab tab) {
-  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
   click();
-  if (tab == Arena && (!lead || lead->GetHeroZhanLi() < kArenaBattleValue)) {
+  if (tab == Arena && Data::g_player.BattleValue() < kArenaBattleValue) {
     return tip(texts::tooWeak, kArenaBattleValue);
   }
   if (tab == Guilds && Data::g_player.level < kGuildLevel) return tip(texts::tooLow);

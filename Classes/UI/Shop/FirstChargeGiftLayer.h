@@ -16,9 +16,8 @@ class CFirstChargeGiftLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  std::array<Part<engine::Node>, 4> gifts_{
-      {{this, "m_pNode1"}, {this, "m_pNode2"}, {this, "m_pNode3"}, {this, "m_pNode4"}}};
-  std::array<Part<engine::Label>, 4> names_{{{this, "name1"}, {this, "name2"}, {this, "name3"}, {this, "name4"}}};
+  Parts<engine::Node, 4> gifts_{this, "m_pNode", 1};
+  Parts<engine::Label, 4> names_{this, "name", 1};
   Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"}, m_pBtnRec{this, "m_pBtnRec"};
 };
 

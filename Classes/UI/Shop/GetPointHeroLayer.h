@@ -30,16 +30,7 @@ class CGetPointHeroLayer : public CGameLayer {
   Part<engine::Label> name{this, "name"}, stars{this, "stars"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
   Part<engine::Button> m_pBtnOk{this, "m_pBtnOk"};
   Part<engine::Node> again{this, "again"};  // the button for another draw, and what that costs
-  std::array<Part<engine::Node>, 10> slots_{{{this, "m_pNode1"},
-                                             {this, "m_pNode2"},
-                                             {this, "m_pNode3"},
-                                             {this, "m_pNode4"},
-                                             {this, "m_pNode5"},
-                                             {this, "m_pNode6"},
-                                             {this, "m_pNode7"},
-                                             {this, "m_pNode8"},
-                                             {this, "m_pNode9"},
-                                             {this, "m_pNode10"}}};
+  Parts<engine::Node, 10> slots_{this, "m_pNode", 1};
 };
 
 }  // namespace Halvorn

@@ -36,7 +36,7 @@ class CHDSJMBItemLayer : public CGameLayer {
   void Initialize(const GoodsShop& shop, size_t first);
 
  private:
-  std::array<Part<CGoodsLayer>, 3> goods_{{{this, "m_pGoods0"}, {this, "m_pGoods1"}, {this, "m_pGoods2"}}};
+  Parts<CGoodsLayer, 3> goods_{this, "m_pGoods"};
 };
 
 // All goods of a shop, in such rows: row0/m_pGoods1/m_pBtnBuy buys the second. The shop must outlive the list.

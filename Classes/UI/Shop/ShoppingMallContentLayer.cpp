@@ -6,9 +6,8 @@
 namespace Halvorn {
 
 void CShoppingMallContentLayer::updateLayer() {
-  constexpr uint16_t kToken = 1;
-  const Data::CItem* owned = Data::g_player.GetItemById(kToken);
-  tokens->setText(formatText("X%d", owned ? static_cast<int>(owned->GetPileNum()) : 0));
+  constexpr int kToken = 1;
+  tokens->setText(formatText("X%d", Data::g_player.CountOf(kToken)));
 }
 
 }  // namespace Halvorn

@@ -56,7 +56,7 @@ class CVipInfoLayer : public CGameLayer {
   Part<engine::Layer> m_pVipTableLayer{this, "m_pVipTableLayer"};
   Part<engine::Label> m_pVipTitle{this, "m_pVipTitle"};
   Part<engine::Button> m_BtnLeft{this, "m_BtnLeft"}, m_BtnRight{this, "m_BtnRight"};
-  std::array<Part<engine::Node>, 3> gifts_{{{this, "m_pIcon_0"}, {this, "m_pIcon_1"}, {this, "m_pIcon_2"}}};
+  Parts<engine::Node, 3> gifts_{this, "m_pIcon_"};
   Part<engine::Node> prices{this, "prices"};
   Part<engine::Label> m_lbOldPrice{this, "m_lbOldPrice"}, m_lbNewPrice{this, "m_lbNewPrice"};
   Part<engine::Label> noGift{this, "noGift"};

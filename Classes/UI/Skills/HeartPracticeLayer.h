@@ -46,13 +46,7 @@ class HeartPracticeLayer : public CGameLayer {
   engine::Ref<Strip> heroes_;
   Part<engine::Layer> strip{this, "strip"};
   Part<engine::Label> m_pStoreExp{this, "m_pStoreExp"};
-  std::array<Part<HeartSlot>, kSlots> slots_{{{this, "slot1"},
-                                              {this, "slot2"},
-                                              {this, "slot3"},
-                                              {this, "slot4"},
-                                              {this, "slot5"},
-                                              {this, "slot6"},
-                                              {this, "slot7"}}};
+  Parts<HeartSlot, kSlots> slots_{this, "slot", 1};
 };
 
 }  // namespace Halvorn

@@ -53,8 +53,7 @@ class ReincarnationChapterLayer : public CGameLayer {
   Part<engine::Label> m_lbDiffult{this, "m_lbDiffult"}, mTTFGoodsName0{this, "mTTFGoodsName0"},
       mTTFOwner0{this, "mTTFOwner0"};
   Part<engine::Node> m_pTips{this, "m_pTips"};
-  std::array<Part<engine::Sprite>, 3> m_pProperty{
-      {{this, "m_pProperty0"}, {this, "m_pProperty1"}, {this, "m_pProperty2"}}};
+  Parts<engine::Sprite, 3> m_pProperty{this, "m_pProperty"};
 };
 extern ReincarnationChapterLayer* g_pReincarnationChapterLayer;
 

@@ -95,9 +95,8 @@ void ReincarnationTipsLayer::Initialize(TipsNode about) {
     const auto* next = Reincarnation::next();
     const SItemBaseData* item = next ? itemRow(next->item) : nullptr;
     if (!item) return;
-    const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(next->item));
     lb_prop1->setText(formatText("%sX%d", item->name, next->itemCount));
-    setEnough(lb_prop1, pile && pile->GetPileNum() >= static_cast<uint32_t>(next->itemCount));
+    setEnough(lb_prop1, g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount));
     lb_zhuansheng_level->setText(std::to_string(next->spiritLevel));
     setEnough(lb_zhuansheng_level, info().spiritLevel >= next->spiritLevel);
     return;
@@ -132,9 +131,8 @@ void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
   }
   const auto* next = Reincarnation::next();
   if (!next) return;
-  const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(next->item));
   const bool isReady =
-      pile && pile->GetPileNum() >= static_cast<uint32_t>(next->itemCount) && info().spiritLevel >= next->spiritLevel;
+      g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount) && info().spiritLevel >= next->spiritLevel;
   if (!isReady) return tip(texts::notReady);
   GameNet::Send_NGL_ReliveRecarnation();
 }

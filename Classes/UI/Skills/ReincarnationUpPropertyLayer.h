@@ -29,14 +29,11 @@ class ReincarnationUpPropertyLayer : public CGameLayer {
   int drawn_ = -1;  // the card that waits for its new property
   bool wasHeld_ = false;
   Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};
-  std::array<Part<engine::Button>, kCards> m_pBtnProperty{
-      {{this, "m_pBtnProperty0"}, {this, "m_pBtnProperty1"}, {this, "m_pBtnProperty2"}}};
-  std::array<Part<engine::Label>, kCards> m_Property_Name{
-      {{this, "m_Property_Name0"}, {this, "m_Property_Name1"}, {this, "m_Property_Name2"}}};
-  std::array<Part<engine::Label>, kCards> m_Property_Desc{
-      {{this, "m_Property_Desc0"}, {this, "m_Property_Desc1"}, {this, "m_Property_Desc2"}}};
-  std::array<Part<engine::Sprite>, kCards> m_sFont{{{this, "m_sFont0"}, {this, "m_sFont1"}, {this, "m_sFont2"}}};
-  std::array<Part<engine::Sprite>, kCards> m_sBack{{{this, "m_sBack0"}, {this, "m_sBack1"}, {this, "m_sBack2"}}};
+  Parts<engine::Button, kCards> m_pBtnProperty{this, "m_pBtnProperty"};
+  Parts<engine::Label, kCards> m_Property_Name{this, "m_Property_Name"};
+  Parts<engine::Label, kCards> m_Property_Desc{this, "m_Property_Desc"};
+  Parts<engine::Sprite, kCards> m_sFont{this, "m_sFont"};
+  Parts<engine::Sprite, kCards> m_sBack{this, "m_sBack"};
 };
 
 }  // namespace Halvorn

@@ -47,11 +47,7 @@ class CSkillExchangeLayer : public SkillBooks {
   engine::Ref<RowList> rows_;
   Part<engine::Layer> m_pTouchBtn{this, "m_pTouchBtn"};
   Part<engine::Label> m_pTotal{this, "m_pTotal"};
-  std::array<Part<engine::Button>, 5> m_BtnSelect{{{this, "m_BtnSelect0"},
-                                                   {this, "m_BtnSelect1"},
-                                                   {this, "m_BtnSelect2"},
-                                                   {this, "m_BtnSelect3"},
-                                                   {this, "m_BtnSelect4"}}};
+  Parts<engine::Button, 5> m_BtnSelect{this, "m_BtnSelect"};
 };
 
 }  // namespace Halvorn

@@ -29,10 +29,8 @@ class CSkillFusionLayer : public SkillBooks {
 
   int quality_ = 1;
   std::array<uint64_t, kSlots> books_{};  // unique ids of piles; 0 for an empty slot
-  std::array<Part<engine::Node>, kSlots> m_pIcon{
-      {{this, "m_pIcon0"}, {this, "m_pIcon1"}, {this, "m_pIcon2"}, {this, "m_pIcon3"}, {this, "m_pIcon4"}}};
-  std::array<Part<engine::Label>, kSlots> m_PName{
-      {{this, "m_PName0"}, {this, "m_PName1"}, {this, "m_PName2"}, {this, "m_PName3"}, {this, "m_PName4"}}};
+  Parts<engine::Node, kSlots> m_pIcon{this, "m_pIcon"};
+  Parts<engine::Label, kSlots> m_PName{this, "m_PName"};
   Part<engine::Label> m_pSuccess{this, "m_pSuccess"};
 };
 

@@ -38,17 +38,7 @@ class CSkillLotteryLayer : public SkillBooks {
   Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"}, m_pTtfCostTen{this, "m_pTtfCostTen"},
       m_pTtfCostContinue{this, "m_pTtfCostContinue"};
   Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
-  std::array<Part<engine::Node>, kCards> m_pNode{{{this, "m_pNode0"},
-                                                  {this, "m_pNode1"},
-                                                  {this, "m_pNode2"},
-                                                  {this, "m_pNode3"},
-                                                  {this, "m_pNode4"},
-                                                  {this, "m_pNode5"},
-                                                  {this, "m_pNode6"},
-                                                  {this, "m_pNode7"},
-                                                  {this, "m_pNode8"},
-                                                  {this, "m_pNode9"},
-                                                  {this, "m_pNode10"}}};
+  Parts<engine::Node, kCards> m_pNode{this, "m_pNode"};
 };
 
 }  // namespace Halvorn

@@ -50,8 +50,7 @@ class CSkillMercenaryListLayer : public CGameLayer {
 
   OpenScreen<CSkillMercenaryListLayer> open_;
   uint64_t hero_ = 0;
-  std::array<Part<CSkillMercenaryItemLayer>, GameNet::kSkillSlots> rows_{
-      {{this, "row0"}, {this, "row1"}, {this, "row2"}, {this, "row3"}}};
+  Parts<CSkillMercenaryItemLayer, GameNet::kSkillSlots> rows_{this, "row"};
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"}, name{this, "name"};
 };
 extern CSkillMercenaryListLayer* g_pSkillMercenaryListLayer;

@@ -25,14 +25,7 @@ class CSkillShengjiLayer : public SkillPage {
   Part<engine::Label> m_MainSkillName{this, "m_MainSkillName"}, m_MainLevel{this, "m_MainLevel"},
       m_pSkillExp{this, "m_pSkillExp"}, m_pLianHuaExp{this, "m_pLianHuaExp"};
   Part<engine::ProgressBar> bar{this, "bar"};
-  std::array<Part<engine::Node>, kFood> m_EatenSkillIcon{{{this, "m_EatenSkillIcon1"},
-                                                          {this, "m_EatenSkillIcon2"},
-                                                          {this, "m_EatenSkillIcon3"},
-                                                          {this, "m_EatenSkillIcon4"},
-                                                          {this, "m_EatenSkillIcon5"},
-                                                          {this, "m_EatenSkillIcon6"},
-                                                          {this, "m_EatenSkillIcon7"},
-                                                          {this, "m_EatenSkillIcon8"}}};
+  Parts<engine::Node, kFood> m_EatenSkillIcon{this, "m_EatenSkillIcon", 1};
 };
 
 }  // namespace Halvorn

@@ -43,9 +43,8 @@ class CSkillTanSuoLayer : public SkillPage {
   int silverPrice_ = 0, goldPrice_ = 0;
 
   Part<engine::Layer> m_ImageLayer{this, "m_ImageLayer"};
-  std::array<Part<engine::Node>, 4> m_SkillNode{
-      {{this, "m_SkillNode1"}, {this, "m_SkillNode2"}, {this, "m_SkillNode3"}, {this, "m_SkillNode4"}}};
-  std::array<Part<engine::Label>, 4> names_{{{this, "name1"}, {this, "name2"}, {this, "name3"}, {this, "name4"}}};
+  Parts<engine::Node, 4> m_SkillNode{this, "m_SkillNode", 1};
+  Parts<engine::Label, 4> names_{this, "name", 1};
   Part<engine::Label> m_TanSuoTime{this, "m_TanSuoTime"}, m_SkillSuiPianNum{this, "m_SkillSuiPianNum"},
       m_SilverTime{this, "m_SilverTime"}, m_GlodTime{this, "m_GlodTime"}, m_SpendSilver{this, "m_SpendSilver"},
       m_SpendGold{this, "m_SpendGold"};
