@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <random>
 
 #include "Classes/Core/Logger.h"
 #include "app/EntryPoints.h"
@@ -26,9 +27,11 @@ constexpr const char* kResourceVersion = "resourceVersion";  // in the settings
 std::string deviceId() {
   std::string id = engine::settings::text("device");
   if (id.empty()) {
+    // Servers give accounts to whoever names their device: nobody may guess it.
     constexpr char digits[] = "0123456789abcdef";
+    std::random_device source;
     for (int i = 0; i < 32; ++i)
-      id += digits[engine::randomInt(0, 15)];
+      id += digits[source() % 16];
     engine::settings::set("device", id);
     engine::settings::save();
   }

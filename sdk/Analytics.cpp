@@ -10,10 +10,8 @@ class LoggedSdk : public Sdk {
     event("start", {{"application", applicationId}, {"channel", channel}});
   }
   void account(const Account& account) override {
-    event("account", {{"id", account.id},
-                      {"server", account.server},
-                      {"name", account.name},
-                      {"level", std::to_string(account.level)}});
+    // Without its name and id: for an account that was made at once, the name is the password too.
+    event("account", {{"server", account.server}, {"level", std::to_string(account.level)}});
   }
   void event(const std::string& name, const Details& details) override {
     std::string line;

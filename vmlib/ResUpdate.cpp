@@ -19,14 +19,16 @@ namespace {
 const std::string listName = "res";
 constexpr int64_t spaceToSpare = 1024;
 constexpr int savesBetweenLists = 5;
+constexpr size_t usualList = 256 << 10, largestList = 16 << 20;
 
 int number(const std::string& text) { return static_cast<int>(std::strtol(text.c_str(), nullptr, 10)); }
 
-// Whether the path stays inside the resource folder and leaves the list there alone.
+// Whether the path stays inside the resource folder and leaves the list there alone, which is no folder either.
 bool isResource(const std::string& path) {
   const auto isControl = [](unsigned char c) { return c < 0x20 || c == 0x7F; };
-  if (path == listName || std::any_of(path.begin(), path.end(), isControl)) return false;
+  if (std::any_of(path.begin(), path.end(), isControl)) return false;
   const auto parts = Util::splitString(path, "/");
+  if (parts[0] == listName) return false;
   return std::none_of(parts.begin(), parts.end(),
                       [](const std::string& part) { return part.empty() || part == "." || part == ".."; });
 }
@@ -195,15 +197,15 @@ void ResUpdate::doResUpdate(const engine::Bytes& packedList, const std::string& 
     finishUpdate(packedList.empty());
     return;
   }
-  const auto list = ZipUtils::inflateMemory(packedList);
-  if (!list) {
-    Util::log("resource list: cannot be inflated");
-    updateFinished_ = true;
-    return;
-  }
   Util::setResPath(resPath_);
-  updateThread_ = std::jthread([this, text = std::string(list->begin(), list->end()),
-                                from = resUrl_](const std::stop_token& stop) { update(stop, text, from); });
+  updateThread_ = std::jthread([this, packedList, from = resUrl_](const std::stop_token& stop) {
+    if (const auto list = ZipUtils::inflateMemoryWithHint(packedList, usualList, largestList)) {
+      update(stop, {list->begin(), list->end()}, from);
+    } else {
+      Util::log("resource list: cannot be inflated");
+      finishUpdate(false);
+    }
+  });
 }
 
 void ResUpdate::update(const std::stop_token& stop, const std::string& serverText, const std::string& url) {

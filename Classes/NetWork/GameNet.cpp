@@ -10,6 +10,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Memory.h"
 #include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/NetException.h"
 #include "Classes/NetWork/Request.h"
 
@@ -69,14 +70,14 @@ void connect(std::string_view address, uint16_t port, Net::NetTcpUnit::Callback 
   unit.Start();
 }
 
-// Errors are those that kept a connection from being made, and the end of one by the server.
+// Errors are those that kept a connection from being made, and the loss of one.
 
 void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind == 1) g_Upward.sendDeviceReport();
 }
 
 void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
-  if (code != Net::NE_PeerClosed) g_Upward.floatingTip(831);
+  if (!Net::isLoss(code)) g_Upward.floatingTip(831);
 }
 
 void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
@@ -91,9 +92,9 @@ void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
 
 void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
   Logger::LogError("handleGameNetworkErrorCallback[%d],[%s]", code, text.c_str());
-  if (code != Net::NE_PeerClosed) {
+  if (!Net::isLoss(code)) {
     if (!g_EnterBackgroundStatus) g_Upward.floatingTip(528);
-  } else if (!g_bReconnectBlag) {
+  } else if (Data::g_bLoginServerHeartBeat && !g_bReconnectBlag) {
     TcpNetReconnect();
   }
 }
@@ -193,8 +194,7 @@ Net::NetTcpUnit::ENetStatus getSocketStatus() {
 int checkGameNetworkStatus() { return network ? network->unit.CheckSocketRecvStatus() : 0; }
 
 void TcpNetReconnect() {
-  const auto status = getSocketStatus();
-  if (!network || (status != Net::NetTcpUnit::NS_Idle && status != Net::NetTcpUnit::NS_Lost)) return;
+  if (!network || getSocketStatus() != Net::NetTcpUnit::NS_Idle) return;
   g_bReconnectBlag = true;
   network->unit.Start();
 }

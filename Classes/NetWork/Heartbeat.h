@@ -1,11 +1,9 @@
 #pragma once
 
-#include <atomic>
-
 namespace Halvorn::Data {
 
 // Set while the player is signed in to a game server: heartbeats go out, and a connection that the server drops is made
-// again. The network thread reads it too.
-inline std::atomic<bool> g_bLoginServerHeartBeat = false;
+// again.
+inline bool g_bLoginServerHeartBeat = false;
 
 }  // namespace Halvorn::Data

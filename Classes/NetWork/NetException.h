@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Core/Exception.h"
 
 namespace Halvorn::Net {
@@ -16,6 +18,11 @@ enum ENetError : int {
   NE_BodyTooLong = 11,
   NE_ReceiveFailed = 14,
 };
+
+// Whether a connection that ran has ended by itself. Any of these may come first when the server falls over.
+constexpr bool isLoss(uint32_t code) {
+  return code == NE_PeerClosed || code == NE_SendFailed || code == NE_ReceiveFailed;
+}
 
 // Ends what the network thread is doing; never leaves the transport. The code is one of the above.
 class NetException : public ExceptionOf<NetException, IOException> {

@@ -90,10 +90,7 @@ bool NetTcpUnit::RunsWith(std::string_view address, uint16_t port) const {
   return order_.status == NS_Running && !order_.close && order_.target.port == port && order_.target.address == address;
 }
 
-int NetTcpUnit::CheckSocketRecvStatus() const {
-  const ENetStatus status = GetNetStatus();
-  return Data::g_bLoginServerHeartBeat && (status == NS_Idle || status == NS_Lost);
-}
+int NetTcpUnit::CheckSocketRecvStatus() const { return Data::g_bLoginServerHeartBeat && GetNetStatus() == NS_Idle; }
 
 void NetTcpUnit::PushSendPacket(_SNetPacket* packet) {
   bool asleep;
@@ -106,18 +103,18 @@ void NetTcpUnit::PushSendPacket(_SNetPacket* packet) {
 }
 
 _SNetPacket* NetTcpUnit::PopRecvPacket() {
-  for (;;) {
-    if (delivered_ == delivery_.size()) {
-      delivery_.clear();
-      delivered_ = 0;
-      const CAutoLock guard(lock_);
-      delivery_.swap(recvQueue_);
-      if (delivery_.empty()) return nullptr;
-    }
+  if (delivery_.empty()) {
+    const CAutoLock guard(lock_);
+    delivery_.swap(recvQueue_);
+  }
+  while (delivered_ < delivery_.size()) {
     const Received next = std::move(delivery_[delivered_++]);
     if (next.packet) return next.packet;
     tell(*next.report);
   }
+  delivery_.clear();
+  delivered_ = 0;
+  return nullptr;
 }
 
 void NetTcpUnit::tell(const Report& report) {
@@ -214,7 +211,6 @@ void NetTcpUnit::step() {
       break;
     }
     case NS_Idle:
-    case NS_Lost:
       wait(0, Clock::now() + kLongestWait);
   }
 }
@@ -305,10 +301,8 @@ bool NetTcpUnit::ReadSocket() {
   const ssize_t received = socket_.Recv(&input_[inputLength_], kBufferSize - inputLength_);
   if (received < 0 && errno == EAGAIN) return false;
   if (received <= 0) {
-    // A server that falls over has closed the connection too, only without a word.
-    const bool closed = received == 0 || errno == ECONNRESET;
     Logger::LogError("NetTcpUnit::ReadSocket failed[%zd]!", received);
-    if (closed) throw NetException("Failed to read socket. Will Disconnect Server", NE_PeerClosed);
+    if (received == 0) throw NetException("Failed to read socket. Will Disconnect Server", NE_PeerClosed);
     throw NetException("Failed to read socket.", NE_ReceiveFailed);
   }
   inputLength_ += received;
@@ -341,9 +335,8 @@ void NetTcpUnit::DealNetException(int code, const std::string& text) {
   Logger::LogWarn("DealNetException-InCode[%d],Msg[%s]", code, text.c_str());
   Close();
   if (code == NE_ConnectFailed) return SetNetStatus(NS_Retry);
-  const bool lost = code == NE_PeerClosed && Data::g_bLoginServerHeartBeat;
-  SetNetStatus(lost ? NS_Lost : NS_Idle);
-  if (lost || code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey)
+  SetNetStatus(NS_Idle);
+  if (isLoss(code) || code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey)
     report(true, code, 0, text);
 }
 

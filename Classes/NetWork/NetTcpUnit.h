@@ -29,7 +29,6 @@ class NetTcpUnit {
     NS_Retry = 2,    // the last attempt failed
     NS_Key = 3,      // connected; the key block is still to come
     NS_Running = 4,
-    NS_Lost = 6,  // the server closed it while the player was signed in
   };
   struct Patience {
     std::chrono::milliseconds connect{4000};  // with one of three attempts
@@ -69,7 +68,8 @@ class NetTcpUnit {
   void ReleaseSendPacket(_SNetPacket* packet) { sendPool_.ReleasUsedPacket(packet); }
   void PushSendPacket(_SNetPacket* packet);
 
-  // The oldest packet received, or none. The callbacks first hear what happened before it came.
+  // The oldest packet received, or none when all is handed out that had come at the first call: what comes meanwhile is
+  // for the next round. The callbacks first hear what happened before a packet came.
   _SNetPacket* PopRecvPacket();
   void ReleaseRecvPacket(_SNetPacket* packet);
 

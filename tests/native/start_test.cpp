@@ -195,7 +195,7 @@ TEST_F(Start, ComesBackFromTheBackground) {
   logIn();
   game_->pause();
   servers_->end();
-  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Lost)
+  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle)
     std::this_thread::yield();
   game_->resume();
   EXPECT_TRUE(showsPage(Page::ReturningLogin));

@@ -113,7 +113,7 @@ TEST_F(FrontEnd, ReturnsToAGameServerThatWasLost) {
   ASSERT_TRUE(until([] { return g_bReconnectBlag; }));
   ASSERT_TRUE(game_.welcome());
   game_.hangUp();
-  ASSERT_TRUE(until([] { return getSocketStatus() == Net::NetTcpUnit::NS_Lost; }));
+  ASSERT_TRUE(until([] { return getSocketStatus() == Net::NetTcpUnit::NS_Idle; }));
   EXPECT_FALSE(game_.accept(50));
   EXPECT_NE(checkGameNetworkStatus(), 0);
   TcpNetReconnect();
@@ -122,6 +122,36 @@ TEST_F(FrontEnd, ReturnsToAGameServerThatWasLost) {
   closeGameSocket();
   EXPECT_TRUE(game_.clientHasLeft());
   EXPECT_FALSE(g_bReconnectBlag);
+  EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(FrontEnd, ReturnsWheneverTheServerFallsOver) {
+  initializeGameMsgTypeHandle({{2, [](Area& area) {
+                                  area.Register(8, [](Net::Reader&) { Data::g_bLoginServerHeartBeat = true; });
+                                  area.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
+                                }}});
+  connectGameServer(1);
+  ASSERT_TRUE(game_.welcome());
+  happens(2);
+  for (int round = 0; round < 100; ++round) {
+    game_.send(Server::frame(2, 31, "") + Server::frame(2, 8, ""));
+    if (round % 2) {
+      // While requests go out: the writing may notice it before the reading.
+      until([] { return !g_bReconnectBlag && Data::g_bLoginServerHeartBeat; });
+      Request(2, 7).Send();
+      std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+      game_.hangUp();
+      Request(2, 7).Send();
+    } else {
+      // In the midst of the login: the end is there before the player has been signed in.
+      until([&] { return round == 0 || !game_.request(1).empty(); });
+      game_.hangUp();
+      std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+    }
+    ASSERT_TRUE(until([] { return g_bReconnectBlag; })) << round;
+    ASSERT_TRUE(game_.welcome()) << round;
+    Data::g_bLoginServerHeartBeat = false;
+  }
   EXPECT_THAT(events, IsEmpty());
 }
 

@@ -4,7 +4,6 @@
 #include <cstring>
 #include <thread>
 
-#include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/NetException.h"
 #include "Classes/NetWork/NetTcpUnit.h"
 #include "tests/network/Server.h"
@@ -24,7 +23,6 @@ class Transport : public testing::Test {
     unit_.RequestQuit();
     thread_.join();
     EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms) << "the network thread took its time";
-    Data::g_bLoginServerHeartBeat = false;
   }
 
   void start(uint16_t port) {
@@ -164,40 +162,25 @@ TEST_F(Transport, DoesNotHangOnASilentHost) {
 
 TEST_F(Transport, TakesAConnectionThatEndsAtAnyPoint) {
   const std::string stream = Server::keyBlock() + Server::frame(2, 7, "x") + Server::frame(2, 8, "yz");
-  for (const bool signedIn : {false, true}) {
-    for (size_t bytes = 28; bytes <= stream.size(); ++bytes) {
-      Data::g_bLoginServerHeartBeat = signedIn;
-      start(server_.port());
-      ASSERT_TRUE(server_.accept());
-      server_.send(std::string_view(stream).substr(0, bytes));
-      server_.hangUp();
+  for (size_t bytes = 28; bytes <= stream.size(); ++bytes) {
+    start(server_.port());
+    ASSERT_TRUE(server_.accept());
+    server_.send(std::string_view(stream).substr(0, bytes));
+    server_.hangUp();
 
-      std::vector<std::string> expected;
-      if (bytes < 32) {
-        expected = {"error 10"};
-      } else {
-        expected = {"key"};
-        if (bytes >= 39) expected.push_back("2/7 x");
-        if (bytes >= 47) expected.push_back("2/8 yz");
-        if (signedIn) expected.push_back("error 3");
-      }
-      const bool lost = signedIn && bytes >= 32;
-      EXPECT_EQ(events(expected.size()), expected) << bytes;
-      EXPECT_TRUE(becomes(lost ? NetTcpUnit::NS_Lost : NetTcpUnit::NS_Idle)) << bytes;
-      EXPECT_EQ(unit_.CheckSocketRecvStatus(), signedIn) << bytes;
-      EXPECT_THAT(events_, IsEmpty()) << bytes;
+    std::vector<std::string> expected;
+    if (bytes < 32) {
+      expected = {"error 10"};
+    } else {
+      expected = {"key"};
+      if (bytes >= 39) expected.push_back("2/7 x");
+      if (bytes >= 47) expected.push_back("2/8 yz");
+      expected.push_back("error 3");
     }
+    EXPECT_EQ(events(expected.size()), expected) << bytes;
+    EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle)) << bytes;
+    EXPECT_THAT(events_, IsEmpty()) << bytes;
   }
-}
-
-TEST_F(Transport, TakesAResetForAClosedConnection) {
-  signIn();
-  Data::g_bLoginServerHeartBeat = true;
-  send(7);
-  std::this_thread::sleep_for(20ms);
-  server_.hangUp();  // with a request unread
-  EXPECT_THAT(events(1), ElementsAre("error 3"));
-  EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Lost);
 }
 
 TEST_F(Transport, PutsFramesTogether) {

@@ -233,10 +233,12 @@ TEST_F(Update, AnUnusableListEndsTheUpdateAndChangesNothing) {
   update.doResUpdate(packed("Ver:2\na,2\n"), "");
   EXPECT_TRUE(update.updateFinished());
   EXPECT_FALSE(update.updateComplete());
-  update.doResUpdate(bytes("<html>Not found</html>"), "http://host/r/");
-  EXPECT_TRUE(update.updateFinished());
-  EXPECT_FALSE(update.updateComplete());
-  EXPECT_THAT(outside.codes(), ElementsAre(-4, -4));
+  for (const auto& list : {bytes("<html>Not found</html>"), packed(std::string(64 << 20, 'a'))}) {
+    update.doResUpdate(list, "http://host/r/");
+    finish();
+    EXPECT_FALSE(update.updateComplete());
+  }
+  EXPECT_THAT(outside.codes(), ElementsAre(-4, -4, -4, -4));
   update.doResUpdate(packed("<html>Not found</html>"));
   finish();
   EXPECT_FALSE(update.updateComplete());
@@ -245,7 +247,7 @@ TEST_F(Update, AnUnusableListEndsTheUpdateAndChangesNothing) {
 }
 
 TEST_F(Update, PathsThatLeadOutsideAreIgnored) {
-  start("Ver:2\n../a,1\n/etc/a,1\nui/../../a,1\nui//a,1\n.,1\nres,1\nui/,1\na\tb,1\n,1\n..a,1\n", 1);
+  start("Ver:2\n../a,1\n/etc/a,1\nui/../../a,1\nui//a,1\n.,1\nres,1\nui/,1\nres/a,1\na\tb,1\n,1\n..a,1\n", 1);
   EXPECT_THAT(outside.paths(), ElementsAre("..a"));
   update.completeDownload("../a", bytes("never asked for"));
   update.completeDownload("..a", bytes("fine"));

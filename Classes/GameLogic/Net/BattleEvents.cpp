@@ -1,6 +1,7 @@
 // Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/Core/Numbers.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Net/Battle.h"
@@ -195,7 +196,7 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   Data::g_events.BossMyRank = in.I32();
   g_player.realmPoints += static_cast<uint32_t>(Data::g_events.BossMyRealm);
   g_player.heraldry += static_cast<uint32_t>(std::max(Data::g_events.BossMyHeraldry, 0));
-  Data::g_events.BossMySumDamage += Data::g_events.BossMyDamage;
+  Data::g_events.BossMySumDamage = changed(Data::g_events.BossMySumDamage, Data::g_events.BossMyDamage);
   ++Data::g_events.BossMyBattleTimes;
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
   Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;

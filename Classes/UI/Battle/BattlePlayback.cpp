@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Core/Numbers.h"
 #include "Classes/Data/GameDataManager.h"
 
 namespace Halvorn {
@@ -91,7 +92,7 @@ void BattlePlayback::recover() {
       if (!isAlive(who)) continue;
       Fighter& fighter = fighterAt(who);
       if (fighter.lifeGain > 0) {
-        fighter.life = std::min(fighter.life + fighter.lifeGain, fighter.maxLife);
+        fighter.life = changed(fighter.life, fighter.lifeGain, fighter.maxLife);
         view_.showGain(who, fighter.lifeGain, true);
         view_.showLife(who, fighter.life, fighter.maxLife);
       }
@@ -104,7 +105,7 @@ void BattlePlayback::recover() {
 
 void BattlePlayback::changeRage(int by) {
   Fighter& lead = fighterAt(kLead);
-  lead.rage = std::clamp(lead.rage + by, 0, lead.maxRage);
+  lead.rage = changed(lead.rage, by, lead.maxRage);
   view_.showRage(kLead, lead.rage, lead.maxRage);
 }
 
@@ -262,8 +263,7 @@ void BattlePlayback::showAction() {
 
 bool BattlePlayback::change(FighterId who, int value) {
   Fighter& fighter = fighterAt(who);
-  const int64_t life = static_cast<int64_t>(fighter.life) + value;
-  fighter.life = static_cast<int>(std::clamp<int64_t>(life, 0, std::max(fighter.maxLife, 0)));
+  fighter.life = changed(fighter.life, value, fighter.maxLife);
   view_.showLife(who, fighter.life, fighter.maxLife);
   return fighter.life > 0;
 }
