@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 #include <string>
 
 #include "Classes/Base/ActionFactory.h"
@@ -11,8 +12,9 @@
 #include "bench/Floor.h"
 #include "engine/Files.h"
 
-// Starts the game with its tables, lets `show` fill the stage, and measures that. Returns the program's exit status.
-inline int measureGame(const char* what, void (*show)()) {
+// Starts the game with its tables and lets `measure` do its work, which tells whether all was fast enough. Returns the
+// program's exit status.
+inline int withGame(const std::function<bool()>& measure) {
   using namespace Halvorn;
   std::string written = std::filesystem::temp_directory_path() / "bench-XXXXXX";
   if (!mkdtemp(written.data())) return 1;
@@ -28,11 +30,18 @@ inline int measureGame(const char* what, void (*show)()) {
     ActionFactory::StaticInit();
     ActionFactory::Instance->InitAllData();
     Game::g_RootScene->setStatus(Game::CRootScene::Idle);
-    show();
-    const Result result = measureStage();
-    isFast = keepsTo(1.5, what, result.engine, result.floor);
+    isFast = measure();
   }
   engine::director().reset();
   std::filesystem::remove_all(written);
   return isFast ? 0 : 1;
+}
+
+// Measures the game with what `show` puts on stage.
+inline int measureGame(const char* what, void (*show)()) {
+  return withGame([&] {
+    show();
+    const Result result = measureStage();
+    return keepsTo(1.5, what, result.engine, result.floor);
+  });
 }

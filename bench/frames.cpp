@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "Classes/Core/Config.h"
@@ -153,15 +154,16 @@ int main() {
   while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Running)
     std::this_thread::yield();
 
-  std::vector<double> floors, transports;
+  // Each pair meets the same weather.
+  std::vector<std::pair<double, double>> pairs;
   for (int round = 0; round < 9; ++round) {
-    floors.push_back(exchange(barePeer, [&] {
+    const double floor = exchange(barePeer, [&] {
       std::thread reader([&] { read(bare, kFrames * kReceivedFrame); });
       writeFrames(bare, std::string(kFramesAWrite * kSentFrame, 'x'));
       reader.join();
-    }));
+    });
     received = 0;
-    transports.push_back(exchange(peer, [&] {
+    const double transport = exchange(peer, [&] {
       // A game that ticks, but more often.
       for (size_t sent = 0; sent < kFrames || received < kFrames;) {
         while (sent < kFrames && GameNet::Request(8, 1, kBody).Bytes(body.data(), kBody).Send())
@@ -169,10 +171,13 @@ int main() {
         GameNet::g_GameNetManager->TickNetwork();
         std::this_thread::sleep_for(std::chrono::microseconds(50));
       }
-    }));
+    });
+    pairs.emplace_back(transport, floor);
   }
-  const double floor = std::ranges::min(floors), transport = std::ranges::min(transports);
-  const bool isFast = keepsTo(3, "100,000 frames each way", transport / 1000, floor / 1000);
+  std::ranges::nth_element(pairs, pairs.begin() + pairs.size() / 2, {},
+                           [](const auto& pair) { return pair.first / pair.second; });
+  const auto [transport, floor] = pairs[pairs.size() / 2];
+  const bool isFast = keepsTo(1.5, "100,000 frames each way", transport / 1000, floor / 1000);
 
   const double bareLatency = latency(barePeer, kSentFrame, [&] { write(bare, std::string(kSentFrame, 'x')); });
   const double requestLatency =

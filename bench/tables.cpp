@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+#include "Classes/Core/CharBuffer.h"
 #include "Classes/Data/Table.h"
 #include "bench/Limit.h"
 #include "engine/Files.h"
@@ -82,6 +83,7 @@ int main() {
   size_t cellCount = 0;
   std::vector<SampleTable> tables(kTables);
   const auto load = [&] {
+    g_CharBufer.clearBuffer();
     for (int t = 0; t < kTables; t++)
       tables[t].LoadFromFile(fileName(t));
   };
@@ -96,7 +98,7 @@ int main() {
       }
     }
   };
-  const bool loadsFast = compare("Loading 141 tables of 2,000 rows", load, readAndCut, 2);
+  const bool loadsFast = compare("Loading 141 tables of 2,000 rows", load, readAndCut, 1.3);
 
   const SampleTable& table = tables.front();
   std::map<int32_t, const Sample*> map;

@@ -20,7 +20,7 @@ Director& director() {
   return *instance;
 }
 
-void Director::step(float dt) {
+void Director::step(float dt, bool isSeen) {
   if (restarted_) dt = std::min(dt, frameInterval_);
   restarted_ = false;
 
@@ -45,7 +45,7 @@ void Director::step(float dt) {
   }
   scheduler_.step(dt);
   actions_.step(dt);
-  if (view_.isOpen() && !stopped_) {
+  if (isSeen && view_.isOpen() && !stopped_) {
     draw();
     SDL_RenderPresent(view_.renderer());
   }

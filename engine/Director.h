@@ -20,8 +20,9 @@ class Node;
 // Runs the one scene, frame by frame. Time comes in through step alone: nothing here reads a clock or sleeps.
 class Director {
  public:
-  // One frame, in this order: what other threads posted, touches, updates by priority, timers, actions, drawing.
-  void step(float dt);
+  // One frame, in this order: what other threads posted, touches, updates by priority, timers, actions, drawing; the
+  // last only if somebody sees it.
+  void step(float dt, bool isSeen = true);
 
   Node* scene() const { return scene_.get(); }
   void runScene(const Ref<Node>& scene);

@@ -36,16 +36,18 @@ std::optional<float> Desktop::frame() {
     handle(event);
   if (closed_ || director().hasEnded()) return std::nullopt;
   const float dt = awaitFrame();
-  director().step(dt);
-  director().view().settle();
+  // A tour that nobody watches draws only now and then, and its pictures.
+  constexpr int kUnwatched = 8;
+  const bool isSeen = isWatched() || ++frames_ % kUnwatched == 0;
+  director().step(dt, isSeen);
+  if (isSeen) director().view().settle();
   return dt;
 }
 
 float Desktop::awaitFrame() {
   using Seconds = std::chrono::duration<float>;
   // Without a spectator, a tour runs as fast as it can.
-  const bool watched = !headless_ || options_.tour.empty();
-  float speed = options_.speed.value_or(watched ? 1 : std::numeric_limits<float>::infinity());
+  float speed = options_.speed.value_or(isWatched() ? 1 : std::numeric_limits<float>::infinity());
   if (application_->isWaitingForServer()) speed = std::min(speed, 1.0f);
 
   const float interval = director().frameInterval();

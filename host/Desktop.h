@@ -26,9 +26,11 @@ class Desktop {
   void handleKey(int key);
   void handleMouse(engine::Director::TouchPhase phase, int x, int y);
   float awaitFrame();
+  bool isWatched() const { return !headless_ || options_.tour.empty(); }
 
   const Options options_;
   engine::Application* application_ = nullptr;
   std::chrono::steady_clock::time_point last_;  // beginning of the last frame
+  int frames_ = 0;
   bool headless_, pressed_ = false, paused_ = false, closed_ = false;
 };

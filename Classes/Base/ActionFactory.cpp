@@ -34,9 +34,11 @@ void ActionFactory::loadTexture() {
   enum After { KeepsLastFrame, RestoresFrame };
   const auto load = [](const std::string& sheet, const char* format, int first, int last, float secondsPerFrame,
                        After after) {
-    const auto animation = UIExt::loadAnimation(sheet, format, first, last, secondsPerFrame);
-    animation->restoresFrame = after == RestoresFrame;
-    return engine::act::animate(animation);
+    return SharedAnimation([=] {
+      const auto animation = UIExt::loadAnimation(sheet, format, first, last, secondsPerFrame);
+      animation->restoresFrame = after == RestoresFrame;
+      return engine::act::animate(animation);
+    });
   };
   equipStar = load("texture/picture/new", "new_%02d.png", 1, 10, 0.05f, KeepsLastFrame);
   equipGod = load("texture/picture/zhanxingckjl", "zhanxingckjl_%03d.png", 1, 15, 0.15f, KeepsLastFrame);
@@ -53,23 +55,24 @@ void ActionFactory::loadSkillEffectAction() {
   constexpr uint32_t kFirstType = 100;
   constexpr uint8_t kInFrames = 1;  // other kinds of effects are no frame animations
 
-  engine::Sheet frames;
-  for (const char* types : {"100_112", "113_125", "127_129"})
-    frames.merge(UIExt::loadSheet(formatText("texture/skilleffect/skillEffect%s", types)));
   const BattleSkillEffectData& effects = CGameDataManager::Instance->battleSkillEffectData;
   for (uint32_t type = kFirstType; type < kFirstType + static_cast<uint32_t>(effects.size()); ++type) {
     const _BattleSkillEffectTypeConfig* effect = effects.GetSkillEffectTypeConfigById(type);
     if (!effect || effect->animation != kInFrames) continue;
-    const auto animation = UIExt::makeAnimation(frames, formatText("jin_%d_%%d.png", type), 0, 7,
-                                                static_cast<float>(effect->frameDelay) / 1000);
-    animation->restoresFrame = true;
-    skillEffects_[type] = engine::act::animate(animation);
+    const char* sheet = type < 113 ? "100_112" : type < 127 ? "113_125" : "127_129";
+    skillEffects_[type] = SharedAnimation([type, sheet, delay = static_cast<float>(effect->frameDelay) / 1000] {
+      const auto animation = UIExt::loadAnimation(formatText("texture/skilleffect/skillEffect%s", sheet),
+                                                  formatText("jin_%d_%%d.png", type), 0, 7, delay);
+      animation->restoresFrame = true;
+      return engine::act::animate(animation);
+    });
   }
 }
 
 engine::act::ActionRef ActionFactory::GetSkillEffectAction(uint32_t type) const {
   const auto found = skillEffects_.find(type);
-  return found == skillEffects_.end() ? nullptr : found->second;
+  if (found == skillEffects_.end()) return nullptr;
+  return found->second;
 }
 
 }  // namespace Halvorn

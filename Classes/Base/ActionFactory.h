@@ -2,11 +2,28 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
+#include <utility>
 
 #include "engine/Actions.h"
 
 namespace Halvorn {
+
+// A frame animation that reads its pictures when it is first shown.
+class SharedAnimation {
+ public:
+  SharedAnimation() = default;
+  explicit SharedAnimation(std::function<engine::act::ActionRef()> load) : load_(std::move(load)) {}
+  operator const engine::act::ActionRef&() const {
+    if (load_) action_ = std::exchange(load_, nullptr)();
+    return action_;
+  }
+
+ private:
+  mutable std::function<engine::act::ActionRef()> load_;
+  mutable engine::act::ActionRef action_;
+};
 
 // The frame animations that several screens show. Any sprite can run them:
 //
@@ -19,12 +36,12 @@ class ActionFactory {
 
   void InitAllData();  // once, when the configuration tables are there; later calls do nothing
 
-  engine::act::ActionRef equipStar;     // something is new or can be claimed
-  engine::act::ActionRef equipGod;      // the glow of divine equipment,
-  engine::act::ActionRef equipGodStar;  // and of a piece with a second divine property
-  engine::act::ActionRef acupointStar;
-  engine::act::ActionRef manmonGold, tapEffect, lightEffect;  // of the god of wealth
-  std::array<engine::act::ActionRef, 3> qiYan;                // a fiery aura, by role
+  SharedAnimation equipStar;     // something is new or can be claimed
+  SharedAnimation equipGod;      // the glow of divine equipment,
+  SharedAnimation equipGodStar;  // and of a piece with a second divine property
+  SharedAnimation acupointStar;
+  SharedAnimation manmonGold, tapEffect, lightEffect;  // of the god of wealth
+  std::array<SharedAnimation, 3> qiYan;                // a fiery aura, by role
 
   // That of a kind of skill effect, or none.
   engine::act::ActionRef GetSkillEffectAction(uint32_t type) const;
@@ -34,7 +51,7 @@ class ActionFactory {
   void loadSkillEffectAction();
 
   bool loaded_ = false;
-  std::map<uint32_t, engine::act::ActionRef> skillEffects_;
+  std::map<uint32_t, SharedAnimation> skillEffects_;
 };
 
 }  // namespace Halvorn

@@ -158,7 +158,10 @@ int cbc_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode,
   return !(mode & DES_HW);
 }
 
-void XORCrypt(uint8_t* buffer, size_t length, const uint8_t* key) {
+void XORCrypt(uint8_t* buffer, size_t length, const uint8_t* sharedKey) {
+  // Its own copy: the buffer could overlap the caller's, which would have to be read again for each byte.
+  uint8_t key[NP_XORKeyLen];
+  std::memcpy(key, sharedKey, sizeof key);
   const size_t words = length / 4 * 4;
   size_t i = 0;
   for (; i + 16 <= words; i += 16)

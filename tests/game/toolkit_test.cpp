@@ -166,14 +166,16 @@ TEST_F(Toolkit, AnimationsAreThereForEveryScreen) {
   effects.LoadFromFile("data/EffectType.txt");
   const auto sprite = engine::Sprite::create();
   root()->addChild(sprite);
-  for (const auto& [action, seconds] : {std::pair(factory.equipStar, 0.5f),
-                                        {factory.equipGod, 2.25f},
-                                        {factory.equipGodStar, 1.875f},
-                                        {factory.acupointStar, 0.75f},
-                                        {factory.manmonGold, 1.25f},
-                                        {factory.tapEffect, 0.3125f},
-                                        {factory.lightEffect, 0.015f},
-                                        {factory.qiYan[2], 0.6534f}}) {
+  using engine::act::ActionRef;
+  for (const auto& [action, seconds] :
+       std::initializer_list<std::pair<ActionRef, float>>{{factory.equipStar, 0.5f},
+                                                          {factory.equipGod, 2.25f},
+                                                          {factory.equipGodStar, 1.875f},
+                                                          {factory.acupointStar, 0.75f},
+                                                          {factory.manmonGold, 1.25f},
+                                                          {factory.tapEffect, 0.3125f},
+                                                          {factory.lightEffect, 0.015f},
+                                                          {factory.qiYan[2], 0.6534f}}) {
     ASSERT_TRUE(action);
     EXPECT_FLOAT_EQ(action->duration(), seconds);
   }

@@ -9,7 +9,7 @@ namespace {
 struct Look {
   int tag, z;
   const char* picture;
-  engine::act::ActionRef ActionFactory::*animation;
+  SharedAnimation ActionFactory::*animation;
   float scale;
   engine::Point place;  // as a fraction of the button
 };
