@@ -15,7 +15,8 @@ void Area::Dispatch(const Net::_SNetPacket& packet) const {
     Net::Reader in(packet);
     handlers_[subId](in);
   }
-  Data::g_Loading = 2;
+  // What the server tells by itself must not make the screens ignore a tap.
+  if (Data::g_Loading != 0) Data::g_Loading = 2;
 }
 
 }  // namespace Halvorn::GameNet

@@ -187,7 +187,14 @@ TEST(Areas, DispatchByMainAndSubId) {
     EXPECT_EQ(handled, c.handled) << c.mainId << '/' << c.subId;
     EXPECT_EQ(Data::g_Loading, c.loading) << c.mainId << '/' << c.subId;
   }
+
+  // What comes without being asked for keeps nobody waiting.
+  _SNetPacket* push = pool.ExtractFreePacket(3);
+  push->mainId = 2;
+  push->subId = 7;
   Data::g_Loading = 0;
+  manager.ProcessMsg(*push);
+  EXPECT_EQ(Data::g_Loading, 0);
   GameNet::g_GameNetManager = nullptr;
 }
 
