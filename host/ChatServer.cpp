@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 
 namespace voice = Halvorn::voice;
 using namespace std::chrono_literals;
@@ -25,7 +26,10 @@ enum Command : uint32_t {
 };
 
 constexpr uint32_t kPlayer = 1;  // the chat's own number for who plays here; the others follow
-constexpr uint8_t kText = 2;
+constexpr uint8_t kRecording = 1, kText = 2;
+// These texts mean something to the game.
+constexpr const char* kVipIsHere = "@0xffff";
+constexpr const char* kEscortNeedsHelp = "@0xfffe";
 constexpr std::array kSpeakers = {"云中鹤", "小李飞刀片", "青衫客", "慕容晚晴", "醉卧沙场", "铁匠老王", "江南雨"};
 constexpr std::array kLines = {"有人一起打首领吗？",
                                "刚出了一把紫剑，手都在抖。",
@@ -40,18 +44,41 @@ constexpr std::array kLines = {"有人一起打首领吗？",
                                "心魔第三关怎么过？",
                                "多带两瓶金疮药，慢慢磨。"};
 
-std::string extraOf(uint32_t speaker) { return std::to_string(speaker % 6) + ",0,"; }
-
-voice::Parameters message(uint32_t first, uint32_t speaker, const std::string& text, const std::string& channel) {
-  return {{first, speaker},
-          {first + 1, text},
-          {first + 2, std::string(kSpeakers.at(speaker - kPlayer - 1))},
-          {first + 3, extraOf(speaker)},
-          {first + 5, kText},
-          {first + 6, channel}};
+// Channels are named after their server, and those of guilds end with the guild's number: host_port_107. None for
+// others.
+uint32_t guildOf(const std::string& channel) {
+  if (std::ranges::count(channel, '_') < 2) return 0;
+  return static_cast<uint32_t>(std::strtoul(channel.c_str() + channel.rfind('_') + 1, nullptr, 10));
 }
 
 }  // namespace
+
+voice::Parameters ChatServer::message(uint32_t first, const Line& line, const std::string& channel) {
+  const uint32_t vip = line.text == kVipIsHere ? 12 : line.speaker % 6;
+  return {{first, line.speaker},
+          {first + 1, line.text},
+          {first + 2, std::string(kSpeakers.at(line.speaker - kPlayer - 1))},
+          {first + 3, std::to_string(vip) + ",0," + line.more},
+          {first + 5, line.milliseconds ? kRecording : kText},
+          {first + 6, channel},
+          {first + 8, line.milliseconds},
+          {first + 9, std::to_string(line.index) + ".amr"}};
+}
+
+// Now and then a recording, and a guest of honour. In a guild somebody needs help for an escort: of the members that
+// the peer makes up, the first one has the number 1000 less that of the guild, and his escort has his number.
+ChatServer::Line ChatServer::lineSaidBefore(uint32_t index, const std::string& channel) {
+  const uint32_t guild = guildOf(channel);
+  Line line{index, kPlayer + 1 + index % static_cast<uint32_t>(kSpeakers.size()), kLines[index % kLines.size()]};
+  if (index % 20 == 17) {
+    line.text = "http://127.0.0.1/voice/1.amr";
+    line.milliseconds = 4200;
+  } else if (index % 20 == 19) {
+    line.text = guild ? kEscortNeedsHelp : kVipIsHere;
+    if (guild) line.more = std::to_string(1000 - guild) + ",2";
+  }
+  return line;
+}
 
 ChatServer::ChatServer() : thread_([this] { run(); }) {}
 
@@ -99,11 +126,11 @@ void ChatServer::after(std::chrono::milliseconds wait, std::function<void()> tas
 }
 
 void ChatServer::open(const std::string& channel) {
-  constexpr uint32_t kSaidBefore = 25;
+  constexpr uint32_t kSaidBefore = 100;
   std::vector<Line>& lines = channels_[channel];
   if (!lines.empty()) return;
   for (uint32_t i = 1; i <= kSaidBefore; ++i)
-    lines.push_back({i, kPlayer + 1 + i % static_cast<uint32_t>(kSpeakers.size()), kLines[i % kLines.size()]});
+    lines.push_back(lineSaidBefore(i, channel));
   after(8s, [this, channel] { chatter(channel); });
 }
 
@@ -118,7 +145,7 @@ void ChatServer::speak(const std::string& channel) {
   const Line line{lines.empty() ? 1 : lines.back().index + 1,
                   kPlayer + 1 + static_cast<uint32_t>(any(kSpeakers.size())), kLines[any(kLines.size())]};
   lines.push_back(line);
-  voice::report(Channel, Heard, message(1, line.speaker, line.text, channel));
+  voice::report(Channel, Heard, message(1, line, channel));
 }
 
 // The newest first, from the one before that index on; 0 for the latest.
@@ -127,7 +154,7 @@ void ChatServer::sendHistory(const std::string& channel, uint32_t before, uint32
   voice::Parameters page;
   for (auto line = lines.rbegin(); line != lines.rend() && page.size() < count; ++line) {
     if (before != 0 && line->index >= before) continue;
-    voice::Parameters object = message(3, line->speaker, line->text, channel);
+    voice::Parameters object = message(3, *line, channel);
     object.push_back({1, line->index});
     page.push_back({1, std::move(object)});
   }

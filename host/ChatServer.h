@@ -26,7 +26,11 @@ class ChatServer : public Halvorn::voice::Sdk {
   struct Line {
     uint32_t index, speaker;
     std::string text;
+    uint32_t milliseconds = 0;  // of a recording
+    std::string more;           // for the game
   };
+  static Halvorn::voice::Parameters message(uint32_t first, const Line& line, const std::string& channel);
+  static Line lineSaidBefore(uint32_t index, const std::string& channel);
 
   // All of them with the lock held.
   void after(std::chrono::milliseconds wait, std::function<void()> task);

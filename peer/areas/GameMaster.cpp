@@ -3,11 +3,15 @@
 //   item ID [COUNT]   equip ID   skill ID   hero ID
 //   level NUMBER      ingots COUNT   silver COUNT   award HONOUR
 //   mail TITLE        news TEXT      banner TEXT
+//   kick              ends the player's session
+//   later SECONDS LINE
 //
 // A role is one of them when its file says so: "gameMaster": {"is": true}.
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <sstream>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Mails.h"
@@ -19,7 +23,9 @@ namespace {
 struct GameMaster {
   static constexpr const char* kName = "gameMaster";
   bool is = false;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GameMaster, is)
+  std::string nextLine;  // one that waits for its time
+  int64_t nextAt = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GameMaster, is, nextLine, nextAt)
 };
 
 struct Line {
@@ -81,6 +87,17 @@ void writeMail(Session& session, const Line& line) {
                  {.title = line.text, .text = "这是一封由管理员寄出的信。", .things = {ingots(10)}});
 }
 
+void kick(Session& session, const Line&) {
+  constexpr int32_t kKicked = 4;  // clients log out
+  session.send(2, 1, Body().i32(kKicked));
+}
+
+void wait(Session& session, const Line& line) {
+  GameMaster& master = session.role->state<GameMaster>();
+  master.nextLine = line.text.substr(std::min(line.text.find(' ') + 1, line.text.size()));
+  master.nextAt = session.world.now() + 1000 * int64_t{line.number};
+}
+
 const std::map<std::string, std::function<void(Session&, const Line&)>> kCommands{
     {"item", grant<Thing::Item>},
     {"equip", grant<Thing::Equipment>},
@@ -93,10 +110,12 @@ const std::map<std::string, std::function<void(Session&, const Line&)>> kCommand
     {"mail", writeMail},
     {"news", announce<2>},
     {"banner", announce<1>},
+    {"kick", kick},
+    {"later", wait},
 };
 
-void obey(Session& session, Reader& request) {
-  std::istringstream words(request.text(256));
+void obey(Session& session, const std::string& text) {
+  std::istringstream words(text);
   std::string name;
   words >> name >> std::ws;
   Line line;
@@ -109,7 +128,17 @@ void obey(Session& session, Reader& request) {
   command->second(session, line);
 }
 
-const AddArea gameMaster({.answers = {{3, 5, obey}}});
+void hear(Session& session, Reader& request) { obey(session, request.text(256)); }
+
+void everySecond(World& world) {
+  const std::map<uint32_t, Session*> playing = world.playing;  // some may be made to leave
+  for (const auto& [id, session] : playing) {
+    GameMaster& master = session->role->state<GameMaster>();
+    if (!master.nextLine.empty() && master.nextAt <= world.now()) obey(*session, std::exchange(master.nextLine, {}));
+  }
+}
+
+const AddArea gameMaster({.answers = {{3, 5, hear}}, .everySecond = everySecond});
 
 }  // namespace
 }  // namespace peer

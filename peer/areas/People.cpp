@@ -74,9 +74,15 @@ void sendTitles(Session& session) {
 
 // What is said goes through servers of its own; only that something was said counts here.
 void chatted(Session& session, Reader&) { session.role->did(Deed::Chat); }
+// Clients tell when their battle page goes, which is also after a log-out. Nothing follows from it.
+void leftBattlePage(Session&, Reader&) {}
 
 const AddArea people({
-    .answers = {{2, 37, sign}, {2, 38, showPlayer}, {2, 94, rename}, {13, 1, chatted}},
+    .answers = {{2, 37, sign},
+                {2, 38, showPlayer},
+                {2, 94, rename},
+                {13, 1, chatted},
+                {13, 2, leftBattlePage, Answer::Anyone}},
     .login = sendTitles,
     .levelRisen = sendTitles,
 });

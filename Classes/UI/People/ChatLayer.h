@@ -36,7 +36,7 @@ class CChatRow : public CGameLayer {
 // time, and lets the player join in by text or voice.
 class CChatLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/ChatLayer.layout", .z = 100};
+  static constexpr PopupPlace kPlace{.layout = "layout/ChatLayer.layout"};
 
   CChatLayer();
   void Initialize(ChatChannel* channel);

@@ -13,6 +13,7 @@ namespace Halvorn {
 namespace {
 
 enum Property { Life = 7, Energy = 8 };
+constexpr uint32_t kMount = 1632;
 
 std::string whole(float value) { return std::to_string(static_cast<int>(value)); }
 
@@ -33,7 +34,7 @@ void CHeroChallengeLayer::onNodeLoaded() {
   }
   showPieces();
   m_pHorseIcon->setGrey(player.rideLevel == 0);
-  m_PLvHorse->setText(player.rideLevel > 0 ? formatText("Lv %d", +player.rideLevel) : "");
+  m_PLvHorse->setText(player.rideLevel > 0 ? formatText("Lv %d", +player.rideLevel) : GameString(kMount));
 }
 
 void CHeroChallengeLayer::showPieces() {

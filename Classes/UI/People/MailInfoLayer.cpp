@@ -36,8 +36,8 @@ CMailInfoLayer::CMailInfoLayer() { onClick("OnBtn_Get_Click", &CMailInfoLayer::O
 
 void CMailInfoLayer::Initialize(uint32_t mail) {
   mail_ = mail;
-  updateLayer();
   showGoods();
+  updateLayer();
 }
 
 void CMailInfoLayer::updateLayer() {
@@ -46,8 +46,12 @@ void CMailInfoLayer::updateLayer() {
   mMailTitle->setText(GameNet::textOf(mail->second.title));
   m_pSpriteTitleBG->setVisible(!mMailTitle->text().empty());
   mMailInfo->setText(GameNet::textOf(mail->second.text));
-  mBtnGet->setVisible(!mail->second.taken);
-  goods->setVisible(!mail->second.taken);
+  if (!mail->second.taken) return;
+  mBtnGet->setVisible(false);
+  goods->setVisible(false);
+  p_arrowLeft->setVisible(false);
+  p_arrowRight->setVisible(false);
+  mBtnReturn->setX(mMailTitle->position().x);  // alone in the middle
 }
 
 void CMailInfoLayer::showGoods() {

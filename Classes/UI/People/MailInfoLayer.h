@@ -27,7 +27,7 @@ class CMailInfoLayer : public CGameLayer {
   Part<engine::Node> m_pSpriteTitleBG{this, "m_pSpriteTitleBG"};
   Part<engine::Node> p_arrowLeft{this, "p_arrowLeft"}, p_arrowRight{this, "p_arrowRight"};
   Part<engine::ScrollView> goods{this, "goods"};
-  Part<engine::Button> mBtnGet{this, "mBtnGet"};
+  Part<engine::Button> mBtnGet{this, "mBtnGet"}, mBtnReturn{this, "mBtnReturn"};
 };
 
 }  // namespace Halvorn
