@@ -53,7 +53,6 @@ void growWithPlayer(Session& session) {
   for (const Hero& hero : role.heroes) {
     if (hero.level == 0) sendHero(session, hero);
   }
-  sendHeroProperties(session);
 }
 
 // --- Evolution ---

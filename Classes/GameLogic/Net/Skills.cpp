@@ -56,6 +56,7 @@ bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces) {
 }
 
 bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place) {
+  g_skills.LastSelectSkillBaseID = 0;  // of an order that was refused
   return Request(6, 4, 4).U8(race).U8(quality).U16(place).Send(Wait::AfterSecond);
 }
 
@@ -104,10 +105,17 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   const uint64_t uid = in.U64(), refined = in.U64();
   auto better = Data::CSkill::CreateSkill(id, uid);
   if (!better) return;
+  // The slots that the answer names are the lead hero's. A partner keeps the skill where it was.
+  const Data::CSkill* former = g_player.GetSkill(refined);
+  Data::CHero* carrier = former ? former->GetOwner() : nullptr;
+  size_t place = 0;
+  while (carrier && place < Data::kHeroSkills && carrier->GetSkill(place) != former)
+    ++place;
   g_player.DestoryAssignItem(refined, EType::Skill);
   for (const uint64_t eaten : std::exchange(g_skills.EatedSkillVector, {}))
     g_player.DestoryAssignItem(eaten, EType::Skill);
-  g_player.Put(std::move(better));
+  Data::CSkill* grown = g_player.Put(std::move(better));
+  if (carrier && place < Data::kHeroSkills) carrier->SetNewSkillInfo(place, grown);
   g_skills.NowUpSkillUID = uid;
   Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   for (const SetSkill set : {&Data::CHero::SetNewSkillInfo, &Data::CHero::SetNewPVPSkillInfo}) {

@@ -19,7 +19,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t isHighest = 593, rebirth = 1472, reset = 1474, rebirths = 1475, noPill = 1491, notReady = 1493,
-                   spiritIsFull = 1494, stagesWon = 1616;
+                   spiritIsFull = 1494, stagesWon = 1616, notReborn = 1762;
 }
 
 constexpr uint16_t kPill = 10710;
@@ -51,7 +51,7 @@ void ReincarnationLayer::updateLayer() {
 
   const auto* now = info().level > 0 ? tables.getReincarnationDataByLevel(info().level) : nullptr;
   const auto* next = Reincarnation::next();
-  lb_now_propertyAdd->setText(now ? now->name : "-");
+  lb_now_propertyAdd->setText(now ? now->name : GameString(texts::notReborn));
   node_next_property->setVisible(next);
   if (next) {
     lb_next_propertyAdd->setText(next->name);

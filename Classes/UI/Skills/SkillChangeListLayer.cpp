@@ -63,6 +63,7 @@ void CSkillChangeItemLayer::show(const SKillBaseData& skill, int level, State st
   m_pLock->setVisible(state == Locked);
   m_pBtnSelect->setVisible(state != Locked);
   m_pBtnSelect->setEnabled(state != Blocked);
+  m_pBtnSelect->setOpacity(state == Blocked ? 90 : 255);
   m_pBtnSelect->setBackground(g_XuanZeFile[state == Chosen]);
 }
 

@@ -45,6 +45,7 @@ void CSkillExchangeItemLayer::show(int item, int price) {
 CSkillExchangeLayer::CSkillExchangeLayer() : SkillBooks(Exchange) {}
 
 void CSkillExchangeLayer::onNodeLoaded() {
+  SkillBooks::onNodeLoaded();
   rows_ = RowList::over(m_pTouchBtn, kRowHeight, [this](int index) { return makeRow(index); });
 }
 

@@ -97,7 +97,7 @@ void CSkillLotteryLayer::openResultLayer() {
 void CSkillLotteryLayer::showCard(size_t place, int book) {
   const Thing thing{.kind = Thing::Item, .id = book};
   showThing(m_pNode[place], thing);
-  const auto name = engine::Label::create(lookOf(thing).name, "Song", 15);
+  const auto name = engine::Label::create(lookOf(thing).name, "Song", 14);
   name->setAnchor(0.5f, 0.5f);
   name->setPosition(0, -52);
   name->setOutline({30, 16, 8}, 2);

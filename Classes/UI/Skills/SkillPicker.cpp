@@ -74,6 +74,7 @@ engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
   row->showNote(purpose_ == Food ? gameText(texts::worth, foodWorth(*skill))
                                  : formatText("%s%d/%d", GameString(texts::experience),
                                               static_cast<int>(skill->experience), skill->GetBase()->experience));
+  if (const Data::CHero* carrier = skill->GetOwner()) row->showOwner(carrier->GetItemName());
   row->onSelect([this, uid] { pick(uid); });
   return row;
 }

@@ -8,7 +8,7 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kNeedsLevel = 196, kCost = 666, kOpen = 684;
+constexpr uint32_t kOwner = 7, kNeedsLevel = 196, kCost = 666, kOpen = 684;
 
 }  // namespace
 
@@ -23,6 +23,8 @@ void SkillRow::showSkill(const SKillBaseData& skill) {
 }
 
 void SkillRow::showNote(const std::string& note) { m_Cost->setText(note); }
+
+void SkillRow::showOwner(const std::string& hero) { m_Description->setText(GameString(kOwner) + hero); }
 
 void SkillRow::showOpening(int level) {
   setText(m_OpenLevel, isOpen(level) ? kOpen : kNeedsLevel, level);

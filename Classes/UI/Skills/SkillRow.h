@@ -12,8 +12,9 @@ struct SKillBaseData;
 class SkillRow : public CGameLayer {
  public:
   void showSkill(const SKillBaseData& skill);
-  void showNote(const std::string& note);  // in place of the cost
-  void showOpening(int level);             // green when the player has it
+  void showNote(const std::string& note);   // in place of the cost
+  void showOwner(const std::string& hero);  // in place of what it does
+  void showOpening(int level);              // green when the player has it
   static bool isOpen(int level);
 
  protected:
