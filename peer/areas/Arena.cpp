@@ -15,12 +15,12 @@ constexpr uint32_t kAttemptsADay = 10, kAttemptsBought = 5, kMostAttempts = 30;
 
 struct Arena {
   static constexpr const char* kName = "arena";
-  uint32_t rank = 0;  // 0: not in the arena yet
-  uint8_t purchases = 0;
-  bool isPaid = false;  // today
+  uint32_t rank = 0;                            // 0: not in the arena yet
+  uint8_t purchases = 0, staminaPurchases = 0;  // today
+  bool isPaid = false;                          // today
   std::vector<Offer> goods;
   int refreshes = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, isPaid, goods, refreshes)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, isPaid, goods, refreshes)
 };
 
 const Role* holder(const World& world, uint32_t rank) {
@@ -128,16 +128,17 @@ void buyAttempts(Session& session, Reader& request) {
   Role& role = *session.role;
   Arena& arena = role.state<Arena>();
   const uint8_t kind = request.u8();
+  uint8_t& purchases = kind == kStamina ? arena.staminaPurchases : arena.purchases;
   const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // by VIP level
   const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // by the number of the purchase
-  const int number = arena.purchases + 1;
+  const int number = purchases + 1;
   Deal deal(session);
   deal.needs(kind == kStamina || kind == kArena, Refusal::NotPossible);
   deal.needs(kind != kArena || role.arenaEnergy < kMostAttempts, Refusal::NotPossible);
   deal.needs(limits.has(role.vip) && prices.has(number) && number <= limits[role.vip].number(2), Refusal::DoneForToday);
   if (prices.has(number)) deal.takes(ingots(static_cast<uint32_t>(prices[number].number(2))));
   if (!deal.done()) return;
-  ++arena.purchases;
+  ++purchases;
   (kind == kArena ? role.arenaEnergy : role.stamina) += kind == kArena ? kAttemptsBought : kStaminaBought;
   session.send(2, 22, Body().u32(arena.purchases));
   deal.reportMoney();
@@ -183,7 +184,7 @@ void sellGoods(Session& session, Reader& request) { sell(session, request, sessi
 void renewAttempts(World&, Role& role) {
   role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
   Arena& arena = role.state<Arena>();
-  arena.purchases = 0;
+  arena.purchases = arena.staminaPurchases = 0;
   arena.isPaid = false;
   arena.refreshes = 0;
   arena.goods.clear();  // others as soon as somebody looks
@@ -196,8 +197,11 @@ const AddArea arena({
                 {12, 14, viewGoods},
                 {12, 16, refreshGoods},
                 {12, 17, sellGoods}},
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint8_t>(176, role.state<Arena>().purchases); },
+    .describe =
+        [](const World&, const Role& role, Record& record) {
+          const Arena& arena = role.state<Arena>();
+          record.set<uint8_t>(175, arena.staminaPurchases).set<uint8_t>(176, arena.purchases);
+        },
     .newDay = renewAttempts,
 });
 

@@ -161,7 +161,7 @@ bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice) {
     Logger::LogError("SEND_NGL_BuyTiliOrZhanli Flag error!");
     return false;
   }
-  const bool sent = Request(2, 22, 1).U8(choice).Send();
+  const bool sent = Request(2, 22, 1).U8(choice).Send(Wait::AfterSecond);
   Data::g_shop.buysStamina = sent && choice == 1;
   report(choice == 1 ? "购买体力" : "购买战力");
   return sent;

@@ -77,6 +77,7 @@ void CCrossRealmLayer::updateLayer() {
     setText(m_plbTimes, texts::day, season.times + 1);
   }
   place->setVisible(isOpen() && hasJoined());
+  rules->setVisible(!isOpen() || !hasJoined());
   if (isOpen() && hasJoined()) {
     showPlace();
   } else {

@@ -22,9 +22,16 @@ namespace texts {
 constexpr uint32_t title = 1966, closed = 427;
 }
 
-engine::Ref<engine::Node> firstRecharge() {
-  constexpr uint32_t kPage = 103;
-  const auto page = engine::readLayout(GameLayoutFile(kPage));
+constexpr const char* kRechargeGift = "layout/sc/ScChongzhiGiftLayer.layout";
+
+template <class Page>
+engine::Ref<engine::Node> page(const char* layout) {
+  return readScreen<Page>(layout);
+}
+
+// These stand above the bottom bar.
+engine::Ref<engine::Node> rechargePage(const char* layout) {
+  const auto page = engine::readLayout(layout);
   if (!page) return nullptr;
   page->Initialize(nullptr);
   page->setPosition(0, 98);
@@ -38,11 +45,6 @@ engine::Ref<engine::Node> race() {
   return page;
 }
 
-template <class Page>
-engine::Ref<engine::Node> page(const char* layout) {
-  return readScreen<Page>(layout);
-}
-
 bool raceRuns(int race) {
   const Data::ServerEvent* event = g_player.GetServerEvent(race);
   return event && event->running != 0;
@@ -52,7 +54,7 @@ bool raceRuns(int race) {
 
 void CActiveLayer::onNodeLoaded() {
   const Tabs::Make contents[] = {
-      firstRecharge,
+      [] { return rechargePage(GameLayoutFile(103)); },
       race<GameNet::LevelRace>,
       race<GameNet::PowerRace>,
       [] { return page<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); },
@@ -61,6 +63,8 @@ void CActiveLayer::onNodeLoaded() {
   };
   for (size_t tab = 0; tab < headers_.size(); ++tab)
     tabs_.add(headers_[tab].button, contents[tab], m_TableNode);
+  tabs_.add(
+      recharges, [] { return rechargePage(kRechargeGift); }, m_TableNode);
   tabs_.onAsk([](int tab) {
     if (mayOpen(tab)) return true;
     tip(texts::closed);
@@ -93,6 +97,7 @@ void CActiveLayer::onExit() {
 
 void CActiveLayer::updateLayer() {
   constexpr uint8_t kGiftClaimed = 15;
+  recharges->setVisible(tabs_.chosen() == FirstRecharge);
   showCount(FirstRecharge, g_player.rechargedOffers != 0 && (g_player.firstRecharge & kGiftClaimed) == 0);
   showCount(LevelRace, g_player.GetKfHuodongRewardCJNum());
   showCount(PowerRace, g_player.GetKfHuodongRewardZLNum());

@@ -34,6 +34,7 @@ class CActiveLayer : public CGameLayer {
                                   {{this, "tab3"}, {this, "badge3"}, {this, "count3"}},
                                   {{this, "tab4"}, {this, "badge4"}, {this, "count4"}},
                                   {{this, "tab5"}, {this, "badge5"}, {this, "count5"}}}};
+  Part<engine::Button> recharges{this, "recharges"};  // on the page of the first one
   Part<engine::Layer> m_TableNode{this, "m_TableNode"};
   Tabs tabs_;
 };

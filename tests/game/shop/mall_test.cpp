@@ -75,11 +75,10 @@ TEST_F(Mall, CountsRefreshes) {
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("20"));
   tap("mBtnBuy");
   EXPECT_TRUE(asked());
-  for (int i = 0; i < 3; ++i)
-    receive(12, 12, goodsList({{0, 500, 1, 1, 100}}));
+  receive(12, 12, goodsList({{0, 500, 1, 1, 100}}));
   answered();
   tap("m_BtnRefresh");
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("40")) << "the fourth one today";
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("40")) << "the second one today";
 }
 
 TEST_F(Mall, ShakesTheTreeAsLongAsItPaysTheSame) {
