@@ -19,7 +19,7 @@ using namespace engine;
 namespace {
 
 // A server answers in real time, however fast the game's clock runs: a step gets as many real seconds, up to these.
-constexpr float kServersPatience = 3;
+constexpr float kServersPatience = 20;
 constexpr int kFinger = 100;         // no touch of the desktop's own
 constexpr int kLongestInput = 1000;  // characters
 constexpr const char* kNoAnswer = "the server's answer is still pending";
