@@ -140,14 +140,18 @@ Font::Picture Font::draw(const std::string& text, float pixels, int outline, boo
   const Point start{static_cast<float>(outline), static_cast<float>(TTF_FontAscent(handle_.get()) - outline)};
   Picture picture{Texture::create(surface, "", changesOften), start};
   if (!changesOften && picture.texture) {
-    dropUnused();
+    if (pictures_.size() >= std::max(mostPictures_, kFewPictures)) drop();
     pictures_[key] = picture;
   }
   return picture;
 }
 
 void Font::dropUnused() {
-  if (pictures_.size() < std::max(mostPictures_, kFewPictures)) return;
+  for (const auto& [name, font] : fonts())
+    font->drop();
+}
+
+void Font::drop() {
   std::erase_if(pictures_, [](const auto& entry) { return entry.second.texture->references() == 1; });
   mostPictures_ = pictures_.size() * 2;
 }

@@ -20,6 +20,7 @@ class Font {
   // By the names that Label takes. A file that is missing or broken gives one log line and a system font.
   static Font& get(const std::string& name);
   static void closeAll();
+  static void dropUnused();  // the pictures of texts that nobody shows
 
   // Widths in ems, that is for a font size of 1. What pairs of Latin letters move together does not count.
   float width(std::string_view text);
@@ -53,7 +54,7 @@ class Font {
   static std::shared_ptr<Font> system(const std::string& name);
   bool open(const void* file, size_t size, int face);
   void take(const Form& form);
-  void dropUnused();
+  void drop();
 
   std::unique_ptr<void, Unmap> mapped_;  // the file of a system font
   Bytes bytes_;                          // or of one of the game; read as long as the font is open

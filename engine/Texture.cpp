@@ -11,6 +11,7 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Font.h"
 #include "engine/Log.h"
 #include "engine/MainQueue.h"
 #include "engine/PropertyList.h"
@@ -145,6 +146,7 @@ void TextureCache::loadAsync(const std::string& file, std::function<void(const R
 }
 
 void TextureCache::dropUnused() {
+  Font::dropUnused();
   std::erase_if(textures_, [](const auto& entry) { return entry.second->references() == 1; });
 }
 

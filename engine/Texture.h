@@ -44,7 +44,8 @@ class Texture : public Object {
   mutable Ref<Texture> grey_;
 };
 
-// Every picture file is loaded once and kept until nobody else uses it and dropUnused is called.
+// Every picture file is loaded once and kept until nobody else uses it and dropUnused is called, which also forgets the
+// pictures of texts.
 // A missing or broken file gives one log line and none.
 class TextureCache {
  public:
