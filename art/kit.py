@@ -253,7 +253,7 @@ def currency_bar():
     return svg(480, 76, box(0, 0, 480, 76, "url(#wood)") + box(0, 0, 480, 3, GOLD_DARK) + box(0, 70, 480, 6, INK)
                + box(0, 69, 480, 2, GOLD)
                + line("".join(f"M{x},61 h10 v-6 h-5 v3 " for x in range(6, 480, 20)), GOLD_DARK, 1.2, 'opacity=".7"')
-               + box(168, 8, 144, 46, "url(#red)", 8, INK, 2) + box(172, 12, 136, 38, "none", 6, GOLD, 1.5))
+               + box(168, 16, 144, 42, "url(#red)", 8, INK, 2) + box(172, 20, 136, 34, "none", 6, GOLD, 1.5))
 
 
 def marquee():

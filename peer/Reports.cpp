@@ -138,6 +138,7 @@ void sendHero(Session& session, const Hero& hero) {
   BagSender bag(session);
   bag.add(BagSender::Heroes, record(session.world, *session.role, hero));
   bag.send();
+  sendHeroProperties(session, hero);  // the client begins to count anew with each record, and knows less
 }
 
 void sendSkills(Session& session) {

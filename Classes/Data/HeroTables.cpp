@@ -39,7 +39,12 @@ CHeroBaseDataList::CHeroBaseDataList()
              .key = &Row::id}) {}
 
 void CHeroBaseDataList::loaded(bool /*whole*/) {
-  partnerCount_ = static_cast<int8_t>(std::ranges::count_if(rows(), [](const Row& row) { return row.id > 9; }));
+  // Whom a partner becomes by a breakthrough takes his place, and needs none of his own.
+  const auto isBetter = [this](const Row& row) {
+    return std::ranges::any_of(rows(), [&](const Row& other) { return other.breakThroughHero == row.id; });
+  };
+  partnerCount_ =
+      static_cast<int8_t>(std::ranges::count_if(rows(), [&](const Row& row) { return row.id > 9 && !isBetter(row); }));
 }
 
 const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {

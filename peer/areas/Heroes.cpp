@@ -1,5 +1,6 @@
 // The lineup, and how one hero grows: evolution, spirit, breakthrough, and the strength that others give him.
 #include <algorithm>
+#include <cstdlib>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -53,7 +54,6 @@ void growWithPlayer(Session& session) {
   for (const Hero& hero : role.heroes) {
     if (hero.level == 0) sendHero(session, hero);
   }
-  sendHeroProperties(session);
 }
 
 // --- Evolution ---
@@ -146,6 +146,13 @@ void raiseSpirit(Session& session, Reader& request) {
 // --- Breakthrough ---
 
 constexpr uint16_t kBreakthroughStone = 6001;
+constexpr const char* kFailures = "--breakthrough-failures";
+
+int failureChance(const World& world) {
+  constexpr int kUsual = 15;
+  const auto chosen = world.settings.more.find(kFailures);
+  return chosen == world.settings.more.end() ? kUsual : std::atoi(chosen->second.c_str());
+}
 
 // He stays where he is and keeps what he wears, but for his innate skill.
 uint64_t become(const World& world, Role& role, Hero& hero, uint16_t next) {
@@ -163,7 +170,6 @@ uint64_t become(const World& world, Role& role, Hero& hero, uint16_t next) {
 }
 
 void breakThrough(Session& session, Reader& request) {
-  constexpr int kFailureChance = 15;
   constexpr uint16_t kDone = 0, kFailed = 1;
   World& world = session.world;
   Role& role = *session.role;
@@ -194,7 +200,7 @@ void breakThrough(Session& session, Reader& request) {
   deal.reportLosses();
   const auto stones = static_cast<uint16_t>(role.countOf(kBreakthroughStone));
   Body body;
-  if (world.random.chance(kFailureChance)) {
+  if (world.random.chance(failureChance(world))) {
     body.u16(kFailed).to(18).u16(stones).u8(static_cast<uint8_t>(copies.size()));
     for (const uint64_t copy : copies)
       body.u64(copy);
@@ -257,6 +263,7 @@ const AddArea heroes({
     .describe = describeLineup,
     .levelRisen = growWithPlayer,
     .strengthen = strengthenBySpirit,
+    .options = {{kFailures, "how many of a hundred breakthroughs fail"}},
 });
 
 }  // namespace

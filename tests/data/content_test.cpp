@@ -216,7 +216,7 @@ TEST_F(ContentTest, CarriesANewcomer) {
     EXPECT_TRUE(tables.createRoleData.GetCreateRoleDataByID(race * 256 + 1)) << race;
     EXPECT_TRUE(tables.heroBaseDataList.GetHeroBaseByID(race)) << race;
   }
-  EXPECT_EQ(tables.heroBaseDataList.partnerCount(), 7);
+  EXPECT_EQ(tables.heroBaseDataList.partnerCount(), 6);
   for (int32_t level = 1; level <= 100; level++)
     EXPECT_TRUE(tables.playerBaseDataList.GetPlayerBaseByID(level));
   EXPECT_TRUE(tables.freshmanGuideData.getFreshmanGuideInfo(2001));

@@ -19,7 +19,7 @@ using Picking = Data::HeroesState::Picking;
 
 namespace texts {
 constexpr uint32_t placeBefore = 195, eight = 399, sameName = 592, material = 598, title = 1565, strongFirst = 1646,
-                   weakFirst = 1647;
+                   weakFirst = 1647, leadStays = 1691;
 }
 
 constexpr size_t kMostMaterial = 8;
@@ -53,6 +53,10 @@ bool isListed(const Data::CHero& hero) {
 
 // Whether the hero may go to that place of the lineup; a tip says why not.
 bool mayTakePlace(const Data::CHero& hero, int place) {
+  if (hero.position == 0 || place == 0) {
+    tip(texts::leadStays);
+    return false;
+  }
   const auto* there = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
   for (size_t i = 0; i < 4 && i < g_player.openLineupSlots; ++i) {
     const Data::CHero* other = g_player.GetHeroFromDisplayList(i);
@@ -60,7 +64,7 @@ bool mayTakePlace(const Data::CHero& hero, int place) {
     tip(texts::sameName);
     return false;
   }
-  const bool hasGap = place > 0 && !g_player.GetHeroFromDisplayList(static_cast<size_t>(place - 1));
+  const bool hasGap = !g_player.GetHeroFromDisplayList(static_cast<size_t>(place - 1));
   if (!hasGap && (there || hero.position < 0)) return true;
   tip(texts::placeBefore);
   return false;

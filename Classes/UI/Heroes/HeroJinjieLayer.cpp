@@ -15,7 +15,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTitle = 1634, kLevel = 227, kEmpty = 1657;
+constexpr uint32_t kTitle = 1634, kLevel = 227, kEmpty = 1657, kLeadStays = 1691;
 
 // The player's level at which a place opens.
 int levelOf(int place) {
@@ -75,6 +75,7 @@ void CHeroJinjieLayer::choose(int place) {
 
 void CHeroJinjieLayer::OnBtn_BuzhenExchange_Click() {
   click();
+  if (chosen_ == 0) return tip(kLeadStays);
   Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Lineup, .place = chosen_};
   Game::OpenInterface(Page::HeroPicker);
 }

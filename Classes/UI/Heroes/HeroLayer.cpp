@@ -19,37 +19,12 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t strength = 414, level = 227, partnersOpen = 651, acupointsOpen = 1206, heartOpen = 1451,
-                   title = 1582;
+constexpr uint32_t strength = 414, level = 227, acupointsOpen = 1206, heartOpen = 1451, title = 1582;
 }
 
-constexpr int kPartnersLevel = 15, kAcupointsLevel = 30, kHeartLevel = 20, kReincarnationLevel = 40;
+constexpr int kAcupointsLevel = 30, kHeartLevel = 20, kReincarnationLevel = 40;
 constexpr int kEagle = 16;  // the mount's level from which it flies
 constexpr uint8_t kSword = 1;
-
-engine::Ref<engine::Node> partnerCell(int index, bool chosen) {
-  auto cell = engine::Node::create();
-  const auto place = engine::Button::create("", "texture/kit/slot.png");
-  place->setTouchable(false);
-  place->setPosition(44, 44);
-  cell->addChild(place);
-  const std::string lock = partnerLock(index);
-  if (lock.empty()) {
-    HeroHead head = HeroHead::of(*partner(index));
-    showHead(place, head);
-  } else {
-    const auto label = engine::Label::create(lock, "Song Bold", 14);
-    label->setColor({200, 160, 100});
-    fitWidth(label, 72);
-    label->setPosition(44, 44);
-    cell->addChild(label);
-  }
-  if (const auto frame = chosen ? engine::Sprite::create("texture/kit/selected.png") : nullptr) {
-    frame->setPosition(44, 44);
-    cell->addChild(frame);
-  }
-  return cell;
-}
 
 const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
 
@@ -79,8 +54,7 @@ CHeroLayer::CHeroLayer() : open_(g_pHerolayer, this) {
 }
 
 void CHeroLayer::onNodeLoaded() {
-  partners_ = Strip::over(m_pContainerLayer, 92, partnerCell);
-  partners_->onAsk([this](int index) { return ask(index); });
+  partners_ = partnerStrip(m_pContainerLayer);
   partners_->onChoose([this](int index) { choosePartner(index); });
   m_partnerEquipNode->setVisible(false);
 }
@@ -101,7 +75,7 @@ void CHeroLayer::onExit() {
 // --- What it shows ---
 
 void CHeroLayer::updateLayer() {
-  partners_->setCount(CGameDataManager::Instance->heroBaseDataList.partnerCount());
+  partners_->refresh();
   if (const Data::CHero* hero = lead()) updateLead(*hero);
 }
 
@@ -125,16 +99,6 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
 }
 
 // --- Lead hero and partners take turns ---
-
-bool CHeroLayer::ask(int index) {
-  if (g_player.level < kPartnersLevel) {
-    tip(texts::partnersOpen, kPartnersLevel);
-    return false;
-  }
-  const std::string lock = partnerLock(index);
-  if (!lock.empty()) ShowSystemTips(lock);
-  return lock.empty();
-}
 
 void CHeroLayer::choosePartner(int index) {
   m_equipLayer->setVisible(false);

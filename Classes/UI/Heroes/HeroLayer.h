@@ -24,7 +24,6 @@ class CHeroLayer : public CGameLayer {
   void openLeadSlot(uint8_t kind);
   void updateLead(const Data::CHero& lead);
   void choosePartner(int index);
-  bool ask(int index);
 
   void OnBtn_Horse_Click();
   void OnBtn_JingMai_Click();

@@ -82,6 +82,8 @@ void CHeroPreTuPoLayer::updateLayer() {
   nextName->setText(better->name);
   RStar->setText(starsOf(better->quality));
   const SHeroBaseData& base = *hero->GetBase();
+  heroNode->setVisible(base.breakThroughCopies > 0);  // there is only one lead hero
+  itemNode->setX(base.breakThroughCopies > 0 ? 130 : 240);
   showThing(ItemIcon, {Thing::Item, kStone});
   showHead(HeroIcon, HeroHead::of(base.id));
   setNeed(mItemCountHave, stones(), base.breakThroughStones);

@@ -21,6 +21,7 @@ class CHeroPreTuPoLayer : public CGameLayer {
   Part<engine::Node> now{this, "now"}, next{this, "next"}, after{this, "after"}, costs{this, "costs"};
   Part<engine::Label> LStar{this, "LStar"}, RStar{this, "RStar"}, nowName{this, "nowName"}, nextName{this, "nextName"};
   Part<engine::Label> mHeroPower1{this, "mHeroPower1"};
+  Part<engine::Node> itemNode{this, "itemNode"}, heroNode{this, "heroNode"};
   Part<engine::Node> ItemIcon{this, "ItemIcon"}, HeroIcon{this, "HeroIcon"};
   Part<engine::Label> mItemCountHave{this, "mItemCountHave"}, mHeroCountHave{this, "mHeroCountHave"};
   Part<engine::Label> mCostGold{this, "mCostGold"};

@@ -18,8 +18,32 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t notOwned = 18, strength = 414, noHero = 194, openLevel = 227, skillName = 603, skillCost = 666,
+constexpr uint32_t notOwned = 18, noHero = 194, openLevel = 227, skillName = 603, partnersOpen = 651, skillCost = 666,
                    skillsOpen = 1176, openVip = 1316;
+}
+
+engine::Ref<engine::Node> partnerCell(int index, bool chosen) {
+  auto cell = engine::Node::create();
+  const auto place = engine::Button::create("", "texture/kit/slot.png");
+  place->setTouchable(false);
+  place->setPosition(44, 44);
+  cell->addChild(place);
+  const std::string lock = partnerLock(index);
+  if (lock.empty()) {
+    HeroHead head = HeroHead::of(*partner(index));
+    showHead(place, head);
+  } else {
+    const auto label = engine::Label::create(lock, "Song Bold", 14);
+    label->setColor({200, 160, 100});
+    fitWidth(label, 72);
+    label->setPosition(44, 44);
+    cell->addChild(label);
+  }
+  if (const auto frame = chosen ? engine::Sprite::create("texture/kit/selected.png") : nullptr) {
+    frame->setPosition(44, 44);
+    cell->addChild(frame);
+  }
+  return cell;
 }
 
 }  // namespace
@@ -32,6 +56,18 @@ std::string partnerLock(int index) {
   if (hero->GetBase()->vipLevel > g_player.vipLevel) return gameText(texts::openVip, hero->GetBase()->vipLevel);
   if (hero->GetOpenLevel() > g_player.level) return gameText(texts::openLevel, hero->GetOpenLevel());
   return "";
+}
+
+engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder) {
+  constexpr int kLevel = 15;
+  const auto strip = Strip::over(placeholder, 92, partnerCell);
+  strip->onAsk([](int index) {
+    const std::string lock = g_player.level < kLevel ? gameText(texts::partnersOpen, kLevel) : partnerLock(index);
+    if (!lock.empty()) ShowSystemTips(lock);
+    return lock.empty();
+  });
+  strip->setCount(CGameDataManager::Instance->heroBaseDataList.partnerCount());
+  return strip;
 }
 
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
@@ -76,7 +112,10 @@ void CPartnerPanel::updateLayer() {
   const Data::CHero* hero = partner(partner_);
   if (!hero) return;
   m_pTtfRoleName->setText(formatText("%s  Lv.%d", hero->GetItemName(), hero->GetLevel()));
-  m_PZhanli->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
+  m_PZhanli->setText(std::to_string(hero->GetHeroZhanLi()));
+  m_pTtfTiLi->setText(std::to_string(static_cast<int64_t>(hero->properties[7])));
+  m_pTtfYuanQi->setText(std::to_string(static_cast<int64_t>(hero->properties[8])));
+  props->show(hero->properties);
   if (std::exchange(figureOf_, hero->uid) != hero->uid) showFigure(mPartnerLayer, *hero);
   for (uint8_t kind = 1; kind <= kSlots; ++kind) {
     const auto& slot = m_pBtnEquip[kind - 1u];

@@ -4,7 +4,9 @@
 #include <set>
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/Extern/Strip.h"
 #include "Classes/GameLogic/Hero.h"
+#include "Classes/UI/Heroes/HeroProps.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -14,9 +16,11 @@ namespace Halvorn {
 Data::CHero* partner(int index);
 // Why the player cannot use a partner yet; empty when he can.
 std::string partnerLock(int index);
+// All partners side by side, in place of that layer. Those who are locked say why.
+engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder);
 
-// One partner: figure, strength, four pieces of equipment, four skills, and the ways to make him stronger. It stands on
-// the hero page and on the partner page.
+// One partner: figure, strength, attributes, four pieces of equipment, four skills, and the ways to make him stronger.
+// It stands on the hero page and on the partner page.
 class CPartnerPanel : public CGameLayer {
  public:
   CPartnerPanel();
@@ -44,6 +48,8 @@ class CPartnerPanel : public CGameLayer {
   uint64_t figureOf_ = 0;
 
   Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"}, m_PZhanli{this, "m_PZhanli"};
+  Part<engine::Label> m_pTtfTiLi{this, "m_pTtfTiLi"}, m_pTtfYuanQi{this, "m_pTtfYuanQi"};
+  Part<CHeroProps> props{this, "props"};
   Part<engine::Layer> mPartnerLayer{this, "mPartnerLayer"};
   Parts<engine::Button, kSlots> m_pBtnEquip{this, "m_pBtnEquip"};
   Parts<engine::Node, kSlots> m_pSkillIcon{this, "m_pSkillIcon"};

@@ -14,6 +14,7 @@
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
+#include "Classes/UI/Heroes/MercenaryLayer.h"
 #include "Classes/UI/Heroes/MercenaryOptLayer.h"
 #include "Classes/UI/Heroes/MercenaryOptResult.h"
 #include "Classes/UI/Heroes/MercenaryOptSetting.h"
@@ -25,6 +26,7 @@ namespace Halvorn {
 
 void registerHeroesScreens() {
   Screens::add<CHeroLayer>("CHeroLayer", Page::Heroes);
+  Screens::add<CMercenaryLayer>("CMercenaryLayer", CMercenaryLayer::kPage);
   Screens::add<CPartnerPanel>("CPartnerPanel");
   Screens::add<CHeroProps>("CHeroProps");
   Screens::add<CHeroInfoLayer>("CHeroInfoLayer");

@@ -1,0 +1,58 @@
+#include "Classes/UI/Heroes/MercenaryLayer.h"
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Net/Heroes.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t fielded = 652, field = 653, title = 1690;
+}
+
+}  // namespace
+
+CMercenaryLayer::CMercenaryLayer() { onClick("OnBtn_Chuzhan_Click", &CMercenaryLayer::OnBtn_Chuzhan_Click); }
+
+void CMercenaryLayer::onNodeLoaded() {
+  partners_ = partnerStrip(m_pContainerLayer);
+  partners_->onChoose([this](int index) { OnBtn_Mercenary_Click(index); });
+  partners_->choose(panel->shown());
+}
+
+void CMercenaryLayer::onEnter() {
+  CGameLayer::onEnter();
+  Game::g_RootScene->ShowPageBars(texts::title, 2);
+  panel->clearFlag();
+  panel->updateLayer();
+  updateLayer();
+}
+
+void CMercenaryLayer::onExit() {
+  Game::g_RootScene->HideBars();
+  CGameLayer::onExit();
+}
+
+void CMercenaryLayer::updateLayer() {
+  partners_->refresh();
+  const Data::CHero* hero = partner(panel->shown());
+  const bool rests = hero && hero->position == -1;
+  m_pBtnChuzhan->setTitle(hero && !rests ? gameText(texts::fielded, hero->position) : GameString(texts::field));
+  m_pBtnChuzhan->setEnabled(rests);
+}
+
+void CMercenaryLayer::OnBtn_Mercenary_Click(int partner) {
+  panel->show(partner);
+  updateLayer();
+}
+
+// He takes the place beside the lead hero.
+void CMercenaryLayer::OnBtn_Chuzhan_Click() {
+  if (busy()) return;
+  click();
+  const Data::CHero* hero = partner(panel->shown());
+  if (hero && hero->position == -1) GameNet::Send_NGH_Hero_Move(hero->uid);
+}
+
+}  // namespace Halvorn
