@@ -1,5 +1,6 @@
 """The buttons of the hub: round ones for its edges, houses for its terraces, and what they are called."""
 import scenery
+import bodies
 import symbols
 from kit import ribbon
 from cast import files
@@ -168,7 +169,16 @@ MEDALS = {
     "btn_map": (symbols.scroll, "jade", 56, False),
 }
 
+# What the three races of heroes fight with.
+RACES = (("sword", "blue", .84), ("sabre", "red", .84), ("qin", "jade", .62))
+
+
+def race(weapon, tone, size):
+    return medal(at(-21 * size, 21 * size, bodies.weapon(weapon), size, -45), tone, 32)
+
+
 PICTURES = {
+    **{f"texture/picture/pic_heroweapen{i}.png": lambda kind=kind: race(*kind) for i, kind in enumerate(RACES, 1)},
     **{f"texture/picture/{name}.png": lambda kind=kind: medal(kind[0](), *kind[1:]) for name, kind in MEDALS.items()},
     "texture/picture/btn_chongzhi.png": recharge,
     "texture/picture/btn_zhubo.png": play_list,

@@ -9,6 +9,7 @@ constexpr size_t kMostRounds = 15;  // undecided by then is lost
 constexpr int kSkillChance = 35;
 constexpr int kMissChance = 8;
 constexpr int kCriticalChance = 12;
+constexpr int kNoDefence = 100;  // so much defence halves the harm
 constexpr int kStateChance = 30;
 constexpr int kStateTurns = 2;
 constexpr int kForce = 3;  // of a blow, in attacks: some four or five between equals
@@ -85,7 +86,7 @@ class Turn {
     }
     const bool critical = random_.chance(kCriticalChance);
     const int force = random_.between(actor_.lowAttack, actor_.highAttack) * kForce * (critical ? 2 : 1);
-    const int harm = force * percent / (100 + target.defence);
+    const int harm = force * percent / (kNoDefence + target.defence);
     change(target, -std::max(harm, 1), critical ? FightRecord::Target::Critical : 0);
     return true;
   }
@@ -127,6 +128,12 @@ Properties heroProperties(const Row& hero, int level) {
     properties[i] = static_cast<float>((start + growth * (level - 1)) / 100);
   }
   return properties;
+}
+
+void addShares(Properties& properties) {
+  const float defence = std::max(properties[Properties::Defence], 0.0f);
+  properties[Properties::Shield] += defence / (kNoDefence + defence);
+  properties[Properties::Critical] += kCriticalChance / 100.0f;
 }
 
 Fighter::Fighter(uint8_t place, uint16_t templateId, const Properties& properties, std::vector<int> knownSkills)

@@ -11,11 +11,14 @@ namespace peer {
 
 // The 48 numbers that say how strong a figure is. Those named here decide fights.
 struct Properties : std::array<float, 48> {
-  enum Index { Life = 7, Energy = 8, LowAttack = 9, HighAttack = 10, Defence = 11 };
+  enum Index { Life = 7, Energy = 8, LowAttack = 9, HighAttack = 10, Defence = 11, Shield = 30, Critical = 34 };
 };
 
 // Of a hero without anything, by its row in HeroBaseData.
 Properties heroProperties(const Row& hero, int level);
+
+// What fights make of the others, as the shares that clients show: of the harm kept off, and of blows that hit hard.
+void addShares(Properties& properties);
 
 struct Fighter {
   uint8_t slot = 0;  // 0 to 7 on the side of the heroes, 8 to 15 on the other

@@ -24,10 +24,16 @@ std::vector<s_TipSet> s_vecTipContent;    // to be shown
 std::vector<CTipsLayer*> s_vecTipsLayer;  // on stage, the oldest first
 std::deque<std::string> recentTips;       // of the last seconds
 
+// Where the lowest tip begins, so that none lies on what the player has to read.
+float lowestPlace() {
+  constexpr float kUsual = 250, kAboveInputs = 420, kAboveServers = 566;
+  if (Game::g_RootScene->status() != Game::CRootScene::Login) return kUsual;
+  return Game::g_RootScene->shownInterface() == Page::ServerList ? kAboveServers : kAboveInputs;
+}
+
 // Shows all that were asked for since the last time.
 void delayShowTips() {
   constexpr float kBetween = 0.3f, kDistance = 20;
-  constexpr float kLowest = 250, kAboveInputs = 420;  // on the pages of the login
   Sound::playEffect("sound/s_tips.mp3");
   const auto tips = std::exchange(s_vecTipContent, {});
   float delay = 0;
@@ -38,7 +44,7 @@ void delayShowTips() {
     s_vecTipsLayer.push_back(layer.get());
     delay += kBetween;
   }
-  float y = Game::g_RootScene->status() == Game::CRootScene::Login ? kAboveInputs : kLowest;
+  float y = lowestPlace();
   for (auto layer = s_vecTipsLayer.rbegin(); layer != s_vecTipsLayer.rend(); ++layer, y += kDistance)
     (*layer)->setY(y);
 }

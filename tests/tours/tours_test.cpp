@@ -16,6 +16,8 @@
 // With <name>.json beside it, the tour begins in the hub, and with a role that differs from a new one by that JSON
 // merge patch. Otherwise nobody has ever played here. A line "restart [OPTION...]" ends the program and the servers,
 // and starts both anew, the servers with these options.
+//
+// TOUR_SIZE=1080x1800 in the environment plays on a screen of that many pixels.
 namespace {
 
 namespace fs = std::filesystem;
@@ -63,9 +65,11 @@ class Tour : public testing::Test {
 
   int play(const std::string& steps, const std::string& options) const {
     const std::string folder = folder_.path, file = folder_.path / file_.filename();
+    const char* size = std::getenv("TOUR_SIZE");
     std::ofstream(file) << steps;
     return std::system(("cd " + kSourceFolder + " && " + kGameProgram + " --headless --content " + folder +
-                        "/content --data " + folder + "/player --tour " + file + options + " >&2")
+                        "/content --data " + folder + "/player --tour " + file + options +
+                        (size ? std::string(" --size ") + size : "") + " >&2")
                            .c_str());
   }
 

@@ -8,6 +8,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Heroes/PartnerPanel.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -154,6 +155,11 @@ void CHeroInfoLayer::updateLayer() {
   writeFighting(column, *hero);
   writeBonuses(column, *hero);
   if (isLead) writeReincarnation(column);
+
+  const auto race = engine::Sprite::create();
+  showRace(race, *hero);
+  race->setPosition(m_pContainer->size().width - 30, -28);
+  paper->addChild(race);
 
   m_pContainer->content()->removeAllChildren();
   m_pContainer->setContentSize({m_pContainer->size().width, std::max(column.height(), m_pContainer->size().height)});

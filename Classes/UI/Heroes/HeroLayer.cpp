@@ -86,6 +86,7 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
   m_PZhanli->setText(formatText("%s %d", GameString(texts::strength), hero.GetHeroZhanLi()));
   if (std::exchange(figure_, look.picture()) != look.picture()) showFigure(mRoleLayer, hero);
   props->show(hero.properties);
+  showRace(race, hero);
   for (uint8_t kind = 1; kind <= slots_.size(); ++kind) {
     const auto& slot = slots_[kind - 1u];
     showSlot(slot, hero, kind);

@@ -42,7 +42,7 @@ class CHeroLayer : public CGameLayer {
   Part<engine::Label> m_PRoleName{this, "m_PRoleName"}, m_PZhanli{this, "m_PZhanli"};
   EquipSlots slots_{this};
   Part<engine::Button> m_pHorse{this, "m_pHorse"};
-  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"};
+  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"}, race{this, "race"};
   Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};
 };
 extern CHeroLayer* g_pHerolayer;

@@ -77,6 +77,9 @@ void CHeroListLayer::onEnter() {
   Game::g_RootScene->ShowPageBars(texts::title, 2);
   selling_ = false;
   ticked_.clear();
+  filter_ = kAllQualities;
+  order_ = HeroOrder::StrongestFirst;
+  rows_->setCount(0);  // it begins at its top
   updateLayer();
 }
 

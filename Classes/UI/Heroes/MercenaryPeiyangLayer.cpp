@@ -5,6 +5,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/MercenaryOptLayer.h"
 #include "Classes/UI/Heroes/MercenarySpecialPYLayer.h"
+#include "Classes/UI/Heroes/PartnerPanel.h"
 
 namespace Halvorn {
 namespace {
@@ -50,6 +51,7 @@ void CMercenaryPeiyangLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
   showHead(m_pIcon, HeroHead::of(*hero));
+  showRace(m_pSpriteProfession, *hero);
   m_pTtfRoleName->setText(hero->GetItemName());
   strength->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
   const uint32_t race = hero->GetRace();

@@ -4,6 +4,7 @@
 #include "Classes/Extern/Tabs.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -18,6 +19,7 @@ class CMercenaryPeiyangLayer : public CGameLayer {
   uint64_t hero_ = 0;
   Tabs tabs_;
   Part<engine::Node> m_pIcon{this, "m_pIcon"}, m_LayerSpecial{this, "m_LayerSpecial"};
+  Part<engine::Sprite> m_pSpriteProfession{this, "m_pSpriteProfession"};
   Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"}, m_pTtfCareer{this, "m_pTtfCareer"};
   Part<engine::Label> m_pTtfMainAttr{this, "m_pTtfMainAttr"}, strength{this, "strength"};
   Part<engine::Button> m_pBtnNomalPY{this, "m_pBtnNomalPY"}, m_pBtnSpecialPY{this, "m_pBtnSpecialPY"};

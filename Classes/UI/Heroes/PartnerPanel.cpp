@@ -1,5 +1,8 @@
 #include "Classes/UI/Heroes/PartnerPanel.h"
 
+#include <algorithm>
+
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -75,6 +78,10 @@ void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& her
   showFigure(holder, HeroHead::of(hero), kPlace);
 }
 
+void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero) {
+  mark->setPicture(g_HeroRaceFile[std::clamp<size_t>(hero.GetRace(), 1, 3) - 1]);
+}
+
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind) {
   const Data::CEquip* piece = hero.GetEquip(kind);
   const uint64_t uid = hero.uid;
@@ -116,6 +123,7 @@ void CPartnerPanel::updateLayer() {
   m_pTtfTiLi->setText(std::to_string(static_cast<int64_t>(hero->properties[7])));
   m_pTtfYuanQi->setText(std::to_string(static_cast<int64_t>(hero->properties[8])));
   props->show(hero->properties);
+  showRace(race, *hero);
   if (std::exchange(figureOf_, hero->uid) != hero->uid) showFigure(mPartnerLayer, *hero);
   for (uint8_t kind = 1; kind <= kSlots; ++kind) {
     const auto& slot = m_pBtnEquip[kind - 1u];

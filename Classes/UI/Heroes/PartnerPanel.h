@@ -9,6 +9,7 @@
 #include "Classes/UI/Heroes/HeroProps.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -50,6 +51,7 @@ class CPartnerPanel : public CGameLayer {
   Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"}, m_PZhanli{this, "m_PZhanli"};
   Part<engine::Label> m_pTtfTiLi{this, "m_pTtfTiLi"}, m_pTtfYuanQi{this, "m_pTtfYuanQi"};
   Part<CHeroProps> props{this, "props"};
+  Part<engine::Sprite> race{this, "race"};
   Part<engine::Layer> mPartnerLayer{this, "mPartnerLayer"};
   Parts<engine::Button, kSlots> m_pBtnEquip{this, "m_pBtnEquip"};
   Parts<engine::Node, kSlots> m_pSkillIcon{this, "m_pSkillIcon"};
@@ -60,6 +62,8 @@ class CPartnerPanel : public CGameLayer {
 
 // Stands on a layer of a hero page, in place of the one before.
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero);
+// The mark of what heroes of his kind fight with.
+void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero);
 // A slot of the page with what the hero wears there, and the way to change it.
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind);
 // Leads to the piece in a slot, or to the pieces that could go there.

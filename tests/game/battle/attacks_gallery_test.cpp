@@ -82,7 +82,7 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
   const auto fight = [](int frames) {
     for (; frames > 0; --frames) {
       g_pBattleLayer->updateBattle(1 / 60.0f);
-      engine::director().step(1 / 60.0f);
+      engine::director().step(1 / 60.0f, false);  // only what is saved gets drawn
     }
   };
   fight(108);  // the opening
