@@ -143,6 +143,10 @@ void CEquipInfoLayer::updateLayer() {
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
+  if (!own) {  // what others have offers no buttons, and the text takes their place
+    m_pContainer->setPosition(40, 152);
+    m_pContainer->setSize(400, 408);
+  }
   showLongText(m_pContainer, linesOf(*shown));
 }
 

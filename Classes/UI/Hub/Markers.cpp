@@ -7,6 +7,7 @@ namespace Halvorn {
 namespace {
 
 struct Look {
+  const char* name;
   int tag, z;
   const char* picture;
   SharedAnimation ActionFactory::*animation;
@@ -19,10 +20,10 @@ constexpr const char* kRedPoint = "texture/picture/pic_red_point.png";
 constexpr const char* kNew = "texture/picture/pic_tubiao_044.png";
 
 // By Marker.
-const Look kLooks[] = {{2001, 2, kEmpty, &ActionFactory::equipStar, 0.9f, {0.5f, 0.5f}},
-                       {100, 11, kEmpty, &ActionFactory::equipGodStar, 0.7f, {0.5f, 0.5f}},
-                       {101, 10, kRedPoint, nullptr, 1, {0.9f, 0.9f}},
-                       {1000, 1, kNew, nullptr, 1, {0.7f, 0.12f}}};
+const Look kLooks[] = {{"glow", 2001, 2, kEmpty, &ActionFactory::equipStar, 0.9f, {0.5f, 0.5f}},
+                       {"shine", 100, 11, kEmpty, &ActionFactory::equipGodStar, 0.7f, {0.5f, 0.5f}},
+                       {"redPoint", 101, 10, kRedPoint, nullptr, 1, {0.9f, 0.9f}},
+                       {"new", 1000, 1, kNew, nullptr, 1, {0.7f, 0.12f}}};
 
 const Look& look(Marker marker) { return kLooks[static_cast<size_t>(marker)]; }
 
@@ -36,6 +37,7 @@ void setMarker(const engine::Ref<engine::Node>& button, Marker marker, bool show
   if (!shown) return button->removeChildByTag(wanted.tag);
   const auto sprite = engine::Sprite::create(wanted.picture);
   if (!sprite) return;
+  sprite->setName(wanted.name);
   sprite->setPosition(wanted.place.x * button->size().width, wanted.place.y * button->size().height);
   if (wanted.animation) sprite->run(engine::act::forever(ActionFactory::Instance->*wanted.animation));
   sprite->setScale(wanted.scale);

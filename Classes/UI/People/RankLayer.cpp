@@ -88,9 +88,7 @@ void CRankLayer::showTab() {
   if (rows_) rows_->removeFromParent();
   rows_ =
       RowList::over(m_pRankListLayer, tab_ == Guilds ? kGuildRow : kRow, [this](int index) { return makeRow(index); });
-  m_pRankDesc->setText(tab_ == Arena    ? formatText("%s%s", GameString(texts::arena), GameString(texts::rank))
-                       : tab_ == Guilds ? GameString(texts::guilds)
-                                        : GameString(texts::equipment));
+  showHeading();
   m_pBtnLunJianRank->setEnabled(tab_ != Arena);
   m_pBtnMemberRank->setEnabled(tab_ != Guilds);
   m_pBtnEquipRank->setBackground(tab_ == Equipment ? "texture/kit/tab_on.png" : "texture/kit/tab.png");
@@ -98,11 +96,20 @@ void CRankLayer::showTab() {
   updateLayer();
 }
 
+void CRankLayer::showHeading() {
+  const auto ranksOf = [](uint32_t what) { return formatText("%s%s", GameString(what), GameString(texts::rank)); };
+  m_pRankDesc->setText(tab_ == Arena    ? ranksOf(texts::arena)
+                       : tab_ == Guilds ? GameString(texts::guilds)
+                       : kind_          ? ranksOf(kEquipKinds[kind_ - 1u].name)
+                                        : GameString(texts::equipment));
+}
+
 // Also for a second look at another kind, by a tap on the tab that shows.
 void CRankLayer::pickKind() {
   openPopup<CEquipRankBtnLayer>([this](uint16_t kind) {
     GameNet::Send_NET_GS_RANK_EQUIP_TOP(kind);
-    m_pRankDesc->setText(formatText("%s%s", GameString(kEquipKinds[kind - 1u].name), GameString(texts::rank)));
+    kind_ = kind;
+    showHeading();
   });
 }
 

@@ -23,11 +23,13 @@ class CRankLayer : public CGameLayer {
  private:
   void open(Tab tab);
   void showTab();
+  void showHeading();
   void pickKind();
   int count() const;
   engine::Ref<engine::Node> makeRow(int index) const;
 
   Tab tab_ = Equipment;
+  uint16_t kind_ = 0;  // of the equipment that is listed
   engine::Ref<RowList> rows_;
   Part<engine::Layer> m_pRankListLayer{this, "m_pRankListLayer"};
   Part<engine::Label> m_pRankDesc{this, "m_pRankDesc"};
