@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace voice = Halvorn::voice;
 using namespace std::chrono_literals;
@@ -40,18 +41,16 @@ constexpr std::array kLines = {"有人一起打首领吗？",
                                "心魔第三关怎么过？",
                                "多带两瓶金疮药，慢慢磨。"};
 
-std::string extraOf(uint32_t speaker) { return std::to_string(speaker % 6) + ",0,"; }
+}  // namespace
 
-voice::Parameters message(uint32_t first, uint32_t speaker, const std::string& text, const std::string& channel) {
-  return {{first, speaker},
-          {first + 1, text},
-          {first + 2, std::string(kSpeakers.at(speaker - kPlayer - 1))},
-          {first + 3, extraOf(speaker)},
+voice::Parameters ChatServer::message(uint32_t first, const Line& line, const std::string& channel) {
+  return {{first, line.speaker},
+          {first + 1, line.text},
+          {first + 2, std::string(kSpeakers.at(line.speaker - kPlayer - 1))},
+          {first + 3, std::to_string(line.speaker % 6) + ",0," + line.extra},
           {first + 5, kText},
           {first + 6, channel}};
 }
-
-}  // namespace
 
 ChatServer::ChatServer() : thread_([this] { run(); }) {}
 
@@ -70,9 +69,10 @@ void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& 
   const std::lock_guard held(lock_);
   if (type == Account && command == LogIn) {
     after(50ms, [] { voice::report(Account, LoggedIn, {{5, kPlayer}}); });
+    bool isGuild = false;  // its channel stands behind the world's
     for (const voice::Parameter& parameter : parameters) {
       const auto* id = std::get_if<std::string>(&parameter.value);
-      if (parameter.tag == 3 && id) open(*id);
+      if (parameter.tag == 3 && id) open(*id, std::exchange(isGuild, true));
     }
   } else if (type == Channel && command == AskHistory) {
     const auto count = static_cast<int32_t>(voice::number(parameters, 2));
@@ -98,12 +98,16 @@ void ChatServer::after(std::chrono::milliseconds wait, std::function<void()> tas
   changed_.notify_one();
 }
 
-void ChatServer::open(const std::string& channel) {
+void ChatServer::open(const std::string& channel, bool isGuild) {
   constexpr uint32_t kSaidBefore = 25;
+  // The game's sign for an escort that needs help. Behind the usual values stand its number and its road.
+  constexpr const char* kCall = "@0xfffe";
+  constexpr const char* kEscort = "7,2";
   std::vector<Line>& lines = channels_[channel];
   if (!lines.empty()) return;
   for (uint32_t i = 1; i <= kSaidBefore; ++i)
     lines.push_back({i, kPlayer + 1 + i % static_cast<uint32_t>(kSpeakers.size()), kLines[i % kLines.size()]});
+  if (isGuild) lines.push_back({kSaidBefore + 1, kPlayer + 1, kCall, kEscort});
   after(8s, [this, channel] { chatter(channel); });
 }
 
@@ -118,7 +122,7 @@ void ChatServer::speak(const std::string& channel) {
   const Line line{lines.empty() ? 1 : lines.back().index + 1,
                   kPlayer + 1 + static_cast<uint32_t>(any(kSpeakers.size())), kLines[any(kLines.size())]};
   lines.push_back(line);
-  voice::report(Channel, Heard, message(1, line.speaker, line.text, channel));
+  voice::report(Channel, Heard, message(1, line, channel));
 }
 
 // The newest first, from the one before that index on; 0 for the latest.
@@ -127,7 +131,7 @@ void ChatServer::sendHistory(const std::string& channel, uint32_t before, uint32
   voice::Parameters page;
   for (auto line = lines.rbegin(); line != lines.rend() && page.size() < count; ++line) {
     if (before != 0 && line->index >= before) continue;
-    voice::Parameters object = message(3, line->speaker, line->text, channel);
+    voice::Parameters object = message(3, *line, channel);
     object.push_back({1, line->index});
     page.push_back({1, std::move(object)});
   }

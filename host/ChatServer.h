@@ -12,7 +12,8 @@
 #include "sdk/Voice.h"
 
 // Plays the chat's servers, so that the desktop has somebody to talk to: channels with a history, players who say
-// something now and then, and answer when spoken to. Recordings are "uploaded" and "played" by waiting a moment.
+// something now and then, and answer when spoken to. In a guild's, somebody needs help with an escort. Recordings are
+// "uploaded" and "played" by waiting a moment.
 class ChatServer : public Halvorn::voice::Sdk {
  public:
   ChatServer();
@@ -25,12 +26,13 @@ class ChatServer : public Halvorn::voice::Sdk {
   using Clock = std::chrono::steady_clock;
   struct Line {
     uint32_t index, speaker;
-    std::string text;
+    std::string text, extra;
   };
+  static Halvorn::voice::Parameters message(uint32_t first, const Line& line, const std::string& channel);
 
   // All of them with the lock held.
   void after(std::chrono::milliseconds wait, std::function<void()> task);
-  void open(const std::string& channel);
+  void open(const std::string& channel, bool isGuild);
   void chatter(const std::string& channel);  // now and then, for ever
   void speak(const std::string& channel);
   void sendHistory(const std::string& channel, uint32_t before, uint32_t count);

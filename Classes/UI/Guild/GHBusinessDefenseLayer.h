@@ -21,6 +21,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
+  void setLeader(uint64_t hero);  // another one of the player's, in place of who was asked first
   void showReport(const TradeReport& report);
   void finished(uint32_t team);  // and paid
 
