@@ -13,7 +13,8 @@ namespace Halvorn {
 // help.
 class CGHBusinessDefenseLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout"};
+  // Above the chat, where others call for help.
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout", .z = 101};
 
   CGHBusinessDefenseLayer();
   void Initialize(int slot);                                // that of the hero in this slot of the bag
