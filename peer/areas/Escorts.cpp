@@ -113,14 +113,27 @@ bool needsHelp(Session& session, const Escort& escort) {
          duration(world, escort.map) - (world.now() - escort.start) > kHour;
 }
 
-// Of those who are made up, everybody always has an escort to help: its number is his own.
+// The chat has made-up callers, and knows nobody of the guild: a small number that is not a member's own stands for one
+// of those who are made up, too. Each of them always has an escort to help, with his number.
+uint32_t caller(const Guild& guild, uint32_t number) {
+  std::vector<uint32_t> members;
+  for (const GuildMember& member : guild.members) {
+    if (member.id == number) return number;
+    if (member.id < Roles::kFirstId) members.push_back(member.id);
+  }
+  return members.empty() ? number : members[number % members.size()];
+}
+
 void showCall(Session& session, Reader& request) {
   constexpr uint16_t kLeader = 10;
   constexpr uint8_t kMap = 2;
   World& world = session.world;
-  const uint32_t id = request.u32();
+  const Place place = placeOf(session);
+  if (!place) return;
+  uint32_t id = request.u32();
+  if (id < Roles::kFirstId) id = caller(*place.guild, id);
   const Escort* escort = findEscort(world, id);
-  if (!escort && id <= Strangers::kLast) {
+  if (!escort && id < Roles::kFirstId) {
     Escort& called = send(world, id, kLeader, kMap);
     called.id = id;
     escort = &called;

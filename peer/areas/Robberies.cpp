@@ -78,9 +78,9 @@ void rob(Session& session, Reader& request) {
   result.u8(duel.isWon());
   if (duel.isWon()) {
     std::vector<Gain> loot;
-    for (const Thing& thing : earnings(world, TradeKind::Escort, trade.preysMap)) {
-      if (thing.kind == Thing::Item) give(world, role, thing, loot);
-    }
+    for (const Thing& thing : earnings(world, TradeKind::Escort, trade.preysMap))
+      give(world, role, thing, loot);
+    sendMoney(session);
     result.raw(rewards(loot).bytes());
   }
   session.send(25, 12, result);

@@ -74,7 +74,7 @@ TEST_F(TradeAtTheServers, PaysThoseWhoReturn) {
 
 TEST_F(TradeAtTheServers, LetsPlayersHelpOneAnother) {
   const auto help = [&](uint8_t place) { return ask(25, 3, Body().u64(kLead).u32(kStranger).u8(place)); };
-  EXPECT_EQ(ask(25, 4, Body().u32(950)), "2/1") << "of another guild";
+  EXPECT_EQ(ask(25, 4, Body().u32(7)), "25/4") << "the chat does not know who is in the guild";
   EXPECT_EQ(ask(25, 4, Body().u32(kStranger)), "25/4");
   EXPECT_EQ(help(2), "2/1") << "not learnt yet";
   learn(kLead, kEscort);

@@ -6,6 +6,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 #include "Classes/UI/Guild/GHCreateLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 #include "Classes/UI/Guild/GHMainLayer.h"
@@ -28,14 +29,15 @@ constexpr uint32_t left = 839, mayNotLeave = 840, memberLeft = 841, post = 848, 
                    experience = 1377, levels = 1378, tookOver = 1539, leaderIsThere = 1540;
 }
 
-// With the guild go its hall, and all that lies over it.
+// With the guild go its hall and all that lies over it. Elsewhere an escort can be open that has called for help.
 void endMembership() {
   const bool wasMember = g_united.id > 0;
   g_united.clean();
   g_guild.SociatyMemberArray.clear();
-  if (!wasMember || Game::g_RootScene->shownInterface() != Page::GuildHall) return;
-  Game::g_RootScene->ClosePopups();
-  Game::OpenInterface(Page::Hub);
+  if (!wasMember) return;
+  const bool isInHall = Game::g_RootScene->shownInterface() == Page::GuildHall;
+  if (isInHall || g_GHBusinessDefenseLayer) Game::g_RootScene->ClosePopups();
+  if (isInHall) Game::OpenInterface(Page::Hub);
   tip(texts::left);
 }
 

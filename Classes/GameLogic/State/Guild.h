@@ -29,8 +29,8 @@ struct GuildState {
 
   std::string SentNotice;  // until the server has taken it
 
-  // What the hall opens by itself, and then -1: 9 herb gathering, 10 and 11 guild trade, 12 check-in.
-  int EnterFlag = -1;
+  // What the hall opens as soon as it knows the guild, for a daily task: 9 herbs, 10 and 11 trade, 12 the check-in.
+  int32_t GHEnterFlag = -1;
 
   // The dungeon.
   uint32_t UnitedChapterIndex = 1;  // the chapter on screen
@@ -43,8 +43,6 @@ struct GuildState {
   GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};  // the escort that the last search has found
   GameNet::_SPlunderInfo PlunderInfo{};         // who guards it
   std::vector<GameNet::_RewardBase> PlunderDrops;
-  // What the hall opens as soon as it knows the guild, for a daily task: 9 herbs, 10 and 11 trade, 12 the check-in.
-  int32_t GHEnterFlag = -1;
 };
 inline GuildState g_guild;
 

@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseMapLayer.h"
+#include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -84,6 +85,7 @@ void CChooseCharacterLayer::choose(size_t index) {
   click();
   if (place_.team == 0) {
     if (!hasLearnt(*hero)) return;
+    if (g_GHBusinessDefenseLayer) g_GHBusinessDefenseLayer->setLeader(hero->uid);
     openPopup<CChooseMapLayer>(hero->uid);
     return removeFromParent();
   }

@@ -38,6 +38,15 @@ void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team)
   updateLayer();
 }
 
+void CGHBusinessDefenseLayer::setLeader(uint64_t hero) {
+  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  for (int slot = 0; slot <= partners; ++slot) {
+    const Data::CHero* other = g_player.GetBag().getHero(slot);
+    if (other && other->uid == hero) slot_ = slot;
+  }
+  updateLayer();
+}
+
 void CGHBusinessDefenseLayer::onEnter() {
   CGameLayer::onEnter();
   for (size_t i = 0; i < places_.size(); ++i)

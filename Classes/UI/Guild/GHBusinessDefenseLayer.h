@@ -13,7 +13,8 @@ namespace Halvorn {
 // help.
 class CGHBusinessDefenseLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout"};
+  // Above the chat, where others call for help.
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout", .z = 101};
 
   CGHBusinessDefenseLayer();
   void Initialize(int slot);                                // that of the hero in this slot of the bag
@@ -21,6 +22,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
+  void setLeader(uint64_t hero);  // another one of the player's, in place of who was asked first
   void showReport(const TradeReport& report);
   void finished(uint32_t team);  // and paid
 

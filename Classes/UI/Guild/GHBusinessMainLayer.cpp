@@ -21,9 +21,10 @@ std::string campLevel() {
 }
 
 void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<engine::Label>& price,
-                   const engine::Ref<engine::Button>& build) {
+                   const engine::Ref<engine::Button>& build, const engine::Ref<engine::Label>& note) {
   const auto* next = CGameDataManager::Instance->sociatyConvoyData.GetSociatyConvoyData(g_united.campLevel + 1);
   const bool mayBuild = g_united.post > 0;
+  note->setVisible(!mayBuild);
   caption->setVisible(mayBuild);
   price->setVisible(mayBuild && next);
   build->setVisible(mayBuild);
@@ -48,7 +49,7 @@ CGHBusinessMainLayer::CGHBusinessMainLayer() {
 
 void CGHBusinessMainLayer::updateLayer() {
   m_pSpEscortLv->setText(campLevel());
-  showCampPrice(m_pTtf_Text, m_pTtfContribute, m_pBtnBuild);
+  showCampPrice(m_pTtf_Text, m_pTtfContribute, m_pBtnBuild, note);
 }
 
 }  // namespace Halvorn

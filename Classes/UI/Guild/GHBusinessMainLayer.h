@@ -20,11 +20,12 @@ class CGHBusinessMainLayer : public CGameLayer {
   Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
   Part<engine::Label> m_pTtf_Text{this, "m_pTtf_Text"};
   Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};
+  Part<engine::Label> note{this, "note"};
 };
 
-// What the next level of the camp costs, for those who may build it: caption, price and button.
+// What the next level of the camp costs, for those who may build it: caption, price and button. For others a note.
 void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<engine::Label>& price,
-                   const engine::Ref<engine::Button>& build);
+                   const engine::Ref<engine::Button>& build, const engine::Ref<engine::Label>& note);
 std::string campLevel();
 
 }  // namespace Halvorn

@@ -98,6 +98,7 @@ void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
       formatText("%d / %d", +hero.GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)), levelCap(hero, kind)));
   setEnough(m_pBusinessExp, isPractised(hero, kind));
   const auto next = nextQuality(hero, kind);
+  setShown(m_pBtn_Comprehend, next.has_value());
   for (size_t i = 0; i < costs_.size(); ++i) {
     costs_[i]->setText(next ? textOf(next->costs[i]) : "");
     if (next) setEnough(costs_[i], canPay(next->costs[i]));

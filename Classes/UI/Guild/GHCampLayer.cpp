@@ -86,7 +86,7 @@ void CGHCampLayer::updateLayer() {
   m_pUId->setText(std::to_string(g_united.id));
   m_pContribution->setText(std::to_string(g_united.fund));
   m_pSpEscortLvNew->setText(campLevel());
-  showCampPrice(m_lbFullLevel, m_pTtfContribute, m_pBtnBuild);
+  showCampPrice(m_lbFullLevel, m_pTtfContribute, m_pBtnBuild, note);
 
   for (size_t i = 0; i < escorts_.size(); ++i) {
     const Data::CHero* hero = g_player.GetBag().getHero(static_cast<int>(i));

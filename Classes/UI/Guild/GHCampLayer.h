@@ -31,6 +31,7 @@ class CGHCampLayer : public CGameLayer {
   Part<engine::Label> m_lbFullLevel{this, "m_lbFullLevel"};
   Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
   Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};
+  Part<engine::Label> note{this, "note"};
 };
 
 }  // namespace Halvorn

@@ -65,6 +65,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   m_pExcerciseNode->setX(mayBuild ? kRight : kMiddle);
 
   const auto* here = room();
+  setShown(note, !here && !mayBuild);
   m_lbExcerciseRoomLevel->setText(here ? formatText("Lv.%d", here->level) : GameString(texts::noRoom));
   setShown(m_pExcerciseCost, here);
   setShown(m_pExcerciseCountDesc, here);
@@ -78,6 +79,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   const auto* next = nextRoom();
   setShown(m_pSpriteCostIcon, next);
   m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : GameString(texts::highest));
+  fitWidth(m_pBuildCost, 160);
   setEnough(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
 }
 

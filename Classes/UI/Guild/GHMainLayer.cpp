@@ -30,8 +30,8 @@ constexpr int kMusic = 12;
 // Houses that the player has been in, in isShowNewFuture.
 enum Seen : uint16_t { TradeSeen = 2, ExerciseRoomSeen = 4, HerbsSeen = 8 };
 
-// What another screen can have sent the player to the hall for.
-enum EnterFlag { Herbs = 9, Escorts = 10, Robberies = 11, CheckIn = 12 };
+// The houses that a daily task can send the player to, by the task's numbers.
+enum House { Herbs = 9, Escorts = 10, Robberies = 11, CheckIn = 12 };
 
 // The reply opens what was asked for.
 void ask(uint8_t subId) {
@@ -46,6 +46,18 @@ void setSeen(uint16_t feature) {
   Game::g_RootScene->updateScreens();
 }
 
+void enter(int house) {
+  if (house == CheckIn) {
+    openPopup<CGHCheckinLayer>();
+  } else if (house == Herbs) {
+    openHerbs();
+    setSeen(HerbsSeen);
+  } else {
+    openTradeMain();
+    setSeen(TradeSeen);
+  }
+}
+
 }  // namespace
 
 CGHMainLayer::CGHMainLayer() {
@@ -54,7 +66,7 @@ CGHMainLayer::CGHMainLayer() {
   onClick("OnBtn_Member_Click", [](engine::Node*) { ask(7); });
   onClick("OnBtn_Checkin_Click", [](engine::Node*) {
     click();
-    openPopup<CGHCheckinLayer>();
+    enter(CheckIn);
   });
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
     click();
@@ -63,13 +75,11 @@ CGHMainLayer::CGHMainLayer() {
   });
   onClick("OnBtn_City_Click", [](engine::Node*) {
     click();
-    openTradeMain();
-    setSeen(TradeSeen);
+    enter(Escorts);
   });
   onClick("OnBtn_Caiyao_Click", [](engine::Node*) {
     click();
-    openHerbs();
-    setSeen(HerbsSeen);
+    enter(Herbs);
   });
   onClick("OnBtn_Wendao_Click", [](engine::Node*) {
     click();
@@ -116,12 +126,8 @@ void CGHMainLayer::updateLayer() {
 }
 
 void openWaitingHouse() {
-  const int house = Data::g_guild.EnterFlag;
-  if (house < Herbs || house > CheckIn) return;
-  Data::g_guild.EnterFlag = -1;
-  if (house == Herbs) return openHerbs();
-  if (house != CheckIn) return openTradeMain();
-  openPopup<CGHCheckinLayer>();
+  const int house = std::exchange(Data::g_guild.GHEnterFlag, -1);
+  if (house >= Herbs && house <= CheckIn) enter(house);
 }
 
 }  // namespace Halvorn

@@ -17,8 +17,8 @@ using Data::g_guild, Data::g_united;
 enum Post { Ordinary, Officer, Leader };
 
 namespace texts {
-constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, online = 842, offline = 843, checkIn = 844, post = 848,
-                   leaderStays = 885;
+constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, leave = 957, online = 842, offline = 843, checkIn = 844,
+                   post = 848, leaderStays = 885;
 }
 
 constexpr float kRowHeight = 100;
@@ -109,7 +109,7 @@ void CGHMemberListLayer::updateLayer() {
 void CGHMemberListLayer::OnBtn_Quit_Click() {
   if (g_united.post == Leader) return tip(texts::leaderStays);
   click();
-  QuickBuyTips({.action = LeaveGuild, .text = GameString(texts::sureToLeave)});
+  QuickBuyTips({.action = LeaveGuild, .text = GameString(texts::sureToLeave), .title = GameString(texts::leave)});
 }
 
 }  // namespace Halvorn

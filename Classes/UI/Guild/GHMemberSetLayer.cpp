@@ -18,7 +18,8 @@ using GameNet::Request, GameNet::Wait;
 enum Action { Ordinary, Officer, Leader, Expel };
 
 namespace texts {
-constexpr uint32_t post = 848, alreadyIs = 857, sureToLead = 858, sureToExpel = 859, seatsFull = 865;
+constexpr uint32_t post = 848, alreadyIs = 857, sureToLead = 858, sureToExpel = 859, seatsFull = 865, lead = 961,
+                   expel = 962;
 }
 
 const GameNet::_t_sociaty_player* findMember(uint32_t role) {
@@ -67,9 +68,11 @@ void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
     return ShowSystemTips(formatText("%s%s", GameString(texts::alreadyIs), GameString(texts::post + member->post)));
   }
   if (action_ == Leader || action_ == Expel) {
-    const uint32_t question = action_ == Leader ? texts::sureToLead : texts::sureToExpel;
-    return QuickBuyTips(
-        {.action = SetGuildPost, .text = formatText("%s%s", GameString(question), GameNet::textOf(member->name))});
+    const bool isLeader = action_ == Leader;
+    const uint32_t question = isLeader ? texts::sureToLead : texts::sureToExpel;
+    return QuickBuyTips({.action = SetGuildPost,
+                         .text = formatText("%s%s", GameString(question), GameNet::textOf(member->name)),
+                         .title = GameString(isLeader ? texts::lead : texts::expel)});
   }
   if (action_ == Officer && !hasFreeSeat()) return tip(texts::seatsFull);
   sendPost(role_, action_);

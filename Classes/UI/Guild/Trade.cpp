@@ -145,7 +145,7 @@ void CGHTeamPlace::show(const GameNet::_SConvoyMember& member, const std::string
   const bool isTaken = member.roleId != 0 && member.heroIcon != 0;
   showHead(head, isTaken ? HeroHead{.icon = member.heroIcon, .reincarnation = member.reincarnation} : HeroHead{});
   name->setText(isTaken ? gameText(texts::member, GameNet::textOf(member.name), +member.level) : "");
-  fitWidth(name, 84);
+  fitWidth(name, 78);
   status->setText(isTaken ? "" : whenFree);
 }
 

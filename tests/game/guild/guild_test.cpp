@@ -32,10 +32,10 @@ TEST_F(GuildTest, ShowsTheGuildInItsHall) {
 
 // Whoever the welfare list has sent to check in finds the box open.
 TEST_F(GuildTest, OpensTheHouseThatWasAskedFor) {
-  g_guild.EnterFlag = 12;
+  g_guild.GHEnterFlag = 12;
   receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
   EXPECT_TRUE(find("m_pBtnBuy_2"));
-  EXPECT_EQ(g_guild.EnterFlag, -1);
+  EXPECT_EQ(g_guild.GHEnterFlag, -1);
   g_player.vipLevel = 7;
   root()->updateScreens();
   EXPECT_FALSE(find("m_pBtnBuy_2")) << "from VIP 8 on";
