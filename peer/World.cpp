@@ -92,6 +92,7 @@ Properties strength(const World& world, const Role& role, const Hero& hero) {
   properties[Properties::Life] += 10 * gained(3);
   properties[Properties::LowAttack] += force / 2;
   properties[Properties::HighAttack] += force;
+  properties[Properties::LowAttack] = std::min(properties[Properties::LowAttack], properties[Properties::HighAttack]);
   return properties;
 }
 
