@@ -162,9 +162,9 @@ MINUS = line("M-8,0 H8", INK, 7.5) + line("M-8,0 H8", GOLD_LIGHT, 4)
 QUESTION = bold(0, 9, 26, "?")
 
 
-def arrow(turn, size=40):
+def arrow(turn, size=40, tone="gold"):
     """For turning pages: a golden arrow head, at `turn` 0 to the right."""
-    return svg(size, size, at(size / 2, size / 2, path("M-10,-16 L12,0 L-10,16 L-4,0Z", "url(#gold)", INK, 2),
+    return svg(size, size, at(size / 2, size / 2, path("M-10,-16 L12,0 L-10,16 L-4,0Z", f"url(#{tone})", INK, 2),
                               size / 40, turn))
 
 
@@ -421,6 +421,8 @@ PICTURES = {
     "texture/kit/arrow_down.png": lambda: arrow(90),
     "texture/kit/arrow_left.png": lambda: arrow(180),
     "texture/kit/arrow_up.png": lambda: arrow(270),
+    "texture/kit/arrow_right_off.png": lambda: arrow(0, tone="grey"),
+    "texture/kit/arrow_left_off.png": lambda: arrow(180, tone="grey"),
     "texture/kit/silver.png": lambda: svg(30, 30, at(15, 15, symbols.coin(13))),
     "texture/kit/ingots.png": lambda: svg(34, 30, at(17, 15, symbols.ingot(), .54)),
     "texture/kit/dice.png": lambda: svg(48, 48, box(3, 3, 42, 42, "url(#bone)", 10, INK, 2)

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 
 namespace voice = Halvorn::voice;
 using namespace std::chrono_literals;
@@ -44,12 +43,8 @@ constexpr std::array kLines = {"有人一起打首领吗？",
                                "心魔第三关怎么过？",
                                "多带两瓶金疮药，慢慢磨。"};
 
-// Channels are named after their server, and those of guilds end with the guild's number: host_port_107. None for
-// others.
-uint32_t guildOf(const std::string& channel) {
-  if (std::ranges::count(channel, '_') < 2) return 0;
-  return static_cast<uint32_t>(std::strtoul(channel.c_str() + channel.rfind('_') + 1, nullptr, 10));
-}
+// Channels are named after their server, and those of guilds end with the guild's number: host_port_107.
+bool isGuild(const std::string& channel) { return std::ranges::count(channel, '_') >= 2; }
 
 }  // namespace
 
@@ -65,17 +60,16 @@ voice::Parameters ChatServer::message(uint32_t first, const Line& line, const st
           {first + 9, std::to_string(line.index) + ".amr"}};
 }
 
-// Now and then a recording, and a guest of honour. In a guild somebody needs help for an escort: of the members that
-// the peer makes up, the first one has the number 1000 less that of the guild, and his escort has his number.
+// Now and then a recording, and a guest of honour. In a guild somebody needs help for an escort instead: its number and
+// its road stand behind the usual values.
 ChatServer::Line ChatServer::lineSaidBefore(uint32_t index, const std::string& channel) {
-  const uint32_t guild = guildOf(channel);
   Line line{index, kPlayer + 1 + index % static_cast<uint32_t>(kSpeakers.size()), kLines[index % kLines.size()]};
   if (index % 20 == 17) {
     line.text = "http://127.0.0.1/voice/1.amr";
     line.milliseconds = 4200;
   } else if (index % 20 == 19) {
-    line.text = guild ? kEscortNeedsHelp : kVipIsHere;
-    if (guild) line.more = std::to_string(1000 - guild) + ",2";
+    line.text = isGuild(channel) ? kEscortNeedsHelp : kVipIsHere;
+    if (isGuild(channel)) line.more = "7,2";
   }
   return line;
 }

@@ -93,6 +93,7 @@ Properties strength(const World& world, const Role& role, const Hero& hero) {
   properties[Properties::LowAttack] += force / 2;
   properties[Properties::HighAttack] += force;
   addShares(properties);
+  properties[Properties::LowAttack] = std::min(properties[Properties::LowAttack], properties[Properties::HighAttack]);
   return properties;
 }
 

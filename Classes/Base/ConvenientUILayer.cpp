@@ -27,11 +27,13 @@ CConvenientUILayer::CConvenientUILayer() : open_(g_pConvenientUILayer, this) {
 }
 
 void CConvenientUILayer::Initialize(const Question& question) {
+  constexpr uint32_t kTitle = 1591;
   action_ = question.action;
   number_ = question.number;
   mTipsInfo->setText(question.text);
-  m_lbTitle->setText(question.title);
-  m_pTitle->setVisible(!question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture));
+  const bool hasPicture = !question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture);
+  m_pTitle->setVisible(hasPicture);
+  m_lbTitle->setText(question.title.empty() && !hasPicture ? GameString(kTitle) : question.title);
   if (question.action == BuyQuickBattles) showBonus();
 }
 

@@ -38,8 +38,11 @@ void sendChapters(Session& session) {
   session.send(2, 67, body);
 }
 
-// Heart methods are what the demons leave behind; the better ones with the later stages.
-Thing methodOf(World& world, int stage) {
+// Heart methods are what the demons leave behind; the better ones with the later stages. In the river there is sand,
+// to forge with.
+Thing prizeOf(World& world, int chapter, int stage) {
+  constexpr uint16_t kSand = 502;
+  if (chapter < kFirstDemons) return item(kSand, static_cast<uint32_t>(stage));
   std::vector<uint16_t> methods;
   for (const Row& row : world.tables["EvilEquipBaseData"]) {
     if (row.number(2) <= 2 + (stage + 1) / 2) methods.push_back(static_cast<uint16_t>(row.number(0)));
@@ -52,7 +55,7 @@ void sweep(Session& session, int chapter, int stage, int mission) {
   Role& role = *session.role;
   Spoils spoils;
   win(world, role, mission, spoils);
-  if (chapter >= kFirstDemons) give(world, role, methodOf(world, stage), spoils.things);
+  give(world, role, prizeOf(world, chapter, stage), spoils.things);
   pay(world, role, spoils);
   sendGains(session, spoils.things);
   Body drops;
@@ -83,9 +86,8 @@ void answer(Session& session, Reader& request) {
   if (sweeps) {
     sweep(session, chapter, stage, row.number(8));
   } else {
-    Encounter encounter{.kind = Encounter::Trial, .mission = row.number(8)};
-    if (chapter >= kFirstDemons) encounter.prize = methodOf(session.world, stage);
-    won += fight(session, encounter).stars > 0;
+    const Thing prize = prizeOf(session.world, chapter, stage);
+    won += fight(session, {.kind = Encounter::Trial, .mission = row.number(8), .prize = prize}).stars > 0;
   }
   if (chapter >= kFirstDemons) sendHeartMethods(session);
   sendChapters(session);
@@ -93,9 +95,14 @@ void answer(Session& session, Reader& request) {
 
 // --- Reincarnation ---
 
+// What a rebirth takes: most bosses guard a pill for the spirit, every fourth one the pill of rebirth.
+Thing pillOf(int stage) {
+  constexpr uint16_t kSpiritPill = 10710, kRebirthPill = 507;
+  return item(stage % 4 == 0 ? kRebirthPill : kSpiritPill);
+}
+
 void climb(Session& session, Reader& request) {
   constexpr int kSweepVip = 6;
-  constexpr uint16_t kPrize = 508;
   World& world = session.world;
   Role& role = *session.role;
   Cultivation& state = role.state<Cultivation>();
@@ -105,7 +112,7 @@ void climb(Session& session, Reader& request) {
   const int mission = world.tables["Reincarnation"][stage].number(10);
   if (!sweeps) {
     role.did(Deed::Reincarnation);
-    if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = item(kPrize)}).stars == 0) return;
+    if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(stage)}).stars == 0) return;
     ++state.stagesWon;
     state.highestStage = std::max(state.highestStage, stage);
     return;  // the client asks where it stands once the playback has ended
@@ -115,7 +122,7 @@ void climb(Session& session, Reader& request) {
   ++state.stagesWon;
   Spoils spoils;
   win(world, role, mission, spoils);
-  give(world, role, item(kPrize), spoils.things);
+  give(world, role, pillOf(stage), spoils.things);
   pay(world, role, spoils);
   sendGains(session, spoils.things);
   Body result;

@@ -42,7 +42,8 @@ void ReincarnationGuanKaCell::show(int stage, State state) {
   const auto* row = Reincarnation::stageRow(stage);
   if (!row) return;
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, row->icon));
-  m_pBossHead->setColor(state == Next ? engine::Color{255, 255, 255} : engine::Color{120, 120, 120});
+  const uint8_t light = state == Next ? 255 : state == Won ? 60 : 120;  // the stamp of a victory lies on the head
+  m_pBossHead->setColor({light, light, light});
   node_not_open->setVisible(state == Locked);
   m_had_battled_node->setVisible(state == Won);
   next->setVisible(state == Next);

@@ -6,15 +6,18 @@
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/SkillJiangLiLayer.h"
 #include "Classes/UI/Skills/SkillTanSuoResultLayer.h"
+#include "engine/Actions.h"
 
 namespace Halvorn {
 namespace {
 
+namespace act = engine::act;
 using Data::g_player;
 using Data::g_skills;
 
@@ -61,10 +64,15 @@ engine::Ref<engine::Node> makeCave(int index) {
 // --- A cave ---
 
 void CSkillCave::show(int index, const char* caveName, bool isHere) {
+  constexpr float kStep = 0.08f;
   picture->setPicture(formatText("texture/btn/jn_tansuo_%d_t.png", index));
   if (!isHere) picture->setColor({135, 135, 135});
   name->setText(caveName);
   frame->setVisible(isHere);
+  const Data::CHero* explorer = isHere ? g_player.GetHeroFromDisplayList(0) : nullptr;
+  if (!explorer) return;
+  showFigure(m_spriteMove, HeroHead::of(*explorer));
+  m_spriteMove->run(act::forever(act::sequence(act::moveBy(kStep, {0, 2}), act::moveBy(kStep, {0, -2}))));
 }
 
 // --- The page ---

@@ -17,7 +17,7 @@ class CSkillCave : public CGameLayer {
  private:
   Part<engine::Sprite> picture{this, "picture"};
   Part<engine::Label> name{this, "name"};
-  Part<engine::Node> frame{this, "frame"};
+  Part<engine::Node> frame{this, "frame"}, m_spriteMove{this, "m_spriteMove"};
 };
 
 // Six caves in which skills are found, for silver or ingots. The server decides what there is, and where the way leads.
