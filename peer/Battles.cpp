@@ -42,7 +42,7 @@ bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoi
   int sells = 0;
   if (thing.kind == Thing::Equipment) {
     const int tier = std::clamp(world.tables["EquipBaseData"][thing.id].number(5) - 1, 0, 4);
-    sells = Bag::isFull(role) || (tier < 4 && settings & 1 << tier);
+    sells = role.room() == 0 || (tier < 4 && settings & 1 << tier);
     Spoils::Tier& found = spoils.equipment[static_cast<size_t>(tier)];
     ++found.found;
     if (sells) ++found.sold;

@@ -50,6 +50,9 @@ void prepareTour(World& world, const std::filesystem::path& patch) {
       changes.erase(shared);
     }
     world.roles.change(role, changes);
+    for (Equipment& piece : role.equipment) {
+      if (piece.main[0].property == 0) setMainValues(world, piece);
+    }
   } catch (const std::exception& error) {
     throw std::runtime_error(patch.string() + ": " + error.what());
   }

@@ -124,14 +124,20 @@ bool isBreakthrough(const Table& heroes, int id) {
   return std::ranges::any_of(heroes, [&](const Row& hero) { return hero.number(58) == id; });
 }
 
-Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {
-  const Row& row = world.tables["EquipBaseData"][id];
-  Equipment& piece = role.equipment.emplace_back();
-  piece.uid = role.newUid();
-  piece.id = id;
+void setMainValues(const World& world, Equipment& piece) {
+  const Row& row = world.tables["EquipBaseData"][piece.id];
   for (size_t i = 0; i < piece.main.size(); ++i) {
     piece.main[i] = {static_cast<uint8_t>(row.number(20 + 2 * i)), static_cast<uint32_t>(row.number(21 + 2 * i))};
   }
+}
+
+Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {
+  Equipment& piece = role.equipment.emplace_back();
+  piece.uid = role.newUid();
+  piece.id = id;
+  setMainValues(world, piece);
+  const Row& row = world.tables["EquipBaseData"][id];
+  piece.divine = {static_cast<uint16_t>(row.number(33)), static_cast<uint16_t>(row.number(34))};
   for (int32_t& stat : piece.stats)
     stat = random.between(1, 5 + role.level);
   return piece;

@@ -46,17 +46,6 @@ inline Thing silver(uint32_t count) { return {Thing::Silver, 0, count}; }
 // Tables name things by three cells: kind, id and count.
 Thing thingAt(const Row& row, size_t column);
 
-// Equipment has no more room than this; more of it is for sale.
-struct Bag {
-  static constexpr const char* kName = "bag";
-  int expansions = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Bag, expansions)
-
-  static bool isFull(const Role& role) {
-    return static_cast<int>(role.equipment.size()) >= 50 + 10 * role.state<Bag>().expansions;
-  }
-};
-
 // Where a role keeps things of this kind; null for those that lie in its bag.
 uint32_t* purse(Role& role, Thing::Kind kind);
 
@@ -77,6 +66,8 @@ uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id);
 
 // A new hero with its innate skill. Without a level of its own it has that of its player.
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
+// What a piece like this gives before anything is done to it.
+void setMainValues(const World& world, Equipment& piece);
 // A new piece with stats of its own.
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
 

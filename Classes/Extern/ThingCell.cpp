@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
+#include "Classes/Data/ItemTables.h"
 
 namespace Halvorn {
 namespace {
@@ -19,7 +20,7 @@ CThingCell::CThingCell() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) { tapped_ ? tapped_() : openThing(thing_); });
 }
 
-void CThingCell::Initialize(const Thing& thing, std::function<void()> tapped) {
+void CThingCell::Initialize(const Thing& thing, std::function<void()> tapped, const Data::CEquip* piece) {
   thing_ = thing;
   tapped_ = std::move(tapped);
   const ThingLook look = lookOf(thing);
@@ -28,14 +29,14 @@ void CThingCell::Initialize(const Thing& thing, std::function<void()> tapped) {
   exclusive->setVisible(look.exclusive);
   count->setText(thing.count > 1 ? shortNumber(thing.count) : "");
   if (look.level > 0) level->setText(formatText("Lv%d", look.level));
-  Game::setTheEquipStarNum(look.stars, picture);
-  if (const auto* object = thing.owned(); object && object->GetType() == Data::EType::Equip)
-    showPiece(static_cast<const Data::CEquip&>(*object));
-}
+  if (!piece && thing.kind == Thing::Equip) piece = static_cast<const Data::CEquip*>(thing.owned());
+  if (!piece) return Game::setTheEquipStarNum(look.stars, picture);
 
-void CThingCell::showPiece(const Data::CEquip& piece) {
-  if (piece.enhanceLevel > 0) enhanced->setText(formatText("+%d", piece.enhanceLevel));
-  CTools::addGemIcon(picture, piece);
+  // What its owner has made of it. Divine attributes can go over to another piece, and their stars with them.
+  const bool isSpecial = piece->GetBase() && piece->GetBase()->star > 0;
+  Game::setTheEquipStarNum((piece->divine[0] != 0) + (piece->divine[1] != 0) + isSpecial, picture);
+  if (piece->enhanceLevel > 0) enhanced->setText(formatText("+%d", piece->enhanceLevel));
+  CTools::addGemIcon(picture, *piece);
 }
 
 }  // namespace Halvorn

@@ -11,8 +11,8 @@ namespace Halvorn {
 class CThingCell : public CGameLayer {
  public:
   CThingCell();
-  void Initialize(const Thing& thing, std::function<void()> tapped = {});
-  void showPiece(const Data::CEquip& piece);  // what its owner has made of it
+  // With a piece that somebody else owns; the player's own is found by itself.
+  void Initialize(const Thing& thing, std::function<void()> tapped = {}, const Data::CEquip* piece = nullptr);
 
  private:
   Thing thing_;

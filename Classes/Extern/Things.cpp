@@ -147,8 +147,7 @@ void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std:
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> tapped) {
   const auto cell = makeCell();
   if (!cell) return;
-  cell->Initialize(Thing::of(piece), std::move(tapped));
-  cell->showPiece(piece);
+  cell->Initialize(Thing::of(piece), std::move(tapped), &piece);
   putInto(holder, cell);
 }
 

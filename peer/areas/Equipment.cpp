@@ -3,6 +3,7 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
+#include "peer/FirstDays.h"
 #include "peer/Mount.h"
 #include "peer/Reports.h"
 
@@ -131,7 +132,8 @@ void enhance(Session& session, Reader& request) {
   const uint32_t price = enhancementPrice(row, piece->enhancement);
   Deal deal(session);
   deal.needs(piece->enhancement < row.number(15), Refusal::NotPossible);
-  deal.takes(silver(price)).takes(item(stone, price / 2000 * 10 + 1));
+  const auto cheaper = static_cast<uint32_t>(multiplier(session.world, role, DayBonus::Enhancement));
+  deal.takes(silver(price / cheaper)).takes(item(stone, price / 2000 * 10 + 1));
   if (!deal.done()) return;
 
   grow(session.world, *piece);
@@ -192,12 +194,13 @@ void rankUp(Session& session, Reader& request) {
   const Equipment before = *find(role.equipment, uid);
   std::erase_if(role.equipment, [&](const Equipment& piece) { return piece.uid == uid; });
   Equipment& after = addEquipment(world, role, static_cast<uint16_t>(next), world.random);
-  const auto main = after.main;
-  const uint64_t newUid = after.uid;
+  const Equipment made = after;
   after = before;
-  after.uid = newUid;
-  after.id = static_cast<uint16_t>(next);
-  after.main = main;
+  after.uid = made.uid;
+  after.id = made.id;
+  after.main = made.main;
+  for (size_t i = 0; i < after.divine.size(); ++i)
+    if (after.divine[i] == 0) after.divine[i] = made.divine[i];
   after.enhancement = 0;
   while (after.enhancement < before.enhancement)
     grow(world, after);

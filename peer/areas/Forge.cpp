@@ -3,6 +3,7 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
+#include "peer/FirstDays.h"
 #include "peer/Reports.h"
 
 namespace peer {
@@ -26,7 +27,8 @@ uint32_t pointsFor(const Session& session, const Equipment& piece) {
   const int kind = world.tables["EquipBaseData"][piece.id].number(37);
   const Table& grades = world.tables["SmeltingBaseData"];
   const int points = grades.has(kind) ? grades[kind].number(6) : 0;
-  return static_cast<uint32_t>(session.role->vip >= kGenerousVip ? points * 3 / 2 : points);
+  return static_cast<uint32_t>((session.role->vip >= kGenerousVip ? points * 3 / 2 : points) *
+                               multiplier(world, *session.role, DayBonus::Smelting));
 }
 
 void smelt(Session& session, Reader& request) {
@@ -49,10 +51,9 @@ void smelt(Session& session, Reader& request) {
   if (!deal.done()) return;
   role.did(Deed::Smelting);
 
-  std::vector<Gain> found;
-  give(session.world, role, item(kStone, static_cast<uint32_t>(count)), found);
+  const std::vector<Gain> found = give(session.world, role, item(kStone, static_cast<uint32_t>(count)));
   const auto gem = static_cast<uint16_t>(kFirstGem + 10 * random.between(0, kGemFamilies - 1));
-  if (random.between(1, 6) <= count) give(session.world, role, item(gem), found);
+  if (random.between(1, 6) <= count) sendGains(session, give(session.world, role, item(gem)));
   Body reply;
   reply.u8(static_cast<uint8_t>(count));
   for (const uint64_t piece : pieces)

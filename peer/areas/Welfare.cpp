@@ -3,6 +3,7 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
+#include "peer/FirstDays.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
 
@@ -154,15 +155,17 @@ void beginDay(World& world, Role& role) {
   cards.supremeTaken = false;
 }
 
+// 1 to 7, and then 0.
+int32_t firstDay(const World& world, int64_t since) {
+  const int64_t days = since ? world.today() - since + 1 : 0;
+  return static_cast<int32_t>(days <= kFirstDays ? days : 0);
+}
+
 void sendDays(Session& session) {
   const Welfare& welfare = session.role->state<Welfare>();
-  const auto day = [&](int64_t since) {
-    const int64_t days = since ? session.world.today() - since + 1 : 0;
-    return static_cast<int32_t>(days <= kFirstDays ? days : 0);
-  };
   sendCards(session);
-  session.send(2, 46, Body().i32(day(welfare.since)));
-  session.send(2, 49, Body().i32(day(welfare.vipSince)));
+  session.send(2, 46, Body().i32(firstDay(session.world, welfare.since)));
+  session.send(2, 49, Body().i32(firstDay(session.world, welfare.vipSince)));
   sendFirstDays(session);
 }
 
@@ -188,4 +191,16 @@ const AddArea welfare({
 });
 
 }  // namespace
+
+int multiplier(const World& world, const Role& role, DayBonus bonus) {
+  const Welfare& welfare = role.state<Welfare>();
+  const int vipDay = firstDay(world, welfare.vipSince);
+  for (const int day : {firstDay(world, welfare.since), vipDay <= role.vip ? vipDay : 0}) {
+    if (day == 0) continue;
+    const Row& row = world.tables["NewCharGift"][day];
+    if (row.number(1) == static_cast<int>(bonus)) return row.number(2);
+  }
+  return 1;
+}
+
 }  // namespace peer

@@ -11,9 +11,11 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn::GameNet {
 
@@ -78,6 +80,7 @@ bool Send_NGE_Equip_Ride_Level_Up() {
 }
 
 bool Send_NGE_Equip_Smelt() {
+  Data::g_drops = {};
   const auto& pieces = Data::g_equipment.pSmeltEquip;
   Request request(4, 7, static_cast<uint16_t>(1 + 8 * pieces.size()));
   request.U8(static_cast<uint8_t>(pieces.size()));
@@ -260,7 +263,6 @@ void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
     from->activeDivine = {};
     ShowSystemTips(GameString(kDone), {0, 255, 0}, 30, true, true);
   }
-  Data::g_equipment.pSmeltEquip.clear();
   RefreshArtifactLevels();
   Game::g_RootScene->updateScreens();
 }
@@ -404,6 +406,22 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
 
 constexpr engine::Color kGreen{0, 255, 0};
 
+// What fell out of the furnace besides came with a drop message. White pieces are not worth a line.
+void addDrops(std::vector<TipLine>& lines) {
+  constexpr uint32_t kPiece = 678, kItemDropped = 1453;
+  constexpr int kSize = 25, kGreenPiece = 2;
+  for (const CEquip* piece : Data::g_drops.DropEquip) {
+    if (piece->GetItemQuality() < kGreenPiece) continue;
+    lines.push_back(
+        {formatText("%s：Lv%u %s", GameString(kPiece), unsigned{piece->GetLevelLimit()}, piece->GetItemName()),
+         equipColour(piece->GetItemQuality()), kSize});
+  }
+  for (const auto& [item, count] : Data::g_drops.DropItem)
+    lines.push_back({formatText("%s：%s*%d", GameString(kItemDropped), item->GetItemName(), count),
+                     equipColour(item->GetItemQuality()), kSize});
+  Data::g_drops = {};
+}
+
 void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   constexpr uint32_t kPoints = 676, kFound = 1344;
   constexpr int kPrecious = 5;
@@ -423,9 +441,11 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
     const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.id);
     lines.push_back({gameText(kFound, row->name, +found.count), kGreen, 25});
   }
+  addDrops(lines);
   Data::g_equipment.pSmeltEquip.clear();
   ShowTipLines(lines);
   Game::g_RootScene->updateScreens();
+  if (const auto smelted = g_smelted) smelted();
 }
 
 struct [[gnu::packed]] ForgedPiece {

@@ -50,6 +50,6 @@ enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };
 bool Send_NGE_Equip_Normal_Forge(ForgeAction action);
 
 // For open screens that do something with an answer. They empty it on leaving.
-inline std::function<void()> g_gemsMerged, g_forgeOffered;
+inline std::function<void()> g_gemsMerged, g_forgeOffered, g_smelted;
 
 }  // namespace Halvorn::GameNet

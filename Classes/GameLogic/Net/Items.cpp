@@ -181,14 +181,14 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
 }
 
 std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const std::vector<ItemGain>& gains) {
-  enum { Chest = 5, Tonic = 6, SkillBook = 7 };
+  enum { Parcel = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
   // These tell by themselves what they have done.
   constexpr uint16_t kSilent[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
   const int type = item.GetItemType();
   if (type == Tonic && std::ranges::find(kSilent, item.GetID()) != std::end(kSilent)) return {};
 
   std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), used), {}}};
-  if (type == Chest) {
+  if (type == Parcel || type == Chest) {
     for (const ItemGain& gain : gains) {
       const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);
       if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount), {}});

@@ -11,6 +11,7 @@ struct EquipmentState {
   struct Choice {
     uint64_t hero = 0;
     uint8_t kind = 0;
+    int page = 0;  // where "back" leads, if not to the heroes
   } choice;
 
   // Or the player picks pieces there, for a popup that opens again over the page.

@@ -12,9 +12,17 @@ namespace Halvorn {
 engine::Color equipColour(int quality);
 engine::Color boxColour(int quality);
 
-// The bonuses of the player's first days. Each has a value while it runs: by how much it multiplies, or the price of a
-// quick battle.
-enum FirstDaysBonus { ExperienceBonus = 1, DropBonus = 2, SilverBonus = 3, SaleBonus = 5, QuickBattleBonus = 6 };
+// The bonuses of the player's first days. Each has a value while it runs: by how much it multiplies, the price of a
+// quick battle, or by how much enhancement is cheaper.
+enum FirstDaysBonus {
+  ExperienceBonus = 1,
+  DropBonus,
+  SilverBonus,
+  SmeltingBonus,
+  SaleBonus,
+  QuickBattleBonus,
+  EnhancementBonus
+};
 std::optional<int> bonusValue(FirstDaysBonus bonus);
 int bonusMultiplier(FirstDaysBonus bonus);  // 1 without it
 

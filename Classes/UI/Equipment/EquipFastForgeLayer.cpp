@@ -7,6 +7,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -14,7 +15,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t fewPoints = 738, sure = 767, lowForge = 1185, title = 1723;
+constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723;
 }
 
 constexpr float kRowHeight = 129;
@@ -35,6 +36,9 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
   setEnough(m_pTtfCondition, static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints);
   m_pTtfCostSmelt->setText(std::to_string(offer.price));
   setEnough(m_pTtfCostSmelt, g_player.smeltingPoints >= offer.price);
+  const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(offer.equip), 0);
+  m_pTtfAttrBind->setText(piece ? mainAttribute(*piece) : "");
+  m_pTtfEquipType->setText(piece ? GameString(texts::kinds + piece->GetEquipType()) : "");
   const CGameDataManager& tables = *CGameDataManager::Instance;
   const SEquipBaseData* row = tables.equipBaseDataList.GetEquipBaseByID(offer.equip);
   const auto effect = [&](size_t i) -> std::string {

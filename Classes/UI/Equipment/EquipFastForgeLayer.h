@@ -18,6 +18,8 @@ class CEquipFastForgeItem : public CGameLayer {
 
   Part<engine::Node> m_pEquipIcon{this, "m_pEquipIcon"};
   Part<engine::Label> m_pTtfEquipName{this, "m_pTtfEquipName"};
+  Part<engine::Label> m_pTtfAttrBind{this, "m_pTtfAttrBind"};
+  Part<engine::Label> m_pTtfEquipType{this, "m_pTtfEquipType"};
   Part<engine::Label> m_pTtfAttrGod{this, "m_pTtfAttrGod"};
   Part<engine::Label> m_pTtfAttrGodEx{this, "m_pTtfAttrGodEx"};
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};

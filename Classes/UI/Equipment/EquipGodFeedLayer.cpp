@@ -39,6 +39,7 @@ int64_t costOf(const Data::CEquip& piece, int32_t experience) {
 }  // namespace
 
 CEquipGodFeedLayer::CEquipGodFeedLayer() : open_(g_pGodFeedLayer, this) {
+  g_equipment.pSmeltEquip.clear();
   onClick("OnBtn_Equip_Click", &CEquipGodFeedLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipGodFeedLayer::OnBtn_AutoSelect_Click);
   onClick("OnBtn_Feed_Click", &CEquipGodFeedLayer::OnBtn_Feed_Click);

@@ -34,6 +34,7 @@ const Data::CEquip* receiver() {
 }  // namespace
 
 CEquipGodTransformLayer::CEquipGodTransformLayer() {
+  g_equipment.pSmeltEquip.clear();
   onClick("OnBtn_Equip_Click", &CEquipGodTransformLayer::OnBtn_Equip_Click);
   onClick("OnBtn_Transform_Click", &CEquipGodTransformLayer::OnBtn_Transform_Click);
 }
@@ -48,8 +49,9 @@ void CEquipGodTransformLayer::updateLayer() {
   if (!piece) return removeFromParent();
   showThing(m_pGodNode, Thing::of(*piece), [] {});
   showThing(m_pNode, to ? Thing::of(*to) : Thing{}, [this] { OnBtn_Equip_Click(); });
-  m_pEffect->setText(divineText(piece->divine[0]));
-  m_pEffect2->setText(divineText(piece->divine[1]));
+  const Data::CEquip& divine = to && to->divine[0] ? *to : *piece;
+  m_pEffect->setText(divineText(divine.divine[0]));
+  m_pEffect2->setText(divineText(divine.divine[1]));
   const int64_t cost = to ? costOf(*piece, *to) : 0;
   m_pCostCoin->setText(std::to_string(cost));
   setEnough(m_pCostCoin, cost <= static_cast<int64_t>(g_player.silver));

@@ -1,5 +1,7 @@
 #include "Classes/UI/Equipment/EquipInfoLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -15,9 +17,12 @@
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
 #include "Classes/UI/Equipment/EquipXilianLayer.h"
+#include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
 namespace {
+
+using Data::g_player;
 
 namespace texts {
 constexpr uint32_t score = 609, kind = 654, owner = 7, races = 621, anyRace = 624, isDivine = 792, hasGems = 793,
@@ -28,6 +33,20 @@ constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 9
     kStats{126, 38, 150};
 
 constexpr int kBestLevel = 40;  // from which a piece can have a best enhancement
+
+// The gems, and how many more would fit.
+void addGems(std::vector<TextLine>& lines, const Data::CEquip& piece) {
+  constexpr uint32_t kEmptyHole = 674;
+  constexpr engine::Color kGem{150, 70, 20};
+  int empty = 0;
+  for (size_t i = 0; i < std::min<size_t>(piece.openGemSlots, piece.gems.size()); ++i) {
+    const auto* gem =
+        piece.gems[i] ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(piece.gems[i]) : nullptr;
+    if (gem) lines.push_back({formatText("%s：%s", gem->name, gem->description), kGem});
+    empty += !gem;
+  }
+  if (empty) lines.push_back({formatText("%s x%d", GameString(kEmptyHole), empty), kFaint});
+}
 
 void addStage(std::vector<TextLine>& lines, uint32_t header, uint16_t artifact, engine::Color color) {
   constexpr uint32_t kSpecial = 36, kSpecialText = 1144, kTexts = 726, kFurtherTexts = 1108;
@@ -64,12 +83,21 @@ void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece) {
   }
 }
 
+// A beginner is shown what he can do with a piece that he has never enhanced.
+bool wantsEnhancement(const Data::CEquip& piece) {
+  constexpr int kBeginner = 29;
+  return g_player.level <= kBeginner && piece.enhanceLevel == 0 && piece.GetBase() &&
+         enhanceCost(piece) <= static_cast<int64_t>(g_player.silver) &&
+         g_player.CountOf(static_cast<uint16_t>(piece.GetBase()->enhanceItem)) >= enhanceStones(piece);
+}
+
 std::vector<TextLine> linesOf(const Data::CEquip& piece) {
   std::vector<TextLine> lines;
   const uint16_t race = piece.GetRaceLimit();
   lines.push_back({mainAttribute(piece), kInk});
   for (const std::string& stat : statTexts(piece))
     lines.push_back({stat, kStats});
+  addGems(lines, piece);
   lines.push_back({GameString(race >= 1 && race <= 3 ? texts::races + race - 1 : texts::anyRace), kGood});
   lines.push_back({piece.GetItemDescription(), kFaint});
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
@@ -134,6 +162,7 @@ void CEquipInfoLayer::updateLayer() {
 
   const bool own = !preview_, onHero = Game::g_RootScene->shownInterface() == Page::Heroes;
   m_btnQiangHua->setVisible(own);
+  setMarker(m_btnQiangHua, Marker::Glow, own && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
   m_btnXiangQian->setVisible(own);
   m_btnBestQh->setVisible(own && shown->GetLevelLimit() >= kBestLevel);
@@ -155,7 +184,6 @@ void CEquipInfoLayer::updateLayer() {
 template <class Popup>
 void CEquipInfoLayer::replaceBy() {
   const uint64_t uid = thing_.uid;
-  Data::g_equipment.pSmeltEquip.clear();
   close();
   openPopup<Popup>(uid);
 }

@@ -9,14 +9,17 @@
 #include "Classes/GameLogic/Net/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "Classes/UI/Equipment/EquipXiangqianLayer.h"
+#include "Classes/UI/Equipment/EquipXilianLayer.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7;
+constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7, kNeedsLevel = 224, kIsHighest = 1740;
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
@@ -26,10 +29,29 @@ const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
 
 const Data::CEquip* shownPiece() { return g_player.GetEquip(Data::g_equipment.ranking); }
 
+// Opens a popup that makes the piece better. Its button's tag is the level that the player needs.
+template <class Popup>
+void improve(engine::Node* button) {
+  if (!shownPiece()) return;
+  click();
+  if (g_player.level < button->tag()) return tip(kNeedsLevel, button->tag());
+  openPopup<Popup>(Data::g_equipment.ranking);
+}
+
 }  // namespace
 
 CEquipJinjieLayer::CEquipJinjieLayer() {
   onClick("OnBtn_Jinjie_Click", &CEquipJinjieLayer::OnBtn_Jinjie_Click);
+  onClick("OnBtn_QianghuaMenu_Click", improve<CEquipQhLayer>);
+  onClick("OnBtn_XiangqianMenu_Click", improve<CEquipXiangqianLayer>);
+  onClick("OnBtn_XilianMenu_Click", improve<CEquipXilianLayer>);
+  onClick("OnBtn_Equip_Click", [](engine::Node*) {
+    const Data::CEquip* piece = shownPiece();
+    if (!piece) return;
+    click();
+    Data::g_equipment.choice = {.kind = piece->GetEquipType(), .page = Page::RankUp};
+    Game::OpenInterface(Page::EquipList);
+  });
   onClick("OnBtn_Back_Click", [](engine::Node*) {
     click();
     Game::OpenInterface(Data::g_equipment.rankingOver == Page::Bag ? Page::Bag : Page::Heroes);
@@ -56,7 +78,7 @@ void CEquipJinjieLayer::updateLayer() {
   showThing(m_pSpriteEquipNode, now);
   showThing(next, then);
   m_pNowNameLeft->setText(lookOf(now).name);
-  nextName->setText(lookOf(then).name);
+  nextName->setText(ranked ? lookOf(then).name : piece ? GameString(kIsHighest) : "");
   m_pAttribLeft->setText(piece ? mainAttribute(*piece) : "");
   m_pAttribRight->setText(ranked ? mainAttribute(*ranked) : "");
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;

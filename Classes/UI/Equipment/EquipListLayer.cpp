@@ -22,21 +22,25 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1574, score = 609, kinds = 654, points = 669, nothing = 1703, isFull = 1722;
+constexpr uint32_t title = 531, score = 609, kinds = 654, nothing = 1703, isFull = 1722;
 constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
 }  // namespace texts
 
 constexpr float kRowHeight = 116;
 constexpr int kAnyRace = 4, kLevelsAbove = 10;
 
-// Divine pieces come first, and each group by its score.
-std::vector<uint64_t> wearable(const Data::CHero& hero, uint8_t kind) {
+bool canWear(const Data::CHero& hero, const Data::CEquip& piece) {
+  const uint16_t race = piece.GetRaceLimit();
+  return !piece.GetOwner() && (race == kAnyRace || race == hero.GetRace());
+}
+
+// What the hero can wear there, or without one all that there is. Divine pieces come first, and each group by its
+// score.
+std::vector<uint64_t> piecesFor(const Data::CHero* hero, uint8_t kind) {
   std::vector<const Data::CEquip*> pieces;
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
-    const uint16_t race = piece.GetRaceLimit();
-    if (piece.GetEquipType() == kind && !piece.GetOwner() && (race == kAnyRace || race == hero.GetRace()))
-      pieces.push_back(&piece);
+    if (piece.GetEquipType() == kind && (!hero || canWear(*hero, piece))) pieces.push_back(&piece);
   }
   exchangeSort(pieces, [](const Data::CEquip* one, const Data::CEquip* other) {
     const bool isDivine = one->divine[0] != 0, isOtherDivine = other->divine[0] != 0;
@@ -59,7 +63,7 @@ CEquipItemLayer::CEquipItemLayer() {
     });
 }
 
-void CEquipItemLayer::show(const Data::CEquip& piece, bool canWear) {
+void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   const Thing thing = Thing::of(piece);
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteEquipNode, thing);
@@ -72,18 +76,19 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool canWear) {
   for (size_t i = 0; i < given.size(); ++i)
     lines += (i == 0 ? "" : i % 2 ? "  " : "\n") + given[i];
   stats->setText(lines);
-  m_PeiYang->setVisible(canWear);
-  m_CurStatus->setVisible(!canWear);
+  m_PeiYang->setVisible(wearable);
+  m_CurStatus->setVisible(piece.GetOwner() != nullptr);
   m_pBtnSelect->setVisible(false);
   m_pSmeltValue->setVisible(false);
 }
 
 void CEquipItemLayer::showPicked(bool picked, int points) {
   m_PeiYang->setVisible(false);
+  m_CurStatus->setVisible(false);
   m_pBtnSelect->setVisible(true);
   m_pBtnSelect->setBackground(g_XuanZeFile[picked]);
   m_pSmeltValue->setVisible(points > 0);
-  m_pSmeltValue->setText(gameText(texts::points, points));
+  m_pSmeltValue->setText(smeltingGain(points));
 }
 
 // --- The page ---
@@ -108,15 +113,15 @@ void CEquipListLayer::onExit() {
 }
 
 void CEquipListLayer::updateLayer() {
-  const auto [uid, slot] = Data::g_equipment.choice;
+  const uint8_t slot = Data::g_equipment.choice.kind;
   const Picking& picking = Data::g_equipment.picking;
-  const Data::CHero* hero = g_player.GetHero(uid);
+  const Data::CHero* hero = g_player.GetHero(Data::g_equipment.choice.hero);
   pieces_.clear();
   if (picking.purpose) {
     pieces_ = pickable(picking);
-  } else if (hero) {
-    if (const Data::CEquip* worn = hero->GetEquip(slot)) pieces_.push_back(worn->uid);
-    const auto others = wearable(*hero, slot);
+  } else {
+    if (const Data::CEquip* worn = hero ? hero->GetEquip(slot) : nullptr) pieces_.push_back(worn->uid);
+    const auto others = piecesFor(hero, slot);
     pieces_.insert(pieces_.end(), others.begin(), others.end());
   }
   kind->setText(GameString(picking.purpose ? texts::picking[picking.purpose] : texts::kinds + slot));
@@ -129,7 +134,7 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const Data::CEquip* piece = g_player.GetEquip(uid);
   const auto row = piece ? readScreen<CEquipItemLayer>("layout/zb/EquipItemLayer.layout") : nullptr;
   if (!row) return engine::Node::create();
-  row->show(*piece, !piece->GetOwner());
+  row->show(*piece, Data::g_equipment.choice.hero && !piece->GetOwner());
   if (const auto purpose = Data::g_equipment.picking.purpose) {
     const auto& picked = Data::g_equipment.pSmeltEquip;
     row->showPicked(std::ranges::find(picked, uid) != picked.end(),
@@ -159,7 +164,8 @@ void CEquipListLayer::pick(uint64_t uid) {
 void CEquipListLayer::OnBtn_Close_Click() {
   click();
   if (Data::g_equipment.picking.purpose) return endPicking();
-  Game::OpenInterface(Page::Heroes);
+  const int page = Data::g_equipment.choice.page;
+  Game::OpenInterface(page ? page : Page::Heroes);
 }
 
 // The list stays when the server will refuse, so that the player can take another one.

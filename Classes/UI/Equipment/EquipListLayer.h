@@ -15,7 +15,7 @@ namespace Halvorn {
 class CEquipItemLayer : public CGameLayer {
  public:
   CEquipItemLayer();
-  void show(const Data::CEquip& piece, bool canWear);
+  void show(const Data::CEquip& piece, bool wearable);
   void showPicked(bool picked, int points);                             // for the furnace
   void onWear(std::function<void()> wear) { wear_ = std::move(wear); }  // or its tick
 
@@ -32,8 +32,8 @@ class CEquipItemLayer : public CGameLayer {
   std::function<void()> wear_;
 };
 
-// What a hero can wear in one place, best first; on top what he wears there. Or what can go into the furnace, worst
-// first. Data::g_equipment.choice says which.
+// What a hero can wear in one place, best first; on top what he wears there. Or all pieces of a kind, to look at, or
+// what can go into the furnace, worst first. Data::g_equipment says which.
 class CEquipListLayer : public CGameLayer {
  public:
   CEquipListLayer();

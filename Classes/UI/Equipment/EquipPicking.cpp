@@ -3,9 +3,11 @@
 #include <utility>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
@@ -56,19 +58,29 @@ void pickEquipment(Picking::For purpose, uint64_t target) {
   Game::OpenInterface(Page::EquipList);
 }
 
+// The popups begin with nothing picked.
 void endPicking() {
   const Picking picking = std::exchange(g_equipment.picking, {});
+  auto picked = std::exchange(g_equipment.pSmeltEquip, {});
   Game::OpenInterface(picking.page);
   if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
   if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.target);
   if (picking.purpose == Picking::Transform) openPopup<CEquipGodTransformLayer>(picking.target);
+  g_equipment.pSmeltEquip = std::move(picked);
+  Game::g_RootScene->updateScreens();
 }
 
 int smeltingPoints(const Data::CEquip& piece) {
   constexpr int kGenerousVip = 5;
   const auto* row = CGameDataManager::Instance->smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
   const int points = row ? row->points : 0;
-  return g_player.vipLevel >= kGenerousVip ? points * 3 / 2 : points;
+  return (g_player.vipLevel >= kGenerousVip ? points * 3 / 2 : points) * bonusMultiplier(SmeltingBonus);
+}
+
+std::string smeltingGain(int points) {
+  constexpr uint32_t kPoints = 669, kWithBonus = 1105;
+  const int bonus = bonusMultiplier(SmeltingBonus);
+  return bonus > 1 ? gameText(kWithBonus, points, bonus) : gameText(kPoints, points);
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "Classes/GameLogic/GameObject.h"
@@ -19,5 +20,6 @@ void pickEquipment(Picking::For purpose, uint64_t target = 0);
 void endPicking();
 
 int smeltingPoints(const Data::CEquip& piece);  // that the furnace makes of it
+std::string smeltingGain(int points);           // names the bonus that they come with
 
 }  // namespace Halvorn

@@ -5,6 +5,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Net/Equipment.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
@@ -13,7 +14,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t score = 609, growth = 633, fewStones = 654;
+constexpr uint32_t score = 609, growth = 633, fewStones = 654, cheaper = 1107;
 }
 
 constexpr engine::Color kEnough{140, 52, 20}, kShort{190, 26, 18};
@@ -52,19 +53,20 @@ void CEquipQhLayer::updateLayer() {
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t held = stones ? stones->GetPileNum() : 0, needed = enhanceStones(*piece);
   const int64_t cost = enhanceCost(*piece);
+  const int bonus = bonusMultiplier(EnhancementBonus);
   if (piece->GetBase()) showThing(stone, {.kind = Thing::Item, .id = piece->GetBase()->enhanceItem});
   m_pStrengCost1->setText(std::to_string(held));
   m_pStrengCost3->setText(std::to_string(needed));
   m_pStrengCost3->setColor(held < needed ? kShort : kEnough);
-  m_pStrengCost2->setText(std::to_string(cost));
-  m_pStrengCost2->setColor(cost > g_player.silver ? kShort : kEnough);
+  m_pStrengCost2->setText(bonus > 1 ? gameText(texts::cheaper, cost, bonus) : std::to_string(cost));
+  m_pStrengCost2->setColor(cost / bonus > g_player.silver ? kShort : kEnough);
 }
 
 void CEquipQhLayer::OnBtn_Streng_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (busy() || !piece) return;
   click();
-  if (!canPaySilver(enhanceCost(*piece))) return;
+  if (!canPaySilver(enhanceCost(*piece) / bonusMultiplier(EnhancementBonus))) return;
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t needed = enhanceStones(*piece);
   if (!stones || stones->GetPileNum() < needed) return tip(texts::fewStones);

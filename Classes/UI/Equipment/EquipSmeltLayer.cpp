@@ -19,7 +19,7 @@ using Data::g_equipment;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t points = 669, nothing = 679, precious = 812, sure = 1334, title = 1591;
+constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
 }
 
 constexpr int kPrecious = 5;
@@ -27,6 +27,7 @@ constexpr int kPrecious = 5;
 }  // namespace
 
 CEquipSmeltLayer::CEquipSmeltLayer() {
+  g_equipment.pSmeltEquip.clear();
   onClick("OnBtn_Equip_Click", &CEquipSmeltLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipSmeltLayer::OnBtn_AutoSelect_Click);
   onClick("OnBtn_Smelt_Click", &CEquipSmeltLayer::OnBtn_Smelt_Click);
@@ -42,10 +43,11 @@ void CEquipSmeltLayer::onEnter() {
   GameNet::g_forgeOffered = [] {
     if (!g_pNommalForgeLayer) openPopup<CEquipNormalForgeLayer>();
   };
+  GameNet::g_smelted = [this] { selectPlainest(); };
 }
 
 void CEquipSmeltLayer::onExit() {
-  GameNet::g_forgeOffered = nullptr;
+  GameNet::g_forgeOffered = GameNet::g_smelted = nullptr;
   CGameLayer::onExit();
 }
 
@@ -59,7 +61,7 @@ void CEquipSmeltLayer::updateLayer() {
     if (piece) points += smeltingPoints(*piece);
   }
   m_pSmeltValue->setText(std::to_string(g_player.smeltingPoints));
-  gain->setText(points ? gameText(texts::points, points) : "");
+  gain->setText(points ? smeltingGain(points) : "");
 }
 
 void CEquipSmeltLayer::OnBtn_Equip_Click() {
@@ -69,7 +71,10 @@ void CEquipSmeltLayer::OnBtn_Equip_Click() {
 
 void CEquipSmeltLayer::OnBtn_AutoSelect_Click() {
   click();
-  // The plainest first.
+  selectPlainest();
+}
+
+void CEquipSmeltLayer::selectPlainest() {
   auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
   std::ranges::sort(picked);
   std::ranges::stable_sort(picked, {}, [](uint64_t uid) { return g_player.GetEquip(uid)->GetItemQuality(); });

@@ -21,6 +21,7 @@ class CEquipSmeltLayer : public CGameLayer {
  private:
   void OnBtn_Equip_Click();
   void OnBtn_AutoSelect_Click();
+  void selectPlainest();  // also after each smelting, so that the next one is a tap away
   void OnBtn_Smelt_Click();
   void OnBtn_NormalForge_Click();
 

@@ -108,6 +108,7 @@ engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things
       const size_t place = static_cast<size_t>(index) * kColumns + i;
       const auto cell = place < things.size() ? cellOf(things[place], kind) : nullptr;
       if (!cell) continue;
+      cell->setName("cell" + std::to_string(i));
       cell->setPosition(column * (static_cast<float>(i) + 0.5f) - cell->size().width / 2,
                         (kRowHeight - cell->size().height) / 2);
       row->addChild(cell);

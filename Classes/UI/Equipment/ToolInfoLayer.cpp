@@ -84,7 +84,10 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   }
   const bool isGem = row->type == Gem, usable = item.owned() && (row->useFlag || isGem);
   m_pBtnUse->setVisible(usable);
-  m_pBtnUse->setTitle(GameString(isOpened(*row) ? texts::open : row->type == SkillBook ? texts::learn : texts::use));
+  m_pBtnUse->setTitle(GameString(isOpened(*row)           ? texts::open
+                                 : row->type == SkillBook ? texts::learn
+                                 : isGem                  ? texts::merge
+                                                          : texts::use));
   m_pBtnUseMore->setVisible(usable && (isGem || isOpened(*row)));
   m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : texts::openMore));
   m_pBtnClosed2->setVisible(!usable);
