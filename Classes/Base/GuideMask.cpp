@@ -89,6 +89,10 @@ void guideTo(uint16_t step) {
   g_AddGrayLayer();
 }
 
+void guidedBossFought(bool won) {
+  if (std::exchange(g_guide.bStartNewMission, false) && !won) endSequence(kAfterFirst);
+}
+
 CGrayBackground::CGrayBackground()
     : open_(g_pGrayBackground, this), target_(engine::Sprite::create()), finger_(engine::Sprite::create()) {
   onTap(mBtnClose, &CGrayBackground::askToSkip);

@@ -1,6 +1,7 @@
 // What the battle screen tells in words: the encounter, each blow, and what the battle brought.
 #include <algorithm>
 
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
@@ -104,6 +105,7 @@ void CBattleLayer::BattleEnd() {
   if (std::exchange(isReplay_, false)) return CheckBattleStatus();
   log_->add({{GameString(won ? texts::won : texts::lost)}});
   if (won) tellVictory(loot);
+  if (playback_.record().isBoss()) guidedBossFought(won);
   if (against_.otherServer) tellDuel(won);
   if (against_.arena) returnToArena();
 

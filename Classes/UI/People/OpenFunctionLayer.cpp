@@ -3,6 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/UI/Campaign/QiyuLayer.h"
 
 namespace Halvorn {
 
@@ -26,6 +27,8 @@ void COpenFunctionLayer::On_Btn_Go() {
     }
   }
   Game::OpenInterface(function.function);
+  if (function.function == Page::Adventures && function.page != kNoTab && g_pHuodongLayer)
+    g_pHuodongLayer->SetHuoDongType(function.page);
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,6 @@
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 
-#include "Classes/Base/Guide.h"
+#include "Classes/Base/GuideMask.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
@@ -24,6 +24,7 @@ void CPlayerShengJiLayer::onEnter() {
   using namespace engine::act;
   CGameLayer::onEnter();
   g_bAddGrayLayerLater = true;
+  if (g_pGrayBackground) g_AddGrayLayer();  // the guide would take the tap that closes the report
   Sound::playEffect("sound/s_levelup.mp3");
   setOpacity(0);
   run(fadeIn(0.5f));
@@ -81,6 +82,7 @@ void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
   const CGameDataManager& tables = *CGameDataManager::Instance;
   const SFreshmanGuide* step = tables.freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
   if (step && step->active) g_AddGrayLayer();
+  if (g_pGrayBackground) return;  // the guide leads somewhere else
   if (const FunctionOpen* function = tables.openFunctionData.getFreshFunctionInfo(g_player.level)) {
     openPopup<COpenFunctionLayer>(*function);
   }
