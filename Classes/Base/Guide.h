@@ -31,8 +31,8 @@ inline bool g_bAddGrayLayerLater = false;
 // Makes that the current step, saves it and shows its mask.
 void guideTo(uint16_t step);
 
-// The battle against a boss is over for which the guide has waited. Whoever lost it has to grow first, so the guide, which
-// would lead on to the next chapter, ends there.
+// The battle against a boss is over for which the guide has waited. Whoever lost it has to grow first, so the guide
+// says its last words there instead of leading on to the next chapter.
 void guidedBossFought(bool won);
 
 // The game ends. A battle that the guide had asked for counts as fought, and next time the guide goes on after it.

@@ -28,6 +28,7 @@ float pick(const float (&values)[Count], int index) {
 
 engine::Point point(int x, int y) { return {static_cast<float>(x), static_cast<float>(y)}; }
 
+constexpr uint16_t kLastWords = 2020;                          // of the first sequence
 constexpr uint16_t kAfterFirst = 2100, kAfterPartners = 2200;  // the steps in which the sequences end
 
 struct Sequence {
@@ -90,7 +91,9 @@ void guideTo(uint16_t step) {
 }
 
 void guidedBossFought(bool won) {
-  if (std::exchange(g_guide.bStartNewMission, false) && !won) endSequence(kAfterFirst);
+  if (!std::exchange(g_guide.bStartNewMission, false) || won) return;
+  g_guide.bIsFirstStep = false;
+  guideTo(kLastWords);
 }
 
 CGrayBackground::CGrayBackground()
@@ -191,7 +194,7 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
     case 1128:
       endSequence(1128);
       return true;
-    case 2020:
+    case kLastWords:
       endSequence(kAfterFirst);
       return true;
     case 2104:

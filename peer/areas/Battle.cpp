@@ -31,7 +31,8 @@ void fightStory(Session& session, Reader& request) {
   const Row& chapter = world.tables["StoryBaseData"][place];
   const std::vector<int> missions = missionsOf(world, place);
   if (missions.empty() || (boss && role.bossAttempts == 0)) return session.refuse(Refusal::NotPossible);
-  const Encounter encounter = boss ? Encounter{Encounter::StoryBoss, place, chapter.number(12), 170}
+  const int bossStrength = place == 1 ? 110 : 170;  // newcomers are sent to the first one
+  const Encounter encounter = boss ? Encounter{Encounter::StoryBoss, place, chapter.number(12), bossStrength}
                                    : Encounter{Encounter::Story, place, world.random.oneOf(missions)};
   const Fought fought = fight(session, encounter);
 

@@ -128,7 +128,7 @@ void welcomeBack(Session& session) {
   const int64_t away = (world.now() - role.lastBattle) / 1000;
   if (role.lastBattle == 0 || away < kWorthTelling || past == role.chapters.end() || past->second.fights == 0) return;
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, role.chapter);
-  role.lastBattle = world.now();
+  role.lastBattle = world.now() - 1000 * secondsABattle(world, role.chapter);  // the next one may begin at once
   const Spoils spoils = fightOn(session, battles);
   sendGains(session, spoils.things);
   report(session, spoils);

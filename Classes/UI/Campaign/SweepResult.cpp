@@ -1,5 +1,7 @@
 #include "Classes/UI/Campaign/SweepResult.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
@@ -11,6 +13,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Campaign/SaoDangLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -21,7 +24,7 @@ namespace texts {
 constexpr uint32_t away = 1817, quick = 1617, sweep = 1618;
 constexpr uint32_t lasted = 1040, duration = 798, battles = 1818, won = 1042, lost = 1043;
 constexpr uint32_t experience = 1044, silver = 1045, times = 1048, count = 1047;
-constexpr uint32_t firstTier = 799, sold = 805, noEquipment = 1619;
+constexpr uint32_t firstTier = 799, pieces = 1838, sold = 805, noEquipment = 1619;
 constexpr uint32_t noble = 1166, demons = 1437, river = 1439, trial = 1438, reincarnation = 1535;
 }  // namespace texts
 
@@ -32,7 +35,12 @@ std::string amount(int64_t value, FirstDaysBonus bonus) {
 }
 
 void addItems(SweepResult& result) {
+  std::vector<Data::DroppedItem> drops;  // a line for each item, however often it was found
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
+    const auto same = std::ranges::find(drops, drop.item, &Data::DroppedItem::item);
+    same == drops.end() ? drops.push_back(drop) : void(same->count += drop.count);
+  }
+  for (const Data::DroppedItem& drop : drops) {
     const int quality = drop.item->GetItemQuality();
     result.finds.push_back({{formatText("%s*%d", drop.item->GetItemName(), drop.count), equipColour(quality)}});
   }
@@ -122,7 +130,8 @@ void showIdleResult(const SweepAward& award, const Chests& chests) {
   const uint32_t won = story ? award.battles * story->info.winRate / 100 : 0, lost = story ? award.battles - won : 0;
   const uint32_t seconds = award.seconds;
 
-  SweepResult result{.title = GameString(quick ? texts::quick : texts::away), .place = chapter ? chapter->name : ""};
+  const uint32_t title = quick ? texts::quick : g_pSaoDangLayer ? texts::sweep : texts::away;
+  SweepResult result{.title = GameString(title), .place = chapter ? chapter->name : ""};
   result.amounts = {{texts::lasted, gameText(texts::duration, seconds / 3600, seconds % 3600 / 60, seconds % 60)},
                     {texts::battles, formatText("%d", award.battles)},
                     {texts::won, formatText("%d", won)},
@@ -133,7 +142,7 @@ void showIdleResult(const SweepAward& award, const Chests& chests) {
     const auto [dropped, sold] = award.equipment[tier];
     if (dropped < 1) continue;
     const auto text = static_cast<uint32_t>(texts::firstTier + tier);
-    LogLine line{{formatText("%s*%d", GameString(text), dropped), equipColour(static_cast<int>(tier) + 1)}};
+    LogLine line{{gameText(texts::pieces, GameString(text), dropped), equipColour(static_cast<int>(tier) + 1)}};
     if (sold >= 1) line.push_back({gameText(texts::sold, sold)});
     result.finds.push_back(line);
   }

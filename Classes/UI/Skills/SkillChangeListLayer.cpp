@@ -126,7 +126,9 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
 
 void CSkillChangeListLayer::select(size_t choice) {
   click();
-  choices_[choice].isChosen = !choices_[choice].isChosen;
+  // The guide points at the only skill that a newcomer has, who should not lose it by that.
+  const bool keeps = g_guide.GuideId == 2012 && choices_[choice].isChosen;
+  if (!keeps) choices_[choice].isChosen = !choices_[choice].isChosen;
   updateLayer();
   if (g_guide.GuideId == 2012) guideTo(2013);
 }
