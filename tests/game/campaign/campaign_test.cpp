@@ -83,7 +83,7 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   EXPECT_EQ(text("m_lbTitle"), GameString(1617));
   for (const char* part : {"1小时2分5秒", "5000", "19"})
     EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(part));
-  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色*3（已售出1件）蓝色*2"));
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"));
   EXPECT_FALSE(g_player.GetItemById(604)) << "the key opened one of the two chests";
   save("sweep_quick.png");
   tap("m_BtnClose");
