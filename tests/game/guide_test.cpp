@@ -233,6 +233,11 @@ TEST_F(GuideMask, HasStepsThatWaitGoOnOrEndByThemselves) {
   EXPECT_EQ(g_guide.GuideId, 2010);
   EXPECT_FALSE(g_pGrayBackground) << "a step that the table does not have";
 
+  begin(2009);
+  g_guide.bStartNewMission = true;
+  guidedBossFought(false);
+  EXPECT_EQ(text("mDescription"), "Done") << "whoever lost is not led on to the next chapter";
+
   begin(2020);
   tap(engine::Point{400, 500});
   EXPECT_EQ(g_guide.GuideId, 2100);

@@ -103,7 +103,10 @@ void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
 void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
   if (g_pLDLHSaoDangLayer) g_pLDLHSaoDangLayer->SendFinish();
 }
-void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) { Game::g_RootScene->updateScreens(); }
+void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
+  if (g_pLDLHSaoDangLayer) g_pLDLHSaoDangLayer->finish();
+  Game::g_RootScene->updateScreens();
+}
 
 void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
   constexpr uint32_t kPoints = 10;

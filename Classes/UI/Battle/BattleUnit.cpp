@@ -84,9 +84,10 @@ void BattleUnit::onEnter() {
   scheduleUpdate();
 }
 
-// Name and bars keep over the head, however high the figure leaps.
+// Name and bars keep over the head, however high the figure leaps, but below the buttons of the page.
 void BattleUnit::update(float) {
-  if (figure_) overhead_->setY(fighter_.height + figure_->joint("ground").y);
+  constexpr float kHighest = 575;
+  if (figure_) overhead_->setY(std::min(fighter_.height + figure_->joint("ground").y, kHighest - position().y));
   if (flames_) flames_->setPosition(position());
 }
 

@@ -31,6 +31,8 @@ const GameNet::_SDreamlandInfo& offer() { return Data::g_campaign.dreamlandOffer
 CHDQMHJLayer* g_pQMHJLayer = nullptr;
 
 CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
+  // An answer that got lost would leave nothing to choose from.
+  schedule("offer", [this](float) { askForStage(); }, {.interval = 3});
   onClick("OnBtn_Easy_Click", [this](engine::Node*) { fight(0); });
   onClick("OnBtn_Middle_Click", [this](engine::Node*) { fight(1); });
   onClick("OnBtn_Hard_Click", [this](engine::Node*) { fight(2); });

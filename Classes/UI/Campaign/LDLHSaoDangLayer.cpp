@@ -44,9 +44,11 @@ void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
   GameNet::Send_NET_GS_TASK_SWEEP_START(sweep_);
 }
 
-void CLDLHSaoDangLayer::SendFinish() {
+void CLDLHSaoDangLayer::SendFinish() { GameNet::Send_NET_GS_TASK_SWEEP_END(sweep_); }
+
+void CLDLHSaoDangLayer::finish() {
   finished_ = true;
-  GameNet::Send_NET_GS_TASK_SWEEP_END(sweep_);
+  updateLayer();
 }
 
 }  // namespace Halvorn

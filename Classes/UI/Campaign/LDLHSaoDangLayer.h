@@ -21,6 +21,7 @@ class CLDLHSaoDangLayer : public CGameLayer {
   void updateLayer() override;
 
   void SendFinish();  // the server has agreed
+  void finish();      // and has swept
 
  private:
   void OnBtn_SaoDang_Click();

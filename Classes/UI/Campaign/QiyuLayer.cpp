@@ -54,6 +54,7 @@ void CQiyuLayer::onNodeLoaded() {
 void CQiyuLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 0);
+  m_pBtnBoss->setVisible(true);
   // An offer of the dreamland that got lost is asked for again.
   auto* dreamland = dynamic_cast<CHDQMHJLayer*>(tabs_.content(Dreamland));
   if (dreamland) dreamland->askForStage();

@@ -16,7 +16,7 @@ class CQiyuLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
 
-  void SetHuoDongType(int tab);  // from outside; the world boss has a tab only when it is the one
+  void SetHuoDongType(int tab);  // from outside; another tab hides that of the world boss until the next visit
 
   // The two screens of the world boss: before it comes, and while it can be fought.
   void showBossIntroLayer() { showBoss(Page::BossIntro); }

@@ -37,7 +37,8 @@ std::string amount(int64_t value, FirstDaysBonus bonus) {
 void addItems(SweepResult& result) {
   std::vector<Data::DroppedItem> drops;  // a line for each item, however often it was found
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
-    const auto same = std::ranges::find(drops, drop.item, &Data::DroppedItem::item);
+    const auto same =
+        std::ranges::find(drops, drop.item->GetID(), [](const auto& other) { return other.item->GetID(); });
     same == drops.end() ? drops.push_back(drop) : void(same->count += drop.count);
   }
   for (const Data::DroppedItem& drop : drops) {
