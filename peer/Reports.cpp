@@ -138,6 +138,7 @@ void sendHero(Session& session, const Hero& hero) {
   BagSender bag(session);
   bag.add(BagSender::Heroes, record(session.world, *session.role, hero));
   bag.send();
+  sendHeroProperties(session, hero);  // the record alone would make him as strong as untrained ones
 }
 
 void sendSkills(Session& session) {

@@ -13,7 +13,7 @@ namespace peer {
 void sendRole(Session& session);  // the record, which areas write their part of
 Record roleRecord(const World& world, const Role& role);
 void sendBag(Session& session);
-void sendHero(Session& session, const Hero& hero);  // his record
+void sendHero(Session& session, const Hero& hero);  // his record and his strength
 void sendSkills(Session& session);
 void sendHeroProperties(Session& session, const Hero& hero);
 void sendHeroProperties(Session& session);                        // of all

@@ -62,7 +62,6 @@ void trainAptitude(Session& session, Hero& hero, int times) {
   }
   deal.reportMoney();
   sendHero(session, hero);
-  sendHeroProperties(session, hero);
   session.send(5, 4, Body().zeros(3));
 }
 
