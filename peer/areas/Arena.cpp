@@ -2,26 +2,16 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Arena.h"
 #include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
-#include "peer/Shops.h"
 
 namespace peer {
 namespace {
 
 constexpr uint32_t kPlaces = 300;
 constexpr uint32_t kAttemptsADay = 10, kAttemptsBought = 5, kMostAttempts = 30;
-
-struct Arena {
-  static constexpr const char* kName = "arena";
-  uint32_t rank = 0;  // 0: not in the arena yet
-  uint8_t purchases = 0;
-  bool isPaid = false;  // today
-  std::vector<Offer> goods;
-  int refreshes = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, isPaid, goods, refreshes)
-};
 
 const Role* holder(const World& world, uint32_t rank) {
   for (const auto& [id, role] : world.roles.all()) {
