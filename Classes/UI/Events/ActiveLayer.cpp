@@ -22,9 +22,9 @@ namespace texts {
 constexpr uint32_t title = 1966, closed = 427;
 }
 
-engine::Ref<engine::Node> firstRecharge() {
-  constexpr uint32_t kPage = 103;
-  const auto page = engine::readLayout(GameLayoutFile(kPage));
+// The pages of the shop stand above the bottom bar.
+engine::Ref<engine::Node> shopPage(const std::string& layout) {
+  const auto page = engine::readLayout(layout);
   if (!page) return nullptr;
   page->Initialize(nullptr);
   page->setPosition(0, 98);
@@ -51,8 +51,9 @@ bool raceRuns(int race) {
 }  // namespace
 
 void CActiveLayer::onNodeLoaded() {
+  constexpr uint32_t kFirstRechargePage = 103;
   const Tabs::Make contents[] = {
-      firstRecharge,
+      [] { return shopPage(GameLayoutFile(kFirstRechargePage)); },
       race<GameNet::LevelRace>,
       race<GameNet::PowerRace>,
       [] { return page<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); },
@@ -61,6 +62,8 @@ void CActiveLayer::onNodeLoaded() {
   };
   for (size_t tab = 0; tab < headers_.size(); ++tab)
     tabs_.add(headers_[tab].button, contents[tab], m_TableNode);
+  tabs_.add(
+      m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
   tabs_.onAsk([](int tab) {
     if (mayOpen(tab)) return true;
     tip(texts::closed);
@@ -93,6 +96,7 @@ void CActiveLayer::onExit() {
 
 void CActiveLayer::updateLayer() {
   constexpr uint8_t kGiftClaimed = 15;
+  m_pBtnDanchong->setVisible(tabs_.chosen() == FirstRecharge);
   showCount(FirstRecharge, g_player.rechargedOffers != 0 && (g_player.firstRecharge & kGiftClaimed) == 0);
   showCount(LevelRace, g_player.GetKfHuodongRewardCJNum());
   showCount(PowerRace, g_player.GetKfHuodongRewardZLNum());

@@ -410,7 +410,7 @@ const std::vector<HubButton>& hubButtons() {
        .parent = Upwards,
        .place = {-28, 30},
        .picture = "btn_vitality",
-       .caption = 1911},
+       .caption = 1987},
       {.name = "activities",
        .handler = "OnBtn_Activities_Click",
        .page = CActiveLayer::kPage,
