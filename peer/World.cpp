@@ -116,6 +116,11 @@ int combatPower(const World& world, const Role& role) {
   return sum;
 }
 
+int leadPower(const World& world, const Role& role) {
+  const std::vector<const Hero*> heroes = fielded(role);
+  return heroes.empty() ? 0 : combatPower(strength(world, role, *heroes.front()));
+}
+
 std::vector<const Hero*> fielded(const Role& role) {
   std::vector<const Hero*> heroes;
   for (const Hero& hero : role.heroes) {

@@ -84,8 +84,9 @@ uint16_t potentialOf(const World& world, const Role& role, const Hero& hero);
 Properties strength(const World& world, const Role& role, const Hero& hero);
 // The number that players compare.
 int combatPower(const Properties& properties);
-// That of the lineup.
+// That of the lineup, and that of the lead hero alone.
 int combatPower(const World& world, const Role& role);
+int leadPower(const World& world, const Role& role);
 // Who stands in the lineup, by their places: the lead hero first.
 std::vector<const Hero*> fielded(const Role& role);
 

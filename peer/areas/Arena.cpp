@@ -2,26 +2,16 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Arena.h"
 #include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
-#include "peer/Shops.h"
 
 namespace peer {
 namespace {
 
 constexpr uint32_t kPlaces = 300;
 constexpr uint32_t kAttemptsADay = 10, kAttemptsBought = 5, kMostAttempts = 30;
-
-struct Arena {
-  static constexpr const char* kName = "arena";
-  uint32_t rank = 0;                            // 0: not in the arena yet
-  uint8_t purchases = 0, staminaPurchases = 0;  // today
-  bool isPaid = false;                          // today
-  std::vector<Offer> goods;
-  int refreshes = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, isPaid, goods, refreshes)
-};
 
 const Role* holder(const World& world, uint32_t rank) {
   for (const auto& [id, role] : world.roles.all()) {
@@ -128,17 +118,16 @@ void buyAttempts(Session& session, Reader& request) {
   Role& role = *session.role;
   Arena& arena = role.state<Arena>();
   const uint8_t kind = request.u8();
-  uint8_t& purchases = kind == kStamina ? arena.staminaPurchases : arena.purchases;
   const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // by VIP level
   const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // by the number of the purchase
-  const int number = purchases + 1;
+  const int number = arena.purchases + 1;
   Deal deal(session);
   deal.needs(kind == kStamina || kind == kArena, Refusal::NotPossible);
   deal.needs(kind != kArena || role.arenaEnergy < kMostAttempts, Refusal::NotPossible);
   deal.needs(limits.has(role.vip) && prices.has(number) && number <= limits[role.vip].number(2), Refusal::DoneForToday);
   if (prices.has(number)) deal.takes(ingots(static_cast<uint32_t>(prices[number].number(2))));
   if (!deal.done()) return;
-  ++purchases;
+  ++arena.purchases;
   (kind == kArena ? role.arenaEnergy : role.stamina) += kind == kArena ? kAttemptsBought : kStaminaBought;
   session.send(2, 22, Body().u32(arena.purchases));
   deal.reportMoney();
@@ -184,7 +173,7 @@ void sellGoods(Session& session, Reader& request) { sell(session, request, sessi
 void renewAttempts(World&, Role& role) {
   role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
   Arena& arena = role.state<Arena>();
-  arena.purchases = arena.staminaPurchases = 0;
+  arena.purchases = 0;
   arena.isPaid = false;
   arena.refreshes = 0;
   arena.goods.clear();  // others as soon as somebody looks
@@ -197,11 +186,8 @@ const AddArea arena({
                 {12, 14, viewGoods},
                 {12, 16, refreshGoods},
                 {12, 17, sellGoods}},
-    .describe =
-        [](const World&, const Role& role, Record& record) {
-          const Arena& arena = role.state<Arena>();
-          record.set<uint8_t>(175, arena.staminaPurchases).set<uint8_t>(176, arena.purchases);
-        },
+    .describe = [](const World&, const Role& role,
+                   Record& record) { record.set<uint8_t>(176, role.state<Arena>().purchases); },
     .newDay = renewAttempts,
 });
 

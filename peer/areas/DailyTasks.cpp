@@ -3,6 +3,7 @@
 #include <array>
 
 #include "peer/Area.h"
+#include "peer/Arena.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 
@@ -20,8 +21,10 @@ struct Tasks {
   // The main line, by kind of task from 1: what is claimed, and what the client knows to be reached.
   std::array<uint32_t, 9> lineClaimed{}, lineTold{};
   int clearanceClaimed = 0, clearanceTold = 0;
+  uint32_t bestRank = 0;  // in the arena, as the client knows it
+  std::vector<int> ranksClaimed;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Tasks, claimed, chests, told, lineClaimed, lineTold, clearanceClaimed,
-                                              clearanceTold)
+                                              clearanceTold, bestRank, ranksClaimed)
 };
 
 int timesDone(const Role& role, int deed) {
@@ -99,7 +102,7 @@ void openChest(Session& session, Reader& request) {
 
 // --- The main line ---
 
-enum Kind { Level = 1, Chapters, Partners, Equipment, Clearance = 11 };
+enum Kind { Level = 1, Chapters, Partners, Equipment, ArenaRank = 10, Clearance };
 
 int reached(const Role& role, int kind) {
   const auto enhancement = [](const peer::Equipment& piece) { return piece.enhancement; };
@@ -119,8 +122,21 @@ int reached(const Role& role, int kind) {
   }
 }
 
-// Clients number the tasks of a kind; 0 for a target that has no number.
+// The best place that the player has ever had in the arena; 0 for none.
+uint32_t bestRank(const Role& role) {
+  const uint32_t before = role.state<Tasks>().bestRank, now = role.state<Arena>().rank;
+  return before == 0 || now == 0 ? std::max(before, now) : std::min(before, now);
+}
+
+bool isReached(const Role& role, int kind, int target) {
+  if (kind != ArenaRank) return reached(role, kind) >= target;
+  const auto best = static_cast<int>(bestRank(role));
+  return best > 0 && best <= target;
+}
+
+// Clients number the tasks of most kinds; 0 for a target that has no number.
 int numberOf(int kind, int target) {
+  if (kind == ArenaRank || kind == Clearance) return target;
   const int number = kind == Level ? (target - 1) / 3 : kind == Equipment ? target / 10 : target;
   return number >= 1 && number <= 32 ? number : 0;
 }
@@ -141,6 +157,7 @@ void login(Session& session) {
   tasks.told = session.role->deeds;
   tasks.lineTold = reachedTasks(session.world, *session.role);
   tasks.clearanceTold = reached(*session.role, Clearance);
+  tasks.bestRank = bestRank(*session.role);
   sendDailyTasks(session);
 }
 
@@ -157,6 +174,26 @@ void tellReached(Session& session) {
   const int cleared = reached(*session.role, Clearance);
   if (std::exchange(session.role->state<Tasks>().clearanceTold, cleared) != cleared)
     session.send(14, 3, Body().u8(Clearance).u16(static_cast<uint16_t>(cleared)));
+  const uint32_t best = bestRank(*session.role);
+  if (std::exchange(session.role->state<Tasks>().bestRank, best) != best)
+    session.send(14, 3, Body().u8(ArenaRank).u16(static_cast<uint16_t>(best)));
+}
+
+// Whether the player may have what a task gives, having done it.
+bool isOpen(const Tasks& tasks, int kind, int number) {
+  if (kind == Clearance) return number == tasks.clearanceClaimed + 1;
+  if (kind == ArenaRank) return std::ranges::find(tasks.ranksClaimed, number) == tasks.ranksClaimed.end();
+  return !(tasks.lineClaimed[static_cast<size_t>(kind - 1)] >> (number - 1) & 1);
+}
+
+void markClaimed(Tasks& tasks, int kind, int number) {
+  if (kind == Clearance) {
+    tasks.clearanceClaimed = number;
+  } else if (kind == ArenaRank) {
+    tasks.ranksClaimed.push_back(number);
+  } else {
+    tasks.lineClaimed[static_cast<size_t>(kind - 1)] |= 1u << (number - 1);
+  }
 }
 
 void claimTask(Session& session, Reader& request) {
@@ -165,24 +202,18 @@ void claimTask(Session& session, Reader& request) {
   const Table& table = session.world.tables["Task"];
   const auto task =
       std::ranges::find_if(table, [&](const Row& row) { return row.number(2) == kind && row.number(3) == target; });
-  const bool isClearance = kind == Clearance;
-  const int number = isClearance ? target : numberOf(kind, target);
-  const bool known = task != table.end() && number && ((kind >= Level && kind <= Equipment) || isClearance);
+  const int number = numberOf(kind, target);
+  const bool known =
+      task != table.end() && number && ((kind >= Level && kind <= Equipment) || kind == ArenaRank || kind == Clearance);
   Deal deal(session);
-  deal.needs(known && reached(*session.role, kind) >= target, Refusal::NotPossible);
+  deal.needs(known && isReached(*session.role, kind, target), Refusal::NotPossible);
   if (known) {
-    const bool isNext = isClearance ? target == tasks.clearanceClaimed + 1
-                                    : !(tasks.lineClaimed[static_cast<size_t>(kind - 1)] >> (number - 1) & 1);
-    deal.needs(isNext, Refusal::NotPossible);
+    deal.needs(isOpen(tasks, kind, number), Refusal::NotPossible);
     for (size_t column = 5; column < 20; column += 3)
       if (const Thing thing = thingAt(*task, column); thing.kind != Thing::Nothing) deal.gives(thing);
   }
   if (!deal.done()) return;
-  if (isClearance) {
-    tasks.clearanceClaimed = target;
-  } else {
-    tasks.lineClaimed[static_cast<size_t>(kind - 1)] |= 1u << (number - 1);
-  }
+  markClaimed(tasks, kind, number);
   deal.reportMoney();
 
   // The stats of equipment follow the whole list.
@@ -232,6 +263,15 @@ void describe(const World& world, const Role& role, Record& record) {
   const auto masks = reachedTasks(world, role);
   for (size_t kind = 0; kind < masks.size(); ++kind)
     record.set<uint32_t>(341 + 8 * kind, tasks.lineClaimed[kind]).set<uint32_t>(345 + 8 * kind, masks[kind]);
+  size_t place = 417;  // of the ranks that tasks ask for, in their order
+  for (const Row& task : world.tables["Task"]) {
+    if (task.number(2) != ArenaRank) continue;
+    const int target = task.number(3);
+    const bool isClaimed = !isOpen(tasks, ArenaRank, target);
+    record.set<uint16_t>(place, static_cast<uint16_t>(isClaimed || isReached(role, ArenaRank, target) ? target : 0));
+    record.set<uint8_t>(place + 2, isClaimed);
+    place += 3;
+  }
   record.set<uint16_t>(477, static_cast<uint16_t>(reached(role, Clearance)));
   record.set<uint16_t>(479, static_cast<uint16_t>(tasks.clearanceClaimed));
 }

@@ -87,6 +87,14 @@ void sendPackets(Session& session) {
   }
 }
 
+// They follow the player's level and strength, by which the client finds out what he may grab.
+void sendValues(Session& session) {
+  for (const auto& [type, rows] : tiers()) {
+    const uint32_t value = valueOf(session.world, *session.role, type);
+    session.send(18, 7, Body().u32(type).u32(value).u32(value));
+  }
+}
+
 Body record(World& world, const Role& player, uint32_t type) {
   const Grab* grab = grabOf(world, type, player.id);
   const uint32_t amount = grab ? grab->amount : 0;
@@ -97,6 +105,7 @@ void sendRanking(Session& session, uint8_t sub, uint32_t type) {
   constexpr size_t kListed = 10;
   World& world = session.world;
   if (!tiers().contains(type)) return session.refuse(Refusal::NotPossible);
+  sendValues(session);
   std::vector<const Role*> players;
   if (sub == 5) {
     auto grabs = today(world).grabs[type];
@@ -163,6 +172,7 @@ const AddArea eventPackets({
                 {18, 4, [](Session& session, Reader& request) { sendRanking(session, 4, request.u32()); }},
                 {18, 5, [](Session& session, Reader& request) { sendRanking(session, 5, request.u32()); }}},
     .login = sendPackets,
+    .levelRisen = sendValues,
     .everySecond = open,
 });
 

@@ -34,11 +34,7 @@ struct RaceRewards {
 const Table& goalsOf(const World& world, int race) { return world.tables[race == Level ? "RankLevel" : "RankZhanli"]; }
 
 int reached(const World& world, const Role& role, int race) {
-  if (race == Level) return role.level;
-  int power = 0;
-  for (const Hero& hero : role.heroes)
-    if (hero.position != Hero::kResting) power += combatPower(strength(world, role, hero));
-  return power;
+  return race == Level ? role.level : combatPower(world, role);
 }
 
 std::vector<Goal>& stateOf(World& world, int race) {

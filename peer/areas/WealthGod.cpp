@@ -153,7 +153,7 @@ void challenge(Session& session, Reader& request) {
   WealthGod& god = role.state<WealthGod>();
   if (coolDown(session) > 0 || god.runs < kRuns || god.beaten) return session.refuse(Refusal::NotPossible);
   const Row& row = godOf(world, god.level);
-  const bool won = int64_t{tapsOf(request)} * combatPower(world, role) >= row.number(1);
+  const bool won = int64_t{tapsOf(request)} * leadPower(world, role) >= row.number(1);
   const bool isHighest = !world.tables["Goldgod"].has(god.level + 1);
   god.beaten = won && !isHighest;
   if (won && isHighest) god.runs = 0;

@@ -156,7 +156,7 @@ void strikeAs(World& world, Role& role) {
 }
 
 bool isStrongEnough(const Session& session) {
-  return combatPower(session.world, *session.role) >= rules(session.world).number(Power);
+  return leadPower(session.world, *session.role) >= rules(session.world).number(Power);
 }
 
 void attack(Session& session, Reader&) {

@@ -22,15 +22,8 @@ namespace texts {
 constexpr uint32_t title = 1966, closed = 427;
 }
 
-constexpr const char* kRechargeGift = "layout/sc/ScChongzhiGiftLayer.layout";
-
-template <class Page>
-engine::Ref<engine::Node> page(const char* layout) {
-  return readScreen<Page>(layout);
-}
-
-// These stand above the bottom bar.
-engine::Ref<engine::Node> rechargePage(const char* layout) {
+// The pages of the shop stand above the bottom bar.
+engine::Ref<engine::Node> shopPage(const std::string& layout) {
   const auto page = engine::readLayout(layout);
   if (!page) return nullptr;
   page->Initialize(nullptr);
@@ -45,6 +38,11 @@ engine::Ref<engine::Node> race() {
   return page;
 }
 
+template <class Page>
+engine::Ref<engine::Node> page(const char* layout) {
+  return readScreen<Page>(layout);
+}
+
 bool raceRuns(int race) {
   const Data::ServerEvent* event = g_player.GetServerEvent(race);
   return event && event->running != 0;
@@ -53,8 +51,9 @@ bool raceRuns(int race) {
 }  // namespace
 
 void CActiveLayer::onNodeLoaded() {
+  constexpr uint32_t kFirstRechargePage = 103;
   const Tabs::Make contents[] = {
-      [] { return rechargePage(GameLayoutFile(103)); },
+      [] { return shopPage(GameLayoutFile(kFirstRechargePage)); },
       race<GameNet::LevelRace>,
       race<GameNet::PowerRace>,
       [] { return page<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); },
@@ -64,7 +63,7 @@ void CActiveLayer::onNodeLoaded() {
   for (size_t tab = 0; tab < headers_.size(); ++tab)
     tabs_.add(headers_[tab].button, contents[tab], m_TableNode);
   tabs_.add(
-      recharges, [] { return rechargePage(kRechargeGift); }, m_TableNode);
+      m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
   tabs_.onAsk([](int tab) {
     if (mayOpen(tab)) return true;
     tip(texts::closed);
@@ -97,7 +96,7 @@ void CActiveLayer::onExit() {
 
 void CActiveLayer::updateLayer() {
   constexpr uint8_t kGiftClaimed = 15;
-  recharges->setVisible(tabs_.chosen() == FirstRecharge);
+  m_pBtnDanchong->setVisible(tabs_.chosen() == FirstRecharge);
   showCount(FirstRecharge, g_player.rechargedOffers != 0 && (g_player.firstRecharge & kGiftClaimed) == 0);
   showCount(LevelRace, g_player.GetKfHuodongRewardCJNum());
   showCount(PowerRace, g_player.GetKfHuodongRewardZLNum());

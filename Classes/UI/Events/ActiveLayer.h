@@ -8,11 +8,12 @@
 
 namespace Halvorn {
 
-// The activity centre: a tab for the first recharge, the two races, red packets, invitations and the meal.
+// The activity centre: a tab for the first recharge, the two races, red packets, invitations and the meal. From the
+// first one a button leads to the gifts for further recharges.
 class CActiveLayer : public CGameLayer {
  public:
   static constexpr int kPage = 106;
-  enum Tab { FirstRecharge, LevelRace, PowerRace, RedPackets, Invitations, Meal };
+  enum Tab { FirstRecharge, LevelRace, PowerRace, RedPackets, Invitations, Meal, RechargeGifts };
 
   void onNodeLoaded() override;
   void onEnter() override;
@@ -34,7 +35,7 @@ class CActiveLayer : public CGameLayer {
                                   {{this, "tab3"}, {this, "badge3"}, {this, "count3"}},
                                   {{this, "tab4"}, {this, "badge4"}, {this, "count4"}},
                                   {{this, "tab5"}, {this, "badge5"}, {this, "count5"}}}};
-  Part<engine::Button> recharges{this, "recharges"};  // on the page of the first one
+  Part<engine::Button> m_pBtnDanchong{this, "m_pBtnDanchong"};
   Part<engine::Layer> m_TableNode{this, "m_TableNode"};
   Tabs tabs_;
 };

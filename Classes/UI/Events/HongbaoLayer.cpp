@@ -48,6 +48,8 @@ std::string countdown(uint32_t seconds) {
   return days + formatText("%2u%s%2u%s%2u", seconds / 3600 % 24, GameString(kHours), seconds / 60 % 60,
                            GameString(kMinutes), seconds % 60);
 }
+// Until something begins, and until it ends.
+std::string countdowns(uint32_t begin, uint32_t end) { return countdown(begin) + " - " + countdown(end); }
 
 }  // namespace
 
@@ -102,8 +104,8 @@ void CHongbaoItemLayer::show(const EventPacket& packet, std::function<void()> en
   enter_ = std::move(enter);
   showTitle(m_pType, packet);
   m_pTtfCondition->setText(conditionOf(packet));
-  m_pTtfActiveTime->setText(GameString(texts::activeTime) + (": " + countdown(packet.ends)));
-  m_pTtfSecKillTime->setText(GameString(texts::opensIn) + (": " + countdown(packet.opens)));
+  m_pTtfActiveTime->setText(GameString(texts::activeTime) + (": " + countdowns(packet.begins, packet.ends)));
+  m_pTtfSecKillTime->setText(GameString(texts::opensIn) + (": " + countdowns(packet.opens, packet.closes)));
 }
 
 // --- One of them ---
@@ -144,7 +146,7 @@ void CHongbaoInfoLayer::updateLayer() {
   const bool isOpen = shown->opens == 0;
   showTitle(m_pType, *shown);
   m_pTtfCondition->setText(conditionOf(*shown));
-  m_pTtfActiveTime->setText(countdown(shown->ends));
+  m_pTtfActiveTime->setText(countdowns(shown->begins, shown->ends));
   m_pTtfSecKillTime->setText(countdown(shown->opens));
 
   const auto* own = shown->ownTier();

@@ -415,7 +415,7 @@ const std::vector<HubButton>& hubButtons() {
        .parent = Upwards,
        .place = {-28, 30},
        .picture = "btn_vitality",
-       .caption = 1911},
+       .caption = 1989},
       {.name = "activities",
        .handler = "OnBtn_Activities_Click",
        .page = CActiveLayer::kPage,
