@@ -118,16 +118,17 @@ void buyAttempts(Session& session, Reader& request) {
   Role& role = *session.role;
   Arena& arena = role.state<Arena>();
   const uint8_t kind = request.u8();
+  uint8_t& purchases = kind == kStamina ? arena.staminaPurchases : arena.purchases;
   const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // by VIP level
   const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // by the number of the purchase
-  const int number = arena.purchases + 1;
+  const int number = purchases + 1;
   Deal deal(session);
   deal.needs(kind == kStamina || kind == kArena, Refusal::NotPossible);
   deal.needs(kind != kArena || role.arenaEnergy < kMostAttempts, Refusal::NotPossible);
   deal.needs(limits.has(role.vip) && prices.has(number) && number <= limits[role.vip].number(2), Refusal::DoneForToday);
   if (prices.has(number)) deal.takes(ingots(static_cast<uint32_t>(prices[number].number(2))));
   if (!deal.done()) return;
-  ++arena.purchases;
+  ++purchases;
   (kind == kArena ? role.arenaEnergy : role.stamina) += kind == kArena ? kAttemptsBought : kStaminaBought;
   session.send(2, 22, Body().u32(arena.purchases));
   deal.reportMoney();
@@ -173,7 +174,7 @@ void sellGoods(Session& session, Reader& request) { sell(session, request, sessi
 void renewAttempts(World&, Role& role) {
   role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
   Arena& arena = role.state<Arena>();
-  arena.purchases = 0;
+  arena.purchases = arena.staminaPurchases = 0;
   arena.isPaid = false;
   arena.refreshes = 0;
   arena.goods.clear();  // others as soon as somebody looks
