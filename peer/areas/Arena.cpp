@@ -187,8 +187,11 @@ const AddArea arena({
                 {12, 14, viewGoods},
                 {12, 16, refreshGoods},
                 {12, 17, sellGoods}},
-    .describe = [](const World&, const Role& role,
-                   Record& record) { record.set<uint8_t>(176, role.state<Arena>().purchases); },
+    .describe =
+        [](const World&, const Role& role, Record& record) {
+          const Arena& arena = role.state<Arena>();
+          record.set<uint8_t>(175, arena.staminaPurchases).set<uint8_t>(176, arena.purchases);
+        },
     .newDay = renewAttempts,
 });
 
