@@ -18,8 +18,6 @@ using namespace engine;
 
 namespace {
 
-// A server answers in real time, however fast the game's clock runs: a step gets as many real seconds, up to these.
-constexpr float kServersPatience = 20;
 constexpr int kFinger = 100;         // no touch of the desktop's own
 constexpr int kLongestInput = 1000;  // characters
 constexpr const char* kNoAnswer = "the server's answer is still pending";
@@ -180,8 +178,9 @@ void Tour::run(float seconds) {
   }
 }
 
+// A server answers in real time, however fast the game's clock runs: a step gets as many real seconds.
 bool Tour::until(const std::function<bool()>& holds, float seconds) {
-  const double patience = steadyClock() + std::min(seconds, kServersPatience);
+  const double patience = steadyClock() + seconds;
   for (float passed = 0; !holds();) {
     if (ended_ || (passed >= seconds && steadyClock() >= patience)) return false;
     const std::optional<float> dt = program_.frame();

@@ -38,11 +38,11 @@ void sendResult(Session& session, const Spoils& spoils, int64_t seconds, int64_t
 }
 
 // Battles of the chapter in which the role fights, won as often as those before.
-Spoils fightOn(Session& session, int64_t battles) {
+Spoils fightOn(Session& session, int chapter, int64_t battles) {
   World& world = session.world;
   Role& role = *session.role;
-  ChapterRecord& past = role.chapters[role.chapter];
-  const std::vector<int> missions = missionsOf(world, role.chapter);
+  ChapterRecord& past = role.chapters[chapter];
+  const std::vector<int> missions = missionsOf(world, chapter);
   const int64_t wins = past.fights ? battles * past.wins / past.fights : 0;
   Spoils spoils;
   for (int64_t i = 0; i < wins && !missions.empty(); ++i)
@@ -71,7 +71,7 @@ void fightQuickly(Session& session, int chapter) {
   if (!deal.done()) return;
   ++role.quickBattles;
 
-  const Spoils spoils = fightOn(session, kBattles);
+  const Spoils spoils = fightOn(session, chapter, kBattles);
   session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
   sendGains(session, spoils.things);
   report(session, spoils);
@@ -124,12 +124,14 @@ void welcomeBack(Session& session) {
   StageSweep& sweep = role.state<StageSweep>();
   if (sweep.mission && !sweep.since) sweep.since = world.now();
 
-  const auto past = role.chapters.find(role.chapter);
+  // Whoever has just opened a chapter has gone on fighting in the one before: how the new one goes, nobody knows yet.
+  const int chapter = role.chapters.contains(role.chapter) ? role.chapter : role.chapter - 1;
+  const auto past = role.chapters.find(chapter);
   const int64_t away = (world.now() - role.lastBattle) / 1000;
   if (role.lastBattle == 0 || away < kWorthTelling || past == role.chapters.end() || past->second.fights == 0) return;
-  const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, role.chapter);
-  role.lastBattle = world.now() - 1000 * secondsABattle(world, role.chapter);  // the next one may begin at once
-  const Spoils spoils = fightOn(session, battles);
+  const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter);
+  role.lastBattle = world.now() - 1000 * secondsABattle(world, chapter);  // the next one may begin at once
+  const Spoils spoils = fightOn(session, chapter, battles);
   sendGains(session, spoils.things);
   report(session, spoils);
   sendResult(session, spoils, seconds, battles);
