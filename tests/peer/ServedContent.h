@@ -8,16 +8,18 @@
 #include "tests/peer/PeerProgram.h"
 #include "tests/support/Places.h"
 
-// Puts the game's content into `folder`/content and lets its configuration lead to a peer of its own.
+// Puts the game's content into `folder`/content, unless it is there, and lets its configuration lead to a new peer,
+// which may have other ports than the last one.
 inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, const std::string& misbehaviour = "",
                                           const std::vector<std::string>& more = {}) {
   namespace fs = std::filesystem;
   const fs::path source = kContentFolder, content = folder / "content";
-  fs::create_directories(content / "localization");
-  for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
-    if (entry.path().filename() != "localization") fs::create_symlink(entry, content / entry.path().filename());
+  if (fs::create_directories(content / "localization")) {
+    for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
+      if (entry.path().filename() != "localization") fs::create_symlink(entry, content / entry.path().filename());
+    }
+    fs::create_symlink(source / "localization/chs", content / "localization/chs");
   }
-  fs::create_symlink(source / "localization/chs", content / "localization/chs");
 
   auto peer = std::make_unique<Peer>(folder, misbehaviour, 0, more);
   std::ifstream in(source / "localization/config.xml");

@@ -50,16 +50,11 @@ class Tour : public testing::Test {
   void TestBody() override {
     const fs::path role = fs::path(file_).replace_extension(".json");
     const bool hasRole = fs::exists(role);
-    std::vector<std::string> options;
-    if (hasRole) options = {"--prepare", role};
-    std::unique_ptr<Peer> servers = serveContent(folder_.path, "", options);
-    const int port = servers->loginPort();
-
-    for (const Sitting& sitting : readSittings(file_)) {
-      if (!servers) servers = std::make_unique<Peer>(folder_.path, "", 0, sitting.options);
-      ASSERT_EQ(servers->loginPort(), port);
+    std::vector<Sitting> sittings = readSittings(file_);
+    if (hasRole) sittings[0].options = {"--prepare", role};
+    for (const Sitting& sitting : sittings) {
+      const std::unique_ptr<Peer> servers = serveContent(folder_.path, "", sitting.options);
       ASSERT_EQ(play(sitting.steps, hasRole ? " --account tour:tour123" : ""), 0);
-      servers.reset();
     }
   }
 
