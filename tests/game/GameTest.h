@@ -138,9 +138,10 @@ class GameTest : public testing::Test {
 
   // --- Time ---
 
+  // Only the last frame is drawn.
   static void run(float seconds) {
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames)
-      engine::director().step(1.0f / 60);
+      engine::director().step(1.0f / 60, frames == 1);
   }
   // Lets the game run until it is so; false when it never is. The servers get time to answer.
   template <class Condition>
