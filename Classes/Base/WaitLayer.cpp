@@ -42,6 +42,7 @@ void CWaitLayer::updatetime(float dt) {
       return;
     case 1:
       g_Loading = 3;
+      ticks_ = 0;  // the last reply can have led to this request
       enableTouch(kTouchPriority, true);
       return;
     case 3:

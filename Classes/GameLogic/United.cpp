@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
 
 namespace Halvorn::Data {
@@ -10,7 +11,8 @@ namespace Halvorn::Data {
 void CUnited::setUnitedInfo(const GameNet::_SociatyInfo& guild) {
   id = guild.id;
   name = GameNet::textOf(guild.name);
-  notice = GameNet::textOf(guild.notice);
+  // Where the server has cut a long one, half a character can be left.
+  notice = ConvertUnicodeToUtf8(ConvertUtf8ToUnicode(GameNet::textOf(guild.notice).c_str()).c_str());
   members = guild.members;
   level = guild.level;
   experience = guild.experience;

@@ -209,6 +209,9 @@ TEST_F(WireTest, GuildTextsMayFillTheirFields) {
   g_united.setUnitedInfo(guild);
   EXPECT_EQ(g_united.name, std::string(24, 'n'));
   EXPECT_EQ(g_united.notice, std::string(128, 'x'));
+  std::memcpy(guild.notice + 126, "今", 2);  // cut in two
+  g_united.setUnitedInfo(guild);
+  EXPECT_EQ(g_united.notice, std::string(126, 'x'));
   g_united.clean();
   EXPECT_EQ(g_united.id, 0u);
   EXPECT_EQ(g_united.notice, "");

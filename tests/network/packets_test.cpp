@@ -198,6 +198,24 @@ TEST(Areas, DispatchByMainAndSubId) {
   GameNet::g_GameNetManager = nullptr;
 }
 
+TEST(Areas, WaitForWhatAHandlerAsksFor) {
+  Net::NetTcpUnit unit;
+  GameNet::CGameNetManager manager;
+  GameNet::g_GameNetManager = &manager;
+  manager.SetTcpUnit(&unit);
+  GameNet::initializeGameMsgTypeHandle(
+      {{21, [](GameNet::Area& area) { area.Register(25, [](Reader&) { Request(21, 7).Send(Wait::AtOnce); }); }}});
+  Net::CNetMemoryPool pool(1, 65536);
+  _SNetPacket* packet = pool.ExtractFreePacket(0);
+  packet->mainId = 21;
+  packet->subId = 25;
+  Data::g_Loading = 3;
+  manager.ProcessMsg(*packet);
+  EXPECT_EQ(Data::g_Loading, 1);
+  Data::g_Loading = 0;
+  GameNet::g_GameNetManager = nullptr;
+}
+
 TEST(RequestTest, LeavesTheWaitStateAloneWhenItCannotBeSent) {
   Data::g_Loading = 0;
   EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::AtOnce));  // no manager

@@ -217,6 +217,9 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     if (const Data::CItem* needed = key ? g_player.GetItemById(static_cast<uint16_t>(key)) : nullptr) {
       g_player.DestoryAssignItem(needed->uid, EType::Item, std::min(used, needed->GetPileNum()));
     }
+    constexpr int kDrink = 1;
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item->GetID());
+    if (row && row->type == kDrink) g_player.stamina += static_cast<int>(used) * row->consumeValue;
     lines = linesOfUse(*item, used, gains);
     if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
   }

@@ -121,10 +121,14 @@ void readDungeons(Net::Reader& in) {
 void Recv_NGL_Recover(Net::Reader& in) {
   if (in.U8()) g_player.staminaRecovery = 240;
 }
-// It names the purchases of energy, whichever of the two was bought.
+// It names the purchases of energy, whichever of the two was bought. How much stamina a player has, only a login tells.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   g_player.energyBought = static_cast<uint8_t>(in.U32());
-  if (std::exchange(Data::g_shop.buysStamina, false)) ++g_player.staminaBought;
+  if (std::exchange(Data::g_shop.buysStamina, false)) {
+    constexpr int kBoughtAtOnce = 50;
+    ++g_player.staminaBought;
+    g_player.stamina += kBoughtAtOnce;
+  }
   Game::g_RootScene->updateScreens();
 }
 void Recv_NGL_Charge_Link(Net::Reader& in) { Data::g_shop.iChargeLink = in.I32(); }

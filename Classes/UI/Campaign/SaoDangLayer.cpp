@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/Battle.h"
@@ -85,9 +86,11 @@ void CSaoDangLayer::choose(int count) {
 void CSaoDangLayer::start() {
   if (!std::exchange(asked_, false)) return;  // the answer is about something else
   const auto battles = static_cast<uint16_t>(count_);
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+  if (row) g_player.stamina -= count_ * row->cost;
   g_player.stageSweep = {
       .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * secondsABattle())};
-  updateLayer();
+  Game::g_RootScene->updateScreens();
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {

@@ -8,6 +8,7 @@
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Player.h"
@@ -82,6 +83,12 @@ CStoryMainLayer::CStoryMainLayer() : open_(g_pStoryMainLayer, this) {
   onClick("OnBtn_Guaji_Click", &CStoryMainLayer::OnBtn_Guaji_Click);
   onClick("OnBtn_Boss_Click", &CStoryMainLayer::OnBtn_Boss_Click);
   onClick("OnBtn_BuyBossTime_Click", &CStoryMainLayer::OnBtn_BuyBossTime_Click);
+  onClick("OnBtn_Sweep_Click", &CStoryMainLayer::OnBtn_Sweep_Click);
+  onClick("OnBtn_Stamina_Click", [](engine::Node*) {
+    if (busy()) return;
+    click();
+    Screens::openDoor(Screens::Door::StaminaBox);
+  });
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     if (busy()) return;
     click();
@@ -154,6 +161,7 @@ void CStoryMainLayer::updateLayer() {
     if (chapter == current) m_pSelectRect->setPosition(node->position());
   }
   m_LbTimes->setText(formatText("%d", g_player.bossAttempts));
+  stamina->setText(std::to_string(g_player.stamina));
 }
 
 // --- The panel of a chapter ---
@@ -200,6 +208,14 @@ void CStoryMainLayer::OnBtn_Guaji_Click() {
   if (busy() || !m_pStoryLayer->isVisible()) return;
   click();
   fight(false);
+}
+
+// Costs stamina, and nobody has to watch.
+void CStoryMainLayer::OnBtn_Sweep_Click() {
+  const SChapterBaseData* row = rowOf(selected_);
+  if (busy() || !row || !m_pStoryLayer->isVisible()) return;
+  click();
+  showStageSweep(static_cast<uint16_t>(row->missions.front()));
 }
 
 // --- Its boss ---

@@ -36,6 +36,7 @@ class CStoryMainLayer : public CGameLayer {
   void OnBtn_Guaji_Click();
   void OnBtn_Boss_Click();
   void OnBtn_BuyBossTime_Click();
+  void OnBtn_Sweep_Click();
 
   OpenScreen<CStoryMainLayer> open_;
   Part<engine::ScrollView> m_pScroll{this, "m_pScroll"};
@@ -46,6 +47,7 @@ class CStoryMainLayer : public CGameLayer {
   Part<engine::Sprite> m_pIcon1{this, "m_pIcon1"};  // somebody who fights there
   Part<engine::Sprite> m_pIcon2{this, "m_pIcon2"};  // the boss
   Part<engine::Label> m_LbTimes{this, "m_LbTimes"};
+  Part<engine::Label> stamina{this, "stamina"};
   int selected_ = 1;
 };
 extern CStoryMainLayer* g_pStoryMainLayer;

@@ -48,7 +48,7 @@ void CGetPointHeroLayer::onNodeLoaded() {
 }
 
 void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
-  constexpr float kSize = 2.4f;
+  constexpr float kSize = 2.2f;
   name->setText(hero.GetItemName());
   name->setColor(brightColour(hero.GetQuality()));
   stars->setText(starsOf(hero.GetQuality()));
