@@ -14,7 +14,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t score = 609, growth = 633, fewStones = 654, cheaper = 1107;
+constexpr uint32_t score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742;
 }
 
 constexpr engine::Color kEnough{140, 52, 20}, kShort{190, 26, 18};
@@ -44,7 +44,9 @@ void CEquipQhLayer::updateLayer() {
   m_PLevel->setText(formatText("Lv %d", piece->GetLevelLimit()));
   m_pScore->setText(formatText("%s%d", GameString(texts::score), piece->GetScore()));
   m_pMainProp->setText(mainAttribute(*piece));
-  setText(m_pAddProp, texts::growth, enhanceGrowth(*piece));
+  const bool isHighest = piece->enhanceLevel >= piece->GetMaxEnhanceLevel();
+  m_pAddProp->setText(isHighest ? GameString(texts::isHighest) : gameText(texts::growth, enhanceGrowth(*piece)));
+  m_pBtnStreng->setEnabled(!isHighest);
   std::string given;
   for (const std::string& stat : statTexts(*piece))
     given += (given.empty() ? "" : "   ") + stat;

@@ -5,6 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/TextBlock.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
@@ -22,6 +23,7 @@ constexpr uint32_t tooFew = 124, anyRace = 624, races = 688, use = 908, open = 1
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
+constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44};
 constexpr int kAtOnce = 10, kMoreAtOnce = 100;
 constexpr uint16_t kReincarnationPill = 10710;
 
@@ -76,8 +78,9 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   mTTFGoodsName->setText(look.name);
   mTTFGoodsName->setColor(colourOf(look));
   if (!row) return updateLayer();
-  mGoodsInfo->setText(row->description);
-  secondText->setText(row->secondText);
+  std::vector<TextLine> told{{.text = row->description, .color = kInk}};
+  if (*row->secondText) told.push_back({.text = row->secondText, .color = kGood, .size = 18});
+  showLongText(mGoodsInfo, told);
   if (row->type == SkillBook) {
     const bool forOne = row->race >= 1 && row->race <= 3;
     m_pRaceName->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->race) - 1 : texts::anyRace));

@@ -4,6 +4,7 @@
 #include "Classes/Extern/Things.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/ScrollView.h"
 
 namespace Halvorn {
 
@@ -23,8 +24,7 @@ class CToolInfoLayer : public CGameLayer {
 
   Part<engine::Node> mGoodsImg{this, "mGoodsImg"};
   Part<engine::Label> mTTFGoodsName{this, "mTTFGoodsName"};
-  Part<engine::Label> mGoodsInfo{this, "mGoodsInfo"};
-  Part<engine::Label> secondText{this, "secondText"};
+  Part<engine::ScrollView> mGoodsInfo{this, "mGoodsInfo"};
   Part<engine::Label> m_pNum{this, "m_pNum"};
   Part<engine::Label> m_pRaceName{this, "m_pRaceName"};
   Part<engine::Button> m_pBtnUse{this, "m_pBtnUse"};
