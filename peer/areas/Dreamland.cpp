@@ -107,10 +107,17 @@ void raisePower(Session& session, Reader& request) {
 
 // --- Who came furthest ---
 
-// Those who are made up have dreamt as far as their level lets them.
+// Those who are made up have dreamt as far as their level lets them, and the first of them further than that.
 int bestOf(const Role& player) {
+  constexpr int kFurther = 30;
   const int best = player.state<Dreamland>().best;
-  return best || !player.account.empty() ? best : player.level / 3;
+  return best || !player.account.empty() ? best : player.level / 3 + kFurther / static_cast<int>(player.id);
+}
+
+// Their points are those of fights that were mostly easy.
+int pointsOf(const Role& player) {
+  const int best = bestOf(player), points = player.state<Dreamland>().bestPoints;
+  return points ? points : best * (best + 1) / 2 + best * (11 + static_cast<int>(player.id) % 7);
 }
 
 void giveRanks(Session& session, Reader&) {
@@ -123,11 +130,10 @@ void giveRanks(Session& session, Reader&) {
   Body body;
   body.u8(static_cast<uint8_t>(players.size()));
   for (const Role* player : players) {
-    const int best = bestOf(*player), points = player->state<Dreamland>().bestPoints;
     const size_t end = body.bytes().size() + 633;
     body.u32(player->id).text(player->name, 24).u8(player->race).u8(player->sex);
     body.u8(static_cast<uint8_t>(player->level)).u32(static_cast<uint32_t>(combatPower(world, *player)));
-    body.u32(static_cast<uint32_t>(points ? points : 25 * best)).u16(static_cast<uint16_t>(best)).to(end);
+    body.u32(static_cast<uint32_t>(pointsOf(*player))).u16(static_cast<uint16_t>(bestOf(*player))).to(end);
   }
   session.send(10, 7, body);
 }

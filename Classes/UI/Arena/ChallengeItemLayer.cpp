@@ -12,6 +12,7 @@
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/ChallengeLayer.h"
+#include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Arena/SeasonTables.h"
 #include "engine/Sprite.h"
 
@@ -126,6 +127,7 @@ void CChallengeItemLayer::OnBtn_Click() {
   if (busy()) return;
   click();
   if (opponent_.roleId == g_player.roleId) return tip(kThatIsYou);
+  if (isGuidedDuelDue()) return beginGuidedDuel();
   if (g_player.energy <= 0) {
     if (g_pChallengeLayer) g_pChallengeLayer->OnBtn_BuyTime_Click();
     return;

@@ -2,7 +2,7 @@
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
-#include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Arena/GuidedDuel.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
@@ -30,7 +30,7 @@ void CBattleBeginLayer::onEnter() {
     emblem->run(sequence(delay(kSlide), blink(0.3f, 2)));
   scheduleOnce("battle", 2 * kSlide, [](float) {
     Game::OpenInterface(Page::Battle);
-    if (g_pBattleLayer) g_pBattleLayer->InitializeBattaleInfo();
+    playGuidedDuel();
   });
 }
 

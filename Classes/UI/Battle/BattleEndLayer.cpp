@@ -12,6 +12,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "engine/Actions.h"
 
@@ -22,21 +23,13 @@ using Data::g_BattleData;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t soulPoints = 510, honour = 511;
+constexpr uint32_t soulPoints = 510;
 }
 
 bool isWon() { return g_BattleData.result != 0; }
-bool isDuel() { return Data::g_battle.mPVPorPVE == 2; }
 
 const SMissionBaseData* mission() {
   return CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
-}
-
-int silver() {
-  constexpr int kWon = 60, kLost = 36;  // a level, of a duel
-  if (isDuel()) return g_player.level * (isWon() ? kWon : kLost);
-  if (!isWon() || !mission()) return 0;
-  return g_BattleData.pveKind == Data::PVE_DREAMLAND ? g_player.stageSilver : mission()->silver;
 }
 
 }  // namespace
@@ -67,10 +60,13 @@ void CBattleEndLayer::Initialize(void*) {
     if (star < g_BattleData.result)
       node->run(sequence(delay(wait), fadeIn(0.1f), scaleTo(0.1f, 1.5f), scaleTo(0.1f, 1)));
   }
-  const bool gains = isWon() && !isDuel() && mission();
-  showPlayer(gains && g_player.level < Data::kHighestLevel ? mission()->experience : 0);
-  showHeroes(gains ? mission()->heroExperience : 0);
-  showDrops();
+  // Other battles begin while this one is looked at.
+  isDuel_ = Data::g_battle.mPVPorPVE == 2;
+  const SMissionBaseData* gains = isWon() && !isDuel_ ? mission() : nullptr;
+  showPlayer(gains && g_player.level < Data::kHighestLevel ? gains->experience : 0);
+  showHeroes(gains ? gains->heroExperience : 0);
+  if (gains) showMoney(*gains);
+  if (!isDuel_) showDrops();
 }
 
 void CBattleEndLayer::showPlayer(int experience) {
@@ -81,13 +77,14 @@ void CBattleEndLayer::showPlayer(int experience) {
   m_pSpriteExp->setPercent(percent(before));
   m_pSpriteExp->run(engine::act::sequence(engine::act::delay(1), engine::act::progressTo(2, percent(now))));
   m_RoleEXP->setText(formatText("%d", experience));
-  m_RoleSiliver->setText(formatText("%d", silver()));
+}
 
-  const bool isDream = g_BattleData.pveKind == Data::PVE_DREAMLAND && !isDuel();
-  m_pLabelReward->setText(isDuel() ? GameString(texts::honour) : isDream ? GameString(texts::soulPoints) : "");
-  constexpr int kHonour = 50, kConsolation = 4;
-  const int more = isDuel() ? (isWon() ? kHonour : kConsolation) : isWon() ? Data::g_campaign.iIncJingHunValue : 0;
-  m_pRealm->setText(isDuel() || isDream ? formatText("%d", more) : "");
+void CBattleEndLayer::showMoney(const SMissionBaseData& mission) {
+  const bool isDream = g_BattleData.pveKind == Data::PVE_DREAMLAND;
+  m_RoleSiliver->setText(formatText("%d", isDream ? g_player.stageSilver : mission.silver));
+  if (!isDream) return;
+  m_pLabelReward->setText(GameString(texts::soulPoints));
+  m_pRealm->setText(formatText("%d", Data::g_campaign.iIncJingHunValue));
 }
 
 void CBattleEndLayer::showHeroes(int experience) {
@@ -117,6 +114,10 @@ void CBattleEndLayer::showDrops() {
 
 // Only what the record tells: whatever it brought has been given.
 void CBattleEndLayer::OnBtn_Replay_Click() {
+  if (isDuel_) {
+    close();
+    return playGuidedDuel();
+  }
   for (Data::BattleUnit& monster : g_BattleData.monsters)
     monster.life = monster.maxLife;
   close();
@@ -127,7 +128,7 @@ void CBattleEndLayer::OnBtn_Replay_Click() {
 void CBattleEndLayer::OnBtn_End_Click() {
   if (busy()) return;
   close();
-  if (isDuel()) {
+  if (isDuel_) {
     GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
     Game::OpenInterface(Page::Arena);
     return;

@@ -8,6 +8,8 @@
 
 namespace Halvorn {
 
+struct SMissionBaseData;
+
 // How a battle ended, as its record tells: stars, what the player and his heroes have gained, and what was found. It
 // can be watched once more.
 class CBattleEndLayer : public CGameLayer {
@@ -19,11 +21,13 @@ class CBattleEndLayer : public CGameLayer {
 
  private:
   void showPlayer(int experience);
+  void showMoney(const SMissionBaseData& mission);
   void showHeroes(int experience);
   void showDrops();
   void OnBtn_Replay_Click();
   void OnBtn_End_Click();
 
+  bool isDuel_ = false;  // the guided one, which brings nothing
   Part<engine::Node> m_pSuccessLayer{this, "m_pSuccessLayer"};
   Part<engine::Node> m_pFailLayer{this, "m_pFailLayer"};
   Part<engine::ProgressBar> m_pSpriteExp{this, "m_pSpriteExp"};

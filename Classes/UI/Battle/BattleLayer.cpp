@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Battle/BattleSetLayer.h"
 #include "Classes/UI/Battle/BattleStatisticalLayer.h"
 #include "Classes/UI/Battle/BattleTeams.h"
@@ -213,8 +214,12 @@ void CBattleLayer::InitializeBattaleInfo() {
   if (cycle_ == Cycle::Playing) BattleEnd();
   Data::g_battle.mPVPBattleType = duel;  // of the new battle
   const bool game = Data::g_battle.mPVPorPVE == 1;
-  against_ = {
-      .game = game, .escort = !game && duel == 1, .otherServer = !game && duel == 2, .arena = !game && duel == 0};
+  const bool arena = !game && duel == 0;
+  against_ = {.game = game,
+              .escort = !game && duel == 1,
+              .otherServer = !game && duel == 2,
+              .arena = arena && !isGuidedDuel(),
+              .guided = arena && isGuidedDuel()};
   cycle_ = Cycle::Playing;
   hasFought_ = true;
   isReplay_ = false;

@@ -92,7 +92,7 @@ class CBattleLayer : public CGameLayer {
   // Of the battle that is played: what its end will need, whatever arrives in the meantime.
   BattleLoot loot_;
   struct {
-    bool game, escort, otherServer, arena;
+    bool game, escort, otherServer, arena, guided;
   } against_{};
 };
 

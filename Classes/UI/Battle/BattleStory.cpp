@@ -12,6 +12,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/SeasonTables.h"
+#include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
@@ -108,6 +109,7 @@ void CBattleLayer::BattleEnd() {
   if (playback_.record().isBoss()) guidedBossFought(won);
   if (against_.otherServer) tellDuel(won);
   if (against_.arena) returnToArena();
+  if (against_.guided && Game::g_RootScene->shownInterface() == Page::Battle) openPopup<CBattleEndLayer>();
 
   if (std::exchange(Data::g_battle.isBeginCrossBattle, false)) {
     Data::g_arena.ReqCrossInfoBattleLayer = true;

@@ -33,6 +33,7 @@ constexpr uint32_t useTicket = 823, sweepWithTicket = 790, buy = 694;
 }  // namespace texts
 
 constexpr int kMostAttempts = 30;
+constexpr const char* kQuestion = "texture/picture/lb_tips.png";  // the title of what is asked
 
 // What layout/story/Chapter.layout has, by tag.
 enum Mark { Button = 1000, Boss, Newest, Decoration, LockedGround, OpenGround, Lock, Shade, Name, Level };
@@ -65,11 +66,11 @@ BossOffer bossOffer() {
           .price = tables.bossBuyData.GetCostByID(static_cast<uint32_t>(bought + 1))};
 }
 
-void askToBuy(ConfirmAction action, int chapter = 0) {
+void askToBuy(ConfirmAction action, const char* title, int chapter = 0) {
   const BossOffer offer = bossOffer();
   QuickBuyTips({.action = action,
                 .text = gameText(texts::buy, offer.price, +g_player.vipLevel, offer.left),
-                .titlePicture = "texture/picture/lb_buyPKTimes.png",
+                .titlePicture = title,
                 .number = static_cast<uint16_t>(chapter)});
 }
 
@@ -239,8 +240,7 @@ void CStoryMainLayer::challengeBoss() {
     return guideTo(g_guide.GuideId + 1);
   }
   if (tickets() == 0) return tip(texts::noAttempts);
-  QuickBuyTips(
-      {.action = UseBossTicket, .text = GameString(texts::useTicket), .titlePicture = "texture/picture/lb_tips.png"});
+  QuickBuyTips({.action = UseBossTicket, .text = GameString(texts::useTicket), .titlePicture = kQuestion});
 }
 
 void CStoryMainLayer::sweepBoss() {
@@ -251,7 +251,7 @@ void CStoryMainLayer::sweepBoss() {
   } else if (tickets() > 0) {
     QuickBuyTips({.action = SweepBossWithTicket,
                   .text = gameText(texts::sweepWithTicket, tickets()),
-                  .titlePicture = "texture/picture/lb_tips.png",
+                  .titlePicture = kQuestion,
                   .number = static_cast<uint16_t>(selected_)});
   } else if (g_player.bossAttemptsBought == 0) {
     return tip(texts::noSweeps);
@@ -260,7 +260,7 @@ void CStoryMainLayer::sweepBoss() {
   } else if (offer.price > static_cast<int64_t>(g_player.ingots)) {
     return tip(texts::noIngots);
   } else {
-    askToBuy(SweepBossAsVip, selected_);
+    askToBuy(SweepBossAsVip, kQuestion, selected_);
   }
   reportSweep(selected_);
 }
@@ -271,7 +271,7 @@ void CStoryMainLayer::OnBtn_BuyBossTime_Click() {
   if (busy() || !m_pStoryLayer->isVisible()) return;
   click();
   if (g_player.bossAttempts >= kMostAttempts) return tip(texts::enough);
-  askToBuy(BuyBossAttempts);
+  askToBuy(BuyBossAttempts, "texture/picture/lb_buyPKTimes.png");
 }
 
 void CStoryMainLayer::BuyBossBattleTimes() {

@@ -48,6 +48,7 @@ class ArenaTest : public HeroesTest {
     EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
   }
   static void openArena(const std::vector<uint32_t>& ids) {
+    Data::g_player.level = 30;  // no newcomer, who would be guided
     Data::g_arena.isOpening = true;
     receiveOpponents(ids);
     answered();

@@ -1,0 +1,70 @@
+#include "Classes/UI/Arena/GuidedDuel.h"
+
+#include <array>
+#include <cstring>
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/BattleSide.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/ScriptedBattle.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+constexpr size_t kFought = 12;  // of the guide's flags
+
+class Master : public Data::CHeroBase {
+ public:
+  uint16_t getSkillId(size_t slot) const override { return slot == 0 ? skill : 0; }
+  uint16_t skill = 0;
+};
+
+}  // namespace
+
+bool isGuidedDuelDue() {
+  constexpr int kLastLevel = 29;  // who comes later has seen enough battles
+  return !g_GuildFlag[kFought] && g_player.level <= kLastLevel;
+}
+
+void beginGuidedDuel() {
+  g_GuildFlag[kFought] = 1;
+  g_WriteGuideNum();
+  Game::OpenInterface(Page::BattleBegin);
+}
+
+bool isGuidedDuel() { return Data::g_arena.RankPlayerInfo.roleId == 0; }
+
+void playGuidedDuel() {
+  constexpr int kRow = 3;
+  const auto* row = CGameDataManager::Instance->falserankData.GetFalserankDataByIndex(kRow);
+  if (!row || !g_pBattleLayer) return;
+
+  std::array<Master, 3> masters;
+  Data::CBattleHeros own, opponents;
+  GameNet::_t_SRankInfo& rival = Data::g_arena.RankPlayerInfo = {};
+  std::strncpy(rival.name, row->name, sizeof rival.name - 1);
+  rival.level = static_cast<uint8_t>(g_player.level);
+  rival.battleValue = -1;  // the player has the first slots
+  for (size_t place = 0; place < masters.size(); ++place) {
+    const SFalserankData::Hero& hero = row->heroes[place];
+    rival.heroes[place].id = static_cast<uint16_t>(hero.values0[0]);
+    masters[place].skill = static_cast<uint16_t>(hero.skill);
+    masters[place].properties[Data::PROPERTY_LIFE] = static_cast<float>(hero.properties[0] / 100);
+    opponents.SetBattleHero(place, &masters[place]);
+  }
+  for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place)
+    own.SetBattleHero(place, g_player.GetHeroFromDisplayList(place));
+  Data::FightFalseBattle(own, opponents, Data::g_BattleData);
+  Data::g_battle.mPVPorPVE = 2;
+  Data::g_battle.mPVPBattleType = 0;
+  g_pBattleLayer->InitializeBattaleInfo();
+}
+
+}  // namespace Halvorn
