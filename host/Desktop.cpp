@@ -6,6 +6,7 @@
 #include <limits>
 #include <thread>
 
+#include "app/EntryPoints.h"
 #include "engine/TextInput.h"
 
 using engine::director;
@@ -117,6 +118,9 @@ void Desktop::handleKey(int key) {
     case SDLK_MENU:
     case SDLK_APPLICATION:
       director().keys().menu();
+      break;
+    case SDLK_F2:  // on phones the partner's own button
+      Halvorn::EntryPoints::openLumoGlintExchangeLayer();
       break;
     case SDLK_BACKSPACE:
       engine::keyboard::deleteBackward();

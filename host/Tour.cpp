@@ -8,6 +8,7 @@
 #include <iterator>
 #include <sstream>
 
+#include "app/EntryPoints.h"
 #include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Layout.h"
@@ -88,6 +89,10 @@ std::string Tour::carryOut(const Words& words) {
   if (step == "key" && (name == "back" || name == "menu")) {
     name == "back" ? director().keys().back() : director().keys().menu();
     run(0);
+    return "";
+  }
+  if (step == "exchange" && count == 0) {
+    Halvorn::EntryPoints::openLumoGlintExchangeLayer();
     return "";
   }
   if (step == "page" && count == 1) {

@@ -19,6 +19,7 @@
 //   text NAME TEXT            until the node shows TEXT, or more around it
 //   tip TEXT                  until a floating tip of the last five seconds has TEXT in it
 //   key back, or key menu     presses the phone's key
+//   exchange                  opens the exchange of the partner's currency, as the platform side does
 //   page NUMBER               opens a page, as the game's buttons do
 //   run SECONDS               lets the game run
 //   shot FILE                 saves what is on screen as a PNG

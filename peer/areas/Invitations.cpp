@@ -52,17 +52,19 @@ void sendAwards(Session& session) {
 void nameInviter(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
-  Role* inviter = world.roles.find(request.u32());
+  const uint32_t code = request.u32();
   Invitations& own = role.state<Invitations>();
-  if (!inviter || inviter == &role || own.inviter != 0) return session.refuse(Refusal::NotPossible);
+  if (!world.player(code) || code == role.id || own.inviter != 0) return session.refuse(Refusal::NotPossible);
   if (role.level > kLatestLevel) return session.refuse(Refusal::DoneForToday);
-  own.inviter = inviter->id;
-  auto& invited = inviter->state<Invitations>().invited;
-  invited.push_back({role.id, world.now() / 1000});
+  own.inviter = code;
   session.send(17, 2, Body().i32(1));
   sendInvited(session);
   session.send(17, 3, Body().i32(0));
 
+  Role* inviter = world.roles.find(code);
+  if (!inviter) return;  // one of those who are made up
+  auto& invited = inviter->state<Invitations>().invited;
+  invited.push_back({role.id, world.now() / 1000});
   Session* other = world.sessionOf(inviter->id);
   if (!other) return;
   sendInvited(*other);

@@ -12,7 +12,7 @@ class Events : public PeerTest {
   void SetUp() override {
     const auto changes = folder_.path / "changes.json";
     std::ofstream(changes) << R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 25,
-      "highestChapter": 2, "deeds": [[7, 5], [3, 10]],
+      "highestChapter": 2, "arena": {"rank": 120}, "deeds": [[7, 5], [3, 10]],
       "cards": {"month": {"days": 5}, "week": {"days": 2}, "supreme": true},
       "ledger": {"rechargedToday": 100, "recharged": 360, "largestRecharge": 300},
       "items": [{"id": 502, "count": 9}, {"id": 500, "count": 12}], "equipment": [{"uid": 204, "id": 201}],
@@ -51,6 +51,7 @@ TEST_F(Events, GiveOnce) {
       {"daily task", 2, 66, Body().u8(7)},
       {"vitality chest", 14, 2, Body().u16(1)},
       {"main task", 14, 4, Body().u8(1).u16(4)},
+      {"place in the arena", 14, 4, Body().u8(10).u16(200)},
       {"clearance", 14, 4, Body().u8(11).u16(1)},
       {"daily recharge", 12, 20, {}},
       {"recharge step", 12, 21, Body().u8(1)},
@@ -82,6 +83,7 @@ TEST_F(Events, RefuseWhatIsNotDeserved) {
            {2, 66, Body().u8(99)},           // no such task
            {14, 2, Body().u16(4)},           // too little vitality
            {14, 4, Body().u8(1).u16(31)},    // no such task
+           {14, 4, Body().u8(10).u16(50)},   // a better place than the player's
            {14, 4, Body().u8(11).u16(2)},    // not before the first
            {12, 21, Body().u8(4)},           // recharged too little
            {12, 22, Body().u8(1)},           // the event is over

@@ -178,6 +178,7 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
   const Entry entry = entryOf(reward);
   m_PIcon->setPicture(formatText("texture/picture/reward_00%d.png", reward.parameter % kPictures + 1));
   m_pTitle->setText(entry.title);
+  fitWidth(m_pTitle, 205);
   m_pRewardDesc->setText(entry.rewards);
   m_pBtnFinish->setTitle(GameString(entry.claimable ? texts::claim : texts::notYet));
   m_pBtnFinish->setEnabled(entry.claimable);

@@ -44,6 +44,7 @@ void CActiveRow::updateTime() {
   const int64_t left = event == events.end() ? 0 : event->secondsLeft - passed;
   time->setText(left > 0 ? formatText("%s: %s", GameString(texts::timeLeft), timeLeft(left)) : "");
   fitWidth(time, 250);
+  timeGround->setVisible(left > 0);
 }
 
 // --- The board ---

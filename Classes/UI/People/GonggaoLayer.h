@@ -42,6 +42,7 @@ class CActiveRow : public CGameLayer {
 
   uint16_t id_ = 0;
   Part<engine::Sprite> banner{this, "banner"};
+  Part<engine::Node> timeGround{this, "timeGround"};
   Part<engine::Label> time{this, "time"};
 };
 
