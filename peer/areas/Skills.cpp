@@ -19,8 +19,9 @@ struct Mastery {
   int64_t restedAt = 0;  // milliseconds since 1970
   int silverTrips = 0;   // today
   int goldTrips = 0;
-  int refreshes = 0;  // of the skills of partners
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mastery, learnt, cave, restedAt, silverTrips, goldTrips, refreshes)
+  int refreshes = 0;   // of the skills of partners
+  bool omens = false;  // the next exploration finds one more skill
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mastery, learnt, cave, restedAt, silverTrips, goldTrips, refreshes, omens)
 };
 
 // --- What skills are ---
@@ -200,11 +201,13 @@ void explore(Session& session, Reader& request) {
     return Thing{static_cast<Thing::Kind>(cave.number(column)), static_cast<uint16_t>(cave.number(column + 1)), 1};
   };
   if (world.random.chance(isGold ? 100 : 80)) deal.gives(find(0));
-  if (world.random.chance(isGold ? 100 : 40)) deal.gives(find(static_cast<size_t>(world.random.between(1, 3))));
+  for (int skills = world.random.chance(isGold ? 100 : 40) + state.omens; skills > 0; --skills)
+    deal.gives(find(static_cast<size_t>(world.random.between(1, 3))));
   if (!deal.done()) return;
 
   ++(isGold ? state.goldTrips : state.silverTrips);
   state.restedAt = std::max(state.restedAt, world.now()) + kRest;
+  state.omens = state.cave == kCaves - 1;  // who has seen the deepest cave takes its inscriptions to heart
   const bool goesDeeper = world.random.chance(isGold ? 80 : 50);
   state.cave = goesDeeper ? (state.cave + 1) % kCaves : 0;
   deal.reportGains();
@@ -212,7 +215,7 @@ void explore(Session& session, Reader& request) {
   const Left now = tripsLeft(world, role);
   Body reply;
   reply.u64(static_cast<uint64_t>(restLeft(world, role))).u8(static_cast<uint8_t>(state.cave)).u8(0);
-  reply.u16(static_cast<uint16_t>(now.silver)).u16(static_cast<uint16_t>(now.gold)).u8(0);
+  reply.u16(static_cast<uint16_t>(now.silver)).u16(static_cast<uint16_t>(now.gold)).u8(state.omens);
   session.send(6, 3, reply);
 }
 
@@ -227,8 +230,9 @@ void tellPile(Session& session, uint16_t id) {
 
 void buyWithPieces(Session& session, uint16_t skill) {
   const Row& offer = session.world.tables["SkillExchange"][skill];
+  const bool isSkill = session.world.tables["SkillBaseData"][skill].number(0) != 0;  // or a page of books
   Deal deal(session);
-  deal.needs(offer.number(0) != 0, Refusal::NotPossible);
+  deal.needs(isSkill && offer.number(0) != 0, Refusal::NotPossible);
   deal.takes(item(kPieces, static_cast<uint32_t>(offer.number(1)))).gives({Thing::Skill, skill});
   if (!deal.done()) return;
   deal.reportGains();

@@ -120,8 +120,10 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
       EXPECT_TRUE(orNone(state, effect.id)) << row.name;
   }
 
-  for (const auto& row : tables.skillDuiHuanData)
-    EXPECT_TRUE(skill(row.skill)) << row.skill;
+  for (const auto& row : tables.skillExchangeBaseData) {
+    const bool isPageOfBooks = row.offers[0].item != 0;
+    EXPECT_NE(tables.skillBaseData.find(row.id) != nullptr, isPageOfBooks) << row.id;
+  }
   for (const auto& row : tables.skillTanSuoData) {
     for (const auto& find : row.finds)
       EXPECT_TRUE(goods(find)) << row.name;

@@ -16,7 +16,7 @@ class SkillsTest : public PreparedPlayer {
                  {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
       "skills": [{"uid": 31, "id": 100}, {"uid": 32, "id": 103}, {"uid": 33, "id": 100, "experience": 90},
                  {"uid": 34, "id": 110}],
-      "items": [{"uid": 60, "id": 2, "count": 3}, {"uid": 61, "id": 10710, "count": 8}, {"uid": 62, "id": 801, "count": 1},
+      "items": [{"uid": 60, "id": 2, "count": 10}, {"uid": 61, "id": 10710, "count": 8}, {"uid": 62, "id": 801, "count": 1},
                 {"uid": 63, "id": 803, "count": 7}, {"uid": 64, "id": 507, "count": 1}],
       "cultivation": {"methods": [{"uid": 50, "id": 1}, {"uid": 51, "id": 8, "level": 2, "experience": 5}]}})");
   }
@@ -49,8 +49,11 @@ TEST_F(SkillsTest, AreArrangedAndFed) {
 }
 
 TEST_F(SkillsTest, AreFoundInCaves) {
+  uint8_t cave = 0;
   for (int trip = 1; trip <= 7; ++trip) {
     EXPECT_EQ(ask(6, 3, Body().u8(1).u8(0)), "2/16 2/15 6/3") << trip;
+    EXPECT_EQ(at<uint8_t>(bodies_[{6, 3}], 14), cave == 5) << "omens from the deepest cave";
+    cave = at<uint8_t>(bodies_[{6, 3}], 8);
     EXPECT_NEAR(at<int64_t>(bodies_[{6, 3}], 0), 300 * trip, 5);
     EXPECT_EQ(at<uint16_t>(bodies_[{6, 3}], 12), 80 - trip);
   }
@@ -58,9 +61,10 @@ TEST_F(SkillsTest, AreFoundInCaves) {
 }
 
 TEST_F(SkillsTest, AreBoughtForPiecesAndBooksForPoints) {
-  EXPECT_EQ(ask(6, 4, Body().u16(123).u16(3)), "2/16 6/4");
+  EXPECT_EQ(ask(6, 4, Body().u16(123).u16(10)), "2/16 6/4");
   EXPECT_EQ(at<uint32_t>(bodies_[{6, 4}], 12), 0u) << "pieces left";
-  EXPECT_EQ(ask(6, 4, Body().u16(123).u16(3)), "2/1");
+  EXPECT_EQ(ask(6, 4, Body().u16(123).u16(10)), "2/1");
+  EXPECT_EQ(ask(6, 4, Body().u16(7).u16(2)), "2/1") << "a page of books is no skill";
   EXPECT_EQ(ask(6, 4, Body().u8(1).u8(2).u16(0)), "2/15 6/4");
   EXPECT_EQ(at<uint32_t>(bodies_[{6, 4}], 0), 800u);
   EXPECT_EQ(ask(6, 4, Body().u8(1).u8(2).u16(0)), "2/1") << "10 of 30 points are left";

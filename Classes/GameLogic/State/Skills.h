@@ -10,7 +10,8 @@ namespace Halvorn::Data {
 
 struct SkillsState {
   // --- Skills
-  int32_t iTSCDTime = 0;  // seconds until the heroes have rested from exploring
+  int32_t iTSCDTime = 0;    // seconds until the heroes have rested from exploring
+  bool SkillEvent = false;  // the last exploration ended with good omens for the next one
 
   uint64_t NowUpSkillUID = 0;              // the skill that is being fed
   std::vector<uint64_t> EatedSkillVector;  // and its food, at most eight

@@ -135,12 +135,15 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
   row_ = table().getHeartDemonsBattleDataByType(chapter);
   if (!row_) return;
   stages_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  stages_->onAsk([this](int index) {
+    if (reachable(index) == index) return true;
+    stages_->choose(reachable(index));
+    updateLayer();
+    return false;
+  });
   stages_->onChoose([this](int) { updateLayer(); });
   stages_->setCount(kStages);
-  // The next one; or the one before it, while the player's level is too low.
-  int first = std::min(current(), kStages - 1);
-  if (first > 0 && !isOpen(first)) --first;
-  stages_->choose(first);
+  stages_->choose(reachable(std::min(current(), kStages - 1)));
   m_pBattleEnter->setTitle(GameString(texts::fight));
   updateLayer();
 }
@@ -160,6 +163,7 @@ void HeartDemonsBattleLayer::updateLayer() {
   stages_->refresh();
   const int chosen = stages_->chosen();
   showStage(chapter_, stage(chosen));
+  m_lbDemonName->setText(formatText("%s·%s", GameString(TrialMode::of(chapter_).name), stage(chosen).texts[0]));
   m_pBattleSweep->setVisible(chosen < current());
   m_pBattleEnter->setVisible(chosen == current());
   hint->setVisible(chosen > current());

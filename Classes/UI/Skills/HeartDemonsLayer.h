@@ -66,6 +66,8 @@ class HeartDemonsBattleLayer : public HeartDemonsLayer {
   const _HeartDemonsLine& stage(int index) const;
   bool isOpen(int index) const;  // by the player's level
   int current() const;           // the next one, from 0; 5 when all are beaten
+  // A stage that needs a higher level leads to the one before it.
+  int reachable(int index) const { return index > 0 && !isOpen(index) ? index - 1 : index; }
   engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
   void btn_Enter();
   void btn_sweep();

@@ -16,7 +16,7 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t isHighest = 189, nothingStored = 1450, next = 1279;
+constexpr uint32_t isHighest = 189, nothingStored = 1450, next = 1279, eachLevel = 1749;
 }
 
 constexpr float kCellWidth = 92;
@@ -96,6 +96,37 @@ engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool chosen) c
   const std::string lock = lockOf(index);
   cell->showHero(HeroHead::of(*hero), lock.empty() ? hero->GetItemName() : lock, lock.empty(), chosen);
   return cell;
+}
+
+bool HeartPracticeLayer::onTouchBegan(engine::Touch& touch) {
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    if (engine::isTouched(*slots_[i], touch)) explain(static_cast<uint8_t>(i + 1));
+  }
+  return CGameLayer::onTouchBegan(touch);
+}
+
+void HeartPracticeLayer::onTouchEnded(engine::Touch& touch) {
+  m_NodeSkillInfo->setVisible(false);
+  CGameLayer::onTouchEnded(touch);
+}
+
+void HeartPracticeLayer::onTouchCancelled(engine::Touch& touch) {
+  m_NodeSkillInfo->setVisible(false);
+  CGameLayer::onTouchCancelled(touch);
+}
+
+void HeartPracticeLayer::explain(uint8_t slot) {
+  const GameNet::_SoulMethod* method = hero() ? HeartMethods::practised(hero()->uid, slot) : nullptr;
+  const auto* row = method ? HeartMethods::rowOf(*method) : nullptr;
+  if (!row) return;
+  const bool isHighest = method->level >= HeartMethods::kHighestLevel;
+  m_pHeartNameX->setText(row->name);
+  m_pPropertyNameX->setText(HeartMethods::property(*row, row->value + static_cast<int>(method->level) * row->growth));
+  setText(m_pLabelNextX, isHighest ? texts::isHighest : texts::eachLevel);
+  m_pPropNextNameX->setText(isHighest ? "" : HeartMethods::property(*row, row->growth));
+  const auto& place = slots_[slot - 1u];
+  m_NodeSkillInfo->setPosition(place->x(), place->y() + place->size().height);
+  m_NodeSkillInfo->setVisible(true);
 }
 
 void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {

@@ -35,17 +35,24 @@ class HeartPracticeLayer : public CGameLayer {
   HeartPracticeLayer();
   void Initialize(uint64_t hero);
   void updateLayer() override;
+  bool onTouchBegan(engine::Touch& touch) override;
+  void onTouchEnded(engine::Touch& touch) override;
+  void onTouchCancelled(engine::Touch& touch) override;
 
  private:
   static constexpr size_t kSlots = 7;
   const Data::CHero* hero() const;
+  void explain(uint8_t slot);
   engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
   void Btn_Select_One(uint8_t slot);
   void Btn_Up_Heart_Level(uint8_t slot);
 
   engine::Ref<Strip> heroes_;
   Part<engine::Layer> strip{this, "strip"};
-  Part<engine::Label> m_pStoreExp{this, "m_pStoreExp"};
+  Part<engine::Label> m_pStoreExp{this, "m_pStoreExp"}, m_pHeartNameX{this, "m_pHeartNameX"},
+      m_pPropertyNameX{this, "m_pPropertyNameX"}, m_pLabelNextX{this, "m_pLabelNextX"},
+      m_pPropNextNameX{this, "m_pPropNextNameX"};
+  Part<engine::Node> m_NodeSkillInfo{this, "m_NodeSkillInfo"};  // as long as a finger rests on a method
   Parts<HeartSlot, kSlots> slots_{this, "slot", 1};
 };
 

@@ -67,11 +67,14 @@ CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange, texts:
 
 void CSkillDuiHuanLayer::onNodeLoaded() {
   showThing(icon, {.kind = Thing::Item, .id = kPieces});
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [](int index) -> engine::Ref<engine::Node> {
-    const auto* offer = CGameDataManager::Instance->skillDuiHuanData.GetSkillDuiHuanDataByIndex(index);
-    const auto row = offer ? readScreen<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout") : nullptr;
+  // The table also has the pages of books that are sold for points; these name no skill.
+  offers_ = CGameDataManager::Instance->skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
+    return CGameDataManager::Instance->skillBaseData.find(offer.skill) != nullptr;
+  });
+  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) -> engine::Ref<engine::Node> {
+    const auto row = readScreen<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
     if (!row) return engine::Node::create();
-    row->show(*offer, piecesOwned());
+    row->show(*offers_[static_cast<size_t>(index)], piecesOwned());
     return row;
   });
 }
@@ -83,7 +86,7 @@ void CSkillDuiHuanLayer::onEnter() {
 
 void CSkillDuiHuanLayer::updateLayer() {
   m_PileSumNim->setText(formatText("X%d", piecesOwned()));
-  rows_->setCount(g_mDuiHuanNum);
+  rows_->setCount(static_cast<int>(offers_.size()));
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "Classes/Extern/RowList.h"
 #include "Classes/UI/Skills/SkillPage.h"
 #include "engine/Label.h"
@@ -34,6 +36,7 @@ class CSkillDuiHuanLayer : public SkillPage {
   void updateLayer() override;
 
  private:
+  std::vector<const SkillDuiHuanBaseData*> offers_;
   engine::Ref<RowList> rows_;
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   Part<engine::Node> icon{this, "icon"};

@@ -23,7 +23,8 @@ using Data::g_skills;
 
 namespace texts {
 constexpr uint32_t silver = 108, ingots = 109, silverTrips = 110, goldTrips = 111, none = 112, rested = 113, rest = 114,
-                   silverPrice = 119, goldPrice = 120, found = 177, needsLevel = 224, title = 1254;
+                   silverPrice = 119, goldPrice = 120, found = 177, needsLevel = 224, title = 1254, chances = 1748,
+                   omens = 1747;
 }
 
 constexpr uint16_t kPieces = 2;  // an item
@@ -87,6 +88,10 @@ CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration, texts
   onClick("OnBtn_TanSuo_Gold", [this](engine::Node*) {
     if (!busy()) explore(true);
   });
+  // The signs of an event only make a sound.
+  onClick("OnBtn_OpenSilver", [](engine::Node*) { click(); });
+  onClick("OnBtn_OpenMood", [](engine::Node*) { click(); });
+  onClick("OnBtn_OpenGold", [](engine::Node*) {});
   onClick("OnBtn_SuiPianInfo_Click", &CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click);
 }
 
@@ -145,6 +150,13 @@ void CSkillTanSuoLayer::updateLayer() {
   show(m_GlodTime, m_SpendGold, g_player.goldExplorations, texts::goldTrips,
        formatText("%s%d%s", GameString(texts::goldPrice), goldPrice_, GameString(texts::ingots)));
   showCooldown();
+  OpenNewEvent();
+}
+
+void CSkillTanSuoLayer::OpenNewEvent() {
+  for (const auto& sign : {m_OpenSilver, m_OpenGold, m_OpenMood})
+    sign->setVisible(g_skills.SkillEvent);
+  setText(mTitleDes, g_skills.SkillEvent ? texts::omens : texts::chances);
 }
 
 void CSkillTanSuoLayer::showCooldown(float) {

@@ -35,6 +35,7 @@ class CSkillTanSuoLayer : public SkillPage {
  private:
   void showCave();
   void showCooldown(float = 0);
+  void OpenNewEvent();
   void showFinds(const GameNet::Drops& found);
   void explore(bool gold);
   void OnBtn_SuiPianInfo_Click();
@@ -49,6 +50,9 @@ class CSkillTanSuoLayer : public SkillPage {
       m_SilverTime{this, "m_SilverTime"}, m_GlodTime{this, "m_GlodTime"}, m_SpendSilver{this, "m_SpendSilver"},
       m_SpendGold{this, "m_SpendGold"};
   Part<engine::Button> m_SilverBtn{this, "m_SilverBtn"}, mGoldBtn{this, "mGoldBtn"};
+  Part<engine::Label> mTitleDes{this, "mTitleDes"};
+  Part<engine::Button> m_OpenSilver{this, "m_OpenSilver"}, m_OpenGold{this, "m_OpenGold"},
+      m_OpenMood{this, "m_OpenMood"};
 };
 
 }  // namespace Halvorn

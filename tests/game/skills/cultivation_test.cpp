@@ -65,6 +65,12 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   run(0.2f);
   EXPECT_TRUE(find("m_pBattleEnter")) << "the third stage is the next one";
   save("demons_stages.png");
+  Data::g_player.level = 25;
+  tap(engine::Point{170, 632});
+  EXPECT_TRUE(find("m_pBattleSweep"));
+  tap(engine::Point{354, 632});
+  EXPECT_TRUE(find("m_pBattleEnter")) << "the fourth stage is locked, and leads to the third";
+  Data::g_player.level = 50;
   receive(2, 67, chapters(255, 0));
   answered();
   tap("m_pBattleSweep");

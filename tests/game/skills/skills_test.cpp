@@ -23,7 +23,7 @@ class SkillsTest : public HeroesTest {
     partnerHero().SetNewSkillInfo(0, skill(7));
     Data::g_player.silverExplorations = 30;
     Data::g_player.goldExplorations = 20;
-    give(2, 6);
+    give(2, 10);
     for (const uint16_t book : {800, 803, 806, 809, 812})
       give(book, 3);
   }
