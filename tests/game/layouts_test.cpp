@@ -56,6 +56,8 @@ TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
     SCOPED_TRACE(name);
     std::array<int, 4> living;  // what each round leaves would pile up
     for (int& count : living) {
+      // Requests of screens that nobody answers end in a new login, which would tell again and again that it fails.
+      root()->setStatus(Game::CRootScene::Idle);
       live(engine::readLayout(name));
       root()->ClosePopups();
       root()->HideBars();
