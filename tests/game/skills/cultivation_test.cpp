@@ -96,6 +96,16 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   EXPECT_EQ(text("slot1/m_pPropertyName"), "体力 +180") << "60 and three times 40";
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), "40/300");
   save("heart_practice.png");
+
+  // A finger that rests on a method is told more of it.
+  auto& touches = engine::director().touches();
+  touches.began(0, {60, 520});
+  EXPECT_EQ(text("m_pHeartNameX"), "吐纳诀");
+  EXPECT_EQ(text("m_pPropNextNameX"), "体力 +40");
+  save("heart_practice_held.png");
+  touches.ended(0, {60, 520});
+  EXPECT_FALSE(find("m_NodeSkillInfo"));
+
   showMethods(10, 0);
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(189));
   tap(engine::Point{349, 152});
