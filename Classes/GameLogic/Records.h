@@ -13,7 +13,7 @@ namespace Halvorn::GameNet {
 
 template <size_t N>
 std::string textOf(const char (&field)[N]) {
-  return std::string(field, strnlen(field, N));
+  return Net::textOf(field, N);
 }
 
 // --- What the player owns

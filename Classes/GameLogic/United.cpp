@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
 
 namespace Halvorn::Data {
@@ -11,8 +10,7 @@ namespace Halvorn::Data {
 void CUnited::setUnitedInfo(const GameNet::_SociatyInfo& guild) {
   id = guild.id;
   name = GameNet::textOf(guild.name);
-  // Where the server has cut a long one, half a character can be left.
-  notice = ConvertUnicodeToUtf8(ConvertUtf8ToUnicode(GameNet::textOf(guild.notice).c_str()).c_str());
+  notice = GameNet::textOf(guild.notice);
   members = guild.members;
   level = guild.level;
   experience = guild.experience;

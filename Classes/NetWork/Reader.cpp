@@ -4,13 +4,17 @@
 
 namespace Halvorn::Net {
 
+std::string textOf(const char* field, size_t width) {
+  const std::string characters(field, strnlen(field, width));
+  // There and back again only whole ones are left.
+  return ConvertUnicodeToUtf8(ConvertUtf8ToUnicode(characters.c_str()).c_str());
+}
+
 std::string Reader::Text(size_t width) {
   if (width == 0) return {};
-  const auto* text = reinterpret_cast<const char*>(Rest());
-  const std::string characters(text, strnlen(text, std::min(width - 1, Left())));
+  const std::string text = textOf(reinterpret_cast<const char*>(Rest()), std::min(width - 1, Left()));
   Skip(width);
-  // The sender may have cut the last character in two; there and back again only whole ones are left.
-  return ConvertUnicodeToUtf8(ConvertUtf8ToUnicode(characters.c_str()).c_str());
+  return text;
 }
 
 }  // namespace Halvorn::Net

@@ -11,6 +11,10 @@
 
 namespace Halvorn::Net {
 
+// A text that may fill its field to the last byte. The sender may have cut its last character in two: that one is left
+// out.
+std::string textOf(const char* field, size_t width);
+
 // Reads a message body from front to back and never leaves it: what lies past the end reads as zeros, and the reader
 // then stays at the end. Copies are cheap, and a copy reads on by itself.
 //

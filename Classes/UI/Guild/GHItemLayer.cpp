@@ -3,7 +3,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn {
@@ -20,14 +19,12 @@ bool isStrongEnough(uint32_t value) { return Data::g_player.BattleValue() >= sta
 CGHItemLayer::CGHItemLayer() { onClick("OnBtn_Join_Click", &CGHItemLayer::OnBtn_Join_Click); }
 
 void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
-  Data::CUnited shown;
-  shown.setUnitedInfo(guild);
   id_ = guild.id;
   joinBattleValue_ = guild.joinBattleValue;
   m_pTtfGhID->setText(formatText(place ? "ID:%d" : "%d", +guild.id));
   m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
   m_pTtfGhName->setText(GameNet::textOf(guild.name));
-  m_pTtfAnnounce->setText(shown.notice);
+  m_pTtfAnnounce->setText(GameNet::textOf(guild.notice));
   m_pTtfCondition->setText(std::to_string(+guild.joinBattleValue));
   if (!place) setEnough(m_pTtfCondition, isStrongEnough(joinBattleValue_));
   const _SUnitedBasedata* level = CGameDataManager::Instance->unitedBasedata.GetSUnitedBasedataByID(guild.level);
