@@ -9,6 +9,20 @@
 #include "engine/Texture.h"
 
 namespace Halvorn {
+namespace {
+
+enum After { KeepsLastFrame, RestoresFrame };
+
+SharedAnimation load(const std::string& sheet, const std::string& format, int first, int last, float secondsPerFrame,
+                     After after) {
+  return SharedAnimation([=] {
+    const auto animation = UIExt::loadAnimation(sheet, format, first, last, secondsPerFrame);
+    animation->restoresFrame = after == RestoresFrame;
+    return engine::act::animate(animation);
+  });
+}
+
+}  // namespace
 
 ActionFactory* ActionFactory::Instance = nullptr;
 
@@ -31,15 +45,6 @@ void ActionFactory::InitAllData() {
 }
 
 void ActionFactory::loadTexture() {
-  enum After { KeepsLastFrame, RestoresFrame };
-  const auto load = [](const std::string& sheet, const char* format, int first, int last, float secondsPerFrame,
-                       After after) {
-    return SharedAnimation([=] {
-      const auto animation = UIExt::loadAnimation(sheet, format, first, last, secondsPerFrame);
-      animation->restoresFrame = after == RestoresFrame;
-      return engine::act::animate(animation);
-    });
-  };
   equipStar = load("texture/picture/new", "new_%02d.png", 1, 10, 0.05f, KeepsLastFrame);
   equipGod = load("texture/picture/zhanxingckjl", "zhanxingckjl_%03d.png", 1, 15, 0.15f, KeepsLastFrame);
   equipGodStar = load("texture/picture/main-equip", "_%03d.png", 1, 25, 0.075f, KeepsLastFrame);
@@ -60,12 +65,9 @@ void ActionFactory::loadSkillEffectAction() {
     const _BattleSkillEffectTypeConfig* effect = effects.GetSkillEffectTypeConfigById(type);
     if (!effect || effect->animation != kInFrames) continue;
     const char* sheet = type < 113 ? "100_112" : type < 127 ? "113_125" : "127_129";
-    skillEffects_[type] = SharedAnimation([type, sheet, delay = static_cast<float>(effect->frameDelay) / 1000] {
-      const auto animation = UIExt::loadAnimation(formatText("texture/skilleffect/skillEffect%s", sheet),
-                                                  formatText("jin_%d_%%d.png", type), 0, 7, delay);
-      animation->restoresFrame = true;
-      return engine::act::animate(animation);
-    });
+    skillEffects_[type] =
+        load(formatText("texture/skilleffect/skillEffect%s", sheet), formatText("jin_%d_%%d.png", type), 0, 7,
+             static_cast<float>(effect->frameDelay) / 1000, RestoresFrame);
   }
 }
 
