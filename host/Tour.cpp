@@ -8,7 +8,6 @@
 #include <iterator>
 #include <sstream>
 
-#include "app/EntryPoints.h"
 #include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Layout.h"
@@ -92,7 +91,7 @@ std::string Tour::carryOut(const Words& words) {
     return "";
   }
   if (step == "exchange" && count == 0) {
-    Halvorn::EntryPoints::openLumoGlintExchangeLayer();
+    program_.openExchange();
     return "";
   }
   if (step == "page" && count == 1) {

@@ -36,6 +36,7 @@ class Tour {
     std::function<bool()> isBusy;                              // an answer is pending
     std::function<bool(const std::string& text)> wasTipShown;  // one of the last five seconds with the text in it
     std::function<bool(int number)> openPage;                  // false when there is none
+    std::function<void()> openExchange;                        // of the partner's currency
   };
   explicit Tour(Program program) : program_(std::move(program)) {}
 

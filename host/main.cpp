@@ -12,6 +12,7 @@
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/NetWork/GameNet.h"
+#include "app/EntryPoints.h"
 #include "app/Game.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
@@ -110,7 +111,8 @@ int main(int count, char** arguments) {
                    [](int id) {
                      auto* root = Halvorn::Game::g_RootScene;
                      return root && root->OpenGameNode(id);
-                   }});
+                   },
+               .openExchange = Halvorn::EntryPoints::openLumoGlintExchangeLayer});
     held = tour.play(options->tour);
   } else if (held) {
     while (desktop.frame()) {
