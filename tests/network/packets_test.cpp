@@ -154,6 +154,15 @@ std::string handled;
 void first(Reader& in) { handled += "first " + std::to_string(in.Size()) + ' '; }
 void second(Reader&) { handled += "second "; }
 
+// A message of three bytes comes in.
+void hear(const GameNet::CGameNetManager& manager, int mainId, int subId) {
+  Net::CNetMemoryPool pool(1, 65536);
+  _SNetPacket* packet = pool.ExtractFreePacket(3);
+  packet->mainId = static_cast<uint8_t>(mainId);
+  packet->subId = static_cast<uint8_t>(subId);
+  manager.ProcessMsg(*packet);
+}
+
 TEST(Areas, DispatchByMainAndSubId) {
   GameNet::CGameNetManager manager;
   GameNet::initializeGameMsgTypeHandle({});  // without a manager nothing happens
@@ -168,7 +177,6 @@ TEST(Areas, DispatchByMainAndSubId) {
                                            area.Register(0, second);
                                            area.Register(25, second);
                                          }}});
-  Net::CNetMemoryPool pool(1, 65536);
   const struct {
     int mainId, subId;
     const char* handled;
@@ -178,22 +186,16 @@ TEST(Areas, DispatchByMainAndSubId) {
       {21, 0, "", 2},        {3, 1, "", 2},         {0, 0, "", 1},  {26, 7, "", 1}, {255, 7, "", 1},
   };
   for (const auto& c : kCases) {
-    _SNetPacket* packet = pool.ExtractFreePacket(3);
-    packet->mainId = static_cast<uint8_t>(c.mainId);
-    packet->subId = static_cast<uint8_t>(c.subId);
     handled.clear();
     Data::g_Loading = 1;
-    manager.ProcessMsg(*packet);
+    hear(manager, c.mainId, c.subId);
     EXPECT_EQ(handled, c.handled) << c.mainId << '/' << c.subId;
     EXPECT_EQ(Data::g_Loading, c.loading) << c.mainId << '/' << c.subId;
   }
 
   // What comes without being asked for keeps nobody waiting.
-  _SNetPacket* push = pool.ExtractFreePacket(3);
-  push->mainId = 2;
-  push->subId = 7;
   Data::g_Loading = 0;
-  manager.ProcessMsg(*push);
+  hear(manager, 2, 7);
   EXPECT_EQ(Data::g_Loading, 0);
   GameNet::g_GameNetManager = nullptr;
 }
@@ -205,12 +207,8 @@ TEST(Areas, WaitForWhatAHandlerAsksFor) {
   manager.SetTcpUnit(&unit);
   GameNet::initializeGameMsgTypeHandle(
       {{21, [](GameNet::Area& area) { area.Register(25, [](Reader&) { Request(21, 7).Send(Wait::AtOnce); }); }}});
-  Net::CNetMemoryPool pool(1, 65536);
-  _SNetPacket* packet = pool.ExtractFreePacket(0);
-  packet->mainId = 21;
-  packet->subId = 25;
   Data::g_Loading = 3;
-  manager.ProcessMsg(*packet);
+  hear(manager, 21, 25);
   EXPECT_EQ(Data::g_Loading, 1);
   Data::g_Loading = 0;
   GameNet::g_GameNetManager = nullptr;
