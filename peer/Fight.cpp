@@ -9,7 +9,7 @@ constexpr size_t kMostRounds = 15;  // undecided by then is lost
 constexpr int kSkillChance = 35;
 constexpr int kMissChance = 8;
 constexpr int kCriticalChance = 12;
-constexpr int kNoDefence = 100;  // so much defence halves the harm
+constexpr int kHalvingDefence = 100;  // so much defence halves the harm
 constexpr int kStateChance = 30;
 constexpr int kStateTurns = 2;
 constexpr int kForce = 3;  // of a blow, in attacks: some four or five between equals
@@ -86,7 +86,7 @@ class Turn {
     }
     const bool critical = random_.chance(kCriticalChance);
     const int force = random_.between(actor_.lowAttack, actor_.highAttack) * kForce * (critical ? 2 : 1);
-    const int harm = force * percent / (kNoDefence + target.defence);
+    const int harm = force * percent / (kHalvingDefence + target.defence);
     change(target, -std::max(harm, 1), critical ? FightRecord::Target::Critical : 0);
     return true;
   }
@@ -132,7 +132,7 @@ Properties heroProperties(const Row& hero, int level) {
 
 void addShares(Properties& properties) {
   const float defence = std::max(properties[Properties::Defence], 0.0f);
-  properties[Properties::Shield] += defence / (kNoDefence + defence);
+  properties[Properties::Shield] += defence / (kHalvingDefence + defence);
   properties[Properties::Critical] += kCriticalChance / 100.0f;
 }
 

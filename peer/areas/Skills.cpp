@@ -73,7 +73,6 @@ void tellLearnt(Session& session) {
   if (!learn(session.world, *session.role)) return;
   sendSkills(session);
   sendHero(session, session.role->heroes.front());
-  sendHeroProperties(session, session.role->heroes.front());  // his record alone would make him weaker
 }
 
 // --- Arranging ---

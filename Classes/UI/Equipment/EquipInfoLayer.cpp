@@ -88,7 +88,7 @@ bool wantsEnhancement(const Data::CEquip& piece) {
   constexpr int kBeginner = 29;
   return g_player.level <= kBeginner && piece.enhanceLevel == 0 && piece.GetBase() &&
          enhanceCost(piece) <= static_cast<int64_t>(g_player.silver) &&
-         g_player.CountOf(static_cast<uint16_t>(piece.GetBase()->enhanceItem)) >= enhanceStones(piece);
+         g_player.CountOf(piece.GetBase()->enhanceItem) >= enhanceStones(piece);
 }
 
 std::vector<TextLine> linesOf(const Data::CEquip& piece) {

@@ -21,10 +21,7 @@ constexpr float kRowHeight = 100;
 constexpr uint16_t kPieces = 2;  // an item
 constexpr size_t kMostSkills = 600;
 
-int piecesOwned() {
-  const Data::CItem* pieces = g_player.FindItemByID(kPieces);
-  return pieces ? static_cast<int>(pieces->GetPileNum()) : 0;
-}
+int piecesOwned() { return static_cast<int>(g_player.CountOf(kPieces)); }
 
 }  // namespace
 

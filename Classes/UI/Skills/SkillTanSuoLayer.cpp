@@ -136,8 +136,7 @@ void CSkillTanSuoLayer::updateLayer() {
     names_[i]->setText(look.name);
     names_[i]->setColor(colourOf(look));
   }
-  const Data::CItem* pieces = g_player.FindItemByID(kPieces);
-  m_SkillSuiPianNum->setText(std::to_string(pieces ? pieces->GetPileNum() : 0));
+  m_SkillSuiPianNum->setText(std::to_string(g_player.CountOf(kPieces)));
 
   silverPrice_ = cave ? cave->price : 0;
   goldPrice_ = goldPrice();
