@@ -98,7 +98,7 @@ void Deal::take(const Thing& price) {
 
 bool Deal::canGo(uint64_t uid) const {
   const Role& role = *session_.role;
-  if (const Hero* hero = find(role.heroes, uid)) return hero->position == Hero::kResting;
+  if (const Hero* hero = find(role.heroes, uid)) return hero->position == Hero::kResting && hero->level != 0;
   return find(role.skills, uid) || find(role.equipment, uid);
 }
 

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Campaign/SweepResult.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -297,7 +299,9 @@ void CRootScene::LoadLevelUpLayout() {
   constexpr int kTag = 4116, kAbovePopups = 10001;
   // What brought the new level is often told right behind it, in the same place: the flash lets it go first.
   const auto begin = [this](float) {
+    const auto tellsGains = [](const auto& child) { return engine::cast<CBattleOffLineResultLayer>(child) != nullptr; };
     if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
+    if (std::ranges::any_of(children(), tellsGains)) return;
     unschedule(kLevelUpTimer);
     const auto flash = !childByTag(kTag) ? engine::readLayout("layout/LevelUpLayer.layout") : nullptr;
     if (!flash) return;

@@ -24,6 +24,8 @@ struct HeroesState {
     int place = 0;
   } picking;
 
+  bool onlyLooking = false;  // the hero page was opened from a ranking: its places for equipment open nothing
+
   std::array<float, kHeroProperties> originalProps{};  // before a change that is to be reported
 
   // Of whom a request was that is not answered yet: the answers don't say.

@@ -6,6 +6,7 @@
 #include "Classes/GameLogic/Net/Adventures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn {
@@ -35,7 +36,7 @@ void DreamlandRankLayer::updateLayer() {
   m_pBtnReward->setEnabled(!ranks().empty() && Data::g_player.dreamlandRankAward == 0);
 }
 
-engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) const {
+engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   const GameNet::_t_SDreamRankInfo& player = ranks()[static_cast<size_t>(index)];
   const auto row = engine::readLayout("layout/hd/DreamlandRankRow.layout");
   if (!row) return nullptr;
@@ -48,6 +49,12 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) const {
   write(*row, "power", number(texts::power, player.values[0]));
   write(*row, "points", number(texts::points, player.values[1]));
   write(*row, "stage", number(texts::stage, player.lastValue));
+  if (auto* view = inside<engine::Button>(*row, "m_pBtnView"))
+    view->onClick([this](engine::Node*) {
+      Data::g_heroes.onlyLooking = true;
+      Game::OpenInterface(Page::Heroes);
+      close();
+    });
   return row;
 }
 

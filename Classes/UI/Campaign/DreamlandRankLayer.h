@@ -17,7 +17,7 @@ class DreamlandRankLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  engine::Ref<engine::Node> makeRow(int index) const;
+  engine::Ref<engine::Node> makeRow(int index);
 
   Part<engine::Layer> m_pList{this, "m_pList"};
   Part<engine::Button> m_pBtnReward{this, "m_pBtnReward"};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -30,6 +31,10 @@ std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
     return order == HeroOrder::WeakestFirst ? rank(one) < rank(other) : rank(one) > rank(other);
   });
   return heroes;
+}
+
+bool isSpare(const Data::CHero& hero) {
+  return hero.position < 0 && hero.bagSlot > CGameDataManager::Instance->heroBaseDataList.partnerCount();
 }
 
 CHeroCard::CHeroCard() {

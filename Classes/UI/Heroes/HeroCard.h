@@ -25,6 +25,8 @@ engine::Color heroColour(int quality);  // of a name on paper
 std::string starsOf(int quality);
 
 enum class HeroOrder { WeakestFirst, StrongestFirst };
+// Whom the player can sell, feed or use up: neither fielded nor one of the partners, of whom there is one each.
+bool isSpare(const Data::CHero& hero);
 // The player's heroes of these qualities. Those of the lineup come first in either order, by their places.
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order = HeroOrder::StrongestFirst);
 

@@ -71,7 +71,7 @@ void CHeroChuanGongLayer::onExit() {
 void CHeroChuanGongLayer::updateLayer() {
   std::erase_if(transfer().material, [](uint64_t uid) {
     const Data::CHero* hero = g_player.GetHero(uid);
-    return !hero || hero->position >= 0;
+    return !hero || !isSpare(*hero);
   });
   const Data::CHero* hero = g_player.GetHero(transfer().receiver);
   const TransferResult result = transferTo(transfer().receiver, transfer().material);
@@ -101,7 +101,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
     return tip(texts::isFull);
   std::vector<uint64_t> material;
   for (const Data::CHero* other : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
-    if (other->position < 0 && other != hero && other->GetQuality() < kPrecious && material.size() < kSlots)
+    if (isSpare(*other) && other != hero && other->GetQuality() < kPrecious && material.size() < kSlots)
       material.push_back(other->uid);
   }
   if (material.empty()) return tip(texts::nobody);

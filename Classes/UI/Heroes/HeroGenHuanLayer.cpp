@@ -44,11 +44,12 @@ std::vector<uint64_t> pickedBefore() {
   }
 }
 
-// Only those outside the lineup give their strength away, or take that of others.
+// Those outside the lineup take the strength of others, and spare ones give theirs away.
 bool isListed(const Data::CHero& hero) {
   const auto purpose = g_heroes.picking.purpose;
   if (purpose == Picking::Training || purpose == Picking::Lineup) return true;
-  return hero.position < 0 && (purpose == Picking::Receiver || hero.uid != g_heroes.transfer.receiver);
+  if (purpose == Picking::Receiver) return hero.position < 0;
+  return isSpare(hero) && hero.uid != g_heroes.transfer.receiver;
 }
 
 // Whether the hero may go to that place of the lineup; a tip says why not.

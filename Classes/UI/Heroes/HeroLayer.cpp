@@ -68,6 +68,7 @@ void CHeroLayer::onEnter() {
 }
 
 void CHeroLayer::onExit() {
+  Data::g_heroes.onlyLooking = false;
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }

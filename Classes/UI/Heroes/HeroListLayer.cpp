@@ -14,7 +14,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t level = 224, isFielded = 262, title = 1565, strongFirst = 1646, weakFirst = 1647, sell = 1648,
-                   sellChosen = 1649, leaveSale = 1650;
+                   sellChosen = 1649, leaveSale = 1650, isPartner = 1694;
 }
 
 constexpr int kTrainingLevel = 22, kTransferLevel = 5;
@@ -95,7 +95,7 @@ void CHeroListLayer::updateLayer() {
   // Whoever has been fielded since is not for sale any more.
   std::erase_if(ticked_, [](uint64_t uid) {
     const Data::CHero* hero = g_player.GetHero(uid);
-    return !hero || hero->position >= 0;
+    return !hero || !isSpare(*hero);
   });
   m_pTtfHeroNum->setText(std::to_string(g_player.GetObjects(Data::EType::Hero).size()));
   mSortedButton->setTitle(GameString(order_ == HeroOrder::StrongestFirst ? texts::weakFirst : texts::strongFirst));
@@ -109,8 +109,11 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
   const auto row = hero ? readScreen<CHeroListItem>("layout/wj/HeroListItem.layout") : nullptr;
   if (!row) return engine::Node::create();
   row->show(*hero, selling_, ticked_.contains(uid));
-  row->onTick([this, uid, isFielded = hero->position >= 0] {
-    if (isFielded) return tip(texts::isFielded);
+  row->onTick([this, uid] {
+    const Data::CHero* chosen = g_player.GetHero(uid);
+    if (!chosen) return;
+    if (chosen->position >= 0) return tip(texts::isFielded);
+    if (!isSpare(*chosen)) return tip(texts::isPartner);
     if (ticked_.erase(uid) == 0) ticked_.insert(uid);
     updateLayer();
   });

@@ -21,11 +21,11 @@ constexpr uint32_t strength = 145, silverShort = 191, stonesShort = 406, copiesS
 
 constexpr uint16_t kStone = 6001;
 
-// Others of the same name, outside the lineup.
+// Spare ones of the same name.
 std::vector<uint64_t> copiesOf(const Data::CHero& hero) {
   std::vector<uint64_t> copies;
   for (const Data::CHero* other : g_player.GetBag().getHeroInBagByType(hero.GetID())) {
-    if (other != &hero && other->position < 0) copies.push_back(other->uid);
+    if (other != &hero && isSpare(*other)) copies.push_back(other->uid);
   }
   return copies;
 }

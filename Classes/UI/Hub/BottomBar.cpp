@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
@@ -69,7 +70,10 @@ void CMainBottomLayer::onTouchEnded(engine::Touch& touch) {
 void CMainBottomLayer::open(int tab) {
   if (tab == Skills && busy()) return;
   click();
-  if (tab == Heroes) Game::g_RootScene->forgetBetterEquip(0);
+  if (tab == Heroes) {
+    Game::g_RootScene->forgetBetterEquip(0);
+    Data::g_heroes.onlyLooking = false;
+  }
   constexpr uint16_t kStepsToBattle[] = {2001, 2005, 2014, 2018, 2101};
   if (tab == Story && std::ranges::find(kStepsToBattle, g_guide.GuideId) != std::end(kStepsToBattle))
     guideTo(g_guide.GuideId + 1);

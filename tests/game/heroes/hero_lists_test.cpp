@@ -42,12 +42,15 @@ TEST_F(HeroLists, KeepTicksWhileBattlesEndAndNeverSellWhoIsFielded) {
   tap("row0/mBtnSelect");
   EXPECT_TRUE(wasTipShown(GameString(262)));
   tap("row3/mBtnSelect");
+  EXPECT_TRUE(wasTipShown(GameString(1694))) << "there is one of each partner";
+  tap("mSortedButton");
+  tap("row3/mBtnSelect");
   run(3);
   save("heroes_sale.png");
   const std::string title = text("m_pSale");
   root()->updateScreens();
   EXPECT_EQ(text("m_pSale"), title);
-  sortedHeroes(1023)[3]->position = 3;  // fielded meanwhile
+  Data::g_player.GetHero(kSpare)->position = 3;  // fielded meanwhile
   root()->updateScreens();
   EXPECT_NE(text("m_pSale"), title);
 }
