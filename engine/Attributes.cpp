@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <map>
+#include <span>
 
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/MainQueue.h"
 
 namespace engine {
 namespace {
@@ -15,40 +18,47 @@ namespace {
 constexpr size_t kLargestFile = 256 << 10;
 constexpr float kLargestNumber = 1e5f;
 
-// Numbers with spaces between them; without any when there is anything else.
-std::vector<float> parseNumbers(const std::string& text) {
-  std::vector<float> numbers;
+// As many numbers as there is room for, with spaces between them; false when there is anything else.
+bool parseNumbers(std::string_view text, std::span<float> numbers) {
   const char *next = text.data(), *const end = next + text.size();
-  while (true) {
+  const auto skipSpaces = [&] {
     while (next != end && *next == ' ')
       ++next;
-    if (next == end) return numbers;
-    float number = 0;
+  };
+  for (float& number : numbers) {
+    skipSpaces();
     const auto [after, error] = std::from_chars(next, end, number);
-    if (error != std::errc() || !(std::abs(number) <= kLargestNumber) || (after != end && *after != ' ')) return {};
-    numbers.push_back(number);
+    if (error != std::errc() || !(std::abs(number) <= kLargestNumber) || (after != end && *after != ' ')) return false;
     next = after;
   }
+  skipSpaces();
+  return next == end;
 }
 
 }  // namespace
 
-bool XmlFile::load(const std::string& name) {
-  std::optional<std::string> text = files::readText(name);
-  if (!text) log("%s: cannot be read", name.c_str());
-  return text && parse(std::move(*text), name);
+const XmlFile& XmlFile::find(const std::string& name) {
+  static std::map<std::string, XmlFile> known;
+  if (known.empty()) runOnMain([] { known.clear(); });
+  const auto [file, isNew] = known.try_emplace(name);
+  if (isNew) {
+    if (std::optional<std::string> text = files::readText(name))
+      file->second.parse(std::move(*text), name);
+    else
+      log("%s: cannot be read", name.c_str());
+  }
+  return file->second;
 }
 
-bool XmlFile::parse(std::string text, const std::string& name) {
+void XmlFile::parse(std::string text, const std::string& name) {
   name_ = name;
   text_ = std::move(text);
-  if (text_.size() > kLargestFile) {
-    log("%s: refused, %zu bytes are too many for a layout", name.c_str(), text_.size());
-    return false;
-  }
+  if (text_.size() > kLargestFile)
+    return log("%s: refused, %zu bytes are too many for a layout", name.c_str(), text_.size());
   const pugi::xml_parse_result result = document_.load_buffer(text_.data(), text_.size());
-  if (!result) log("%s: %s", place(result.offset).c_str(), result.description());
-  return static_cast<bool>(result);
+  if (result) return;
+  log("%s: %s", place(result.offset).c_str(), result.description());
+  document_.reset();
 }
 
 std::string XmlFile::place(ptrdiff_t offset) const {
@@ -61,14 +71,7 @@ void XmlFile::complain(const pugi::xml_node& element, const std::string& reason)
   if (said_.insert(line).second) log("%s", line.c_str());
 }
 
-pugi::xml_node Looks::find(const std::string& name, const XmlFile& asker, const pugi::xml_node& element) {
-  if (!loaded_) loaded_ = file_.load("layout/looks.xml");
-  const pugi::xml_node look = file_.root().find_child_by_attribute("name", name.c_str());
-  if (!look && *loaded_) asker.complain(element, "there is no look \"" + name + '"');
-  return look;
-}
-
-Attributes::Attributes(const XmlFile& file, const pugi::xml_node& element, Looks& looks, LayoutOwner* owner)
+Attributes::Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner)
     : kind_(element.name()), owner_(owner) {
   const XmlFile* from = &file;
   std::vector<pugi::xml_node> taken;
@@ -86,12 +89,15 @@ Attributes::Attributes(const XmlFile& file, const pugi::xml_node& element, Looks
         like = attribute.value();
       } else if (std::ranges::find(values_, name, &Value::name) == values_.end() &&
                  (name != "name" || next == element)) {
-        values_.push_back({std::string(name), attribute.value(), from, next});
+        values_.push_back({name, attribute.value(), from, next});
       }
     }
     if (like.empty()) return;
-    next = looks.find(like, *from, next);
-    from = &looks.file();
+    const XmlFile& looks = XmlFile::find("layout/looks.xml");
+    const pugi::xml_node look = looks.root().find_child_by_attribute("name", like.c_str());
+    if (!look && looks.root()) from->complain(next, "there is no look \"" + like + '"');
+    next = look;
+    from = &looks;
   }
 }
 
@@ -103,19 +109,20 @@ const Attributes::Value* Attributes::find(std::string_view name) {
 }
 
 void Attributes::complain(const Value& value, const std::string& wanted) const {
-  value.file->complain(value.element, value.name + "=\"" + value.text + "\" should be " + wanted);
+  value.file->complain(value.element, std::string(value.name) + "=\"" + value.text + "\" should be " + wanted);
 }
 
 void Attributes::complainAboutRest() const {
   for (const Value& value : values_) {
     if (value.asked) continue;
-    value.file->complain(value.element, '<' + std::string(kind_) + "> has no attribute \"" + value.name + '"');
+    value.file->complain(value.element,
+                         '<' + std::string(kind_) + "> has no attribute \"" + std::string(value.name) + '"');
   }
 }
 
 std::optional<std::string> Attributes::text(const char* name) {
   const Value* value = find(name);
-  return value ? std::optional(value->text) : std::nullopt;
+  return value ? std::optional<std::string>(value->text) : std::nullopt;
 }
 
 std::optional<std::string> Attributes::caption(const char* name) {
@@ -123,27 +130,27 @@ std::optional<std::string> Attributes::caption(const char* name) {
   return value ? std::optional(layoutText(value->text)) : std::nullopt;
 }
 
-std::vector<float> Attributes::numbers(const char* name, size_t count, const char* wanted) {
+template <size_t count>
+std::optional<std::array<float, count>> Attributes::numbers(const char* name, const char* wanted) {
   const Value* value = find(name);
-  if (!value) return {};
-  std::vector<float> numbers = parseNumbers(value->text);
-  if (numbers.size() == count) return numbers;
-  complain(*value, wanted);
-  return {};
+  std::array<float, count> numbers{};
+  if (value && parseNumbers(value->text, numbers)) return numbers;
+  if (value) complain(*value, wanted);
+  return std::nullopt;
 }
 
 std::optional<float> Attributes::number(const char* name) {
-  const auto n = numbers(name, 1, "a number");
-  return n.empty() ? std::nullopt : std::optional(n[0]);
+  const auto n = numbers<1>(name, "a number");
+  return n ? std::optional((*n)[0]) : std::nullopt;
 }
 
 std::optional<int> Attributes::whole(const char* name) {
   const Value* value = find(name);
   if (!value) return std::nullopt;
-  const char* const end = value->text.data() + value->text.size();
+  const std::string_view text = value->text;
   int number = 0;
-  const auto [after, error] = std::from_chars(value->text.data(), end, number);
-  if (error == std::errc() && after == end) return number;
+  const auto [after, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error == std::errc() && after == text.data() + text.size()) return number;
   complain(*value, "a whole number");
   return std::nullopt;
 }
@@ -151,20 +158,20 @@ std::optional<int> Attributes::whole(const char* name) {
 std::optional<bool> Attributes::flag(const char* name) { return choice<bool>(name, {{"yes", true}, {"no", false}}); }
 
 std::optional<Point> Attributes::point(const char* name) {
-  const auto n = numbers(name, 2, "two numbers");
-  return n.empty() ? std::nullopt : std::optional(Point{n[0], n[1]});
+  const auto n = numbers<2>(name, "two numbers");
+  return n ? std::optional(Point{(*n)[0], (*n)[1]}) : std::nullopt;
 }
 
 std::optional<Size> Attributes::size(const char* name) {
-  const auto n = numbers(name, 2, "width and height");
-  return n.empty() ? std::nullopt : std::optional(Size{n[0], n[1]});
+  const auto n = numbers<2>(name, "width and height");
+  return n ? std::optional(Size{(*n)[0], (*n)[1]}) : std::nullopt;
 }
 
 std::optional<Color> Attributes::color(const char* name) {
-  const auto n = numbers(name, 3, "red, green and blue from 0 to 255");
-  if (n.empty()) return std::nullopt;
+  const auto n = numbers<3>(name, "red, green and blue from 0 to 255");
+  if (!n) return std::nullopt;
   const auto part = [](float value) { return static_cast<uint8_t>(std::clamp(value, 0.0f, 255.0f)); };
-  return Color{part(n[0]), part(n[1]), part(n[2])};
+  return Color{part((*n)[0]), part((*n)[1]), part((*n)[2])};
 }
 
 Ref<SpriteFrame> Attributes::picture(const char* name) {
@@ -176,15 +183,15 @@ Ref<SpriteFrame> Attributes::picture(const char* name) {
   }
   if (!director().frames().addSheet(sheet->text)) return nullptr;
   Ref<SpriteFrame> frame = director().frames().frame(value->text);
-  if (!frame) complain(*value, "a picture of " + sheet->text);
+  if (!frame) complain(*value, std::string("a picture of ") + sheet->text);
   return frame;
 }
 
 Ref<NineSlice> Attributes::slice(const char* name) {
-  const auto sides = numbers("insets", 4, "four numbers: left, bottom, right, top");
+  const auto sides = numbers<4>("insets", "four numbers: left, bottom, right, top");
   const Ref<SpriteFrame> frame = picture(name);
   if (!frame) return nullptr;
-  return NineSlice::create(frame, sides.empty() ? Insets() : Insets{sides[0], sides[1], sides[2], sides[3]});
+  return NineSlice::create(frame, sides ? Insets{(*sides)[0], (*sides)[1], (*sides)[2], (*sides)[3]} : Insets());
 }
 
 ClickHandler Attributes::handler(const char* name) {

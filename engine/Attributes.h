@@ -1,10 +1,12 @@
 #pragma once
 
+#include <array>
 #include <initializer_list>
 #include <optional>
 #include <pugixml.hpp>
 #include <set>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -16,10 +18,12 @@ namespace engine {
 // An XML file that people edit: what is wrong in it is logged with the line.
 class XmlFile {
  public:
-  bool load(const std::string& name);  // through the game's look-up
-  bool parse(std::string text, const std::string& name);
+  // Found through the game's look-up, and kept until the next frame: a list reads the same files for each row.
+  static const XmlFile& find(const std::string& name);
 
-  pugi::xml_node root() const { return document_.document_element(); }
+  void parse(std::string text, const std::string& name);
+
+  pugi::xml_node root() const { return document_.document_element(); }  // none when the file is missing or damaged
   // Each line and reason once: a look is used in many places.
   void complain(const pugi::xml_node& element, const std::string& reason) const;
 
@@ -31,24 +35,12 @@ class XmlFile {
   mutable std::set<std::string> said_;
 };
 
-// The named sets of attributes that elements take over with `like`. The file is read when the first one is asked for.
-class Looks {
- public:
-  // None, and a log line, when there is no such look.
-  pugi::xml_node find(const std::string& name, const XmlFile& asker, const pugi::xml_node& element);
-  const XmlFile& file() const { return file_; }
-
- private:
-  XmlFile file_;
-  std::optional<bool> loaded_;
-};
-
-// The attributes of one element of a layout, those of its looks included. Each is asked for by name and comes as what
-// it should be: none when it is missing or, after a log line, when it is something else. What nobody has asked for in
-// the end is a typing mistake.
+// The attributes of one element of a layout, and those of the looks in looks.xml that it is `like`. Each is asked for
+// by name and comes as what it should be: none when it is missing or, after a log line, when it is something else. What
+// nobody has asked for in the end is a typing mistake.
 class Attributes {
  public:
-  Attributes(const XmlFile& file, const pugi::xml_node& element, Looks& looks, LayoutOwner* owner);
+  Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner);
 
   std::optional<std::string> text(const char* name);
   std::optional<std::string> caption(const char* name);  // where "#N" is text N of the string table
@@ -63,7 +55,7 @@ class Attributes {
     const Value* value = find(name);
     std::string wanted;
     for (const auto& [word, meaning] : choices) {
-      if (value && value->text == word) return meaning;
+      if (value && std::string_view(value->text) == word) return meaning;
       wanted += (wanted.empty() ? "" : " or ") + std::string(word);
     }
     if (value) complain(*value, wanted);
@@ -79,15 +71,17 @@ class Attributes {
 
  private:
   struct Value {
-    std::string name, text;
+    std::string_view name;
+    const char* text;
     const XmlFile* file;
     pugi::xml_node element;
     bool asked = false;
   };
   const Value* find(std::string_view name);
   void complain(const Value& value, const std::string& wanted) const;
-  // Without any when the value is missing or is not made of so many numbers.
-  std::vector<float> numbers(const char* name, size_t count, const char* wanted);
+  // None when the value is missing or is not made of so many numbers.
+  template <size_t count>
+  std::optional<std::array<float, count>> numbers(const char* name, const char* wanted);
 
   const char* kind_;
   LayoutOwner* owner_;

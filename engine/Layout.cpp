@@ -259,8 +259,8 @@ void applyCommon(Attributes& a, Node& node) {
 class LayoutReader {
  public:
   Ref<Node> read(const std::string& name, LayoutOwner* owner = nullptr, int depth = 0) {
-    XmlFile file;
-    return file.load(name) ? readElement(file, file.root(), owner, depth) : nullptr;
+    const XmlFile& file = XmlFile::find(name);
+    return file.root() ? readElement(file, file.root(), owner, depth) : nullptr;
   }
   bool readInto(const Ref<Node>& root, const std::string& name) {
     root_ = root;
@@ -268,14 +268,14 @@ class LayoutReader {
   }
   Ref<Node> parse(const std::string& xml, const std::string& name) {
     XmlFile file;
-    return file.parse(xml, name) ? readElement(file, file.root(), nullptr, 0) : nullptr;
+    file.parse(xml, name);
+    return file.root() ? readElement(file, file.root(), nullptr, 0) : nullptr;
   }
 
  private:
   Ref<Node> readElement(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner, int depth);
   Ref<Node> makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes);
 
-  Looks looks_;
   Ref<Node> root_;  // until it has been taken
   int nodes_ = 0;
   bool refused_ = false;
@@ -303,7 +303,7 @@ Ref<Node> LayoutReader::readElement(const XmlFile& file, const pugi::xml_node& e
   }
   if (refused_) return nullptr;
 
-  Attributes attributes(file, element, looks_, owner);
+  Attributes attributes(file, element, owner);
   const bool isLayout = std::string_view(element.name()) == "layout";
   const Ref<Node> node =
       isLayout ? read(attributes.text("file").value_or(""), owner, depth + 1) : makeNode(file, element, attributes);
