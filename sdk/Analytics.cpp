@@ -5,18 +5,18 @@
 namespace Halvorn::analytics {
 namespace {
 
+// Leaves out what names the account: for one that was made at once, the name is the password too.
 class LoggedSdk : public Sdk {
   void start(const std::string& applicationId, const std::string& channel) override {
     event("start", {{"application", applicationId}, {"channel", channel}});
   }
   void account(const Account& account) override {
-    // Without its name and id: for an account that was made at once, the name is the password too.
     event("account", {{"server", account.server}, {"level", std::to_string(account.level)}});
   }
   void event(const std::string& name, const Details& details) override {
     std::string line;
     for (const auto& [key, value] : details)
-      line += " " + key + "=" + value;
+      if (key != "accountId") line += " " + key + "=" + value;
     Logger::LogInfo("analytics: %s%s", name.c_str(), line.c_str());
   }
   void mission(const std::string& name, Mission change) override {

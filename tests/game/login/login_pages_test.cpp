@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/UI/Login/LoginAginLayer.h"
 #include "Classes/UI/Login/LoginLayer.h"
@@ -165,6 +166,9 @@ TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
 // --- With servers ---
 
 TEST_F(LoginPages, ANewcomerMakesAHero) {
+  Logger::uninitializeLogger();
+  Logger::setFolder(folder_.path.string() + "/");
+  Logger::initializeLogger();
   play();
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
   tap("m_pBtnFastRegist");
@@ -182,6 +186,13 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   tap("m_pBtnEnter");
   ASSERT_TRUE(until([&] { return root()->status() == Game::CRootScene::InGame; }));
   EXPECT_EQ(GameNet::g_CreateRace, 3);
+
+  Logger::uninitializeLogger();
+  Logger::setFolder("");
+  Logger::initializeLogger();
+  const std::string log = engine::files::readText((folder_.path / "game.log").string()).value_or("");
+  EXPECT_THAT(log, testing::HasSubstr("analytics"));
+  EXPECT_THAT(log, testing::Not(testing::HasSubstr(GameNet::g_szLoginAccount))) << "which is the password, too";
 
   // The next start finds account and server.
   root()->Logout();
