@@ -237,10 +237,12 @@ CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
   const auto* row = tables().heroAptitudeDetail.getHeroAptitudeDetailInfo(GetID());
   if (!row) return {};
   SpiritBonus bonus{};
-  // Every share is cut to a whole number before the next one, as the server does.
+  // Every share is cut to a whole number before the next one, as the server does, and the sum stops at the largest.
   const auto add = [&bonus](const std::array<int32_t, 4>& hundredths, int64_t times) {
-    for (size_t i = 0; i < bonus.size(); i++)
-      bonus[i] = static_cast<uint16_t>(bonus[i] + hundredths[i] / 100.0 * static_cast<double>(times));
+    for (size_t i = 0; i < bonus.size(); i++) {
+      const double sum = bonus[i] + hundredths[i] / 100.0 * static_cast<double>(times);
+      bonus[i] = static_cast<uint16_t>(std::clamp<double>(sum, 0, UINT16_MAX));
+    }
   };
   const size_t highest = std::min<size_t>(spiritLevel, row->grades.size() - 1);
   for (size_t grade = 0; grade <= highest; grade++) {
@@ -392,14 +394,19 @@ void CHero::UpEquipSkill() {
 
 void CHero::SetEquipAndSkillToOthers(CHero& other) {
   if (&other == this) return;
-  for (size_t slot = 1; slot < kHeroSkills; slot++) {
-    CSkill* skill = GetSkill(slot);
-    if (!skill) continue;
-    RemoveSkill(*skill);
-    // The new hero has this one by itself.
-    if (skill->GetID() != column(other.GetBase(), &SHeroBaseData::skill, "SetEquipAndSkillToOthers m_pBase"))
-      other.SetNewSkillInfo(slot, skill);
-  }
+  const int32_t innate = column(other.GetBase(), &SHeroBaseData::skill, "SetEquipAndSkillToOthers m_pBase");
+  const auto handOver = [&](const Skills& skills, void (CHero::*set)(size_t, CSkill*)) {
+    for (size_t slot = 1; slot < kHeroSkills; slot++) {
+      CSkill* skill = skills[slot];
+      if (!skill || skill == GetSkill(0)) continue;
+      RemoveSkill(*skill);
+      // The new hero has this one by itself.
+      if (skill->GetID() != innate) (other.*set)(slot, skill);
+    }
+  };
+  const Skills battle = skills_, arena = pvpSkills_;
+  handOver(battle, &CHero::SetNewSkillInfo);
+  handOver(arena, &CHero::SetNewPVPSkillInfo);
   for (uint8_t slot = 1; slot <= kEquipSlots; slot++) {
     if (CEquip* piece = GetEquip(slot)) other.SetEquip(*piece, true);
   }

@@ -321,8 +321,10 @@ bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint
 CHero* CPlayer::PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid) {
   CHero* owned = Put(std::move(hero));
   if (!owned || !skillUid || !owned->GetBase()->skill) return owned;
-  if (CSkill* innate = Put(CSkill::CreateSkill(static_cast<uint16_t>(owned->GetBase()->skill), skillUid)))
+  if (CSkill* innate = Put(CSkill::CreateSkill(static_cast<uint16_t>(owned->GetBase()->skill), skillUid))) {
     owned->SetNewSkillInfo(0, innate);
+    owned->SetNewPVPSkillInfo(0, innate);
+  }
   return owned;
 }
 

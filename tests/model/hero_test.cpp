@@ -77,6 +77,8 @@ TEST_F(HeroTest, TheSpiritAddsWhatItsGradesGive) {
   EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{10 * 15 / 10 + 7 + 3 * 3, 20, 0, 0}));
   hero->InitBaseBattleValue();
   EXPECT_FLOAT_EQ(hero->properties[0], 10 + 31);
+  hero->spiritExperience = 30'000;
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[0], 65535) << "the sum does not begin anew";
 
   hero->spiritLevel = 200;  // the table ends at grade 9
   EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[1], 20);
@@ -144,6 +146,7 @@ TEST_F(HeroTest, AnotherHeroTakesOverAllButTheBaseSkill) {
   CHero* next = addHero(10, 78);
   for (uint16_t slot = 0; slot < 3; slot++)
     old->SetNewSkillInfo(slot, g_player.Put(CSkill::CreateSkill(100 + slot, 1 + slot)));
+  old->SetNewPVPSkillInfo(4, old->GetSkill(1));
   for (const uint16_t slot : {1, 10})
     old->SetEquip(*g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)), true);
 
@@ -151,6 +154,7 @@ TEST_F(HeroTest, AnotherHeroTakesOverAllButTheBaseSkill) {
   EXPECT_EQ(old->getSkillId(0), 100);
   EXPECT_EQ(old->getSkillId(1), 0);
   EXPECT_EQ(next->getSkillId(2), 102);
+  EXPECT_EQ(next->getPVPSkillId(4), 101);
   EXPECT_EQ(old->GetEquip(10), nullptr);
   EXPECT_EQ(next->GetEquip(10)->GetOwner(), next);
 }
