@@ -6,6 +6,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/RankPlace.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/People.h"
@@ -89,7 +90,7 @@ void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
   showPlayerHead(m_pNode, player.icon, player.reincarnation, player.roleId);
   m_pName->setText(GameNet::textOf(player.name));
   m_pLevel->setText(formatText("Lv%d", +player.level));
-  showRank(player.rank);
+  showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.battleValue));
   m_pSign->setText(GameNet::textOf(player.signature));
 }
@@ -107,20 +108,12 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
   showPlayerHead(m_pNode, player.icon, player.reincarnation, roleId);
   m_pName->setText(GameNet::textOf(player.name));
   m_pLevel->setText(formatText("Lv%d", +player.level));
-  showRank(static_cast<int>(player.rank));
+  showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.battleValue));
   m_plbCrossParty->setText(seasonGroupName(player.group));
   const auto server =
       std::ranges::find_if(GameNet::g_gsServerList, [&](const auto& known) { return known.number == player.serverId; });
   if (server != GameNet::g_gsServerList.end()) m_plbServer->setText(GameNet::textOf(server->name));
-}
-
-// The first three have a medal.
-void CChallengeItemLayer::showRank(int rank) {
-  const bool hasMedal = rank >= 1 && rank <= 3;
-  m_pBmfRank->setText(std::to_string(rank));
-  m_pBmfRank->setVisible(!hasMedal);
-  m_pSpriteRank->setVisible(hasMedal && m_pSpriteRank->setPicture(formatText("texture/kit/medal_%d.png", rank)));
 }
 
 void CChallengeItemLayer::OnBtn_Click() {

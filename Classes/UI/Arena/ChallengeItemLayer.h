@@ -39,7 +39,6 @@ class CChallengeItemLayer : public CGameLayer {
 
  private:
   void showGround(uint32_t roleId);
-  void showRank(int rank);
   void OnBtn_Click();
   void OnInfo_Click();
 

@@ -43,6 +43,7 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   const auto number = [](uint32_t caption, int64_t value) { return formatText("%s %d", GameString(caption), value); };
   const int race = player.race >= 1 && player.race <= 3 ? player.race : 1;
   showHead(engine::Ref<engine::Node>(row->find("head")), HeroHead::of(race));
+  if (engine::Node* own = row->find("own")) own->setVisible(GameNet::textOf(player.name) == Data::g_player.name);
   write(*row, "rank", formatText("%d", index + 1));
   write(*row, "name", GameNet::textOf(player.name));
   write(*row, "level", number(texts::level, player.level));

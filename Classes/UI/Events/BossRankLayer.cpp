@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Core/Strings.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 
 namespace Halvorn {
@@ -19,6 +20,7 @@ constexpr float kRowHeight = 42;
 
 void CBossRankRow::show(const GameNet::_str_worldboss_info& player) {
   setVisible(player.roleId != 0);
+  own->setVisible(player.roleId == Data::g_player.roleId);
   rank->setText(std::to_string(player.rank));
   level->setText(formatText("Lv:%u", player.level));
   name->setText(GameNet::textOf(player.name));

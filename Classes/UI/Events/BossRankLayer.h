@@ -31,6 +31,7 @@ class CBossRankRow : public CGameLayer {
   void show(const GameNet::_str_worldboss_info& player);
 
  private:
+  Part<engine::Node> own{this, "own"};
   Part<engine::Label> rank{this, "rank"};
   Part<engine::Label> level{this, "level"};
   Part<engine::Label> name{this, "name"};

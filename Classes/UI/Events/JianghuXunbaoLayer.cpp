@@ -104,6 +104,7 @@ engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRow(int index) {
   const auto write = [&](const char* name, const std::string& text) {
     if (auto* label = dynamic_cast<engine::Label*>(row->find(name))) label->setText(text);
   };
+  if (engine::Node* own = row->find("own")) own->setVisible(GameNet::textOf(player.name) == g_player.name);
   write("rank", std::to_string(index + 1));
   write("name", formatText("%s(VIP%d)", GameNet::textOf(player.name), +player.vipLevel));
   write("score", std::to_string(+player.score));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/RankPlace.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Net/People.h"
 #include "Classes/GameLogic/Player.h"
@@ -23,14 +24,6 @@ constexpr uint32_t tooWeak = 760, tooLow = 876, rank = 926, guilds = 950, arena 
 constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
 constexpr size_t kMostGuilds = 10;
 constexpr float kGuildRow = 130, kRow = 106;
-
-// A medal for the first three.
-void showPlace(const engine::Ref<engine::Sprite>& medal, const engine::Ref<engine::Label>& number, int place) {
-  const bool hasMedal = place <= 3;
-  medal->setVisible(hasMedal);
-  if (hasMedal) medal->setPicture(formatText("texture/kit/medal_%d.png", place));
-  number->setText(hasMedal ? "" : std::to_string(place));
-}
 
 }  // namespace
 
