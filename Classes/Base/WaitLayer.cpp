@@ -2,6 +2,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/WaitState.h"
 
@@ -10,7 +11,10 @@ namespace {
 
 constexpr int kTickLimit = 12;  // ticks of a second, after which nobody waits any longer
 constexpr int kTouchPriority = -2048;
-constexpr uint32_t kTimedOut = 277;
+
+namespace texts {
+constexpr uint32_t timedOut = 277, unanswered = 1999;
+}
 
 }  // namespace
 
@@ -72,9 +76,12 @@ void CWaitLayer::close() {
 }
 
 void CWaitLayer::giveUp() {
+  const Data::Awaited request = Data::g_Awaited;
+  Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
   close();
+  if (request.isServerThere && !g_pLoginFlag) return tip(texts::unanswered);  // only this answer is missing
   g_pLoginFlag = false;
-  tip(kTimedOut);
+  tip(texts::timedOut);
   Game::g_RootScene->CleanNetwork();
   Game::g_RootScene->setStatus(Game::CRootScene::WaitForServerList);
 }

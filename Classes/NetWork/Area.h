@@ -1,6 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "Classes/NetWork/Reader.h"
@@ -18,10 +21,11 @@ class Area {
   Area(uint8_t mainId, uint8_t slots, const char* refusal, uint8_t firstAccepted = 0)
       : mainId_(mainId), firstAccepted_(firstAccepted), refusal_(refusal), handlers_(slots) {}
 
-  void Register(uint8_t subId, Handler handler);
-  void Clear() { handlers_.assign(handlers_.size(), nullptr); }
+  // A reply ends the player's wait for the request of its own sub id, and for the `requests` that have no such reply.
+  void Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> requests = {});
+  void Clear();
 
-  // Runs the handler of the packet's sub id, if there is one. Whatever arrives counts as a handled reply.
+  // Runs the handler of the packet's sub id, if there is one.
   void Dispatch(const Net::_SNetPacket& packet) const;
 
   uint8_t mainId() const { return mainId_; }
@@ -30,6 +34,7 @@ class Area {
   uint8_t mainId_, firstAccepted_;
   const char* refusal_;
   std::vector<Handler> handlers_;
+  std::set<std::pair<uint8_t, uint8_t>> answers_;  // request and reply, where their sub ids differ
 };
 
 }  // namespace Halvorn::GameNet

@@ -13,6 +13,7 @@
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/NetException.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/NetWork/WaitState.h"
 
 namespace Halvorn {
 
@@ -179,6 +180,7 @@ void connectGameServer(int32_t index) {
 
 void closeGameSocket() {
   g_bReconnectBlag = false;
+  Data::endWait();
   if (network) network->unit.CloseConnect();
 }
 

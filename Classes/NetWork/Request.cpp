@@ -38,9 +38,11 @@ bool Request::Send(Wait wait) {
                      packet_->bodyLength);
     return false;
   }
+  const uint8_t mainId = packet_->mainId, subId = packet_->subId;
   g_GameNetManager->SendOneMsg(std::exchange(packet_, nullptr));
   if (wait != Wait::None) {
     Data::g_Loading = 1;
+    Data::g_Awaited = {mainId, subId};
     Data::g_Allsec = wait == Wait::AtOnce ? 1.0f : 0.0f;
   }
   return true;

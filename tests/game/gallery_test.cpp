@@ -97,6 +97,15 @@ TEST_F(Gallery, NobodyWaitsLongerThanTwelveSeconds) {
   EXPECT_TRUE(tipped(277));
   EXPECT_EQ(page(), Page::FirstLogin);
   save("wait_after_12s.png");
+
+  // When the server still talks, only this answer is missing.
+  goHome(12);
+  GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+  receive(10, 5, peer::Body().u8(0));
+  run(12.4f);
+  EXPECT_TRUE(tipped(1999));
+  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_EQ(page(), Page::Hub);
 }
 
 TEST_F(Gallery, BannersFillWhatAWideWindowLeaves) {

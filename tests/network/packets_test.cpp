@@ -180,22 +180,42 @@ TEST(Areas, DispatchByMainAndSubId) {
   const struct {
     int mainId, subId;
     const char* handled;
-    int loading;
   } kCases[] = {
-      {2, 7, "first 3 ", 2}, {2, 96, "second ", 2}, {2, 97, "", 2}, {2, 28, "", 2}, {21, 25, "second ", 2},
-      {21, 0, "", 2},        {3, 1, "", 2},         {0, 0, "", 1},  {26, 7, "", 1}, {255, 7, "", 1},
+      {2, 7, "first 3 "}, {2, 96, "second "}, {2, 97, ""}, {2, 28, ""}, {21, 25, "second "},
+      {21, 0, ""},        {3, 1, ""},         {0, 0, ""},  {26, 7, ""}, {255, 7, ""},
   };
   for (const auto& c : kCases) {
     handled.clear();
-    Data::g_Loading = 1;
     hear(manager, c.mainId, c.subId);
     EXPECT_EQ(handled, c.handled) << c.mainId << '/' << c.subId;
-    EXPECT_EQ(Data::g_Loading, c.loading) << c.mainId << '/' << c.subId;
+  }
+  GameNet::g_GameNetManager = nullptr;
+}
+
+TEST(Areas, OnlyTheAnswerEndsTheWait) {
+  Net::NetTcpUnit unit;
+  GameNet::CGameNetManager manager;
+  GameNet::g_GameNetManager = &manager;
+  manager.SetTcpUnit(&unit);
+  GameNet::initializeGameMsgTypeHandle({{10, [](GameNet::Area& area) { area.Register(2, first, {1, 8}); }}});
+  const struct {
+    uint8_t mainId, request;
+    int replyMainId, reply;
+    bool ends;
+  } kCases[] = {
+      {10, 7, 10, 7, true},  // whether it has a handler or not
+      {10, 2, 10, 2, true},  {10, 1, 10, 2, true}, {10, 8, 10, 2, true},  {10, 7, 10, 2, false},
+      {10, 2, 10, 1, false}, {10, 7, 2, 7, false}, {10, 7, 26, 7, false},
+  };
+  for (const auto& c : kCases) {
+    Request(c.mainId, c.request).Send(Wait::AfterSecond);
+    hear(manager, c.replyMainId, c.reply);
+    EXPECT_EQ(Data::g_Loading, c.ends ? 2 : 1) << +c.mainId << '/' << +c.request << ", " << c.reply;
   }
 
   // What comes without being asked for keeps nobody waiting.
   Data::g_Loading = 0;
-  hear(manager, 2, 7);
+  hear(manager, 10, 7);
   EXPECT_EQ(Data::g_Loading, 0);
   GameNet::g_GameNetManager = nullptr;
 }
@@ -207,6 +227,7 @@ TEST(Areas, WaitForWhatAHandlerAsksFor) {
   manager.SetTcpUnit(&unit);
   GameNet::initializeGameMsgTypeHandle(
       {{21, [](GameNet::Area& area) { area.Register(25, [](Reader&) { Request(21, 7).Send(Wait::AtOnce); }); }}});
+  Request(21, 25).Send(Wait::AtOnce);
   Data::g_Loading = 3;
   hear(manager, 21, 25);
   EXPECT_EQ(Data::g_Loading, 1);

@@ -209,7 +209,7 @@ void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.
 
 void initialize_NMT_GS_BATTLE(Area& area) {
   area.Register(2, Recv_NET_GS_BATTLE_IN);
-  area.Register(3, Recv_NET_GS_BATTLE_RESULT);
+  area.Register(3, Recv_NET_GS_BATTLE_RESULT, {5, 6, 10});
   area.Register(12, Recv_NET_GS_BATTLE_FLAG);
 }
 

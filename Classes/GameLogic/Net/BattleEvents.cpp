@@ -216,9 +216,9 @@ void registerBattleEvents(Area& area) {
   area.Register(14, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
   area.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP);
   area.Register(16, Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP);
-  area.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP);
+  area.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP, {17});
   area.Register(19, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP);
-  area.Register(21, Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP);
+  area.Register(21, Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP, {20});
 }
 
 }  // namespace Halvorn::GameNet

@@ -518,7 +518,7 @@ void initialize_NMT_GS_EQUIP(Area& area) {
   area.Register(7, Recv_NGE_Equip_Smelt);
   area.Register(10, Recv_NGE_Equip_Forge);
   area.Register(11, Recv_NGE_Equip_Normal_Forge);
-  area.Register(12, Recv_NGE_Equip_Normal_View);
+  area.Register(12, Recv_NGE_Equip_Normal_View, {11});  // a new offer
   area.Register(13, Recv_NGE_Equip_Make_Hole);
   area.Register(14, Recv_NGE_Equip_Ride_Level_Up);
   area.Register(1, Recv_NGE_Equip_Move);

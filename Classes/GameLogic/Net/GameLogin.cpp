@@ -19,6 +19,7 @@
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/NetWork/WaitState.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "engine/Director.h"
@@ -98,12 +99,16 @@ void Recv_NGL_TimeLapse(Net::Reader&) {
   if (Data::g_login.cWaitHeartBeatTime > 0) --Data::g_login.cWaitHeartBeatTime;
 }
 
-void Recv_NGL_Login_ReConnect(Net::Reader&) { g_bReconnectBlag = false; }
+void Recv_NGL_Login_ReConnect(Net::Reader&) {
+  g_bReconnectBlag = false;
+  Data::endWait();  // the answer went with the former connection
+}
 
 // The server has refused something, or ends the session.
 void Recv_NGL_ERROR(Net::Reader& in) {
   enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
   const int32_t code = in.I32();
+  Data::endWait();
   ShowSystemTips(CTools::getErrorTips(code));
   engine::director().notifications().post("refused");  // for what moves until an answer comes
   switch (code) {
@@ -144,9 +149,9 @@ void sendLogout() { Request(2, 3).Send(); }
 void initialize_NMT_GS_Login(Area& area) {
   g_Upward.requestRoleList = [] { Game::g_RootScene->doLsRequestAccountPlayerId(); };
   area.Register(1, Recv_NGL_ERROR);
-  area.Register(6, Recv_NGL_Register);
+  area.Register(6, Recv_NGL_Register, {29});
   area.Register(7, Recv_NGL_TimeLapse);
-  area.Register(8, Recv_NGL_RoleInfo);
+  area.Register(8, Recv_NGL_RoleInfo, {4, 29});
   area.Register(9, Recv_NGL_ItemInfo);
   area.Register(31, Recv_NGL_Login_ReConnect);
   area.Register(72, Recv_NGL_GetPlayerList);

@@ -53,7 +53,8 @@ void receiveGrants(Net::Reader& in) {
 
 bool SEND_NET_GM_SEND(const std::string& command) {
   const size_t size = command.size() + 1;  // with the zero at its end
-  return Request(3, 5, static_cast<uint16_t>(size)).Bytes(command.c_str(), size).Send(Wait::AfterSecond);
+  // Nobody waits: some commands have no answer, and others more than one.
+  return Request(3, 5, static_cast<uint16_t>(size)).Bytes(command.c_str(), size).Send();
 }
 
 void initialize_NMT_GS_GM(Area& area) {

@@ -333,7 +333,7 @@ bool Send_NGL_Extend_Package() {
 
 void registerItems(Area& area) {
   area.Register(12, Recv_NGL_SellItem);
-  area.Register(13, Recv_NGL_UpdateItem);
+  area.Register(13, Recv_NGL_UpdateItem, {12});
   area.Register(16, Recv_NGL_DROP_ITEM);
   area.Register(18, Recv_NGL_Use_Item);
   area.Register(34, Recv_NGL_Extend_Package);

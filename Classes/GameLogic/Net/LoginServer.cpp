@@ -156,7 +156,7 @@ void sendAccountLogin(const std::string& account, const std::string& password) {
 
 void initialize_NMT_LS_Login(Area& area) {
   g_Upward.sendDeviceReport = sendDeviceReport;
-  area.Register(1, Recv_NLL_Login);
+  area.Register(1, Recv_NLL_Login, {6});
   area.Register(6, Recv_NLL_Login_Merge);
   area.Register(8, Recv_NLL_Server_List);
 }

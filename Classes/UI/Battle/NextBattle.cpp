@@ -21,7 +21,6 @@ namespace {
 
 using namespace Data;
 using GameNet::Request;
-using GameNet::Wait;
 
 constexpr uint32_t kNext = 1081, kArena = 1080, kNoble = 1127, kDemons = 1437, kRiver = 1439, kReincarnation = 1535,
                    kDuel = 1476;
@@ -101,7 +100,7 @@ const Selector duel{[] { return g_battle.CrossFightId >= 1; }, [] { return g_bat
                       analytics::event("跨服挑战", details);
                       g_battle.mPVPBattleType = 2;
                       g_battle.isBeginCrossBattle = true;
-                      return Request(2, 84, 1).U8(1).Send(Wait::AfterSecond);
+                      return Request(2, 84, 1).U8(1).Send();
                     },
                     [] {
                       clearDuels();

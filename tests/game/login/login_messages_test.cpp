@@ -1,4 +1,5 @@
 #include "Classes/GameLogic/Net/Login.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "tests/game/GameTest.h"
 
@@ -94,6 +95,16 @@ TEST_F(LoginMessages, AMadeUpAccountJoinsTheNewestServerWithItsNameAsPassword) {
   EXPECT_EQ(g_SelectedServerId, 5);
   EXPECT_STREQ(g_szLoginAccount, "vorn1001");
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
+}
+
+TEST_F(LoginMessages, ARefusalAndANewConnectionEndEveryWait) {
+  for (const uint8_t message : {1, 31}) {
+    Request(10, 1).Send(Wait::AfterSecond);
+    receive(10, 5, Body().u8(0));
+    EXPECT_EQ(Data::g_Loading, 1) << "this has come by itself";
+    receive(2, message, Body().i32(7));
+    EXPECT_EQ(Data::g_Loading, 2) << +message;
+  }
 }
 
 TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
