@@ -60,7 +60,6 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationC
   });
   onClick("OnBtn_Enter_Reset", &ReincarnationChapterLayer::OnBtn_Enter_Reset);
   onClick("OnBtn_Enter_Up", &ReincarnationChapterLayer::OnBtn_Enter_Up);
-  onClick("OnBtn_Property_Click", [this](engine::Node* sender) { showProperty(static_cast<size_t>(sender->tag())); });
 }
 
 void ReincarnationChapterLayer::Initialize(void*) {
@@ -70,11 +69,11 @@ void ReincarnationChapterLayer::Initialize(void*) {
 
 void ReincarnationChapterLayer::onEnter() {
   CGameLayer::onEnter();
-  GameNet::g_wayBeginsAnew = [this] { buildWay(); };
+  GameNet::g_wayChanged = [this] { buildWay(); };
 }
 
 void ReincarnationChapterLayer::onExit() {
-  GameNet::g_wayBeginsAnew = nullptr;
+  GameNet::g_wayChanged = nullptr;
   CGameLayer::onExit();
 }
 
@@ -110,19 +109,27 @@ void ReincarnationChapterLayer::updateLayer() {
     const auto* row = Reincarnation::property(slot);
     m_pProperty[slot]->setPicture(row ? formatText("texture/jin/jn_%d.png", row->icon) : "");
   }
-  m_pTips->setVisible(shownProperty_ >= 0);
 }
 
-// What a property does; a second tap hides it.
-void ReincarnationChapterLayer::showProperty(size_t slot) {
-  const auto* row = Reincarnation::property(slot);
-  click();
-  shownProperty_ = row && shownProperty_ != static_cast<int>(slot) ? static_cast<int>(slot) : -1;
-  if (row) {
+bool ReincarnationChapterLayer::onTouchBegan(engine::Touch& touch) {
+  for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
+    const auto* row = Reincarnation::property(slot);
+    if (!row || !engine::isTouched(*m_pProperty[slot], touch)) continue;
     mTTFGoodsName0->setText(row->name);
     mTTFOwner0->setText(row->description);
+    m_pTips->setVisible(true);
   }
-  updateLayer();
+  return CGameLayer::onTouchBegan(touch);
+}
+
+void ReincarnationChapterLayer::onTouchEnded(engine::Touch& touch) {
+  m_pTips->setVisible(false);
+  CGameLayer::onTouchEnded(touch);
+}
+
+void ReincarnationChapterLayer::onTouchCancelled(engine::Touch& touch) {
+  m_pTips->setVisible(false);
+  CGameLayer::onTouchCancelled(touch);
 }
 
 void ReincarnationChapterLayer::choose(int stage) {
