@@ -28,6 +28,9 @@ constexpr uint32_t notYet = 1124, stageNumber = 1442, tooFewStages = 1492, needs
 
 constexpr float kStep = 160;  // from one stage to the next
 
+// Until it has ended, nobody knows which stage is the next one.
+bool isFightUnderWay() { return Data::g_battle.isReinBattleBegin || Data::g_battle.ReincarnationBattleId >= 0; }
+
 }  // namespace
 
 ReincarnationChapterLayer* g_pReincarnationChapterLayer = nullptr;
@@ -137,6 +140,7 @@ void ReincarnationChapterLayer::choose(int stage) {
   click();
   if (stage < next) return tip(texts::isWon);
   if (stage > next) return tip(texts::notYet);
+  if (isFightUnderWay()) return tip(texts::isFighting);
   openPopup<ReincarnationChapterBattleLayer>(stage);
 }
 
@@ -145,7 +149,7 @@ void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   constexpr int kMoreResets[] = {9, 15};  // VIP levels
   click();
   if (Reincarnation::cleared() < kFewest) return tip(texts::tooFewStages, kFewest);
-  if (Data::g_battle.isReinBattleBegin || Data::g_battle.ReincarnationBattleId >= 0) return tip(texts::isFighting);
+  if (isFightUnderWay()) return tip(texts::isFighting);
   const auto* limit =
       CGameDataManager::Instance->reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
   if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {
