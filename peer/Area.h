@@ -44,6 +44,7 @@ struct Area {
   struct Use {
     uint16_t item;
     void (*happens)(Session& session, uint32_t count);
+    bool (*helps)(const World& world, const Role& role) = nullptr;  // else it stays in the bag
   };
 
   ServerKind server = ServerKind::Game;

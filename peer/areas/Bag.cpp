@@ -47,6 +47,7 @@ void use(Session& session, Reader& request) {
   deal.needs(
       special || type == Drink || id == kBossTicket || ((type == Package || type == Chest || type == Book) && content),
       Refusal::NotPossible);
+  deal.needs(!special || !special->helps || special->helps(session.world, role), Refusal::NotPossible);
   deal.takes(item(id, times));
   if (key) deal.takes(item(key, times));
   if (type == Book) {

@@ -84,20 +84,30 @@ void convert(Session& session, Reader& request) {
 
 const Row& rebirthRow(const World& world, int level) { return world.tables["ReincarnationSpirit"][level]; }
 
-// The spirit rises as far as the next rebirth asks.
+// The spirit rises as far as the next rebirth asks, and gathers there what the level after that takes.
+int spiritLimit(const World& world, const Cultivation& state) {
+  return rebirthRow(world, state.rebirths + 1).number(2);
+}
+
+int spiritNeeds(const World& world, const Cultivation& state) {
+  return world.tables["PrimordialSpirit"][state.spiritLevel].number(1);
+}
+
+bool canSpiritGrow(const World& world, const Role& role) {
+  const auto& state = role.state<Cultivation>();
+  return state.spiritLevel < spiritLimit(world, state) || state.spiritExperience < spiritNeeds(world, state);
+}
+
 void swallowPills(Session& session, uint32_t count) {
   constexpr int kWorth = 500;
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
-  const Table& spirits = world.tables["PrimordialSpirit"];
-  const int limit = rebirthRow(world, state.rebirths + 1).number(2);
   state.spiritExperience += static_cast<int>(count) * kWorth;
-  const auto needed = [&] { return spirits[state.spiritLevel].number(1); };
-  while (state.spiritLevel < limit && spirits.has(state.spiritLevel + 1) && state.spiritExperience >= needed()) {
-    state.spiritExperience -= needed();
+  while (state.spiritLevel < spiritLimit(world, state) && state.spiritExperience >= spiritNeeds(world, state)) {
+    state.spiritExperience -= spiritNeeds(world, state);
     ++state.spiritLevel;
   }
-  state.spiritExperience = std::min(state.spiritExperience, needed());
+  state.spiritExperience = std::min(state.spiritExperience, spiritNeeds(world, state));
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
   session.send(2, 89);
@@ -190,7 +200,7 @@ const AddArea cultivation({
                 {2, 91, resetStages},
                 {2, 92, drawProperty},
                 {2, 93, beReborn}},
-    .uses = {{10710, swallowPills}},
+    .uses = {{10710, swallowPills, canSpiritGrow}},
     .login =
         [](Session& session) {
           sendHeartMethods(session);

@@ -208,6 +208,7 @@ const AddArea recharge({
     .answers = {{2, 44, buyVipGift}, {12, 5, takeRechargeGift}, {12, 9, takeFirstGift}},
     .pages = {{"/order", makeOut}, {"/paid", paid}},
     .describe = describe,
+    .dayTurned = sendGiftWords,  // what a VIP level allows each day begins anew
     .options = {{kOrders, "what the web server does with orders of recharges: refuse, or silent"}},
 });
 

@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/Net/Cultivation.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -93,13 +94,10 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   const auto* row = info.level > 0 ? levels.getReincarnationDataByLevel(info.level) : nullptr;
   const int passed = row && row->chapter < kDifficulties ? kStages * row->chapter : 0;
   info.stagesCleared = static_cast<uint16_t>(std::max(info.stagesCleared - passed, 0));
-  g_skills.pReincarnationInfo = info;
+  const _SReincarnationInfo before = std::exchange(g_skills.pReincarnationInfo, info);
+  const bool isElsewhere = before.level != info.level || before.stagesCleared != info.stagesCleared;
+  if (isElsewhere && g_wayChanged) g_wayChanged();
   Game::g_RootScene->updateScreens();
-}
-
-void finishReincarnation() {
-  if (g_wayBeginsAnew) g_wayBeginsAnew();
-  if (g_reincarnationDone) g_reincarnationDone();
 }
 
 void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
@@ -107,7 +105,7 @@ void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   tip(kReset);
   for (const Reward& reward : ReadRewards(in, in.U8()))
     grant(reward);
-  finishReincarnation();
+  if (g_reincarnationDone) g_reincarnationDone();
   Game::g_RootScene->updateScreens();
 }
 
@@ -133,7 +131,7 @@ void Recv_NGL_ReliveRecarnation(Net::Reader&) {
     ShowTipLines({{formatText("%s -%d", item->GetItemName(), used), {}}});
     g_player.DestoryAssignItem(item->uid, Data::EType::Item, used);
   }
-  finishReincarnation();
+  if (g_reincarnationDone) g_reincarnationDone();
   Game::g_RootScene->updateScreens();
 }
 

@@ -21,7 +21,7 @@ bool Send_NGL_ReliveRecarnation();
 
 // For open screens that do something with an answer. They empty it on leaving.
 inline std::function<void()> g_propertyDrawn;      // the record has come before
-inline std::function<void()> g_wayBeginsAnew;      // after a rebirth along another river
+inline std::function<void()> g_wayChanged;         // another stage is next, perhaps along another river
 inline std::function<void()> g_reincarnationDone;  // what the player was asked about: a rebirth, or a reset
 
 }  // namespace Halvorn::GameNet

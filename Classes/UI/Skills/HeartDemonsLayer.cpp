@@ -68,6 +68,12 @@ void HeartDemonsLayer::showStage(int chapter, const _HeartDemonsLine& stage) {
   const TrialMode& mode = TrialMode::of(chapter);
   setText(m_lbDemonName, mode.name);
   m_pHeartPractice->setVisible(mode.hasPractice);
+  if (!mode.hasPractice) {  // what is beside it comes into the middle
+    const auto centre = [](const auto& action) { action->setPosition(240, action->y()); };
+    centre(m_pBattleEnter);
+    centre(m_pBattleSweep);
+    centre(hint);
+  }
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, bossIcon(chapter)));
   lb_name->setText(stage.texts[Name]);
   lb_description->setText(stage.texts[Description]);

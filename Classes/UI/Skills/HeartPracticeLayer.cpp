@@ -91,9 +91,13 @@ void HeartPracticeLayer::updateLayer() {
 
 engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool chosen) const {
   const Data::CHero* hero = heroAt(index);
-  const auto cell = hero ? readScreen<HeadCell>("layout/hd/HeadCell.layout") : nullptr;
+  const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
   if (!cell) return engine::Node::create();
   const std::string lock = lockOf(index);
+  if (!hero) {
+    cell->showVacant(lock);
+    return cell;
+  }
   cell->showHero(HeroHead::of(*hero), lock.empty() ? hero->GetItemName() : lock, lock.empty(), chosen);
   return cell;
 }

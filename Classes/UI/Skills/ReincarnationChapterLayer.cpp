@@ -28,6 +28,9 @@ constexpr uint32_t notYet = 1124, stageNumber = 1442, tooFewStages = 1492, needs
 
 constexpr float kStep = 160;  // from one stage to the next
 
+// Until it has ended, nobody knows which stage is the next one.
+bool isFightUnderWay() { return Data::g_battle.isReinBattleBegin || Data::g_battle.ReincarnationBattleId >= 0; }
+
 }  // namespace
 
 ReincarnationChapterLayer* g_pReincarnationChapterLayer = nullptr;
@@ -60,7 +63,6 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationC
   });
   onClick("OnBtn_Enter_Reset", &ReincarnationChapterLayer::OnBtn_Enter_Reset);
   onClick("OnBtn_Enter_Up", &ReincarnationChapterLayer::OnBtn_Enter_Up);
-  onClick("OnBtn_Property_Click", [this](engine::Node* sender) { showProperty(static_cast<size_t>(sender->tag())); });
 }
 
 void ReincarnationChapterLayer::Initialize(void*) {
@@ -70,11 +72,11 @@ void ReincarnationChapterLayer::Initialize(void*) {
 
 void ReincarnationChapterLayer::onEnter() {
   CGameLayer::onEnter();
-  GameNet::g_wayBeginsAnew = [this] { buildWay(); };
+  GameNet::g_wayChanged = [this] { buildWay(); };
 }
 
 void ReincarnationChapterLayer::onExit() {
-  GameNet::g_wayBeginsAnew = nullptr;
+  GameNet::g_wayChanged = nullptr;
   CGameLayer::onExit();
 }
 
@@ -110,19 +112,27 @@ void ReincarnationChapterLayer::updateLayer() {
     const auto* row = Reincarnation::property(slot);
     m_pProperty[slot]->setPicture(row ? formatText("texture/jin/jn_%d.png", row->icon) : "");
   }
-  m_pTips->setVisible(shownProperty_ >= 0);
 }
 
-// What a property does; a second tap hides it.
-void ReincarnationChapterLayer::showProperty(size_t slot) {
-  const auto* row = Reincarnation::property(slot);
-  click();
-  shownProperty_ = row && shownProperty_ != static_cast<int>(slot) ? static_cast<int>(slot) : -1;
-  if (row) {
+bool ReincarnationChapterLayer::onTouchBegan(engine::Touch& touch) {
+  for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
+    const auto* row = Reincarnation::property(slot);
+    if (!row || !engine::isTouched(*m_pProperty[slot], touch)) continue;
     mTTFGoodsName0->setText(row->name);
     mTTFOwner0->setText(row->description);
+    m_pTips->setVisible(true);
   }
-  updateLayer();
+  return CGameLayer::onTouchBegan(touch);
+}
+
+void ReincarnationChapterLayer::onTouchEnded(engine::Touch& touch) {
+  m_pTips->setVisible(false);
+  CGameLayer::onTouchEnded(touch);
+}
+
+void ReincarnationChapterLayer::onTouchCancelled(engine::Touch& touch) {
+  m_pTips->setVisible(false);
+  CGameLayer::onTouchCancelled(touch);
 }
 
 void ReincarnationChapterLayer::choose(int stage) {
@@ -130,6 +140,7 @@ void ReincarnationChapterLayer::choose(int stage) {
   click();
   if (stage < next) return tip(texts::isWon);
   if (stage > next) return tip(texts::notYet);
+  if (isFightUnderWay()) return tip(texts::isFighting);
   openPopup<ReincarnationChapterBattleLayer>(stage);
 }
 
@@ -138,7 +149,7 @@ void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   constexpr int kMoreResets[] = {9, 15};  // VIP levels
   click();
   if (Reincarnation::cleared() < kFewest) return tip(texts::tooFewStages, kFewest);
-  if (Data::g_battle.isReinBattleBegin || Data::g_battle.ReincarnationBattleId >= 0) return tip(texts::isFighting);
+  if (isFightUnderWay()) return tip(texts::isFighting);
   const auto* limit =
       CGameDataManager::Instance->reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
   if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {

@@ -38,17 +38,19 @@ class ReincarnationChapterLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  // A finger that rests on a property is told what it does.
+  bool onTouchBegan(engine::Touch& touch) override;
+  void onTouchEnded(engine::Touch& touch) override;
+  void onTouchCancelled(engine::Touch& touch) override;
 
  private:
   void buildWay();
   void choose(int stage);
   void OnBtn_Enter_Reset();
   void OnBtn_Enter_Up();
-  void showProperty(size_t slot);
 
   OpenScreen<ReincarnationChapterLayer> open_;
   std::vector<engine::Ref<ReincarnationGuanKaCell>> cells_;
-  int shownProperty_ = -1;
   Part<engine::ScrollView> way{this, "way"};
   Part<engine::Label> m_lbDiffult{this, "m_lbDiffult"}, mTTFGoodsName0{this, "mTTFGoodsName0"},
       mTTFOwner0{this, "mTTFOwner0"};

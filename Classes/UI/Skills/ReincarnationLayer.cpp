@@ -53,6 +53,7 @@ void ReincarnationLayer::updateLayer() {
   const auto* next = Reincarnation::next();
   lb_now_propertyAdd->setText(now ? now->name : GameString(texts::notReborn));
   node_next_property->setVisible(next);
+  perfect->setVisible(!next);
   if (next) {
     lb_next_propertyAdd->setText(next->name);
     setNeed(needed, info().spiritLevel, next->spiritLevel);

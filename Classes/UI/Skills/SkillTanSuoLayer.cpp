@@ -24,7 +24,7 @@ using Data::g_skills;
 namespace texts {
 constexpr uint32_t silver = 108, ingots = 109, silverTrips = 110, goldTrips = 111, none = 112, rested = 113, rest = 114,
                    silverPrice = 119, goldPrice = 120, found = 177, needsLevel = 224, title = 1254, chances = 1748,
-                   omens = 1747;
+                   omens = 1747, foundNothing = 1743;
 }
 
 constexpr uint16_t kPieces = 2;  // an item
@@ -183,7 +183,7 @@ void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
   const auto isGood = [](const GameNet::_t_SDropItemInfo& drop) {
     return lookOf(Thing::dropped(drop.kind, drop.id, drop.count)).quality >= kGood;
   };
-  if (found.empty()) return;
+  if (found.empty()) return tip(texts::foundNothing);
   if (std::ranges::any_of(found, isGood)) {
     openPopup<CSkillTanSuoResultLayer>(found);
     return;

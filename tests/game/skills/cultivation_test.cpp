@@ -117,14 +117,22 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
 
 TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {
   goHome(50);
-  reincarnation(1, 12 + 4);
+  reincarnation(1, 12 + 4, 2);
   EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "in this difficulty";
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
+  auto& touches = engine::director().touches();
+  touches.began(0, find("m_pProperty0")->toWorldSpace({30, 30}));
+  EXPECT_EQ(text("mTTFGoodsName0"), "锋锐") << "a finger rests on the property";
   save("reincarnation_way.png");
+  touches.ended(0, {});
+  EXPECT_FALSE(find("m_pTips"));
   const float offset = dynamic_cast<engine::ScrollView*>(find("way"))->offset().y;
   root()->updateScreens();
   EXPECT_EQ(dynamic_cast<engine::ScrollView*>(find("way"))->offset().y, offset) << "a push moves nothing";
+  reincarnation(1, 12 + 5, 2);
+  EXPECT_NE(dynamic_cast<engine::ScrollView*>(find("way"))->offset().y, offset) << "a victory leads on";
+  reincarnation(1, 12 + 4, 2);
   openPopup<ReincarnationChapterBattleLayer>(5);
   run(0.2f);
   EXPECT_TRUE(find("m_pMenu_Battle")) << "won before, but VIP 6 is asked for";
