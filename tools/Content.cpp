@@ -4,6 +4,8 @@
 //
 //   halvorn-content SOURCE TARGET
 
+#include <fcntl.h>
+
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -107,7 +109,8 @@ int main(int count, char** arguments) {
     std::fprintf(stderr, "usage: halvorn-content SOURCE TARGET\n");
     return 2;
   }
-  const fs::path source = arguments[1], target = arguments[2];
+  const fs::path source = arguments[1], result = arguments[2];
+  const fs::path target = result.string() + ".new";
   fs::remove_all(target);
   fs::create_directories(target);
   link(source, target);
@@ -130,4 +133,11 @@ int main(int count, char** arguments) {
       return 1;
     }
   }
+
+  // At once, so that a game that is being played misses nothing.
+  if (renameat2(AT_FDCWD, target.c_str(), AT_FDCWD, result.c_str(), RENAME_EXCHANGE) != 0) {
+    fs::remove_all(result);
+    fs::rename(target, result);
+  }
+  fs::remove_all(target);
 }

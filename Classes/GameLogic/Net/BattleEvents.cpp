@@ -81,12 +81,14 @@ namespace {
 
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
-  if (g_pSaoDangLayer) g_pSaoDangLayer->start();
+  const bool isOfStage = g_pSaoDangLayer && g_pSaoDangLayer->start();
+  Data::g_campaign.isFromSweep = !isOfStage;
 }
 
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  if (g_pSaoDangLayer && !Data::g_campaign.isFromSweep) g_pSaoDangLayer->end();
   if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();

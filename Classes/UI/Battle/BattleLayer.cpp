@@ -288,7 +288,6 @@ void CBattleLayer::BuyFastBattleTimes() {
   if (offer.left <= 1) setMarker(m_BtnFastFight, Marker::Glow, false);
   if (offer.left <= 0) return tip(texts::noneLeft);
   if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
-  Data::g_campaign.isFromSweep = true;
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send();
   const auto* mission = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_player.battleLoop);
   report("快速战斗", {{"missionName", mission ? mission->name : ""}});

@@ -49,6 +49,7 @@ CLDLHLayer::CLDLHLayer() : EventPage(kLevel) {
 
 void CLDLHLayer::onNodeLoaded() {
   dungeons_ = Strip::over(m_pDungeons, 146, [this](int index, bool chosen) { return makeCell(index, chosen); });
+  dungeons_->table().setEnableAdjust(true);
   dungeons_->onChoose([this](int) { updateLayer(); });
 }
 

@@ -68,7 +68,8 @@ void CSaoDangLayer::updateLayer() {
   m_pTime->setText(now == State::Counting ? gameText(texts::time, left / 3600, left % 3600 / 60, left % 60) : "");
   for (const auto& button : {m_BtnAdd, m_BtnSub})
     button->setVisible(now == State::Choosing);
-  m_BtnClose->setVisible(now == State::Choosing || now == State::Ended);
+  // Whoever has asked for the award in vain can ask again, or leave.
+  m_BtnClose->setVisible(now == State::Choosing || now == State::Ended || askedToEnd_);
   constexpr uint32_t kTitles[] = {texts::start, texts::cancel, texts::claim, texts::close};
   m_BtnSaoDang->setTitle(GameString(kTitles[static_cast<size_t>(now)]));
 }
@@ -83,14 +84,20 @@ void CSaoDangLayer::choose(int count) {
   updateLayer();
 }
 
-void CSaoDangLayer::start() {
-  if (!std::exchange(asked_, false)) return;  // the answer is about something else
+bool CSaoDangLayer::start() {
+  if (!std::exchange(asked_, false) || !isShown()) return false;
   const auto battles = static_cast<uint16_t>(count_);
   const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
   if (row) g_player.stamina -= count_ * row->cost;
   g_player.stageSweep = {
       .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * secondsABattle())};
   Game::g_RootScene->updateScreens();
+  return true;
+}
+
+void CSaoDangLayer::end() {
+  ended_ = askedToEnd_;
+  updateLayer();
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {
@@ -105,7 +112,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
     asked_ = GameNet::Send_Net_GS_BATTLE_SWEEP_START(mission_, battles);
     return;
   }
-  ended_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
+  askedToEnd_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
   updateLayer();
 }
 

@@ -14,7 +14,9 @@ class CSaoDangLayer : public CGameLayer {
   void Initialize(uint16_t mission);  // shows the sweep that runs, if there is one
   void updateLayer() override;
 
-  void start();  // the server has begun to count
+  // What the server has agreed to. False when that was another request.
+  bool start();
+  void end();
 
  private:
   enum class State { Choosing, Counting, TimeUp, Ended };
@@ -34,7 +36,7 @@ class CSaoDangLayer : public CGameLayer {
   Part<engine::Button> m_BtnSub{this, "m_BtnSub"};
   uint16_t mission_ = 0;
   int count_ = 1;
-  bool asked_ = false, ended_ = false;
+  bool asked_ = false, askedToEnd_ = false, ended_ = false;
 };
 extern CSaoDangLayer* g_pSaoDangLayer;
 

@@ -163,6 +163,7 @@ void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, boo
         {{formatText("Lv%d %s", piece->GetLevelLimit(), piece->GetItemName()), equipColour(piece->GetItemQuality())}});
   }
   Data::g_drops.DropEquip.clear();
+  if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
   addItems(result);
   addChests(result, chests);
   openPopup<CBattleOffLineResultLayer>(result);

@@ -158,8 +158,18 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   save("stage_sweep.png");
   run(61);
   EXPECT_EQ(text("m_Num"), "7/10");
+  for (int i = 0; i < 2; ++i) {
+    tap("m_BtnSaoDang");
+    EXPECT_TRUE(isAsked()) << "for what there is so far, also after a refusal";
+    receive(2, 1, Body().i32(204));
+  }
+  EXPECT_TRUE(find("btnClose"));
+  receive(8, 8, Body().zeros(38));
+  EXPECT_EQ(g_player.stageSweep.missionId, 301);
+  tap("m_BtnClose");
   tap("m_BtnSaoDang");
-  EXPECT_TRUE(isAsked()) << "for what there is so far";
+  EXPECT_FALSE(find("m_BtnSaoDang"));
+  EXPECT_EQ(g_player.stageSweep.missionId, 0);
 }
 
 // Whatever the player asks for: after a refusal the same button asks again, and the battles go on.
@@ -168,10 +178,11 @@ TEST_F(CampaignTest, GoesOnAfterARefusal) {
   g_player.vipLevel = 1;
   g_player.nobleProgress = 5;
   g_player.heraldry = 1000;
-  const auto refused = [](const char* button) {
+  const auto refused = [](const char* button, const char* confirmation = nullptr) {
     SCOPED_TRACE(button);
     for (int i = 0; i < 2; ++i) {
       tap(button);
+      if (confirmation) tap(confirmation);
       EXPECT_TRUE(isAsked());
       Data::g_Loading = 1;
       receive(2, 1, Body().i32(204));
@@ -181,6 +192,12 @@ TEST_F(CampaignTest, GoesOnAfterARefusal) {
   open(Page::StoryMap);
   tap("m_pMission1");
   refused("m_pBtnBoss");
+  g_player.bossAttempts = 0;
+  give(600, 1);
+  refused("m_pBtnBoss", "mBtnBuy");
+  tap("m_pBtnClose");
+  tap("m_pMission2");
+  refused("m_pBtnBoss", "mBtnBuy");
   open(Page::Adventures);
   tap("m_pBtnEnter");
   refused("m_pBtnTiaoZhan");
