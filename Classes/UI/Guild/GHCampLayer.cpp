@@ -34,11 +34,11 @@ Status escortStatus(int slot) {
 }
 
 Status herbStatus(uint16_t hero) {
-  const auto trip = Data::g_guild.HerbTrips.find(hero);
-  if (trip == Data::g_guild.HerbTrips.end()) return Status::Idle;
-  return trip->second.state == Data::HerbTrip::Gathering  ? Status::Away
-         : trip->second.state == Data::HerbTrip::Finished ? Status::Back
-                                                          : Status::Idle;
+  const auto known = Data::g_guild.HerbTrips.find(hero);
+  if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle) return Status::Idle;
+  const Data::HerbTrip& trip = known->second;
+  const bool isAway = trip.state == Data::HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) > 0;
+  return isAway ? Status::Away : Status::Back;
 }
 
 }  // namespace
@@ -80,6 +80,12 @@ void CGHCampLayer::Initialize(const void*) {
       GameNet::Request(24, 3, 8).U64(hero->uid).Send(GameNet::Wait::AfterSecond);
   }
   updateLayer();
+}
+
+// Who comes back is seen at once.
+void CGHCampLayer::onEnter() {
+  CGameLayer::onEnter();
+  schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
 }
 
 void CGHCampLayer::updateLayer() {

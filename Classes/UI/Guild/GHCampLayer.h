@@ -15,6 +15,7 @@ class CGHCampLayer : public CGameLayer {
 
   CGHCampLayer();
   void Initialize(const void*);
+  void onEnter() override;
   void updateLayer() override;
 
  private:
