@@ -1,5 +1,7 @@
 #include "Classes/UI/Guild/GHCampLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -102,6 +104,7 @@ void CGHCampLayer::updateLayer() {
     showStatus(escorts_[i].status, escortStatus(static_cast<int>(i)));
   }
   const std::vector<uint16_t> heroes = CTools::GetCaiyaoHeroVec();
+  setShown(noHerbs, std::ranges::none_of(heroes, [](uint16_t id) { return g_player.GetHeroById(id); }));
   for (size_t i = 0; i < herbs_.size(); ++i) {
     const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;
     setShown(herbs_[i].place, hero);
