@@ -227,12 +227,32 @@ void bringHerbs(Session& session, Reader& request) {
   sendState(session, *hero);
 }
 
-const AddArea trade({.answers = {{24, 1, sendSkills},
-                                 {24, 2, learn},
-                                 {24, 3, giveState},
-                                 {24, 4, gather},
-                                 {24, 5, tellHerbs},
-                                 {24, 6, bringHerbs}}});
+// Whoever breaks through knows what he knew, and stays where he is.
+void rename(World& world, Role& role, uint16_t before, uint16_t now) {
+  Trade& trade = role.state<Trade>();
+  const auto change = [=](uint16_t& hero) {
+    if (hero == before) hero = now;
+  };
+  for (TradeSkill& skill : trade.skills)
+    change(skill.hero);
+  for (HerbTrip& trip : trade.herbs)
+    change(trip.hero);
+  for (Escort& escort : world.shared<Escorts>().all) {
+    for (Escort::Member& member : escort.members) {
+      if (member.role == role.id) change(member.hero);
+    }
+  }
+}
+
+const AddArea trade({
+    .answers = {{24, 1, sendSkills},
+                {24, 2, learn},
+                {24, 3, giveState},
+                {24, 4, gather},
+                {24, 5, tellHerbs},
+                {24, 6, bringHerbs}},
+    .brokenThrough = rename,
+});
 
 }  // namespace
 }  // namespace peer

@@ -13,7 +13,7 @@ class TradeAtTheServers : public PreparedPlayer {
  protected:
   const std::string& reply(uint8_t main, uint8_t sub) { return bodies_[{main, sub}]; }
   void SetUp() override {
-    play(R"({"level": 40, "vip": 0, "silver": 100000,
+    play(R"({"level": 40, "vip": 0, "silver": 1000000, "items": [{"uid": 9, "id": 6001, "count": 200}],
       "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}, {"uid": 3, "id": 13}],
       "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 1, "fund": 200,
         "members": [{"id": 1001, "post": 2}, {"id": 951}]}]}}})");
@@ -70,6 +70,24 @@ TEST_F(TradeAtTheServers, PaysThoseWhoReturn) {
   EXPECT_EQ(ask(24, 6, Body().u64(kGatherer)), "2/15 24/6 24/3");
   EXPECT_EQ(reply(24, 3)[4], 0) << "at home";
   EXPECT_EQ(ask(24, 6, Body().u64(kGatherer)), "2/1");
+}
+
+// He has another id then, and another face.
+TEST_F(TradeAtTheServers, KnowsWhoHasBrokenThroughOnTheRoad) {
+  ask(25, 1, Body().u8(0));
+  learn(kLead, kEscort);
+  send(kLead, 1);
+  const auto team = at<uint32_t>(reply(25, 11), 0);
+  do {
+    ask(5, 8, Body().u64(kLead).zeros(10).u8(0));
+  } while (reply(5, 8).at(0) != 0);  // some fail
+  const auto lead = at<uint64_t>(reply(5, 8), 20);
+  EXPECT_EQ(send(lead, 1), "2/1") << "away";
+  returnLater(700);
+  EXPECT_EQ(ask(25, 9, {}), "25/9");
+  EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 4) << "as he looks now";
+  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/15 25/7");
+  EXPECT_EQ(send(lead, 1), "25/11 25/2");
 }
 
 TEST_F(TradeAtTheServers, LetsPlayersHelpOneAnother) {

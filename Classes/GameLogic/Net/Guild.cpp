@@ -35,6 +35,7 @@ void endMembership() {
   g_united.clean();
   g_guild.SociatyMemberArray.clear();
   if (!wasMember) return;
+  thirdLoginWithTT();  // its chat is no longer the player's
   const bool isInHall = Game::g_RootScene->shownInterface() == Page::GuildHall;
   if (isInHall || g_GHBusinessDefenseLayer) Game::g_RootScene->ClosePopups();
   if (isInHall) Game::OpenInterface(Page::Hub);
@@ -79,8 +80,8 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
   const auto membership = in.Read<_t_SSociatyPlayerInfo>();
-  const uint32_t former = g_united.id;
   if (membership.guildId == 0) endMembership();
+  const uint32_t former = g_united.id;
   g_united.setUnitedInfo(membership);
   changeChannel(former);
   Game::g_RootScene->updateScreens();

@@ -148,8 +148,13 @@ void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
 
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) { openForeignEscort(in.Read<_SCConvoyTeamInfo>()); }
 
+// All that are under way. The end of another one may have been lost with a connection.
 void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
-  for (const _SCConvoyTeamInfo& team : in.Records<_SCConvoyTeamInfo>(in.U8()))
+  const std::vector<_SCConvoyTeamInfo> teams = in.Records<_SCConvoyTeamInfo>(in.U8());
+  std::erase_if(g_united.getConvoyTeams(), [&](const _SCConvoyTeamInfo& known) {
+    return std::ranges::none_of(teams, [&](const _SCConvoyTeamInfo& team) { return team.id == known.id; });
+  });
+  for (const _SCConvoyTeamInfo& team : teams)
     g_united.refreshConvoyTeams(team);
   Game::g_RootScene->updateScreens();
 }

@@ -70,15 +70,17 @@ void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
 }
 
 void CGHBusinessAttackLayer::search(int map) {
-  constexpr float kSeconds = 3, kTurn = 2, kRadius = 40;
+  constexpr float kSeconds = 3, kLongest = 10, kTurn = 2, kRadius = 40;
   setStage(Stage::Searching);
   circle_->start(m_pSp_Searching, kTurn, {240, 440}, kRadius);
   scheduleOnce("search", kSeconds, [map](float) {
     GameNet::Request(25, 5, 1).U8(static_cast<uint8_t>(map)).Send(GameNet::Wait::AfterSecond);
   });
+  scheduleOnce("no answer", kLongest, [this](float) { found(0); });
 }
 
 void CGHBusinessAttackLayer::found(uint32_t battleValue) {
+  unschedule("no answer");
   battleValue_ = battleValue;
   age_ = 0;
   schedule("age", [this](float dt) { age_ += dt; });

@@ -40,7 +40,7 @@ CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() : open_(g_GHBusinessCaiyaoLayer
 
 void CGHBusinessCaiyaoLayer::Initialize(uint64_t uid) {
   const Data::CHero* hero = Data::g_player.GetHero(uid);
-  if (!hero) return updateLayer();
+  if (!hero) return;
   uid_ = uid;
   hero_ = hero->GetID();
   showHead(m_pActor0, HeroHead::of(*hero));
@@ -50,13 +50,15 @@ void CGHBusinessCaiyaoLayer::Initialize(uint64_t uid) {
 void CGHBusinessCaiyaoLayer::onEnter() {
   CGameLayer::onEnter();
   if (uid_) ask(State);
-  schedule("time",
-           [this](float) {
-             updateLayer();
-             const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
-             if (uid_ && trip.state == HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) == 0) ask(State);
-           },
-           {.interval = 1});
+  schedule("time", [this](float) { everySecond(); }, {.interval = 1});
+}
+
+void CGHBusinessCaiyaoLayer::everySecond() {
+  updateLayer();
+  const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
+  if (!uid_ || busy()) return;
+  if (trip.state == HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) <= 0) ask(State);
+  if (trip.state == HerbTrip::Finished && m_tips->text().empty()) ask(Report);
 }
 
 void CGHBusinessCaiyaoLayer::updateLayer() {
@@ -74,7 +76,9 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
 void CGHBusinessCaiyaoLayer::ask(uint8_t subId) const { Request(24, subId, 8).U64(uid_).Send(Wait::AfterSecond); }
 
 void CGHBusinessCaiyaoLayer::stateCame(uint16_t hero) {
-  if (hero == hero_ && Data::g_guild.HerbTrips[hero].state == HerbTrip::Finished) ask(Report);
+  if (hero != hero_) return;
+  m_tips->setText("");
+  if (Data::g_guild.HerbTrips[hero].state == HerbTrip::Finished) ask(Report);
 }
 
 void CGHBusinessCaiyaoLayer::showReport(const TradeReport& report) {

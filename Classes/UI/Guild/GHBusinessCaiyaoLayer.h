@@ -12,7 +12,7 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessCaiyaoLayer.layout"};
 
   CGHBusinessCaiyaoLayer();
-  void Initialize(uint64_t hero);  // 0 when the player cannot have him yet
+  void Initialize(uint64_t hero);
   void onEnter() override;
   void updateLayer() override;
 
@@ -20,6 +20,7 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   void showReport(const TradeReport& report);
 
  private:
+  void everySecond();
   void ask(uint8_t subId) const;
   void OnBtn_Begin_Click();
 

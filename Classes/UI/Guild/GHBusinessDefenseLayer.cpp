@@ -91,14 +91,16 @@ void CGHBusinessDefenseLayer::everySecond() {
   const auto* escort = team();
   if (foreign_ && escort == &*foreign_) ++foreign_->elapsed;
   const bool isOver = escort && isOwn(*escort) && secondsLeft(escort->mapId, escort->elapsed) <= 0;
-  if (isOver && reported_ != escort->id) {
-    reported_ = escort->id;
+  constexpr int kAgain = 5;  // seconds: an answer can be lost with the connection
+  if (isOver && reported_ != escort->id && secondsWaited_++ % kAgain == 0)
     Request(25, 8, 4).U32(escort->id).Send(Wait::AfterSecond);
-  }
   updateLayer();
 }
 
-void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->setText(linesOf(report)); }
+void CGHBusinessDefenseLayer::showReport(const TradeReport& report) {
+  if (const auto* escort = team()) reported_ = escort->id;
+  m_tips->setText(linesOf(report));
+}
 
 void CGHBusinessDefenseLayer::finished(uint32_t team) {
   if (foreign_ && foreign_->id == team) return removeFromParent();

@@ -46,7 +46,8 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   Parts<CGHTeamPlace, 5> places_{this, "m_ActorBg"};
   int slot_ = 0;
   std::optional<GameNet::_SCConvoyTeamInfo> foreign_;
-  uint32_t reported_ = 0;  // the escort whose report has been asked for
+  uint32_t reported_ = 0;  // the escort whose report is on screen
+  int secondsWaited_ = 0;  // for a report
 };
 extern CGHBusinessDefenseLayer* g_GHBusinessDefenseLayer;
 

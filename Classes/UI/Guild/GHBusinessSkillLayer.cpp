@@ -134,6 +134,7 @@ void CGHBusinessSkillLayer::onNodeLoaded() {
 void CGHBusinessSkillLayer::updateLayer() {
   heroes_ = heroesFor(kind());
   rows_->setCount(static_cast<int>(heroes_.size()));
+  setShown(empty, heroes_.empty());
 }
 
 }  // namespace Halvorn

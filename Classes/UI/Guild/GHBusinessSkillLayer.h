@@ -41,6 +41,7 @@ class CGHBusinessSkillLayer : public CGameLayer {
   Part<engine::Button> m_pBtn_Plunder{this, "m_pBtn_Plunder"};
   Part<engine::Button> m_pBtn_Herbs{this, "m_pBtn_Herbs"};
   Part<engine::Layer> m_pContainer{this, "m_pContainer"};
+  Part<engine::Node> empty{this, "empty"};
   Tabs tabs_;
   engine::Ref<RowList> rows_;
   std::vector<uint64_t> heroes_;

@@ -1,5 +1,7 @@
 #include "Classes/UI/Guild/GHCampLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -34,11 +36,11 @@ Status escortStatus(int slot) {
 }
 
 Status herbStatus(uint16_t hero) {
-  const auto trip = Data::g_guild.HerbTrips.find(hero);
-  if (trip == Data::g_guild.HerbTrips.end()) return Status::Idle;
-  return trip->second.state == Data::HerbTrip::Gathering  ? Status::Away
-         : trip->second.state == Data::HerbTrip::Finished ? Status::Back
-                                                          : Status::Idle;
+  const auto known = Data::g_guild.HerbTrips.find(hero);
+  if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle) return Status::Idle;
+  const Data::HerbTrip& trip = known->second;
+  const bool isAway = trip.state == Data::HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) > 0;
+  return isAway ? Status::Away : Status::Back;
 }
 
 }  // namespace
@@ -82,6 +84,12 @@ void CGHCampLayer::Initialize(const void*) {
   updateLayer();
 }
 
+// Who comes back is seen at once.
+void CGHCampLayer::onEnter() {
+  CGameLayer::onEnter();
+  schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
+}
+
 void CGHCampLayer::updateLayer() {
   m_pUId->setText(std::to_string(g_united.id));
   m_pContribution->setText(std::to_string(g_united.fund));
@@ -96,6 +104,7 @@ void CGHCampLayer::updateLayer() {
     showStatus(escorts_[i].status, escortStatus(static_cast<int>(i)));
   }
   const std::vector<uint16_t> heroes = CTools::GetCaiyaoHeroVec();
+  setShown(noHerbs, std::ranges::none_of(heroes, [](uint16_t id) { return g_player.GetHeroById(id); }));
   for (size_t i = 0; i < herbs_.size(); ++i) {
     const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;
     setShown(herbs_[i].place, hero);

@@ -15,6 +15,7 @@ class CGHCampLayer : public CGameLayer {
 
   CGHCampLayer();
   void Initialize(const void*);
+  void onEnter() override;
   void updateLayer() override;
 
  private:
@@ -24,6 +25,7 @@ class CGHCampLayer : public CGameLayer {
   };
   std::array<Slot, 4> escorts_;
   std::array<Slot, 3> herbs_;
+  Part<engine::Node> noHerbs{this, "noHerbs"};
   Part<engine::Node> m_pSoriteMainHero{this, "m_pSoriteMainHero"};
   Part<engine::Label> m_pUId{this, "m_pUId"};
   Part<engine::Label> m_pContribution{this, "m_pContribution"};

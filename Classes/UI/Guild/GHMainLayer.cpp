@@ -112,6 +112,7 @@ void CGHMainLayer::updateLayer() {
   m_pUId->setText(std::to_string(g_united.id));
   m_pLevel->setText(formatText("Lv. %d", +g_united.level));
   m_pContribution->setText(std::to_string(g_united.fund));
+  fitWidth(m_pContribution, 70);
   m_pTipsContent->setText(g_united.notice);
   if (level) {
     const bool isHighest = !levels.GetSUnitedBasedataByID(g_united.level + 1) || level->experience <= 0;

@@ -56,6 +56,7 @@ void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
   m_pTtfName->setText(GameNet::textOf(player.name));
   m_pTtfLevel->setText(formatText("Lv%d", +player.level));
   m_pTtfContribution->setText(std::to_string(+player.contribution));
+  fitWidth(m_pTtfContribution, 84);
   setText(m_pTtfJuyiNum, texts::checkIn + std::min<uint32_t>(player.checkin, 3));
   m_pTtfStatus->setText(member.hoursAway > 0 ? away(member.hoursAway) : GameString(texts::online));
   m_pTtfStatus->setColor(member.hoursAway > 0 ? kAway : kHere);

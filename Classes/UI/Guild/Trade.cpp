@@ -168,9 +168,11 @@ void openRobbery() {
 
 void openHerbs(size_t slot) {
   const std::vector<uint16_t> heroes = CTools::GetCaiyaoHeroVec();
-  if (heroes.empty()) return tip(texts::noHerbHero);
   const Data::CHero* hero = slot < heroes.size() ? g_player.GetHeroById(heroes[slot]) : nullptr;
-  if (hero || slot == 0) openPopup<CGHBusinessCaiyaoLayer>(hero ? hero->uid : 0);
+  for (size_t i = 0; !hero && i < heroes.size(); ++i)
+    hero = g_player.GetHeroById(heroes[i]);
+  if (!hero) return tip(texts::noHerbHero);
+  openPopup<CGHBusinessCaiyaoLayer>(hero->uid);
 }
 
 void raiseCamp() {

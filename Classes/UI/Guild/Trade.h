@@ -66,7 +66,7 @@ void openTradeMain();
 void openTradeSkills();
 void openEscort(int slot = 0);  // of the hero in that slot of the bag
 void openRobbery();
-void openHerbs(size_t slot = 0);
+void openHerbs(size_t slot = 0);  // of the camp, or of the first hero who can gather them
 void raiseCamp();
 
 // Lets time pass for all who are on the road; for every frame.

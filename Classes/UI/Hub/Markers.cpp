@@ -23,7 +23,7 @@ constexpr const char* kNew = "texture/picture/pic_tubiao_044.png";
 const Look kLooks[] = {{"glow", 2001, 2, kEmpty, &ActionFactory::equipStar, 0.9f, {0.5f, 0.5f}},
                        {"shine", 100, 11, kEmpty, &ActionFactory::equipGodStar, 0.7f, {0.5f, 0.5f}},
                        {"redPoint", 101, 10, kRedPoint, nullptr, 1, {0.9f, 0.9f}},
-                       {"new", 1000, 1, kNew, nullptr, 1, {0.7f, 0.12f}}};
+                       {"new", 1000, 1, kNew, nullptr, 1, {0.78f, 0.12f}}};
 
 const Look& look(Marker marker) { return kLooks[static_cast<size_t>(marker)]; }
 

@@ -146,6 +146,8 @@ void CChatLayer::choose(ChatChannel& channel) {
 }
 
 void CChatLayer::updateLayer() {
+  const bool isExpelled = channel_ == &g_guildChat && Data::g_united.id == 0;
+  if (isExpelled) return choose(g_worldChat);
   setMarker(m_BtnTeamChat, Marker::RedPoint, channel_ != &g_guildChat && g_guildChat.hasNews());
   if (g_recorder.isPlaying()) return;
   for (const auto& row : rows_)

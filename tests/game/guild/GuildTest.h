@@ -17,6 +17,9 @@ class GuildTest : public HeroesTest {
     Data::g_player.roleId = kOwn;
     Data::g_player.vipLevel = 8;
     goHome(40);
+    enterHall();
+  }
+  static void enterHall() {
     receive(21, 12, membership(kGuild));
     receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
     answered();

@@ -1,7 +1,10 @@
 #include "Classes/UI/Guild/Trade.h"
 #include "Classes/GameLogic/State/Battle.h"
+#include "Classes/UI/Guild/ChooseCharacterLayer.h"
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
+#include "Classes/UI/Guild/GHBusinessReportLayer.h"
+#include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 #include "tests/game/guild/GuildTest.h"
 
 namespace Halvorn {
@@ -18,8 +21,11 @@ class TradeTest : public GuildTest {
 
   void SetUp() override {
     GuildTest::SetUp();
+    openCamp(1);
+  }
+  static void openCamp(uint8_t level) {
     receive(24, 1, Body().u8(2).u16(1).u8(1).u8(1).u8(1).u8(0).u16(13).u8(1).u8(2).u8(2).u8(4));
-    receive(25, 1, Body().u8(1));
+    receive(25, 1, Body().u8(level));
     answered();
   }
   // 33 bytes: whose hero it is.
@@ -38,6 +44,76 @@ class TradeTest : public GuildTest {
   }
 };
 
+// Battles end at any time, and somebody may expel the player.
+TEST_F(TradeTest, NewsLeaveWhatIsChosenAndPopupsGoWithTheGuild) {
+  struct Case {
+    std::function<void()> open;
+    std::string part, says;
+  };
+  const auto search = [] {
+    openRobbery();
+    answered();
+    tap("m_pBtn_Searching");
+  };
+  const Case cases[]{
+      {[] {
+         openPopup<CGHExerciseRoomLayer>();
+         tap("m_pSpriteHead1");
+       },
+       "m_pSpriteRight1", ""},
+      {openTradeMain, "m_pBtnEscort", ""},
+      {[] {
+         openTradeSkills();
+         tap("m_pBtn_Herbs");
+       },
+       "row0/name", "墨鸦"},
+      {[] {
+         openEscort();
+         tap("m_BtnBegin");
+         tap(engine::Point{240, 400});
+       },
+       "m_pTip", "两个时辰"},
+      {[] {
+         openPopup<CChooseCharacterLayer>(EscortPlace{kTeam, kNearMap, 1});
+       },
+       "m_Info3", "燕小羽"},
+      {[] {
+         openHerbs();
+         answered();
+         tap("m_BtnBegin");
+       },
+       "map1", ""},
+      {search, "map1", ""},
+      {[&] {
+         search();
+         tap("map1");
+         receive(25, 5, Body().u8(0).raw(team(kOther, 10, kNearMap, 0, 50).bytes()).u32(900));
+       },
+       "m_pLb_Fight", "900"},
+      {[] {
+         receive(25, 12, Body().u8(0));
+         openPopup<CGHBusinessReportLayer>();
+       },
+       "row0/title", GameString(1360)},
+  };
+  g_player.level = 39;
+  g_player.robberiesLeft = 1;
+  for (const Case& c : cases) {
+    openCamp(2);
+    c.open();
+    for (int news = 0; news < 2; ++news) {
+      EXPECT_TRUE(find(c.part)) << c.part;
+      EXPECT_THAT(text(c.part), testing::HasSubstr(c.says));
+      root()->updateScreens();
+    }
+    receive(21, 12, membership(0));
+    EXPECT_EQ(page(), Page::Hub);
+    EXPECT_EQ(root()->popupNode()->children().size(), 0u) << c.part;
+    answered();
+    enterHall();
+  }
+}
+
 TEST_F(TradeTest, TellsTheTimeToGo) {
   EXPECT_EQ(timeToGo(86400 + 3600 + 60 + 1), "1天1小时1分1秒");
   EXPECT_EQ(timeToGo(3600), "1小时");
@@ -51,6 +127,9 @@ TEST_F(TradeTest, KnowsItsOwnEscorts) {
   receive(25, 11, team(kOwn, 1, kFarMap, 0));
   ASSERT_TRUE(escortOf(0));
   EXPECT_EQ(escortOf(0)->id, kTeam);
+  receive(25, 9, Body().u8(0));
+  EXPECT_FALSE(escortOf(0)) << "over in the meantime";
+  receive(25, 9, Body().u8(1).raw(team(kOwn, 1, kFarMap, 0).bytes()));
 
   openEscort(0);
   EXPECT_TRUE(find("m_pTime"));

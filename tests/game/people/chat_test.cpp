@@ -193,8 +193,9 @@ TEST_F(Chat, PlaysOneRecordingAtATimeAndOnlyFromItsFolder) {
 }
 
 TEST_F(Chat, AGuildIsNeededForItsChannel) {
-  Data::g_united.clean();
   tap("chat");
+  tap("m_BtnTeamChat");
+  receive(21, 12, peer::Body().zeros(15));  // expelled
   tap("m_BtnTeamChat");
   EXPECT_TRUE(tipped(878));
   hear("没有人听", "elsewhere");
