@@ -78,6 +78,7 @@ void reconnect(Session& session, Reader& request) {
   session.send(2, 31);
   // What may have been lost with the old connection.
   sendMoney(session);
+  sendPoints(session);
   sendLevel(session);
 }
 

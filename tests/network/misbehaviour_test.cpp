@@ -116,7 +116,7 @@ TEST_F(WayIntoTheGame, LeadsAsFarAsTheServersLet) {
            {"game:close=2", first(4), Status::NS_Idle},
            {"game:overlong=2", first(3), Status::NS_Idle},
            // Afterwards it is made again.
-           {"game:close-after=2/7", first(8, {"back again", "property", "property"})},
+           {"game:close-after=2/7", first(8, {"back again", "property", "property", "property"})},
        }) {
     SCOPED_TRACE(expected.misbehaviour);
     const TemporaryFolder folder;

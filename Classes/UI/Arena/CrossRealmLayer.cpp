@@ -139,9 +139,9 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
 void CCrossRealmLayer::OnBtn_BFight_Click() {
   if (busy()) return;
   click();
-  if (!canFight()) return tip(texts::notYet);
   if (g_arena.PVPInfo.fightsLeft == 0) return tip(texts::noneLeft);
   if (g_battle.CrossFightId > 0 || g_battle.isBeginCrossBattle) return tip(texts::stillFighting);
+  if (!canFight()) return tip(texts::notYet);
   Request(2, 84, 1).U8(0).Send(Wait::AfterSecond);
 }
 

@@ -30,14 +30,22 @@ bool isBought(int vipLevel) { return vipLevel < 32 && (g_player.vipGifts >> vipL
 // --- The pages ---
 
 void CVipPrivilegeInfoLayer::UpdateVipInfo(int vipLevel) {
+  constexpr int32_t kOutstanding = 2;
+  constexpr engine::Color kPlain{74, 44, 24}, kBright{190, 96, 0};
   const auto* row = CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   if (!row) return;
-  std::string all;
+  float top = lines->size().height;
   for (const auto& privilege : row->privileges) {
     const std::string text = privilege.text ? privilege.text : "0";
-    if (text != "0") all += (all.empty() ? "" : "\n") + text;
+    if (text == "0") continue;
+    const auto line = engine::Label::create(text, "Song", 21);
+    line->setBox({lines->size().width, 0});
+    line->setColor(privilege.kind == kOutstanding ? kBright : kPlain);
+    line->setAnchor(0, 1);
+    line->setPosition(0, top);
+    lines->addChild(line);
+    top -= line->size().height;
   }
-  lines->setText(all);
 }
 
 CVipInfoTableViewLayer::CVipInfoTableViewLayer(engine::Size page, std::function<void()> turned)

@@ -17,7 +17,7 @@ class CVipPrivilegeInfoLayer : public CGameLayer {
   void UpdateVipInfo(int vipLevel);
 
  private:
-  Part<engine::Label> lines{this, "lines"};
+  Part<engine::Layer> lines{this, "lines"};
 };
 
 // A page for each VIP level from 1, one in view at a time.

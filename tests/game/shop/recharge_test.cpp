@@ -1,8 +1,15 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/ShopTables.h"
+#include "Classes/UI/Arena/ChallengeShopLayer.h"
+#include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
+#include "Classes/UI/Arena/CrossRealmLayer.h"
+#include "Classes/UI/Arena/CrossRealmRankLayer.h"
+#include "Classes/UI/Arena/CrossReportLayer.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Shop/ChongzhiGiftLayer.h"
 #include "Classes/UI/Shop/FirstChargeGiftLayer.h"
+#include "Classes/UI/Shop/GetPointHeroLayer.h"
+#include "Classes/UI/Shop/ShoppingMallContentLayer.h"
 #include "Classes/UI/Shop/VipInfoLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -104,20 +111,35 @@ TEST_F(Recharge, OffersStaminaByVipLevel) {
   EXPECT_EQ(Data::g_player.energyBought, 7);
 }
 
-// However a screen is left, nothing that it had locked stays so.
+// However a screen of the shops or the arena is left, nothing that it had locked stays so.
 TEST_F(Recharge, LeavesTheTabsAnswering) {
-  const std::function<void()> open[] = {openRecharge, [] { openPopup<CVipInfoLayer>(); },
-                                        [] { Screens::openDoor(Screens::Door::StaminaBox); }};
-  const std::function<void()> leave[] = {[] { tap("btnClose"); }, [] { root()->ClosePopups(); },
-                                         [] {
-                                           root()->ReleaseGameInterface();
-                                           goHome(40);
-                                         }};
-  for (const auto& opened : open) {
-    for (const auto& left : leave) {
-      opened();
+  struct Case {
+    std::function<void()> open;
+    const char* close = "btnClose";
+  };
+  const Case cases[] = {
+      {openRecharge},
+      {[] { openPopup<CVipInfoLayer>(); }},
+      {[] { Screens::openDoor(Screens::Door::StaminaBox); }},
+      {[] { openPopup<CShoppingMallContentLayer>(); }},
+      {[] { openPopup<CGetPointHeroLayer>(); }, "m_pBtnOk"},
+      {[] { openPopup<CChallengeShopLayer>(); }},
+      {[] { openPopup<CCrossRealmRankLayer>(); }},
+      {[] { openPopup<CCrossReportLayer>(); }},
+      {[] { openPopup<CCrossRealmHumanShopLayer>(); }},
+      {[] { CCrossRealmLayer::open(); }, "m_pBtnHome"},
+  };
+  const auto logInAnew = [] {
+    root()->ReleaseGameInterface();
+    goHome(40);
+  };
+  for (const Case& screen : cases) {
+    const std::function<void()> ways[] = {[&] { tap(screen.close); }, [] { root()->ClosePopups(); }, logInAnew};
+    for (const auto& leave : ways) {
+      SCOPED_TRACE(std::to_string(&screen - cases) + ", way " + std::to_string(&leave - ways));
+      screen.open();
       run(0.1f);
-      left();
+      leave();
       run(0.1f);
       tap("m_pBtnBaoguo");
       EXPECT_EQ(page(), Page::Bag);
