@@ -6,11 +6,11 @@ namespace Halvorn {
 
 void Tabs::add(const engine::Ref<engine::Button>& button, Make make, const engine::Ref<engine::Node>& holder) {
   const int index = static_cast<int>(tabs_.size());
-  button->onClick([this, index](engine::Node*) { tapped(index); });
+  button->onClick([this, index](engine::Node*) { tap(index); });
   tabs_.push_back({.button = button, .make = std::move(make), .holder = holder, .content = nullptr});
 }
 
-void Tabs::tapped(int index) {
+void Tabs::tap(int index) {
   click();
   if (allowed_ && !allowed_(index)) return;
   choose(index);

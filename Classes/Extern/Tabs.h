@@ -26,6 +26,7 @@ class Tabs {
   // onChoose.
   void add(const engine::Ref<engine::Button>& button, Make make = {}, const engine::Ref<engine::Node>& holder = {});
   void choose(int index);  // with neither sound nor onChoose; an unknown one changes nothing
+  void tap(int index);     // what a finger on the button does
   int chosen() const { return chosen_; }
   engine::Node* content(int index) const;  // none until it has been chosen
 
@@ -40,7 +41,6 @@ class Tabs {
     Make make;
     engine::Ref<engine::Node> holder, content;
   };
-  void tapped(int index);
 
   std::vector<Tab> tabs_;
   int chosen_ = -1;

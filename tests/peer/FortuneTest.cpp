@@ -38,6 +38,27 @@ TEST_F(PeerFortuneTest, TheGodOfWealthPaysForTapsAndRests) {
   EXPECT_EQ(refusal(game), NotPossible) << "he has not been beaten";
 }
 
+TEST_F(PeerFortuneTest, WhoeverBeatsTheGodLeavesSomethingToOthers) {
+  const auto changes = folder_.path / "changes.json";
+  std::ofstream(changes) << R"({"wealthGod": {"runs": 9}})";
+  start("", 0, {"--prepare", changes});
+  Client winner = enter("tour", "tour123");
+  winner.send(2, 75, Body().u16(100));
+  EXPECT_EQ(at<uint8_t>(winner.expect(2, 75), 0), 1);
+  const uint32_t own = at<uint32_t>(winner.expect(2, 79), 2);
+
+  std::string record;
+  Client other = player("LinChong", record);
+  other.send(2, 78);
+  const std::string packets = other.expect(2, 78);
+  EXPECT_EQ(at<uint16_t>(packets, 0), 1);
+  EXPECT_EQ(at<uint32_t>(packets, 2 + 42 + 32), own) << "the winner's share";
+  other.send(2, 79, Body().u64(at<uint64_t>(packets, 2)));
+  EXPECT_EQ(at<uint32_t>(other.expect(2, 79), 6), 1u) << "grabbed today";
+  other.send(2, 79, Body().u64(at<uint64_t>(packets, 2)));
+  EXPECT_EQ(refusal(other), NotPossible) << "once";
+}
+
 TEST_F(PeerFortuneTest, AnInvitationCountsForBoth) {
   start();
   std::string first, second;

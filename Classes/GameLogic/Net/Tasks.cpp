@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <ctime>
+#include <functional>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -65,15 +66,28 @@ void setTask(size_t task, int32_t count, bool claimed) {
   Data::g_events.isReceiveReward[task] = claimed;
 }
 
+// What is daily and has no message that takes it back.
+void beginDay() {
+  g_player.vitality = 0;
+  g_player.vitalityDone = {};
+  g_player.vitalityGifts = 0;
+  g_player.dailyVipAward = 0;
+  ++g_player.newServerAwardValue;
+  Game::g_RootScene->updateScreens();
+}
+
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {
   const uint8_t tasks = in.U8();
   Logger::LogInfo(":%d", tasks);
   constexpr size_t kRecord = 5;
+  const auto before = Data::g_events.finishCount;
   for (size_t task = 0; task < tasks && in.Left() >= kRecord; ++task) {
     const int32_t count = in.I32();
     setTask(task, count, in.U8() != 0);
   }
   showClaimable();
+  // Counts fall only when a day begins.
+  if (!std::ranges::equal(Data::g_events.finishCount, before, std::greater_equal())) beginDay();
 }
 
 void Recv_NGL_DayTaskNotify(Net::Reader& in) {

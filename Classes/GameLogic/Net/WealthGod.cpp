@@ -13,6 +13,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/MammonLevelUpLayer.h"
 #include "Classes/UI/Events/RedPackLayer.h"
+#include "Classes/UI/Events/TapMammonLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
 #include "engine/Device.h"
 
@@ -74,6 +75,11 @@ void Recv_NGL_ReceivePacket(Net::Reader& in) {
   const uint32_t count = in.U32();
   g_events.sMamonInfo.grabbed = in.U32();
   openPopup<RedPackLayer>(item, count);
+  const bool isOwn = g_pTapMammonLayer != nullptr;
+  auto& packets = Data::g_player.redPackets;
+  if (!isOwn && g_events.TouchedPackIndex < packets.size())
+    packets[g_events.TouchedPackIndex].uid = 0;  // no second try
+  Game::g_RootScene->updateScreens();
 }
 
 }  // namespace

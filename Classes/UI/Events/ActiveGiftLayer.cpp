@@ -8,8 +8,8 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t ingots = 109, bought = 413, poor = 434, oldPrice = 1096, newPrice = 1097, offerEnds = 1131,
-                   stock = 1910, over = 1134, myLeft = 1135, soldOut = 1136, toRecharge = 1321;
+constexpr uint32_t ingots = 109, buy = 258, bought = 413, poor = 434, oldPrice = 1096, newPrice = 1097,
+                   offerEnds = 1131, stock = 1910, over = 1134, myLeft = 1135, soldOut = 1136, toRecharge = 1321;
 }
 
 constexpr int kRechargeOffer = 1000;
@@ -41,6 +41,7 @@ void CActiveGiftLayer::build() {
 }
 
 void CActiveGiftLayer::updateLayer() {
+  if (record().id == 0) return;  // it is over, and stays as it was
   const uint32_t mine = record().progress;
   const int32_t stock = record().claimed;
   m_pTtfLeftNum->setVisible(!isRechargeOffer() && stock >= 0);
@@ -48,11 +49,8 @@ void CActiveGiftLayer::updateLayer() {
   m_pTtfMyLeftNum->setVisible(!isRechargeOffer());
   m_pTtfMyLeftNum->setText(gameText(texts::myLeft, mine));
   if (isRechargeOffer()) return;
-  if (mine == 0) {
-    m_pBtnBuy->setTitle(GameString(texts::bought));
-  } else if (stock <= 0) {
-    m_pBtnBuy->setTitle(GameString(texts::soldOut));
-  }
+  const bool isSoldOut = mine > 0 && stock <= 0;
+  m_pBtnBuy->setTitle(GameString(mine == 0 ? texts::bought : isSoldOut ? texts::soldOut : texts::buy));
 }
 
 void CActiveGiftLayer::OnBtn_Buy_Click() {

@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/ActiveLayer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -86,12 +87,23 @@ void CActiveLayer::onEnter() {
   Game::g_RootScene->ShowPageBars(texts::title, 0);
   if (g_events.inviteHigherLevel == 0 || g_events.inviteLowerLevel == 0) GameNet::requestInviteLevels();
   if (g_events.inviterList.empty()) GameNet::requestInvited();
+  enableTouch();
   updateLayer();
 }
 
 void CActiveLayer::onExit() {
+  disableTouch();
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
+}
+
+// A swipe leads from one of the first three tabs to its neighbour.
+void CActiveLayer::onTouchEnded(engine::Touch& touch) {
+  constexpr float kSwipe = 50;
+  const float across = touch.location.x - touch.start.x;
+  if (std::abs(touch.location.y - touch.start.y) >= kSwipe || std::abs(across) <= kSwipe) return;
+  const int next = tabs_.chosen() + (across > 0 ? -1 : 1);
+  if (tabs_.chosen() <= PowerRace && next >= FirstRecharge && next <= PowerRace) tabs_.tap(next);
 }
 
 void CActiveLayer::updateLayer() {

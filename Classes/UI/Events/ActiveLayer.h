@@ -19,6 +19,8 @@ class CActiveLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  bool onTouchBegan(engine::Touch&) override { return true; }
+  void onTouchEnded(engine::Touch& touch) override;
 
  private:
   static bool mayOpen(int tab);

@@ -39,6 +39,7 @@ float lifePercent(int left, int full) {
 
 int ownRank() {
   constexpr uint32_t kUnranked = ~0u;
+  if (g_events.BossMyBattleTimes == 0) return 0;  // what is known is about the last boss
   if (g_events.BossMyRank != 0 || g_events.vBossRank.size() < 2) return g_events.BossMyRank;
   const uint32_t rank = g_events.vBossRank[1].rank;
   return rank == kUnranked ? 0 : static_cast<int>(rank);

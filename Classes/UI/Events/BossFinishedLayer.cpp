@@ -41,7 +41,7 @@ void CBossFinishedLayer::updateLayer() {
     label->setText(std::to_string(earned));
   };
   m_pTtfMyDamage->setText(std::to_string(own.damage));
-  m_pTtfMyRank->setText(std::to_string(own.rank));
+  m_pTtfMyRank->setText(bossRankText(own.rank));
   showReward(m_pTtfMyHeraldry, own.heraldry, kill.heraldry);
   showReward(m_pTtfMyRealm, own.realmPoints, kill.realmPoints);
 }

@@ -24,6 +24,11 @@ const WorldBossDataInfo* currentBoss() {
   return CGameDataManager::Instance->worldBossList.getWorldBossList(g_events.iBossId);
 }
 
+std::string bossRankText(uint32_t rank) {
+  constexpr uint32_t kUnranked = ~0u;
+  return rank == kUnranked ? "---" : std::to_string(rank);
+}
+
 bool isStrongEnoughForBoss() {
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
   if (rules && g_player.BattleValue() >= rules->power) return true;

@@ -29,7 +29,8 @@ class CBossPage : public CGameLayer {
   Part<engine::Node> ground{this, "ground"};
 };
 
-const WorldBossDataInfo* currentBoss();  // null when the table has none of that id
-bool isStrongEnoughForBoss();            // if not, a tip says so
+const WorldBossDataInfo* currentBoss();   // null when the table has none of that id
+std::string bossRankText(uint32_t rank);  // "---" for somebody without one
+bool isStrongEnoughForBoss();             // if not, a tip says so
 
 }  // namespace Halvorn

@@ -5,6 +5,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Events/BossPage.h"
 
 namespace Halvorn {
 
@@ -41,7 +42,7 @@ void CBossRankLayer::onNodeLoaded() {
 void CBossRankLayer::updateLayer() {
   const auto& ranking = Data::g_events.vBossRank;
   const bool hasStruck = ranking.size() >= kSpecial && ranking[1].roleId != 0;
-  m_pCurRank->setText(hasStruck ? std::to_string(ranking[1].rank) : "---");
+  m_pCurRank->setText(hasStruck ? bossRankText(ranking[1].rank) : "---");
   m_pCurDamege->setText(hasStruck ? std::to_string(ranking[1].damage) : "---");
   rows_->setCount(static_cast<int>(std::min(kMost, ranking.size() - std::min(kSpecial, ranking.size()))));
 }

@@ -179,7 +179,7 @@ void CHongbaoInfoLayer::updateLayer() {
   setText(m_pTtfRankTitle, isOpen || !kind ? texts::grabbedRanking : kind->ranking);
 
   m_pBtnSecKill->setEnabled(isOpen && own && !shown->grabbed);
-  m_pBtnRefresh->setEnabled(refreshIn_ <= 0);
+  m_pBtnRefresh->setEnabled(isOpen && refreshIn_ <= 0);
   m_pTtfRefreshDownCount->setVisible(refreshIn_ > 0);
   m_pTtfRefreshDownCount->setText(std::to_string(refreshIn_));
 }

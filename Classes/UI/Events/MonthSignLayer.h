@@ -18,7 +18,8 @@ class CMonthSignDay : public CGameLayer {
   Part<engine::NineSlice> today{this, "today"};
   Part<engine::Label> date{this, "date"};
   Part<engine::Node> reward{this, "reward"};
-  Part<engine::Sprite> doubled{this, "doubled"}, cover{this, "cover"};
+  Part<engine::Sprite> doubled{this, "doubled"};
+  Part<engine::Node> cover{this, "cover"};
   Part<engine::Button> m_pBtnSign{this, "m_pBtnSign"};
   int day_ = 0;
 };

@@ -22,8 +22,8 @@ using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t silver = 22, ingots = 56, claim = 420, monthCard = 795, weekCard = 796, dailyVip = 1100,
-                   newServer = 1137, notYet = 1343, supremeCard = 1387;
+constexpr uint32_t silver = 22, ingots = 56, claimed = 413, claim = 420, monthCard = 795, weekCard = 796,
+                   dailyVip = 1100, newServer = 1137, notYet = 1343, supremeCard = 1387;
 }
 
 constexpr float kRowHeight = 104;
@@ -35,7 +35,7 @@ constexpr int kGiftDays = 30;                                                // 
 
 struct Entry {
   std::string title, rewards;
-  bool claimable = false;
+  bool claimable = false, claimed = false;
   std::function<void()> claim;
   const char* reason = "";  // for the statistics, with the ingots that it brings
   int32_t ingots = 0;
@@ -86,6 +86,7 @@ Entry ofCard(uint8_t card, uint32_t title, int32_t share, int32_t daysLeft) {
   return {.title = gameText(title, daysLeft),
           .rewards = ingots(share),
           .claimable = !taken,
+          .claimed = taken,
           .claim = claim,
           .reason = card == 0 ? "月卡" : "周卡",
           .ingots = share};
@@ -180,7 +181,7 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
   m_pTitle->setText(entry.title);
   fitWidth(m_pTitle, 205);
   m_pRewardDesc->setText(entry.rewards);
-  m_pBtnFinish->setTitle(GameString(entry.claimable ? texts::claim : texts::notYet));
+  m_pBtnFinish->setTitle(GameString(entry.claimable ? texts::claim : entry.claimed ? texts::claimed : texts::notYet));
   m_pBtnFinish->setEnabled(entry.claimable);
   m_pBtnFinish->setTouchable(false);  // the row answers
 }

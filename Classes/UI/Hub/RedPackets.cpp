@@ -32,7 +32,7 @@ engine::act::ActionRef offers(size_t button) {
   using namespace engine::act;
   std::vector<ActionRef> steps = {delay(kFirstAfter[button])};
   for (size_t packet = button * kPacketsEach; packet < (button + 1) * kPacketsEach; ++packet) {
-    steps.push_back(call([=] { show(button, g_player.redPackets[packet].uid ? static_cast<int>(packet) : -1); }));
+    steps.push_back(call([=] { show(button, static_cast<int>(packet)); }));
     steps.push_back(delay(kShown));
     steps.push_back(call([=] { show(button, -1); }));
     steps.push_back(delay(kHidden));
@@ -66,7 +66,10 @@ void stopRedPackets() {
     show(button, -1);
 }
 
-int shownRedPacket(size_t button) { return shown[button]; }
+int shownRedPacket(size_t button) {
+  const int packet = shown[button];
+  return packet >= 0 && g_player.redPackets[static_cast<size_t>(packet)].uid ? packet : -1;
+}
 
 void openRedPacket(size_t button) {
   constexpr uint32_t kNoPrayersLeft = 1470;

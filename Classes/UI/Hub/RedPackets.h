@@ -10,7 +10,7 @@ namespace Halvorn {
 void showRedPackets();
 void stopRedPackets();
 
-int shownRedPacket(size_t button);  // which of the player's packets the button offers, -1 for none
+int shownRedPacket(size_t button);  // which of the player's packets the button offers, -1 for none or an opened one
 void openRedPacket(size_t button);
 
 }  // namespace Halvorn

@@ -96,6 +96,10 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   EXPECT_EQ(text("m_pTtfCountdown").substr(0, 6), "00:00:");
   run(5);
   ASSERT_EQ(page(), Page::BossDetail);
+  receive(8, 11, Body().u32(5).u32(10).u32(5).i32(0).u32(4));
+  EXPECT_EQ(text("m_pTtfRank"), "4");
+  receive(19, 3, bossState(0));
+  EXPECT_EQ(text("m_pTtfRank"), "0") << "against the next boss";
   receive(19, 1, Body().text("WuSong", 28).u32(70).u32(430).u8(0));
   EXPECT_EQ(text("m_pTtfDamage"), "－70");
 

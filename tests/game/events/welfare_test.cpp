@@ -131,6 +131,11 @@ TEST_F(Welfare, OpensChestsForVitality) {
   engine::director().touches().ended(0, {120, 500});
   run(1);
   EXPECT_EQ(text("VitalityVal"), "55/50");
+
+  receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
+  receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
+  EXPECT_EQ(text("VitalityVal"), "0/50") << "a new day";
+  EXPECT_FALSE(g_player.IsGetVitalityReward(20));
 }
 
 TEST_F(Welfare, ExchangesThePartnersCurrency) {

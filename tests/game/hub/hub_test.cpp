@@ -243,6 +243,9 @@ TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
   EXPECT_FALSE(find("redPacket0"));
   run(10);
   EXPECT_TRUE(find("redPacket0"));
+  tap("redPacket0");
+  receive(2, 79, peer::Body().u16(502).u32(3).u32(1));
+  EXPECT_FALSE(find("redPacket0")) << "it is opened";
 
   receive(2, 78, peer::Body().u16(11));
   EXPECT_FALSE(find("redPacket0"));
