@@ -49,7 +49,6 @@ void connectLayers() {
   Data::g_Upward.floatingTip = [](uint32_t text) { tip(text); };
   GameNet::g_Upward.floatingTip = [](uint32_t text) {
     g_pLoginFlag = false;  // no connection: the login goes no further
-    Data::endWait();
     tip(text);
   };
   GameNet::g_Upward.refreshActivityData = [](uint16_t server) {

@@ -159,6 +159,7 @@ TEST_F(People, TheBoardListsWhatTheConfigurationKnowsAndCountsDown) {
   run(1.1f);
   EXPECT_EQ(text("row1/time"), "");
   engine::releaseClock();
+  answered();  // what the hub has asked for besides
   tap("btnClose");
 
   tap("m_pBtnNotice");
