@@ -58,7 +58,7 @@ void offerStage(Session& session, Reader& request) {
 
 // Powers make the enemies weaker, as their bonus says.
 int strengthOf(const World& world, const Dreamland& dreamland, int choice) {
-  constexpr int kPercent[] = {60, 95, 180};
+  constexpr int kPercent[] = {60, 95, 300};
   int bonus = 0;
   for (size_t power = 0; power < dreamland.powers.size(); ++power)
     bonus += world.tables["DreamlandPower"][dreamland.powers[power]].number(1 + 2 * power);
