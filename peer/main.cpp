@@ -61,15 +61,17 @@ Number toNumber(const std::string& text) {
   return value;
 }
 
-// Seconds from now on: a number of them, or until the clock shows a time of day such as 23:59:50.
+// Seconds from now on: a number of them, or until the clock shows a time of day such as 23:59:50. That is an hour off
+// at least, so that who played before has been away, whatever the time is now.
 int64_t toClock(const std::string& text) {
   if (text.find(':') == text.npos) return toNumber<int64_t>(text);
-  constexpr int64_t kDay = 24 * 3600;
+  constexpr int64_t kHour = 3600, kDay = 24 * kHour;
   std::tm time{};
   const char* end = strptime(text.c_str(), "%H:%M:%S", &time);
   if (!end || *end) throw std::invalid_argument("\"" + text + "\" is no time of day such as 23:59:50");
   const int64_t wanted = time.tm_hour * 3600 + time.tm_min * 60 + time.tm_sec;
-  return (wanted - std::time(nullptr) % kDay + kDay) % kDay;
+  const int64_t ahead = (wanted - std::time(nullptr) % kDay + kDay) % kDay;
+  return ahead < kHour ? ahead + kDay : ahead;
 }
 
 Options parse(const std::vector<std::string>& arguments) {
