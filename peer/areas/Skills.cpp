@@ -351,13 +351,23 @@ void refreshPartner(Session& session, Reader& request) {
   if (!deal.done()) return;
 
   ++refreshes;
-  const std::vector<int> skills = teachable(world);
+  // Something new for each place, and nothing twice.
+  std::vector<int> skills = teachable(world);
+  const auto strike = [&](const Skill& known) {
+    const int family = baseOf(world, known).number(Family);
+    std::erase_if(skills, [&](int id) { return world.tables["SkillBaseData"][id].number(Family) == family; });
+  };
+  for (const uint64_t carried : hero->battleSkills) {
+    if (const Skill* skill = find(role.skills, carried)) strike(*skill);
+  }
   Body reply;
   reply.u64(uid).u16(static_cast<uint16_t>(refreshes)).u8(static_cast<uint8_t>(slots.size()));
   for (const size_t slot : slots) {
     if (hero->battleSkills[slot]) role.remove(hero->battleSkills[slot]);
     const auto id = static_cast<uint16_t>(world.random.oneOf(skills));
-    hero->battleSkills[slot] = role.skills.emplace_back(role.newUid(), id).uid;
+    const Skill& skill = role.skills.emplace_back(role.newUid(), id);
+    hero->battleSkills[slot] = skill.uid;
+    strike(skill);
     reply.u8(static_cast<uint8_t>(slot)).u32(id).u64(hero->battleSkills[slot]);
   }
   deal.reportMoney();

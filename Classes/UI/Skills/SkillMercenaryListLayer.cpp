@@ -102,12 +102,15 @@ std::array<bool, GameNet::kSkillSlots> CSkillMercenaryListLayer::kept() const {
   return slots;
 }
 
-// -1 while all skills are kept.
+// -1 while no skill would change, since all are kept or still closed.
 int CSkillMercenaryListLayer::price() const {
-  const auto count = std::ranges::count(kept(), true);
-  if (count == std::ssize(rows_)) return -1;
-  return CGameDataManager::Instance->refreshSkillCost.GetSRefreshSkillCost(g_player.skillRefreshes + 1,
-                                                                           static_cast<int32_t>(count));
+  const auto slots = kept();
+  bool changes = false;
+  for (size_t slot = 0; slot < slots.size(); ++slot)
+    changes |= !slots[slot] && SkillRow::isOpen(kOpensAt[slot]);
+  if (!changes) return -1;
+  return CGameDataManager::Instance->refreshSkillCost.GetSRefreshSkillCost(
+      g_player.skillRefreshes + 1, static_cast<int32_t>(std::ranges::count(slots, true)));
 }
 
 void CSkillMercenaryListLayer::updateCostInfo() {
