@@ -4,6 +4,7 @@
 #include "peer/Area.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
+#include "peer/areas/Guilds.h"
 
 namespace peer {
 namespace {
@@ -80,6 +81,7 @@ void reconnect(Session& session, Reader& request) {
   sendMoney(session);
   sendPoints(session);
   sendLevel(session);
+  sendMembership(session);
 }
 
 void createRole(Session& session, Reader& request) {

@@ -145,7 +145,8 @@ class PreparedPlayer : public PeerTest {
       if (packet.main == 2 && packet.sub == 7) break;
       bodies_[{packet.main, packet.sub}] = packet.body;
       const bool isAboutTasks = packet.main == 14 || (packet.main == 2 && packet.sub == 80);
-      if (isAboutTasks && main != 14) continue;  // nearly everything counts for one
+      if (isAboutTasks && main != 14) continue;       // nearly everything counts for one
+      if (packet.main == 19 && main != 19) continue;  // events begin at any second
       order += (order.empty() ? "" : " ") + std::to_string(packet.main) + '/' + std::to_string(packet.sub);
     }
     return order;

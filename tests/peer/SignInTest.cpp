@@ -125,6 +125,7 @@ TEST_F(PeerTest, TakesUpALostConnection) {
   Client game = gameServer();
   game.send(2, 31, entry(account));
   game.expect(2, 31);
+  game.expect(21, 12);  // nobody may have been expelled without knowing it
   EXPECT_EQ(refusal(lost), LoggedInAgain);
   game.send(8, 1, battle());
   game.expect(8, 3);

@@ -1,6 +1,7 @@
 #include "Classes/UI/Guild/GHItemLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Charset.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
@@ -14,6 +15,14 @@ constexpr uint32_t place = 863, tooWeak = 870;
 
 bool isStrongEnough(uint32_t value) { return Data::g_player.BattleValue() >= static_cast<int64_t>(value); }
 
+// There is room for one line.
+void showNotice(const engine::Ref<engine::Label>& label, const std::string& notice) {
+  label->setText(notice);
+  if (label->lines().size() < 2) return;
+  const std::string line = label->lines().front();
+  label->setText(std::string(utf8_prefix(line, line.size() - 1)) + "…");
+}
+
 }  // namespace
 
 CGHItemLayer::CGHItemLayer() { onClick("OnBtn_Join_Click", &CGHItemLayer::OnBtn_Join_Click); }
@@ -24,7 +33,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
   m_pTtfGhID->setText(formatText(place ? "ID:%d" : "%d", +guild.id));
   m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
   m_pTtfGhName->setText(GameNet::textOf(guild.name));
-  m_pTtfAnnounce->setText(GameNet::textOf(guild.notice));
+  showNotice(m_pTtfAnnounce, GameNet::textOf(guild.notice));
   m_pTtfCondition->setText(std::to_string(+guild.joinBattleValue));
   if (!place) setEnough(m_pTtfCondition, isStrongEnough(joinBattleValue_));
   const _SUnitedBasedata* level = CGameDataManager::Instance->unitedBasedata.GetSUnitedBasedataByID(guild.level);
