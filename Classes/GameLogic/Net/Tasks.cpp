@@ -73,6 +73,10 @@ void beginDay() {
   g_player.vitalityGifts = 0;
   g_player.dailyVipAward = 0;
   ++g_player.newServerAwardValue;
+  g_player.moneyTreeShakes = 0;
+  g_player.staminaBought = g_player.energyBought = 0;
+  const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
+  if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   Game::g_RootScene->updateScreens();
 }
 

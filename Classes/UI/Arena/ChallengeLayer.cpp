@@ -11,7 +11,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
-#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/People/RankLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -118,6 +118,8 @@ void CChallengeLayer::OnBtn_Duihuan_Click() {
   openPopup<CChallengeShopLayer>();
 }
 
-void CChallengeLayer::OnBtn_Lunjian_Click() { openFromHub("OnBtn_Rank_Click"); }
+void CChallengeLayer::OnBtn_Lunjian_Click() {
+  if (!busy()) openPopup<CRankLayer>(CRankLayer::Arena);
+}
 
 }  // namespace Halvorn

@@ -26,11 +26,12 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t score = 609, kind = 654, owner = 7, races = 621, anyRace = 624, isDivine = 792, hasGems = 793,
-                   effect = 625, effectHeader = 626, nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427;
+                   effect = 625, effectHeader = 626, nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427,
+                   worn = 1456, nothingWorn = 1457;
 }
 
 constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 96}, kDivine{22, 82, 170},
-    kStats{126, 38, 150};
+    kStats{126, 38, 150}, kWorn{140, 52, 20};
 
 constexpr int kBestLevel = 40;  // from which a piece can have a best enhancement
 
@@ -83,6 +84,17 @@ void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece) {
   }
 }
 
+// What the lead hero wears in that place, for a piece on offer that he could wear.
+std::string wornInstead(const Data::CEquip& offered) {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  const uint16_t race = offered.GetRaceLimit();
+  if (!lead || (race >= 1 && race <= 3 && race != lead->GetRace())) return "";
+  const Data::CEquip* worn = lead->GetEquip(static_cast<uint8_t>(offered.GetEquipType()));
+  if (!worn) return GameString(texts::nothingWorn);
+  return formatText("%sLv%d %s %s%d", GameString(texts::worn), worn->GetLevelLimit(), worn->GetItemName(),
+                    GameString(texts::score), worn->GetScore());
+}
+
 // A beginner is shown what he can do with a piece that he has never enhanced.
 bool wantsEnhancement(const Data::CEquip& piece) {
   constexpr int kBeginner = 29;
@@ -94,6 +106,7 @@ bool wantsEnhancement(const Data::CEquip& piece) {
 std::vector<TextLine> linesOf(const Data::CEquip& piece) {
   std::vector<TextLine> lines;
   const uint16_t race = piece.GetRaceLimit();
+  if (!piece.uid) lines.push_back({wornInstead(piece), kWorn});
   lines.push_back({mainAttribute(piece), kInk});
   for (const std::string& stat : statTexts(piece))
     lines.push_back({stat, kStats});

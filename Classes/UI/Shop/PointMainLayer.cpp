@@ -13,7 +13,15 @@ namespace {
 using Data::g_player, Data::g_shop;
 
 namespace texts {
-constexpr uint32_t title = 1898, levelTooLow = 224, freeNow = 1899, next = 1900, usedUp = 536;
+constexpr uint32_t title = 1898, levelTooLow = 224, freeNow = 1899, next = 1900, usedUp = 536, left = 987;
+}
+
+std::string waitFor(int32_t seconds) { return gameText(texts::next, countdownText(seconds)); }
+
+std::string silverDraws() {
+  if (g_player.silverDraws == 0) return GameString(texts::usedUp);
+  if (g_shop.SilverPointCoolTime > 0) return waitFor(g_shop.SilverPointCoolTime);
+  return formatText("%s %d", GameString(texts::left), +g_player.silverDraws);
 }
 
 }  // namespace
@@ -35,9 +43,8 @@ void CPointMainLayer::onEnter() {
 void CPointMainLayer::updateLayer() {
   constexpr int kFirstDraws = 2;  // which bring more
   m_pSpriteFirst->setVisible(g_player.goldDraws < kFirstDraws);
-  const auto next = [](int32_t seconds) { return seconds > 0 ? gameText(texts::next, countdownText(seconds)) : ""; };
-  m_pGoldLabel->setText(g_shop.GoldPointCoolTime > 0 ? next(g_shop.GoldPointCoolTime) : GameString(texts::freeNow));
-  m_pSilverLabel->setText(g_player.silverDraws > 0 ? next(g_shop.SilverPointCoolTime) : GameString(texts::usedUp));
+  m_pGoldLabel->setText(g_shop.GoldPointCoolTime > 0 ? waitFor(g_shop.GoldPointCoolTime) : GameString(texts::freeNow));
+  m_pSilverLabel->setText(silverDraws());
 }
 
 void CPointMainLayer::OnBtn_Gold_Click(engine::Node* sender) {

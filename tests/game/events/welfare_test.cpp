@@ -133,8 +133,10 @@ TEST_F(Welfare, OpensChestsForVitality) {
   EXPECT_EQ(text("VitalityVal"), "55/50");
 
   receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
+  g_player.moneyTreeShakes = 9;
   receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
   EXPECT_EQ(text("VitalityVal"), "0/50") << "a new day";
+  EXPECT_EQ(g_player.moneyTreeShakes, 0u);
   EXPECT_FALSE(g_player.IsGetVitalityReward(20));
 }
 
