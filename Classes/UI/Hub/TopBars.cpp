@@ -1,5 +1,6 @@
 #include "Classes/UI/Hub/TopBars.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 
@@ -101,8 +102,9 @@ bool CMainTopLayer::chooseFound() {
 
 void CMainTopLayer::chooseHint() {
   const HelpAnnounceData& hints = CGameDataManager::Instance->helpAnnounceData;
-  ++hint_;
-  if (hints.size() > 0 && (hint_ > hints.size() || hint_ == 1)) hint_ = engine::randomInt(1, hints.size());
+  const bool isFirst = ++hint_ == 1;
+  // Behind the last one they begin anywhere, but not with that one again.
+  if (isFirst || hint_ > hints.size()) hint_ = engine::randomInt(1, std::max(1, hints.size() - !isFirst));
   const auto* hint = hints.GetHelpAnnounceConfigById(static_cast<uint32_t>(hint_));
   if (!hint) Logger::LogError("error help announce Index:%d", hint_);
   start(hint ? hint->text : "error");
