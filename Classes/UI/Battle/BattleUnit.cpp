@@ -1,6 +1,7 @@
 #include "Classes/UI/Battle/BattleUnit.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Sound.h"
@@ -84,11 +85,16 @@ void BattleUnit::onEnter() {
   scheduleUpdate();
 }
 
-// Name and bars keep over the head, however high the figure leaps, but below the buttons of the page.
+// Name and bars keep over the head, however high the figure leaps, but below the buttons of the page: where there is no
+// room for them, they are gone for the moment. Beside a target they leave it room for its own.
 void BattleUnit::update(float) {
-  constexpr float kHighest = 575;
-  if (figure_) overhead_->setY(std::min(fighter_.height + figure_->joint("ground").y, kHighest - position().y));
+  constexpr float kHighest = 575, kLeap = 10, kAside = 34, kWayAside = 0.25f;
   if (flames_) flames_->setPosition(position());
+  if (!figure_ || dead_) return;
+  const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighest - position().y;
+  const float aside = std::min(std::abs(position().x - fighter_.home.x) * kWayAside, kAside);
+  overhead_->setPosition(who_.side == Side::Left ? -aside : aside, std::min(head, room));
+  overhead_->setVisible(leap < kLeap || head < room);
 }
 
 engine::Ref<engine::Sprite> BattleUnit::makeThrow() const {
