@@ -88,11 +88,11 @@ void BattleUnit::onEnter() {
 // Name and bars keep over the head, however high the figure leaps, but below the buttons of the page: where there is no
 // room for them, they are gone for the moment. Beside a target they leave it room for its own.
 void BattleUnit::update(float) {
-  constexpr float kHighest = 575, kLeap = 10, kAside = 34, kWayAside = 0.25f;
+  constexpr float kHighest = 575, kLeap = 10, kAside = 34, kFarFromHome = 90;
   if (flames_) flames_->setPosition(position());
   if (!figure_ || dead_) return;
   const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighest - position().y;
-  const float aside = std::min(std::abs(position().x - fighter_.home.x) * kWayAside, kAside);
+  const float aside = std::clamp((std::abs(position().x - fighter_.home.x) - kFarFromHome) / 2, 0.0f, kAside);
   overhead_->setPosition(who_.side == Side::Left ? -aside : aside, std::min(head, room));
   overhead_->setVisible(leap < kLeap || head < room);
 }
