@@ -25,7 +25,7 @@ constexpr const char* kHelp = R"(halvorn-peer: the servers of the game on 127.0.
   --key KEY          the handshake key, in place of handshakeKey in localization/config.xml of the content
   --interval N       seconds between battles, in place of what the chapters say
   --seed N           makes fights and loot repeat themselves
-  --clock WHEN       lets the world be ahead: by so many seconds, or until it is 23:59:50, say, in universal time
+  --clock WHEN       lets the world be ahead: by so many seconds, or until it is 23:59:50 tomorrow, say, in universal time
   --update-config S  the answer to the update check, in place of "nothing new"
   --prepare FILE     have the account "tour", password "tour123", with a role that this JSON merge patch changes; what
                      it has below "world" changes what all roles share
@@ -61,7 +61,8 @@ Number toNumber(const std::string& text) {
   return value;
 }
 
-// Seconds from now on: a number of them, or until the clock shows a time of day such as 23:59:50.
+// Seconds from now on: a number of them, or until tomorrow the clock shows a time of day such as 23:59:50. So whoever
+// was there before has been away for long, whenever that is tried.
 int64_t toClock(const std::string& text) {
   if (text.find(':') == text.npos) return toNumber<int64_t>(text);
   constexpr int64_t kDay = 24 * 3600;
@@ -69,7 +70,7 @@ int64_t toClock(const std::string& text) {
   const char* end = strptime(text.c_str(), "%H:%M:%S", &time);
   if (!end || *end) throw std::invalid_argument("\"" + text + "\" is no time of day such as 23:59:50");
   const int64_t wanted = time.tm_hour * 3600 + time.tm_min * 60 + time.tm_sec;
-  return (wanted - std::time(nullptr) % kDay + kDay) % kDay;
+  return kDay + wanted - std::time(nullptr) % kDay;
 }
 
 Options parse(const std::vector<std::string>& arguments) {

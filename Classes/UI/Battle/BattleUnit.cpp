@@ -94,6 +94,7 @@ void BattleUnit::update(float) {
   const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighest - position().y;
   const float aside = std::clamp((std::abs(position().x - fighter_.home.x) - kFarFromHome) / 2, 0.0f, kAside);
   overhead_->setPosition(who_.side == Side::Left ? -aside : aside, std::min(head, room));
+  states_->setX(-overhead_->x());  // they stay at its feet
   overhead_->setVisible(leap < kLeap || head < room);
 }
 
