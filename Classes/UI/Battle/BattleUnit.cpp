@@ -86,16 +86,18 @@ void BattleUnit::onEnter() {
 }
 
 // Name and bars keep over the head, however high the figure leaps, but below the buttons of the page: where there is no
-// room for them, they are gone for the moment. Beside a target they leave it room for its own.
+// room for them, they are gone for the moment.
 void BattleUnit::update(float) {
-  constexpr float kHighest = 575, kLeap = 10, kAside = 34, kFarFromHome = 90;
+  constexpr float kHighest = 575, kLeap = 10;
   if (flames_) flames_->setPosition(position());
   if (!figure_ || dead_) return;
   const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighest - position().y;
-  const float aside = std::clamp((std::abs(position().x - fighter_.home.x) - kFarFromHome) / 2, 0.0f, kAside);
-  overhead_->setPosition(who_.side == Side::Left ? -aside : aside, std::min(head, room));
-  states_->setX(-overhead_->x());  // they stay at its feet
+  // In the middle of the field they keep clear of the friends' behind, and beside a target of the target's own.
+  const float way = std::abs(position().x - fighter_.home.x);
+  const float ahead = std::max(std::min(0.28f * way, 65 - 0.62f * way), -34.0f);
+  overhead_->setPosition(who_.side == Side::Left ? ahead : -ahead, std::min(head, room));
   overhead_->setVisible(leap < kLeap || head < room);
+  states_->setX(-overhead_->x());  // they stay at its feet
 }
 
 engine::Ref<engine::Sprite> BattleUnit::makeThrow() const {
