@@ -171,5 +171,5 @@ PICTURES = {
     "texture/picture/versus.png": lambda: kit.word("对决", 84),
     "texture/picture/btn_set.png": lambda: hub.medal(gear(), "blue"),
     "texture/picture/btn_count.png": lambda: hub.medal(chart(), "night"),
-    "texture/picture/lb_buyPKTimes.png": lambda: kit.word("购买次数", 30),
+    "texture/picture/lb_buyPKTimes.png": lambda: kit.popup_title("购买次数"),
 }

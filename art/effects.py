@@ -44,9 +44,9 @@ def rising(picture, start, x, height=90, size=(.5, 1.1), spin=0.0, sway=0.0):
              key(min(start + .6, 1), spin, (sway, height), (size[1],) * 2, 0)])
 
 
-def arrows():
-    arrow = at(0, 0, bodies.ARROW, .9, 58)
-    hits = [(falling(arrow, .2 + i * .09, x, y, 150, slant=95),
+def hail(missile):
+    """Arrows or knives, which point to the right in their drawing."""
+    hits = [(falling(at(0, 0, missile, .9, 58), .2 + i * .09, x, y, 150, slant=95),
              (at(0, 0, bodies.BURST, .5), (x + 10, y - 14), flash(i * .09 + .37, i * .09 + .4, i * .09 + .56, (.4, 1))))
             for i, (x, y) in enumerate(((-22, 34), (14, 26), (-4, 60), (24, 52)))]
     return effect(.9, *[part for pair in hits for part in pair])
@@ -175,8 +175,9 @@ def wind():
                     for i, turn in enumerate((-8, 12, -14, 6, -4, 10))])
 
 
-SKILLS = {"arrow": arrows, "blow": blow, "fire": fire, "gold": gold, "heal": heal, "light": light, "poison": poison, "roar": roar,
-          "sand": sand, "sound": sound, "sword": swords, "wave": wave, "wind": wind}
+SKILLS = {"arrow": lambda: hail(bodies.ARROW), "blow": blow, "fire": fire, "gold": gold, "heal": heal,
+          "knife": lambda: hail(bodies.weapon("dagger")), "light": light, "poison": poison, "roar": roar, "sand": sand,
+          "sound": sound, "sword": swords, "wave": wave, "wind": wind}
 
 
 def summon():

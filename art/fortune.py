@@ -2,6 +2,7 @@
 import hub
 import symbols
 from grounds import pillar, room
+from kit import popup_title
 from scenery import *
 from scenes import WIDTH
 
@@ -138,8 +139,8 @@ PICTURES = {
     "texture/btn/text/btn_msz_sxpl_1.png": lambda: caption("升序"),
     "texture/btn/text/btn_msz_jxpl_1.png": lambda: caption("降序"),
     "texture/picture/btn_activity.png": lambda: hub.medal(symbols.trophy(), "orange"),
-    "texture/picture/lb_title_revive.png": lambda: caption("复活"),
-    "texture/picture/lb_title_comeon.png": lambda: caption("鼓舞"),
+    "texture/picture/lb_title_revive.png": lambda: popup_title("复活"),
+    "texture/picture/lb_title_comeon.png": lambda: popup_title("鼓舞"),
     "texture/pic/wealth_god.png": shrine,
     "texture/picture/box_open.png": lambda: treasure(True),
     "texture/picture/box_close.png": lambda: treasure(False),

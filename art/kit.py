@@ -352,6 +352,12 @@ def word(caption, size=44, w=None, tone="bright"):
     return svg(w, int(size * 1.2), text(w / 2, size * .95, size, caption, f"url(#{tone})", width=size * .12))
 
 
+def popup_title(words):
+    """A popup's title, as the game writes them."""
+    width = 22 * len(words) + 10
+    return svg(width, 32, bold(width / 2, 24, 22, words, "#ffe2a0", width=4))
+
+
 def rage():
     """Flames behind a raging fighter."""
     tongues = "".join(at(x, 158,
@@ -477,7 +483,7 @@ PICTURES = {
     "texture/picture/pic_loading.png": spinner,
     "texture/picture/pic_red_point.png": red_point,
     "texture/picture/pic_tubiao_044.png": lambda: tag("新", "red", 30, 24),
-    "texture/picture/lb_tips.png": lambda: word("提示", 30),
+    "texture/picture/lb_tips.png": lambda: popup_title("提示"),
     "texture/picture/MainTop_Bg1.png": currency_bar,
     "texture/picture/guide_circle.png": guide_circle,
     "texture/picture/guide_cover.png": guide_cover,

@@ -33,7 +33,7 @@ float lowestPlace() {
 
 // Shows all that were asked for since the last time.
 void delayShowTips() {
-  constexpr float kBetween = 0.3f, kDistance = 20;
+  constexpr float kBetween = 0.3f, kDistance = 30;  // none covers another one
   Sound::playEffect("sound/s_tips.mp3");
   const auto tips = std::exchange(s_vecTipContent, {});
   float delay = 0;

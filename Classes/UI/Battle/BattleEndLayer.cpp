@@ -66,7 +66,7 @@ void CBattleEndLayer::Initialize(void*) {
   showPlayer(gains && g_player.level < Data::kHighestLevel ? gains->experience : 0);
   showHeroes(gains ? gains->heroExperience : 0);
   if (gains) showMoney(*gains);
-  if (!isDuel_) showDrops();
+  showDrops();
 }
 
 void CBattleEndLayer::showPlayer(int experience) {
@@ -104,7 +104,8 @@ void CBattleEndLayer::showHeroes(int experience) {
 }
 
 void CBattleEndLayer::showDrops() {
-  const auto& drops = g_player.lastDrops;
+  const auto drops = isDuel_ ? Data::CPlayer::Drops{} : g_player.lastDrops;
+  m_pNoDrops->setVisible(drops.empty());
   for (size_t i = 0; i < 4; ++i) {
     const engine::Ref<engine::Node> holder(find(formatText("m_NodeDrop%d", i)));
     if (holder && i < drops.size())

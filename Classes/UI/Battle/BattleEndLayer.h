@@ -35,6 +35,7 @@ class CBattleEndLayer : public CGameLayer {
   Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"};
   Part<engine::Label> m_pLabelReward{this, "m_pLabelReward"};
   Part<engine::Label> m_pRealm{this, "m_pRealm"};
+  Part<engine::Label> m_pNoDrops{this, "m_pNoDrops"};
 };
 
 }  // namespace Halvorn

@@ -95,6 +95,7 @@ void BattleField::castOn(FighterId target, const std::string& effect, float seco
   const auto figure = one ? engine::Skeleton::create(file + ".json", file + ".atlas") : nullptr;
   if (!figure) return;
   figure->setName("effect");
+  figure->setMirrored(target.side == Side::Left);  // it comes from where the others stand
   figure->setVisible(false);
   figure->onComplete([](engine::Skeleton& done, const std::string&, int) { done.removeFromParent(); });
   one->addChild(figure, 8);

@@ -241,6 +241,7 @@ void CBattleLayer::replay() {
 
 // For which levels the chapter is meant.
 void CBattleLayer::showLevels(const SChapterBaseData* chapter) {
+  nodeLevels->setVisible(chapter != nullptr);
   const int level = chapter ? chapter->level : 0;
   labelPreLevel->setText(level > 2 ? formatText("%d", level - 2) : "--");
   labelNextLevel->setText(level > 2 ? formatText("%d", level + 2) : level > 0 ? formatText("%d", level + 1) : "--");

@@ -69,6 +69,7 @@ class CBattleLayer : public CGameLayer {
   Part<engine::Label> m_pNextChallenge1{this, "m_pNextChallenge1"};  // in the wait
   Part<engine::Label> m_pNextChallenge2{this, "m_pNextChallenge2"};  // in the battle
   Part<engine::BitmapLabel> m_pBmfTime{this, "m_pBmfTime"};
+  Part<engine::Node> nodeLevels{this, "nodeLevels"};
   Part<engine::Label> labelPreLevel{this, "labelPreLevel"};
   Part<engine::Label> labelNextLevel{this, "labelNextLevel"};
   Part<engine::Node> nodeBossTitle{this, "nodeBossTitle"};

@@ -1,6 +1,7 @@
 #include "Classes/UI/Battle/BattleUnit.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Sound.h"
@@ -84,11 +85,19 @@ void BattleUnit::onEnter() {
   scheduleUpdate();
 }
 
-// Name and bars keep over the head, however high the figure leaps, but below the buttons of the page.
+// Name and bars keep over the head, however high the figure leaps, but below the buttons of the page: where there is no
+// room for them, they are gone for the moment.
 void BattleUnit::update(float) {
-  constexpr float kHighest = 575;
-  if (figure_) overhead_->setY(std::min(fighter_.height + figure_->joint("ground").y, kHighest - position().y));
+  constexpr float kHighest = 575, kLeap = 10;
   if (flames_) flames_->setPosition(position());
+  if (!figure_ || dead_) return;
+  const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighest - position().y;
+  // In the middle of the field they keep clear of the friends' behind, and beside a target of the target's own.
+  const float way = std::abs(position().x - fighter_.home.x);
+  const float ahead = std::max(std::min(0.28f * way, 65 - 0.62f * way), -34.0f);
+  overhead_->setPosition(who_.side == Side::Left ? ahead : -ahead, std::min(head, room));
+  overhead_->setVisible(leap < kLeap || head < room);
+  states_->setX(-overhead_->x());  // they stay at its feet
 }
 
 engine::Ref<engine::Sprite> BattleUnit::makeThrow() const {

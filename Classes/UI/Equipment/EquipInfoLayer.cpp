@@ -182,6 +182,13 @@ void CEquipInfoLayer::updateLayer() {
   m_btnTunSi->setVisible(own && shown->divine[0]);
   m_btnChuanChen->setVisible(own && shown->divine[0]);
   m_btnJinjie->setVisible(own && shown->GetJinjieId());
+  int place = 0;  // those that the piece lacks leave no gap
+  for (const engine::Ref<engine::Button>& action : std::initializer_list<engine::Ref<engine::Button>>{
+           m_btnXiangQian, m_btnXiLian, m_btnBestQh, m_btnTunSi, m_btnChuanChen, m_btnJinjie}) {
+    if (!action->isVisible()) continue;
+    action->setPosition(98 + 142.0f * static_cast<float>(place % 3), place < 3 ? 222 : 172);
+    ++place;
+  }
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
