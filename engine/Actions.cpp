@@ -360,11 +360,13 @@ void ActionManager::step(float dt) {
   for (const auto& [key, target] : targets_) {
     if (!target.paused) nodes.push_back(target.node);
   }
+  std::vector<std::shared_ptr<Running>> actions;  // keeps its memory from node to node
   for (Node* node : nodes) {
     const Target* target = find(node);
     if (!target || target->paused) continue;
     const Ref<Node> held(node);
-    for (const auto actions = target->actions; const auto& running : actions) {
+    actions = target->actions;
+    for (const auto& running : actions) {
       if (running->stopped) continue;
       if (running->action->advance(*node, dt) < 0 || running->stopped) continue;
       running->stopped = true;
