@@ -4,7 +4,7 @@
 #include "peer/Area.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
-#include "peer/areas/Guilds.h"
+#include "peer/areas/Trade.h"
 
 namespace peer {
 namespace {
@@ -82,6 +82,7 @@ void reconnect(Session& session, Reader& request) {
   sendPoints(session);
   sendLevel(session);
   sendMembership(session);
+  sendEscorts(session);
 }
 
 void createRole(Session& session, Reader& request) {

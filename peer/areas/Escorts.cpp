@@ -20,6 +20,17 @@ Body record(const World& world, const Escort& escort) {
   return body;
 }
 
+void sendEscorts(Session& session) {
+  Body body;
+  uint8_t count = 0;
+  for (const Escort& escort : session.world.shared<Escorts>().all) {
+    if (!escort.has(session.role->id)) continue;
+    body.raw(record(session.world, escort).bytes());
+    ++count;
+  }
+  session.send(25, 9, Body().u8(count).raw(body.bytes()));
+}
+
 bool isOpen(const World& world, const Guild& guild, uint8_t map) {
   const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(3) + ",";
   return maps.find("," + std::to_string(map) + ",") != std::string::npos;
@@ -75,17 +86,6 @@ void raiseCamp(Session& session, Reader&) {
 }
 
 // --- The player's own escorts, and those that he helps ---
-
-void sendTeams(Session& session, Reader&) {
-  Body body;
-  uint8_t count = 0;
-  for (const Escort& escort : session.world.shared<Escorts>().all) {
-    if (!escort.has(session.role->id)) continue;
-    body.raw(record(session.world, escort).bytes());
-    ++count;
-  }
-  session.send(25, 9, Body().u8(count).raw(body.bytes()));
-}
 
 void begin(Session& session, Reader& request) {
   const Place place = placeOf(session);
@@ -247,7 +247,7 @@ const AddArea escorts({
                 {25, 4, showCall},
                 {25, 7, collect},
                 {25, 8, report},
-                {25, 9, sendTeams}},
+                {25, 9, [](Session& session, Reader&) { sendEscorts(session); }}},
     .everySecond = everySecond,
 });
 

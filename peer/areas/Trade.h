@@ -61,6 +61,7 @@ struct Escorts {
 };
 
 Body record(const World& world, const Escort& escort);
+void sendEscorts(Session& session);  // the player's own, and those that he helps
 // Whether the guild's camp is large enough for escorts to go there.
 bool isOpen(const World& world, const Guild& guild, uint8_t map);
 

@@ -126,6 +126,7 @@ TEST_F(PeerTest, TakesUpALostConnection) {
   game.send(2, 31, entry(account));
   game.expect(2, 31);
   game.expect(21, 12);  // nobody may have been expelled without knowing it
+  game.expect(25, 9);   // nor wait for an escort that has been paid
   EXPECT_EQ(refusal(lost), LoggedInAgain);
   game.send(8, 1, battle());
   game.expect(8, 3);
