@@ -19,8 +19,12 @@ bool isStrongEnough(uint32_t value) { return Data::g_player.BattleValue() >= sta
 void showNotice(const engine::Ref<engine::Label>& label, const std::string& notice) {
   label->setText(notice);
   if (label->lines().size() < 2) return;
-  const std::string line = label->lines().front();
-  label->setText(std::string(utf8_prefix(line, line.size() - 1)) + "…");
+  std::string line = label->lines().front();
+  label->setText(line + "…");
+  while (label->lines().size() > 1 && !line.empty()) {
+    line.resize(utf8_prefix(line, line.size() - 1).size());
+    label->setText(line + "…");
+  }
 }
 
 }  // namespace
