@@ -1,5 +1,7 @@
 #include "Classes/UI/Guild/GHItemLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Charset.h"
 #include "Classes/Data/GameDataManager.h"
@@ -16,7 +18,8 @@ constexpr uint32_t place = 863, tooWeak = 870;
 bool isStrongEnough(uint32_t value) { return Data::g_player.BattleValue() >= static_cast<int64_t>(value); }
 
 // There is room for one line.
-void showNotice(const engine::Ref<engine::Label>& label, const std::string& notice) {
+void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
+  std::ranges::replace(notice, '\n', ' ');
   label->setText(notice);
   if (label->lines().size() < 2) return;
   std::string line = label->lines().front();

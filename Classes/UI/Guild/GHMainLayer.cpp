@@ -1,5 +1,6 @@
 #include "Classes/UI/Guild/GHMainLayer.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "Classes/Base/Popups.h"
@@ -37,6 +38,15 @@ enum House { Herbs = 9, Escorts = 10, Robberies = 11, CheckIn = 12 };
 void ask(uint8_t subId) {
   click();
   Request(21, subId).Send(Wait::AtOnce);
+}
+
+// Two lines have room. Who has broken more reads on behind a space.
+void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
+  constexpr size_t kLines = 2;
+  label->setText(notice);
+  if (label->lines().size() <= kLines) return;
+  std::ranges::replace(notice, '\n', ' ');
+  label->setText(notice);
 }
 
 void setSeen(uint16_t feature) {
@@ -113,7 +123,7 @@ void CGHMainLayer::updateLayer() {
   m_pLevel->setText(formatText("Lv. %d", +g_united.level));
   m_pContribution->setText(std::to_string(g_united.fund));
   fitWidth(m_pContribution, 70);
-  m_pTipsContent->setText(g_united.notice);
+  showNotice(m_pTipsContent, g_united.notice);
   if (level) {
     const bool isHighest = !levels.GetSUnitedBasedataByID(g_united.level + 1) || level->experience <= 0;
     m_pMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));

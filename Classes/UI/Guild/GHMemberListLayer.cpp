@@ -54,6 +54,7 @@ void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
   setShown(own, isOwn);
   setText(m_pTtfPosition, texts::post + std::min<uint32_t>(player.post, Leader));
   m_pTtfName->setText(GameNet::textOf(player.name));
+  fitWidth(m_pTtfName, 122);
   m_pTtfLevel->setText(formatText("Lv%d", +player.level));
   m_pTtfContribution->setText(std::to_string(+player.contribution));
   fitWidth(m_pTtfContribution, 84);
