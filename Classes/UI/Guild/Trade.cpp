@@ -144,8 +144,10 @@ CGHTeamPlace::CGHTeamPlace() {
 void CGHTeamPlace::show(const GameNet::_SConvoyMember& member, const std::string& whenFree) {
   const bool isTaken = member.roleId != 0 && member.heroIcon != 0;
   showHead(head, isTaken ? HeroHead{.icon = member.heroIcon, .reincarnation = member.reincarnation} : HeroHead{});
-  name->setText(isTaken ? gameText(texts::member, GameNet::textOf(member.name), +member.level) : "");
-  fitWidth(name, 78);
+  std::string who = isTaken ? gameText(texts::member, GameNet::textOf(member.name), +member.level) : "";
+  if (const size_t gap = who.rfind(' '); gap != who.npos) who[gap] = '\n';  // too wide for one line
+  name->setText(who);
+  fitWidth(name, 82);
   status->setText(isTaken ? "" : whenFree);
 }
 
