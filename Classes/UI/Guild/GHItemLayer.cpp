@@ -40,6 +40,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
   m_pTtfGhID->setText(formatText(place ? "ID:%d" : "%d", +guild.id));
   m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
   m_pTtfGhName->setText(GameNet::textOf(guild.name));
+  fitWidth(m_pTtfGhName, place ? 240 : 152);
   showNotice(m_pTtfAnnounce, GameNet::textOf(guild.notice));
   m_pTtfCondition->setText(std::to_string(+guild.joinBattleValue));
   if (!place) setEnough(m_pTtfCondition, isStrongEnough(joinBattleValue_));

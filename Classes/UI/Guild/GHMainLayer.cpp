@@ -40,9 +40,9 @@ void ask(uint8_t subId) {
   Request(21, subId).Send(Wait::AtOnce);
 }
 
-// Two lines have room. Who has broken more reads on behind a space.
+// Three lines have room. Who has broken more reads on behind a space.
 void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
-  constexpr size_t kLines = 2;
+  constexpr size_t kLines = 3;
   label->setText(notice);
   if (label->lines().size() <= kLines) return;
   std::ranges::replace(notice, '\n', ' ');
@@ -119,6 +119,7 @@ void CGHMainLayer::updateLayer() {
   const CUnitedBasedata& levels = CGameDataManager::Instance->unitedBasedata;
   const _SUnitedBasedata* level = levels.GetSUnitedBasedataByID(g_united.level);
   m_pName->setText(g_united.name);
+  fitWidth(m_pName, 195);
   m_pUId->setText(std::to_string(g_united.id));
   m_pLevel->setText(formatText("Lv. %d", +g_united.level));
   m_pContribution->setText(std::to_string(g_united.fund));
