@@ -204,6 +204,7 @@ const AddArea arena({
           record.set<uint8_t>(175, arena.staminaPurchases).set<uint8_t>(176, arena.purchases);
         },
     .newDay = renewAttempts,
+    .dayTurned = [](Session& session) { session.send(12, 15); },
 });
 
 }  // namespace
