@@ -1,5 +1,8 @@
 // The arena: a ladder of places, of which each is worth a daily reward. Who wins against a better one takes his.
 #include <algorithm>
+#include <array>
+#include <numeric>
+#include <span>
 
 #include "peer/Area.h"
 #include "peer/Arena.h"
@@ -65,23 +68,30 @@ void payForRank(Session& session, uint32_t rank) {
   }
 }
 
-void giveRivals(Session& session, Reader&) {
+// A list of places comes in pages; only the first one has `onFirst`.
+void sendPlaces(Session& session, uint8_t message, std::span<const uint32_t> ranks, const Body& onFirst = {}) {
   constexpr size_t kOnAPage = 5;
-  World& world = session.world;
-  const uint32_t own = rankOf(world, *session.role);
-  const std::vector<uint32_t> ranks = chooseRivals(world, own);
   for (size_t next = 0; next < ranks.size();) {
     const size_t end = std::min(next + kOnAPage, ranks.size());
     Body page;
     page.u8(next == 0).u8(end == ranks.size()).u8(static_cast<uint8_t>(end - next));
-    if (next == 0) page.u32(own).u8(0);  // and no award waits
-    for (; next < end; ++next) {
-      const Role& rival = ranks[next] == own ? *session.role : rivalAt(world, ranks[next]);
-      page.raw(rankRecord(world, rival, ranks[next]).bytes());
-    }
-    session.send(10, 2, page);
+    if (next == 0) page.raw(onFirst.bytes());
+    for (; next < end; ++next)
+      page.raw(rankRecord(session.world, rivalAt(session.world, ranks[next]), ranks[next]).bytes());
+    session.send(10, message, page);
   }
+}
+
+void giveRivals(Session& session, Reader&) {
+  const uint32_t own = rankOf(session.world, *session.role);
+  sendPlaces(session, 2, chooseRivals(session.world, own), Body().u32(own).u8(0));  // no award waits
   payForRank(session, own);
+}
+
+void giveBest(Session& session, Reader&) {
+  std::array<uint32_t, 20> ranks;
+  std::iota(ranks.begin(), ranks.end(), 1u);
+  sendPlaces(session, 9, ranks);
 }
 
 void challenge(Session& session, Reader& request) {
@@ -183,6 +193,7 @@ void renewAttempts(World&, Role& role) {
 const AddArea arena({
     .answers = {{10, 1, giveRivals},
                 {10, 4, challenge},
+                {10, 9, giveBest},
                 {2, 22, buyAttempts},
                 {12, 14, viewGoods},
                 {12, 16, refreshGoods},
@@ -193,6 +204,7 @@ const AddArea arena({
           record.set<uint8_t>(175, arena.staminaPurchases).set<uint8_t>(176, arena.purchases);
         },
     .newDay = renewAttempts,
+    .dayTurned = [](Session& session) { session.send(12, 15); },
 });
 
 }  // namespace

@@ -47,11 +47,12 @@ void view(Session& session, Reader&) {
   if (mall.goods.empty()) restock(session.world, mall);
   sendShop(session, 10, mall.refreshes, mall.goods);
 }
-void viewTreasures(Session& session, Reader&) {
+void sendTreasures(Session& session) {
   Mall& mall = session.role->state<Mall>();
   if (mall.treasures.empty()) restockTreasures(session.world, mall);
   sendShop(session, 26, mall.treasureRefreshes, mall.treasures);
 }
+void viewTreasures(Session& session, Reader&) { sendTreasures(session); }
 
 void refresh(Session& session, Reader&) {
   constexpr int kOfMall = 1;
@@ -66,7 +67,7 @@ void refresh(Session& session, Reader&) {
   deal.reportMoney();
 }
 
-void refreshTreasures(Session& session, Reader& request) {
+void refreshTreasures(Session& session, Reader&) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
   const Row& row = session.world.tables["VipShopTimes"][role.vip];
@@ -77,7 +78,7 @@ void refreshTreasures(Session& session, Reader& request) {
   ++mall.treasureRefreshes;
   restockTreasures(session.world, mall);
   session.send(12, 27);
-  viewTreasures(session, request);
+  sendTreasures(session);
   deal.reportMoney();
 }
 
@@ -117,7 +118,11 @@ const AddArea mall({
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes)); },
     .newDay = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks
-    .dayTurned = [](Session& session) { session.send(12, 11); },
+    .dayTurned =
+        [](Session& session) {
+          session.send(12, 11);
+          sendTreasures(session);  // for which there is no such notice
+        },
 });
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "peer/Area.h"
+#include "peer/Arena.h"
 #include "peer/Deal.h"
 #include "peer/Roles.h"
 #include "tests/peer/PeerTest.h"
@@ -22,9 +23,7 @@ TEST_F(PeerTest, ShowsPlayersToOneAnother) {
   peer::Roles roles(folder_.path / "roles");
   for (const char* name : {"lin_chong", "wu_song"}) {
     peer::Role& role = *roles.of(name).front();
-    roles.change(role, {{"level", 99}, {"signature", std::string("I am ") + name}});
-    role.equipment.front().wearer = role.heroes.front().uid;
-    role.equipment.front().stats.fill(9999);
+    role.state<peer::Arena>().rank = name[0] == 'w' ? 1 : 7;
   }
   roles.save();
   start();
@@ -34,7 +33,7 @@ TEST_F(PeerTest, ShowsPlayersToOneAnother) {
     game->expect(2, 11);
     game->send(10, 9);
     std::vector<std::string> names;
-    uint32_t rank = 0, power = UINT32_MAX;
+    uint32_t rank = 0;
     for (bool last = false; !last;) {
       const std::string page = game->expect(10, 9);
       EXPECT_EQ(page[0], rank == 0) << "first page";
@@ -43,12 +42,11 @@ TEST_F(PeerTest, ShowsPlayersToOneAnother) {
         const std::string record = page.substr(3 + 702 * i, 702);
         names.push_back(textAt(record, 4, 24));
         EXPECT_EQ(at<uint32_t>(record, 95), ++rank);
-        EXPECT_LE(at<uint32_t>(record, 99), power);
-        power = at<uint32_t>(record, 99);
       }
     }
     EXPECT_EQ(rank, 20u) << "there are always enough others";
-    EXPECT_THAT(names, testing::IsSupersetOf({"lin_chong", "wu_song"}));
+    EXPECT_EQ(names[0], "wu_song");
+    EXPECT_EQ(names[6], "lin_chong");
   }
 }
 

@@ -28,7 +28,10 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
   const bool isFirst = in.U8() == 1, isLast = in.U8() == 1;
   const uint8_t count = in.U8();
   if (isFirst) {
+    const uint32_t formerRank = g_arena.playerRankInfo.rank;
     g_arena.playerRankInfo = in.Read<_SPlayerRankInfo>();
+    // The rank list is kept until the player's own place changes.
+    if (g_arena.playerRankInfo.rank != formerRank) g_arena.FrontRankPlayerArray.clear();
     g_arena.RankPlayerArray.clear();
   }
   for (const _t_SRankInfo& opponent : in.Records<_t_SRankInfo>(count))

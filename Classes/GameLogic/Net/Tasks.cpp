@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <ctime>
 #include <functional>
+#include <utility>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -66,6 +67,12 @@ void setTask(size_t task, int32_t count, bool claimed) {
   Data::g_events.isReceiveReward[task] = claimed;
 }
 
+// By the server's clock.
+uint8_t dayOfMonth(int secondsAhead = 0) {
+  const auto then = static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset + secondsAhead;
+  return static_cast<uint8_t>(std::localtime(&then)->tm_mday);
+}
+
 // What is daily and has no message that takes it back.
 void beginDay() {
   g_player.vitality = 0;
@@ -90,8 +97,12 @@ void Recv_NGL_DayTaskInfo(Net::Reader& in) {
     setTask(task, count, in.U8() != 0);
   }
   showClaimable();
-  // Counts fall only when a day begins.
-  if (!std::ranges::equal(Data::g_events.finishCount, before, std::greater_equal())) beginDay();
+  // The list comes with the login and at midnight, for which the clock here may be a little late. Counts fall only
+  // when a day begins.
+  constexpr int kLate = 2;
+  const uint8_t lastDay = std::exchange(Data::g_events.cDayOfMonth, dayOfMonth(kLate));
+  const bool dateChanged = lastDay != 0 && lastDay != Data::g_events.cDayOfMonth;
+  if (dateChanged || !std::ranges::equal(Data::g_events.finishCount, before, std::greater_equal())) beginDay();
 }
 
 void Recv_NGL_DayTaskNotify(Net::Reader& in) {
@@ -135,8 +146,7 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
     if (reward.kind >= 1 && reward.kind <= kHero && !receive(reward)) return;
   }
   tip(texts::loginReward);
-  const auto now = static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset;
-  Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
+  Data::g_events.cDayOfMonth = dayOfMonth();
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
   Game::g_RootScene->updateScreens();
   if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);

@@ -48,7 +48,7 @@ struct EventsState {
   uint16_t vitalityChest = 0;      // was asked for; from 1
   int32_t SignDays = 0;            // this month
   bool IsSigned = false;           // today
-  uint8_t cDayOfMonth = 0;         // of the last login reward
+  uint8_t cDayOfMonth = 0;         // when tasks or a login reward came last
 
   // The timed events that are open, and when their list came, by the clock that nobody sets.
   std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;

@@ -68,6 +68,16 @@ TEST_F(ArenaTest, OpensWithTheLastPacketAndOnlyForTheHub) {
   EXPECT_TRUE(find("row2"));
 }
 
+TEST_F(ArenaTest, KeepsTheRankListUntilThePlayersPlaceChanges) {
+  Data::g_arena.playerRankInfo.rank = 43;
+  Data::g_arena.FrontRankPlayerArray.resize(20);
+  receiveOpponents({7});
+  EXPECT_TRUE(Data::g_arena.FrontRankPlayerArray.empty());
+  Data::g_arena.FrontRankPlayerArray.resize(20);
+  receiveOpponents({8});
+  EXPECT_EQ(Data::g_arena.FrontRankPlayerArray.size(), 20u);
+}
+
 TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
   openArena({7, 1001});
   tap("row1/m_pBtn");

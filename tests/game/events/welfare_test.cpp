@@ -138,6 +138,13 @@ TEST_F(Welfare, OpensChestsForVitality) {
   EXPECT_EQ(text("VitalityVal"), "0/50") << "a new day";
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);
   EXPECT_FALSE(g_player.IsGetVitalityReward(20));
+
+  g_player.moneyTreeShakes = 9;
+  receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
+  EXPECT_EQ(g_player.moneyTreeShakes, 9u) << "the same day";
+  g_player.clockOffset += 24 * 60 * 60;
+  receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
+  EXPECT_EQ(g_player.moneyTreeShakes, 0u) << "a new day after one without tasks";
 }
 
 TEST_F(Welfare, ExchangesThePartnersCurrency) {
