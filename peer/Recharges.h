@@ -24,7 +24,8 @@ void sendCards(Session& session);  // and what else recharging leads to
 
 struct Ledger {
   static constexpr const char* kName = "ledger";
-  uint32_t rechargedToday = 0, recharged = 0, largestRecharge = 0;  // in ingots
+  uint32_t rechargedToday = 0;                  // in ingots
+  uint32_t recharged = 0, largestRecharge = 0;  // in money
   uint32_t ingotsSpent = 0, silverSpent = 0;
   bool growGiftTaken = false;  // for those who recharge a second time
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Ledger, rechargedToday, recharged, largestRecharge, ingotsSpent,
@@ -33,10 +34,10 @@ struct Ledger {
   enum GrowGift : uint8_t { Locked, Claimable, Taken };
   GrowGift growGift() const { return growGiftTaken ? Taken : recharged > largestRecharge ? Claimable : Locked; }
 
-  void recharge(uint32_t ingots) {
+  void recharge(uint32_t ingots, uint32_t price) {
     rechargedToday += ingots;
-    recharged += ingots;
-    largestRecharge = std::max(largestRecharge, ingots);
+    recharged += price;
+    largestRecharge = std::max(largestRecharge, price);
   }
   void spend(const Thing& price) {
     if (price.kind == Thing::Ingots) ingotsSpent += price.count;

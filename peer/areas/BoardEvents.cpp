@@ -377,7 +377,11 @@ const AddArea boardEvents({
                 {23, 4, claimScore},
                 {23, 5, giveBestHunters}},
     .newDay = beginDay,
-    .dayTurned = sendEvents,
+    .dayTurned =
+        [](Session& session) {
+          sendEvents(session);
+          sendHunt(session);  // draws are free again
+        },
     .everySecond = passSecond,
 });
 

@@ -172,6 +172,7 @@ const AddArea eventPackets({
                 {18, 4, [](Session& session, Reader& request) { sendRanking(session, 4, request.u32()); }},
                 {18, 5, [](Session& session, Reader& request) { sendRanking(session, 5, request.u32()); }}},
     .login = sendPackets,
+    .dayTurned = sendPackets,
     .levelRisen = sendValues,
     .everySecond = open,
 });

@@ -91,9 +91,10 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
   const bool isCard = id == MonthCard || id == WeekCard || id == SupremeCard;
   const bool isDoubled = !isCard && offer.number(8) > 1 && !(recharges.offers & bit);
   give(world, role, ingots(static_cast<uint32_t>(offer.number(2)) * (isDoubled ? 2 : 1)));
-  role.recharged += static_cast<uint32_t>(offer.number(3));
+  const auto price = static_cast<uint32_t>(offer.number(3));
+  role.recharged += price;
   role.vip = static_cast<uint8_t>(std::max<int>(role.vip, vipFor(world, role.recharged)));
-  role.state<Ledger>().recharge(static_cast<uint32_t>(offer.number(2)));
+  role.state<Ledger>().recharge(static_cast<uint32_t>(offer.number(2)), price);
   recharges.offers |= bit;
   ++recharges.giftsAllowed[0];
   if (id == MonthCard) cards.month.days += 30;

@@ -14,7 +14,7 @@ class Events : public PeerTest {
     std::ofstream(changes) << R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 25,
       "highestChapter": 2, "arena": {"rank": 120}, "deeds": [[7, 5], [3, 10]],
       "cards": {"month": {"days": 5}, "week": {"days": 2}, "supreme": true},
-      "ledger": {"rechargedToday": 100, "recharged": 360, "largestRecharge": 300},
+      "ledger": {"rechargedToday": 100, "recharged": 36, "largestRecharge": 30},
       "items": [{"id": 502, "count": 9}, {"id": 500, "count": 12}], "equipment": [{"uid": 204, "id": 201}],
       "world": {"board": {"secondsLeft": {"103": 0}}}})";
     start("", 0, {"--prepare", changes});

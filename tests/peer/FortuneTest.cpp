@@ -118,4 +118,12 @@ TEST_F(PeerFortuneTest, RedPacketsOpenAtNoon) {
   EXPECT_EQ(refusal(game), 105) << "one meal";
 }
 
+TEST_F(PeerFortuneTest, RedPacketsBeginAnewAtMidnight) {
+  start("", 0, {"--clock", "23:59:57"});
+  Client game = newcomer();
+  EXPECT_EQ(at<uint32_t>(game.expect(18, 1), 22), 0u);
+  game.expect(23, 1);  // the day has turned
+  EXPECT_GT(at<uint32_t>(game.expect(18, 1), 22), 0u);
+}
+
 }  // namespace

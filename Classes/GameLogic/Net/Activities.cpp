@@ -133,6 +133,11 @@ _t_hongbao_oper_data* tierOf(EventPacket& packet, uint32_t id) {
   return tier == packet.tiers.end() ? nullptr : &*tier;
 }
 
+// Who has seen the ranking gets the one that counts now.
+void renewRanking(const EventPacket& packet) {
+  if (g_events.mHongbaoRank.erase(packet.id) > 0) requestPacketRanking(packet.id, packet.opens == 0);
+}
+
 void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
   EventPacket packet{.id = in.U32(), .grabbed = in.U8() != 0, .amount = in.U32(), .rank = in.U32()};
   in.Skip(1);
@@ -140,7 +145,13 @@ void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
     *countdown = in.U32();
   if (packet.begins == 0 && packet.ends == 0 && packet.opens == 0 && packet.closes == 0) return;
   packet.tiers = in.Records<_t_hongbao_oper_data>(in.U32());
-  g_events.vHbActivity.push_back(std::move(packet));
+  // What was open and is to open again has begun anew. Replies would go on finding the old one.
+  if (EventPacket* old = packetOf(packet.id); old && old->opens == 0 && packet.opens > 0) {
+    *old = std::move(packet);
+    renewRanking(*old);
+  } else {
+    g_events.vHbActivity.push_back(std::move(packet));
+  }
   refresh();
 }
 
@@ -168,6 +179,7 @@ void Recv_NET_GS_RedPackage_Status(Net::Reader& in) {
   EventPacket* packet = packetOf(in.U32());
   if (!packet || in.U32() == 0) return;
   packet->opens = 0;
+  renewRanking(*packet);
   const bool isNamed = packet->id >= 1 && packet->id <= std::size(kNames);
   tip(texts::opened, isNamed ? GameString(kNames[packet->id - 1]) : "");
   refresh();

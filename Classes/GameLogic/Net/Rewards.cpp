@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Events.h"
 
 // Main id 14: vitality, the tasks of the main line, gift codes and the first seven days.
@@ -46,8 +47,13 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
   }
   const auto& chests = CGameDataManager::Instance->vitalityRewardData;
   const uint16_t chest = std::exchange(g_events.vitalityChest, 0);
-  if (const auto* row = chest ? chests.getVitalityRewardData(chest) : nullptr)
+  if (const auto* row = chest ? chests.getVitalityRewardData(chest) : nullptr) {
     g_player.SetVitalityGiftFlag(static_cast<uint16_t>(row->points));
+    // The chest's money has come before, but the popup shows all that was in it.
+    if (!g_player.rewardDrops.empty())
+      for (const Goods& goods : row->rewards)
+        if (goods.kind > kHero) Data::g_drops.ChallengeRewardVector.push_back({goods.kind, goods.count});
+  }
   tip(kClaimed);
   refresh();
   showReceived();

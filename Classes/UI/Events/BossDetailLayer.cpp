@@ -103,6 +103,7 @@ void CBossDetailLayer::goOn() {
 }
 
 void CBossDetailLayer::updateHp() {
+  isAttacking_ = false;
   updateLayer();
   const std::string name = std::exchange(g_events.BossHurtName, "");
   const auto hurt = name.empty() ? nullptr : readScreen<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
@@ -127,8 +128,11 @@ void CBossDetailLayer::OnBtn_Boss_Attack() {
   click();
   if (!rules()) return;
   if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
-  if (isStrongEnoughForBoss() && g_events.iBossBattleCountdown <= 0)
-    GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), 0);
+  if (!isStrongEnoughForBoss() || g_events.iBossBattleCountdown > 0 || isAttacking_) return;
+  constexpr float kPatience = 2;  // seconds for the result
+  isAttacking_ = true;
+  scheduleOnce("attack", kPatience, [this](float) { isAttacking_ = false; });
+  GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), 0);
 }
 
 void CBossDetailLayer::OnBtn_Boss_Revive() {

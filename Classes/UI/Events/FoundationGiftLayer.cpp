@@ -30,7 +30,10 @@ void CFoundationGiftLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pList, CClaimRow::kHeight, [this](int index) { return makeRow(index); });
 }
 
-void CFoundationGiftLayer::updateLayer() { rows_->setCount(static_cast<int>(rows().size())); }
+void CFoundationGiftLayer::updateLayer() {
+  rows_->setCount(static_cast<int>(rows().size()));
+  if (isBought()) m_pBtnCharge->setTitle(GameString(texts::isBought));
+}
 
 engine::Ref<engine::Node> CFoundationGiftLayer::makeRow(int index) {
   const _SSerialChargegift* row = rows().GetSSerialChargegiftByID(index);

@@ -31,7 +31,7 @@ TEST_F(Board, GivesForRecharging) {
 TEST_F(Board, GivesInSteps) {
   goHome(40);
   for (const uint16_t id : {102, 104, 106}) {
-    tell({{.id = id, .progress = 300, .claimed = 1}});
+    tell({{.id = id, .progress = id == 104 ? 300u : 30u, .claimed = 1}});  // ingots or money
     openBoardEvent(id);
     run(0.1f);
     save("event_steps_" + std::to_string(id) + ".png");

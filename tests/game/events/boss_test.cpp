@@ -128,5 +128,17 @@ TEST_F(BossTest, RedPacketsAreForThoseInATier) {
   EXPECT_TRUE(g_events.vHbActivity.empty()) << "it is over";
 }
 
+TEST_F(BossTest, ARedPacketBeginsAnew) {
+  const auto announce = [&](uint8_t grabbed, uint32_t opens) {
+    receive(18, 1, Body().u32(1).u8(grabbed).u32(5).u32(5).u8(0).u32(0).u32(90).u32(opens).u32(90).u32(0));
+  };
+  announce(1, 0);
+  announce(0, 60);
+  ASSERT_EQ(g_events.vHbActivity.size(), 1u);
+  EXPECT_FALSE(g_events.vHbActivity[0].grabbed);
+  announce(0, 60);
+  EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "another one beside it";
+}
+
 }  // namespace
 }  // namespace Halvorn
