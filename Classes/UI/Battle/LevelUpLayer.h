@@ -5,10 +5,11 @@
 
 namespace Halvorn {
 
-// A flash over everything that tells of a new level. Touches pass through it.
+// A flash over everything that tells of a new level. Any touch ends it, and still reaches what lies below.
 class CLevelUpLayer : public CGameLayer {
  public:
   void onEnter() override;
+  bool onTouchBegan(engine::Touch&) override;
 
  private:
   Part<engine::Sprite> m_pLight{this, "m_pLight"};

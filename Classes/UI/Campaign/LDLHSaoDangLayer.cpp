@@ -1,5 +1,7 @@
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -30,11 +32,7 @@ void CLDLHSaoDangLayer::onExit() {
 void CLDLHSaoDangLayer::updateLayer() {
   constexpr uint32_t kSweep = 1830, kClose = 667;
   m_NodeSweepFinish->setVisible(finished_);
-  m_pHint->setVisible(!finished_);
   m_BtnSaoDang->setTitle(GameString(finished_ ? kClose : kSweep));
-  const auto& drops = Data::g_player.rewardDrops;
-  for (size_t i = 0; finished_ && i < finds_.size() && i < drops.size(); ++i)
-    showThing(finds_[i], Thing::dropped(drops[i].kind, drops[i].id, drops[i].count, drops[i].uid));
 }
 
 void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
@@ -46,8 +44,18 @@ void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
 
 void CLDLHSaoDangLayer::SendFinish() { GameNet::Send_NET_GS_TASK_SWEEP_END(sweep_); }
 
+// Shows what was found there and then: the list goes on to serve others.
 void CLDLHSaoDangLayer::finish() {
+  constexpr uint32_t kNothing = 1743;
+  constexpr float kSpace = 76;
   finished_ = true;
+  const auto& drops = Data::g_player.rewardDrops;
+  const size_t shown = std::min(drops.size(), finds_.size());
+  for (size_t i = 0; i < shown; ++i) {
+    showThing(finds_[i], Thing::dropped(drops[i].kind, drops[i].id, drops[i].count, drops[i].uid));
+    finds_[i]->setPosition(240 + kSpace * (static_cast<float>(i) - static_cast<float>(shown - 1) / 2), finds_[i]->y());
+  }
+  m_pHint->setText(shown == 0 ? GameString(kNothing) : "");
   updateLayer();
 }
 

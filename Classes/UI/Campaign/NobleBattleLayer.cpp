@@ -87,7 +87,8 @@ void CNobleBattleLayer::updateLayer() {
   const bool isOpen = stage_ <= progress(), canFight = isOpen && !isDone(stage_);
   m_btn_Battle->setVisible(canFight);
   m_pTips->setText(canFight ? "" : GameString(isOpen ? texts::doneToday : texts::notOpen));
-  m_btn_Sweep->setOpacity(canFight && isBeaten(stage_) ? 255 : 110);
+  const bool looksSweepable = isBeaten(stage_) || stage_ == stages();  // nothing comes after the last one
+  m_btn_Sweep->setOpacity(canFight && looksSweepable ? 255 : 110);
   setText(m_pDescDown, texts::price, kSweepPrice);
 
   const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage_);

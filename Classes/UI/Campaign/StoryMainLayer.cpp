@@ -126,7 +126,11 @@ void CStoryMainLayer::onEnter() {
   if (const engine::Node* node = place(Data::g_campaign.LastSelectChapter))
     m_pScroll->setOffset({0, m_pScroll->size().height / 2 - node->y()});
 
-  if (g_player.stageSweep.missionId) showStageSweep(g_player.stageSweep.missionId);
+  // A running sweep lies on the map; a choice that was left open is forgotten.
+  if (g_player.stageSweep.missionId)
+    showStageSweep(g_player.stageSweep.missionId);
+  else if (g_pSaoDangLayer)
+    g_pSaoDangLayer->removeFromParent();
 
   // The guide points at a chapter, which has to stay where it is.
   const bool points = g_guide.GuideId == 2006 || g_guide.GuideId == 2015 || g_guide.GuideId == 2019;

@@ -143,6 +143,7 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
   stages_ = Strip::over(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
   stages_->onAsk([this](int index) {
     if (reachable(index) == index) return true;
+    tip(texts::levelTooLow);
     stages_->choose(reachable(index));
     updateLayer();
     return false;
