@@ -156,6 +156,7 @@ void CHeroJinjieDiLayer::updateLayer() {
   const bool mustBreak = next && next->group > g_heroes.iAcupointGroupID;
   m_pNodeTupo->setVisible(mustBreak);
   m_pNodeChongmai->setVisible(next && !mustBreak);
+  allOpen->setVisible(!next);
   if (!next) return;
   if (mustBreak) {
     m_pTtfNext->setText(next->nextStep);
@@ -171,6 +172,7 @@ void CHeroJinjieDiLayer::updateLayer() {
 }
 
 bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
+  m_pNodeProp->setVisible(false);
   const engine::TableCell* cell = pages_->table().cell(pages_->page());
   const auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr;
   const int star = page ? page->starAt(touch) : -1;
@@ -207,8 +209,9 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
 }
 
 void CHeroJinjieDiLayer::OnBtn_Prop() {
+  if (m_pNodeProp->isVisible()) return;
   click();
-  m_pNodeProp->setVisible(!m_pNodeProp->isVisible());
+  m_pNodeProp->setVisible(true);
   std::string lines;
   for (size_t i = 0; i < g_heroes.iAcupointProp.size(); ++i) {
     const int32_t value = g_heroes.iAcupointProp[i];
