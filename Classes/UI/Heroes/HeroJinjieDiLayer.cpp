@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
@@ -162,6 +163,7 @@ void CHeroJinjieDiLayer::updateLayer() {
     m_pTtfNext->setText(next->nextStep);
     m_pTtfNeed->setText(formatText("%s %d/%d", lookOf({Thing::Item, next->material}).name,
                                    g_player.CountOf(next->material), next->materialCount));
+    setEnough(m_pTtfNeed, std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
     return;
   }
   m_pTtfName->setText(next->name);

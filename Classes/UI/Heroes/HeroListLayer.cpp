@@ -147,7 +147,10 @@ void CHeroListLayer::OnBtn_Sale_Click() {
     sales.push_back({.kind = Data::EType::Hero, .uid = uid, .count = 1});
     g_player.GetHero(uid)->saleFlag = false;
   }
-  if (!sales.empty()) GameNet::Send_NGL_SellItem(sales);
+  if (!sales.empty()) {
+    GameNet::Send_NGL_SellItem(sales);
+    filter_ = kAllQualities;
+  }
   selling_ = !selling_;
   updateLayer();
 }
