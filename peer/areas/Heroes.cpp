@@ -242,7 +242,8 @@ void feed(Session& session, Reader& request) {
   if (!hero || consumed.empty()) return session.refuse(Refusal::NotPossible);
   const int64_t room = upTo(role.level + 1) - upTo(role.levelOf(*hero)) - hero->experience - 1;
   const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(worth, 0, std::max<int64_t>(room, 0)));
-  deal.needs(gained > 0, Refusal::LevelTooLow).takes(silver(gained));
+  deal.needs(gained > 0 && role.levelOf(*hero) < baseOf(world, *hero).number(8), Refusal::LevelTooLow)
+      .takes(silver(gained));
   if (!deal.done()) return;
 
   Hero& fed = *find(role.heroes, uid);  // the others have left the list

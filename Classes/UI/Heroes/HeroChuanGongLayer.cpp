@@ -96,9 +96,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   click();
   const Data::CHero* hero = g_player.GetHero(transfer().receiver);
   if (!hero) return tip(texts::noReceiver);
-  const TransferResult one = transferTo(hero->uid, {});
-  if (hero->GetLevel() > g_player.level || (hero->GetLevel() == g_player.level && one.after >= 1))
-    return tip(texts::isFull);
+  if (isFull(*hero)) return tip(texts::isFull);
   std::vector<uint64_t> material;
   for (const Data::CHero* other : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
     if (isSpare(*other) && other != hero && other->GetQuality() < kPrecious && material.size() < kSlots)
@@ -111,10 +109,12 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
 
 void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   click();
-  if (!g_player.GetHero(transfer().receiver)) return tip(texts::noReceiver);
+  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
+  if (!hero) return tip(texts::noReceiver);
+  if (isFull(*hero)) return tip(texts::isFull);
   const bool isPrecious = std::ranges::any_of(transfer().material, [](uint64_t uid) {
-    const Data::CHero* hero = g_player.GetHero(uid);
-    return hero && hero->GetQuality() >= kPrecious;
+    const Data::CHero* given = g_player.GetHero(uid);
+    return given && given->GetQuality() >= kPrecious;
   });
   if (!isPrecious) return cfContribute();
   QuickBuyTips({.action = TransferPrecious, .text = GameString(texts::precious), .title = GameString(texts::title)});

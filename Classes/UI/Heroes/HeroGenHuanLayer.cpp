@@ -59,7 +59,7 @@ bool mayTakePlace(const Data::CHero& hero, int place) {
     return false;
   }
   const auto* there = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
-  for (size_t i = 0; i < 4 && i < g_player.openLineupSlots; ++i) {
+  for (size_t i = 0; i < g_player.openLineupSlots; ++i) {
     const Data::CHero* other = g_player.GetHeroFromDisplayList(i);
     if (!other || other == &hero || other == there || other->GetID() != hero.GetID()) continue;
     tip(texts::sameName);

@@ -84,6 +84,7 @@ void CHeroJinHuaLayer::updateLayer() {
   content->setVisible(hero != nullptr);
   nobody->setVisible(!hero);
   after->setVisible(step != nullptr);
+  atLimit->setVisible(!step);
   mBtnJinHua->setEnabled(step != nullptr);
   mPBtnNormal->setBackground(g_XuanZeFile[!ingots_]);
   mPBtnYuanBao->setBackground(g_XuanZeFile[ingots_]);

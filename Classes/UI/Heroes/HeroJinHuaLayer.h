@@ -33,6 +33,7 @@ class CHeroJinHuaLayer : public CGameLayer {
   Part<engine::Label> mLeft{this, "mLeft"}, mRight{this, "mRight"}, mYSNameL{this, "mYSNameL"};
   Part<engine::Label> mYSNameR{this, "mYSNameR"}, mQianLIL{this, "mQianLIL"}, mQianLiR{this, "mQianLiR"};
   Part<engine::Node> content{this, "content"}, nobody{this, "nobody"}, after{this, "after"};
+  Part<engine::Node> atLimit{this, "atLimit"};
   Part<engine::Label> mTTFNormal{this, "mTTFNormal"}, mTTFYuanBao{this, "mTTFYuanBao"};
   Part<engine::Button> mPBtnNormal{this, "mPBtnNormal"}, mPBtnYuanBao{this, "mPBtnYuanBao"};
   Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"};

@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
@@ -156,11 +157,13 @@ void CHeroJinjieDiLayer::updateLayer() {
   const bool mustBreak = next && next->group > g_heroes.iAcupointGroupID;
   m_pNodeTupo->setVisible(mustBreak);
   m_pNodeChongmai->setVisible(next && !mustBreak);
+  allOpen->setVisible(!next);
   if (!next) return;
   if (mustBreak) {
     m_pTtfNext->setText(next->nextStep);
     m_pTtfNeed->setText(formatText("%s %d/%d", lookOf({Thing::Item, next->material}).name,
                                    g_player.CountOf(next->material), next->materialCount));
+    setEnough(m_pTtfNeed, std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
     return;
   }
   m_pTtfName->setText(next->name);
@@ -171,6 +174,7 @@ void CHeroJinjieDiLayer::updateLayer() {
 }
 
 bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
+  m_pNodeProp->setVisible(false);
   const engine::TableCell* cell = pages_->table().cell(pages_->page());
   const auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr;
   const int star = page ? page->starAt(touch) : -1;
@@ -207,8 +211,9 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
 }
 
 void CHeroJinjieDiLayer::OnBtn_Prop() {
+  if (m_pNodeProp->isVisible()) return;
   click();
-  m_pNodeProp->setVisible(!m_pNodeProp->isVisible());
+  m_pNodeProp->setVisible(true);
   std::string lines;
   for (size_t i = 0; i < g_heroes.iAcupointProp.size(); ++i) {
     const int32_t value = g_heroes.iAcupointProp[i];

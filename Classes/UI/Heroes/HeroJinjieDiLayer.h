@@ -68,7 +68,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   engine::Ref<CStarBitLayer> pages_;
   Part<engine::Node> m_jinjieNode{this, "m_jinjieNode"}, m_pNodeChongmai{this, "m_pNodeChongmai"};
   Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"}, m_pNodeTips{this, "m_pNodeTips"};
-  Part<engine::Node> m_pNodeProp{this, "m_pNodeProp"};
+  Part<engine::Node> m_pNodeProp{this, "m_pNodeProp"}, allOpen{this, "allOpen"};
   Part<engine::Label> m_pTtfName{this, "m_pTtfName"}, m_pTtfLevel{this, "m_pTtfLevel"}, m_pTtfDesc{this, "m_pTtfDesc"};
   Part<engine::Label> m_pTtfLucky{this, "m_pTtfLucky"}, m_pTtfCost{this, "m_pTtfCost"};
   Part<engine::Label> m_pTtfNext{this, "m_pTtfNext"}, m_pTtfNeed{this, "m_pTtfNeed"};

@@ -20,6 +20,15 @@ constexpr uint32_t level = 224, isFielded = 262, title = 1565, strongFirst = 164
 constexpr int kTrainingLevel = 22, kTransferLevel = 5;
 constexpr float kRowHeight = 104;
 
+// Those who are ticked, also on an earlier visit. Whoever has been fielded since is not for sale any more.
+std::vector<uint64_t> chosenForSale() {
+  std::vector<uint64_t> chosen;
+  for (const Data::CHero* hero : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
+    if (hero->saleFlag && isSpare(*hero)) chosen.push_back(hero->uid);
+  }
+  return chosen;
+}
+
 }  // namespace
 
 // --- A row ---
@@ -76,7 +85,6 @@ void CHeroListLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 2);
   selling_ = false;
-  ticked_.clear();
   filter_ = kAllQualities;
   order_ = HeroOrder::StrongestFirst;
   rows_->setCount(0);  // it begins at its top
@@ -92,14 +100,11 @@ void CHeroListLayer::updateLayer() {
   heroes_.clear();
   for (const Data::CHero* hero : sortedHeroes(heroQualities(filter_), order_))
     heroes_.push_back(hero->uid);
-  // Whoever has been fielded since is not for sale any more.
-  std::erase_if(ticked_, [](uint64_t uid) {
-    const Data::CHero* hero = g_player.GetHero(uid);
-    return !hero || !isSpare(*hero);
-  });
   m_pTtfHeroNum->setText(std::to_string(g_player.GetObjects(Data::EType::Hero).size()));
   mSortedButton->setTitle(GameString(order_ == HeroOrder::StrongestFirst ? texts::weakFirst : texts::strongFirst));
-  m_pSale->setTitle(GameString(!selling_ ? texts::sell : ticked_.empty() ? texts::leaveSale : texts::sellChosen));
+  m_pSale->setTitle(GameString(!selling_                 ? texts::sell
+                               : chosenForSale().empty() ? texts::leaveSale
+                                                         : texts::sellChosen));
   rows_->setCount(static_cast<int>(heroes_.size()));
 }
 
@@ -108,13 +113,13 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
   const Data::CHero* hero = g_player.GetHero(uid);
   const auto row = hero ? readScreen<CHeroListItem>("layout/wj/HeroListItem.layout") : nullptr;
   if (!row) return engine::Node::create();
-  row->show(*hero, selling_, ticked_.contains(uid));
+  row->show(*hero, selling_, hero->saleFlag && isSpare(*hero));
   row->onTick([this, uid] {
-    const Data::CHero* chosen = g_player.GetHero(uid);
+    Data::CHero* chosen = g_player.GetHero(uid);
     if (!chosen) return;
     if (chosen->position >= 0) return tip(texts::isFielded);
     if (!isSpare(*chosen)) return tip(texts::isPartner);
-    if (ticked_.erase(uid) == 0) ticked_.insert(uid);
+    chosen->saleFlag = !chosen->saleFlag;
     updateLayer();
   });
   return row;
@@ -138,9 +143,14 @@ void CHeroListLayer::OnBtn_Sale_Click() {
   if (busy()) return;
   click();
   std::vector<GameNet::Sale> sales;
-  for (const uint64_t uid : std::exchange(ticked_, {}))
+  for (const uint64_t uid : chosenForSale()) {
     sales.push_back({.kind = Data::EType::Hero, .uid = uid, .count = 1});
-  if (!sales.empty()) GameNet::Send_NGL_SellItem(sales);
+    g_player.GetHero(uid)->saleFlag = false;
+  }
+  if (!sales.empty()) {
+    GameNet::Send_NGL_SellItem(sales);
+    filter_ = kAllQualities;
+  }
   selling_ = !selling_;
   updateLayer();
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/UI/Heroes/HeroCard.h"
@@ -25,7 +23,6 @@ class CHeroListLayer : public CGameLayer {
   void OnBtn_Sale_Click();
 
   std::vector<uint64_t> heroes_;
-  std::set<uint64_t> ticked_;  // for sale
   bool selling_ = false;
   HeroOrder order_ = HeroOrder::StrongestFirst;
   QualityFilter filter_ = kAllQualities;

@@ -75,6 +75,7 @@ void CHeroYuanShenLayer::updateLayer() {
   showThing(item, needed);
   mTTFItem->setText(row ? lookOf(needed).name : "");
   mLeftPellets->setVisible(row != nullptr);
+  atTop->setVisible(hero && !row);
   if (row) setNeed(mLeftPellets, owned ? owned->GetPileNum() : 0, row->itemCount);
 
   const bool isGrowing = row && level < limit;

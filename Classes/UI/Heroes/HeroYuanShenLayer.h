@@ -33,7 +33,7 @@ class CHeroYuanShenLayer : public CGameLayer {
   Part<engine::Label> mTTFWFVal{this, "mTTFWFVal"}, mTTFNFVal{this, "mTTFNFVal"};
   Part<engine::Label> mTTFItem{this, "mTTFItem"}, mLeftPellets{this, "mLeftPellets"};
   Part<engine::ProgressBar> mExpBar{this, "mExpBar"};
-  Part<engine::Node> item{this, "item"};
+  Part<engine::Node> item{this, "item"}, atTop{this, "atTop"};
   Part<engine::Button> mBtnPY{this, "mBtnPY"}, mBtnOneTime{this, "mBtnOneTime"}, mBtnTenTimes{this, "mBtnTenTimes"};
 };
 

@@ -30,6 +30,12 @@ Place climb(int level, int64_t experience, int highest) {
 
 }  // namespace
 
+bool isFull(const Data::CHero& hero) {
+  const int level = hero.GetLevel();
+  if (level > g_player.level || level >= hero.GetLevelUpLimit()) return true;
+  return level == g_player.level && int64_t{hero.experience} + 1 >= needed(level);
+}
+
 int64_t transferWorth(const std::vector<uint64_t>& material) {
   int64_t worth = 0;
   for (const uint64_t uid : material) {

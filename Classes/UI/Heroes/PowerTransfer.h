@@ -3,8 +3,13 @@
 #include <cstdint>
 #include <vector>
 
+#include "Classes/GameLogic/Hero.h"
+
 // What it is worth when heroes give their strength to another one.
 namespace Halvorn {
+
+// He can take nothing before the player's next level, or never again.
+bool isFull(const Data::CHero& hero);
 
 int64_t transferWorth(const std::vector<uint64_t>& material);
 

@@ -97,6 +97,10 @@ TEST_F(HeroLists, StrengthGoesOverUpToThePlayersLevel) {
   EXPECT_LT(cut.experience, transferWorth(one));
   EXPECT_FALSE(mayTransfer(kSpare, one));
   EXPECT_TRUE(wasTipShown(GameString(594)));
+
+  hero.SetLevel(hero.GetLevelUpLimit());
+  Data::g_player.level = hero.GetLevel();
+  EXPECT_TRUE(isFull(hero)) << "others would give their strength for nothing";
 }
 
 }  // namespace
