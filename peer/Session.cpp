@@ -61,6 +61,10 @@ void Session::answer(const Packet& packet) {
 
 void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const Packet packet{main, sub, body.bytes()};
+  if (isClosing()) {
+    if (role) world.missed[role->id].push_back(packet);
+    return;
+  }
   if (setup_.verbose) log("sends " + nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes");
   if (++sent_ > misbehaviour.silent) return;
 

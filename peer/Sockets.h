@@ -41,6 +41,7 @@ class Connection {
   void writeWithLast(std::string_view bytes);
   // Ends the connection once all pieces are out. What comes in meanwhile is ignored.
   void close() { closing_ = true; }
+  bool isClosing() const { return closing_; }
 
  private:
   friend class Loop;

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "peer/Accounts.h"
 #include "peer/Fight.h"
@@ -11,6 +12,7 @@
 #include "peer/Strangers.h"
 #include "peer/Tables.h"
 #include "peer/Things.h"
+#include "peer/Wire.h"
 
 namespace peer {
 
@@ -36,6 +38,8 @@ struct World {
   Roles roles;
   Accounts accounts;
   std::map<uint32_t, Session*> playing;  // by role id
+  // By role id: what its client was to hear when the connection had ended already. A reconnect brings it.
+  std::map<uint32_t, std::vector<Packet>> missed;
 
   // --- Time ---
 

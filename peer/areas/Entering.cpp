@@ -1,5 +1,6 @@
 // The way into the game: the roles of an account, making one, and entering with it.
 #include <algorithm>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/NewRole.h"
@@ -31,6 +32,7 @@ void giveRoles(Session& session, Reader& request) {
 
 void start(Session& session) {
   turnDay(session.world, *session.role);
+  session.world.missed.erase(session.role->id);
   sendRole(session);
   sendBag(session);
   sendChapter(session);
@@ -78,6 +80,8 @@ void reconnect(Session& session, Reader& request) {
   if (!logIn(session, request) || !session.role) return;
   session.send(2, 31);
   // What may have been lost with the old connection.
+  for (const Packet& packet : std::exchange(session.world.missed[session.role->id], {}))
+    session.send(packet.main, packet.sub, Body().raw(packet.body));
   sendMoney(session);
   sendPoints(session);
   sendLevel(session);

@@ -76,12 +76,16 @@ Body forged(const Equipment& piece) {
   return body;
 }
 
+// Always something else than before: others are paid for.
 void offer(Session& session) {
   Forge& forge = session.role->state<Forge>();
   Random& random = session.world.random;
-  forge.kind = random.between(1, 3) == 1 ? Thing::Equipment : Thing::Item;
-  forge.id = forge.kind == Thing::Item ? kFirstGem + 10 * random.between(0, kGemFamilies - 1) + random.between(0, 1)
-                                       : 100 * random.between(1, 10) + random.between(2, 4);
+  const int before = forge.id;
+  while (forge.id == before) {
+    forge.kind = random.between(1, 3) == 1 ? Thing::Equipment : Thing::Item;
+    forge.id = forge.kind == Thing::Item ? kFirstGem + 10 * random.between(0, kGemFamilies - 1) + random.between(0, 1)
+                                         : 100 * random.between(1, 10) + random.between(2, 4);
+  }
   for (int32_t& stat : forge.stats)
     stat = forge.kind == Thing::Equipment ? random.between(0, 5 + session.role->level) : 0;
 }

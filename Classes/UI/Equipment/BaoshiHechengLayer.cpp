@@ -52,6 +52,7 @@ void CBaoshiHechengLayer::updateLayer() {
   // The set gem has become another one.
   const Data::CEquip* piece = g_player.GetEquip(place_.piece);
   if (isSet() && (!piece || piece->gems[place_.hole] != gem_)) return removeFromParent();
+  if (!g_player.GetItemById(gem_)) return removeFromParent();  // the last of them are used up
 
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
   const SGemMerge* merge = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gem_);
@@ -62,6 +63,7 @@ void CBaoshiHechengLayer::updateLayer() {
   setNeed(held, g_player.CountOf(gem_) + isSet(), int64_t{row->mergeCount} * times_);
   if (merge) showThing(m_Node2, to, [] {});
   result->setText(lookOf(to).name);
+  owned->setText(merge ? formatText("x%d", g_player.CountOf(merge->result)) : "");
   m_pCostCoin->setText(std::to_string(costOf(gem_, times_)));
   setEnough(m_pCostCoin, costOf(gem_, times_) <= static_cast<int64_t>(g_player.silver));
 }

@@ -27,6 +27,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   Part<engine::Label> source{this, "source"};
   Part<engine::Label> result{this, "result"};
   Part<engine::Label> held{this, "held"};
+  Part<engine::Label> owned{this, "owned"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
   Part<engine::Button> m_BtnHecheng{this, "m_BtnHecheng"};
   uint16_t gem_ = 0;

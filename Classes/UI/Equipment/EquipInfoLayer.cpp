@@ -25,9 +25,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t score = 609, kind = 654, owner = 7, races = 621, anyRace = 624, isDivine = 792, hasGems = 793,
-                   effect = 625, effectHeader = 626, nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427,
-                   worn = 1456, nothingWorn = 1457;
+constexpr uint32_t score = 609, kind = 654, owner = 7, isDivine = 792, hasGems = 793, effect = 625, effectHeader = 626,
+                   nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427, worn = 1456, nothingWorn = 1457;
 }
 
 constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 96}, kDivine{22, 82, 170},
@@ -49,15 +48,23 @@ void addGems(std::vector<TextLine>& lines, const Data::CEquip& piece) {
   if (empty) lines.push_back({formatText("%s x%d", GameString(kEmptyHole), empty), kFaint});
 }
 
-void addStage(std::vector<TextLine>& lines, uint32_t header, uint16_t artifact, engine::Color color) {
+std::string effectOf(const _SArtifactBasedata& stage) {
   constexpr uint32_t kSpecial = 36, kSpecialText = 1144, kTexts = 726, kFurtherTexts = 1108;
-  const auto* stage = CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(artifact);
-  if (!stage) return;
-  const auto kind = static_cast<uint32_t>(stage->property);
+  const auto kind = static_cast<uint32_t>(stage.property);
   const uint32_t text = kind == kSpecial ? kSpecialText : (kind < 35 ? kTexts : kFurtherTexts) + kind;
-  const std::string effect = gameText(text, static_cast<float>(stage->value) / 100);
+  return gameText(text, static_cast<float>(stage.value) / 100);
+}
+
+// What both attributes do together, and the enhancement that they ask for.
+void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<uint16_t, 2>& attributes,
+              engine::Color color) {
+  const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
+  const auto* first = stages.GetSArtifactBasedataByID(attributes[0]);
+  const auto* second = attributes[1] ? stages.GetSArtifactBasedataByID(attributes[1]) : nullptr;
+  if (!first) return;
+  const std::string effect = second ? formatText("%s，%s", effectOf(*first), effectOf(*second)) : effectOf(*first);
   lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
-  lines.push_back({gameText(texts::effect, effect, stage->requiredLevel), color});
+  lines.push_back({gameText(texts::effect, effect, (second ? second : first)->requiredLevel), color});
 }
 
 void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece) {
@@ -66,8 +73,8 @@ void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece) {
     const auto* stage = id ? stages.GetSArtifactBasedataByID(id) : nullptr;
     if (stage) lines.push_back({formatText("%s：%s", stage->name, stage->text), kDivine});
   }
-  if (piece.activeDivine[0]) addStage(lines, texts::inForce, piece.activeDivine[0], kDivine);
-  if (piece.activeDivine[0] < piece.divine[0]) addStage(lines, texts::nextStage, piece.divine[0], kFaint);
+  if (piece.activeDivine[0]) addStage(lines, texts::inForce, piece.activeDivine, kDivine);
+  if (piece.activeDivine[0] < piece.divine[0]) addStage(lines, texts::nextStage, piece.divine, kFaint);
 }
 
 void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece) {
@@ -105,13 +112,12 @@ bool wantsEnhancement(const Data::CEquip& piece) {
 
 std::vector<TextLine> linesOf(const Data::CEquip& piece) {
   std::vector<TextLine> lines;
-  const uint16_t race = piece.GetRaceLimit();
   if (!piece.uid) lines.push_back({wornInstead(piece), kWorn});
   lines.push_back({mainAttribute(piece), kInk});
   for (const std::string& stat : statTexts(piece))
     lines.push_back({stat, kStats});
   addGems(lines, piece);
-  lines.push_back({GameString(race >= 1 && race <= 3 ? texts::races + race - 1 : texts::anyRace), kGood});
+  lines.push_back({raceLimit(piece), kGood});
   lines.push_back({piece.GetItemDescription(), kFaint});
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
   addDivine(lines, piece);

@@ -21,7 +21,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t nothing = 232, fewPoints = 763, free = 764, price = 765, sure = 766, title = 1591;
+constexpr uint32_t nothing = 232, score = 609, fewPoints = 763, free = 764, price = 765, sure = 766, title = 1591;
 }
 
 constexpr int kFree = 2, kPrice = 20;
@@ -45,7 +45,7 @@ std::string describe(const Thing& thing) {
   std::string text = mainAttribute(*piece);
   for (const std::string& stat : statTexts(*piece))
     text += "\n" + stat;
-  return text;
+  return formatText("%s\n%s   %s%d", text, raceLimit(*piece), GameString(texts::score), piece->GetScore());
 }
 
 }  // namespace

@@ -43,6 +43,12 @@ std::vector<std::string> statTexts(const Data::CEquip& piece) {
   return texts;
 }
 
+std::string raceLimit(const Data::CEquip& piece) {
+  constexpr uint32_t kRaces = 621, kAnyRace = 624;
+  const uint16_t race = piece.GetRaceLimit();
+  return GameString(race >= 1 && race <= 3 ? kRaces + race - 1 : kAnyRace);
+}
+
 std::string bestEnhancement(const Data::CEquip& piece) {
   constexpr uint32_t kNone = 1245, kHas = 1244;
   const auto* rows = CGameDataManager::Instance->equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());

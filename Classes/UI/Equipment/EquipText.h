@@ -13,6 +13,9 @@ std::string mainAttribute(const Data::CEquip& piece);
 // The stats that reforging changes, as far as it has any.
 std::vector<std::string> statTexts(const Data::CEquip& piece);
 
+// Who can wear it.
+std::string raceLimit(const Data::CEquip& piece);
+
 // The one extra attribute that a piece of level 40 can have: "护甲 +30". Says so when there is none.
 std::string bestEnhancement(const Data::CEquip& piece);
 

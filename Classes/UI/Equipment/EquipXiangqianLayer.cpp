@@ -17,7 +17,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t emptyHole = 674, tapToSet = 675, locked = 784, punchFor = 785, oneItem = 786, silver = 199,
-                   noPunch = 788, isHighest = 1471, title = 1591;
+                   noPunch = 788, isHighest = 1471, noneInBag = 344, title = 1591;
 }
 
 const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole) {
@@ -70,6 +70,8 @@ void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
     openPopup<CBaoshiListLayer>(GameNet::GemPlace{piece_, hole});
   } else if (!CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gem->id + 1)) {
     tip(texts::isHighest);
+  } else if (!g_player.GetItemById(static_cast<uint16_t>(gem->id))) {
+    tip(texts::noneInBag);
   } else {
     openPopup<CBaoshiHechengLayer>(static_cast<uint16_t>(gem->id), 1, GameNet::GemPlace{piece_, hole});
   }

@@ -19,7 +19,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t tooFew = 124, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191, learn = 1213,
-                   isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216;
+                   isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216, swallow = 1697, swallowMore = 1698;
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
@@ -28,7 +28,7 @@ constexpr int kAtOnce = 10, kMoreAtOnce = 100;
 constexpr uint16_t kReincarnationPill = 10710;
 
 bool isPackage(const SItemBaseData& row) { return row.type == Package || row.type == Chest; }
-bool isOpened(const SItemBaseData& row) { return isPackage(row) && row.id != kReincarnationPill; }
+bool isPill(const SItemBaseData& row) { return isPackage(row) && row.id == kReincarnationPill; }
 
 // As many pills as the next reincarnation still needs; at least one.
 int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
@@ -87,12 +87,13 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   }
   const bool isGem = row->type == Gem, usable = item.owned() && (row->useFlag || isGem);
   m_pBtnUse->setVisible(usable);
-  m_pBtnUse->setTitle(GameString(isOpened(*row)           ? texts::open
+  m_pBtnUse->setTitle(GameString(isPill(*row)             ? texts::swallow
+                                 : isPackage(*row)        ? texts::open
                                  : row->type == SkillBook ? texts::learn
                                  : isGem                  ? texts::merge
                                                           : texts::use));
-  m_pBtnUseMore->setVisible(usable && (isGem || isOpened(*row)));
-  m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : texts::openMore));
+  m_pBtnUseMore->setVisible(usable && (isGem || isPackage(*row)));
+  m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : isPill(*row) ? texts::swallowMore : texts::openMore));
   m_pBtnClosed2->setVisible(!usable);
   m_pBtnJinjie->setVisible(usable && isGem && CGameDataManager::Instance->gemUpData.GetSGemUpData(item.id));
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
