@@ -273,17 +273,17 @@ def player_card():
 
 
 def bottom_bar():
-    """480 x 96 with five places of 96 for the tabs."""
+    """480 x 96 with six places of 80 for the tabs."""
     parts = [box(0, 6, 480, 90, "url(#wood)"), box(0, 4, 480, 3, INK), box(0, 7, 480, 2.4, GOLD),
              box(0, 12, 480, 1, GOLD_DARK), box(0, 90, 480, 6, INK, extra='opacity=".5"')]
-    parts += [line(f"M{x},18 V88", "#120a07", 2) + line(f"M{x + 1.5},18 V88", "#6d4a2e", 1) for x in range(96, 480, 96)]
+    parts += [line(f"M{x},18 V88", "#120a07", 2) + line(f"M{x + 1.5},18 V88", "#6d4a2e", 1) for x in range(80, 480, 80)]
     return svg(480, 96, "".join(parts))
 
 
 def tab_light():
     """Behind the chosen tab of the bottom bar."""
-    return svg(100, 90, box(2, 4, 96, 84, "url(#lit)", 6) + box(2, 4, 96, 3, GOLD_LIGHT, 1)
-               + oval(50, 88, 50, 40, "url(#lamp)", .8),
+    return svg(84, 90, box(2, 4, 80, 84, "url(#lit)", 6) + box(2, 4, 80, 3, GOLD_LIGHT, 1)
+               + oval(42, 88, 42, 40, "url(#lamp)", .8),
                vertical("lit", (0, "#c8452f", .9), (1, "#7a2417", .4)))
 
 
@@ -440,7 +440,7 @@ PICTURES = {
     "texture/kit/tab_light.png": tab_light,
     **{f"texture/kit/tab_{name}.png": lambda symbol=symbol: tab_button(symbol()) for name, symbol in (
         ("home", symbols.home), ("battle", symbols.crossed_swords), ("heroes", symbols.fighter), ("bag", symbols.bag),
-            ("skills", symbols.manual))},
+            ("skills", symbols.manual), ("items", symbols.gift))},
     "texture/kit/level_up.png": lambda: word("升级", 84),
     "texture/kit/rays.png": rays,
     **{f"texture/pic/zd/pic_zd_ani_{n:02}.png": lambda n=n: flash(n) for n in range(1, 11)},
