@@ -345,6 +345,7 @@ SOUNDS = {
     "s_baoshihecheng": lambda: mix(1.1, *((i * .09, .25, bell(note, .7)) for i, note in enumerate((880, 1320, 1760)))),
     "s_xiangqianbaoshi": lambda: mix(.5, (0, .4, drum(300, .08, .4)), (.04, .3, bell(1560, .4))),
     "s_quxiabaoshi": lambda: mix(.5, (0, .3, bell(1560, .2)), (.08, .3, bell(1040, .35))),
+    "s_jihuo": lambda: room(mix(1.4, (0, .4, swish(.5, 300, 2400, 1200)), (.35, .3, bell(1320, .9)), (.45, .2, bell(1980, .8)))),
     "s_skill_tansuo": cave, "s_skill_lianhua": refining,
     "cost_gold": coins, "s_moneytree": shaken_tree, "cost_jewel": jewel, "skill_hurt": lambda: mix(.3, (0, .7, drum(120, .25, .6))),
     "createrole/hero_0": hero_sword, "createrole/hero_1": hero_blade, "createrole/hero_2": hero_strings,
