@@ -306,75 +306,59 @@ ActionRef animate(Ref<Animation> animation) { return make<Animate>(std::move(ani
 
 }  // namespace act
 
-ActionManager::Target* ActionManager::find(const Object* node) {
-  const auto found = targets_.find(node);
-  return found == targets_.end() ? nullptr : &found->second;
-}
-
 void ActionManager::run(Node* node, const Ref<Action>& action) {
   if (!action) return;
-  const auto running = std::make_shared<Running>(Running{action->copy()});
+  const auto running = std::make_shared<Running>(Running{node, action->copy()});
   running->action->tag = action->tag;
   node->registered_ = true;
-  Target& target = targets_.try_emplace(node, Target{node, {}, !node->isRunning()}).first->second;
-  target.actions.push_back(running);
+  all_.push_back(running);
+  byNode_[node].push_back(running);
   running->action->begin(*node);
 }
 
+void ActionManager::end(Running& running) {
+  // Goes last: what it holds may be the last to hold others, whose actions then end too.
+  const Ref<Action> ended = std::move(running.action);
+  const auto found = byNode_.find(running.node);
+  if (found == byNode_.end()) return;
+  std::erase_if(found->second, [&](const auto& other) { return other.get() == &running; });
+  if (found->second.empty()) byNode_.erase(found);
+}
+
 void ActionManager::stop(const Node* node, int tag) {
-  Target* target = find(node);
-  if (!target) return;
-  std::erase_if(target->actions, [&](const auto& running) {
-    if (running->action->tag != tag) return false;
-    return running->stopped = true;
-  });
+  const auto found = byNode_.find(node);
+  if (found == byNode_.end()) return;
+  for (const List list = found->second; const auto& running : list) {
+    if (running->action && running->action->tag == tag) end(*running);
+  }
 }
 
 void ActionManager::stopAll(const Object* node) {
-  Target* target = find(node);
-  if (!target) return;
-  for (const auto& running : target->actions)
-    running->stopped = true;
-  targets_.erase(node);
+  const auto stopped = byNode_.extract(node);
+  if (!stopped) return;
+  for (const auto& running : stopped.mapped())
+    running->action.reset();
 }
 
 bool ActionManager::isRunning(const Node* node, int tag) const {
-  const Target* target = find(node);
-  return target && std::ranges::any_of(target->actions, [&](const auto& r) { return r->action->tag == tag; });
+  const auto found = byNode_.find(node);
+  return found != byNode_.end() &&
+         std::ranges::any_of(found->second, [&](const auto& running) { return running->action->tag == tag; });
 }
 
 int ActionManager::running(const Node* node) const {
-  const Target* target = find(node);
-  return target ? static_cast<int>(target->actions.size()) : 0;
-}
-
-void ActionManager::pause(const Node* node) {
-  if (Target* target = find(node)) target->paused = true;
-}
-void ActionManager::resume(const Node* node) {
-  if (Target* target = find(node)) target->paused = false;
+  const auto found = byNode_.find(node);
+  return found == byNode_.end() ? 0 : static_cast<int>(found->second.size());
 }
 
 void ActionManager::step(float dt) {
-  std::vector<Node*> nodes;
-  for (const auto& [key, target] : targets_) {
-    if (!target.paused) nodes.push_back(target.node);
-  }
-  std::vector<std::shared_ptr<Running>> actions;  // keeps its memory from node to node
-  for (Node* node : nodes) {
-    const Target* target = find(node);
-    if (!target || target->paused) continue;
-    const Ref<Node> held(node);
-    actions = target->actions;
-    for (const auto& running : actions) {
-      if (running->stopped) continue;
-      if (running->action->advance(*node, dt) < 0 || running->stopped) continue;
-      running->stopped = true;
-      if (Target* now = find(node)) {
-        std::erase(now->actions, running);
-        if (now->actions.empty()) targets_.erase(node);
-      }
-    }
+  std::erase_if(all_, [](const auto& running) { return !running->action; });
+  // Walked as a copy: what an action starts runs from the next frame.
+  for (const List list = all_; const auto& running : list) {
+    if (!running->action || !running->node->isRunning()) continue;
+    const Ref<Node> node(running->node);
+    const Ref<Action> action = running->action;
+    if (action->advance(*node, dt) >= 0 && running->action) end(*running);
   }
 }
 

@@ -67,7 +67,8 @@ ActionRef animate(Ref<Animation> animation);         // of a Sprite
 
 }  // namespace act
 
-// Runs the actions of all nodes; a node that dies takes its actions with it, and is kept alive while they call back.
+// Runs the actions of all nodes on stage; a node that dies takes its actions with it, and is kept alive while they call
+// back.
 class ActionManager {
  public:
   void run(Node* node, const Ref<Action>& action);
@@ -75,25 +76,19 @@ class ActionManager {
   void stopAll(const Object* node);
   bool isRunning(const Node* node, int tag) const;
   int running(const Node* node) const;
-  void pause(const Node* node);
-  void resume(const Node* node);
 
   void step(float dt);
 
  private:
   struct Running {
-    Ref<Action> action;
-    bool stopped = false;
-  };
-  struct Target {
     Node* node;
-    std::vector<std::shared_ptr<Running>> actions;
-    bool paused = false;
+    Ref<Action> action;  // none once it has ended
   };
-  Target* find(const Object* node);
-  const Target* find(const Object* node) const { return const_cast<ActionManager*>(this)->find(node); }
+  using List = std::vector<std::shared_ptr<Running>>;
+  void end(Running& running);
 
-  std::map<const Object*, Target> targets_;
+  List all_;  // by arrival; those that have ended leave with the next step
+  std::map<const Object*, List> byNode_;
 };
 
 }  // namespace engine

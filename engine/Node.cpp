@@ -125,7 +125,6 @@ void Node::onEnter() {
   if (running_) return;
   running_ = true;
   director().scheduler().resume(this);
-  director().actions().resume(this);
   for (const auto children = this->children(); const Ref<Node>& child : children) {
     if (child->parent_ == this && !child->running_) child->onEnter();
   }
@@ -135,7 +134,6 @@ void Node::onExit() {
   if (!running_) return;
   running_ = false;
   director().scheduler().pause(this);
-  director().actions().pause(this);
   for (const auto children = this->children(); const Ref<Node>& child : children) {
     if (child->running_) child->onExit();
   }

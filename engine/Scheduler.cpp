@@ -1,26 +1,25 @@
 #include "engine/Scheduler.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
 
 Scheduler::Target& Scheduler::target(Object* object) {
-  const auto [entry, isNew] = targets_.try_emplace(object);
-  if (isNew) {
-    object->registered_ = true;
-    order_.push_back(object);
-  }
-  return entry->second;
+  object->registered_ = true;
+  return targets_[object];
 }
 
 void Scheduler::schedule(Object* object, const TimerKey& key, Callback callback, Timing timing) {
-  auto& timers = target(object).timers;
-  for (const auto& timer : timers) {
+  Target& target = this->target(object);
+  for (const auto& timer : target.timers) {
     if (timer->key != key || timer->removed) continue;
     timer->timing.interval = timing.interval;
     return;
   }
-  timers.push_back(std::make_shared<Timer>(Timer{.key = key, .callback = std::move(callback), .timing = timing}));
+  if (!std::exchange(target.hasPlace, true)) order_.push_back(object);
+  target.timers.push_back(
+      std::make_shared<Timer>(Timer{.key = key, .callback = std::move(callback), .timing = timing}));
 }
 
 void Scheduler::unschedule(Object* object, const TimerKey& key) {
@@ -40,8 +39,9 @@ bool Scheduler::isScheduled(const Object* object, const TimerKey& key) const {
 
 void Scheduler::scheduleUpdate(Object* object, int priority, Callback callback) {
   unscheduleUpdate(object);
-  auto update = std::make_shared<Update>(Update{object, priority, std::move(callback)});
-  target(object).update = update;
+  Target& target = this->target(object);
+  auto update = std::make_shared<Update>(Update{object, &target, priority, std::move(callback)});
+  target.update = update;
   const auto place = std::ranges::upper_bound(updates_, priority, {}, [](const auto& u) { return u->priority; });
   updates_.insert(place, std::move(update));
 }
@@ -49,7 +49,7 @@ void Scheduler::scheduleUpdate(Object* object, int priority, Callback callback) 
 void Scheduler::unscheduleUpdate(Object* object) {
   const auto found = targets_.find(object);
   if (found == targets_.end() || !found->second.update) return;
-  found->second.update->target = nullptr;
+  found->second.update->object = nullptr;
   std::erase(updates_, found->second.update);
   found->second.update.reset();
 }
@@ -98,8 +98,8 @@ void Scheduler::step(float dt) {
   // The lists are walked as copies: callbacks add and remove what they like, and what they add runs from the next
   // frame.
   for (const auto updates = updates_; const auto& update : updates) {
-    if (!update->target || targets_[update->target].paused) continue;
-    const Ref<Object> held(update->target);
+    if (!update->object || update->target->paused) continue;
+    const Ref<Object> held(update->object);
     update->callback(dt);
   }
   for (const auto order = order_; Object * object : order) {

@@ -62,15 +62,17 @@ class Scheduler {
     int calls = 0;
     bool removed = false;
   };
+  struct Target;
   struct Update {
-    Object* target;
+    Object* object;  // none once it is off
+    const Target* target;
     int priority;
     Callback callback;
   };
   struct Target {
     std::vector<std::shared_ptr<Timer>> timers;
     std::shared_ptr<Update> update;
-    bool paused = false;
+    bool paused = false, hasPlace = false;  // a place in the order
   };
   friend class Object;
 
@@ -78,7 +80,7 @@ class Scheduler {
   void run(Object* object, Timer& timer, float dt);
 
   std::map<const Object*, Target> targets_;
-  std::vector<Object*> order_;                    // of first scheduling: timers run in it
+  std::vector<Object*> order_;                    // of the first timer of each: timers run in it
   std::vector<std::shared_ptr<Update>> updates_;  // by priority, then by arrival
 };
 

@@ -32,11 +32,6 @@ struct Bone {
   Ref<SpriteFrame> picture;
 };
 
-struct Motion {
-  float duration = 0;
-  std::vector<std::vector<Key>> keys;  // by bone
-};
-
 Point readPoint(const pugi::xml_attribute& attribute, Point fallback) {
   std::sscanf(attribute.as_string(), "%f %f", &fallback.x, &fallback.y);
   return fallback;
@@ -60,6 +55,11 @@ Change changeAt(const std::vector<Key>& keys, float time) {
 
 }  // namespace
 
+struct Motion {
+  float duration = 0;
+  std::vector<std::vector<Key>> keys;  // by bone
+};
+
 struct SkeletonData {
   std::vector<Bone> bones;  // a parent always stands before its children
   std::map<std::string, int> boneByName;
@@ -79,6 +79,17 @@ struct Skeleton::Part {
 };
 
 namespace {
+
+Change changeOf(const Motion* motion, size_t bone, float time) {
+  return motion ? changeAt(motion->keys[bone], time) : Change{};
+}
+
+// Against the bone that it hangs on.
+Transform place(const Bone& bone, const Change& change) {
+  const float angle = change.turn * 3.14159265f / 180, cosine = std::cos(angle), sine = std::sin(angle);
+  const Point at = bone.place + change.move;
+  return {cosine * change.grow.x, -sine * change.grow.x, sine * change.grow.y, cosine * change.grow.y, at.x, at.y};
+}
 
 // Reads the description, or says what is wrong with it.
 std::string readSkeleton(const std::string& text, const Sheet& atlas, SkeletonData& data) {
@@ -150,22 +161,22 @@ std::shared_ptr<const SkeletonData> loadSkeleton(const std::string& file, const 
 
 Ref<Skeleton> Skeleton::create(const std::string& dataFile, const std::string& atlasFile, float scale) {
   auto data = loadSkeleton(dataFile, atlasFile);
-  if (!data) return nullptr;
-  auto skeleton = make<Skeleton>();
-  skeleton->data_ = std::move(data);
-  skeleton->dataScale_ = scale;
-  return skeleton;
+  return data ? make<Skeleton>(std::move(data), scale) : nullptr;
 }
+
+Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data, float scale) : data_(std::move(data)), dataScale_(scale) {}
 
 void Skeleton::play(const std::string& animation, bool loops) {
   playing_ = animation;
+  const auto motion = data_->motions.find(animation);
+  motion_ = motion == data_->motions.end() ? nullptr : &motion->second;
   looping_ = loops;
   time_ = 0;
   loops_ = 0;
   ended_ = false;
 }
 
-bool Skeleton::has(const std::string& animation) const { return data_ && data_->motions.contains(animation); }
+bool Skeleton::has(const std::string& animation) const { return data_->motions.contains(animation); }
 
 float Skeleton::duration(const std::string& animation) const {
   return has(animation) ? data_->motions.at(animation).duration : 0;
@@ -178,7 +189,7 @@ void Skeleton::onEnter() {
 
 void Skeleton::update(float dt) {
   if (frozen_ || ended_) return;
-  const float length = duration(playing_);
+  const float length = motion_ ? motion_->duration : 0;
   time_ += dt * speed_;
   if (time_ < length) return;
   ++loops_;
@@ -192,35 +203,37 @@ void Skeleton::update(float dt) {
   }
 }
 
+Transform Skeleton::ground() const { return {mirrored_ ? -dataScale_ : dataScale_, 0, 0, dataScale_, 0, 0}; }
+
 std::vector<Skeleton::Part> Skeleton::pose() const {
   std::vector<Part> parts;
-  if (!data_) return parts;
-  const auto motion = data_->motions.find(playing_);
-  std::vector<Transform> places(data_->bones.size());
-  const Transform ground{mirrored_ ? -dataScale_ : dataScale_, 0, 0, dataScale_, 0, 0};
+  parts.reserve(data_->bones.size());
   for (size_t i = 0; i < data_->bones.size(); ++i) {
     const Bone& bone = data_->bones[i];
-    const Change change = motion == data_->motions.end() ? Change{} : changeAt(motion->second.keys[i], time_);
-    const float angle = change.turn * 3.14159265f / 180, cosine = std::cos(angle), sine = std::sin(angle);
-    const Point place = bone.place + change.move;
-    const Transform own{
-        cosine * change.grow.x, -sine * change.grow.x, sine * change.grow.y, cosine * change.grow.y, place.x, place.y};
-    places[i] = own.then(bone.parent < 0 ? ground : places[static_cast<size_t>(bone.parent)]);
+    const Change change = changeOf(motion_, i, time_);
+    const Transform toNode =
+        place(bone, change).then(bone.parent < 0 ? ground() : parts[static_cast<size_t>(bone.parent)].toNode);
     const Size size = bone.picture ? bone.picture->box.size : Size{};
     const Rect box{{-bone.anchor.x * size.width, -bone.anchor.y * size.height}, size};
     const float fade = std::clamp(change.fade, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
-    parts.push_back({bone.picture.get(), places[i], box, static_cast<uint8_t>(std::lround(fade))});
+    parts.push_back({bone.picture.get(), toNode, box, static_cast<uint8_t>(std::lround(fade))});
   }
   return parts;
 }
 
-Point Skeleton::joint(const std::string& bone) const {
-  const int index = data_ ? data_->indexOf(bone) : -1;
-  return index < 0 ? position() : toParent().apply(pose()[static_cast<size_t>(index)].toNode.apply(Point{}));
+Point Skeleton::joint(const std::string& name) const {
+  int index = data_->indexOf(name);
+  if (index < 0) return position();
+  Point joint;
+  for (; index >= 0; index = data_->bones[static_cast<size_t>(index)].parent) {
+    const auto bone = static_cast<size_t>(index);
+    joint = place(data_->bones[bone], changeOf(motion_, bone, time_)).apply(joint);
+  }
+  return toParent().apply(ground().apply(joint));
 }
 
 Ref<SpriteFrame> Skeleton::picture(const std::string& bone) const {
-  const int index = data_ ? data_->indexOf(bone) : -1;
+  const int index = data_->indexOf(bone);
   return index < 0 ? nullptr : data_->bones[static_cast<size_t>(index)].picture;
 }
 

@@ -11,6 +11,7 @@
 namespace engine {
 
 struct SkeletonData;
+struct Motion;
 
 // A figure of jointed pictures that plays named animations: it breathes, strikes, falls and rises.
 //
@@ -20,6 +21,7 @@ class Skeleton : public Node {
  public:
   // None, and one log line, when a file is missing or broken.
   static Ref<Skeleton> create(const std::string& dataFile, const std::string& atlasFile, float scale = 1);
+  Skeleton(std::shared_ptr<const SkeletonData> data, float scale);
 
   // Plays from the start. An unknown name completes after a moment like any other, so that nobody waits for ever.
   void play(const std::string& animation, bool loops = false);
@@ -49,9 +51,12 @@ class Skeleton : public Node {
  private:
   struct Part;
   std::vector<Part> pose() const;  // the bones as they stand now
+  Transform ground() const;        // what they hang on
 
-  std::shared_ptr<const SkeletonData> data_;
-  float dataScale_ = 1, time_ = 0, speed_ = 1;
+  const std::shared_ptr<const SkeletonData> data_;
+  const Motion* motion_ = nullptr;  // what is playing, or none
+  const float dataScale_;
+  float time_ = 0, speed_ = 1;
   std::string playing_;
   int loops_ = 0;
   bool looping_ = false, frozen_ = false, mirrored_ = false, ended_ = true;
