@@ -49,7 +49,12 @@ float Desktop::awaitFrame() {
   using Seconds = std::chrono::duration<float>;
   // Without a spectator, a tour runs as fast as it can.
   float speed = options_.speed.value_or(isWatched() ? 1 : std::numeric_limits<float>::infinity());
-  if (application_->isWaitingForServer()) speed = std::min(speed, 1.0f);
+  // An answer needs its time, but one that isn't here after three seconds has got lost.
+  if (!application_->isWaitingForServer()) {
+    answered_ = last_;
+  } else if (last_ - answered_ < std::chrono::seconds(3)) {
+    speed = std::min(speed, 1.0f);
+  }
 
   const float interval = director().frameInterval();
   // With a display a little early, since that waits for its own beat.

@@ -30,7 +30,8 @@ class Desktop {
 
   const Options options_;
   engine::Application* application_ = nullptr;
-  std::chrono::steady_clock::time_point last_;  // beginning of the last frame
+  std::chrono::steady_clock::time_point last_;      // beginning of the last frame
+  std::chrono::steady_clock::time_point answered_;  // the last frame that waited for no server
   int frames_ = 0;
   bool headless_, pressed_ = false, paused_ = false, closed_ = false;
 };
