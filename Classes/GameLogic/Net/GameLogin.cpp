@@ -101,7 +101,9 @@ void Recv_NGL_TimeLapse(Net::Reader&) {
 
 void Recv_NGL_Login_ReConnect(Net::Reader&) {
   g_bReconnectBlag = false;
-  Data::endWait();  // the answer went with the former connection
+  // What was still to be answered went with the former connection.
+  Data::endWait();
+  Data::g_login.cWaitHeartBeatTime = 0;
 }
 
 // The server has refused something, or ends the session.

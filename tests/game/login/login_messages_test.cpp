@@ -1,4 +1,5 @@
 #include "Classes/GameLogic/Net/Login.h"
+#include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "tests/game/GameTest.h"
@@ -105,6 +106,12 @@ TEST_F(LoginMessages, ARefusalAndANewConnectionEndEveryWait) {
     receive(2, message, Body().i32(7));
     EXPECT_EQ(Data::g_Loading, 2) << +message;
   }
+}
+
+TEST_F(LoginMessages, HeartbeatsLostWithTheirConnectionAreForgotten) {
+  Data::g_login.cWaitHeartBeatTime = 2;
+  receive(2, 31);
+  EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "or some lost connections end a healthy login";
 }
 
 TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
