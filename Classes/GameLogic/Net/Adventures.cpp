@@ -159,7 +159,8 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
 // --- The noble houses ---
 
 void Recv_NGL_MingmenInfo(Net::Reader& in) {
-  for (int left = in.U16(); left > 0 && in.Left() > 0; --left) {
+  constexpr size_t kRecord = sizeof(uint16_t) + sizeof(_SMingmenInfo);
+  for (int left = in.U16(); left > 0 && in.Left() >= kRecord; --left) {
     const uint16_t stage = in.U16();
     g_player.nobleFirstWins[stage] = in.Read<_SMingmenInfo>();
   }

@@ -165,6 +165,7 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
     reward.id = static_cast<uint16_t>(goods.id);
     reward.count = static_cast<uint32_t>(goods.count);
     reward.uid = in.U64();
+    reward.heroValue = in.U64();
     if (!receive(reward)) return;
   }
   const auto group = static_cast<size_t>(row->group - 1), kind = static_cast<size_t>(goods.kind - 1);
