@@ -268,6 +268,15 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   EXPECT_TRUE(find("role1"));
 }
 
+TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
+  play("roles=1");
+  ASSERT_TRUE(appears("account"));
+  logIn();
+  ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }));
+  restartServers();
+  EXPECT_TRUE(until([] { return find("m_UserName") != nullptr; }, 10));
+}
+
 TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
   const auto isInGame = [] { return root()->status() == Game::CRootScene::InGame && !busy(); };
   play("roles=1");
