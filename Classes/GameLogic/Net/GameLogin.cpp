@@ -120,8 +120,8 @@ void Recv_NGL_ERROR(Net::Reader& in) {
       Game::g_RootScene->Logout();
       break;
     case LoginOver:
-      if (g_bReconnectBlag) Game::g_RootScene->SetLoginStatus(1);  // a restarted server knows of no login
       closeGameSocket();
+      Game::g_RootScene->SetLoginStatus(1);
       break;
     case NoMealNow:
       Data::g_events.CanEatChicken = false;

@@ -268,13 +268,26 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   EXPECT_TRUE(find("role1"));
 }
 
+// It knows nobody who had logged in before.
 TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
-  play("roles=1");
+  const auto isAtLogin = [] { return find("m_UserName") != nullptr; };
+  const auto isLost = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; };
+  play();
   ASSERT_TRUE(appears("account"));
   logIn();
+  ASSERT_TRUE(appears("roleName"));
+  type("roleName", "秋水");
+  restartServers();
+  ASSERT_TRUE(until(isLost));
+  tap("m_pBtnEnter");
+  ASSERT_TRUE(until(isAtLogin, 10)) << "from the creation of a role";
+
+  restartServers("roles=1");
+  ASSERT_TRUE(until(isLost));
+  tap(engine::Point{20, 500});
   ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }));
   restartServers();
-  EXPECT_TRUE(until([] { return find("m_UserName") != nullptr; }, 10));
+  EXPECT_TRUE(until(isAtLogin, 10)) << "from the game";
 }
 
 TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
