@@ -66,6 +66,7 @@ void logIn(const std::string& account, Desktop& desktop) {
   bool asked = false;
   while (Game::g_RootScene->status() != Game::CRootScene::InGame && std::chrono::steady_clock::now() < patience) {
     if (!desktop.frame()) return;
+    if (Game::g_RootScene->status() == Game::CRootScene::WaitForServerList) asked = false;  // or the answer got lost
     if (asked || Game::g_RootScene->status() != Game::CRootScene::Login || busy()) continue;
     asked = true;
     NoticeParser::inst().enabled = false;
