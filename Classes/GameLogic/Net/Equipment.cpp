@@ -418,7 +418,7 @@ void addDrops(std::vector<TipLine>& lines) {
          equipColour(piece->GetItemQuality()), kSize});
   }
   for (const auto& [item, count] : Data::g_drops.DropItem)
-    lines.push_back({formatText("%s：%s*%d", GameString(kItemDropped), item->GetItemName(), count),
+    lines.push_back({formatText("%s:%s*%d", GameString(kItemDropped), item->GetItemName(), count),
                      equipColour(item->GetItemQuality()), kSize});
   Data::g_drops = {};
 }

@@ -168,9 +168,8 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
       }
     } else if (update.kind == EType::Hero || (update.kind == EType::Skill && update.count == 0)) {
       g_player.DestoryAssignItem(update.uid, update.kind);
-    } else if (Data::CItem* item = g_player.GetItem(update.uid)) {
-      item->SetPileNum(update.count);
-      if (update.count == 0) g_player.DestoryAssignItem(update.uid, EType::Item, 0);
+    } else {
+      g_player.SetPile(update.uid, update.count);
     }
   }
   if (sold) {
