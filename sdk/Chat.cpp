@@ -29,9 +29,7 @@ uint32_t ownChatId = 0;
 // --- What travels with a message: VIP level, special title, and for an escort its team and map ---
 
 std::string ownExtra() {
-  const auto& titles = Data::g_arena.SpecialTitleData;
-  const auto own = std::ranges::find(titles, Data::g_player.roleId, &GameNet::_SSpecialTitleData::roleId);
-  return formatText("%d,%d,", +Data::g_player.vipLevel, own == titles.end() ? 0 : +own->titleId);
+  return formatText("%d,%d,", +Data::g_player.vipLevel, +Data::g_arena.specialTitleOf(Data::g_player.roleId));
 }
 
 void readExtra(std::string_view extra, ChatMessage& message) {

@@ -51,6 +51,12 @@ std::vector<uint32_t> chooseRivals(World& world, uint32_t own) {
   return ranks;
 }
 
+// Who leads the ladder glows in its lists, and has a mark in the chat.
+void sendChampion(Session& session) {
+  constexpr uint16_t kChampion = 1;
+  session.send(12, 34, Body().u8(1).u16(0).u32(rivalAt(session.world, 1).id).u16(kChampion));
+}
+
 // With the first look of a day.
 void payForRank(Session& session, uint32_t rank) {
   constexpr uint8_t kMoneyWaits = 1;
@@ -113,6 +119,10 @@ void challenge(Session& session, Reader& request) {
   if (duel.isWon() && theirs < own) {
     role.state<Arena>().rank = theirs;
     if (other) other->state<Arena>().rank = own;
+    if (theirs == 1) {
+      for (const auto& [number, player] : world.playing)
+        sendChampion(*player);
+    }
   }
 
   sendUnits(session, {&duel.own});
@@ -203,6 +213,7 @@ const AddArea arena({
           const Arena& arena = role.state<Arena>();
           record.set<uint8_t>(175, arena.staminaPurchases).set<uint8_t>(176, arena.purchases);
         },
+    .login = sendChampion,
     .newDay = renewAttempts,
     .dayTurned = [](Session& session) { session.send(12, 15); },
 });

@@ -75,10 +75,13 @@ void wear(Session& session, Reader& request) {
                    .u64(move.piece->uid));
 }
 
-// The gems go over to the new piece.
+// The gems go over to the new piece, which has holes for all of them and no gems of its own.
 void replace(Session& session, Reader& request) {
+  constexpr int kHoles = 4;
   const Move move = read(*session.role, request);
   if (!fits(session, move)) return session.refuse(Refusal::LevelTooLow);
+  const bool hasGems = std::ranges::any_of(move.piece->gems, [](uint16_t gem) { return gem != 0; });
+  if (hasGems || move.piece->holes < kHoles) return session.refuse(Refusal::NotPossible);
   Equipment* before = putOn(session, move);
   if (before) move.piece->gems = std::exchange(before->gems, {});
   sendHeroProperties(session, *move.hero);
@@ -220,7 +223,9 @@ void enhanceToBest(Session& session, Reader& request) {
   const uint8_t property = request.u8(), grade = request.u8();
   if (!piece || grade < 1 || grade > 4 || grade < piece->best[1]) return session.refuse(Refusal::NotPossible);
   const Row* option = bestRow(session.world, *piece, property);
-  if (!option || rowOf(session.world, *piece).number(7) < kLowestLevel) return session.refuse(Refusal::NotPossible);
+  const bool hasIt = piece->best == std::array{property, grade};
+  if (!option || hasIt || rowOf(session.world, *piece).number(7) < kLowestLevel)
+    return session.refuse(Refusal::NotPossible);
   Deal deal(session);
   deal.takes(item(kEssence, static_cast<uint32_t>(option->number(3u + 3 * grade))));
   deal.takes(silver(static_cast<uint32_t>(option->number(4u + 3 * grade))));

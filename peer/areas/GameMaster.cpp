@@ -14,6 +14,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Deal.h"
 #include "peer/Mails.h"
 #include "peer/Reports.h"
 
@@ -39,16 +40,19 @@ void grant(Session& session, const Line& line) {
   if (!session.world.tables[kTables[Kind]].has(static_cast<int>(line.number))) {
     return session.refuse(Refusal::NotPossible);
   }
-  Role& role = *session.role;
+  constexpr uint32_t kMost = Kind == Thing::Item ? 9999 : 100;  // the others come with a record each
   const auto id = static_cast<uint16_t>(line.number);
-  const std::vector<Gain> gains = give(session.world, role, {Kind, id, line.count});
+  Deal deal(session);
+  deal.gives({Kind, id, std::clamp<uint32_t>(line.count, 1, kMost)});
+  if (!deal.done()) return;
+  const Role& role = *session.role;
   Body body;
-  body.u16(static_cast<uint16_t>(gains.size()));
-  for (const Gain& gain : gains) {
+  body.u16(static_cast<uint16_t>(deal.gains().size()));
+  for (const Gain& gain : deal.gains()) {
     body.u8(0).u16(id).u64(gain.uid);
-    if (Kind == Thing::Item) body.u16(static_cast<uint16_t>(role.countOf(id)));
+    if (Kind == Thing::Item) body.u16(static_cast<uint16_t>(std::min<uint32_t>(role.countOf(id), UINT16_MAX)));
     if (Kind == Thing::Equipment) body.u16(0);  // not enhanced
-    if (Kind == Thing::Hero) body.u16(role.level).u16(0).u64(gain.innateSkill);
+    if (Kind == Thing::Hero) body.u16(role.levelOf(*find(role.heroes, gain.uid))).u16(0).u64(gain.innateSkill);
   }
   session.send(3, Kind, body);
 }

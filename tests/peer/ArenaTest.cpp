@@ -29,6 +29,7 @@ constexpr const char* kStrong = R"({"level": 80, "ingots": 100, "arenaEnergy": 2
 
 TEST_F(ArenaOfServers, TheStrongerTakesThePlace) {
   enterWith(kStrong);
+  EXPECT_EQ(at<uint32_t>(game_->expect(12, 34), 3), 1u) << "leads the ladder";
   EXPECT_EQ(ownRank(), 300u);
   EXPECT_EQ(at<uint32_t>(game_->expect(10, 3), 0), 100u) << "honour for that place";
 

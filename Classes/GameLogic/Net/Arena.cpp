@@ -30,6 +30,7 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
   if (isFirst) {
     const uint32_t formerRank = g_arena.playerRankInfo.rank;
     g_arena.playerRankInfo = in.Read<_SPlayerRankInfo>();
+    g_player.rank = static_cast<int32_t>(g_arena.playerRankInfo.rank);
     // The rank list is kept until the player's own place changes.
     if (g_arena.playerRankInfo.rank != formerRank) g_arena.FrontRankPlayerArray.clear();
     g_arena.RankPlayerArray.clear();

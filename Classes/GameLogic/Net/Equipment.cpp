@@ -28,7 +28,8 @@ namespace {
 constexpr uint32_t kEnhanced = 12;
 constexpr int16_t kNowhere = -1;
 constexpr uint16_t kNoKind = 0xFFFF;
-constexpr uint8_t kItem = 1;  // in rewards
+constexpr uint8_t kItem = 1, kPiece = 2;  // in rewards
+constexpr uint16_t kEssence = 1200;
 
 // --- Requests
 
@@ -179,21 +180,22 @@ void Recv_NGE_Equip_Move(Net::Reader& in) {
 }
 
 void Recv_NGE_Equip_Replace(Net::Reader& in) {
+  struct [[gnu::packed]] Gem {
+    uint16_t id;
+    uint64_t uid;
+  };
   const uint16_t kind = in.U16();
   in.Skip(8);
   CEquip* piece = g_player.GetEquip(in.U64());
   CHero* hero = g_player.GetHero(in.U64());
-  std::array<uint16_t, 6> gems{};
-  const uint8_t count = in.U8();
-  for (size_t i = 0; i < std::min<size_t>(count, gems.size()); ++i) {
-    const uint16_t gem = in.U16();
-    if (in.U64() != 0) gems[i] = gem;
-  }
   CEquip* old = hero && kind <= CHero::kEquipSlots ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
   if (old) hero->SetEquip(*old, false);
   if (old && piece && piece->GetEquipType() == kind) {
-    old->gems = {};
-    piece->gems = gems;
+    const auto gems = in.Records<Gem>(in.U8(), piece->gems.size());
+    for (size_t hole = 0; hole < gems.size(); ++hole) {
+      old->gems[hole] = 0;
+      piece->gems[hole] = gems[hole].uid ? gems[hole].id : 0;
+    }
   }
   changeClothes(hero, piece, kind != kNoKind);
 }
@@ -238,7 +240,6 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
 }
 
 void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
-  constexpr uint16_t kEssence = 1200;
   CEquip* piece = g_player.GetEquip(in.U64());
   const uint8_t property = in.U8(), grade = in.U8();
   const uint32_t left = in.U32();
@@ -268,7 +269,8 @@ void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
 }
 
 void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
-  constexpr uint32_t kFed = 681, kFound = 1344;
+  constexpr uint16_t kCrystal = 1000;
+  constexpr uint32_t kFed = 681, kCrystals = 677, kEssences = 1424;
   constexpr engine::Color kGreen{0, 255, 0};
   CEquip* piece = g_player.GetEquip(in.U64());
   const std::array<uint16_t, 2> divine = {in.U16(), in.U16()};
@@ -282,9 +284,9 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
     g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
   std::vector<TipLine> lines = {{GameString(kFed), kGreen}};
   for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
-    if (found.count == 0 || !g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count)) continue;
-    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.id);
-    lines.push_back({gameText(kFound, row->name, +found.count), kGreen});
+    if (found.count) g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count);
+    if (found.id == kCrystal) lines.push_back({gameText(kCrystals, +found.count), kGreen});
+    if (found.id == kEssence) lines.push_back({gameText(kEssences, +found.count), kGreen});
   }
   Data::g_equipment.pSmeltEquip.clear();
   RefreshArtifactLevels();
@@ -346,19 +348,20 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
 
 constexpr engine::Color kLoss{255, 0, 0}, kGain{0, 255, 0};
 
-TipLine setCounted(uint64_t uid, uint32_t left) {
+// A pile of gems or of what gems take has changed. What isn't there has no line.
+void setLess(std::vector<TipLine>& lines, uint64_t uid, uint32_t left, uint32_t usedBesides = 0) {
   const Data::CItem* item = g_player.GetItem(uid);
-  const std::string name = item ? item->GetItemName() : "";
-  const uint32_t used = g_player.SetPile(uid, left);
-  return {formatText("%s -%d", name, used), kLoss};
+  if (!item) return;
+  const std::string name = item->GetItemName();
+  lines.push_back({formatText("%s -%d", name, g_player.SetPile(uid, left) + usedBesides), kLoss});
 }
 
-TipLine setGained(uint64_t uid, uint16_t id, uint32_t held) {
-  const Data::CItem* item = g_player.GetItem(uid);
-  const uint32_t before = item ? item->GetPileNum() : 0;
-  if (held > before) g_player.UpdatePlayerItemInfo(uid, id, kItem, held - before);
-  item = g_player.GetItem(uid);
-  return {item ? formatText("%s +%d", item->GetItemName(), held - before) : "", kGain};
+void setMore(std::vector<TipLine>& lines, uint64_t uid, uint16_t id, uint32_t held) {
+  Data::CItem* item = g_player.GetItem(uid);
+  if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
+  if (!item) return;
+  lines.push_back({formatText("%s +%d", item->GetItemName(), held - std::min(held, item->GetPileNum())), kGain});
+  item->SetPileNum(held);
 }
 
 void Recv_NEI_Gem_Up(Net::Reader& in) {
@@ -370,12 +373,15 @@ void Recv_NEI_Gem_Up(Net::Reader& in) {
   in.Skip(9);
   const uint64_t material = in.U64();
   const uint32_t materialLeft = in.U32();
-  ShowTipLines({setCounted(source, left), setGained(result, id, held), setCounted(material, materialLeft)});
+  std::vector<TipLine> lines;
+  setLess(lines, source, left);
+  setMore(lines, result, id, held);
+  setLess(lines, material, materialLeft);
+  ShowTipLines(lines);
   Sound::playEffect("sound/s_baoshihecheng.mp3");
   Game::g_RootScene->updateScreens();
 }
 
-// A set gem that becomes a better one shows by itself; what lies in the bag is told.
 void Recv_NEI_Gem_Merge(Net::Reader& in) {
   const uint64_t source = in.U64();
   const uint32_t left = in.U32();
@@ -386,15 +392,10 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
   const uint8_t hole = in.U8();
 
   std::vector<TipLine> lines;
-  if (const Data::CItem* gem = g_player.GetItem(source)) {
-    const std::string name = gem->GetItemName();
-    const uint32_t used = g_player.SetPile(source, left) + (piece ? 1 : 0);
-    lines.push_back({formatText("%s -%d", name, used), kLoss});
-  }
-  if (result) {
-    const TipLine gained = setGained(result, id, held);
-    if (!piece) lines.push_back(gained);
-  }
+  setLess(lines, source, left, piece ? 1 : 0);  // the one that was set
+  std::vector<TipLine> gained;
+  if (result) setMore(gained, result, id, held);
+  if (!piece) lines.insert(lines.end(), gained.begin(), gained.end());  // a set one shows by itself
   setGem(piece, hole, id);
   Sound::playEffect("sound/s_baoshihecheng.mp3");
   ShowTipLines(lines);
@@ -417,7 +418,7 @@ void addDrops(std::vector<TipLine>& lines) {
          equipColour(piece->GetItemQuality()), kSize});
   }
   for (const auto& [item, count] : Data::g_drops.DropItem)
-    lines.push_back({formatText("%s：%s*%d", GameString(kItemDropped), item->GetItemName(), count),
+    lines.push_back({formatText("%s:%s*%d", GameString(kItemDropped), item->GetItemName(), count),
                      equipColour(item->GetItemQuality()), kSize});
   Data::g_drops = {};
 }
@@ -456,14 +457,12 @@ struct [[gnu::packed]] ForgedPiece {
 };
 
 void takeForged(const ForgedPiece& forged) {
-  constexpr uint8_t kPiece = 2;
   constexpr uint32_t kGained = 737;
   CEquip::Stats stats;
   std::memcpy(stats.data(), forged.stats, sizeof forged.stats);  // packed, so not aligned
-  g_player.UpdatePlayerItemInfo(forged.uid, static_cast<uint16_t>(forged.id), kPiece, 1, &stats, forged.holes);
-  if (CEquip* piece = g_player.GetEquip(forged.uid)) {
-    piece->ResetSortValue();
-    Game::g_RootScene->UpdateBlink(*piece);
+  const auto id = static_cast<uint16_t>(forged.id);
+  if (g_player.UpdatePlayerItemInfo(forged.uid, id, kPiece, 1, &stats, forged.holes)) {
+    const CEquip* piece = g_player.GetEquip(forged.uid);
     ShowSystemTips(formatText("%s Lv%d %s", GameString(kGained), piece->GetLevelLimit(), piece->GetItemName()));
   }
   Game::g_RootScene->updateScreens();
@@ -474,11 +473,11 @@ void Recv_NGE_Equip_Forge(Net::Reader& in) { takeForged(in.Read<ForgedPiece>());
 void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
   constexpr uint32_t kGained = 777;
   const uint16_t kind = in.U16();
-  if (kind != kItem) return takeForged(in.Read<ForgedPiece>());
+  if (kind == kPiece) return takeForged(in.Read<ForgedPiece>());
   const auto made = in.Read<_RewardBase>();
-  if (g_player.UpdatePlayerItemInfo(made.uid, made.id, kItem, made.count)) {
+  if (kind == kItem && g_player.UpdatePlayerItemInfo(made.uid, made.id, kItem, made.count)) {
     const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(made.id);
-    ShowSystemTips(formatText("%s %s*%d", GameString(kGained), row->name, +made.count));
+    ShowSystemTips(formatText("%s %s*%d个", GameString(kGained), row->name, +made.count));
   }
   Game::g_RootScene->updateScreens();
 }

@@ -23,7 +23,7 @@ struct [[gnu::packed]] EquipGrant : Grant {
   int16_t enhanceLevel;
 };
 struct [[gnu::packed]] HeroGrant : Grant {
-  uint16_t level, position;
+  uint16_t level, unknown;
   uint64_t skill;
 };
 static_assert(sizeof(Grant) == 11 && sizeof(ItemGrant) == 13 && sizeof(EquipGrant) == 13 && sizeof(HeroGrant) == 23);
@@ -40,7 +40,9 @@ void take(const EquipGrant& grant) {
   piece->ResetSortValue();
 }
 void take(const Grant& grant) { g_player.Put(Data::CSkill::CreateSkill(grant.id, grant.uid)); }
-void take(const HeroGrant& grant) { g_player.PutHero(Data::CHero::CreateDropHero(grant.id, grant.uid), grant.skill); }
+void take(const HeroGrant& grant) {
+  g_player.PutHero(Data::CHero::CreateDropHero(grant.id, grant.uid, grant.level), grant.skill);
+}
 
 template <class Record>
 void receiveGrants(Net::Reader& in) {

@@ -165,7 +165,7 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
 
   hero->AddSpiritBonus(false);
   const uint16_t level = in.U16();
-  for (size_t i = 0; i < hero->properties.size(); ++i)
+  for (size_t i = 0; i < Data::kTemplateProperties; ++i)
     hero->properties[i] += hero->GetModifyPropValue(i) * static_cast<float>(level - hero->GetLevel());
   hero->SetLevel(level);
   hero->experience = in.U32();

@@ -168,13 +168,12 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
       }
     } else if (update.kind == EType::Hero || (update.kind == EType::Skill && update.count == 0)) {
       g_player.DestoryAssignItem(update.uid, update.kind);
-    } else if (Data::CItem* item = g_player.GetItem(update.uid)) {
-      item->SetPileNum(update.count);
-      if (update.count == 0) g_player.DestoryAssignItem(update.uid, EType::Item, 0);
+    } else {
+      g_player.SetPile(update.uid, update.count);
     }
   }
   if (sold) {
-    const int bonus = Data::g_equipment.IsSellEquip ? bonusMultiplier(SaleBonus) : 1;
+    const int bonus = std::exchange(Data::g_equipment.IsSellEquip, false) ? bonusMultiplier(SaleBonus) : 1;
     bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
   }
   Game::g_RootScene->updateScreens();

@@ -14,7 +14,12 @@ struct ArenaState {
   bool isOpening = false;                                     // the page waits for the opponents
   std::optional<GameNet::_t_SRankInfo> challenged;            // whom the next battle is against
   GameNet::_t_SRankInfo RankPlayerInfo{};                     // who fights it, as the server has him
-  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has a title, among all players
+  std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has one, among all players
+  uint16_t specialTitleOf(uint32_t role) const {              // 0 for none
+    for (const GameNet::_SSpecialTitleData& title : SpecialTitleData)
+      if (title.roleId == role) return title.titleId;
+    return 0;
+  }
 
   // The cross-realm season.
   GameNet::_SPVPInfo PVPInfo{};

@@ -153,8 +153,7 @@ void showRankAward(uint32_t rank, std::initializer_list<engine::Ref<engine::Labe
 void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {
   constexpr int kTag = 2002, kGlows = 1;
   head->removeChildByTag(kTag);
-  const auto title = std::ranges::find(Data::g_arena.SpecialTitleData, roleId, &GameNet::_SSpecialTitleData::roleId);
-  if (roleId == 0 || title == Data::g_arena.SpecialTitleData.end() || title->titleId != kGlows) return;
+  if (roleId == 0 || g_arena.specialTitleOf(roleId) != kGlows) return;
   const auto glow = engine::Sprite::create("texture/picture/touming_001.png");
   if (!glow) return;
   glow->setPosition(head->size().width / 2, head->size().height / 2);

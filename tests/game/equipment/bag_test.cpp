@@ -113,14 +113,26 @@ TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   piece(1, 1).openGemSlots = 2;
   piece(1, 1).gems[1] = 700;
   piece(1, 3).openGemSlots = 4;
+  piece(1, 3).gems[3] = 710;
   receive(4, 16, peer::Body().u16(1).u64(0).u64(piece(1, 3).uid).u64(kLead).u8(2).u16(0).u64(0).u16(700).u64(5700));
   EXPECT_EQ(lead().GetEquip(1), &piece(1, 3));
   EXPECT_FALSE(piece(1, 1).HasGems());
   EXPECT_EQ(piece(1, 3).gems[1], 700);
+  EXPECT_EQ(piece(1, 3).gems[3], 710) << "the server has not named this hole";
 
   receive(4, 1, peer::Body().u8(1).u8(0).i16(-1).u64(kLead).u64(piece(1, 3).uid));
   EXPECT_FALSE(lead().GetEquip(1));
   EXPECT_FALSE(piece(1, 3).GetOwner());
+}
+
+TEST_F(BagTest, TakesWhatGameMastersGrant) {
+  const uint64_t pile = give(500, 37).uid;
+  receive(3, 1, peer::Body().u16(2).u8(0).u16(500).u64(pile).u16(9).u8(0).u16(720).u64(900).u16(3));
+  EXPECT_EQ(Data::g_player.CountOf(500), 9u) << "all there are now";
+  EXPECT_EQ(Data::g_player.CountOf(720), 3u);
+  receive(3, 4, peer::Body().u16(1).u8(0).u16(15).u64(901).u16(12).u16(0).u64(0));
+  ASSERT_TRUE(Data::g_player.GetHero(901));
+  EXPECT_EQ(Data::g_player.GetHero(901)->GetLevel(), 12);
 }
 
 TEST_F(BagTest, UsesItems) {

@@ -29,12 +29,12 @@ class Training : public HeroesTest {
     openPopup<CMercenaryPeiyangLayer>(kPartner);
     run(0.4f);
   }
-  // The next request; "" when none leaves the game.
-  std::string asked() {
+  // The next request. None, which is "", needs no long wait.
+  std::string asked(int milliseconds = 5000) {
     run(0.1f);
     std::string request;
     do {
-      request = server_.request(100);
+      request = server_.request(milliseconds);
     } while (request.starts_with("1/") || request.starts_with("2/"));  // of the login
     return request;
   }
@@ -73,7 +73,7 @@ TEST_F(Training, OfTheAptitudeAsksOnlyForWhatThereIs) {
     tap("mBtn2");
     if (each.refusal) {
       EXPECT_TRUE(tipped(each.refusal));
-      EXPECT_EQ(asked(), "");
+      EXPECT_EQ(asked(100), "");
     } else {
       EXPECT_EQ(asked(), "5/4 " + bytes(Body().u64(kPartner).u8(each.ten ? 2 : 1).u32(0)));
       answer(4, Body().zeros(3));
@@ -96,7 +96,7 @@ TEST_F(Training, OfTheSpiritGoesOnUntilItIsAtItsLimit) {
     answer(7, Body().u64(kPartner).u64(5508).u16(static_cast<uint16_t>(12 - 4 * i)).u8(static_cast<uint8_t>(i)).u32(3));
   }
   EXPECT_TRUE(tipped(173));
-  EXPECT_EQ(asked(), "");
+  EXPECT_EQ(asked(100), "");
   EXPECT_EQ(hero.spiritLevel, 2);
   EXPECT_EQ(text("mTTFExpVal"), "MAX");
 
@@ -118,7 +118,7 @@ TEST_F(Training, EvolutionMakesUpForMissingItemsWithIngots) {
   tap("mPBtnYuanBao");
   tap(engine::Point{240, 138});
   EXPECT_TRUE(wasTipShown(gameText(267, 5)));
-  EXPECT_EQ(asked(), "");
+  EXPECT_EQ(asked(100), "");
 
   Data::g_player.vipLevel = 5;
   tap(engine::Point{240, 138});
@@ -171,7 +171,7 @@ TEST_F(Training, EveryTabShowsThatNobodyIsChosenOrThatHeIsGone) {
       open(tab, hero);
       EXPECT_EQ(text("mTTFName"), GameString(146));
       tap(button);
-      EXPECT_EQ(asked(), "");
+      EXPECT_EQ(asked(100), "");
     }
   }
   Data::g_player.level = 23;
@@ -211,7 +211,7 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
     tap(row + std::string("/m_pBtnSelect"));
   tap("m_pBtnPY");
   EXPECT_TRUE(tipped(1186));
-  EXPECT_EQ(asked(), "");
+  EXPECT_EQ(asked(100), "");
 }
 
 TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
