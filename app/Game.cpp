@@ -112,10 +112,12 @@ void openScene() {
 bool GameApplication::start() {
   started_ = true;
   engine::drainMainQueue();  // what the platform side has said so far
+  Platform::initializeRootPath();
+  Logger::setFolder(Platform::g_RootSdcardPath);
   Logger::initializeLogger();
   Logger::LogTrace("----Game[SVN-%d] Begin----", kRevision);
   initializeOnce();
-  Platform::initializeRootPath();
+  Platform::logSurroundings();
   Config::g_Version = Platform::getAppVersion();
 
   // First from the app's package: what was downloaded may be protected, and the keys stand in here.

@@ -19,7 +19,7 @@ void logVersion(const char* what, int32_t packed) {
 
 }  // namespace
 
-std::string g_RootWritePath, g_RootSdcardPath, g_RootFullPath;
+std::string g_RootSdcardPath, g_RootFullPath;
 
 void setBridge(std::shared_ptr<Bridge> bridge) { current = std::move(bridge); }
 
@@ -48,15 +48,16 @@ void downloadPackage(const std::string& url, const std::string& folder, const st
 void shareToSns(const std::string& text) { call("shareToSns", text); }
 
 void initializeRootPath() {
-  g_RootWritePath = engine::files::writablePath();
-  Logger::LogTrace("RootWritePath {%s}", g_RootWritePath.c_str());
+  const std::string card = GetSdcardType() == 1 ? GetGamePathInSdcard() : "";
+  g_RootSdcardPath = card.empty() ? engine::files::writablePath() : VM::Util::folderName(card);
+  g_RootFullPath = g_RootSdcardPath + "Res/";
+  VM::Util::mkMultiDir(g_RootSdcardPath);
+}
+
+void logSurroundings() {
   logVersion("Application", GetAndroidAppVersion());
   logVersion("Resource", GetAndroidResVersion());
-
-  const bool external = GetSdcardType() == 1;
-  g_RootSdcardPath = external ? VM::Util::folderName(GetGamePathInSdcard()) : g_RootWritePath;
-  Logger::LogTrace("RootSdcardPath[%c] {%s}", external ? 's' : 'f', g_RootSdcardPath.c_str());
-  g_RootFullPath = g_RootSdcardPath + "Res/";
+  Logger::LogTrace("RootWritePath {%s}", engine::files::writablePath().c_str());
   Logger::LogTrace("RootFullPath {%s}", g_RootFullPath.c_str());
 }
 

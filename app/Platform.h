@@ -53,10 +53,10 @@ void shareToSns(const std::string& text);
 
 // --- Where the game's files lie ---
 
-extern std::string g_RootWritePath;   // the app's private folder
-extern std::string g_RootSdcardPath;  // the game folder on external storage, or the private folder
+extern std::string g_RootSdcardPath;  // the game folder on external storage, or else the app's private folder
 extern std::string g_RootFullPath;    // the resource folder
 void initializeRootPath();
+void logSurroundings();  // the app's versions and folders
 
 // --- How call() works ---
 

@@ -18,6 +18,7 @@ namespace {
 
 constexpr size_t transfersAtOnce = 6;
 constexpr int redirectsAtMost = 5;
+constexpr long longestSilence = 30;  // seconds
 constexpr int untilWoken = 1 << 30;  // milliseconds
 
 using Callback = std::function<void(const Response&)>;
@@ -33,7 +34,10 @@ class Transfer {
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, static_cast<long>(redirectsAtMost));
-    set(CURLOPT_TIMEOUT_MS, std::max(1L, std::lround(request_.timeout * 1000)));
+    set(CURLOPT_TIMEOUT_MS, std::lround(std::ceil(request_.timeout * 1000)));
+    set(CURLOPT_CONNECTTIMEOUT, longestSilence);
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // byte a second
+    set(CURLOPT_LOW_SPEED_TIME, longestSilence);
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_ERRORBUFFER, error_);
     set(CURLOPT_WRITEFUNCTION, &Transfer::receive);

@@ -21,7 +21,7 @@ struct Request {
   std::string tag = {};
   std::function<void(const Response&)> done = {};
   std::string post = {};      // not empty: a POST with this body
-  double timeout = 60;        // seconds for the whole exchange
+  double timeout = 60;        // seconds for the whole exchange; 0: as long as something comes
   size_t largest = 64 << 20;  // a longer body counts as an error
 };
 

@@ -22,8 +22,10 @@ void loginCallback(const std::string& userId, const std::string& token) {
 }
 
 void logoutCallback() {
+  // The game's start goes on: it leads to the login, or to a newer app that it asks for.
+  if (!Game::g_RootScene || Game::g_RootScene->status() < Game::CRootScene::Login) return;
   GameNet::sendLogout();
-  if (Game::g_RootScene) Game::g_RootScene->Logout();
+  Game::g_RootScene->Logout();
 }
 
 void alertTipForMessenger() {

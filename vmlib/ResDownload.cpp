@@ -28,9 +28,11 @@ void ResDownload::setResUpdate(ResUpdate* update) {
 }
 
 void ResDownload::startDownload(const std::string& path, const std::string& url) {
-  engine::http::send({.url = url, .tag = path, .done = [](const engine::http::Response& response) {
-                        if (instance) instance->downloadResCallback(response);
-                      }});
+  const auto answered = [](const engine::http::Response& response) {
+    if (instance) instance->downloadResCallback(response);
+  };
+  // However slow the line is: a file that fails keeps the player from playing.
+  engine::http::send({.url = url, .tag = path, .done = answered, .timeout = 0});
 }
 
 void ResDownload::downloadResCallback(const engine::http::Response& response) {

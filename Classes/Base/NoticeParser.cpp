@@ -49,8 +49,8 @@ std::vector<_NoticeItem> parseItem(std::string_view line, const _NoticeItem& pla
     item.text = line.substr(close + 1, end == line.npos ? end : end - close - 1);
     for (const std::string& attribute : VM::Util::splitString(line.substr(open + 1, close - open - 1), ",")) {
       const auto [key, value] = keyAndValue(attribute);
-      if (key == "size") item.size = toNumber(value);
-      if (key == "color") item.color = parserColor(value);
+      if (key == "size") item.size = toNumber(CTools::Trim(value));
+      if (key == "color") item.color = parserColor(CTools::Trim(value));
     }
     open = end == line.npos ? end : line.find('[', end + 3);
   }

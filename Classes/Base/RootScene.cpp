@@ -175,6 +175,7 @@ void CRootScene::LoginStep() {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();
+  Sound::playMusic(0);  // whoever left from the guild hall still hears that
   OpenInterface(GameNet::g_bFirstLogin ? Page::FirstLogin : Page::ReturningLogin);
 }
 

@@ -13,7 +13,7 @@ void preloadMusic(int id);
 void playMusic(int id);
 void stopMusic();
 
-// Keeps the player's switches. The music of the hub begins, or all music pauses, at once.
+// Keeps the player's switches. The music of the hub begins, or all music ends, at once.
 void setSwitches(bool music, bool effects);
 
 void preloadEffect(int id);

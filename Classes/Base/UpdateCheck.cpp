@@ -57,10 +57,12 @@ bool checkNeedUpdateVersion(const std::string& local, const std::string& remote)
 }
 
 void CRootScene::doUpdate() {
-  engine::http::send({.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = [this](const auto& response) {
-                        const engine::Bytes* body = bodyOf(response);
-                        if (!body || !parseUpdateCfg(std::string(body->begin(), body->end()))) connectToLogin();
-                      }});
+  constexpr double kPatience = 15;
+  const auto answered = [this](const auto& response) {
+    const engine::Bytes* body = bodyOf(response);
+    if (!body || !parseUpdateCfg(std::string(body->begin(), body->end()))) connectToLogin();
+  };
+  engine::http::send({.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = answered, .timeout = kPatience});
 }
 
 bool CRootScene::parseUpdateCfg(const std::string& reply) {

@@ -127,6 +127,15 @@ TEST_F(Start, HearsWhatThePlatformSideHasSaidBefore) {
                                "[I]analytics: start application=00000000000000000000000000000001 channel=Velmont\n"));
 }
 
+TEST_F(Start, KeepsLogAndResourcesOnExternalStorage) {
+  const std::string card = folder_.path / "card/game/";
+  phone_->answers["getSdcardType"] = 1;
+  phone_->answers["GetGamePathInSdcard"] = card;
+  start();
+  EXPECT_EQ(Platform::g_RootFullPath, card + "Res/");
+  EXPECT_THAT(engine::files::readText(card + "game.log").value_or(""), HasSubstr("RootFullPath {" + card));
+}
+
 TEST_F(Start, TellsTheSdksWhoPlays) {
   phone_->answers["binding"] = 0;
   start();

@@ -15,8 +15,6 @@ namespace texts {
 constexpr uint32_t title = 1790;
 }
 
-constexpr int kHomeMusic = 0;
-
 const char* switchPicture(bool on) {
   return on ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png";
 }
@@ -63,16 +61,13 @@ void CSettingLayer::showSwitches() {
 
 void CSettingLayer::OnBtn_Music_Click() {
   click();
-  Sound::g_bMusicVolumeValid = !Sound::g_bMusicVolumeValid;
-  Sound::writeSwitches();
-  Sound::g_bMusicVolumeValid ? Sound::playMusic(kHomeMusic) : Sound::stopMusic();
+  Sound::setSwitches(!Sound::g_bMusicVolumeValid, Sound::g_bEffectsVolumeValid);
   showSwitches();
 }
 
 void CSettingLayer::OnBtn_Effect_Click() {
   click();  // the last one, when they go off
-  Sound::g_bEffectsVolumeValid = !Sound::g_bEffectsVolumeValid;
-  Sound::writeSwitches();
+  Sound::setSwitches(Sound::g_bMusicVolumeValid, !Sound::g_bEffectsVolumeValid);
   showSwitches();
 }
 
