@@ -137,7 +137,7 @@ Fought fight(Session& session, const Encounter& encounter) {
   std::vector<Fighter> monsters =
       opponents(world, encounter, monstersOf(world.tables["MissionBaseData"][encounter.mission]));
   sendUnits(session, {&heroes, &monsters});
-  const FightRecord record = fight(heroes, monsters, world.tables["SkillBaseData"], world.random);
+  const FightRecord record = fight(heroes, monsters, world.tables, world.random);
 
   Fought fought{.stars = record.stars};
   role.lastBattle = world.now();

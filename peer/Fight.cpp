@@ -10,16 +10,24 @@ constexpr int kSkillChance = 35;
 constexpr int kMissChance = 8;
 constexpr int kCriticalChance = 12;
 constexpr int kHalvingDefence = 100;  // so much defence halves the harm
-constexpr int kStateChance = 30;
-constexpr int kStateTurns = 2;
-constexpr int kForce = 3;  // of a blow, in attacks: some four or five between equals
+constexpr int kForce = 3;             // of a blow, in attacks: some four or five between equals
 
-// Of a skill; others play without any numbers.
-enum Effect { Damage = 1, Healing = 2 };
-int effectOf(const Row& skill) { return skill.number(17); }
+// Columns of SkillBaseData, and what stands there.
+enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, Rage = 30, States = 41 };
+enum Effect { Damage = 1, Healing = 2, Help = 3 };  // 4 hinders
+enum Aims { OneFoe = 1, ThreeFoes, AllFoes, AllFriends, Oneself };
 
-// Clients show a picture for each.
-constexpr uint32_t kStunned = 1, kPoisoned = 2;
+constexpr size_t kDazed = 1;
+
+// What the states of a fighter add to a property, in percent.
+int changeOf(const Table& states, const Fighter& fighter, int property) {
+  int percent = 0;
+  for (size_t id = 1; id < fighter.states.size(); ++id) {
+    const Row& state = states[static_cast<int>(id)];
+    if (fighter.states[id] > 0 && state.number(13) == property) percent += state.number(14);
+  }
+  return percent;
+}
 
 using Side = std::vector<Fighter>;
 
@@ -33,21 +41,28 @@ std::vector<Fighter*> living(Side& side) {
 
 class Turn {
  public:
-  Turn(Fighter& actor, Side& friends, Side& foes, const Table& skills, Random& random)
-      : actor_(actor), friends_(friends), foes_(foes), skills_(skills), random_(random) {}
+  Turn(Fighter& actor, Side& friends, Side& foes, const Tables& tables, Random& random)
+      : actor_(actor),
+        friends_(friends),
+        foes_(foes),
+        skills_(tables["SkillBaseData"]),
+        states_(tables["StateBaseData"]),
+        random_(random) {}
 
   FightRecord::Action play() {
     action_.slot = actor_.slot;
-    const Row* skill = chooseSkill();
-    if (!skill) {
-      strike(*random_.oneOf(living(foes_)), 100);
-    } else if (effectOf(*skill) == Healing) {
-      for (Fighter* ally : living(friends_))
-        change(*ally, ally->fullLife * random_.between(15, 25) / 100, 0);
+    const auto before = actor_.states;
+    if (const Row* skill = chooseSkill()) {
+      cast(*skill);
     } else {
-      castOnFoes();
+      strike(*random_.oneOf(living(foes_)), 100, 0);
     }
-    sufferPoison();
+    if (actor_.slot < kSecondSide) {
+      action_.ownChange = actor_.fullLife * changeOf(states_, actor_, Properties::Life) / 100;
+      actor_.change(action_.ownChange);
+    }
+    for (size_t id = 1; id < before.size(); ++id)
+      actor_.states[id] -= before[id] > 0;
     return action_;
   }
 
@@ -56,37 +71,60 @@ class Turn {
     if (actor_.skills.empty() || !random_.chance(kSkillChance)) return nullptr;
     const int id = random_.oneOf(actor_.skills);
     const Row& skill = skills_[id];
-    const int cost = skill.number(30);
+    const int cost = skill.number(Rage);
     if (cost > actor_.energy) return nullptr;
     const auto wounded = [](const Fighter& fighter) { return fighter.lives() && fighter.life < fighter.fullLife; };
-    const bool useful =
-        effectOf(skill) == Damage || (effectOf(skill) == Healing && std::ranges::any_of(friends_, wounded));
-    if (!useful) return nullptr;
+    const auto inForce = [&] { return actor_.states[static_cast<size_t>(skill.number(States))] > 0; };
+    const int effect = skill.number(EffectKind);
+    if (effect == Healing && std::ranges::none_of(friends_, wounded)) return nullptr;
+    if (effect == Help && inForce()) return nullptr;
     actor_.energy -= cost;
     action_.skill = static_cast<uint16_t>(id);
     return &skill;
   }
 
-  // On any number of them, the weaker on each the more there are.
-  void castOnFoes() {
-    std::vector<Fighter*> targets = living(foes_);
-    targets.resize(random_.between(1, static_cast<int>(targets.size())));
-    for (Fighter* target : targets) {
-      const bool hit = strike(*target, 60 + 80 / static_cast<int>(targets.size()));
-      if (!hit || !target->lives() || !random_.chance(kStateChance)) continue;
-      // Clients show the loss of life by poison only on the side of the heroes.
-      (target->slot < 8 ? target->poisoned : target->stunned) = kStateTurns;
+  std::vector<Fighter*> targetsOf(const Row& skill) {
+    const int aim = skill.number(Aim);
+    if (aim == Oneself) return {&actor_};
+    std::vector<Fighter*> targets = living(aim == AllFriends ? friends_ : foes_);
+    const size_t most = aim == OneFoe ? 1 : aim == ThreeFoes ? 3 : targets.size();
+    while (targets.size() > most)
+      targets.erase(targets.begin() + random_.between(0, static_cast<int>(targets.size()) - 1));
+    return targets;
+  }
+
+  void cast(const Row& skill) {
+    const int effect = skill.number(EffectKind), power = skill.number(Power);
+    for (Fighter* target : targetsOf(skill)) {
+      if (effect == Damage && !strike(*target, power, lossOf(skill, *target))) continue;
+      if (effect != Damage) change(*target, effect == Healing ? target->fullLife * power / 100 : 0, 0);
+      for (size_t column = States; column < States + 10; column += 2) {
+        const int id = skill.number(column);
+        if (id == 0) break;
+        // With a blow comes harm for who is hit, and strength for who strikes.
+        Fighter& holder = effect == Damage && states_[id].number(14) > 0 ? actor_ : *target;
+        if (holder.lives()) holder.states[static_cast<size_t>(id)] = skill.number(column + 1);
+      }
     }
   }
 
-  bool strike(Fighter& target, int percent) {
-    if (random_.chance(kMissChance)) {
+  // Clients show the loss of life by a state only on the side of the heroes. Others lose it at once, all of it.
+  int lossOf(const Row& skill, const Fighter& target) const {
+    const Row& state = states_[skill.number(States)];
+    const bool loses = target.slot >= kSecondSide && state.number(13) == Properties::Life;
+    return loses ? -state.number(14) * skill.number(States + 1) * target.fullLife / 100 : 0;
+  }
+
+  bool strike(Fighter& target, int percent, int further) {
+    if (random_.chance(kMissChance + changeOf(states_, target, Properties::Dodging))) {
       change(target, 0, FightRecord::Target::Missed);
       return false;
     }
     const bool critical = random_.chance(kCriticalChance);
-    const int force = random_.between(actor_.lowAttack, actor_.highAttack) * kForce * (critical ? 2 : 1);
-    const int harm = force * percent / (kHalvingDefence + target.defence);
+    const int force = random_.between(actor_.lowAttack, actor_.highAttack) * kForce * (critical ? 2 : 1) *
+                      (100 + changeOf(states_, actor_, Properties::HighAttack)) / 100;
+    const int defence = target.defence * (100 + changeOf(states_, target, Properties::Defence)) / 100;
+    const int harm = force * percent / (kHalvingDefence + defence) + further;
     change(target, -std::max(harm, 1), critical ? FightRecord::Target::Critical : 0);
     return true;
   }
@@ -96,20 +134,23 @@ class Turn {
     action_.targets.push_back({target.slot, flags, by});
   }
 
-  void sufferPoison() {
-    if (actor_.poisoned == 0) return;
-    --actor_.poisoned;
-    action_.ownChange = -std::max(actor_.fullLife / 20, 1);
-    actor_.change(action_.ownChange);
-  }
+  static constexpr uint8_t kSecondSide = 8;  // its first slot
 
   Fighter& actor_;
   Side& friends_;
   Side& foes_;
-  const Table& skills_;
+  const Table &skills_, &states_;
   Random& random_;
   FightRecord::Action action_;
 };
+
+// A bit for each state; clients show a picture for it.
+uint32_t maskOf(const Fighter& fighter) {
+  uint32_t mask = 0;
+  for (size_t id = 1; id < fighter.states.size(); ++id)
+    mask |= static_cast<uint32_t>(fighter.states[id] > 0) << (id - 1);
+  return mask;
+}
 
 uint8_t starsFor(Side& heroes, Side& monsters) {
   if (living(heroes).empty() || !living(monsters).empty()) return 0;
@@ -158,20 +199,19 @@ Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double streng
   return {slot, static_cast<uint16_t>(id), properties, monster.numbers(5, 5)};
 }
 
-FightRecord fight(Side& heroes, Side& monsters, const Table& skills, Random& random) {
+FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& random) {
   FightRecord record;
   const auto isOver = [&] { return living(heroes).empty() || living(monsters).empty(); };
   const auto act = [&](Side& side, Side& others, size_t index, FightRecord::Round& round) {
     if (index >= side.size() || !side[index].lives() || isOver()) return;
-    if (side[index].stunned > 0) {
-      --side[index].stunned;
+    if (int& dazed = side[index].states[kDazed]; dazed > 0) {
+      --dazed;
       return;
     }
-    round.push_back(Turn(side[index], side, others, skills, random).play());
+    round.push_back(Turn(side[index], side, others, tables, random).play());
     for (const Side* both : {&heroes, &monsters}) {
       for (const Fighter& fighter : *both) {
-        if (!fighter.lives()) continue;
-        round.back().states[fighter.slot] = (fighter.stunned ? kStunned : 0) | (fighter.poisoned ? kPoisoned : 0);
+        if (fighter.lives()) round.back().states[fighter.slot] = maskOf(fighter);
       }
     }
   };

@@ -11,7 +11,16 @@ namespace peer {
 
 // The 48 numbers that say how strong a figure is. Those named here decide fights.
 struct Properties : std::array<float, 48> {
-  enum Index { Life = 7, Energy = 8, LowAttack = 9, HighAttack = 10, Defence = 11, Shield = 30, Critical = 34 };
+  enum Index {
+    Life = 7,
+    Energy = 8,
+    LowAttack = 9,
+    HighAttack = 10,
+    Defence = 11,
+    Dodging = 16,
+    Shield = 30,
+    Critical = 34
+  };
 };
 
 // Of a hero without anything, by its row in HeroBaseData.
@@ -30,8 +39,7 @@ struct Fighter {
   int highAttack = 0;
   int defence = 0;
   std::vector<int> skills;
-  int stunned = 0;   // turns left to miss
-  int poisoned = 0;  // turns left to lose life in
+  std::array<int, 11> states{};  // turns left of each, by its id in StateBaseData
 
   Fighter(uint8_t place, uint16_t templateId, const Properties& properties, std::vector<int> knownSkills);
 
@@ -62,7 +70,7 @@ struct FightRecord {
   uint8_t stars = 0;  // 0: lost
 };
 
-// Fights to the end. The fighters keep the wounds. `skills` is SkillBaseData.
-FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& monsters, const Table& skills, Random& random);
+// Fights to the end. The fighters keep the wounds.
+FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& monsters, const Tables& tables, Random& random);
 
 }  // namespace peer

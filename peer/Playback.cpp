@@ -83,7 +83,7 @@ Duel fightDuel(World& world, const Role& player, const Role& rival, size_t heroe
   const bool isStronger = combatPower(world, player) > combatPower(world, rival);
   for (Fighter& fighter : isStronger ? duel.rival : duel.own)
     fighter.slot += kSecondTeam;
-  duel.record = fight(duel.own, duel.rival, world.tables["SkillBaseData"], world.random);
+  duel.record = fight(duel.own, duel.rival, world.tables, world.random);
   return duel;
 }
 

@@ -124,7 +124,6 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
 
   g_shop.SilverPointCoolTime = record.silverDrawCooldown;
   g_shop.GoldPointCoolTime = record.goldDrawCooldown;
-  g_campaign.EverySaoDangMin = vipLevel <= 5 ? 3 : 0;
 }
 
 void CPlayer::ReloadAllData() {

@@ -1,5 +1,7 @@
 // What heroes wear, and how it gets better.
 #include <algorithm>
+#include <map>
+#include <string>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -470,12 +472,46 @@ void raiseMount(Session& session, Reader&) {
 
 // --- What it all gives ---
 
+// Pieces of one set help each other.
+void strengthenBySets(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  std::map<int, int> worn;  // how many, by set
+  for (const Equipment& piece : role.equipment)
+    worn[rowOf(world, piece).number(38)] += piece.wearer == hero.uid;
+  for (const auto& [set, pieces] : worn) {
+    const Row& row = world.tables["EquipmentSuit"][set];
+    for (const size_t bonus : {3, 5, 7}) {
+      if (row.number(bonus) == 0 || pieces < row.number(bonus)) continue;
+      const std::string& value = row.text(bonus + 1);  // "property,value"
+      properties[static_cast<size_t>(row.number(bonus + 1))] += std::stof(value.substr(value.find(',') + 1));
+    }
+  }
+}
+
+// Some pieces suit a hero: he gets more out of one of their properties. From column 27 on pieces have three of them, by
+// base and growth in hundredths.
+void strengthenByAffinity(const World& world, const Hero& hero, const Equipment& piece, Properties& properties) {
+  constexpr std::array<size_t, 3> kGrowing = {3, 8, 9};
+  const Row &row = world.tables["HeroEquipGattai"][hero.id], &own = rowOf(world, piece);
+  for (size_t group = 1; group < 33; group += 8) {
+    const std::vector<int> pieces = row.numbers(group, 5);
+    if (std::ranges::find(pieces, piece.id) == pieces.end()) continue;
+    const auto property = std::ranges::find(kGrowing, static_cast<size_t>(row.number(group + 5)));
+    if (property == kGrowing.end()) return;
+    const size_t column = 27 + 2 * static_cast<size_t>(property - kGrowing.begin());
+    const int value = own.number(column) + own.number(column + 1) * piece.enhancement;
+    properties[*property] += static_cast<float>(value * row.number(group + 6)) / 10000;
+    return;
+  }
+}
+
 void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  strengthenBySets(world, role, hero, properties);
   const int mount = role.state<Mount>().level;
   for (size_t i = 0; i < 18 && mount > 0 && hero.uid == role.heroes.front().uid; ++i)
     properties[i] += static_cast<float>(world.tables["RideBaseData"][mount].number(4 + i));
   for (const Equipment& piece : role.equipment) {
     if (piece.wearer != hero.uid) continue;
+    strengthenByAffinity(world, hero, piece, properties);
     for (size_t i = 0; i < piece.stats.size(); ++i)
       properties[i] += static_cast<float>(piece.stats[i]);
     for (const uint16_t gem : piece.gems) {

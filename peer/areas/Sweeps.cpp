@@ -21,7 +21,7 @@ struct StageSweep {
     return std::max<int64_t>(seconds - (since ? (world.now() - since) / 1000 : 0), 0);
   }
 };
-constexpr int kSecondsABattle = 180;
+constexpr int kSecondsABattle = 180, kSweepsAtOnce = 6;  // from that VIP level on
 
 // Nobody hurries on battles that are only counted.
 int64_t secondsABattle(const World& world, int chapter) {
@@ -90,7 +90,8 @@ void startSweep(Session& session, int mission, int battles) {
   if (!known) return session.refuse(Refusal::NotOpen);
   if (sweep.mission || battles > row.number(8) || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
   role.stamina -= stamina;
-  sweep = {.mission = mission, .battles = battles, .seconds = battles * kSecondsABattle, .since = session.world.now()};
+  const int64_t seconds = role.vip < kSweepsAtOnce ? battles * kSecondsABattle : 0;
+  sweep = {.mission = mission, .battles = battles, .seconds = seconds, .since = session.world.now()};
   session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
 }
 
@@ -105,7 +106,8 @@ void endSweep(Session& session, Reader&) {
   Role& role = *session.role;
   StageSweep& sweep = role.state<StageSweep>();
   if (!sweep.mission) return session.refuse(Refusal::NotPossible);
-  const int64_t gone = int64_t{sweep.battles} * kSecondsABattle - sweep.left(world);
+  const int64_t left = role.vip < kSweepsAtOnce ? sweep.left(world) : 0;
+  const int64_t gone = int64_t{sweep.battles} * kSecondsABattle - left;
   const int64_t battles = std::clamp<int64_t>(gone / kSecondsABattle, 0, sweep.battles);
   Spoils spoils;
   for (int64_t i = 0; i < battles; ++i)

@@ -189,7 +189,6 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), 2);
   EXPECT_EQ(g_player.clockOffset, 300);
   EXPECT_EQ(g_shop.SilverPointCoolTime, 60);
-  EXPECT_EQ(g_campaign.EverySaoDangMin, 0);
   EXPECT_EQ(g_player.vitalityDone[99], 5);
   EXPECT_EQ(g_player.mainTasks[8].reached, 4u);
   EXPECT_EQ(g_player.stageSweep.missionId, 7);

@@ -79,6 +79,25 @@ TEST_F(Gear, LiesInABagThatGrowsAndOpens) {
   EXPECT_EQ(at<uint16_t>(reply, 13), 500) << "what was in them";
 }
 
+// Three pieces of a set give life, and the sword gives its wearer a tenth of its own damage on top.
+TEST_F(PeerTest, PiecesHelpEachOtherAndWhomTheySuit) {
+  const auto changes = folder_.path / "changes.json";
+  std::ofstream(changes) << R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}],
+    "equipment": [{"uid": 201, "id": 103, "wearer": 1}, {"uid": 202, "id": 203, "wearer": 1}, {"uid": 203, "id": 303}]})";
+  start("", 0, {"--prepare", changes});
+  Client game = enter("tour", "tour123");
+  game.expect(22, 1);
+  game.expect(5, 10);
+  const auto change = [&](uint16_t kind, uint16_t place, uint64_t piece) {
+    game.send(4, 1, Body().u16(kind).u16(place).u64(1).u64(piece));
+    return game.expect(5, 10);
+  };
+  const auto property = [](const std::string& all, size_t number) { return at<float>(all, 24 + 4 * number); };
+  const std::string whole = change(3, 3, 203), broken = change(2, 0xFFFF, 202), unarmed = change(1, 0xFFFF, 201);
+  EXPECT_NEAR(property(whole, 7) - property(broken, 7), 300, 0.01);
+  EXPECT_NEAR(property(broken, 9) - property(unarmed, 9), 38 * 1.1, 0.01);
+}
+
 // A divine sword takes in a divine shield, rises in rank with all that it has, and hands it on to another sword.
 TEST_F(PeerTest, DivinePiecesKeepWhatTheyHaveGained) {
   const auto changes = folder_.path / "changes.json";

@@ -290,8 +290,8 @@ void CBattleLayer::BuyFastBattleTimes() {
   if (offer.left <= 0) return tip(texts::noneLeft);
   if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send();
-  const auto* mission = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_player.battleLoop);
-  report("快速战斗", {{"missionName", mission ? mission->name : ""}});
+  const auto* chapter = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
+  report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});
   Data::g_Upward.reportPurchase("快速战斗", 1, offer.price);
 }
 

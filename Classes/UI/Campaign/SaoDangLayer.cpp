@@ -8,7 +8,6 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Campaign.h"
 
 namespace Halvorn {
 namespace {
@@ -20,13 +19,16 @@ constexpr uint32_t start = 1830, cancel = 941, claim = 1837, close = 667;
 constexpr uint32_t tooTired = 260, tooOften = 874, time = 798;
 }  // namespace texts
 
-int secondsABattle() { return 60 * std::max<int>(Data::g_campaign.EverySaoDangMin, 1); }
+// Minutes that each battle of a sweep takes.
+int everySaoDangMin() { return g_player.vipLevel <= 5 ? 3 : 0; }
 
 // Of the running sweep.
+uint32_t secondsLeft() { return everySaoDangMin() ? g_player.stageSweep.secondsLeft : 0; }
 int battlesDone() {
-  const auto& sweep = g_player.stageSweep;
-  const int left = (static_cast<int>(sweep.secondsLeft) + secondsABattle() - 1) / secondsABattle();
-  return std::clamp(sweep.battles - left, 0, +sweep.battles);
+  const int battles = g_player.stageSweep.battles;
+  if (secondsLeft() == 0) return battles;
+  const int aBattle = 60 * everySaoDangMin(), left = (static_cast<int>(secondsLeft()) + aBattle - 1) / aBattle;
+  return std::clamp(battles - left, 0, battles);
 }
 
 }  // namespace
@@ -49,20 +51,20 @@ CSaoDangLayer::CSaoDangLayer() : open_(g_pSaoDangLayer, this) {
 void CSaoDangLayer::Initialize(uint16_t mission) {
   becomePopup();
   mission_ = mission;
-  if (state() == State::Counting) count_ = g_player.stageSweep.battles;
+  if (state() != State::Choosing) count_ = g_player.stageSweep.battles;
   updateLayer();
 }
 
 CSaoDangLayer::State CSaoDangLayer::state() const {
   if (ended_) return State::Ended;
   if (g_player.stageSweep.missionId == 0) return State::Choosing;
-  return g_player.stageSweep.secondsLeft > 0 ? State::Counting : State::TimeUp;
+  return secondsLeft() > 0 ? State::Counting : State::TimeUp;
 }
 
 void CSaoDangLayer::updateLayer() {
   const State now = state();
   const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
-  const uint32_t left = g_player.stageSweep.secondsLeft;
+  const uint32_t left = secondsLeft();
   m_Name->setText(row ? row->name : "");
   m_Num->setText(now == State::Choosing ? formatText("%d", count_) : formatText("%d/%d", battlesDone(), count_));
   m_pTime->setText(now == State::Counting ? gameText(texts::time, left / 3600, left % 3600 / 60, left % 60) : "");
@@ -90,7 +92,7 @@ bool CSaoDangLayer::start() {
   const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
   if (row) g_player.stamina -= count_ * row->cost;
   g_player.stageSweep = {
-      .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * secondsABattle())};
+      .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * everySaoDangMin() * 60)};
   Game::g_RootScene->updateScreens();
   return true;
 }

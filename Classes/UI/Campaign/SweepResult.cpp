@@ -62,7 +62,7 @@ SweepResult stageSweep(const std::string& place, const SweepGain& gain) {
                     {texts::silver, formatText("%d", gain.silver)}};
   const auto& tables = *CGameDataManager::Instance;
   for (const auto& drop : std::exchange(g_player.sweepDrops, {})) {
-    const auto* practice = tables.heartPracticeData.GetHeartPracticeDataById(drop.id);
+    const auto* practice = tables.heartPracticeData.find(drop.id);
     const auto* item = practice ? nullptr : tables.itemBaseDataList.GetItemBaseByID(drop.id);
     if (practice) result.finds.push_back({{formatText("%s*%d", practice->name, +drop.count), colours::red}});
     if (item) result.finds.push_back({{formatText("%s*%d", item->name, +drop.count), equipColour(item->quality)}});

@@ -25,11 +25,11 @@ int64_t silverOfTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
 
 int64_t coolDownPrice() {
   const GameNet::MammonInfo god = Data::g_events.sMamonInfo;
+  const auto* vip = vipRow();
+  if (god.coolDownStep <= (vip ? vip->freeMammonStages : 0)) return 0;
   const auto* step =
       CGameDataManager::Instance->mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
-  const auto* vip = vipRow();
-  const bool isFree = god.coolDownStep <= (vip ? vip->freeMammonStages : 0);
-  return step && !isFree ? (int64_t{god.clears} + 1) * step->price : 0;
+  return step ? (int64_t{god.clears} + 1) * step->price : 0;
 }
 
 const _SRedPackData* redPackOf(const _MammonsBase* god) {

@@ -80,7 +80,7 @@ void CPlayerShengJiLayer::flash() {
 void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
   removeFromParent();
   const CGameDataManager& tables = *CGameDataManager::Instance;
-  const SFreshmanGuide* step = tables.freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
+  const SFreshmanGuide* step = tables.freshmanGuideData.find(g_guide.GuideId);
   if (step && step->active) g_AddGrayLayer();
   if (g_pGrayBackground) return;  // the guide leads somewhere else
   if (const FunctionOpen* function = tables.openFunctionData.getFreshFunctionInfo(g_player.level)) {
