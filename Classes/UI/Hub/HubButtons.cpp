@@ -314,6 +314,7 @@ const std::vector<HubButton>& hubButtons() {
        .parent = Hub,
        .place = {34, 374},
        .picture = "pic_red_pack_small",
+       .caption = 1949,
        .isShown = [] { return shownRedPacket(0) >= 0; }},
       {.name = "redPacket1",
        .handler = "OnBtn_Small_RedPack_Click",
@@ -321,6 +322,7 @@ const std::vector<HubButton>& hubButtons() {
        .parent = Covered,
        .place = {446, 502},
        .picture = "pic_red_pack",
+       .caption = 1949,
        .isShown = [] { return shownRedPacket(1) >= 0; }},
 
       // --- In the panels that pop out
