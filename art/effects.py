@@ -234,6 +234,10 @@ def appear(start, end, from_=(0, 0), to=(0, 0), grow=(1, 1), last=0):
             key(end, 0, to, (grow[1],) * 2, last)]
 
 
+# For air and water: strips of 12 points, drawn out over the whole screen.
+DRAWN_OUT = [key(at, grow=(50, 2), fade=fade) for at, fade in ((0, 0), (.06, 255), (.92, 255), (1, 0))]
+
+
 def verse(words, size=40):
     """A line of calligraphy, written from top to bottom."""
     return "".join(text(0, (i - len(words) / 2 + .8) * size * 1.12, size, c, "url(#bright)", width=5)
@@ -249,26 +253,47 @@ def first_scene():
     def mountains(seed, tone, height):
         return ('<svg x="-250" y="-120" width="500" height="190"><path transform="translate(0,120)" '
                 f'd="{ridge(500, 40, height, seed)}" fill="{tone}"/></svg>')
-    water = vertical("water", (0, "#2c2748"), (.4, "#15122a"), (1, "#000")) + box(-250, 0, 500, 180, "url(#water)")
-    moon = glow("#ffe9b4", 120) + disc(0, 0, 46, "#fdf0c8", "none")
-    boat = (path("M-46,0 Q0,14 50,-4 Q40,16 0,17 Q-34,16 -46,0Z", "#1a0f12", "#4a3430", 1.6)
-            + at(-8, 2, assembled(cast.hero(1, 0)), .5) + at(34, -30, scenery.lantern(.7)))
-    return showcase([(moon, (70, 190), appear(0, 1, (0, -40), (0, 20))),
-                     (mountains(3, "#2b2440", 110), (0, 40), appear(.02, 1, (-8, 0), (8, 0))),
-                     (mountains(8, "#1c1830", 70), (0, 10), appear(.04, 1, (8, 0), (-8, 0))),
-                     (water, (0, -48), appear(.04, 1)),
-                     (oval(0, 0, 60, 5, "#ffe9b4", .3), (70, -78), appear(.1, 1, (0, 0), (0, 0), (.8, 1.1))),
-                     (boat, (-60, -70), appear(.12, 1, (-110, 0), (90, 0))),
-                     (verse("山上有贼"), (150, 20), appear(.2, .96)), (verse("水上有雾"), (100, 0), appear(.34, .96)),
-                     (verse("人间有侠", 46), (-150, -10), appear(.52, .96))], 5.0)
+    sky = vertical("air", (0, "#070611"), (.45, "#15122b"), (1, "#4a3a62")) + box(-6, -125, 12, 250, "url(#air)")
+    water = (vertical("water", (0, "#4a3d66"), (.18, "#2a2347"), (.6, "#120f24"), (1, "#07060f"))
+             + box(-6, -100, 12, 200, "url(#water)"))
+    moon = glow("#ffe9b4", 130) + disc(0, 0, 50, "#fdf0c8", "none") + oval(-14, -12, 9, 6, "#ead9a4", .6) + oval(
+        16, 10, 12, 8, "#ead9a4", .5)
+    ripples = "".join(oval(dx, dy, rx, 2.6, "#ffe9b4", tone) for dx, dy, rx, tone in (
+        (0, 0, 62, .42), (6, 11, 48, .36), (-8, 23, 54, .3), (5, 37, 38, .26), (-4, 53, 44, .2), (7, 72, 28, .16),
+        (-3, 94, 32, .12)))
+    boat = (oval(0, 20, 62, 6, "#05040b", .55)
+            + path("M-46,0 Q0,14 50,-4 Q40,16 0,17 Q-34,16 -46,0Z", "#1a0f12", "#6a4a3c", 1.6)
+            + at(-8, 2, assembled(cast.hero(1, 0)), .5) + at(34, -30, scenery.lantern(.7))
+            + oval(36, 25, 20, 3, "#ff9a4a", .4))
+    reeds = "".join(line(f"M{x},40 Q{x + lean * .2},{-high * .5} {x + lean},{-high}", "#08060d", 2.6)
+                    + at(x + lean, -high, oval(0, 8, 3, 11, "#08060d"), turn=lean * .5)
+                    for x, high, lean in ((120, 70, 14), (136, 96, 20), (150, 62, -10), (166, 112, 16), (182, 84, 24),
+                                          (198, 124, 12), (214, 76, -14), (230, 100, 10)))
+    shore = (path("M-270,-34 Q-200,-58 -130,-20 Q-40,22 60,14 Q170,4 270,-16 V70 H-270Z", "#08060d", "none")
+             + at(-196, -30, scenery.pine(230, 3, "#08060d")) + reeds)
+    return showcase([(sky, (0, 195), DRAWN_OUT),
+                     (at(-240, -280, scenery.stars(480, 280, 70)), (0, 120), appear(.02, 1)),
+                     (moon, (60, 215), appear(0, 1, (0, -40), (0, 20))),
+                     (mountains(3, "#2c2446", 110), (0, 40), appear(.02, 1, (-8, 0), (8, 0))),
+                     (mountains(8, "#1d1832", 70), (0, 10), appear(.04, 1, (8, 0), (-8, 0))),
+                     (water, (0, -248), DRAWN_OUT),
+                     (glow("#b9a6d6", 230, .07), (0, -46), appear(.06, 1, (-30, 0), (30, 0))),
+                     (ripples, (60, -70), appear(.1, 1, (0, 0), (0, 0), (.85, 1.1))),
+                     (at(0, 0, boat, 1.5), (-60, -150), appear(.12, 1, (-110, 0), (70, 0))),
+                     (shore, (0, -356), appear(.04, 1, (14, 0), (-14, 0))),
+                     (verse("山上有贼"), (170, 70), appear(.2, .96)), (verse("水上有雾"), (118, 48), appear(.34, .96)),
+                     (verse("人间有侠", 46), (-160, 40), appear(.52, .96))], 5.0)
 
 
 def second_scene():
     """The three who could be the player step out of the dark, and the name of the game."""
     rays = "".join(f'<path d="M0,0 L-17,-230 H17Z" transform="rotate({i * 30})" fill="#ffb65c" opacity=".16"/>'
                    for i in range(12))
-    people = [(rays, (0, 60), [key(0, fade=0), key(.3, 20, fade=0), key(.5, 40, (0, 0), (1.2, 1.2), 255),
-                               key(.93, 80, (0, 0), (1.3, 1.3), 255), key(1, 84, fade=0)])]
+    dusk = vertical("dusk", (0, "#0d0710"), (.45, "#4a2026"), (.72, "#2a1218"), (1, "#0a0508")) + box(
+        -6, -210, 12, 420, "url(#dusk)")
+    people = [(dusk, (0, 0), DRAWN_OUT),
+              (rays, (0, 60), [key(0, fade=0), key(.3, 20, fade=0), key(.5, 40, (0, 0), (2.1, 2.1), 255),
+                               key(.93, 80, (0, 0), (2.3, 2.3), 255), key(1, 84, (0, 0), (2.3, 2.3), 0)])]
     for i, (kind, x) in enumerate(((2, -132), (3, 132), (1, 0))):
         figure = assembled(cast.hero(kind, 2))
         people.append((glow(("#ff7a48", "#f6a3c4", "#7ac0ff")[i], 84), (x, 20 if kind == 1 else -20),

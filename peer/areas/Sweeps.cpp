@@ -1,5 +1,6 @@
 // Battles that nobody watches: many at once, a mission over and over, and those of the time away from the game.
 #include <algorithm>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -136,7 +137,12 @@ void welcomeBack(Session& session) {
   const Spoils spoils = fightOn(session, chapter, battles);
   sendGains(session, spoils.things);
   report(session, spoils);
+  // Clients tell of them as battles of the chapter that they have heard of last.
+  const int opened = std::exchange(role.chapter, chapter);
+  sendChapter(session);
   sendResult(session, spoils, seconds, battles);
+  role.chapter = opened;
+  sendChapter(session);
 }
 
 void describe(const World& world, const Role& role, Record& record) {

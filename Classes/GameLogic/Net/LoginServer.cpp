@@ -63,7 +63,7 @@ void readKnownAccounts(Net::Reader& in) {
     }
   }
   if (count > 0) g_bFirstLogin = false;
-  Data::g_lastLoginServerNum = static_cast<uint8_t>(std::min(count, 255u));
+  Data::g_lastLoginServerNum = static_cast<uint8_t>(std::min<size_t>(lastLoginInfo.size(), 255));
 }
 
 void Recv_NLL_Server_List(Net::Reader& in) {

@@ -35,8 +35,14 @@ struct HubButton {
   void (*open)() = nullptr;  // for what takes more than opening it
 
   // For buttons that are not in a layout.
-  enum Parent { Layout, Hub, Across, Upwards } parent = Layout;  // the last two are the pop-out panels
-  engine::Point place = {};                                      // of its middle
+  enum Parent {
+    Layout,
+    Hub,
+    Covered,  // on the hub, where an open panel lies above it
+    Across,   // these two are the panels that pop out
+    Upwards
+  } parent = Layout;
+  engine::Point place = {};  // of its middle
   const char* picture = nullptr;
   const char* dark = nullptr;  // the picture as long as it is not bright
   Gate bright = {};

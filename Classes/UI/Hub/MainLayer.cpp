@@ -97,8 +97,8 @@ void CMainLayer::addButton(const HubButton& button) {
   node->setName(button.name);
   node->setPosition(button.place);
   node->onClick(resolveHandler(button.handler));
-  (button.parent == HubButton::Hub ? this : (button.parent == HubButton::Across ? across_ : upwards_).get())
-      ->addChild(node);
+  engine::Node* const panel = button.parent == HubButton::Across ? across_.get() : upwards_.get();
+  (isFolded(button) ? panel : this)->addChild(node);
   if (!button.caption) return;
   const auto caption = engine::Label::create(GameString(button.caption), "Song Bold", 15);
   caption->setColor(kCaption);
@@ -109,6 +109,9 @@ void CMainLayer::addButton(const HubButton& button) {
 
 void CMainLayer::updateLayer() {
   updateHubButtons(*this);
+  for (const HubButton& button : hubButtons()) {
+    if (panelsOpen_ && button.parent == HubButton::Covered) setShown(engine::Ref(find(button.name)), false);
+  }
   // What a closed panel has to say, the toggle says for it.
   const auto waits = [this](const HubButton& button) {
     const engine::Node* node = isFolded(button) ? find(button.name) : nullptr;

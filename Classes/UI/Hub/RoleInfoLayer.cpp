@@ -50,6 +50,7 @@ void CRoleInfoLayer::updateLayer() {
   m_NowExpPic->setScaleX(std::min(part, 1.0f));
   m_SilverValue->setText(formatText("%u", player.silver));
   m_YuanBaoValue->setText(formatText("%u", player.ingots));
+  m_VipLevel->setText(formatText("VIP%d", +player.vipLevel));
   m_pSpriteVip->setPicture(formatText("texture/picture/pic_name_%d.png", std::min<int>(player.vipLevel, kHighestVip)));
 }
 

@@ -23,6 +23,7 @@ class CRoleInfoLayer : public PlayerCard {
   Part<engine::Label> m_LevelValueNew{this, "m_LevelValueNew"};
   Part<engine::Label> m_ExpText{this, "m_ExpText"};
   Part<engine::Sprite> m_NowExpPic{this, "m_NowExpPic"};
+  Part<engine::Label> m_VipLevel{this, "m_VipLevel"};
   Part<engine::Sprite> m_pSpriteVip{this, "m_pSpriteVip"};
   Part<engine::Label> m_SilverValue{this, "m_SilverValue"};
   Part<engine::Label> m_YuanBaoValue{this, "m_YuanBaoValue"};
