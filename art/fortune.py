@@ -43,9 +43,16 @@ def shrine():
              + line("M48,528 H432", GOLD, 3) + line("M66,474 H414", GOLD, 2))
     candles = "".join(box(x - 7, 424, 14, 48, "url(#bone)", 2, INK, 2) + at(x, 414, symbols.flame(), .5)
                       + oval(x, 412, 40, 40, "url(#lamp)", .8) for x in (88, 392))
+    carpet = (path("M134,550 H346 L428,800 H52Z", "#8e2a1c", INK, 3) + line("M146,550 L70,800 M334,550 L410,800", GOLD, 4)
+              + "".join(at(240, y, f'<g transform="scale({size},{size * .5:.2f})">' + disc(0, 0, 40, "none", "#c8603a", 5)
+                           + disc(0, 0, 24, "none", "#c8603a", 4) + "</g>") for y, size in ((636, 1.3), (742, 1.8))))
+    offerings = "".join(oval(x, 628, 96, 84, "url(#lamp)", .7) + oval(x, 668, 48, 10, INK, .4)
+                        + path(f"M{x - 30},620 H{x + 30} L{x + 20},650 H{x - 20}Z", "url(#gold)", INK, 3)
+                        + line(f"M{x - 18},650 L{x - 26},670 M{x + 18},650 L{x + 26},670", INK, 6)
+                        + at(x, 600, symbols.flame(), .9) + at(x, 746, symbols.ingots(), 1.1) for x in (44, 436))
     return room([pillar(34), pillar(446), at(100, 96, lantern(1.3)), at(380, 96, lantern(1.3)),
-                 oval(240, 330, 210, 200, "url(#lamp)", .75)], ("#4a1a14", "#a8482c"), ("#6a2c1c", "#1a0b09"),
-                front=at(240, 478, god(), 1.02) + altar + candles + at(130, 470, symbols.ingots(), .9)
+                 oval(240, 330, 210, 200, "url(#lamp)", .75)], ("#4a1a14", "#a8482c"), ("#6a2c1c", "#3a1810"),
+                front=oval(240, 690, 260, 150, "url(#lamp)", .5) + carpet + offerings + at(240, 478, god(), 1.02) + altar + candles + at(130, 470, symbols.ingots(), .9)
                 + at(350, 470, symbols.ingots(), .9))
 
 

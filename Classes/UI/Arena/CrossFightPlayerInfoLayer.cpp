@@ -17,10 +17,13 @@ constexpr uint32_t kFrom = 1534;
 }  // namespace
 
 CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
-  onClick("OnBtn_Touch_Click", [this](engine::Node*) {
-    click();
-    End();
-  });
+  // Nobody misses the fight because he has closed the card.
+  for (const char* button : {"OnBtn_Touch_Click", "OnBtn_Close_Click"}) {
+    onClick(button, [this](engine::Node*) {
+      click();
+      End();
+    });
+  }
 }
 
 void CCrossFightPlayerInfoLayer::onEnter() {

@@ -31,7 +31,7 @@ constexpr int kUsualInterval = 40;    // seconds, when neither story nor chapter
 constexpr int kHeadstonesGo = 2;      // seconds before the next battle
 
 namespace texts {
-constexpr uint32_t nextBattle = 1079, noneLeft = 695, fastFight = 696, noIngots = 303;
+constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303;
 }
 
 // The server's seconds, whatever the player does to the clock of the phone.
@@ -231,6 +231,11 @@ void CBattleLayer::InitializeBattaleInfo() {
   playback_.start(Data::g_BattleData, teams.left, teams.right, teams.leftIsFirst, std::exchange(firstBattle_, false));
   field_->enter(playback_);
   showTitle();
+  if (against_.guided) {  // nobody has asked for it, so the title is still that of the chapter
+    setText(m_lbTitle, texts::arena);
+    showLevels(nullptr);
+    nodeBossTitle->setVisible(false);
+  }
   tellEncounter();
 }
 

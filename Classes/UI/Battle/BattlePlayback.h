@@ -13,6 +13,7 @@ namespace Halvorn {
 enum class Side { Left, Right };  // the player's team is always on the left
 
 constexpr int kFightersOnASide = 8;
+constexpr float kHighestHead = 575;  // on the field; name and bars above it would run into the buttons of the page
 
 struct FighterId {
   Side side;
@@ -25,14 +26,15 @@ struct Fighter {
   bool present = false;
   std::string name;
   int level = 0;
-  int heroId = 0;         // 0 for a monster
-  int icon = 0;           // of the hero, or model of the monster
-  int reincarnation = 0;  // of a lead hero
-  int attackKind = 4;     // picks the sentences of plain attacks: a hero's race, or 4 for those that suit all
-  float height = 100;     // of the figure, under its name
-  engine::Point home;     // where it stands
-  bool leaps = true;      // a plain attack goes to its target
-  engine::Point landing;  // distance to the target there
+  int heroId = 0;          // 0 for a monster
+  int icon = 0;            // of the hero, or model of the monster
+  int reincarnation = 0;   // of a lead hero
+  int attackKind = 4;      // picks the sentences of plain attacks: a hero's race, or 4 for those that suit all
+  float height = 100;      // of the figure, under its name
+  engine::Point home;      // where it stands
+  bool isCrowded = false;  // friends stand all around it
+  bool leaps = true;       // a plain attack goes to its target
+  engine::Point landing;   // distance to the target there
   std::string attackAnimation = "attack";
   std::array<uint16_t, Data::kHeroSkills> skills{};
 

@@ -1,5 +1,7 @@
 #include "Classes/UI/Battle/BattleTeams.h"
 
+#include <algorithm>
+
 #include "Classes/Base/RolesAnimations.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -14,12 +16,14 @@ namespace {
 using Data::g_BattleData;
 using Data::g_player;
 
-// The places 0 to 2 stand in front, the others behind them, where they can be seen.
-engine::Point homeOf(Side side, size_t place) {
-  constexpr float kHeights[kFightersOnASide] = {313, 460, 208, 363, 452, 273, 192, 408};
-  constexpr float kLeft = 124, kRight = 378, kBehind = 70;
-  const float behind = place < 3 ? 0 : kBehind;
-  return {side == Side::Left ? kLeft - behind : kRight + behind, kHeights[place]};
+// The first three stand in a line. The others fill the gaps before and behind it, so that all names can be read.
+// Tall ones stand a little lower where their heads would be too high.
+engine::Point homeOf(Side side, size_t place, float height) {
+  constexpr float kMiddle = 251, kLine = 127, kStep = 74;
+  constexpr engine::Point kPlaces[kFightersOnASide] = {{0, 313},      {0, 460},     {0, 208},     {-kStep, 244},
+                                                       {-kStep, 388}, {kStep, 264}, {kStep, 402}, {-kStep, 500}};
+  const float ahead = kPlaces[place].x - kLine;
+  return {kMiddle + (side == Side::Left ? ahead : -ahead), std::min(kPlaces[place].y, kHighestHead - height)};
 }
 
 Fighter heroOf(const SHeroBaseData& base, int level, const std::string& name) {
@@ -99,6 +103,7 @@ bool isStrongerThan(int64_t battleValue) { return battleValue == -1 || g_player.
 // The record lists the player's numbers first, whichever slots the teams have.
 void takeNumbers(Team& team, Side side) {
   const bool boss = side == Side::Right && Data::g_battle.mPVPorPVE == 1 && g_BattleData.isBoss();
+  const bool crowded = std::ranges::count(team, true, &Fighter::present) > 3;
   for (size_t place = 0; place < team.size(); ++place) {
     Fighter& fighter = team[place];
     const size_t slot = side == Side::Left ? place : kFightersOnASide + place;
@@ -108,7 +113,8 @@ void takeNumbers(Team& team, Side side) {
     fighter.energyGain = g_BattleData.maxEnergy[slot];
     // The boss stands where the first of its team would.
     const size_t first = boss ? Data::CBattleData::kBossPlace : 0;
-    fighter.home = homeOf(side, (place + team.size() - first) % team.size());
+    fighter.home = homeOf(side, (place + team.size() - first) % team.size(), fighter.height);
+    fighter.isCrowded = crowded;
   }
 }
 
@@ -118,7 +124,7 @@ Team readOwnTeam() {
   Team team = lineup();
   for (size_t place = 0; place < team.size(); ++place) {
     team[place].life = team[place].maxLife = 1;
-    team[place].home = homeOf(Side::Left, place);
+    team[place].home = homeOf(Side::Left, place, team[place].height);
   }
   return team;
 }

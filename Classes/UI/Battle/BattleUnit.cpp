@@ -49,9 +49,7 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Helvetica", 15);
   name->setColor(left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
   name->setOutline({0, 0, 0}, 1);
-  // Whoever stands at the edge keeps its whole name on the screen.
-  const float room = name->size().width / 2 + 4, width = engine::director().view().design().width;
-  name->setPosition(std::clamp(fighter.home.x, room, width - room) - fighter.home.x, 24);
+  name->setPosition(keptOnScreen(name->size().width), 24);
   overhead_->addChild(name);
   life_ = makeBar("texture/picture/progress_tili_battle_1.png", 8);
   if (isLead()) {
@@ -68,12 +66,19 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   addChild(numbers_, 8);
 }
 
+// How far from the middle something so wide hangs: whoever stands at the edge keeps the whole of it on the screen.
+float BattleUnit::keptOnScreen(float width) const {
+  const float room = width / 2 + 4, screen = engine::director().view().design().width;
+  return std::clamp(fighter_.home.x, room, screen - room) - fighter_.home.x;
+}
+
 engine::Ref<engine::ProgressBar> BattleUnit::makeBar(const char* picture, float y) {
   const auto ground = engine::Sprite::create("texture/picture/progress_bg_battle.png");
   const auto bar = engine::ProgressBar::create(picture);
   if (!ground || !bar) return nullptr;
-  ground->setPosition(0, y);
-  bar->setPosition(0, y);
+  const float x = keptOnScreen(ground->size().width);
+  ground->setPosition(x, y);
+  bar->setPosition(x, y);
   bar->setPercent(100);
   overhead_->addChild(ground);
   overhead_->addChild(bar);
@@ -88,10 +93,10 @@ void BattleUnit::onEnter() {
 // Name and bars keep over the head, however high the figure leaps, but below the buttons of the page: where there is no
 // room for them, they are gone for the moment.
 void BattleUnit::update(float) {
-  constexpr float kHighest = 575, kLeap = 10;
+  constexpr float kLeap = 10;
   if (flames_) flames_->setPosition(position());
   if (!figure_ || dead_) return;
-  const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighest - position().y;
+  const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighestHead - position().y;
   // In the middle of the field they keep clear of the friends' behind, and beside a target of the target's own.
   const float way = std::abs(position().x - fighter_.home.x);
   const float ahead = std::max(std::min(0.28f * way, 65 - 0.62f * way), -34.0f);
@@ -214,9 +219,11 @@ void BattleUnit::pop(const char* name, const engine::Ref<engine::Node>& number) 
   if (!number) return;
   constexpr float kLargest = 1.3f, kRest = 0.8f, kHead = 36, kRoom = 100;
   const float screen = engine::director().view().design().width, half = number->size().width * kNumberSize / 2;
-  // Behind the head, where no attacker stands; in front where the screen ends behind it. All of it can be read.
+  // Behind the head, where no attacker stands; in front where the screen ends behind it; on it where friends are all
+  // around. All of it can be read.
   const bool left = who_.side == Side::Left, tight = (left ? fighter_.home.x : screen - fighter_.home.x) < kRoom;
-  const float beside = kHead + half * kRest, wanted = fighter_.home.x + (left == tight ? beside : -beside);
+  const float beside = fighter_.isCrowded ? 0 : kHead + half * kRest;
+  const float wanted = fighter_.home.x + (left == tight ? beside : -beside);
   const float x = std::clamp(wanted, half * kLargest, std::max(half * kLargest, screen - half * kLargest));
   number->setName(name);
   number->setPosition((x - fighter_.home.x) / kNumberSize, 18 * static_cast<float>(numbers_->children().size()));

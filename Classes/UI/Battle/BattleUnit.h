@@ -40,6 +40,7 @@ class BattleUnit : public engine::Node {
 
  private:
   void leaveTheLiving();
+  float keptOnScreen(float width) const;
   engine::Ref<engine::ProgressBar> makeBar(const char* picture, float y);
   bool isLead() const { return who_ == FighterId{Side::Left, 0}; }
 

@@ -90,13 +90,19 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
     row->onUse([this, uid] { practise(uid); });
   } else {
     row->showButton(texts::convert, HeartMethods::worth(*method));
-    row->onUse([uid] {
-      if (busy()) return;
-      click();
-      GameNet::Send_NGL_EatSoulMethod(uid);
-    });
+    row->onUse([this, uid] { convert(uid); });
   }
   return row;
+}
+
+// The next method takes the place of this one: the second tap of a hasty finger is not meant for it.
+void HeartMethodListLayer::convert(uint64_t method) {
+  constexpr float kHaste = 0.7f;
+  if (busy() || isConverting_) return;
+  click();
+  isConverting_ = true;
+  scheduleOnce("converted", kHaste, [this](float) { isConverting_ = false; });
+  GameNet::Send_NGL_EatSoulMethod(method);
 }
 
 void HeartMethodListLayer::practise(uint64_t method) {

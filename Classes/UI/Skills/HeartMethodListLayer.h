@@ -44,8 +44,10 @@ class HeartMethodListLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> makeRow(int index);
   void practise(uint64_t method);
+  void convert(uint64_t method);
 
   HeartPlace place_;
+  bool isConverting_ = false;
   std::vector<uint64_t> methods_;
   engine::Ref<RowList> rows_;
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};

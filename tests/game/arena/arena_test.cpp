@@ -208,6 +208,12 @@ TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {
   run(5.1f);
   EXPECT_EQ(page(), Page::Battle);
   EXPECT_FALSE(g_pCrossRealmLayer);
+
+  Data::g_battle.CrossFightId = -1;
+  receiveSeason({});
+  receiveOpponent(12);
+  tap("btnClose");
+  EXPECT_EQ(page(), Page::Battle);
 }
 
 TEST_F(SeasonTest, ShowsWhatCameOfTheFights) {
