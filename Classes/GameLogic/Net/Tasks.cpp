@@ -10,6 +10,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
@@ -81,7 +82,8 @@ void beginDay() {
   g_player.dailyVipAward = 0;
   ++g_player.newServerAwardValue;
   g_player.moneyTreeShakes = 0;
-  g_player.staminaBought = g_player.energyBought = 0;
+  g_player.staminaBought = g_player.energyBought = g_player.bossAttemptsBought = 0;
+  Data::DreamlandRun::beginDay();
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   Game::g_RootScene->updateScreens();
