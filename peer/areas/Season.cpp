@@ -180,14 +180,12 @@ void fightRival(Session& session) {
   sendUnits(session, {&duel.own, &duel.rival});
   sendRecord(session, duel);
 
-  role.forgePoints += duel.isWon() ? 10 : 4;
   count(world, role, season, duel.isWon());
   season.fights.insert(season.fights.begin(), {rival.name, duel.isWon()});
   season.fights.resize(std::min(season.fights.size(), kRemembered));
   chooseRival(world, role, season);
   giveLevelRewards(session, season);
   sendMoney(session);
-  sendPoints(session);
 }
 
 void fight(Session& session, Reader& request) { request.u8() == 0 ? announce(session) : fightRival(session); }
