@@ -222,7 +222,7 @@ void sellGoods(Session& session, Reader& request) {
   Offer* offer = number > 0 && number <= season.goods.size() ? &season.goods[number - 1u] : nullptr;
   Deal deal(session);
   deal.needs(offer && offer->id == request.u32() && offer->stock > 0, Refusal::NotPossible);
-  deal.needs(offer && season.points >= offer->price, Refusal::TooFewPoints);
+  deal.needs(offer && season.points >= offer->price, Refusal::TooFewPoints).withoutStats();
   if (offer) deal.gives({static_cast<Thing::Kind>(offer->kind), offer->id, 1});
   if (!deal.done()) return;
   season.points -= offer->price;
