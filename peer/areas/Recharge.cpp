@@ -141,13 +141,8 @@ void buyVipGift(Session& session, Reader& request) {
   recharges.vipGifts |= 1u << level;
   Body reply;
   reply.u8(static_cast<uint8_t>(level)).u8(static_cast<uint8_t>(deal.gains().size()));
-  for (const Gain& gain : deal.gains()) {
-    reply.raw(reward(gain).bytes());
-    if (gain.thing.kind != Thing::Equipment) continue;
-    for (const int32_t stat : gain.stats)
-      reply.i32(stat);
-    reply.u32(0);  // holes for gems
-  }
+  for (const Gain& gain : deal.gains())
+    reply.raw(rewardWithStats(gain).bytes());
   session.send(2, 44, reply);
   deal.reportMoney();
 }

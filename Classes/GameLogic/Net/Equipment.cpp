@@ -222,7 +222,6 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   const uint64_t old = in.U64();
   CEquip* next = made ? g_player.Put(std::move(made)) : nullptr;
   if (next) {
-    next->ResetSortValue();
     const CEquip* piece = g_player.GetEquip(old);
     if (piece && piece->GetOwner()) piece->GetOwner()->SetEquip(*next, true);
     g_player.DestoryAssignItem(old, Data::EType::Equip);
@@ -461,11 +460,8 @@ void takeForged(const ForgedPiece& forged) {
   CEquip::Stats stats;
   std::memcpy(stats.data(), forged.stats, sizeof forged.stats);  // packed, so not aligned
   g_player.UpdatePlayerItemInfo(forged.uid, static_cast<uint16_t>(forged.id), kPiece, 1, &stats, forged.holes);
-  if (CEquip* piece = g_player.GetEquip(forged.uid)) {
-    piece->ResetSortValue();
-    Game::g_RootScene->UpdateBlink(*piece);
+  if (const CEquip* piece = g_player.GetEquip(forged.uid))
     ShowSystemTips(formatText("%s Lv%d %s", GameString(kGained), piece->GetLevelLimit(), piece->GetItemName()));
-  }
   Game::g_RootScene->updateScreens();
 }
 
