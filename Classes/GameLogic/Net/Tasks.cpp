@@ -17,6 +17,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/United.h"
 #include "Classes/UI/Hub/RoleInfoLayer.h"
 #include "engine/Device.h"
 
@@ -84,6 +85,7 @@ void beginDay() {
   g_player.moneyTreeShakes = 0;
   g_player.staminaBought = g_player.energyBought = g_player.bossAttemptsBought = 0;
   Data::DreamlandRun::beginDay();
+  Data::g_united.beginDay();
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   Game::g_RootScene->updateScreens();
