@@ -55,6 +55,11 @@ Deal& Deal::gives(const Thing& thing) {
   return *this;
 }
 
+Deal& Deal::withoutStats() {
+  hasStats_ = false;
+  return *this;
+}
+
 bool Deal::done() {
   for (const Thing& price : prices_)
     needs(has(price), missing(price.kind));
@@ -75,6 +80,10 @@ bool Deal::done() {
     take(uid);
   for (const Thing& thing : goods_)
     give(session_.world, *session_.role, thing, gains_);
+  for (Gain& gain : gains_) {
+    if (!hasStats_ && gain.thing.kind == Thing::Equipment)
+      find(session_.role->equipment, gain.uid)->stats = gain.stats = {};
+  }
   return true;
 }
 

@@ -23,6 +23,7 @@ class Deal {
   Deal& takes(const Thing& price);  // items or money
   Deal& takes(uint64_t uid);        // a hero outside the lineup, a skill or a piece of equipment
   Deal& gives(const Thing& thing);
+  Deal& withoutStats();  // equipment comes plain, since the reply has no room for its stats
 
   bool done();
   // Tells the client what is gone (2/13), what has come (2/16), and then what money is left (2/15). Whether this goes
@@ -51,6 +52,7 @@ class Deal {
   std::vector<Thing> prices_;
   std::vector<uint64_t> objects_;
   std::vector<Thing> goods_;
+  bool hasStats_ = true;
   std::vector<Loss> losses_;
   std::vector<Gain> gains_;
 };

@@ -90,6 +90,8 @@ Duel fightDuel(World& world, const Role& player, const Role& rival, size_t heroe
 void sendRecord(Session& session, const Duel& duel) {
   constexpr uint8_t kAgainstPlayer = 2;
   sendRecord(session, duel.record, Body().u8(kAgainstPlayer).zeros(4 + 16));
+  session.role->forgePoints += duel.isWon() ? 10 : 4;
+  sendPoints(session);
 }
 
 }  // namespace peer

@@ -28,6 +28,6 @@ struct Duel {
   bool isWon() const { return record.stars > 0; }
 };
 Duel fightDuel(World& world, const Role& player, const Role& rival, size_t heroes = 8);
-void sendRecord(Session& session, const Duel& duel);
+void sendRecord(Session& session, const Duel& duel);  // and gives the points that every duel brings
 
 }  // namespace peer

@@ -91,6 +91,7 @@ void EventDungeons::reset(size_t dungeon) const {
 
 int DreamlandRun::won() { return g_player.dreamlandStage & 0xFF; }
 int DreamlandRun::ended() { return g_player.dreamlandStage >> 8; }
+void DreamlandRun::beginDay() { g_player.dreamlandStage = static_cast<uint16_t>(won()); }
 void DreamlandRun::win() { ++g_player.dreamlandStage; }
 void DreamlandRun::end() {
   g_player.dreamlandPower = 0;

@@ -54,9 +54,10 @@ class EventDungeons {
 struct DreamlandRun {
   static constexpr int kRuns = 2, kStages = 100;
   static int won();    // stages of this run
-  static int ended();  // runs
+  static int ended();  // runs, today
   static void win();
-  static void end();  // what the run has brought is gone
+  static void end();       // what the run has brought is gone
+  static void beginDay();  // the run goes on
 };
 
 }  // namespace Halvorn::Data

@@ -65,6 +65,11 @@ GameNet::_t_sociaty_player_copy* CUnited::getPlayerUChapter(uint32_t chapter) {
   return nullptr;
 }
 
+void CUnited::beginDay() {
+  for (auto& chapter : playerChapters_)
+    chapter.attempts = 0;
+}
+
 void CUnited::refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& team) {
   GameNet::_SCConvoyTeamInfo* known = getConvoyTeamById(team.id);
   if (!known) known = &teams_.emplace_back();

@@ -51,6 +51,7 @@ class CUnited : public UnitedInfo {
   void addPlayerUChapter(const GameNet::_t_sociaty_player_copy& chapter) { playerChapters_.push_back(chapter); }
   GameNet::_t_sociaty_player_copy* getPlayerUChapter(uint32_t chapter);
   void ClearPlayerUChapters() { playerChapters_.clear(); }
+  void beginDay();  // the player can fight all bosses again
 
   // The escorts under way.
   void refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& team);

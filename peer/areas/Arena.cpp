@@ -115,7 +115,6 @@ void challenge(Session& session, Reader& request) {
   role.lastBattle = world.now();
   role.did(Deed::ArenaFight);
   const Duel duel = fightDuel(world, role, *rival);
-  role.forgePoints += duel.isWon() ? 10 : 4;
   if (duel.isWon() && theirs < own) {
     role.state<Arena>().rank = theirs;
     if (other) other->state<Arena>().rank = own;
@@ -128,7 +127,6 @@ void challenge(Session& session, Reader& request) {
   sendUnits(session, {&duel.own});
   session.send(10, 6, rankRecord(world, *rival, theirs));
   sendRecord(session, duel);
-  sendPoints(session);
 }
 
 void buyAttempts(Session& session, Reader& request) {

@@ -27,7 +27,7 @@ void redeem(Session& session, Reader& request) {
   const auto gift = kGifts.find(code);
   Deal deal(session);
   deal.needs(gift != kGifts.end(), Refusal::CodeUnknown);
-  deal.needs(std::ranges::find(used, code) == used.end(), Refusal::CodeUsed);
+  deal.needs(std::ranges::find(used, code) == used.end(), Refusal::CodeUsed).withoutStats();
   if (gift != kGifts.end()) {
     for (const Thing& thing : gift->second)
       deal.gives(thing);

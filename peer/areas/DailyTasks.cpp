@@ -55,7 +55,7 @@ void claimDailyTask(Session& session, Reader& request) {
   const Row& row = tasks[task];
   Deal deal(session);
   deal.needs(tasks.has(task) && timesDone(role, task) >= row.number(3), Refusal::NotPossible);
-  deal.needs(!isClaimed(role, task), Refusal::DoneForToday).gives(thingAt(row, 5));
+  deal.needs(!isClaimed(role, task), Refusal::DoneForToday).gives(thingAt(row, 5)).withoutStats();
   if (!deal.done()) return;
   role.state<Tasks>().claimed.push_back(task);
   deal.reportMoney();
@@ -82,7 +82,7 @@ void openChest(Session& session, Reader& request) {
   const uint64_t mark = uint64_t{1} << (std::max(row.number(1) / 10, 1) - 1);
   Deal deal(session);
   deal.needs(chests.has(chest) && vitality(session.world, role) >= row.number(1), Refusal::NotPossible);
-  deal.needs(!(opened & mark), Refusal::DoneForToday);
+  deal.needs(!(opened & mark), Refusal::DoneForToday).withoutStats();
   for (size_t column = 2; column < 17; column += 3)
     if (const Thing thing = thingAt(row, column); thing.kind != Thing::Nothing) deal.gives(thing);
   if (!deal.done()) return;

@@ -61,7 +61,7 @@ void takeThings(Session& session, Reader& request) {
   std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
   const auto mail = std::ranges::find(mails, request.u32(), &Mail::id);
   Deal deal(session);
-  deal.needs(mail != mails.end() && !mail->taken, Refusal::NotPossible);
+  deal.needs(mail != mails.end() && !mail->taken, Refusal::NotPossible).withoutStats();
   if (mail != mails.end()) {
     for (const Thing& thing : mail->things)
       deal.gives(thing);

@@ -141,13 +141,8 @@ void buyVipGift(Session& session, Reader& request) {
   recharges.vipGifts |= 1u << level;
   Body reply;
   reply.u8(static_cast<uint8_t>(level)).u8(static_cast<uint8_t>(deal.gains().size()));
-  for (const Gain& gain : deal.gains()) {
-    reply.raw(reward(gain).bytes());
-    if (gain.thing.kind != Thing::Equipment) continue;
-    for (const int32_t stat : gain.stats)
-      reply.i32(stat);
-    reply.u32(0);  // holes for gems
-  }
+  for (const Gain& gain : deal.gains())
+    reply.raw(rewardWithStats(gain).bytes());
   session.send(2, 44, reply);
   deal.reportMoney();
 }
@@ -160,7 +155,7 @@ void takeRechargeGift(Session& session, Reader& request) {
   const Row& gift = gifts.at(tier);
   int& taken = recharges.giftsTaken[tier];
   Deal deal(session);
-  deal.needs(taken < std::min(recharges.giftsAllowed[tier], gift.number(20)), Refusal::NotPossible);
+  deal.needs(taken < std::min(recharges.giftsAllowed[tier], gift.number(20)), Refusal::NotPossible).withoutStats();
   for (size_t column = 2; column < 20; column += 3)
     if (gift.number(column)) deal.gives(thingAt(gift, column));
   if (!deal.done()) return;
@@ -180,7 +175,7 @@ void takeFirstGift(Session& session, Reader&) {
   bool& taken = role.state<Recharges>().firstGift;
   const Row& gift = session.world.tables["firstchargegift"].back();
   Deal deal(session);
-  deal.needs(role.recharged > 0 && !taken, Refusal::NotPossible);
+  deal.needs(role.recharged > 0 && !taken, Refusal::NotPossible).withoutStats();
   for (size_t column = 0; column < 3 * kPlaces; column += 3)
     if (gift.number(column)) deal.gives(thingAt(gift, column));
   if (!deal.done()) return;

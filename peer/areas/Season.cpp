@@ -180,14 +180,12 @@ void fightRival(Session& session) {
   sendUnits(session, {&duel.own, &duel.rival});
   sendRecord(session, duel);
 
-  role.forgePoints += duel.isWon() ? 10 : 4;
   count(world, role, season, duel.isWon());
   season.fights.insert(season.fights.begin(), {rival.name, duel.isWon()});
   season.fights.resize(std::min(season.fights.size(), kRemembered));
   chooseRival(world, role, season);
   giveLevelRewards(session, season);
   sendMoney(session);
-  sendPoints(session);
 }
 
 void fight(Session& session, Reader& request) { request.u8() == 0 ? announce(session) : fightRival(session); }
@@ -224,7 +222,7 @@ void sellGoods(Session& session, Reader& request) {
   Offer* offer = number > 0 && number <= season.goods.size() ? &season.goods[number - 1u] : nullptr;
   Deal deal(session);
   deal.needs(offer && offer->id == request.u32() && offer->stock > 0, Refusal::NotPossible);
-  deal.needs(offer && season.points >= offer->price, Refusal::TooFewPoints);
+  deal.needs(offer && season.points >= offer->price, Refusal::TooFewPoints).withoutStats();
   if (offer) deal.gives({static_cast<Thing::Kind>(offer->kind), offer->id, 1});
   if (!deal.done()) return;
   season.points -= offer->price;

@@ -36,7 +36,7 @@ void signIn(Session& session, Reader& request) {
   deal.needs(day == signs.days + 1 && rewards.has(day), Refusal::NotPossible);
   Thing thing = thingAt(row, 1);
   thing.count *= times;
-  deal.gives(thing);
+  deal.gives(thing).withoutStats();
   if (!deal.done()) return;
   signs.days = day;
   signs.today = true;

@@ -114,7 +114,7 @@ void takeDayGift(Session& session, Reader& request) {
 void takeGrowGift(Session& session, Reader&) {
   constexpr size_t kThings = 10;
   Deal deal(session);
-  deal.needs(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible);
+  deal.needs(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible).withoutStats();
   giveAll(deal, session.world.tables["growgift"].front(), 0, kThings);
   if (!deal.done()) return;
   session.role->state<Ledger>().growGiftTaken = true;

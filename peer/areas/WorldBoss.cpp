@@ -151,6 +151,7 @@ void strikeAs(World& world, Role& role) {
                       .u32(kHeraldry * times)
                       .i32(isLast)
                       .u32(rankOf(boss, role.id)));
+    sendPoints(*session);
   }
   if (isLast) tellAll(world);
 }

@@ -10,12 +10,12 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn::GameNet {
 
@@ -65,7 +65,7 @@ void endDreamlandRun() {
 
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission) {
   const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
-  if (row) Data::g_Upward.reportEvent(row->name, {});
+  if (row) analytics::mission(row->name, analytics::Mission::Begun);
   g_player.lastDrops.clear();
   return Request(8, 10, 4).U16(stage).U16(mission).Send(Wait::AfterSecond);
 }

@@ -224,7 +224,6 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   const uint64_t old = in.U64();
   CEquip* next = made ? g_player.Put(std::move(made)) : nullptr;
   if (next) {
-    next->ResetSortValue();
     const CEquip* piece = g_player.GetEquip(old);
     if (piece && piece->GetOwner()) piece->GetOwner()->SetEquip(*next, true);
     g_player.DestoryAssignItem(old, Data::EType::Equip);

@@ -48,9 +48,7 @@ Data::CEquip* addEquip(uint64_t uid, uint16_t id, const EquipValues& values) {
   Data::CEquip::Stats stats{};
   std::copy_n(values.begin(), stats.size(), stats.begin());
   Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(id, uid, stats, static_cast<uint8_t>(values.back())));
-  if (!piece) return nullptr;
-  piece->ResetSortValue();
-  Game::g_RootScene->UpdateBlink(*piece);
+  if (piece) Game::g_RootScene->UpdateBlink(*piece);
   return piece;
 }
 

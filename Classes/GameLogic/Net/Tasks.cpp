@@ -10,12 +10,14 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/United.h"
 #include "Classes/UI/Hub/RoleInfoLayer.h"
 #include "engine/Device.h"
 
@@ -81,7 +83,9 @@ void beginDay() {
   g_player.dailyVipAward = 0;
   ++g_player.newServerAwardValue;
   g_player.moneyTreeShakes = 0;
-  g_player.staminaBought = g_player.energyBought = 0;
+  g_player.staminaBought = g_player.energyBought = g_player.bossAttemptsBought = 0;
+  Data::DreamlandRun::beginDay();
+  Data::g_united.beginDay();
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   Game::g_RootScene->updateScreens();

@@ -5,7 +5,6 @@
 #include "Classes/GameLogic/Net/Messages.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/UI/Events/BossRankLayer.h"
 #include "engine/Director.h"
 
 namespace Halvorn::GameNet {
@@ -47,8 +46,8 @@ void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
   g_events.vBossRank = in.Records<_str_worldboss_info>(2);
   const auto best = in.Records<_str_worldboss_info>(in.U8());
   g_events.vBossRank.insert(g_events.vBossRank.end(), best.begin(), best.end());
-  if (g_events.IsShowDamageRank && !g_pBossRankLayer) openPopup<CBossRankLayer>();
   Game::g_RootScene->updateScreens();
+  if (g_events.IsShowDamageRank) engine::director().notifications().post(kBossRanking);
 }
 
 void Recv_NET_GS_Boss_Open_Status(Net::Reader& in) {

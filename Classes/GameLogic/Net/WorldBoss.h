@@ -9,6 +9,7 @@ namespace Halvorn::GameNet {
 
 bool Send_NET_GS_Boss_Open_Status();  // nothing before the server has told of him by itself
 bool requestBossRanking(Wait wait = Wait::None);
+constexpr const char* kBossRanking = "BossGotRank";  // news: it has come, and the player wants to see it
 bool applyForBoss(bool applies);
 
 // Somebody has struck the last blow.

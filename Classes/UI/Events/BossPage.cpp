@@ -7,6 +7,8 @@
 #include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Events/BossRankLayer.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -36,7 +38,14 @@ bool isStrongEnoughForBoss() {
   return false;
 }
 
+void openBossRankingOver(engine::Node& screen) {
+  engine::director().notifications().add(&screen, GameNet::kBossRanking, [&screen](engine::Object*) {
+    if (screen.isShown() && !g_pBossRankLayer) openPopup<CBossRankLayer>();
+  });
+}
+
 CBossPage::CBossPage() {
+  openBossRankingOver(*this);
   onClick("OnBtn_Boss_Rank", &CBossPage::OnBtn_Boss_Rank);
   onClick("On_Help_Click", [](engine::Node*) {
     constexpr uint64_t kTopic = 6;

@@ -113,6 +113,25 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   save("boss_finished.png");
 }
 
+TEST_F(BossTest, TheRankingStaysWithTheBoss) {
+  const auto isOpen = [] { return find("m_pCurRank") != nullptr; };
+  const Body ranking = Body().raw(striker(8, 500, 1).bytes()).raw(striker(9, 40, 7).bytes()).u8(0);
+  addLead(1600);
+  goHome(20);
+  receive(19, 3, bossState(30));
+  Game::OpenInterface(Page::BossIntro);
+  tap(engine::Point{142, 134});
+  receive(19, 2, ranking);
+  answered();
+  ASSERT_TRUE(isOpen());
+  tap("m_pBtnClose2");
+  run(0.5f);
+  Game::OpenInterface(Page::Hub);
+  receive(19, 1, Body().text("WuSong", 28).u32(430).u32(0).u8(1));
+  receive(19, 2, ranking);
+  EXPECT_FALSE(isOpen()) << "the boss has fallen while the player is elsewhere";
+}
+
 TEST_F(BossTest, RedPacketsAreForThoseInATier) {
   Data::EventPacket packet{.id = 2, .rank = 40};
   packet.tiers = {{.id = 1, .lowest = 1, .highest = 10}, {.id = 2, .lowest = 11, .highest = 0}};
