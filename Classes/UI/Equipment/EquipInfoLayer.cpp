@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Equipment/EquipBestQhLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
@@ -77,11 +78,22 @@ void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece) {
   if (piece.activeDivine[0] < piece.divine[0]) addStage(lines, texts::nextStage, piece.divine, kFaint);
 }
 
-void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece) {
+// How many pieces of the suit are worn together with this one: by one of the player's heroes, or by the other player
+// whose piece it is.
+int countSuit(const Data::CEquip& piece, int32_t suit, bool isOfAnother) {
+  if (!isOfAnother) return piece.GetOwner() ? piece.GetOwner()->GetEquipSuitNum(suit) : 0;
+  return static_cast<int>(
+      std::ranges::count_if(Data::g_people.DetailPlayerInfo.equips, [suit](const GameNet::SSCEquip& worn) {
+        const auto* row = worn.id ? CGameDataManager::Instance->equipBaseDataList.GetEquipBaseByID(worn.id) : nullptr;
+        return row && row->suit == suit;
+      }));
+}
+
+void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const int32_t id = piece.GetBase() ? piece.GetBase()->suit : 0;
   const auto* suit = id > 0 ? CGameDataManager::Instance->equipSuitData.GetEquipSuitData(id) : nullptr;
   if (!suit) return;
-  const int worn = piece.GetOwner() ? piece.GetOwner()->GetEquipSuitNum(id) : 0;
+  const int worn = countSuit(piece, id, isOfAnother);
   lines.push_back({gameText(texts::suit, suit->name), worn ? kDivine : kFaint});
   for (const auto& bonus : suit->bonuses) {
     if (bonus.pieces <= 0) continue;
@@ -110,7 +122,7 @@ bool wantsEnhancement(const Data::CEquip& piece) {
          g_player.CountOf(piece.GetBase()->enhanceItem) >= enhanceStones(piece);
 }
 
-std::vector<TextLine> linesOf(const Data::CEquip& piece) {
+std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
   std::vector<TextLine> lines;
   if (!piece.uid) lines.push_back({wornInstead(piece), kWorn});
   lines.push_back({mainAttribute(piece), kInk});
@@ -121,7 +133,7 @@ std::vector<TextLine> linesOf(const Data::CEquip& piece) {
   lines.push_back({piece.GetItemDescription(), kFaint});
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
   addDivine(lines, piece);
-  addSuit(lines, piece);
+  addSuit(lines, piece, isOfAnother);
   std::erase_if(lines, [](const TextLine& line) { return line.text.empty(); });
   for (TextLine& line : lines) {
     line.size = 17;
@@ -202,7 +214,7 @@ void CEquipInfoLayer::updateLayer() {
     m_pContainer->setPosition(40, 152);
     m_pContainer->setSize(400, 408);
   }
-  showLongText(m_pContainer, linesOf(*shown));
+  showLongText(m_pContainer, linesOf(*shown, preview_ && shown->uid));
 }
 
 // --- What can be done with it ---
