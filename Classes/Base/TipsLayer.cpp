@@ -219,7 +219,7 @@ void ShowUpdateProp(const Data::CHero& hero) {
       lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change), change > 0 ? kGain : kLoss});
     }
   }
-  if (Data::g_equipment.autoExchangeBaoshi) lines.push_back({GameString(kGemsMoved), kGain});
+  if (std::exchange(Data::g_equipment.autoExchangeBaoshi, false)) lines.push_back({GameString(kGemsMoved), kGain});
   ShowTipLines(lines);
 }
 

@@ -174,7 +174,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     }
   }
   if (sold) {
-    const int bonus = Data::g_equipment.IsSellEquip ? bonusMultiplier(SaleBonus) : 1;
+    const int bonus = std::exchange(Data::g_equipment.IsSellEquip, false) ? bonusMultiplier(SaleBonus) : 1;
     bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
   }
   Game::g_RootScene->updateScreens();
