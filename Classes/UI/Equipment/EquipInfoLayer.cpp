@@ -18,6 +18,7 @@
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
 #include "Classes/UI/Equipment/EquipXilianLayer.h"
+#include "Classes/UI/Heroes/MercenaryLayer.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
@@ -56,7 +57,7 @@ std::string effectOf(const _SArtifactBasedata& stage) {
   return gameText(text, static_cast<float>(stage.value) / 100);
 }
 
-// What both attributes do together, and the enhancement that they ask for.
+// What both attributes do together, and the enhancement that they ask for. Without a header if that is 0.
 void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<uint16_t, 2>& attributes,
               engine::Color color) {
   const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
@@ -64,18 +65,19 @@ void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<ui
   const auto* second = attributes[1] ? stages.GetSArtifactBasedataByID(attributes[1]) : nullptr;
   if (!first) return;
   const std::string effect = second ? formatText("%s，%s", effectOf(*first), effectOf(*second)) : effectOf(*first);
-  lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
+  if (header) lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
   lines.push_back({gameText(texts::effect, effect, (second ? second : first)->requiredLevel), color});
 }
 
-void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece) {
+void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
   for (const uint16_t id : piece.divine) {
     const auto* stage = id ? stages.GetSArtifactBasedataByID(id) : nullptr;
     if (stage) lines.push_back({formatText("%s：%s", stage->name, stage->text), kDivine});
   }
-  if (piece.activeDivine[0]) addStage(lines, texts::inForce, piece.activeDivine, kDivine);
-  if (piece.activeDivine[0] < piece.divine[0]) addStage(lines, texts::nextStage, piece.divine, kFaint);
+  if (piece.activeDivine[0]) addStage(lines, isOfAnother ? 0 : texts::inForce, piece.activeDivine, kDivine);
+  if (piece.activeDivine[0] < piece.divine[0])
+    addStage(lines, isOfAnother ? 0 : texts::nextStage, piece.divine, kFaint);
 }
 
 // How many pieces of the suit are worn together with this one: by one of the player's heroes, or by the other player
@@ -132,7 +134,7 @@ std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
   lines.push_back({raceLimit(piece), kGood});
   lines.push_back({piece.GetItemDescription(), kFaint});
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
-  addDivine(lines, piece);
+  addDivine(lines, piece, isOfAnother);
   addSuit(lines, piece, isOfAnother);
   std::erase_if(lines, [](const TextLine& line) { return line.text.empty(); });
   for (TextLine& line : lines) {
@@ -191,7 +193,8 @@ void CEquipInfoLayer::updateLayer() {
   const Data::CHero* wearer = shown->GetOwner();
   m_pOwner->setText(wearer ? formatText("%s%s", GameString(texts::owner), wearer->GetItemName()) : "");
 
-  const bool own = !preview_, onHero = Game::g_RootScene->shownInterface() == Page::Heroes;
+  const int page = Game::g_RootScene->shownInterface();
+  const bool own = !preview_, onHero = page == Page::Heroes || page == CMercenaryLayer::kPage;
   m_btnQiangHua->setVisible(own);
   setMarker(m_btnQiangHua, Marker::Glow, own && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
