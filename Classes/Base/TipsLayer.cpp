@@ -175,10 +175,13 @@ struct PropertyNames {
   size_t first, last;
   uint32_t text;
   bool isShare;
+  bool isTold = true;  // when it changes
 };
-constexpr PropertyNames kPropertyNames[] = {{0, 3, 636, false},   {7, 17, 640, false}, {18, 18, 722, false},
-                                            {20, 20, 724, false}, {19, 19, 723, true}, {21, 29, 725, true},
-                                            {35, 44, 1153, true}, {46, 47, 1560, true}};
+constexpr PropertyNames kPropertyNames[] = {
+    {0, 3, 636, false},         {7, 17, 640, false},       {18, 18, 722, false},        {20, 20, 724, false},
+    {19, 19, 723, true},        {21, 29, 725, true},       {35, 44, 1153, true},        {46, 47, 1560, true},
+    {4, 4, 648, false, false},  {5, 6, 642, false, false}, {30, 32, 644, false, false}, {33, 33, 648, false, false},
+    {34, 34, 647, false, false}};
 
 const PropertyNames* namesOf(size_t property) {
   const auto* found = std::ranges::find_if(
@@ -205,7 +208,7 @@ void ShowUpdateProp(const Data::CHero& hero) {
   // Without anything remembered there is nothing to compare with.
   const bool remembered = before != decltype(before){};
   for (const PropertyNames& names : kPropertyNames) {
-    for (size_t i = names.first; remembered && i <= names.last; ++i) {
+    for (size_t i = names.first; remembered && names.isTold && i <= names.last; ++i) {
       const float old = before[i], now = hero.properties[i];
       // Of a share whole hundredths count; 0.15 to 0.1 are five, although not quite in binary.
       const float hundredths = (now - old) * 100;
@@ -216,7 +219,7 @@ void ShowUpdateProp(const Data::CHero& hero) {
       lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change), change > 0 ? kGain : kLoss});
     }
   }
-  if (Data::g_equipment.autoExchangeBaoshi) lines.push_back({GameString(kGemsMoved), kGain});
+  if (std::exchange(Data::g_equipment.autoExchangeBaoshi, false)) lines.push_back({GameString(kGemsMoved), kGain});
   ShowTipLines(lines);
 }
 

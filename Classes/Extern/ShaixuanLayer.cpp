@@ -6,22 +6,14 @@
 #include "Classes/Base/ScreenTools.h"
 
 namespace Halvorn {
-namespace {
-
-constexpr std::array<uint32_t, 8> kHeroMasks = {0, 2, 4, 8, 48, 192, 768, 1023};
-constexpr std::array<uint32_t, 8> kItemMasks = {0, 2, 4, 8, 16, 32, 64, 127};
-
-uint32_t maskOf(const QualityFilter& filter, const std::array<uint32_t, 8>& masks) {
-  uint32_t mask = 0;
+uint32_t heroQualities(const QualityFilter& filter) {
+  constexpr std::array<uint32_t, 7> kGroups = {0, 2, 4, 8, 48, 192, 768};
+  constexpr uint32_t kAll = 1023;
+  uint32_t qualities = 0;
   for (size_t i = 1; i < filter.size(); ++i)
-    mask |= filter[i] ? masks[i] : 0;
-  return filter[0] || mask == 0 ? masks.back() : mask;
+    qualities |= filter[i] ? kGroups[i] : 0;
+  return filter[0] || qualities == 0 ? kAll : qualities;
 }
-
-}  // namespace
-
-uint32_t heroQualities(const QualityFilter& filter) { return maskOf(filter, kHeroMasks); }
-uint32_t itemQualities(const QualityFilter& filter) { return maskOf(filter, kItemMasks); }
 
 CShaixuanLayer::CShaixuanLayer() {
   static constexpr const char* kHandlers[] = {"OnBtn_All_Click",      "OnBtn_Pinfan_Click",   "OnBtn_Xiyou_Click",

@@ -11,9 +11,8 @@ namespace Halvorn {
 // Which qualities a list shows: all, and six groups of them.
 using QualityFilter = std::array<bool, 7>;
 constexpr QualityFilter kAllQualities = {true, true, true, true, true, true, true};
-// The qualities as bits. None chosen is all.
-uint32_t heroQualities(const QualityFilter& filter);  // heroes have nine, two of which often count as one
-uint32_t itemQualities(const QualityFilter& filter);
+// The hero qualities as bits: there are nine, two of which often count as one. None chosen is all.
+uint32_t heroQualities(const QualityFilter& filter);
 
 // Lets the player choose them:
 //

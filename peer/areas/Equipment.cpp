@@ -217,13 +217,14 @@ void rankUp(Session& session, Reader& request) {
   session.send(4, 2, reply);
 }
 
-// One of three attributes, in one of five grades.
+// One of three attributes, in one of four grades: a better one than the piece has, or as good a one of another attribute.
 void enhanceToBest(Session& session, Reader& request) {
   constexpr int kLowestLevel = 40;
   Role& role = *session.role;
   Equipment* piece = find(role.equipment, request.u64());
   const uint8_t property = request.u8(), grade = request.u8();
   if (!piece || grade < 1 || grade > 4 || grade < piece->best[1]) return session.refuse(Refusal::NotPossible);
+  if (piece->best == std::array{property, grade}) return session.refuse(Refusal::NotPossible);
   const Row* option = bestRow(session.world, *piece, property);
   const bool hasIt = piece->best == std::array{property, grade};
   if (!option || hasIt || rowOf(session.world, *piece).number(7) < kLowestLevel)

@@ -166,7 +166,6 @@ void changeClothes(CHero* hero, CEquip* piece, bool wears) {
   RefreshArtifactLevels();
   Game::g_RootScene->updateScreens();
   if (hero) ShowUpdateProp(*hero);
-  Data::g_equipment.autoExchangeBaoshi = false;
 }
 
 void Recv_NGE_Equip_Move(Net::Reader& in) {

@@ -13,7 +13,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kNoGems = 1713;
+constexpr uint32_t kNoGems = 1713, kHasSuchGem = 125;
 constexpr int32_t kGem = 4;
 constexpr float kRowHeight = 96;
 
@@ -35,6 +35,14 @@ std::vector<uint64_t> gemsFor(const Data::CEquip& piece) {
   for (const Data::CItem* gem : gems)
     uids.push_back(gem->uid);
   return uids;
+}
+
+// Gems of one kind can have pictures of different families.
+bool hasKindOf(const Data::CEquip& piece, const Data::CItem& gem) {
+  return std::ranges::any_of(piece.gems, [&](uint16_t id) {
+    const auto* set = id ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id) : nullptr;
+    return set && set->nestedType == gem.GetNestedItemType();
+  });
 }
 
 }  // namespace
@@ -77,7 +85,11 @@ void CBaoshiListLayer::choose(int index) {
   const Data::CEquip* piece = g_player.GetEquip(place_.piece);
   const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
   if (busy() || !piece || !gem) return;
-  if (GameNet::Send_NGE_Equip_Embed(*piece, gem->uid, place_.hole)) report("宝石镶嵌", {{"gem", gem->GetItemName()}});
+  if (hasKindOf(*piece, *gem)) {
+    tip(kHasSuchGem);
+  } else if (GameNet::Send_NGE_Equip_Embed(*piece, gem->uid, place_.hole)) {
+    report("宝石镶嵌", {{"gem", gem->GetItemName()}});
+  }
   close();
 }
 

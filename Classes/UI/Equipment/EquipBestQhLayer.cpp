@@ -1,8 +1,10 @@
 #include "Classes/UI/Equipment/EquipBestQhLayer.h"
 
+#include <algorithm>
 #include <iterator>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -19,7 +21,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t sure = 1242, has = 1244, hasNone = 1245, grade = 1246, noEssence = 1248, held = 1252,
+constexpr uint32_t sure = 1242, grade = 1246, cost = 1247, noEssence = 1248, silver = 1250, held = 1252,
                    lowPiece = 1253, notAllowed = 1319, title = 1591;
 }
 
@@ -27,6 +29,11 @@ constexpr uint16_t kEssence = 1200;
 constexpr int kLowestLevel = 40;
 
 uint32_t essence() { return g_player.CountOf(kEssence); }
+
+// The piece can get a better grade of the attribute that it has, or as good a one of another.
+int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData* row) {
+  return std::max(1, piece.bestEnhanceGrade + (row == bestEnhancementRow(piece)));
+}
 
 }  // namespace
 
@@ -47,9 +54,9 @@ CEquipBestQhLayer::CEquipBestQhLayer() : open_(g_pBestQhLayer, this) {
 void CEquipBestQhLayer::Initialize(uint64_t piece) {
   piece_ = piece;
   const Data::CEquip* shown = g_player.GetEquip(piece);
-  for (size_t i = 0; shown && i < attributes_.size(); ++i)
-    if (const auto* row = attribute(i); row && shown->bestEnhanceGrade && row->property == shown->bestEnhanceType)
-      selected_ = i;
+  const auto* held = shown ? bestEnhancementRow(*shown) : nullptr;
+  for (size_t i = 0; held && i < attributes_.size(); ++i)
+    if (attribute(i) == held) selected_ = i;
   updateLayer();
 }
 
@@ -69,26 +76,29 @@ void CEquipBestQhLayer::updateLayer() {
   m_pBestQhEquipName->setColor(colourOf(look));
   m_pBestQhCurDesc->setText(bestEnhancement(*piece));
   m_pBestQhEssence->setText(std::to_string(essence()));
+  m_pBestQhSliver->setText(gameText(texts::silver, g_player.silver));
   for (size_t i = 0; i < attributes_.size(); ++i) {
     const auto* row = attribute(i);
     attributes_[i]->setVisible(row != nullptr);
-    if (row) attributes_[i]->setTitle(GameString(propertyText(static_cast<size_t>(row->property))));
+    if (row) attributes_[i]->setTitle(GameString(bestAttribute(row->property).shortText));
     attributes_[i]->setEnabled(i != selected_);
   }
   const auto* row = attribute(selected_);
-  const bool isOwn = row && piece->bestEnhanceGrade && row->property == piece->bestEnhanceType;
-  for (int grade = 1; grade <= static_cast<int>(grades_.size()); ++grade) {
-    const auto& button = grades_[static_cast<size_t>(grade - 1)];
-    button->setVisible(row != nullptr);
-    if (!row) continue;
-    const auto& option = row->options[static_cast<size_t>(grade - 1)];
-    const bool isHeld = isOwn && grade == piece->bestEnhanceGrade;
-    button->setTitle(
-        gameText(texts::grade, GameString(propertyText(static_cast<size_t>(row->property))), option.value) +
-        (isHeld ? GameString(texts::held) : ""));
-    button->setEnabled(grade != grade_);
+  const auto* held = bestEnhancementRow(*piece);
+  const int lowest = lowestGrade(*piece, row);
+  for (int grade = 1; row && grade <= static_cast<int>(grades_.size()); ++grade) {
+    const auto i = static_cast<size_t>(grade - 1);
+    const auto& option = row->options[i];
+    const bool isHere = row == held && grade == piece->bestEnhanceGrade;
+    grades_[i]->setBackground(isHere           ? "texture/kit/row_paper_own.png"
+                              : grade < lowest ? "texture/kit/row_paper_off.png"
+                                               : "texture/kit/row_paper.png");
+    ticks_[i]->setVisible(grade >= lowest);
+    ticks_[i]->setPicture(g_XuanZeFile[grade == grade_]);
+    values_[i]->setText(gameText(texts::grade, GameString(bestAttribute(row->property).text), option.value));
+    costs_[i]->setText(isHere ? GameString(texts::held) : gameText(texts::cost, option.silver, option.essence));
   }
-  const auto* chosen = row && grade_ ? &row->options[static_cast<size_t>(grade_ - 1)] : nullptr;
+  const auto* chosen = row && grade_ >= lowest ? &row->options[static_cast<size_t>(grade_ - 1)] : nullptr;
   m_lbSilverCost->setText(std::to_string(chosen ? chosen->silver : 0));
   m_lbJPJH_Cost->setText(std::to_string(chosen ? chosen->essence : 0));
   setEnough(m_lbSilverCost, !chosen || static_cast<int64_t>(g_player.silver) >= chosen->silver);
@@ -100,17 +110,17 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   const auto* row = attribute(selected_);
   if (busy() || !piece || !row) return;
   click();
-  const bool isOwn = row->property == piece->bestEnhanceType;
-  if (grade_ < 1 || grade_ < piece->bestEnhanceGrade + (isOwn && piece->bestEnhanceGrade))
-    return tip(texts::notAllowed);
+  if (grade_ < lowestGrade(*piece, row)) return tip(texts::notAllowed);
   if (piece->GetLevelLimit() < kLowestLevel) return tip(texts::lowPiece, kLowestLevel);
   const auto& option = row->options[static_cast<size_t>(grade_ - 1)];
   if (!canPaySilver(option.silver)) return;
   if (static_cast<int64_t>(essence()) < option.essence) return tip(texts::noEssence);
-  if (!piece->bestEnhanceGrade) return confirmBestQh();
+  const auto* held = bestEnhancementRow(*piece);
+  if (!held) return confirmBestQh();
+  const int32_t value = held->options[piece->bestEnhanceGrade - 1u].value;
   QuickBuyTips({.action = EnhanceToBest,
-                .text = gameText(texts::sure, bestEnhancement(*piece),
-                                 GameString(propertyText(static_cast<size_t>(row->property))), option.value),
+                .text = gameText(texts::sure, GameString(bestAttribute(held->property).text), value,
+                                 GameString(bestAttribute(row->property).text), option.value),
                 .title = GameString(texts::title)});
 }
 

@@ -5,6 +5,7 @@
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -30,10 +31,14 @@ class CEquipBestQhLayer : public CGameLayer {
   Part<engine::Label> m_pBestQhEquipName{this, "m_pBestQhEquipName"};
   Part<engine::Label> m_pBestQhCurDesc{this, "m_pBestQhCurDesc"};
   Part<engine::Label> m_pBestQhEssence{this, "m_pBestQhEssence"};
+  Part<engine::Label> m_pBestQhSliver{this, "m_pBestQhSliver"};
   Part<engine::Label> m_lbSilverCost{this, "m_lbSilverCost"};
   Part<engine::Label> m_lbJPJH_Cost{this, "m_lbJPJH_Cost"};
   Parts<engine::Button, 3> attributes_{this, "m_pBestQhMenuItem_", 1};
   Parts<engine::Button, 4> grades_{this, "m_pBestQhItemNode_", 1};
+  Parts<engine::Sprite, 4> ticks_{this, "tick", 1};
+  Parts<engine::Label, 4> values_{this, "value", 1};
+  Parts<engine::Label, 4> costs_{this, "cost", 1};
   uint64_t piece_ = 0;
   size_t selected_ = 0;  // attribute
   int grade_ = 0;        // 1 to 4 once it is chosen

@@ -32,6 +32,14 @@ int32_t experienceOf(const std::vector<uint64_t>& pieces) {
   return sum;
 }
 
+// No more than the piece still takes.
+void dropSurplus(std::vector<uint64_t>& food, int32_t needed) {
+  size_t kept = 0;
+  for (int32_t gained = 0; kept < food.size() && gained < needed; ++kept)
+    gained += experienceOf({food[kept]});
+  food.resize(kept);
+}
+
 int64_t costOf(const Data::CEquip& piece, int32_t experience) {
   return int64_t{100} * piece.GetLevelLimit() * piece.GetLevelLimit() * experience;
 }
@@ -57,11 +65,13 @@ void CEquipGodFeedLayer::updateLayer() {
   if (!stage) return removeFromParent();
   auto& picked = g_equipment.pSmeltEquip;
   std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
+  dropSurplus(picked, divineExperienceLeft(*piece));
 
   showThing(m_pGodNode, Thing::of(*piece), [] {});
   m_pGodLevel->setText(formatText("%s Lv %d", stage->name, stage->level));
-  m_pGodExp->setText(stage->next > 0 ? formatText("%d/%d", piece->divineExperience, stage->experience)
-                                     : GameString(texts::atTheTop));
+  const int32_t step = divineStep(*piece);
+  m_pGodExp->setText(step ? formatText("%d/%d", piece->divineExperience, step) : GameString(texts::atTheTop));
+  m_pProgressExp->setPercent(step ? 100 * static_cast<float>(piece->divineExperience) / static_cast<float>(step) : 0);
   effect->setText(divineText(piece->divine[0]) + "\n" + divineText(piece->divine[1]));
   for (size_t i = 0; i < slots_.size(); ++i) {
     const Data::CEquip* food = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
@@ -78,23 +88,19 @@ void CEquipGodFeedLayer::OnBtn_Equip_Click() {
   pickEquipment(Picking::Feeding, piece_);
 }
 
-// Those with one divine attribute first, and of them the plainest; no more than it still takes.
+// Those with one divine attribute first, and of them the plainest.
 void CEquipGodFeedLayer::OnBtn_AutoSelect_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return;
-  const int32_t needed = divineExperienceLeft(*piece);
-  if (needed <= 0) return tip(texts::isHighest);
+  if (divineExperienceLeft(*piece) <= 0) return tip(texts::isHighest);
   click();
-  auto food = pickable({.purpose = Picking::Feeding, .target = piece_});
-  std::ranges::sort(food);
-  std::ranges::stable_sort(food, {}, [](uint64_t uid) {
+  auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Feeding, .target = piece_});
+  std::ranges::sort(picked);
+  std::ranges::stable_sort(picked, {}, [](uint64_t uid) {
     const Data::CEquip* eaten = g_player.GetEquip(uid);
     return std::pair(eaten->divine[1] != 0, eaten->GetItemQuality());
   });
-  auto& picked = g_equipment.pSmeltEquip;
-  picked.clear();
-  for (const uint64_t uid : food)
-    if (picked.size() < slots_.size() && experienceOf(picked) < needed) picked.push_back(uid);
+  if (picked.size() > slots_.size()) picked.resize(slots_.size());
   updateLayer();
 }
 

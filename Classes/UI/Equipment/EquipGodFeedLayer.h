@@ -4,6 +4,7 @@
 
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
+#include "engine/Progress.h"
 
 namespace Halvorn {
 
@@ -27,6 +28,7 @@ class CEquipGodFeedLayer : public CGameLayer {
   Part<engine::Node> m_pGodNode{this, "m_pGodNode"};
   Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};
   Part<engine::Label> m_pGodExp{this, "m_pGodExp"};
+  Part<engine::ProgressBar> m_pProgressExp{this, "m_pProgressExp"};
   Part<engine::Label> effect{this, "effect"};
   Part<engine::Label> gain{this, "gain"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};

@@ -70,6 +70,7 @@ void CEquipHorseLayer::updateLayer() {
   m_pTtfName->setText(GameString(level >= kEagle ? texts::eagle : texts::qilin));
   m_pTtfZhanli->setText(formatText("%s %d", GameString(texts::power), powerOf(now)));
   m_pTtfHorseLevel->setText(formatText("%d/%d", level, mounts().size()));
+  m_pProgressLevel->setPercent(100.0f * static_cast<float>(level) / static_cast<float>(mounts().size()));
 
   // Only what it gives, in two columns.
   m_pProps->removeAllChildren();

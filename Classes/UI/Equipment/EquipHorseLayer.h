@@ -4,6 +4,7 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "engine/Label.h"
+#include "engine/Progress.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
@@ -23,6 +24,7 @@ class CEquipHorseLayer : public CGameLayer {
   Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
   Part<engine::Label> m_pTtfZhanli{this, "m_pTtfZhanli"};
   Part<engine::Label> m_pTtfHorseLevel{this, "m_pTtfHorseLevel"};
+  Part<engine::ProgressBar> m_pProgressLevel{this, "m_pProgressLevel"};
   Part<engine::Layer> m_pProps{this, "m_pProps"};
   Part<engine::Node> m_pActiveNode{this, "m_pActiveNode"};
   Part<engine::Label> m_pTtfLevelLimit{this, "m_pTtfLevelLimit"};

@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/Net/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Equipment/EquipBestQhLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
@@ -17,6 +18,7 @@
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
 #include "Classes/UI/Equipment/EquipXilianLayer.h"
+#include "Classes/UI/Heroes/MercenaryLayer.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
@@ -55,7 +57,7 @@ std::string effectOf(const _SArtifactBasedata& stage) {
   return gameText(text, static_cast<float>(stage.value) / 100);
 }
 
-// What both attributes do together, and the enhancement that they ask for.
+// What both attributes do together, and the enhancement that they ask for. Without a header if that is 0.
 void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<uint16_t, 2>& attributes,
               engine::Color color) {
   const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
@@ -63,25 +65,37 @@ void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<ui
   const auto* second = attributes[1] ? stages.GetSArtifactBasedataByID(attributes[1]) : nullptr;
   if (!first) return;
   const std::string effect = second ? formatText("%s，%s", effectOf(*first), effectOf(*second)) : effectOf(*first);
-  lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
+  if (header) lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
   lines.push_back({gameText(texts::effect, effect, (second ? second : first)->requiredLevel), color});
 }
 
-void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece) {
+void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
   for (const uint16_t id : piece.divine) {
     const auto* stage = id ? stages.GetSArtifactBasedataByID(id) : nullptr;
     if (stage) lines.push_back({formatText("%s：%s", stage->name, stage->text), kDivine});
   }
-  if (piece.activeDivine[0]) addStage(lines, texts::inForce, piece.activeDivine, kDivine);
-  if (piece.activeDivine[0] < piece.divine[0]) addStage(lines, texts::nextStage, piece.divine, kFaint);
+  if (piece.activeDivine[0]) addStage(lines, isOfAnother ? 0 : texts::inForce, piece.activeDivine, kDivine);
+  if (piece.activeDivine[0] < piece.divine[0])
+    addStage(lines, isOfAnother ? 0 : texts::nextStage, piece.divine, kFaint);
 }
 
-void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece) {
+// How many pieces of the suit are worn together with this one: by one of the player's heroes, or by the other player
+// whose piece it is.
+int countSuit(const Data::CEquip& piece, int32_t suit, bool isOfAnother) {
+  if (!isOfAnother) return piece.GetOwner() ? piece.GetOwner()->GetEquipSuitNum(suit) : 0;
+  return static_cast<int>(
+      std::ranges::count_if(Data::g_people.DetailPlayerInfo.equips, [suit](const GameNet::SSCEquip& worn) {
+        const auto* row = worn.id ? CGameDataManager::Instance->equipBaseDataList.GetEquipBaseByID(worn.id) : nullptr;
+        return row && row->suit == suit;
+      }));
+}
+
+void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const int32_t id = piece.GetBase() ? piece.GetBase()->suit : 0;
   const auto* suit = id > 0 ? CGameDataManager::Instance->equipSuitData.GetEquipSuitData(id) : nullptr;
   if (!suit) return;
-  const int worn = piece.GetOwner() ? piece.GetOwner()->GetEquipSuitNum(id) : 0;
+  const int worn = countSuit(piece, id, isOfAnother);
   lines.push_back({gameText(texts::suit, suit->name), worn ? kDivine : kFaint});
   for (const auto& bonus : suit->bonuses) {
     if (bonus.pieces <= 0) continue;
@@ -110,7 +124,7 @@ bool wantsEnhancement(const Data::CEquip& piece) {
          g_player.CountOf(piece.GetBase()->enhanceItem) >= enhanceStones(piece);
 }
 
-std::vector<TextLine> linesOf(const Data::CEquip& piece) {
+std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
   std::vector<TextLine> lines;
   if (!piece.uid) lines.push_back({wornInstead(piece), kWorn});
   lines.push_back({mainAttribute(piece), kInk});
@@ -120,8 +134,8 @@ std::vector<TextLine> linesOf(const Data::CEquip& piece) {
   lines.push_back({raceLimit(piece), kGood});
   lines.push_back({piece.GetItemDescription(), kFaint});
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
-  addDivine(lines, piece);
-  addSuit(lines, piece);
+  addDivine(lines, piece, isOfAnother);
+  addSuit(lines, piece, isOfAnother);
   std::erase_if(lines, [](const TextLine& line) { return line.text.empty(); });
   for (TextLine& line : lines) {
     line.size = 17;
@@ -179,7 +193,8 @@ void CEquipInfoLayer::updateLayer() {
   const Data::CHero* wearer = shown->GetOwner();
   m_pOwner->setText(wearer ? formatText("%s%s", GameString(texts::owner), wearer->GetItemName()) : "");
 
-  const bool own = !preview_, onHero = Game::g_RootScene->shownInterface() == Page::Heroes;
+  const int page = Game::g_RootScene->shownInterface();
+  const bool own = !preview_, onHero = page == Page::Heroes || page == CMercenaryLayer::kPage;
   m_btnQiangHua->setVisible(own);
   setMarker(m_btnQiangHua, Marker::Glow, own && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
@@ -202,7 +217,7 @@ void CEquipInfoLayer::updateLayer() {
     m_pContainer->setPosition(40, 152);
     m_pContainer->setSize(400, 408);
   }
-  showLongText(m_pContainer, linesOf(*shown));
+  showLongText(m_pContainer, linesOf(*shown, preview_ && shown->uid));
 }
 
 // --- What can be done with it ---

@@ -76,7 +76,7 @@ void CEquipJinjieLayer::updateLayer() {
   const Thing now = piece ? Thing::of(*piece) : Thing{};
   const Thing then = ranked ? Thing{.kind = Thing::Equip, .id = ranked->GetID()} : Thing{};
   showThing(m_pSpriteEquipNode, now);
-  showThing(next, then);
+  ranked ? showPiece(next, *ranked) : showThing(next, {});
   m_pNowNameLeft->setText(lookOf(now).name);
   nextName->setText(ranked ? lookOf(then).name : piece ? GameString(kIsHighest) : "");
   m_pAttribLeft->setText(piece ? mainAttribute(*piece) : "");

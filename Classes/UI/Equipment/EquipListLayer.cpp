@@ -8,6 +8,7 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Net/Equipment.h"
@@ -22,7 +23,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 531, score = 609, kinds = 654, nothing = 1703, isFull = 1722;
+constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654, nothing = 1703, isFull = 1722;
 constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
 }  // namespace texts
 
@@ -76,6 +77,13 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   for (size_t i = 0; i < given.size(); ++i)
     lines += (i == 0 ? "" : i % 2 ? "  " : "\n") + given[i];
   stats->setText(lines);
+  const auto* stage = piece.divine[0]
+                          ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(piece.divine[0])
+                          : nullptr;
+  m_pGodName->setText(stage ? formatText("%s Lv %d", stage->name, stage->level) : "");
+  m_pOwner->setText(piece.GetOwner() ? formatText("%s%s", GameString(texts::owner), piece.GetOwner()->GetItemName())
+                                     : "");
+  m_pOwner->setVisible(false);
   m_PeiYang->setVisible(wearable);
   m_CurStatus->setVisible(piece.GetOwner() != nullptr);
   m_pBtnSelect->setVisible(false);
@@ -85,6 +93,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
 void CEquipItemLayer::showPicked(bool picked, int points) {
   m_PeiYang->setVisible(false);
   m_CurStatus->setVisible(false);
+  m_pOwner->setVisible(true);
   m_pBtnSelect->setVisible(true);
   m_pBtnSelect->setBackground(g_XuanZeFile[picked]);
   m_pSmeltValue->setVisible(points > 0);

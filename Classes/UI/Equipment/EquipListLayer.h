@@ -25,6 +25,8 @@ class CEquipItemLayer : public CGameLayer {
   Part<engine::Label> m_ZhanLi{this, "m_ZhanLi"};
   Part<engine::Label> m_pWhiteValue{this, "m_pWhiteValue"};
   Part<engine::Label> stats{this, "stats"};
+  Part<engine::Label> m_pGodName{this, "m_pGodName"};
+  Part<engine::Label> m_pOwner{this, "m_pOwner"};
   Part<engine::Button> m_PeiYang{this, "m_PeiYang"};
   Part<engine::Label> m_CurStatus{this, "m_CurStatus"};
   Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};

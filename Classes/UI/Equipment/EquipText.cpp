@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 
@@ -20,6 +19,10 @@ struct MainAttribute {
 constexpr MainAttribute kMainAttributes[] = {{4, 612},       {5, 613, true}, {7, 614},  {8, 615},
                                              {9, 611, true}, {11, 616},      {12, 617}, {13, 618},
                                              {14, 619},      {15, 630},      {16, 631}, {17, 632}};
+
+constexpr BestAttribute kBestAttributes[] = {{0, 636},  {1, 637},     {2, 638},      {3, 639},   {7, 639},  {8, 638},
+                                             {11, 644}, {12, 645},    {13, 646},     {14, 727},  {15, 648}, {16, 649},
+                                             {17, 650}, {24, 728, 5}, {26, 730, 32}, {38, 1156}, {39, 646}};
 
 // A sword takes most.
 constexpr std::array<int64_t, 11> kCostByKind = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
@@ -49,13 +52,24 @@ std::string raceLimit(const Data::CEquip& piece) {
   return GameString(race >= 1 && race <= 3 ? kRaces + race - 1 : kAnyRace);
 }
 
-std::string bestEnhancement(const Data::CEquip& piece) {
-  constexpr uint32_t kNone = 1245, kHas = 1244;
+BestAttribute bestAttribute(int32_t property) {
+  const auto known = std::ranges::find(kBestAttributes, property, &BestAttribute::property);
+  return known == std::end(kBestAttributes) ? BestAttribute{property, 0} : *known;
+}
+
+const SEquipBestQhBaseData* bestEnhancementRow(const Data::CEquip& piece) {
+  constexpr int kGrades = 4;  // the table has a fifth that nobody can get
+  if (piece.bestEnhanceGrade < 1 || piece.bestEnhanceGrade > kGrades) return nullptr;
   const auto* rows = CGameDataManager::Instance->equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());
   const auto row = rows ? rows->find(piece.bestEnhanceType) : CEquipBestQhBaseData::Levels::const_iterator();
-  const size_t grade = piece.bestEnhanceGrade;
-  if (!rows || row == rows->end() || grade < 1 || grade > row->second->options.size()) return GameString(kNone);
-  return gameText(kHas, GameString(propertyText(piece.bestEnhanceType)), row->second->options[grade - 1].value);
+  return rows && row != rows->end() ? row->second : nullptr;
+}
+
+std::string bestEnhancement(const Data::CEquip& piece) {
+  constexpr uint32_t kNone = 1245, kHas = 1244;
+  const auto* row = bestEnhancementRow(piece);
+  if (!row) return GameString(kNone);
+  return gameText(kHas, GameString(bestAttribute(row->property).text), row->options[piece.bestEnhanceGrade - 1u].value);
 }
 
 int64_t enhanceCost(const Data::CEquip& piece) {
@@ -91,6 +105,12 @@ const _SArtifactBasedata* stageOf(int32_t artifact) {
 }
 
 }  // namespace
+
+int32_t divineStep(const Data::CEquip& piece) {
+  const auto* stage = stageOf(piece.divine[0]);
+  if (!stage || stage->next <= 0) return 0;
+  return piece.divine[1] ? std::max(1, 3 * (stage->level - 1)) : stage->experience;
+}
 
 int32_t divineExperience(const Data::CEquip& piece) {
   const auto* stage = stageOf(piece.divine[0]);

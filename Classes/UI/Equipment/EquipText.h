@@ -8,6 +8,8 @@
 // What a piece of equipment gives and costs, in words and numbers that several screens show.
 namespace Halvorn {
 
+struct SEquipBestQhBaseData;
+
 // Its main attribute: "伤害 12 - 18" of a sword. Empty for a kind without a text.
 std::string mainAttribute(const Data::CEquip& piece);
 // The stats that reforging changes, as far as it has any.
@@ -16,17 +18,26 @@ std::vector<std::string> statTexts(const Data::CEquip& piece);
 // Who can wear it.
 std::string raceLimit(const Data::CEquip& piece);
 
-// The one extra attribute that a piece of level 40 can have: "护甲 +30". Says so when there is none.
+// The one extra attribute that a piece of level 40 can have: "极品：护甲 +30". Says so when there is none.
 std::string bestEnhancement(const Data::CEquip& piece);
+const SEquipBestQhBaseData* bestEnhancementRow(const Data::CEquip& piece);  // null when there is none
+// The names that attributes have there, in short or before a value. Other screens use propertyText().
+struct BestAttribute {
+  int32_t property;
+  uint32_t text;
+  uint32_t shortText = text;
+};
+BestAttribute bestAttribute(int32_t property);
 
 // What the next step of enhancement takes, and adds to the first main value.
 int64_t enhanceCost(const Data::CEquip& piece);  // silver
 uint32_t enhanceStones(const Data::CEquip& piece);
 uint32_t enhanceGrowth(const Data::CEquip& piece);
 
-// Divine attributes: the text of a stage, 0 for none, and the experience that the piece has gathered in all or can
-// still take.
+// Divine attributes: the text of a stage, 0 for none; what the piece's stage takes up to the next one, 0 at the top;
+// and the experience that the piece has gathered in all or can still take.
 std::string divineText(uint16_t artifact);
+int32_t divineStep(const Data::CEquip& piece);
 int32_t divineExperience(const Data::CEquip& piece);
 int32_t divineExperienceLeft(const Data::CEquip& piece);
 

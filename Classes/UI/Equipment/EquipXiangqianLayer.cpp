@@ -16,7 +16,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t emptyHole = 674, tapToSet = 675, locked = 784, punchFor = 785, oneItem = 786, silver = 199,
+constexpr uint32_t emptyHole = 674, tapToSet = 675, locked = 784, punchFor = 785, oneItem = 786, silver = 22,
                    noPunch = 788, isHighest = 1471, noneInBag = 344, title = 1591;
 }
 

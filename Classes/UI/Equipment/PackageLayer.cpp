@@ -97,7 +97,6 @@ void CPackageLayer::onNodeLoaded() {
   tabs_.add(m_BtnEquipt);
   tabs_.add(m_BtnItem);
   tabs_.onChoose([this](int) { updateLayer(); });
-  tabs_.choose(Equipment);
 }
 
 engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things, Data::EType kind) {
@@ -120,6 +119,7 @@ engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things
 void CPackageLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 3);
+  tabs_.choose(Equipment);
   updateLayer();
 }
 

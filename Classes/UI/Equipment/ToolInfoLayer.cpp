@@ -85,7 +85,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
     const bool forOne = row->race >= 1 && row->race <= 3;
     m_pRaceName->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->race) - 1 : texts::anyRace));
   }
-  const bool isGem = row->type == Gem, usable = item.owned() && (row->useFlag || isGem);
+  const bool isGem = row->type == Gem, usable = item.owned() && row->useFlag;
   m_pBtnUse->setVisible(usable);
   m_pBtnUse->setTitle(GameString(isPill(*row)             ? texts::swallow
                                  : isPackage(*row)        ? texts::open

@@ -1,4 +1,5 @@
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -133,6 +134,20 @@ TEST_F(BagTest, TakesWhatGameMastersGrant) {
   receive(3, 4, peer::Body().u16(1).u8(0).u16(15).u64(901).u16(12).u16(0).u64(0));
   ASSERT_TRUE(Data::g_player.GetHero(901));
   EXPECT_EQ(Data::g_player.GetHero(901)->GetLevel(), 12);
+}
+
+TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
+  goHome(40);
+  Data::CEquip& sword = piece(1, 1);
+  sword.divine = {2, 4};
+  for (const uint64_t kind : {2, 3, 4})
+    piece(kind, 1).divine[0] = 3;
+  openPopup<CEquipGodFeedLayer>(sword.uid);
+  run(0.1f);
+  EXPECT_EQ(text("m_pGodExp"), "0/3") << "with two attributes the stages have prices of their own";
+  Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
+  Game::g_RootScene->updateScreens();
+  EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
 }
 
 TEST_F(BagTest, UsesItems) {
