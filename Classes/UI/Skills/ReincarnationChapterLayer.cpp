@@ -110,7 +110,8 @@ void ReincarnationChapterLayer::updateLayer() {
   }
   for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
     const auto* row = Reincarnation::property(slot);
-    m_pProperty[slot]->setPicture(row ? formatText("texture/jin/jn_%d.png", row->icon) : "");
+    m_pProperty[slot]->setVisible(row != nullptr);
+    if (row) m_pProperty[slot]->setPicture(formatText("texture/jin/jn_%d.png", row->icon));
   }
 }
 

@@ -64,7 +64,7 @@ void ReincarnationUpPropertyLayer::updateLayer() {
 
 void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
   const auto* row = Reincarnation::property(card);
-  m_sBack[card]->setPicture(row ? formatText("texture/jin/jn_%d.png", row->icon) : "");
+  if (row) m_sBack[card]->setPicture(formatText("texture/jin/jn_%d.png", row->icon));
   m_Property_Name[card]->setText(row ? row->name : "");
   m_Property_Desc[card]->setText(row ? row->description : "");
 }
