@@ -14,7 +14,7 @@ struct Mail {
   uint32_t id = 0;
   std::string title;          // up to 35 bytes
   std::string text;           // up to 299
-  std::vector<Thing> things;  // ingots, silver and honour once each, and four objects
+  std::vector<Thing> things;  // ingots, silver, honour and forge points once each, and four objects
   bool taken = false;
   int64_t until = 0;  // the day on which it goes
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mail, id, title, text, things, taken, until)

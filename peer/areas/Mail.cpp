@@ -32,11 +32,10 @@ Body record(const World& world, const Mail& mail) {
   Body body;
   body.u32(mail.id).u32(static_cast<uint32_t>(mail.until - world.today())).u8(mail.taken);
   body.text(mail.title, 36).text(mail.text, 300);
-  for (const Thing::Kind money : {Thing::Ingots, Thing::Silver, Thing::Honour}) {
+  for (const Thing::Kind money : {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints}) {
     const auto amount = std::ranges::find(mail.things, money, &Thing::kind);
     body.u32(amount == mail.things.end() ? 0 : amount->count);
   }
-  body.zeros(4);
   size_t objects = 0;
   for (const Thing& thing : mail.things) {
     if (isObject(thing) && objects++ < kObjects) body.u8(thing.kind).u16(thing.id).u32(thing.count);

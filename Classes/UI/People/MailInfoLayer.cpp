@@ -14,7 +14,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr Thing::Kind kAmounts[] = {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::Silver};
+constexpr Thing::Kind kAmounts[] = {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints};
 
 std::vector<Thing> thingsIn(const GameNet::_SDBMail& mail) {
   constexpr uint8_t kIngots = 14;
