@@ -135,6 +135,18 @@ TEST_F(Guide, GoesOnAfterABattleInWhichTheGameEnded) {
   EXPECT_EQ(g_guide.GuideId, 1301);
 }
 
+TEST_F(Guide, LeadsBackToTheBossWhomNobodyHasBeaten) {
+  Data::g_player.level = 3;
+  for (const auto& [passed, step] : {std::pair{1, 2005}, {2, 2010}}) {
+    g_guide.GuideId = 2009;
+    g_WriteGuideNum();
+    Data::g_player.storyProcess = static_cast<uint8_t>(passed);
+    Game::OpenInterface(Page::Hub);
+    EXPECT_EQ(g_guide.GuideId, step);
+    root()->ReleaseGameInterface();
+  }
+}
+
 // --- The mask ---
 
 class GuideMask : public Guide {

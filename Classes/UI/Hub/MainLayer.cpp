@@ -213,12 +213,13 @@ void CMainLayer::guideNewcomer() {
       break;
   }
 
-  // Whoever left in the middle of a page's steps begins them anew.
+  // Whoever left in the middle of a page's steps begins them anew, and has to beat the first boss before the others.
   g_ReadGuideNum();
   struct Steps {
     uint16_t first, last, again;
   };
-  for (const auto& [first, last, again] : {Steps{2004, 2008, 2005}, {2009, 2013, 2010}, {2014, 2017, 2014}}) {
+  const uint16_t untilBoss = g_player.storyProcess > 1 ? 2008 : 2017;
+  for (const auto& [first, last, again] : {Steps{2004, untilBoss, 2005}, {2009, 2013, 2010}, {2014, 2017, 2014}}) {
     if (g_guide.GuideId < first || g_guide.GuideId > last) continue;
     g_guide.GuideId = again;
     g_AddGrayLayer();
