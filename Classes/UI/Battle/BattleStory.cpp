@@ -118,7 +118,6 @@ void CBattleLayer::BattleEnd() {
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
   NextBattle::forget();
   CheckBattleStatus();
-  reportNewLevel();
   Game::g_RootScene->updateScreens();  // what the battle has opened or used up
   reportNewLevel();
 }

@@ -13,7 +13,7 @@ class CEquipSmeltLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 131};
 
   CEquipSmeltLayer();
-  void Initialize(const void*) { updateLayer(); }
+  void Initialize(void*) override { updateLayer(); }
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;

@@ -5,14 +5,11 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Core/Memory.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/UI/Login/RoleNames.h"
 #include "engine/Skeleton.h"
-#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -20,7 +17,6 @@ namespace {
 constexpr int kMusic = 0;
 constexpr int kLongestName = 18;  // characters
 constexpr uint32_t kTypeNameText = 3;
-constexpr uint8_t kSex = 1;
 constexpr int kLastStage = 2;  // of a hero's looks
 
 // A field that grows to the left with the typed name.
@@ -123,15 +119,7 @@ void CreateInfoLayerNew::OnBtn_Random_Click() {
 
 void CreateInfoLayerNew::OnBtn_EnterGame_Click() {
   click();
-  if (!checkRoleName(name_->text()) || !GameNet::checkGameServer()) return;
-  analytics::event("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
-  const int race = selected_ + 1;
-  const auto* row = CGameDataManager::Instance->createRoleData.GetCreateRoleDataByID(race * 256 + kSex);
-  appStrcpy(GameNet::g_szCreateName, name_->text().c_str());
-  GameNet::g_CreateSex = kSex;
-  GameNet::g_CreateRace = static_cast<uint8_t>(race);
-  GameNet::g_PetId = row ? static_cast<uint32_t>(row->petId) : 0;
-  GameNet::createRole();
+  askForRole(name_->text(), selected_ + 1);
 }
 
 }  // namespace Halvorn

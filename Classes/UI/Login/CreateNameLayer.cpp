@@ -4,13 +4,10 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Core/Memory.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Login.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/UI/Login/RoleNames.h"
-#include "sdk/Analytics.h"
 
 namespace Halvorn {
 
@@ -34,16 +31,8 @@ void CCreateNameLayer::OnBtn_Random_Click() {
 }
 
 void CCreateNameLayer::OnBtn_EnterGame_Click() {
-  constexpr uint8_t kSex = 1;
   click();
-  if (!checkRoleName(mName->text())) return;
-  appStrcpy(GameNet::g_szCreateName, mName->text().c_str());
-  analytics::event("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
-  GameNet::g_CreateSex = kSex;
-  const auto* row =
-      CGameDataManager::Instance->createRoleData.GetCreateRoleDataByID(GameNet::g_CreateRace * 256 + kSex);
-  GameNet::g_PetId = row ? static_cast<uint32_t>(row->petId) : 0;
-  GameNet::createRole();
+  if (!askForRole(mName->text(), GameNet::g_CreateRace)) return;
   Data::g_events.inviteCode = static_cast<uint32_t>(std::strtoul(mCode->text().c_str(), nullptr, 10));
 }
 

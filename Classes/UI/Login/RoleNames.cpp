@@ -4,7 +4,11 @@
 #include <string_view>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Memory.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/NetWork/GameNet.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -43,6 +47,19 @@ bool checkNameLength(const std::string& name) {
                                                       : 0;
   if (fault) tip(fault);
   return fault == 0;
+}
+
+bool askForRole(const std::string& name, int race) {
+  constexpr uint8_t kSex = 1;
+  if (!checkRoleName(name) || !GameNet::checkGameServer()) return false;
+  analytics::event("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
+  const auto* row = CGameDataManager::Instance->createRoleData.GetCreateRoleDataByID(race * 256 + kSex);
+  appStrcpy(GameNet::g_szCreateName, name.c_str());
+  GameNet::g_CreateSex = kSex;
+  GameNet::g_CreateRace = static_cast<uint8_t>(race);
+  GameNet::g_PetId = row ? static_cast<uint32_t>(row->petId) : 0;
+  GameNet::createRole();
+  return true;
 }
 
 }  // namespace Halvorn

@@ -11,4 +11,7 @@ bool g_IsIncludeForbidWords(const std::string& text);
 bool checkRoleName(const std::string& name);
 bool checkNameLength(const std::string& name);
 
+// Asks the server for a new role. False, and a tip, for a name that it can't have or without a connection.
+bool askForRole(const std::string& name, int race);
+
 }  // namespace Halvorn

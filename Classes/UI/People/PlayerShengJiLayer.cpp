@@ -29,14 +29,7 @@ void CPlayerShengJiLayer::onEnter() {
   setOpacity(0);
   run(fadeIn(0.5f));
 
-  Data::PeopleState::Growth& told = Data::g_people.toldGrowth;
-  show(level_, told.level, g_player.level);
-  show(places_, told.places, g_player.openLineupSlots);
-  show(stamina_, told.stamina, g_player.stamina);
-  m_pOpenLevel->setText(std::to_string(g_player.level));
-  m_pOpenLevel->setVisible(isMilestone(g_player.level));
-  m_pState->setVisible(isMilestone(g_player.level));
-
+  updateLayer();
   m_pRotateLight->run(forever(rotateBy(5, -360)));
   m_pColorLight->run(forever(sequence(delay(0.7f), scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1))));
   m_pYellowLight->run(forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1))));
@@ -48,17 +41,27 @@ void CPlayerShengJiLayer::onEnter() {
 }
 
 void CPlayerShengJiLayer::onExit() {
+  // What has been told is what the next report begins with.
+  Data::g_people.toldGrowth = {g_player.level, g_player.openLineupSlots, g_player.stamina};
   g_bAddGrayLayerLater = false;
   CGameLayer::onExit();
 }
 
-// What has been told is what the next report begins with.
-void CPlayerShengJiLayer::show(Row& row, int& told, int value) {
-  const bool risen = value != told;
-  row.before->setText(std::to_string(told));
+void CPlayerShengJiLayer::updateLayer() {
+  const Data::PeopleState::Growth& told = Data::g_people.toldGrowth;
+  show(level_, told.level, g_player.level);
+  show(places_, told.places, g_player.openLineupSlots);
+  show(stamina_, told.stamina, g_player.stamina);
+  m_pOpenLevel->setText(std::to_string(g_player.level));
+  m_pOpenLevel->setVisible(isMilestone(g_player.level));
+  m_pState->setVisible(isMilestone(g_player.level));
+}
+
+void CPlayerShengJiLayer::show(Row& row, int before, int now) {
+  const bool risen = now != before;
+  row.before->setText(std::to_string(before));
   row.arrow->setVisible(risen);
-  row.now->setText(risen ? std::to_string(value) : "");
-  told = value;
+  row.now->setText(risen ? std::to_string(now) : "");
 }
 
 void CPlayerShengJiLayer::flash() {
@@ -78,19 +81,24 @@ void CPlayerShengJiLayer::flash() {
 }
 
 void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
+  const int before = Data::g_people.toldGrowth.level;
   removeFromParent();
   const CGameDataManager& tables = *CGameDataManager::Instance;
   const SFreshmanGuide* step = tables.freshmanGuideData.find(g_guide.GuideId);
   if (step && step->active) g_AddGrayLayer();
-  if (g_pGrayBackground) return;  // the guide leads somewhere else
-  if (const FunctionOpen* function = tables.openFunctionData.getFreshFunctionInfo(g_player.level)) {
-    openPopup<COpenFunctionLayer>(*function);
+  if (g_pGrayBackground) return;                               // the guide leads somewhere else
+  for (int level = g_player.level; level > before; --level) {  // the latest of what these levels have opened
+    if (const FunctionOpen* function = tables.openFunctionData.getFreshFunctionInfo(level)) {
+      openPopup<COpenFunctionLayer>(*function);
+      break;
+    }
   }
 }
 
 void reportNewLevel() {
   const bool watched = Game::g_RootScene->shownInterface() == Page::Battle;
-  if (watched && Data::g_people.toldGrowth.level < g_player.level) openPopup<CPlayerShengJiLayer>();
+  if (watched && !g_pPlayerShengJiLayer && Data::g_people.toldGrowth.level < g_player.level)
+    openPopup<CPlayerShengJiLayer>();
 }
 
 }  // namespace Halvorn

@@ -6,13 +6,17 @@
 
 namespace Halvorn {
 
-// What a new level has brought. Any touch closes it; then the guide goes on, or a new feature is shown.
+class CPlayerShengJiLayer;
+inline CPlayerShengJiLayer* g_pPlayerShengJiLayer = nullptr;
+
+// What new levels have brought. Any touch closes it; then the guide goes on, or a new feature is shown.
 class CPlayerShengJiLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.interfaceId = 87};
 
   void onEnter() override;
   void onExit() override;
+  void updateLayer() override;
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
@@ -20,9 +24,10 @@ class CPlayerShengJiLayer : public CGameLayer {
     Part<engine::Label> before, now;
     Part<engine::Sprite> arrow;
   };
-  void show(Row& row, int& remembered, int value);
+  static void show(Row& row, int before, int now);
   void flash();
 
+  OpenScreen<CPlayerShengJiLayer> open_{g_pPlayerShengJiLayer, this};
   Row level_{{this, "m_pLastLevel"}, {this, "m_pLevel"}, {this, "m_pGreenArrow3"}};
   Row places_{{this, "m_pLastPermitNum"}, {this, "m_pNowPermitNum"}, {this, "m_pGreenArrow1"}};
   Row stamina_{{this, "m_pLastTiLi"}, {this, "m_pNowTiLi"}, {this, "m_pGreenArrow2"}};
@@ -33,7 +38,7 @@ class CPlayerShengJiLayer : public CGameLayer {
   int frame_ = 0;
 };
 
-// At the end of a battle that the player has watched.
+// At the end of a battle that the player has watched. A report that is still open tells of further levels itself.
 void reportNewLevel();
 
 }  // namespace Halvorn
