@@ -35,6 +35,9 @@ struct Equipment {
   std::array<uint16_t, 2> activeDivine{};
   uint32_t divineExperience = 0;
   std::array<uint8_t, 2> best{};  // enhancements
+
+  bool hasGems() const { return gems != std::array<uint16_t, 6>{}; }
+  bool isPlain() const { return !wearer && !divine[0] && !hasGems(); }  // only such can be sold and smelted
 };
 
 struct Skill {

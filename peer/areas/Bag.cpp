@@ -87,7 +87,8 @@ void sell(Session& session, Reader& request) {
     const uint64_t uid = request.u64();
     const uint16_t count = request.u16();
     const uint32_t price = priceOf(session.world, role, uid);
-    deal.needs(price > 0 && count > 0, Refusal::NotPossible);
+    const Equipment* piece = find(role.equipment, uid);
+    deal.needs(price > 0 && count > 0 && (!piece || piece->isPlain()), Refusal::NotPossible);
     if (const Item* pile = find(role.items, uid)) {
       deal.takes(item(pile->id, count)).gives(silver(price * count));
     } else {

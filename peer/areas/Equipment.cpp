@@ -217,7 +217,8 @@ void rankUp(Session& session, Reader& request) {
   session.send(4, 2, reply);
 }
 
-// One of three attributes, in one of four grades: a better one than the piece has, or as good a one of another attribute.
+// One of three attributes, in one of four grades: a better one than the piece has, or as good a one of another
+// attribute.
 void enhanceToBest(Session& session, Reader& request) {
   constexpr int kLowestLevel = 40;
   Role& role = *session.role;
@@ -270,7 +271,7 @@ void feed(Session& session, Reader& request) {
   int experience = 0;
   for (int i = 0; i < count; ++i) {
     const Equipment* piece = find(role.equipment, food.emplace_back(request.u64()));
-    const bool isFood = piece && piece != target && piece->wearer == 0 && piece->divine[0];
+    const bool isFood = piece && piece != target && piece->wearer == 0 && piece->divine[0] && !piece->hasGems();
     deal.needs(isFood, Refusal::NotPossible).takes(food.back());
     if (isFood) experience += eaten(world, *piece);
   }
@@ -303,6 +304,7 @@ void transfer(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment *from = find(role.equipment, request.u64()), *to = find(role.equipment, request.u64());
   if (!from || !to || from == to || !from->divine[0] || to->divine[0]) return session.refuse(Refusal::NotPossible);
+  if (rowOf(world, *from).number(4) != rowOf(world, *to).number(4)) return session.refuse(Refusal::NotPossible);
   const int64_t level = rowOf(world, *from).number(7),
                 above = std::max<int64_t>(0, rowOf(world, *to).number(7) - level);
   const int64_t stage = world.tables[kStages][from->divine[0]].number(3), growth = above * stage * stage;

@@ -1,6 +1,4 @@
 // The furnace, whose points the forge spends on new things.
-#include <algorithm>
-
 #include "peer/Area.h"
 #include "peer/Deal.h"
 #include "peer/FirstDays.h"
@@ -42,8 +40,7 @@ void smelt(Session& session, Reader& request) {
   for (int i = 0; i < count; ++i) {
     const uint64_t uid = pieces.emplace_back(request.u64());
     const Equipment* piece = find(role.equipment, uid);
-    const bool isPlain = piece && piece->wearer == 0 && piece->divine[0] == 0 &&
-                         std::ranges::all_of(piece->gems, [](uint16_t gem) { return gem == 0; });
+    const bool isPlain = piece && piece->isPlain();
     deal.needs(isPlain, Refusal::NotPossible).takes(uid);
     if (isPlain) points += pointsFor(session, *piece);
   }

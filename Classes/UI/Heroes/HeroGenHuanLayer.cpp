@@ -142,6 +142,7 @@ void CHeroGenHuanLayer::updateLayer() {
     setText(m_ChuanGongInfo, texts::material, picked_.size(), transferWorth({picked_.begin(), picked_.end()}));
   mpBtnSorted->setTitle(GameString(order_ == HeroOrder::StrongestFirst ? texts::weakFirst : texts::strongFirst));
   rows_->setCount(static_cast<int>(heroes_.size()));
+  empty->setVisible(heroes_.empty());
 }
 
 engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {

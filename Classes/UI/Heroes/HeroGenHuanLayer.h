@@ -33,6 +33,7 @@ class CHeroGenHuanLayer : public CGameLayer {
   Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};
   Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};
   Part<engine::Label> m_ChuanGongInfo{this, "m_ChuanGongInfo"};
+  Part<engine::Node> empty{this, "empty"};
 };
 
 class CHeroGenHuanItem : public CGameLayer {

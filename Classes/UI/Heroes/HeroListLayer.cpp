@@ -106,6 +106,7 @@ void CHeroListLayer::updateLayer() {
                                : chosenForSale().empty() ? texts::leaveSale
                                                          : texts::sellChosen));
   rows_->setCount(static_cast<int>(heroes_.size()));
+  empty->setVisible(heroes_.empty());
 }
 
 engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {

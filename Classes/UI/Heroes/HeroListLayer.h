@@ -29,6 +29,7 @@ class CHeroListLayer : public CGameLayer {
   engine::Ref<RowList> rows_;
 
   Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};
+  Part<engine::Node> empty{this, "empty"};
   Part<engine::Button> mSortedButton{this, "mSortedButton"}, m_pSale{this, "m_pSale"};
   Part<engine::Label> m_pTtfHeroNum{this, "m_pTtfHeroNum"};
 };
