@@ -1,6 +1,7 @@
 #include <SDL_mixer.h>
 
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/BorderLayer.h"
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RolesAnimations.h"
 #include "Classes/Base/ScreenTools.h"
@@ -225,6 +226,14 @@ TEST_F(Toolkit, ANodeCirclesUntilItIsToldToEnd) {
 }
 
 TEST_F(Toolkit, BannersFillTheBarsOnceTheGameHasBegun) {
+  // Alone on stage: what an earlier test has asked of a server may still end in a tip.
+  std::vector<engine::Ref<engine::Node>> others;
+  for (const auto& layer : root()->children()) {
+    if (layer->isVisible() && !engine::cast<CBorderLayer>(layer)) others.push_back(layer);
+  }
+  for (const auto& layer : others)
+    layer->setVisible(false);
+
   engine::View& view = engine::director().view();
   const auto triangles = [](int enterStep) {
     engine::director().setEnterStep(enterStep);
@@ -237,6 +246,8 @@ TEST_F(Toolkit, BannersFillTheBarsOnceTheGameHasBegun) {
     EXPECT_EQ(triangles(1), triangles(0) + 4);
   }
   view.resize(480, 800);
+  for (const auto& layer : others)
+    layer->setVisible(true);
 }
 
 }  // namespace

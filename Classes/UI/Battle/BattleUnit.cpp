@@ -61,7 +61,7 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   states_->setPosition(0, 10 - fighter_.height);
   overhead_->addChild(states_);
   numbers_ = engine::Node::create();
-  numbers_->setPosition(0, fighter_.height - 28);
+  numbers_->setPosition(0, fighter_.height - (fighter_.isCrowded ? 48 : 28));
   numbers_->setScale(kNumberSize);
   addChild(numbers_, 8);
 }
@@ -101,7 +101,7 @@ void BattleUnit::update(float) {
   const float way = std::abs(position().x - fighter_.home.x);
   const float ahead = std::max(std::min(0.28f * way, 65 - 0.62f * way), -34.0f);
   overhead_->setPosition(who_.side == Side::Left ? ahead : -ahead, std::min(head, room));
-  overhead_->setVisible(leap < kLeap || head < room);
+  overhead_->setVisible(figure_->isVisible() && (leap < kLeap || head < room));
   states_->setX(-overhead_->x());  // they stay at its feet
 }
 
