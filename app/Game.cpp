@@ -185,8 +185,6 @@ void GameApplication::resume() {
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();
 }
 
-bool GameApplication::isWaitingForServer() const {
-  return Data::g_Loading == 1 || Data::g_Loading == 3 || g_pLoginFlag;
-}
+bool GameApplication::isWaitingForServer() const { return Data::isWaiting() || g_pLoginFlag; }
 
 }  // namespace Halvorn

@@ -71,14 +71,16 @@ void connect(std::string_view address, uint16_t port, Net::NetTcpUnit::Callback 
   unit.Start();
 }
 
-// Errors are those that kept a connection from being made, and the loss of one.
+// Errors are those that kept a connection from being made, and the loss of one. A login server may hang up on players
+// who take their time; only who waits for its answer has to know.
 
 void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind == 1) g_Upward.sendDeviceReport();
 }
 
 void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
-  if (!Net::isLoss(code)) g_Upward.floatingTip(831);
+  if (!Net::isLoss(code) || Data::isWaiting()) g_Upward.floatingTip(831);
+  Data::endWait();
 }
 
 void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {

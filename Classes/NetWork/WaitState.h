@@ -16,6 +16,7 @@ struct Awaited {
 };
 inline Awaited g_Awaited{};
 
+inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }
 // The answer is here, or it won't come any more.
 inline void endWait() {
   if (g_Loading != 0) g_Loading = 2;

@@ -213,16 +213,19 @@ TEST_F(LoginPages, ARefusedLoginCanBeRepeated) {
   EXPECT_TRUE(busy());
 }
 
-TEST_F(LoginPages, WithoutServersThePlayerReturnsToTheLogin) {
-  play("roles=2");
+TEST_F(LoginPages, AFallenLoginServerDoesNotHoldThePlayerUp) {
+  play("login:mute=1/6");
   ASSERT_TRUE(appears("account"));
-  endServers();
-  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }));
   logIn();
-  EXPECT_TRUE(until([] { return tipped(831); })) << "no way to the login server";
-  EXPECT_TRUE(until([] { return tipped(277); })) << "no answer";
-  EXPECT_TRUE(until([] { return !busy(); }));
   run(0.1f);
+  endServers();
+  ASSERT_TRUE(until([] { return tipped(831); }, 5)) << "amid the login";
+  ASSERT_TRUE(until([] { return !busy(); }, 1));
+  run(6);  // until the tip has gone
+
+  logIn();
+  ASSERT_TRUE(until([] { return tipped(831); }, 5)) << "before the login";
+  ASSERT_TRUE(until([] { return !busy(); }, 1));
   EXPECT_EQ(page(), Page::FirstLogin);
 
   restartServers("roles=2");
