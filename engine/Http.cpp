@@ -34,7 +34,7 @@ class Transfer {
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, static_cast<long>(redirectsAtMost));
-    set(CURLOPT_TIMEOUT_MS, std::lround(std::ceil(request_.timeout * 1000)));
+    set(CURLOPT_TIMEOUT_MS, static_cast<long>(std::ceil(request_.timeout * 1000)));
     set(CURLOPT_CONNECTTIMEOUT, longestSilence);
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // byte a second
     set(CURLOPT_LOW_SPEED_TIME, longestSilence);
