@@ -39,7 +39,7 @@ struct Fighter {
   int highAttack = 0;
   int defence = 0;
   std::vector<int> skills;
-  std::array<int, 11> states{};  // turns left of each, by its id in StateBaseData
+  std::array<int, 18> states{};  // turns left of each, by its id in StateBaseData
 
   Fighter(uint8_t place, uint16_t templateId, const Properties& properties, std::vector<int> knownSkills);
 
