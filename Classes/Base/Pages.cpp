@@ -12,6 +12,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Campaign/SweepResult.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -303,6 +304,7 @@ void CRootScene::LoadLevelUpLayout() {
     if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
     if (std::ranges::any_of(children(), tellsGains)) return;
     unschedule(kLevelUpTimer);
+    if (g_pPlayerShengJiLayer) return;  // the report tells of it
     const auto flash = !childByTag(kTag) ? engine::readLayout("layout/LevelUpLayer.layout") : nullptr;
     if (!flash) return;
     flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });

@@ -5,6 +5,9 @@
 
 namespace Halvorn {
 
+class CLevelUpLayer;
+inline CLevelUpLayer* g_pLevelUpLayer = nullptr;
+
 // A flash over everything that tells of a new level. Any touch ends it, and still reaches what lies below.
 class CLevelUpLayer : public CGameLayer {
  public:
@@ -12,6 +15,7 @@ class CLevelUpLayer : public CGameLayer {
   bool onTouchBegan(engine::Touch&) override;
 
  private:
+  OpenScreen<CLevelUpLayer> open_{g_pLevelUpLayer, this};
   Part<engine::Sprite> m_pLight{this, "m_pLight"};
   Part<engine::Sprite> m_lbLevelUp{this, "m_lbLevelUp"};
 };

@@ -6,6 +6,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/UI/Battle/LevelUpLayer.h"
 #include "Classes/UI/People/OpenFunctionLayer.h"
 #include "engine/Actions.h"
 
@@ -25,6 +26,7 @@ void CPlayerShengJiLayer::onEnter() {
   CGameLayer::onEnter();
   g_bAddGrayLayerLater = true;
   if (g_pGrayBackground) g_AddGrayLayer();  // the guide would take the tap that closes the report
+  if (g_pLevelUpLayer) g_pLevelUpLayer->removeFromParent();  // it says the same, in the same place
   Sound::playEffect("sound/s_levelup.mp3");
   setOpacity(0);
   run(fadeIn(0.5f));
