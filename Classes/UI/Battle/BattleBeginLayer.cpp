@@ -1,7 +1,11 @@
 #include "Classes/UI/Battle/BattleBeginLayer.h"
 
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Arena/GuidedDuel.h"
 #include "engine/Actions.h"
 
@@ -13,6 +17,8 @@ void CBattleBeginLayer::onEnter() {
   constexpr float kSlide = 0.5f;
   CGameLayer::onEnter();
   if (g_guide.GuideId <= kLastArenaStep) g_RemoveGrayLayer();
+  if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0))
+    m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, HeroHead::of(*lead).picture()));
 
   const auto slide = [](engine::Node& emblem, engine::Point from, float to) {
     emblem.setPosition(from);
