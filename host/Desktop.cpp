@@ -49,10 +49,10 @@ float Desktop::awaitFrame() {
   using Seconds = std::chrono::duration<float>;
   // Without a spectator, a tour runs as fast as it can.
   float speed = options_.speed.value_or(isWatched() ? 1 : std::numeric_limits<float>::infinity());
-  // An answer needs its time, but one that isn't here after three seconds has got lost.
+  // An answer needs its time, but one that isn't here after six seconds has got lost.
   if (!application_->isWaitingForServer()) {
     answered_ = last_;
-  } else if (last_ - answered_ < std::chrono::seconds(3)) {
+  } else if (last_ - answered_ < std::chrono::seconds(6)) {
     speed = std::min(speed, 1.0f);
   }
 

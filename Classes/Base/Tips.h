@@ -25,9 +25,8 @@ struct TipLine {
 };
 void ShowTipLines(const std::vector<TipLine>& lines);
 
-// The text that names a property of a hero; 0 for one without a name. A share is shown in percent.
+// The text that names a property of a hero; 0 for one without a name.
 uint32_t propertyText(size_t property);
-bool isPropertyShare(size_t property);
 
 // Lists what has changed in the hero's properties since they were remembered. Before a request that can change them:
 //   Data::g_heroes.originalProps = hero.properties;

@@ -183,20 +183,12 @@ constexpr PropertyNames kPropertyNames[] = {
     {4, 4, 648, false, false},  {5, 6, 642, false, false}, {30, 32, 644, false, false}, {33, 33, 648, false, false},
     {34, 34, 647, false, false}};
 
-const PropertyNames* namesOf(size_t property) {
-  const auto* found = std::ranges::find_if(
-      kPropertyNames, [=](const PropertyNames& names) { return property >= names.first && property <= names.last; });
-  return found == std::end(kPropertyNames) ? nullptr : found;
-}
 }  // namespace
 
 uint32_t propertyText(size_t property) {
-  const PropertyNames* names = namesOf(property);
-  return names ? static_cast<uint32_t>(names->text + property - names->first) : 0;
-}
-bool isPropertyShare(size_t property) {
-  const PropertyNames* names = namesOf(property);
-  return names && names->isShare;
+  const auto* names = std::ranges::find_if(
+      kPropertyNames, [=](const PropertyNames& range) { return property >= range.first && property <= range.last; });
+  return names == std::end(kPropertyNames) ? 0 : static_cast<uint32_t>(names->text + property - names->first);
 }
 
 void ShowUpdateProp(const Data::CHero& hero) {
