@@ -227,9 +227,7 @@ void enhanceToBest(Session& session, Reader& request) {
   if (!piece || grade < 1 || grade > 4 || grade < piece->best[1]) return session.refuse(Refusal::NotPossible);
   if (piece->best == std::array{property, grade}) return session.refuse(Refusal::NotPossible);
   const Row* option = bestRow(session.world, *piece, property);
-  const bool hasIt = piece->best == std::array{property, grade};
-  if (!option || hasIt || rowOf(session.world, *piece).number(7) < kLowestLevel)
-    return session.refuse(Refusal::NotPossible);
+  if (!option || rowOf(session.world, *piece).number(7) < kLowestLevel) return session.refuse(Refusal::NotPossible);
   Deal deal(session);
   deal.takes(item(kEssence, static_cast<uint32_t>(option->number(3u + 3 * grade))));
   deal.takes(silver(static_cast<uint32_t>(option->number(4u + 3 * grade))));

@@ -43,7 +43,7 @@ void grant(Session& session, const Line& line) {
   constexpr uint32_t kMost = Kind == Thing::Item ? 9999 : 100;  // the others come with a record each
   const auto id = static_cast<uint16_t>(line.number);
   Deal deal(session);
-  deal.gives({Kind, id, std::clamp<uint32_t>(line.count, 1, kMost)});
+  deal.gives({Kind, id, std::clamp<uint32_t>(line.count, 1, kMost)}).withoutStats();
   if (!deal.done()) return;
   const Role& role = *session.role;
   Body body;
