@@ -89,7 +89,7 @@ void CBossDetailLayer::updateLayer() {
   m_pRemainTimes->setVisible(rests);
   m_pRemainTimes->setText(formatText("%d s", g_events.iBossBattleCountdown));
   const WorldBossData* row = rules();
-  m_pInspirePercent->setText(formatText("+%d%%", row ? row->inspireBonus * g_events.iBossInspireTimes : 0));
+  m_pInspirePercent->setText(formatText("+%d%%", row ? int64_t{row->inspireBonus} * g_events.iBossInspireTimes : 0));
 
   const bool mayApply = row && g_player.vipLevel >= row->autoVipLevel, isApplied = g_player.worldBossApplied != 0;
   m_pAutoBattleNode->setVisible(mayApply);
@@ -152,8 +152,8 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   const WorldBossData* row = rules();
   if (!row) return;
   if (g_events.iBossInspireTimes >= row->maxInspirations) return tip(texts::fullyInspired);
-  const int price = row->inspirePrice * (g_events.iBossInspireTimes + 1);
-  if (g_player.ingots < static_cast<uint32_t>(price)) return tip(texts::inspireTooDear);
+  const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
+  if (g_player.ingots < price) return tip(texts::inspireTooDear);
   QuickBuyTips({.action = InspireAgainstWorldBoss,
                 .text = gameText(texts::inspire, price, row->inspireBonus),
                 .titlePicture = "texture/picture/lb_title_comeon.png",
