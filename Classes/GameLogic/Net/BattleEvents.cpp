@@ -131,8 +131,7 @@ void Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP(Net::Reader& in) {
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
   const auto& heartPractice = CGameDataManager::Instance->heartPracticeData;
   for (const Drop& drop : in.Records<Drop>(in.U16())) {
-    if (g_player.GetItemById(drop.id) || heartPractice.find(drop.id))
-      g_player.sweepDrops.push_back(drop);
+    if (g_player.GetItemById(drop.id) || heartPractice.find(drop.id)) g_player.sweepDrops.push_back(drop);
   }
 }
 void Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP(Net::Reader& in) {
