@@ -5,6 +5,7 @@
 #include <poll.h>
 #include <sys/socket.h>
 
+#include <chrono>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -76,8 +77,10 @@ class Client {
 
   // All messages up to the next one of this kind.
   std::vector<peer::Packet> receiveUntil(uint8_t main, uint8_t sub) {
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::milliseconds(patience_);  // others may come for ever
     std::vector<peer::Packet> packets;
-    while (auto packet = receive()) {
+    for (auto packet = receive(); packet && Clock::now() < end; packet = receive()) {
       packets.push_back(std::move(*packet));
       if (packets.back().main == main && packets.back().sub == sub) return packets;
     }

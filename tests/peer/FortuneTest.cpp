@@ -104,7 +104,7 @@ TEST_F(PeerFortuneTest, TheWorldBossIsThereForEverybody) {
 }
 
 TEST_F(PeerFortuneTest, RedPacketsOpenAtNoon) {
-  start("", 0, {"--clock", "11:59:57"});
+  start("", 0, {"--clock", "11:59:50"});
   Client game = newcomer();
   EXPECT_GT(at<uint32_t>(game.expect(18, 1), 22), 0u) << "seconds until they open";
   game.send(18, 2, Body().u32(1).u32(1));
@@ -119,7 +119,7 @@ TEST_F(PeerFortuneTest, RedPacketsOpenAtNoon) {
 }
 
 TEST_F(PeerFortuneTest, RedPacketsBeginAnewAtMidnight) {
-  start("", 0, {"--clock", "23:59:57"});
+  start("", 0, {"--clock", "23:59:50"});
   Client game = newcomer();
   EXPECT_EQ(at<uint32_t>(game.expect(18, 1), 22), 0u);
   game.expect(23, 1);  // the day has turned

@@ -5,8 +5,8 @@
 namespace Halvorn {
 
 // What the battle screen asks the server for next. Other screens choose it by setting a selector
-// (Data::g_battle.NobleChapterId and its like in ClientState.h) before they open the battle page; without one it is the
-// chapter that fights on by itself.
+// (Data::g_battle.NobleChapterId and its like) before they open the battle page; without one it is the chapter that
+// fights on by itself.
 namespace NextBattle {
 
 // In place of whatever else was chosen. The chapter stays; its boss is for the next battle only.
