@@ -194,6 +194,7 @@ Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double streng
   constexpr int kModel = 1;
   const Row& monster = tables["MonsterBaseData"][id];
   Properties properties = heroProperties(tables["HeroBaseData"][kModel], std::max(monster.number(12), 1));
+  if (const int percent = monster.number(13)) strength *= percent / 100.0;  // stronger than its level says
   for (float& property : properties)
     property *= static_cast<float>(strength);
   return {slot, static_cast<uint16_t>(id), properties, monster.numbers(5, 5)};

@@ -22,10 +22,10 @@ std::string makeName(const Table& names, Random& random, int sex) {
   return pick(Surname) + pick(sex == 1 ? 2 : 3);
 }
 
-// The best that the level allows, one piece of each kind.
+// The best that the level allows, one piece of each kind; whoever has just begun has found few of them.
 void dress(const World& world, Role& role, Random& random) {
   constexpr int kKinds = 10, kAnyRace = 4;
-  for (int kind = 1; kind <= kKinds; ++kind) {
+  for (int kind = 1; kind <= std::min(kKinds, role.level / 4); ++kind) {
     const Row* best = nullptr;
     for (const Row& row : world.tables["EquipBaseData"]) {
       const bool fits = row.number(4) == kind && (row.number(3) == role.race || row.number(3) >= kAnyRace);
