@@ -52,8 +52,8 @@ def shrine():
                         + at(x, 600, symbols.flame(), .9) + at(x, 746, symbols.ingots(), 1.1) for x in (44, 436))
     return room([pillar(34), pillar(446), at(100, 96, lantern(1.3)), at(380, 96, lantern(1.3)),
                  oval(240, 330, 210, 200, "url(#lamp)", .75)], ("#4a1a14", "#a8482c"), ("#6a2c1c", "#3a1810"),
-                front=oval(240, 690, 260, 150, "url(#lamp)", .5) + carpet + offerings + at(240, 478, god(), 1.02) + altar + candles + at(130, 470, symbols.ingots(), .9)
-                + at(350, 470, symbols.ingots(), .9))
+                front=oval(240, 690, 260, 150, "url(#lamp)", .5) + carpet + offerings + at(240, 478, god(), 1.02) + altar
+                + candles + at(130, 470, symbols.ingots(), .9) + at(350, 470, symbols.ingots(), .9))
 
 
 def treasure(is_open):

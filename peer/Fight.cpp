@@ -17,6 +17,8 @@ enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, Rage = 30, States =
 enum Effect { Damage = 1, Healing = 2, Help = 3 };  // 4 hinders
 enum Aims { OneFoe = 1, ThreeFoes, AllFoes, AllFriends, Oneself };
 
+// Columns of StateBaseData: what a state changes, and by how much.
+enum StateColumn : size_t { Property = 13, Percent = 14 };
 constexpr size_t kDazed = 1;
 
 // What the states of a fighter add to a property, in percent.
@@ -24,7 +26,7 @@ int changeOf(const Table& states, const Fighter& fighter, int property) {
   int percent = 0;
   for (size_t id = 1; id < fighter.states.size(); ++id) {
     const Row& state = states[static_cast<int>(id)];
-    if (fighter.states[id] > 0 && state.number(13) == property) percent += state.number(14);
+    if (fighter.states[id] > 0 && state.number(Property) == property) percent += state.number(Percent);
   }
   return percent;
 }
@@ -102,7 +104,7 @@ class Turn {
         const int id = skill.number(column);
         if (id == 0) break;
         // With a blow comes harm for who is hit, and strength for who strikes.
-        Fighter& holder = effect == Damage && states_[id].number(14) > 0 ? actor_ : *target;
+        Fighter& holder = effect == Damage && states_[id].number(Percent) > 0 ? actor_ : *target;
         if (holder.lives()) holder.states[static_cast<size_t>(id)] = skill.number(column + 1);
       }
     }
@@ -111,8 +113,8 @@ class Turn {
   // Clients show the loss of life by a state only on the side of the heroes. Others lose it at once, all of it.
   int lossOf(const Row& skill, const Fighter& target) const {
     const Row& state = states_[skill.number(States)];
-    const bool loses = target.slot >= kSecondSide && state.number(13) == Properties::Life;
-    return loses ? -state.number(14) * skill.number(States + 1) * target.fullLife / 100 : 0;
+    const bool loses = target.slot >= kSecondSide && state.number(Property) == Properties::Life;
+    return loses ? -state.number(Percent) * skill.number(States + 1) * target.fullLife / 100 : 0;
   }
 
   bool strike(Fighter& target, int percent, int further) {

@@ -82,8 +82,7 @@ void replace(Session& session, Reader& request) {
   constexpr int kHoles = 4;
   const Move move = read(*session.role, request);
   if (!fits(session, move)) return session.refuse(Refusal::LevelTooLow);
-  const bool hasGems = std::ranges::any_of(move.piece->gems, [](uint16_t gem) { return gem != 0; });
-  if (hasGems || move.piece->holes < kHoles) return session.refuse(Refusal::NotPossible);
+  if (move.piece->hasGems() || move.piece->holes < kHoles) return session.refuse(Refusal::NotPossible);
   Equipment* before = putOn(session, move);
   if (before) move.piece->gems = std::exchange(before->gems, {});
   sendHeroProperties(session, *move.hero);

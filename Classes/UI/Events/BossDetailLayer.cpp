@@ -26,6 +26,7 @@ constexpr uint32_t reviveTooDear = 539, inspireTooDear = 540, applied = 818, not
                    inspire = 821, revive = 822, fullyInspired = 830;
 }
 
+constexpr const char* kAttack = "attack";  // a pause in which its result is awaited
 constexpr const char* kNews[] = {"updateBossHp", "inspireClose", "bossFinished"};
 
 const WorldBossData* rules() { return CGameDataManager::Instance->worldBossData.getWorldBossConfig(); }
@@ -103,7 +104,7 @@ void CBossDetailLayer::goOn() {
 }
 
 void CBossDetailLayer::updateHp() {
-  isAttacking_ = false;
+  unschedule(kAttack);
   updateLayer();
   const std::string name = std::exchange(g_events.BossHurtName, "");
   const auto hurt = name.empty() ? nullptr : readScreen<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
@@ -128,10 +129,8 @@ void CBossDetailLayer::OnBtn_Boss_Attack() {
   click();
   if (!rules()) return;
   if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
-  if (!isStrongEnoughForBoss() || g_events.iBossBattleCountdown > 0 || isAttacking_) return;
-  constexpr float kPatience = 2;  // seconds for the result
-  isAttacking_ = true;
-  scheduleOnce("attack", kPatience, [this](float) { isAttacking_ = false; });
+  if (!isStrongEnoughForBoss() || g_events.iBossBattleCountdown > 0 || isScheduled(kAttack)) return;
+  scheduleOnce(kAttack, 2, [](float) {});
   GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), 0);
 }
 

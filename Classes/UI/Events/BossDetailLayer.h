@@ -40,7 +40,6 @@ class CBossDetailLayer : public CBossPage {
   Part<engine::Label> m_pAutoBattleStatus{this, "m_pAutoBattleStatus"};
   Part<engine::CheckBox> m_pBtnSelect{this, "m_pBtnSelect"};
   Part<engine::Node> hurts_{this, "hurts"};
-  bool isAttacking_ = false;  // until the result is there
 };
 
 }  // namespace Halvorn

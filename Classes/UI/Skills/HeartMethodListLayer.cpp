@@ -97,11 +97,10 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
 
 // The next method takes the place of this one: the second tap of a hasty finger is not meant for it.
 void HeartMethodListLayer::convert(uint64_t method) {
-  constexpr float kHaste = 0.7f;
-  if (busy() || isConverting_) return;
+  constexpr const char* kPause = "converted";
+  if (busy() || isScheduled(kPause)) return;
   click();
-  isConverting_ = true;
-  scheduleOnce("converted", kHaste, [this](float) { isConverting_ = false; });
+  scheduleOnce(kPause, 0.7f, [](float) {});
   GameNet::Send_NGL_EatSoulMethod(method);
 }
 

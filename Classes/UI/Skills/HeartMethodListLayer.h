@@ -47,7 +47,6 @@ class HeartMethodListLayer : public CGameLayer {
   void convert(uint64_t method);
 
   HeartPlace place_;
-  bool isConverting_ = false;
   std::vector<uint64_t> methods_;
   engine::Ref<RowList> rows_;
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
