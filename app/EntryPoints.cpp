@@ -3,12 +3,13 @@
 #include "Classes/Core/Config.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/UI/Hub/MainLayer.h"
+#include "Classes/UI/Login/LoginAginLayer.h"
 #include "engine/Audio.h"
 #include "engine/Director.h"
 #include "engine/Log.h"
 #include "engine/MainQueue.h"
-#include "sdk/ThirdParty.h"
 
 namespace Halvorn::EntryPoints {
 namespace {
@@ -38,9 +39,24 @@ void getVerFromDB(int32_t version) {
 }
 
 void loginCallback(const std::string& userId, const std::string& token) {
-  runOnMain([=] { ThirdParty::loginCallback(userId, token); });
+  runOnMain([=] {
+    engine::log("------- ThirdPartyImpl::loginCallback");
+    if (g_pLoginAginLayer) g_pLoginAginLayer->login(token, userId);
+  });
 }
-void logoutCallback() { runOnMain(ThirdParty::logoutCallback); }
+void logoutCallback() {
+  runOnMain([] {
+    // The game's start goes on: it leads to the login, or to a newer app that it asks for.
+    if (!Game::g_RootScene || Game::g_RootScene->status() < Game::CRootScene::Login) return;
+    GameNet::sendLogout();
+    Game::g_RootScene->Logout();
+  });
+}
+void alertTipForMessenger() {
+  runOnMain([] {
+    if (g_pLoginAginLayer) g_pLoginAginLayer->alertTipForMessenger();
+  });
+}
 
 void startGame(const std::string& loginData, const std::string& account, const std::string& timeStamp) {
   runOnMain([=] {

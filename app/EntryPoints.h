@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-// What the platform side tells the game by itself; app/Platform.h goes the other way. All but the last may be called
+// What the platform side tells the game by itself; sdk/Platform.h goes the other way. All but the last may be called
 // from any thread, and before the game starts: the main thread takes them up in their order.
 namespace Halvorn::EntryPoints {
 
@@ -13,6 +13,7 @@ void getVerFromDB(int32_t version);             // what saveVerToDB gave it to k
 
 void loginCallback(const std::string& userId, const std::string& token);
 void logoutCallback();
+void alertTipForMessenger();  // the partner's messenger, which logs in, is not installed
 // The publisher's login: the first value of `loginData`, a JSON object, is the server's signature.
 void startGame(const std::string& loginData, const std::string& account, const std::string& timeStamp);
 

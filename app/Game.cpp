@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/Chat.h"
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -16,15 +17,14 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
-#include "Classes/GameLogic/Net/Login.h"
-#include "Classes/GameLogic/Net/Messages.h"
-#include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/WaitState.h"
-#include "app/Platform.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Login.h"
+#include "Classes/Requests/WorldBoss.h"
 #include "engine/Audio.h"
 #include "engine/Device.h"
 #include "engine/Director.h"
@@ -32,6 +32,7 @@
 #include "engine/MainQueue.h"
 #include "engine/Settings.h"
 #include "sdk/Analytics.h"
+#include "sdk/Platform.h"
 #include "sdk/Voice.h"
 #include "vmlib/Protection.h"
 #include "vmlib/ResDownload.h"
@@ -54,6 +55,8 @@ void connectLayers() {
   GameNet::g_Upward.refreshActivityData = [](uint16_t server) {
     CGameDataManager::Instance->RefreshActivityData(server, true);
   };
+  GameNet::g_Upward.sendDeviceReport = GameNet::sendDeviceReport;
+  GameNet::g_Upward.requestRoleList = GameNet::requestRoleList;
   Data::g_Upward.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
   Data::g_Upward.equipGained = [](const Data::CEquip& piece) { Game::g_RootScene->UpdateBlink(piece); };
   Data::g_Upward.connectionLost = [] {
@@ -61,15 +64,6 @@ void connectLayers() {
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
   Data::g_Upward.guideAdvanced = [] { guideTo(g_guide.GuideId); };
-  Data::g_Upward.reportEvent = analytics::event;
-  Data::g_Upward.reportPurchase = analytics::purchase;
-  Data::g_Upward.reportItemUse = analytics::itemUse;
-  Data::g_Upward.reportLevel = [](uint32_t roleId, uint16_t level) {
-    const GameNet::_SGameServerInfo* server = GameNet::selectedServer();
-    if (!server) return;
-    const std::string id = formatText("%s:%d-%d", server->host, server->port, roleId);
-    analytics::account({.id = id, .level = level});
-  };
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/Platform.h"
+#include "sdk/Platform.h"
 
 // The answers that a phone's platform side would give, from this machine.
 class DesktopPlatform : public Halvorn::Platform::Bridge {

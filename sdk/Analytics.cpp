@@ -42,7 +42,7 @@ std::shared_ptr<Sdk> current = std::make_shared<LoggedSdk>();
 
 }  // namespace
 
-void setSdk(std::shared_ptr<Sdk> sdk) { current = std::move(sdk); }
+void setSdk(std::shared_ptr<Sdk> sdk) { current = sdk ? std::move(sdk) : std::make_shared<LoggedSdk>(); }
 
 void start(const std::string& applicationId, const std::string& channel) { current->start(applicationId, channel); }
 void account(const Account& account) { current->account(account); }

@@ -47,7 +47,7 @@ class Sdk {
   virtual void chargeRequest(const Charge& charge) = 0;
   virtual void chargeSuccess(const std::string& orderId) = 0;
 };
-// Until one is set, the game's log takes its place.
+// Without one (null), the game's log takes its place.
 void setSdk(std::shared_ptr<Sdk> sdk);
 
 void start(const std::string& applicationId, const std::string& channel);

@@ -22,10 +22,4 @@ void binding(const std::string& text);  // who plays, after every login
 void saveVerToDB(int32_t version);      // of the resources; comes back at the next start
 void showPlayListView();
 
-// --- The SDK's answers ---
-
-void loginCallback(const std::string& userId, const std::string& token);
-void logoutCallback();
-void alertTipForMessenger();  // the partner's messenger, which logs in, is not installed
-
 }  // namespace Halvorn::ThirdParty

@@ -1,18 +1,12 @@
 #include "sdk/Voice.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
+#include <utility>
 
-#include "Classes/Core/Format.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/GameLogic/Net/Login.h"
-#include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/United.h"
 #include "engine/MainQueue.h"
-#include "sdk/Chat.h"
 
-namespace Halvorn {
-namespace voice {
+namespace Halvorn::voice {
 namespace {
 
 std::string describe(const Parameters& parameters);
@@ -74,40 +68,4 @@ void report(uint32_t type, uint32_t command, Parameters parameters) {
 }
 void onReport(std::function<void(uint32_t, uint32_t, const Parameters&)> heard) { hear = std::move(heard); }
 
-}  // namespace voice
-
-std::string Data::g_SWildCard, Data::g_UWildCard;
-
-namespace GameNet {
-namespace {
-
-// Types and commands are the SDK's.
-constexpr uint32_t kAccount = 1;
-constexpr uint32_t kLogin = 69634, kLogout = 69636, kDeviceInfo = 69650;
-
-}  // namespace
-
-void sendDeviceInfo() { voice::send(kAccount, kDeviceInfo); }
-
-void logout() { voice::send(kAccount, kLogout); }
-
-void thirdLoginWithTT() {
-  const _SGameServerInfo* server = selectedServer();
-  if (!server) return;
-  Data::g_SWildCard = formatText("%s_%d", server->host, server->port);
-  const uint32_t guild = Data::g_united.id;
-  Data::g_UWildCard = guild > 0 ? formatText("%s_%d", Data::g_SWildCard, guild) : "";
-
-  const nlohmann::ordered_json player = {{"uid", std::to_string(Data::g_player.roleId)},
-                                         {"nickname", Data::g_player.name}};
-  voice::Parameters parameters = {{1, player.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace)},
-                                  {2, std::to_string(server->number)},
-                                  {3, Data::g_SWildCard}};
-  if (guild > 0) parameters.push_back({3, Data::g_UWildCard});
-  parameters.push_back({4, uint8_t{1}});
-  voice::send(kAccount, kLogin, parameters);
-  enterChats();
-}
-
-}  // namespace GameNet
-}  // namespace Halvorn
+}  // namespace Halvorn::voice

@@ -39,19 +39,3 @@ void report(uint32_t type, uint32_t command, Parameters parameters);
 void onReport(std::function<void(uint32_t type, uint32_t command, const Parameters& parameters)> heard);
 
 }  // namespace Halvorn::voice
-
-namespace Halvorn::Data {
-
-// The channels of the chat: that of the player's server, and that of the guild; "" without one.
-extern std::string g_SWildCard, g_UWildCard;
-
-}  // namespace Halvorn::Data
-
-namespace Halvorn::GameNet {
-
-void sendDeviceInfo();
-// Brings the player into the channels: after the login, and whenever the guild changes.
-void thirdLoginWithTT();
-void logout();
-
-}  // namespace Halvorn::GameNet

@@ -3,11 +3,12 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Battle.h"
-#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
+#include "sdk/Analytics.h"
 
 // Confirmed questions that need no screen: they send a request, and tell the statistics.
 namespace Halvorn {
@@ -17,7 +18,7 @@ using GameNet::Request, GameNet::Wait;
 
 void reportPurchase(const std::string& event, const std::string& what, uint16_t price) {
   report(event);
-  Data::g_Upward.reportPurchase(what, 1, price);
+  analytics::purchase(what, 1, price);
 }
 
 void quickForge(int entry) {
@@ -42,7 +43,7 @@ void sweepBossAsVip(int chapter) {
   report("VIP购买boss挑战次数");
   const int number = static_cast<int8_t>(Data::g_player.bossAttemptsBought) + 1;
   const int price = CGameDataManager::Instance->bossBuyData.GetCostByID(static_cast<uint32_t>(number));
-  Data::g_Upward.reportPurchase("BOSS战扫荡", 1, price);
+  analytics::purchase("BOSS战扫荡", 1, price);
 }
 
 void useBossTicket(int) {

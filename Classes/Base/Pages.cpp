@@ -2,17 +2,13 @@
 #include <utility>
 #include <vector>
 
-#include "Classes/Base/Bars.h"
 #include "Classes/Base/BorderLayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Base/TipsLayer.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/UI/Campaign/SweepResult.h"
-#include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -295,22 +291,6 @@ void CRootScene::ClosePopups() {
       if (screen && screen->isPopup()) child->removeFromParent();
     }
   }
-}
-void CRootScene::LoadLevelUpLayout() {
-  constexpr int kTag = 4116, kAbovePopups = 10001;
-  // What brought the new level is often told right behind it, in the same place: the flash lets it go first.
-  const auto begin = [this](float) {
-    const auto tellsGains = [](const auto& child) { return engine::cast<CBattleOffLineResultLayer>(child) != nullptr; };
-    if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
-    if (std::ranges::any_of(children(), tellsGains)) return;
-    unschedule(kLevelUpTimer);
-    if (g_pPlayerShengJiLayer) return;  // the report tells of it
-    const auto flash = !childByTag(kTag) ? engine::readLayout("layout/LevelUpLayer.layout") : nullptr;
-    if (!flash) return;
-    flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });
-    addChild(flash, kAbovePopups, kTag);
-  };
-  schedule(kLevelUpTimer, begin, {.interval = 0.25f});
 }
 int CRootScene::shownInterface() const { return interfaceLayer_->shown(); }
 void CRootScene::ReleaseInterface(int id) { interfaceLayer_->ReleaseLayer(id); }

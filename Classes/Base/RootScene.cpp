@@ -8,7 +8,6 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/Base/WaitLayer.h"
-#include "Classes/Core/Config.h"
 #include "Classes/Core/LastLogin.h"
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"
@@ -18,8 +17,9 @@
 #include "Classes/GameLogic/ScriptedBattle.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
-#include "app/Platform.h"
+#include "Classes/Requests/Login.h"
 #include "engine/Director.h"
+#include "sdk/Platform.h"
 #include "vmlib/ResUpdate.h"
 
 namespace Halvorn::Game {
@@ -65,7 +65,7 @@ bool CRootScene::onKeyBack() {
 
 void CRootScene::update(float dt) {
   if (Relogining()) return;
-  if (GameNet::g_GameNetManager) GameNet::g_GameNetManager->TickNetwork();
+  if (GameNet::g_GameNetManager && GameNet::g_GameNetManager->TickNetwork()) screensAreStale_ = true;
   Screens::runFrame(Screens::Moment::Countdown, dt);
   UpdateLogic();
   if (status_ == InGame) Screens::runFrame(Screens::Moment::Battle, dt);
@@ -193,7 +193,6 @@ void CRootScene::ReleaseGameInterface() {
   Screens::closeAll();
   HideBars();
   ClosePopups();
-  unschedule(kLevelUpTimer);
   betterEquip_.reset();
 }
 
@@ -232,6 +231,8 @@ bool CRootScene::Relogining() {
       return false;
   }
 }
+
+void CRootScene::doLsLogin() { GameNet::sendAccountLogin(GameNet::g_szLoginAccount, GameNet::g_szLoginPassword); }
 
 void CRootScene::Logout() {
   GameNet::closeGameSocket();

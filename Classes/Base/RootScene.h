@@ -106,8 +106,7 @@ class CRootScene : public engine::Node {
   void LoginStep();
   void Logout();
   void CleanNetwork();
-  void doLsLogin();                   // sends the held account to the login server
-  void doLsRequestAccountPlayerId();  // asks the game server for the account's roles
+  void doLsLogin();  // sends the held account to the login server
 
   // The update check at every start, and the notice of the chosen server.
   void doUpdate();
@@ -160,8 +159,6 @@ class CRootScene : public engine::Node {
   void forgetBetterEquip(size_t type);
 
   void ClosePopups();
-  static constexpr const char* kLevelUpTimer = "level up";
-  void LoadLevelUpLayout();  // a flash over everything, for four seconds
   // Popups stand on it, above pages and bars.
   engine::Node* popupNode() const { return popupNode_.get(); }
   engine::Node* barNode() const { return m_AttachedLayerNode.get(); }
@@ -212,3 +209,21 @@ void LoadInterface(int id);
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote);
 
 }  // namespace Halvorn::Game
+
+namespace Halvorn {
+
+// The screen of that class, if it is open: as the shown page, as a popup, or as a part of one. So a reply tells its
+// screen what has happened:
+//
+//   if (auto* screen = onStage<CHeroJinHuaLayer>()) screen->evolved();
+template <class Screen>
+Screen* onStage(const engine::Node* below = Game::g_RootScene) {
+  if (!below) return nullptr;
+  for (const auto& child : below->children()) {
+    if (auto* screen = dynamic_cast<Screen*>(child.get())) return screen;
+    if (auto* screen = onStage<Screen>(child.get())) return screen;
+  }
+  return nullptr;
+}
+
+}  // namespace Halvorn

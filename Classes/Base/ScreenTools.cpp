@@ -6,6 +6,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/WaitState.h"
 #include "engine/Sprite.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 
@@ -58,12 +59,6 @@ bool canPaySilver(int64_t price) {
 
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {
   return node && node->parent() && node->boundingBox().contains(node->parent()->toNodeSpace(touch.location));
-}
-
-void report(const std::string& event, const Data::Upward::Details& more) {
-  Data::Upward::Details details = {{"name", Data::g_player.name}, {"level", std::to_string(Data::g_player.level)}};
-  details.insert(details.end(), more.begin(), more.end());
-  Data::g_Upward.reportEvent(event, details);
 }
 
 }  // namespace Halvorn

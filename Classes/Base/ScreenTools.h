@@ -4,7 +4,7 @@
 
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
-#include "Classes/GameLogic/Upward.h"
+#include "Classes/GameLogic/Report.h"
 #include "engine/Label.h"
 #include "engine/Node.h"
 #include "engine/Touch.h"
@@ -50,9 +50,6 @@ bool canPaySilver(int64_t price);
 
 // Whether the touch is in the node's box. Hidden nodes count too.
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node);
-
-// Tells the statistics of an event, with the player's name and level.
-void report(const std::string& event, const Data::Upward::Details& more = {});
 
 }  // namespace Halvorn
 

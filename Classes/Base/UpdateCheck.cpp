@@ -3,12 +3,11 @@
 
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
-#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
-#include "Classes/Core/LastLogin.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/GameNet.h"
-#include "Classes/UI/Login/UpdateLayer.h"
 #include "engine/Http.h"
 #include "sdk/ThirdParty.h"
 #include "vmlib/ResUpdate.h"
@@ -75,9 +74,8 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
   if (checkNeedUpdateVersion(Config::g_Version, packageVersion)) {
     status_ = Idle;
     endStart();
-    if (auto* prompt = dynamic_cast<CUpdateLayer*>(OpenGameNode(Page::Update))) {
-      prompt->setUpdateInfo(size, description, packageUrl, packageVersion);
-    }
+    Data::g_newerPackage = {size, description, packageUrl, packageVersion};
+    OpenInterface(Page::Update);
     return true;
   }
 

@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Request.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn::Data {
 
@@ -436,7 +437,7 @@ void CHero::SetHeroBusinessSkill(uint8_t kind, uint8_t quality, uint8_t level) {
 // --- Requests
 
 namespace {
-Upward::Details playerDetails() { return {{"level", std::to_string(g_player.level)}, {"name", g_player.name}}; }
+analytics::Details playerDetails() { return {{"level", std::to_string(g_player.level)}, {"name", g_player.name}}; }
 }  // namespace
 
 bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution) {
@@ -460,14 +461,14 @@ bool CHero::Send_NGS_Hero_Mature(uint8_t kind) const {
   const auto& training = kTrainings[kind - 1];
   auto details = playerDetails();
   details.emplace_back("times", std::to_string(kind));
-  g_Upward.reportEvent(training.event, details);
-  if (training.price > 0) g_Upward.reportPurchase(training.event, 1, training.price);
+  analytics::event(training.event, details);
+  if (training.price > 0) analytics::purchase(training.event, 1, training.price);
   return true;
 }
 
 bool CHero::Send_NGS_Hero_MaureEnure() const {
   if (!GameNet::Request(5, 6, 8).U64(uid).Send()) return false;
-  g_Upward.reportEvent("佣兵培养确认", playerDetails());
+  analytics::event("佣兵培养确认", playerDetails());
   return true;
 }
 

@@ -6,6 +6,7 @@
 
 #include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/Strings.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -21,8 +22,10 @@
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Login.h"
 #include "engine/Device.h"
 #include "engine/Log.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn::Data {
 
@@ -413,7 +416,9 @@ int32_t CPlayer::UpdateBattleValue() {
 
 void CPlayer::SetLevel(uint16_t newLevel) {
   level = newLevel;
-  g_Upward.reportLevel(roleId, level);
+  if (const GameNet::_SGameServerInfo* server = GameNet::selectedServer()) {
+    analytics::account({.id = formatText("%s:%d-%d", server->host, server->port, roleId), .level = level});
+  }
   openRealms = 0;
   for (const auto& realm : tables().heroJinjieData) {
     if (level < realm.playerLevel) break;

@@ -21,13 +21,6 @@ struct Upward {
   // Each frame while a sweep runs: a stage sweep opens its popup or advances it, a dungeon sweep only advances it.
   std::function<void(float seconds)> stageSweep = [](auto) {};
   std::function<void(float seconds)> dungeonSweep = [](auto) {};
-
-  // Statistics
-  using Details = std::vector<std::pair<std::string, std::string>>;
-  std::function<void(const std::string& event, const Details&)> reportEvent = [](auto&, auto&) {};
-  std::function<void(const std::string& what, int32_t count, double price)> reportPurchase = [](auto&, auto, auto) {};
-  std::function<void(const std::string& itemId, int32_t count)> reportItemUse = [](auto&, auto) {};
-  std::function<void(uint32_t roleId, uint16_t level)> reportLevel = [](auto, auto) {};
 };
 inline Upward g_Upward;
 

@@ -30,12 +30,14 @@ void CGameNetManager::ReleaseSendMsg(Net::_SNetPacket* packet) {
   if (unit_) unit_->ReleaseSendPacket(packet);
 }
 
-void CGameNetManager::TickNetwork() {
-  if (!unit_) return;
-  while (Net::_SNetPacket* packet = unit_->PopRecvPacket()) {
+bool CGameNetManager::TickNetwork() {
+  bool any = false;
+  while (Net::_SNetPacket* packet = unit_ ? unit_->PopRecvPacket() : nullptr) {
     ProcessMsg(*packet);
     unit_->ReleaseRecvPacket(packet);
+    any = true;
   }
+  return any;
 }
 
 void CGameNetManager::ProcessMsg(const Net::_SNetPacket& packet) const {

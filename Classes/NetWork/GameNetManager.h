@@ -21,8 +21,8 @@ class CGameNetManager {
   int SendOneMsg(Net::_SNetPacket* packet);
   void ReleaseSendMsg(Net::_SNetPacket* packet);
 
-  // Hands every packet that has come to its area, in order. Once a frame.
-  void TickNetwork();
+  // Hands every packet that has come to its area, in order. Once a frame. Whether there was any.
+  bool TickNetwork();
   void ProcessMsg(const Net::_SNetPacket& packet) const;
 
  private:

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "app/Platform.h"
+#include "sdk/Platform.h"
 
 namespace Halvorn {
 

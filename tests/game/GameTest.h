@@ -18,7 +18,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
-#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
@@ -125,7 +125,7 @@ class GameTest : public testing::Test {
     ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   }
 
-  // A message as it comes from a server.
+  // A message as it comes from a server, and what the end of its frame does.
   static void receive(uint8_t mainId, uint8_t subId, const peer::Body& body = {}) {
     std::string bytes(sizeof(Halvorn::Net::_SNetPacket), '\0');
     auto* head = reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data());
@@ -134,6 +134,7 @@ class GameTest : public testing::Test {
     head->bodyLength = static_cast<uint16_t>(body.bytes().size());
     bytes += body.bytes();
     Halvorn::GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data()));
+    root()->updateScreens();
   }
 
   // --- Time ---

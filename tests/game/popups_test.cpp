@@ -7,6 +7,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/Upward.h"
 #include "tests/game/GameTest.h"
+#include "tests/support/Statistics.h"
 
 namespace Halvorn {
 namespace {
@@ -104,15 +105,7 @@ TEST_F(Popups, QuestionsWithoutAScreenSendTheirRequest) {
   Server server;
   connectTo(server);
 
-  std::vector<std::string> told;
-  Data::g_Upward.reportEvent = [&](const std::string& event, const Data::Upward::Details& details) {
-    told.push_back(event);
-    for (const auto& [key, value] : details)
-      told.back() += ' ' + key + '=' + value;
-  };
-  Data::g_Upward.reportPurchase = [&](const std::string& what, int count, double price) {
-    told.push_back(what + formatText(" %d x %d", count, static_cast<int>(price)));
-  };
+  Statistics told;
   Data::g_player.name = "Li";
   Data::g_player.level = 30;
   Data::g_player.race = 2;
@@ -151,7 +144,7 @@ TEST_F(Popups, QuestionsWithoutAScreenSendTheirRequest) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.action);
     Data::g_Loading = 0;
-    told.clear();
+    told.lines.clear();
     QuickBuyTips({.action = c.action, .text = "?", .number = c.number});
     tap("mBtnBuy");
     EXPECT_EQ(Data::g_Loading, c.clock >= 0);
@@ -161,7 +154,7 @@ TEST_F(Popups, QuestionsWithoutAScreenSendTheirRequest) {
     if (!c.request.empty()) {
       EXPECT_EQ(server.request(), c.request);
     }
-    EXPECT_EQ(told, c.told);
+    EXPECT_EQ(told.lines, c.told);
   }
 }
 

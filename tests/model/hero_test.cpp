@@ -2,6 +2,7 @@
 
 #include "Classes/NetWork/GameNetManager.h"
 #include "tests/model/Fixture.h"
+#include "tests/support/Statistics.h"
 
 namespace Halvorn::Data {
 namespace {
@@ -255,13 +256,11 @@ TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
 }
 
 TEST_F(HeroTest, RequestsAreReportedOnceSent) {
-  std::vector<std::string> events;
-  double price = 0;
-  g_Upward.reportEvent = [&events](const std::string& event, const auto&) { events.push_back(event); };
-  g_Upward.reportPurchase = [&price](const std::string&, int32_t, double paid) { price += paid; };
+  Statistics told;
+  g_player.name = "Li";
   const CHero* hero = addHero(1, 77);
   EXPECT_FALSE(hero->Send_NGS_Hero_Mature(2));
-  EXPECT_TRUE(events.empty());
+  EXPECT_TRUE(told.lines.empty());
 
   Net::NetTcpUnit unit;
   GameNet::CGameNetManager manager;
@@ -275,8 +274,9 @@ TEST_F(HeroTest, RequestsAreReportedOnceSent) {
     evolution.consumed[uid] = 1;
   EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "as many as a byte can count";
   GameNet::g_GameNetManager = nullptr;
-  EXPECT_EQ(events, (std::vector<std::string>{"佣兵普通培养", "佣兵白金培养", "佣兵培养确认"}));
-  EXPECT_EQ(price, 60);
+  EXPECT_EQ(told.lines, (std::vector<std::string>{"佣兵普通培养 level=0 name=Li times=1",
+                                                  "佣兵白金培养 level=0 name=Li times=3", "佣兵白金培养 1 x 60",
+                                                  "佣兵培养确认 level=0 name=Li"}));
 }
 
 TEST_F(HeroTest, StatesAreFiledByTheirKind) {

@@ -8,6 +8,7 @@
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/WaitState.h"
 #include "tests/model/Fixture.h"
+#include "tests/support/Statistics.h"
 
 namespace Halvorn::Data {
 namespace {
@@ -31,16 +32,12 @@ TEST_F(PlayerTest, ObjectsAreFoundByIdAndKind) {
 }
 
 TEST_F(PlayerTest, PilesShrinkUntilTheyAreGone) {
-  int used = 0;
-  g_Upward.reportItemUse = [&used](const std::string& id, int32_t count) {
-    EXPECT_EQ(id, "501");
-    used += count;
-  };
+  Statistics told;
   CItem* item = g_player.Put(CItem::CreateItem(501, 5));
   item->SetPileNum(10);
-  EXPECT_EQ(used, 0);
+  EXPECT_TRUE(told.lines.empty());
   item->SetPileNum(7);
-  EXPECT_EQ(used, 3);
+  EXPECT_EQ(told.lines, std::vector<std::string>{"501 used 3"});
 
   item->SetSaleNum(8);
   EXPECT_EQ(item->GetSaleNum(), 1u) << "more than there are";

@@ -14,7 +14,7 @@
 #include "Classes/NetWork/GameNetManager.h"
 #include "app/EntryPoints.h"
 #include "app/Game.h"
-#include "app/Platform.h"
+#include "sdk/Platform.h"
 #include "engine/Button.h"
 #include "engine/Device.h"
 #include "engine/Director.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace Halvorn::Data {
 
@@ -10,5 +11,11 @@ struct LoginState {
   int32_t iAppVersion = 0;
 };
 inline LoginState g_login;
+
+// A newer app package, which the player has to fetch.
+struct NewerPackage {
+  std::string size, description, url, version;
+};
+inline NewerPackage g_newerPackage;
 
 }  // namespace Halvorn::Data

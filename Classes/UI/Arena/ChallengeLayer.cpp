@@ -5,13 +5,14 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
 #include "Classes/UI/People/RankLayer.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -100,7 +101,7 @@ void CChallengeLayer::BuyPKTimes() {
   const int price = offer().price;
   GameNet::SEND_NGL_BuyTiliOrZhanli(kAttempts);
   report("购买竞技场次数");
-  if (price > 0) Data::g_Upward.reportPurchase("购买竞技场次数", 1, price);
+  if (price > 0) analytics::purchase("购买竞技场次数", 1, price);
 }
 
 // --- The other buttons ---

@@ -3,7 +3,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Shop.h"
+#include "Classes/Requests/Shop.h"
 
 namespace Halvorn {
 namespace {

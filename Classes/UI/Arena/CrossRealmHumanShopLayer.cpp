@@ -19,9 +19,7 @@ const GoodsShop kSeasonShop{
 
 }  // namespace
 
-CCrossRealmHumanShopLayer* g_pCrossRealmShopLayer = nullptr;
-
-CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() : open_(g_pCrossRealmShopLayer, this) {}
+CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() {}
 
 void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
 

@@ -15,12 +15,9 @@ class CCrossRealmHumanShopLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  OpenScreen<CCrossRealmHumanShopLayer> open_;
   Part<engine::Label> m_ShopTips{this, "m_ShopTips"};
   Part<engine::Layer> m_pShopContainLayer{this, "m_pShopContainLayer"};
   Part<engine::Node> empty{this, "empty"};
   engine::Ref<RowList> goods_;
 };
-extern CCrossRealmHumanShopLayer* g_pCrossRealmShopLayer;
-
 }  // namespace Halvorn

@@ -25,9 +25,7 @@ engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
 
 }  // namespace
 
-CCrossReportLayer* g_pCrossReportLayer = nullptr;
-
-CCrossReportLayer::CCrossReportLayer() : open_(g_pCrossReportLayer, this) {}
+CCrossReportLayer::CCrossReportLayer() {}
 
 void CCrossReportLayer::onNodeLoaded() {
   const auto& fights = Data::g_arena.CrossReport;

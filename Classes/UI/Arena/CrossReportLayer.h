@@ -14,10 +14,7 @@ class CCrossReportLayer : public CGameLayer {
   void onNodeLoaded() override;
 
  private:
-  OpenScreen<CCrossReportLayer> open_;
   Part<engine::Layer> m_pContainLayer{this, "m_pContainLayer"};
   Part<engine::Node> empty{this, "empty"};
 };
-extern CCrossReportLayer* g_pCrossReportLayer;
-
 }  // namespace Halvorn

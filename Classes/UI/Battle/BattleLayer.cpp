@@ -19,6 +19,7 @@
 #include "Classes/UI/Hub/Markers.h"
 #include "engine/Device.h"
 #include "engine/Skeleton.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -297,7 +298,7 @@ void CBattleLayer::BuyFastBattleTimes() {
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send();
   const auto* chapter = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
   report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});
-  Data::g_Upward.reportPurchase("快速战斗", 1, offer.price);
+  analytics::purchase("快速战斗", 1, offer.price);
 }
 
 }  // namespace Halvorn

@@ -2,7 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {

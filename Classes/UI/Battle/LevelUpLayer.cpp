@@ -1,9 +1,16 @@
 #include "Classes/UI/Battle/LevelUpLayer.h"
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Base/TipsLayer.h"
+#include "Classes/UI/Campaign/SweepResult.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
+namespace {
+constexpr const char* kTimer = "new level";
+}
 
 void CLevelUpLayer::onEnter() {
   CGameLayer::onEnter();
@@ -19,5 +26,22 @@ bool CLevelUpLayer::onTouchBegan(engine::Touch&) {
   removeFromParent();
   return false;
 }
+
+void flashNewLevel() {
+  constexpr int kAbovePopups = 10001;
+  // It is often told right behind, in the same place: the flash lets it go first.
+  Game::g_RootScene->schedule(kTimer, [](float) {
+    if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
+    if (onStage<CBattleOffLineResultLayer>()) return;
+    Game::g_RootScene->unschedule(kTimer);
+    if (onStage<CPlayerShengJiLayer>() || onStage<CLevelUpLayer>()) return;  // the report tells of it
+    const auto flash = engine::readLayout("layout/LevelUpLayer.layout");
+    if (!flash) return;
+    flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });
+    Game::g_RootScene->addChild(flash, kAbovePopups);
+  }, {.interval = 0.25f});
+}
+
+void forgetNewLevel() { Game::g_RootScene->unschedule(kTimer); }
 
 }  // namespace Halvorn

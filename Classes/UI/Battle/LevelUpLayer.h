@@ -20,4 +20,8 @@ class CLevelUpLayer : public CGameLayer {
   Part<engine::Sprite> m_lbLevelUp{this, "m_lbLevelUp"};
 };
 
+// Shows it for four seconds, once what brought the new level has been told.
+void flashNewLevel();
+void forgetNewLevel();
+
 }  // namespace Halvorn

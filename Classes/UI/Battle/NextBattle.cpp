@@ -5,7 +5,7 @@
 
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"

@@ -23,6 +23,7 @@ void registerBattleScreens() {
   Screens::everyFrame(Screens::Moment::Battle, [](float dt) {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });
+  Screens::addClosing(forgetNewLevel);
   Screens::addConfirmAction(BuyQuickBattles, [](int) {
     if (g_pBattleLayer) g_pBattleLayer->BuyFastBattleTimes();
   });

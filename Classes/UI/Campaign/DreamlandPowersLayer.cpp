@@ -3,7 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
-#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
 #include "engine/Button.h"
 

@@ -3,7 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Inside.h"
-#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Heroes.h"

@@ -4,7 +4,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
-#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/ResetMessageBox.h"

@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
+#include "Classes/Data/EventTables.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Adventures.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Adventures.h"
 #include "Classes/UI/Campaign/HDExchangeLayer.h"
-#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -36,16 +35,6 @@ void CHDExchangeQuantityLayer::Initialize(const HeraldryExchangeData& goods, int
   goods_ = &goods;
   most_ = most;
   choose(1);
-}
-
-void CHDExchangeQuantityLayer::onEnter() {
-  CGameLayer::onEnter();
-  engine::director().notifications().add(this, GameNet::kHeraldryExchanged,
-                                         [this](engine::Object*) { removeFromParent(); });
-}
-void CHDExchangeQuantityLayer::onExit() {
-  engine::director().notifications().removeAll(this);
-  CGameLayer::onExit();
 }
 
 void CHDExchangeQuantityLayer::choose(int count) {

@@ -14,8 +14,6 @@ class CHDExchangeQuantityLayer : public CGameLayer {
 
   CHDExchangeQuantityLayer();
   void Initialize(const HeraldryExchangeData& goods, int most);
-  void onEnter() override;
-  void onExit() override;
 
  private:
   void choose(int count);

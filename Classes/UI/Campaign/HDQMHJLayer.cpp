@@ -1,13 +1,18 @@
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
 
+#include <utility>
+
+#include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Inside.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Dungeons.h"
-#include "Classes/GameLogic/Net/Adventures.h"
-#include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Adventures.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/DreamlandPowersLayer.h"
 #include "Classes/UI/Campaign/DreamlandRankLayer.h"
 #include "Classes/UI/Campaign/Missions.h"
@@ -55,7 +60,7 @@ bool CHDQMHJLayer::mayEnter() {
 }
 
 void CHDQMHJLayer::askForStage() {
-  if (isInside() && offer().stage == 0 && !busy()) GameNet::requestDreamlandStage();
+  if (isInside() && offer().stage == 0 && !busy()) requestDreamlandStage();
 }
 
 void CHDQMHJLayer::FailedAndReset() {
@@ -88,6 +93,25 @@ void CHDQMHJLayer::fight(size_t choice) {
   if (busy() || offer().stage == 0) return;
   click();
   if (canLineupFight()) GameNet::Send_NET_GS_DREAMLAND_BATTLE_ENTER(offer().stage, offer().choices[choice].missionId);
+}
+
+void endDreamlandRun() {
+  const int won = Data::DreamlandRun::won(), points = std::exchange(Data::g_campaign.iAllJingHunValue, 0);
+  Data::g_campaign.iIncJingHunValue = 0;
+  Data::g_campaign.dreamlandOffer = {};
+  Data::DreamlandRun::end();
+  if (g_pQMHJLayer) g_pQMHJLayer->FailedAndReset();
+  openPopup<DreamlandEndLayer>(won, points);
+}
+
+bool requestDreamlandStage() {
+  const int next = Data::DreamlandRun::won() + 1;
+  if (next > Data::DreamlandRun::kStages) {
+    endDreamlandRun();
+    return false;
+  }
+  Data::g_campaign.dreamlandOffer = {};
+  return GameNet::Request(8, 9, 2).U16(static_cast<uint16_t>(next)).Send(GameNet::Wait::AfterSecond);
 }
 
 }  // namespace Halvorn

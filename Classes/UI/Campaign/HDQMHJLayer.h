@@ -27,4 +27,8 @@ class CHDQMHJLayer : public EventPage {
 };
 extern CHDQMHJLayer* g_pQMHJLayer;
 
+// Asks what the next stage offers. Behind the last one the run ends, as it does with a lost battle.
+bool requestDreamlandStage();
+void endDreamlandRun();
+
 }  // namespace Halvorn

@@ -4,7 +4,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 #include "Classes/UI/Campaign/Missions.h"

@@ -9,9 +9,7 @@
 
 namespace Halvorn {
 
-CLDLHSaoDangLayer* g_pLDLHSaoDangLayer = nullptr;
-
-CLDLHSaoDangLayer::CLDLHSaoDangLayer() : open_(g_pLDLHSaoDangLayer, this) {
+CLDLHSaoDangLayer::CLDLHSaoDangLayer() {
   onClick("OnBtn_SaoDang_Click", &CLDLHSaoDangLayer::OnBtn_SaoDang_Click);
 }
 

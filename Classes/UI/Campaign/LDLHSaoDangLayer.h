@@ -3,7 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/Requests/Adventures.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -26,7 +26,6 @@ class CLDLHSaoDangLayer : public CGameLayer {
  private:
   void OnBtn_SaoDang_Click();
 
-  OpenScreen<CLDLHSaoDangLayer> open_;
   Part<engine::Label> m_Name{this, "m_Name"};
   Part<engine::Label> m_pHint{this, "m_pHint"};
   Part<engine::Node> m_NodeSweepFinish{this, "m_NodeSweepFinish"};
@@ -35,6 +34,4 @@ class CLDLHSaoDangLayer : public CGameLayer {
   GameNet::DungeonSweep sweep_{};
   bool finished_ = false;
 };
-extern CLDLHSaoDangLayer* g_pLDLHSaoDangLayer;
-
 }  // namespace Halvorn

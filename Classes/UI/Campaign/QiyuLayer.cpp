@@ -4,7 +4,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Dungeons.h"
-#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"

@@ -5,7 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Adventures.h"
+#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {

@@ -10,7 +10,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -19,6 +19,7 @@
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "engine/Button.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -284,7 +285,7 @@ void CStoryMainLayer::BuyBossBattleTimes() {
   if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
   GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send();
   report("购买boss挑战次数");
-  Data::g_Upward.reportPurchase("购买boss挑战次数", 1, offer.price);
+  analytics::purchase("购买boss挑战次数", 1, offer.price);
 }
 
 }  // namespace Halvorn

@@ -38,15 +38,7 @@ void CBaoshiHechengLayer::Initialize(uint16_t gem, int times, GameNet::GemPlace 
   updateLayer();
 }
 
-void CBaoshiHechengLayer::onEnter() {
-  CGameLayer::onEnter();
-  GameNet::g_gemsMerged = [this] { UIExt::playEffect(*this, kMerged, {240, 440}); };
-}
-
-void CBaoshiHechengLayer::onExit() {
-  GameNet::g_gemsMerged = nullptr;
-  CGameLayer::onExit();
-}
+void CBaoshiHechengLayer::merged() { UIExt::playEffect(*this, kMerged, {240, 440}); }
 
 void CBaoshiHechengLayer::updateLayer() {
   // The set gem has become another one.

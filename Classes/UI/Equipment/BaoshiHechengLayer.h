@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -14,9 +14,8 @@ class CBaoshiHechengLayer : public CGameLayer {
 
   CBaoshiHechengLayer();
   void Initialize(uint16_t gem, int times, GameNet::GemPlace place = {});
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
+  void merged();
 
  private:
   void OnBtn_Hecheng_Click();

@@ -5,7 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"

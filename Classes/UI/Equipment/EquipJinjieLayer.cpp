@@ -6,7 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"

@@ -6,15 +6,14 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
-
-CEquipNormalForgeLayer* g_pNommalForgeLayer = nullptr;
 
 namespace {
 
@@ -50,7 +49,7 @@ std::string describe(const Thing& thing) {
 
 }  // namespace
 
-CEquipNormalForgeLayer::CEquipNormalForgeLayer() : open_(g_pNommalForgeLayer, this) {
+CEquipNormalForgeLayer::CEquipNormalForgeLayer() {
   onClick("OnBtn_Forge_Click", &CEquipNormalForgeLayer::OnBtn_Forge_Click);
   onClick("OnBtn_Refresh_Click", &CEquipNormalForgeLayer::OnBtn_Refresh_Click);
 }
@@ -87,7 +86,7 @@ void ConfireRefreshClick() {
   if (busy() || (paid && !canPayIngots(kPrice))) return;
   if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
   report("普通打造刷新");
-  Data::g_Upward.reportPurchase("普通打造刷新", 1, kPrice);
+  analytics::purchase("普通打造刷新", 1, kPrice);
 }
 
 }  // namespace Halvorn

@@ -19,15 +19,12 @@ class CEquipNormalForgeLayer : public CGameLayer {
   void OnBtn_Forge_Click();
   void OnBtn_Refresh_Click();
 
-  OpenScreen<CEquipNormalForgeLayer> open_;
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Label> m_EquipName{this, "m_EquipName"};
   Part<engine::Label> m_pOwnerType{this, "m_pOwnerType"};
   Part<engine::Label> m_Price{this, "m_Price"};
   Part<engine::Label> m_pRefreshCount{this, "m_pRefreshCount"};
 };
-extern CEquipNormalForgeLayer* g_pNommalForgeLayer;
-
 void ConfireRefreshClick();
 
 }  // namespace Halvorn

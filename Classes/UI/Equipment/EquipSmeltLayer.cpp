@@ -5,7 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
@@ -36,19 +36,6 @@ CEquipSmeltLayer::CEquipSmeltLayer() {
     click();
     openPopup<CEquipFastForgeLayer>();
   });
-}
-
-void CEquipSmeltLayer::onEnter() {
-  CGameLayer::onEnter();
-  GameNet::g_forgeOffered = [] {
-    if (!g_pNommalForgeLayer) openPopup<CEquipNormalForgeLayer>();
-  };
-  GameNet::g_smelted = [this] { selectPlainest(); };
-}
-
-void CEquipSmeltLayer::onExit() {
-  GameNet::g_forgeOffered = GameNet::g_smelted = nullptr;
-  CGameLayer::onExit();
 }
 
 void CEquipSmeltLayer::updateLayer() {

@@ -14,14 +14,12 @@ class CEquipSmeltLayer : public CGameLayer {
 
   CEquipSmeltLayer();
   void Initialize(void*) override { updateLayer(); }
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
+  void selectPlainest();  // also after each smelting, so that the next one is a tap away
 
  private:
   void OnBtn_Equip_Click();
   void OnBtn_AutoSelect_Click();
-  void selectPlainest();  // also after each smelting, so that the next one is a tap away
   void OnBtn_Smelt_Click();
   void OnBtn_NormalForge_Click();
 

@@ -7,12 +7,13 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ExchangeSort.h"
-#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/PackageFilter.h"
 #include "Classes/UI/Equipment/PackageSale.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -177,7 +178,7 @@ void BuyExpandPackage() {
   if (!canPayIngots(kPrice * (expansions + 1))) return;
   GameNet::Send_NGL_Extend_Package();
   report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
-  Data::g_Upward.reportPurchase("扩展包裹", 1, kPrice * (expansions + 1));
+  analytics::purchase("扩展包裹", 1, kPrice * (expansions + 1));
 }
 
 }  // namespace Halvorn

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 

@@ -1,7 +1,7 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/GameLogic/Net/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
 #include "Classes/UI/Equipment/BaoshiListLayer.h"

@@ -6,7 +6,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
-#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"

@@ -7,13 +7,13 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Activities.h"
+#include "Classes/Requests/Activities.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/UI/Events/ActiveItemLayer.h"
 #include "Classes/UI/Events/HaoyouListLayer.h"
-#include "app/Platform.h"
+#include "sdk/Platform.h"
 
 namespace Halvorn {
 namespace {

@@ -6,7 +6,7 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Data/Goods.h"
-#include "Classes/GameLogic/Net/Activities.h"
+#include "Classes/Requests/Activities.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"

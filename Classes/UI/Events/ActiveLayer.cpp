@@ -5,7 +5,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Activities.h"
+#include "Classes/Requests/Activities.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/UI/Events/ActiveInviteLayer.h"

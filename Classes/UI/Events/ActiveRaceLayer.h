@@ -2,7 +2,7 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
-#include "Classes/GameLogic/Net/Activities.h"
+#include "Classes/Requests/Activities.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 

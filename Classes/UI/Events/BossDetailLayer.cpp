@@ -1,19 +1,20 @@
 #include "Classes/UI/Events/BossDetailLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
-#include "Classes/GameLogic/Net/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/UI/Events/BossFinishedLayer.h"
 #include "Classes/UI/Events/BossHurtLayer.h"
 #include "engine/Device.h"
-#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -27,7 +28,6 @@ constexpr uint32_t reviveTooDear = 539, inspireTooDear = 540, applied = 818, not
 }
 
 constexpr const char* kAttack = "attack";  // a pause in which its result is awaited
-constexpr const char* kNews[] = {"updateBossHp", "inspireClose", "bossFinished"};
 
 const WorldBossData* rules() { return CGameDataManager::Instance->worldBossData.getWorldBossConfig(); }
 
@@ -61,16 +61,6 @@ CBossDetailLayer::CBossDetailLayer() {
 void CBossDetailLayer::onEnter() {
   CBossPage::onEnter();
   hurts_->removeAllChildren();
-  engine::Notifications& news = engine::director().notifications();
-  news.add(this, kNews[0], [this](engine::Object*) { updateHp(); });
-  news.add(this, kNews[1], [this](engine::Object*) { inspireClose(); });
-  news.add(this, kNews[2], [this](engine::Object*) { bossFinished(); });
-}
-
-void CBossDetailLayer::onExit() {
-  for (const char* name : kNews)
-    engine::director().notifications().remove(this, name);
-  CBossPage::onExit();
 }
 
 void CBossDetailLayer::updateLayer() {

@@ -12,14 +12,13 @@ class CBossDetailLayer : public CBossPage {
  public:
   CBossDetailLayer();
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
-
- private:
-  void goOn() override;
   void updateHp();      // somebody has struck
   void inspireClose();  // the player has been inspired
   void bossFinished();
+
+ private:
+  void goOn() override;
   void OnBtn_Boss_Attack();
   void OnBtn_Boss_Revive();
   void OnBtn_Boss_Inspire();

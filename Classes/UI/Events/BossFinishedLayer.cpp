@@ -11,7 +11,6 @@ using namespace engine::act;
 using Data::g_events;
 
 CBossFinishedLayer::CBossFinishedLayer() {
-  openBossRankingOver(*this);
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     if (g_pHuodongLayer) g_pHuodongLayer->showBossIntroLayer();
     removeFromParent();

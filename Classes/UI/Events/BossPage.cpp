@@ -1,14 +1,15 @@
 #include "Classes/UI/Events/BossPage.h"
 
+#include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/WorldBoss.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Requests/WorldBoss.h"
+#include "Classes/UI/Events/BossFinishedLayer.h"
 #include "Classes/UI/Events/BossRankLayer.h"
-#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -38,14 +39,13 @@ bool isStrongEnoughForBoss() {
   return false;
 }
 
-void openBossRankingOver(engine::Node& screen) {
-  engine::director().notifications().add(&screen, GameNet::kBossRanking, [&screen](engine::Object*) {
-    if (screen.isShown() && !g_pBossRankLayer) openPopup<CBossRankLayer>();
-  });
+void showBossRanking() {
+  const auto isShown = [](const engine::Node* screen) { return screen && screen->isShown(); };
+  if (!isShown(onStage<CBossPage>()) && !isShown(onStage<CBossFinishedLayer>())) return;
+  if (!onStage<CBossRankLayer>()) openPopup<CBossRankLayer>();
 }
 
 CBossPage::CBossPage() {
-  openBossRankingOver(*this);
   onClick("OnBtn_Boss_Rank", &CBossPage::OnBtn_Boss_Rank);
   onClick("On_Help_Click", [](engine::Node*) {
     constexpr uint64_t kTopic = 6;

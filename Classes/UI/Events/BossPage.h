@@ -32,7 +32,7 @@ class CBossPage : public CGameLayer {
 const WorldBossDataInfo* currentBoss();   // null when the table has none of that id
 std::string bossRankText(uint32_t rank);  // "---" for somebody without one
 bool isStrongEnoughForBoss();             // if not, a tip says so
-// From now on, rankings that the player wants to see open while this screen is there: bosses fall at any time.
-void openBossRankingOver(engine::Node& screen);
+// The ranking that the player wants to see has come: it opens if he is still here.
+void showBossRanking();
 
 }  // namespace Halvorn

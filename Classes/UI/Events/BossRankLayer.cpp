@@ -9,8 +9,6 @@
 
 namespace Halvorn {
 
-CBossRankLayer* g_pBossRankLayer = nullptr;
-
 namespace {
 
 constexpr size_t kSpecial = 2;  // the killer's record and the player's own come first
@@ -29,7 +27,7 @@ void CBossRankRow::show(const GameNet::_str_worldboss_info& player) {
   percent->setText(formatText("%d%%", player.share));
 }
 
-CBossRankLayer::CBossRankLayer() : open_(g_pBossRankLayer, this) {}
+CBossRankLayer::CBossRankLayer() {}
 
 void CBossRankLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pRankLayer, kRowHeight, [](int index) {

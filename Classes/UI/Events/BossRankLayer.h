@@ -18,14 +18,11 @@ class CBossRankLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  OpenScreen<CBossRankLayer> open_;
   Part<engine::Label> m_pCurRank{this, "m_pCurRank"};
   Part<engine::Label> m_pCurDamege{this, "m_pCurDamege"};
   Part<engine::Layer> m_pRankLayer{this, "m_pRankLayer"};
   engine::Ref<RowList> rows_;
 };
-extern CBossRankLayer* g_pBossRankLayer;
-
 class CBossRankRow : public CGameLayer {
  public:
   void show(const GameNet::_str_worldboss_info& player);

@@ -1,13 +1,9 @@
 #include "Classes/UI/Events/ChickenLayer.h"
 
-#include "Classes/GameLogic/Net/Activities.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "engine/Director.h"
+#include "Classes/Requests/Activities.h"
 
 namespace Halvorn {
-namespace {
-constexpr const char* kNews = "ChickenStatus";
-}
 
 CChickenLayer::CChickenLayer() {
   onClick("OnBtn_EatChicken", [](engine::Node*) { GameNet::eatMeal(); });
@@ -15,13 +11,7 @@ CChickenLayer::CChickenLayer() {
 
 void CChickenLayer::onEnter() {
   CGameLayer::onEnter();
-  engine::director().notifications().add(this, kNews, [this](engine::Object*) { updateLayer(); });
   updateLayer();
-}
-
-void CChickenLayer::onExit() {
-  engine::director().notifications().remove(this, kNews);
-  CGameLayer::onExit();
 }
 
 void CChickenLayer::updateLayer() {

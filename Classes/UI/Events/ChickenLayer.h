@@ -9,7 +9,6 @@ class CChickenLayer : public CGameLayer {
  public:
   CChickenLayer();
   void onEnter() override;
-  void onExit() override;
   void onNodeLoaded() override { updateLayer(); }
   void updateLayer() override;
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Activities.h"
+#include "Classes/Requests/Activities.h"
 
 namespace Halvorn {
 namespace {

@@ -14,8 +14,6 @@
 
 namespace Halvorn {
 
-CJianghuXunbaoLayer* g_pJianghuXunbaoLayer = nullptr;
-
 namespace {
 
 using Data::g_events;
@@ -51,7 +49,7 @@ bool isScoreRewardWaiting() {
 
 }  // namespace
 
-CJianghuXunbaoLayer::CJianghuXunbaoLayer() : open_(g_pJianghuXunbaoLayer, this) {
+CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
   for (const char* name : {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5", "m_pNode6",
                            "m_pNode7", "m_pNode8", "m_pNode9", "m_pNode10"})
     slots_.emplace_back(this, name);

@@ -31,7 +31,6 @@ class CJianghuXunbaoLayer : public CGameLayer {
   engine::Ref<engine::Node> makeRow(int index);
   void dismiss();
 
-  OpenScreen<CJianghuXunbaoLayer> open_;
   Part<engine::Label> m_pTtfMyScore{this, "m_pTtfMyScore"}, m_pTtfMyRank{this, "m_pTtfMyRank"};
   Part<engine::Node> m_pRewardNode{this, "m_pRewardNode"};
   Part<engine::Node> m_pRedPoint{this, "m_pRedPoint"};  // a score reward waits
@@ -48,6 +47,4 @@ class CJianghuXunbaoLayer : public CGameLayer {
   bool animated_ = false;                 // the prizes are still on their way
   Draws last_ = One;
 };
-extern CJianghuXunbaoLayer* g_pJianghuXunbaoLayer;
-
 }  // namespace Halvorn

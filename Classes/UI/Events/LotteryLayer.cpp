@@ -8,11 +8,8 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "engine/Device.h"
-#include "engine/Director.h"
 
 namespace Halvorn {
-
-CLotteryLayer* g_pLotteryLayer = nullptr;
 
 namespace {
 
@@ -43,7 +40,7 @@ std::string price(uint32_t caption, int32_t amount) {
 
 }  // namespace
 
-CLotteryLayer::CLotteryLayer() : open_(g_pLotteryLayer, this) {
+CLotteryLayer::CLotteryLayer() {
   for (const char* name : {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5"})
     sectors_.emplace_back(this, name);
   onClick("OnBtn_Choujiang_Click", &CLotteryLayer::OnBtn_Choujiang_Click);
@@ -53,14 +50,15 @@ CLotteryLayer::CLotteryLayer() : open_(g_pLotteryLayer, this) {
 }
 
 void CLotteryLayer::build() {
-  engine::director().notifications().add(this, "refused", [this](engine::Object*) {
-    if (!spin_.isKnown) stop();
-  });
   if (!row()) return;
   for (size_t i = 0; i < sectors_.size(); ++i)
     showReward(sectors_[i], Thing::of(row()->rewards[i]));
   m_pTtfOldPrice->setText(price(texts::oldPrice, row()->oldPrice));
   m_pTtfNewPrice->setText(price(texts::newPrice, row()->amount));
+}
+
+void CLotteryLayer::refused() {
+  if (!spin_.isKnown) stop();
 }
 
 void CLotteryLayer::updateLayer() {

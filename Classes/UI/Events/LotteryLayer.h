@@ -14,6 +14,7 @@ class CLotteryLayer : public CBoardEvent {
 
   // The result has come: 1 for nothing, and the prize at which the needle stops.
   void endRotate(uint8_t result, uint8_t sector);
+  void refused();  // none will come
 
  private:
   void build() override;
@@ -23,7 +24,6 @@ class CLotteryLayer : public CBoardEvent {
   void stop();
   void tellPrize();
 
-  OpenScreen<CLotteryLayer> open_;
   Part<engine::Label> m_pTtfLeftNum{this, "m_pTtfLeftNum"};
   Part<engine::Label> m_pTtfOldPrice{this, "m_pTtfOldPrice"};
   Part<engine::Label> m_pTtfNewPrice{this, "m_pTtfNewPrice"};
@@ -42,6 +42,4 @@ class CLotteryLayer : public CBoardEvent {
   } spin_;
   float angle_ = 0;  // of the needle
 };
-extern CLotteryLayer* g_pLotteryLayer;
-
 }  // namespace Halvorn

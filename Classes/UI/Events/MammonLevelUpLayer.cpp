@@ -4,14 +4,12 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/UI/Events/MammonRules.h"
 
 namespace Halvorn {
-
-MammonLevelUpLayer* g_pMammonLevelLayer = nullptr;
 
 namespace {
 
@@ -28,7 +26,7 @@ Data::CItem* itemFor(const _MammonsBase& god) {
 
 }  // namespace
 
-MammonLevelUpLayer::MammonLevelUpLayer() : open_(g_pMammonLevelLayer, this) {
+MammonLevelUpLayer::MammonLevelUpLayer() {
   onClick("OnBtn_Mammon_LevelUp", &MammonLevelUpLayer::OnBtn_Mammon_LevelUp);
 }
 

@@ -27,7 +27,6 @@ class MammonLevelUpLayer : public CGameLayer {
   void OnBtn_Mammon_LevelUp();
   static void show(const Column& column, const _MammonsBase& god);
 
-  OpenScreen<MammonLevelUpLayer> open_;
   Column now_{{this, "lb_nowLevel"},
               {this, "lb_nowSilver"},
               {this, "lb_now_redPack"},
@@ -45,6 +44,4 @@ class MammonLevelUpLayer : public CGameLayer {
 
   const _MammonsBase* asked_ = nullptr;  // the level whose price the request pays
 };
-extern MammonLevelUpLayer* g_pMammonLevelLayer;
-
 }  // namespace Halvorn

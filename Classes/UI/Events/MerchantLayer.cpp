@@ -10,8 +10,6 @@
 
 namespace Halvorn {
 
-CMerchantLayer* g_pMerchantLayer = nullptr;
-
 namespace {
 
 using Data::g_player;
@@ -57,7 +55,7 @@ void CMerchantItem::Initialize(const _SMerchantConfigData& offer, bool dimmed, s
   if (dimmed) m_pBtn_Exchange->setOpacity(kDimmed);
 }
 
-CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc"), open_(g_pMerchantLayer, this) {}
+CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc") {}
 
 void CMerchantLayer::onNodeLoaded() {
   timeCaption_ = texts::offerEnds;

@@ -37,12 +37,9 @@ class CMerchantLayer : public CBoardEvent {
   void exchange(const _SMerchantConfigData& offer);
   int64_t exchangesLeft() const;
 
-  OpenScreen<CMerchantLayer> open_;
   Part<engine::Label> m_pRetainNum{this, "m_pRetainNum"};
   Part<engine::Layer> m_pContainer{this, "m_pContainer"};
   engine::Ref<RowList> offers_;
   bool wasOver_ = false;
 };
-extern CMerchantLayer* g_pMerchantLayer;
-
 }  // namespace Halvorn

@@ -1,7 +1,7 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/GameLogic/Net/Activities.h"
-#include "Classes/GameLogic/Net/WorldBoss.h"
+#include "Classes/Requests/Activities.h"
+#include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Events/ActiveGiftLayer.h"
 #include "Classes/UI/Events/ActiveInviteLayer.h"
 #include "Classes/UI/Events/ActiveItemLayer.h"

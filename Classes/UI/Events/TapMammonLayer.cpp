@@ -4,7 +4,7 @@
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/UI/Events/MammonLevelUpLayer.h"

@@ -27,9 +27,7 @@ const _SBusinessSkillBase* skill() {
 
 }  // namespace
 
-CGHBusinessCaiyaoLayer* g_GHBusinessCaiyaoLayer = nullptr;
-
-CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() : open_(g_GHBusinessCaiyaoLayer, this) {
+CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() {
   onClick("OnBtn_Begin_Click", &CGHBusinessCaiyaoLayer::OnBtn_Begin_Click);
   onClick("OnBtn_Confire_Click", [this](engine::Node*) {
     if (busy()) return;

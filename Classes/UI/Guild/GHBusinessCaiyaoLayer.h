@@ -24,7 +24,6 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   void ask(uint8_t subId) const;
   void OnBtn_Begin_Click();
 
-  OpenScreen<CGHBusinessCaiyaoLayer> open_;
   Part<engine::Node> m_pActor0{this, "m_pActor0"};
   Part<engine::Label> m_pActorName0{this, "m_pActorName0"};
   Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
@@ -36,6 +35,4 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   uint64_t uid_ = 0;
   uint16_t hero_ = 0;
 };
-extern CGHBusinessCaiyaoLayer* g_GHBusinessCaiyaoLayer;
-
 }  // namespace Halvorn

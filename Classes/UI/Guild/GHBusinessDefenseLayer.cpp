@@ -7,7 +7,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
-#include "sdk/Chat.h"
+#include "Classes/Base/Chat.h"
 
 namespace Halvorn {
 namespace {

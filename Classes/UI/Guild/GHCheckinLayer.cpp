@@ -5,6 +5,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -77,7 +78,7 @@ void CGHCheckinLayer::buy(size_t tier) {
       .U8(g_united.checkins[tier])
       .Send(GameNet::Wait::AfterSecond);
   report(kNames[tier]);
-  if (tier > 0 && tier < awards.size()) Data::g_Upward.reportPurchase(kNames[tier], 1, awards[tier].price);
+  if (tier > 0 && tier < awards.size()) analytics::purchase(kNames[tier], 1, awards[tier].price);
 }
 
 }  // namespace Halvorn

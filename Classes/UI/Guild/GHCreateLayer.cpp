@@ -30,9 +30,7 @@ void search(const std::string& text) {
 
 }  // namespace
 
-CGHCreateLayer* g_pGHCreateLayer = nullptr;
-
-CGHCreateLayer::CGHCreateLayer() : open_(g_pGHCreateLayer, this) {
+CGHCreateLayer::CGHCreateLayer() {
   onClick("OnBtn_Cancle_Click", &CGHCreateLayer::close);
   onClick("OnBtn_Confirm_Click", &CGHCreateLayer::OnBtn_Confirm_Click);
 }

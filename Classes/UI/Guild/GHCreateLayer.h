@@ -18,10 +18,7 @@ class CGHCreateLayer : public CGameLayer {
  private:
   void OnBtn_Confirm_Click();
 
-  OpenScreen<CGHCreateLayer> open_;
   Part<engine::EditBox> input{this, "input"};
   Purpose purpose_ = Found;
 };
-extern CGHCreateLayer* g_pGHCreateLayer;
-
 }  // namespace Halvorn

@@ -50,9 +50,7 @@ bool canExercise() {
 
 }  // namespace
 
-CGHExerciseRoomLayer* g_pGHExerciseRoomLayer = nullptr;
-
-CGHExerciseRoomLayer::CGHExerciseRoomLayer() : open_(g_pGHExerciseRoomLayer, this) {
+CGHExerciseRoomLayer::CGHExerciseRoomLayer() {
   onClick("OnHead_Click", &CGHExerciseRoomLayer::OnHead_Click);
   onClick("OnBtn_Excercise_Click", &CGHExerciseRoomLayer::OnBtn_Excercise_Click);
   onClick("OnBtn_Build_Click", &CGHExerciseRoomLayer::OnBtn_Build_Click);

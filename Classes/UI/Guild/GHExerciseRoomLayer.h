@@ -25,7 +25,6 @@ class CGHExerciseRoomLayer : public CGameLayer {
   void OnBtn_Build_Click();
   void choose(int head);
 
-  OpenScreen<CGHExerciseRoomLayer> open_;
   Part<engine::Label> m_lbExcerciseRoomLevel{this, "m_lbExcerciseRoomLevel"};
   Part<engine::Node> m_pBuildNode{this, "m_pBuildNode"};
   Part<engine::Label> m_pBuildCost{this, "m_pBuildCost"};
@@ -37,6 +36,4 @@ class CGHExerciseRoomLayer : public CGameLayer {
   Parts<engine::Node, 6> ticks_{this, "m_pSpriteRight"};
   int head_ = -1;
 };
-extern CGHExerciseRoomLayer* g_pGHExerciseRoomLayer;
-
 }  // namespace Halvorn

@@ -33,9 +33,7 @@ int loweredCondition(int value) {
   return std::max(value - step, 0);
 }
 
-CGHManageLayer* g_pGHManageLayer = nullptr;
-
-CGHManageLayer::CGHManageLayer() : open_(g_pGHManageLayer, this) {
+CGHManageLayer::CGHManageLayer() {
   onClick("OnBtn_Plus_Click", [this](engine::Node*) { setCondition(raisedCondition(condition_)); });
   onClick("OnBtn_PlusMax_Click", [this](engine::Node*) { setCondition(kHighest); });
   onClick("OnBtn_Sub_Click", [this](engine::Node*) { setCondition(loweredCondition(condition_)); });

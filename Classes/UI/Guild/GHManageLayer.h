@@ -18,14 +18,11 @@ class CGHManageLayer : public CGameLayer {
   void OnBtn_OK_Click();
   void setCondition(int value);
 
-  OpenScreen<CGHManageLayer> open_;
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
   Part<engine::Layer> m_pNoticeLayer{this, "m_pNoticeLayer"};
   engine::Ref<CTextFieldTTFLayer> notice_;
   int condition_ = 0;
 };
-extern CGHManageLayer* g_pGHManageLayer;
-
 // The next step above or below: small steps for small numbers.
 int raisedCondition(int value);
 int loweredCondition(int value);

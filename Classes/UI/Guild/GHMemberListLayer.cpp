@@ -64,9 +64,7 @@ void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
   setShown(m_pBtnTask, g_united.post != Ordinary && !isOwn);
 }
 
-CGHMemberListLayer* g_pGHMemberListLayer = nullptr;
-
-CGHMemberListLayer::CGHMemberListLayer() : open_(g_pGHMemberListLayer, this) {
+CGHMemberListLayer::CGHMemberListLayer() {
   onClick("OnBtn_Quit_Click", &CGHMemberListLayer::OnBtn_Quit_Click);
   onClick("OnBtn_Manage_Click", [](engine::Node*) {
     click();

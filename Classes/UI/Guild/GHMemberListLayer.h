@@ -38,7 +38,6 @@ class CGHMemberListLayer : public CGameLayer {
  private:
   void OnBtn_Quit_Click();
 
-  OpenScreen<CGHMemberListLayer> open_;
   Part<engine::Label> m_pTtfGHName{this, "m_pTtfGHName"};
   Part<engine::Label> m_pTtfGHLevel{this, "m_pTtfGHLevel"};
   Part<engine::Label> m_pTtfGHMemberNum{this, "m_pTtfGHMemberNum"};
@@ -48,6 +47,4 @@ class CGHMemberListLayer : public CGameLayer {
   Part<engine::Button> m_pBtnBecomeManage{this, "m_pBtnBecomeManage"};
   engine::Ref<RowList> rows_;
 };
-extern CGHMemberListLayer* g_pGHMemberListLayer;
-
 }  // namespace Halvorn

@@ -9,7 +9,7 @@
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/ShaixuanLayer.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Heroes/HeroCard.h"
@@ -53,19 +53,19 @@ CHeroChuanGongLayer::CHeroChuanGongLayer() {
 void CHeroChuanGongLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 2);
-  GameNet::g_heroNews.fed = [this](uint64_t) {
-    UIExt::playEffect(*this, 907, {240, 512});
-    LevelUp();
-  };
   Screens::addConfirmAction(TransferPrecious, [this](int) { cfContribute(); });
   updateLayer();
 }
 
 void CHeroChuanGongLayer::onExit() {
-  GameNet::g_heroNews.fed = nullptr;
   Screens::addConfirmAction(TransferPrecious, [](int) {});
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
+}
+
+void CHeroChuanGongLayer::fed() {
+  UIExt::playEffect(*this, 907, {240, 512});
+  LevelUp();
 }
 
 void CHeroChuanGongLayer::updateLayer() {

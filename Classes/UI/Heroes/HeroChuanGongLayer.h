@@ -17,6 +17,7 @@ class CHeroChuanGongLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void fed();
 
  private:
   static constexpr size_t kSlots = 8;

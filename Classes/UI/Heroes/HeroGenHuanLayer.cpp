@@ -4,7 +4,7 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"

@@ -8,7 +8,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 
@@ -67,15 +67,11 @@ CHeroJinHuaLayer::CHeroJinHuaLayer() {
 
 void CHeroJinHuaLayer::onEnter() {
   CGameLayer::onEnter();
-  GameNet::g_heroNews.evolved = [this] { UIExt::playEffect(*this, 904, {240, 440}); };
   ingots_ = false;
   updateLayer();
 }
 
-void CHeroJinHuaLayer::onExit() {
-  GameNet::g_heroNews.evolved = nullptr;
-  CGameLayer::onExit();
-}
+void CHeroJinHuaLayer::evolved() { UIExt::playEffect(*this, 904, {240, 440}); }
 
 void CHeroJinHuaLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();

@@ -13,8 +13,8 @@ class CHeroJinHuaLayer : public CGameLayer {
  public:
   CHeroJinHuaLayer();
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
+  void evolved();
 
  private:
   struct Slot {

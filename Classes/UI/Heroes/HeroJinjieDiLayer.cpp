@@ -9,7 +9,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 
@@ -134,22 +134,15 @@ void CHeroJinjieDiLayer::Initialize(void*) { updateLayer(); }
 void CHeroJinjieDiLayer::onEnter() {
   CGameLayer::onEnter();
   pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1);
-  GameNet::g_heroNews.acupointGroupOpened = [this] { pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); };
-  GameNet::g_heroNews.acupointOpened = [this](bool success) {
-    if (success) UIExt::playEffect(*this, 902, {240, 480});
-  };
-}
-
-void CHeroJinjieDiLayer::onExit() {
-  GameNet::g_heroNews.acupointGroupOpened = nullptr;
-  GameNet::g_heroNews.acupointOpened = nullptr;
-  CGameLayer::onExit();
 }
 
 void CHeroJinjieDiLayer::showArrows() {
   m_arrowLeft->setVisible(pages_->page() > 0);
   m_arrowRight->setVisible(pages_->page() < 9);
 }
+
+void CHeroJinjieDiLayer::acupointOpened() { UIExt::playEffect(*this, 902, {240, 480}); }
+void CHeroJinjieDiLayer::groupOpened() { pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); }
 
 void CHeroJinjieDiLayer::updateLayer() {
   showArrows();

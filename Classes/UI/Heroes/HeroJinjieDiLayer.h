@@ -51,13 +51,14 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void onNodeLoaded() override;
   void Initialize(void*) override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
   // A finger on an acupoint shows what it gives.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch&) override { m_pNodeTips->setVisible(false); }
   void onTouchCancelled(engine::Touch&) override { m_pNodeTips->setVisible(false); }
+  void acupointOpened();
+  void groupOpened();
 
  private:
   void OnBtn_Chongmai_Activate();

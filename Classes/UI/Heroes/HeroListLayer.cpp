@@ -3,7 +3,7 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 

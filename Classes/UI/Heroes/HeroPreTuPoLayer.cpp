@@ -5,7 +5,7 @@
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
@@ -50,16 +50,10 @@ CHeroPreTuPoLayer::CHeroPreTuPoLayer() {
 
 void CHeroPreTuPoLayer::onEnter() {
   CGameLayer::onEnter();
-  GameNet::g_heroNews.brokeThrough = [this](uint64_t hero) {
-    if (hero) UIExt::playEffect(*this, 906, {240, 440});
-  };
   updateLayer();
 }
 
-void CHeroPreTuPoLayer::onExit() {
-  GameNet::g_heroNews.brokeThrough = nullptr;
-  CGameLayer::onExit();
-}
+void CHeroPreTuPoLayer::brokeThrough() { UIExt::playEffect(*this, 906, {240, 440}); }
 
 void CHeroPreTuPoLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();

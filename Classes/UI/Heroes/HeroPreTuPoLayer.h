@@ -11,8 +11,8 @@ class CHeroPreTuPoLayer : public CGameLayer {
  public:
   CHeroPreTuPoLayer();
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
+  void brokeThrough();
 
  private:
   void SureToTupo();

@@ -6,7 +6,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 
@@ -43,15 +43,9 @@ CHeroYuanShenLayer::CHeroYuanShenLayer() {
 
 void CHeroYuanShenLayer::onEnter() {
   CGameLayer::onEnter();
-  GameNet::g_heroNews.spiritRaised = [this](uint32_t, uint8_t level) { answered(level); };
   ten_ = false;
   remaining_ = 0;
   updateLayer();
-}
-
-void CHeroYuanShenLayer::onExit() {
-  GameNet::g_heroNews.spiritRaised = nullptr;
-  CGameLayer::onExit();
 }
 
 void CHeroYuanShenLayer::updateLayer() {

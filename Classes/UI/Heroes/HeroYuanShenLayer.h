@@ -13,15 +13,14 @@ class CHeroYuanShenLayer : public CGameLayer {
  public:
   CHeroYuanShenLayer();
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
   void update(float dt) override;
+  void answered(uint8_t level);
 
  private:
   void choose(bool ten);
   void OnBtn_YSPY_Click();
   void cultivate();
-  void answered(uint8_t level);
 
   bool ten_ = false;
   int remaining_ = 0;          // cultivations of the run that is under way

@@ -2,7 +2,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 
 namespace Halvorn {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "engine/Label.h"
 
 namespace Halvorn {

@@ -3,9 +3,10 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/MercenaryOptResult.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -48,14 +49,8 @@ void CMercenaryOptSetting::Initialize(uint64_t hero, int mode) {
   updateLayer();
 }
 
-void CMercenaryOptSetting::onEnter() {
-  CGameLayer::onEnter();
-  GameNet::g_heroNews.matured = [this](const auto& results) { openPopup<CMercenaryOptResult>(hero_, results); };
-}
-
-void CMercenaryOptSetting::onExit() {
-  GameNet::g_heroNews.matured = nullptr;
-  CGameLayer::onExit();
+void CMercenaryOptSetting::matured(const std::vector<GameNet::_SHeroMature>& results) {
+  openPopup<CMercenaryOptResult>(hero_, results);
 }
 
 void CMercenaryOptSetting::updateLayer() {
@@ -114,7 +109,7 @@ void CMercenaryOptSetting::train(bool ten) {
     mask = static_cast<uint16_t>(mask | options_[i] << i);
   const std::string event = kModes[mode_ - 1].event + std::string(ten ? "(十次)" : "(一次)");
   report(event, {{"times", std::to_string(mode_)}});
-  if (mode_ > 1) Data::g_Upward.reportPurchase(event, 1, static_cast<double>(price));
+  if (mode_ > 1) analytics::purchase(event, 1, static_cast<double>(price));
   GameNet::Send_NGH_Hero_Mature(hero_, static_cast<uint8_t>(mode_), times, mask);
 }
 

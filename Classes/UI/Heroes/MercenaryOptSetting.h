@@ -3,6 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/Requests/Heroes.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -17,9 +18,8 @@ class CMercenaryOptSetting : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryOptSetting.layout"};
   CMercenaryOptSetting();
   void Initialize(uint64_t hero, int mode);
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
+  void matured(const std::vector<GameNet::_SHeroMature>& results);
 
  private:
   static constexpr size_t kOptions = 5;

@@ -19,9 +19,7 @@ constexpr float kChosenScale = 1.12f;
 
 }  // namespace
 
-CMainBottomLayer* g_pMainBottom = nullptr;
-
-CMainBottomLayer::CMainBottomLayer() : open_(g_pMainBottom, this) { enableTouch(0, true); }
+CMainBottomLayer::CMainBottomLayer() { enableTouch(0, true); }
 
 void CMainBottomLayer::onNodeLoaded() {
   tabs_ = {m_pBtnHome, m_pBtnStroy, m_pBtnZhuangbei, m_pBtnBaoguo, m_pBtnWugong, m_pBtnHuoban};

@@ -27,7 +27,6 @@ class CMainBottomLayer : public BottomBar {
   int tabAt(const engine::Touch& touch) const;  // -1 outside all of them
   void open(int tab);
 
-  OpenScreen<CMainBottomLayer> open_;
   Part<engine::Button> m_pBtnHome{this, "m_pBtnHome"};
   Part<engine::Button> m_pBtnStroy{this, "m_pBtnStroy"};
   Part<engine::Button> m_pBtnZhuangbei{this, "m_pBtnZhuangbei"};
@@ -37,7 +36,5 @@ class CMainBottomLayer : public BottomBar {
   Part<engine::Sprite> m_pHole{this, "m_pHole"};  // behind the chosen tab
   std::array<engine::Ref<engine::Button>, kTabs> tabs_;
 };
-
-extern CMainBottomLayer* g_pMainBottom;
 
 }  // namespace Halvorn

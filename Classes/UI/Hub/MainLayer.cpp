@@ -7,7 +7,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
-#include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"

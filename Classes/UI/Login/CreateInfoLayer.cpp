@@ -2,7 +2,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/Requests/Login.h"
 #include "engine/Audio.h"
 #include "engine/Skeleton.h"
 #include "sdk/Analytics.h"

@@ -6,7 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Core/LastLogin.h"
-#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/UI/Login/Servers.h"
 #include "engine/Director.h"

@@ -7,9 +7,6 @@
 
 namespace Halvorn {
 
-class CLoginLayer;
-inline CLoginLayer* g_pLoginLayer = nullptr;
-
 // Signs in with a typed account, or asks the server for a new one.
 class CLoginLayer : public CGameLayer {
  public:
@@ -27,7 +24,6 @@ class CLoginLayer : public CGameLayer {
   engine::Ref<engine::EditBox> genEditBox(const char* name, float y, uint32_t placeholder);
   bool checkInput() const;  // false, and a tip, for what cannot be an account and its password
 
-  OpenScreen<CLoginLayer> open_{g_pLoginLayer, this};
   Part<engine::Button> m_pBtnFastRegist{this, "m_pBtnFastRegist"};
   Part<engine::Label> labelLogin{this, "labelLogin"};
   Part<engine::Label> labelRegister{this, "labelRegister"};

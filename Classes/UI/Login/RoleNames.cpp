@@ -6,7 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Memory.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/NetWork/GameNet.h"
 #include "sdk/Analytics.h"
 

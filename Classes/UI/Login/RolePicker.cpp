@@ -5,7 +5,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/WaitLayer.h"
-#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/NetWork/GameNet.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"

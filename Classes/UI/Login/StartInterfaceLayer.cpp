@@ -4,9 +4,7 @@
 
 namespace Halvorn {
 
-CStartInterfaceLayer* g_pStartInterface = nullptr;
-
-CStartInterfaceLayer::CStartInterfaceLayer() : open_(g_pStartInterface, this) {}
+CStartInterfaceLayer::CStartInterfaceLayer() {}
 
 void CStartInterfaceLayer::onEnter() {
   CGameLayer::onEnter();

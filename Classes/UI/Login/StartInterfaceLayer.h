@@ -17,11 +17,8 @@ class CStartInterfaceLayer : public CGameLayer {
  private:
   static void show(const engine::Ref<engine::Node>& bar, const engine::Ref<engine::Label>& label, int percent);
 
-  OpenScreen<CStartInterfaceLayer> open_;
   Part<engine::Node> m_p9SpriteFreePro{this, "m_p9SpriteFreePro"}, m_p9SpriteLoadPro{this, "m_p9SpriteLoadPro"};
   Part<engine::Label> m_pLabelFreePro{this, "m_pLabelFreePro"}, m_pLabelLoadPro{this, "m_pLabelLoadPro"};
 };
-
-extern CStartInterfaceLayer* g_pStartInterface;
 
 }  // namespace Halvorn

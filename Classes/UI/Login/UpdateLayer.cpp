@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "app/Platform.h"
+#include "Classes/GameLogic/State/Login.h"
+#include "sdk/Platform.h"
 #include "engine/Director.h"
 #include "engine/ScrollView.h"
 
@@ -30,6 +31,8 @@ void CUpdateLayer::Initialize(void*) {
   place(m_p9SpriteFG, {25, 237});
   setText(m_lbProhibitTips, kOldVersionText);
   m_BtnDown->setTitle(GameString(kDownloadText));
+  const auto& [size, description, url, version] = Data::g_newerPackage;
+  setUpdateInfo(size, description, url, version);
 }
 
 void CUpdateLayer::setUpdateInfo(const std::string& size, const std::string& description, const std::string& url,

@@ -15,10 +15,9 @@ class CUpdateLayer : public CGameLayer {
   CUpdateLayer();
   void Initialize(void*) override;
 
+ private:
   void setUpdateInfo(const std::string& size, const std::string& description, const std::string& url,
                      const std::string& version);
-
- private:
   void OnBtn_Update_Click();
   void OnBtn_Close_Click();
 

@@ -1,7 +1,7 @@
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/People.h"
+#include "Classes/Requests/People.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Login/RoleNames.h"
 
@@ -16,9 +16,7 @@ constexpr uint32_t kPrice = 200;  // ingots
 
 }  // namespace
 
-CChangePlayerNameLayer* g_pChangePlayerNameLayer = nullptr;
-
-CChangePlayerNameLayer::CChangePlayerNameLayer() : open_(g_pChangePlayerNameLayer, this) {
+CChangePlayerNameLayer::CChangePlayerNameLayer() {
   onClick("OnBtn_MakeSure_Click", &CChangePlayerNameLayer::OnBtn_MakeSure_Click);
 }
 

@@ -15,10 +15,7 @@ class CChangePlayerNameLayer : public CGameLayer {
  private:
   void OnBtn_MakeSure_Click();
 
-  OpenScreen<CChangePlayerNameLayer> open_;
   Part<engine::EditBox> m_pInputName{this, "m_pInputName"};
 };
-
-extern CChangePlayerNameLayer* g_pChangePlayerNameLayer;
 
 }  // namespace Halvorn

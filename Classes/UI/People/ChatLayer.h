@@ -8,7 +8,7 @@
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 #include "engine/TextInput.h"
-#include "sdk/Chat.h"
+#include "Classes/Base/Chat.h"
 
 namespace Halvorn {
 

@@ -2,7 +2,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/People.h"
+#include "Classes/Requests/People.h"
 
 namespace Halvorn {
 

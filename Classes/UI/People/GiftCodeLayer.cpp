@@ -1,7 +1,6 @@
 #include "Classes/UI/People/GiftCodeLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Events.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn {
@@ -16,16 +15,6 @@ constexpr size_t kField = 16;  // bytes, with a zero at the end
 }  // namespace
 
 CGiftCodeLayer::CGiftCodeLayer() { onClick("OnBtn_Duihuan_Click", &CGiftCodeLayer::OnBtn_Duihuan_Click); }
-
-void CGiftCodeLayer::onEnter() {
-  CGameLayer::onEnter();
-  GameNet::g_codeRedeemed = [this] { removeFromParent(); };
-}
-
-void CGiftCodeLayer::onExit() {
-  GameNet::g_codeRedeemed = {};
-  CGameLayer::onExit();
-}
 
 void CGiftCodeLayer::OnBtn_Duihuan_Click() {
   click();

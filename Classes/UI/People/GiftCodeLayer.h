@@ -11,8 +11,6 @@ class CGiftCodeLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 114, .parent = PopupPlace::RootScene};
 
   CGiftCodeLayer();
-  void onEnter() override;
-  void onExit() override;
 
  private:
   void OnBtn_Duihuan_Click();

@@ -5,7 +5,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Mail.h"
+#include "Classes/Requests/Mail.h"
 #include "Classes/GameLogic/Player.h"
 #include "sdk/Analytics.h"
 

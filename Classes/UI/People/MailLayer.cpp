@@ -3,7 +3,7 @@
 #include <ranges>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Net/Mail.h"
+#include "Classes/Requests/Mail.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/People/MailInfoLayer.h"
 
@@ -19,8 +19,6 @@ constexpr uint32_t daysLeft = 429;
 constexpr float kRowHeight = 104;
 
 }  // namespace
-
-CMailLayer* g_MailLayer = nullptr;
 
 // --- A row ---
 
@@ -49,7 +47,7 @@ void CMailItemLayer::UpdateCellGift(uint32_t id) {
 
 // --- The mailbox ---
 
-CMailLayer::CMailLayer() : open_(g_MailLayer, this) {}
+CMailLayer::CMailLayer() {}
 
 void CMailLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pList, kRowHeight, [this](int index) { return makeRow(index); });

@@ -21,14 +21,11 @@ class CMailLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> makeRow(int index);
 
-  OpenScreen<CMailLayer> open_;
   Part<engine::Layer> m_pList{this, "m_pList"};
   Part<engine::Node> empty{this, "empty"};
   std::vector<uint32_t> mails_;  // ids
   engine::Ref<RowList> rows_;
 };
-
-extern CMailLayer* g_MailLayer;
 
 // A mail in it: to open, or to throw away once it is empty.
 class CMailItemLayer : public CGameLayer {

@@ -1,15 +1,15 @@
 #include "Classes/UI/People/PlayerInfoLayer.h"
 
+#include "Classes/Base/Chat.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
-#include "Classes/GameLogic/Net/Login.h"
-#include "Classes/GameLogic/Net/People.h"
+#include "Classes/Requests/Login.h"
+#include "Classes/Requests/People.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Login/RoleNames.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
-#include "sdk/Voice.h"
 
 namespace Halvorn {
 namespace {
@@ -22,9 +22,7 @@ constexpr uint32_t save = 167, badWord = 286, noSignature = 772, change = 773, t
 
 }  // namespace
 
-CPlayerInfoLayer* g_pPlayerInfoLayer = nullptr;
-
-CPlayerInfoLayer::CPlayerInfoLayer() : open_(g_pPlayerInfoLayer, this) {
+CPlayerInfoLayer::CPlayerInfoLayer() {
   onClick("OnBtn_ChangeSign_Click", &CPlayerInfoLayer::OnBtn_ChangeSign_Click);
   onClick("OnBtn_ChangeName_Click", &CPlayerInfoLayer::OnBtn_ChangeName_Click);
   onClick("OnBtn_Logout_Click", &CPlayerInfoLayer::OnBtn_Logout_Click);

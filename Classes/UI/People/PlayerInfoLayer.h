@@ -20,7 +20,6 @@ class CPlayerInfoLayer : public CGameLayer {
   void OnBtn_ChangeName_Click();
   void OnBtn_Logout_Click();
 
-  OpenScreen<CPlayerInfoLayer> open_;
   Part<engine::Node> m_pSpriteRole{this, "m_pSpriteRole"};
   Part<engine::Label> m_Name{this, "m_Name"}, m_ID{this, "m_ID"}, m_Title{this, "m_Title"}, m_Race{this, "m_Race"},
       m_Level{this, "m_Level"}, m_Reputation{this, "m_Reputation"}, m_Exp{this, "m_Exp"},
@@ -28,7 +27,5 @@ class CPlayerInfoLayer : public CGameLayer {
   Part<engine::EditBox> m_pInputSign{this, "m_pInputSign"};
   Part<engine::Button> m_BtnChangeSign{this, "m_BtnChangeSign"};
 };
-
-extern CPlayerInfoLayer* g_pPlayerInfoLayer;
 
 }  // namespace Halvorn

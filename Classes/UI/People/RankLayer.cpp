@@ -5,7 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/RankPlace.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/People.h"
+#include "Classes/Requests/People.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Guild.h"

@@ -1,6 +1,7 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Recorder.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 #include "Classes/UI/People/ChatLayer.h"

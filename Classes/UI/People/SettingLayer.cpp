@@ -4,9 +4,9 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Config.h"
-#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
-#include "app/Platform.h"
+#include "sdk/Platform.h"
 
 namespace Halvorn {
 namespace {

@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -66,7 +67,7 @@ void GoodsShop::buy(size_t index) const {
   report(event, {{"goodsName", name}, {"number", std::to_string(chosen->stock)}});
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
   if (money.currency == Ingots && chosen->type <= kLastOfBag)
-    Data::g_Upward.reportPurchase(name, chosen->stock, static_cast<int32_t>(chosen->price));
+    analytics::purchase(name, chosen->stock, static_cast<int32_t>(chosen->price));
 }
 
 }  // namespace Halvorn

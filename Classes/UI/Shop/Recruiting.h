@@ -4,7 +4,7 @@
 #include <string>
 
 #include "Classes/Base/GameLayer.h"
-#include "Classes/GameLogic/Net/Shop.h"
+#include "Classes/Requests/Shop.h"
 
 // What the pages of recruitment share with one another, and with the draw of skill books.
 namespace Halvorn {

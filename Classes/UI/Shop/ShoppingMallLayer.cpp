@@ -5,11 +5,12 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
-#include "Classes/GameLogic/Net/Shop.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/UI/Shop/HDSJMBItemLayer.h"
 #include "engine/Files.h"
 #include "vmlib/Util.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
@@ -34,7 +35,7 @@ void ask(ConfirmAction action, const std::string& text, uint16_t number = 0) {
 
 void reportPaid(const char* event, int price) {
   report(event);
-  Data::g_Upward.reportPurchase(event, 1, price);
+  analytics::purchase(event, 1, price);
 }
 
 // --- The money tree ---
@@ -96,7 +97,6 @@ void CShoppingMallLayer::onNodeLoaded() {
 void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 0);
-  GameNet::g_treeShaken = [this] { UIExt::playEffect(*this, 903, {240, 420}); };
   if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosen() == HighShop)
     tabs_.choose(NormalShop);
   updateLayer();
@@ -104,10 +104,11 @@ void CShoppingMallLayer::onEnter() {
 }
 
 void CShoppingMallLayer::onExit() {
-  GameNet::g_treeShaken = nullptr;
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
+
+void CShoppingMallLayer::treeShaken() { UIExt::playEffect(*this, 903, {240, 420}); }
 
 void CShoppingMallLayer::updateLayer() {
   m_pNomalShop->setVisible(tabs_.chosen() == NormalShop);
@@ -166,7 +167,7 @@ void CShoppingMallLayer::ConfireBuyAllClick() {
   if (!GameNet::buyAllOfMall()) return;
   constexpr const char* kEvent = "普通商店购买所有";
   report(kEvent);
-  if (ingots > 0) Data::g_Upward.reportPurchase(kEvent, 1, static_cast<double>(ingots));
+  if (ingots > 0) analytics::purchase(kEvent, 1, static_cast<double>(ingots));
 }
 
 void CShoppingMallLayer::OnBtn_Refresh_Click() {

@@ -31,6 +31,7 @@ class CShoppingMallLayer : public CGameLayer {
   void ConfireBuyAllClick();
   void ConfireRefreshClick();
   void ConfireRefreshVipClick();
+  void treeShaken();
 
  private:
   void upDateShakeLayer();

@@ -4,7 +4,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 

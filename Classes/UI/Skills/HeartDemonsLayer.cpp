@@ -6,7 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Battle.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"

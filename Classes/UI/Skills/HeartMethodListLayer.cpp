@@ -5,7 +5,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
-#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {

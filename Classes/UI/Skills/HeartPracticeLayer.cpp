@@ -2,7 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"

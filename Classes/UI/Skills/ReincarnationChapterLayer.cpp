@@ -5,8 +5,8 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Battle.h"
-#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
@@ -68,16 +68,6 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationC
 void ReincarnationChapterLayer::Initialize(void*) {
   buildWay();
   updateLayer();
-}
-
-void ReincarnationChapterLayer::onEnter() {
-  CGameLayer::onEnter();
-  GameNet::g_wayChanged = [this] { buildWay(); };
-}
-
-void ReincarnationChapterLayer::onExit() {
-  GameNet::g_wayChanged = nullptr;
-  CGameLayer::onExit();
 }
 
 void ReincarnationChapterLayer::buildWay() {

@@ -35,16 +35,14 @@ class ReincarnationChapterLayer : public CGameLayer {
 
   ReincarnationChapterLayer();
   void Initialize(void*) override;
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
   // A finger that rests on a property is told what it does.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch& touch) override;
+  void buildWay();  // also when another stage is next, perhaps along another river
 
  private:
-  void buildWay();
   void choose(int stage);
   void OnBtn_Enter_Reset();
   void OnBtn_Enter_Up();

@@ -6,7 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
@@ -111,16 +111,6 @@ void ReincarnationTipsLayer::Initialize(TipsNode about) {
   lb_reward_name1->setText(formatText("%s:", reward->name));
   lb_number1->setText(std::to_string(rule->itemCount));
   setText(lb_hadBattleChapter, texts::stagesWon, Reincarnation::cleared());
-}
-
-void ReincarnationTipsLayer::onEnter() {
-  CGameLayer::onEnter();
-  GameNet::g_reincarnationDone = [this] { removeFromParent(); };
-}
-
-void ReincarnationTipsLayer::onExit() {
-  GameNet::g_reincarnationDone = nullptr;
-  CGameLayer::onExit();
 }
 
 void ReincarnationTipsLayer::OnBtn_Menu_Sure() {

@@ -38,8 +38,6 @@ class ReincarnationTipsLayer : public CGameLayer {
 
   ReincarnationTipsLayer();
   void Initialize(TipsNode about);
-  void onEnter() override;
-  void onExit() override;
 
  private:
   void OnBtn_Menu_Sure();

@@ -5,7 +5,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Net/Cultivation.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/Reincarnation.h"
 #include "engine/Actions.h"
@@ -44,16 +44,6 @@ void ReincarnationUpPropertyLayer::Initialize(const void*) {
     m_sBack[card]->setScaleX(isHeld ? 1 : 0);
   }
   updateLayer();
-}
-
-void ReincarnationUpPropertyLayer::onEnter() {
-  CGameLayer::onEnter();
-  GameNet::g_propertyDrawn = [this] { turnOver(); };
-}
-
-void ReincarnationUpPropertyLayer::onExit() {
-  GameNet::g_propertyDrawn = nullptr;
-  CGameLayer::onExit();
 }
 
 void ReincarnationUpPropertyLayer::updateLayer() {

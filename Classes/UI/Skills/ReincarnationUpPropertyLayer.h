@@ -16,15 +16,13 @@ class ReincarnationUpPropertyLayer : public CGameLayer {
 
   ReincarnationUpPropertyLayer();
   void Initialize(const void*);
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
+  void turnOver();  // the new property has come
 
  private:
   static constexpr size_t kCards = 3;
   void OnBtn_Get_Property(engine::Node* sender);
   void changeBackTexture(size_t card);
-  void turnOver();
 
   int drawn_ = -1;  // the card that waits for its new property
   bool wasHeld_ = false;

@@ -5,7 +5,7 @@
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/SkillRow.h"
 #include "engine/Button.h"
 #include "engine/Sprite.h"

@@ -5,7 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {

@@ -3,7 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
@@ -55,18 +55,6 @@ void CSkillExchangeLayer::Initialize(const void*) {
   tabs_.onChoose([this](int) { updateLayer(); });
   tabs_.choose(kFirstTab);
   updateLayer();
-}
-
-void CSkillExchangeLayer::onEnter() {
-  SkillBooks::onEnter();
-  GameNet::g_bookBought = [](const Data::CItem& book) {
-    ShowSystemTips(GameString(texts::gained) + std::string(book.GetItemName()));
-  };
-}
-
-void CSkillExchangeLayer::onExit() {
-  GameNet::g_bookBought = nullptr;
-  SkillBooks::onExit();
 }
 
 void CSkillExchangeLayer::updateLayer() {

@@ -32,16 +32,6 @@ CSkillFusionLayer::CSkillFusionLayer() : SkillBooks(Fuse) {
   onClick("OnBtn_SureFuse_Click", &CSkillFusionLayer::OnBtn_SureFuse_Click);
 }
 
-void CSkillFusionLayer::onEnter() {
-  SkillBooks::onEnter();
-  GameNet::g_booksFused = [this](uint16_t points, const GameNet::Drops& books) { creatDropAni(points, books); };
-}
-
-void CSkillFusionLayer::onExit() {
-  GameNet::g_booksFused = nullptr;
-  SkillBooks::onExit();
-}
-
 void CSkillFusionLayer::updateLayer() {
   int filled = 0;
   for (size_t slot = 0; slot < kSlots; ++slot) {

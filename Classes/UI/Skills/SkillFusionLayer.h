@@ -3,7 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/SkillBooks.h"
 #include "engine/Label.h"
 
@@ -16,16 +16,14 @@ class CSkillFusionLayer : public SkillBooks {
 
   CSkillFusionLayer();
   void Initialize(const void*) { updateLayer(); }
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
+  void creatDropAni(uint16_t points, const GameNet::Drops& books);  // what has come of five
 
  private:
   static constexpr size_t kSlots = 5;
   void SelectFuseSkill(int quality);
   void takeOut(size_t slot);
   void OnBtn_SureFuse_Click();
-  void creatDropAni(uint16_t points, const GameNet::Drops& books);
 
   int quality_ = 1;
   std::array<uint64_t, kSlots> books_{};  // unique ids of piles; 0 for an empty slot

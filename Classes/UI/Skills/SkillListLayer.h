@@ -2,7 +2,7 @@
 
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/Tabs.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/SkillPage.h"
 #include "Classes/UI/Skills/SkillRow.h"
 

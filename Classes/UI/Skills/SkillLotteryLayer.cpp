@@ -40,16 +40,6 @@ void CSkillLotteryLayer::onNodeLoaded() {
   m_pResultLayer->setVisible(false);
 }
 
-void CSkillLotteryLayer::onEnter() {
-  SkillBooks::onEnter();
-  GameNet::g_booksDrawn = [this] { openResultLayer(); };
-}
-
-void CSkillLotteryLayer::onExit() {
-  GameNet::g_booksDrawn = nullptr;
-  SkillBooks::onExit();
-}
-
 void CSkillLotteryLayer::updateLayer() {
   m_pTtfCostOne->setText(std::to_string(drawPrice(Draw::ForIngots)));
   m_pTtfCostTen->setText(std::to_string(drawPrice(Draw::TenForIngots)));

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/Net/Shop.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Skills/SkillBooks.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -18,14 +18,12 @@ class CSkillLotteryLayer : public SkillBooks {
   CSkillLotteryLayer();
   void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
+  void openResultLayer();
 
  private:
   static constexpr size_t kCards = 11, kMiddle = 10;  // the last one is large
   void draw(GameNet::Draw kind);
-  void openResultLayer();
   void showCard(size_t place, int book);
   void runAmination();
   void hideResult();

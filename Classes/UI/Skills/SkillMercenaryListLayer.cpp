@@ -74,17 +74,9 @@ void CSkillMercenaryListLayer::Initialize(uint64_t hero) {
   updateLayer();
 }
 
-void CSkillMercenaryListLayer::onEnter() {
-  CGameLayer::onEnter();
-  GameNet::g_skillRaised = [this](uint8_t slot) {
-    if (slot < rows_.size()) rows_[slot]->playRaised();
-    tip(texts::raised);
-  };
-}
-
-void CSkillMercenaryListLayer::onExit() {
-  GameNet::g_skillRaised = nullptr;
-  CGameLayer::onExit();
+void CSkillMercenaryListLayer::raised(uint8_t slot) {
+  if (slot < rows_.size()) rows_[slot]->playRaised();
+  tip(texts::raised);
 }
 
 void CSkillMercenaryListLayer::updateLayer() {

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/SkillRow.h"
 #include "engine/Button.h"
 
@@ -33,13 +33,12 @@ class CSkillMercenaryListLayer : public CGameLayer {
 
   CSkillMercenaryListLayer();
   void Initialize(uint64_t hero);
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
   // Confirmed.
   void RefreshSkill();
   void RaiseSkill(size_t slot);
+  void raised(uint8_t slot);
 
  private:
   std::array<bool, GameNet::kSkillSlots> kept() const;

@@ -103,10 +103,6 @@ void CSkillTanSuoLayer::onNodeLoaded() {
 
 void CSkillTanSuoLayer::onEnter() {
   SkillPage::onEnter();
-  GameNet::g_explored = [this](const GameNet::Drops& found) {
-    showCave();
-    showFinds(found);
-  };
   schedule(&CSkillTanSuoLayer::showCooldown);
   showCave();
   updateLayer();
@@ -114,7 +110,6 @@ void CSkillTanSuoLayer::onEnter() {
 }
 
 void CSkillTanSuoLayer::onExit() {
-  GameNet::g_explored = nullptr;
   unschedule(&CSkillTanSuoLayer::showCooldown);
   SkillPage::onExit();
 }
@@ -124,6 +119,11 @@ bool CSkillTanSuoLayer::isForSwipes(engine::Point at) const { return at.y < m_Im
 void CSkillTanSuoLayer::showCave() {
   caves_->refresh();
   caves_->choose(g_player.explorationCave);
+}
+
+void CSkillTanSuoLayer::explored(const GameNet::Drops& found) {
+  showCave();
+  showFinds(found);
 }
 
 void CSkillTanSuoLayer::updateLayer() {

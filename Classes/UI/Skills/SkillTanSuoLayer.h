@@ -3,7 +3,7 @@
 #include <array>
 
 #include "Classes/Extern/Strip.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/SkillPage.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -28,6 +28,7 @@ class CSkillTanSuoLayer : public SkillPage {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void explored(const GameNet::Drops& found);
 
  protected:
   bool isForSwipes(engine::Point at) const override;  // the caves are moved by fingers too

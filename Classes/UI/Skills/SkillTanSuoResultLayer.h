@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {

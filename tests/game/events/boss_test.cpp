@@ -1,4 +1,4 @@
-#include "Classes/GameLogic/Net/WealthGod.h"
+#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "engine/Device.h"
 #include "tests/game/HubTest.h"

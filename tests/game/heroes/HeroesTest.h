@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Net/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"

@@ -1,8 +1,9 @@
-#include "Classes/GameLogic/Net/Player.h"
+#include "Classes/Replies/Rewards.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Battle/LevelUpLayer.h"
 #include "tests/game/HubTest.h"
 
 namespace Halvorn {
@@ -44,10 +45,10 @@ TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
 
   const auto level = [](uint16_t reached) { return Body().u8(5).u32(0).u16(reached).u32(20).u8(2); };
   receive(2, 15, level(1));
-  EXPECT_FALSE(root()->childByTag(4116)) << "no level was gained";
+  EXPECT_FALSE(onStage<CLevelUpLayer>()) << "no level was gained";
   receive(2, 15, level(10));
   run(0.3f);
-  EXPECT_TRUE(root()->childByTag(4116));
+  EXPECT_TRUE(onStage<CLevelUpLayer>());
   EXPECT_EQ(text("m_LevelValueNew"), "10");
   EXPECT_EQ(text("m_ExpText").substr(0, 3), "20/");
 

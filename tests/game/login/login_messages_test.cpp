@@ -1,4 +1,4 @@
-#include "Classes/GameLogic/Net/Login.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Login/RolePicker.h"

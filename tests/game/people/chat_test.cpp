@@ -1,4 +1,4 @@
-#include "sdk/Chat.h"
+#include "Classes/Base/Recorder.h"
 #include "Classes/GameLogic/United.h"
 #include "sdk/Voice.h"
 #include "tests/game/HubTest.h"

@@ -1,4 +1,4 @@
-#include "Classes/GameLogic/Net/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"

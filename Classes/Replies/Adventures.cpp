@@ -1,0 +1,135 @@
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Adventures.h"
+#include "Classes/UI/Campaign/HDExchangeQuantityLayer.h"
+#include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::EventDungeons;
+using Data::g_player;
+
+namespace {
+
+namespace texts {
+constexpr uint32_t rewarded = 497, unit = 56, noReward = 522;
+constexpr uint32_t exchanged = 554, notExchanged = 553;
+}  // namespace texts
+
+}  // namespace
+
+// --- Replies ---
+
+namespace {
+
+void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
+  const EventDungeons* dungeons = EventDungeons::of(in.U8());
+  const uint16_t number = in.U16();
+  if (dungeons && number > 0) dungeons->reset(number - 1u);
+}
+
+void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
+  if (auto* screen = onStage<CLDLHSaoDangLayer>()) screen->SendFinish();
+}
+void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
+  if (auto* screen = onStage<CLDLHSaoDangLayer>()) screen->finish();
+}
+
+void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
+  constexpr uint32_t kPoints = 10;
+  if (in.U8() != 1) return;
+  g_player.taskClear = static_cast<uint16_t>(g_player.taskClear + kPoints);
+}
+
+void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
+  const size_t power = in.U8();
+  const uint8_t level = in.U8();
+  if (power < g_player.dreamlandStates.size()) g_player.dreamlandStates[power] = level;
+  g_player.dreamlandPower = static_cast<uint16_t>(in.U32());
+}
+
+void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
+  const auto records = in.Records<_t_SDreamRankInfo>(in.U8());
+  auto& ranks = Data::g_campaign.dreamlandRanks;
+  ranks.insert(ranks.end(), records.begin(), records.end());
+}
+
+void Recv_NET_GS_RANK_DREAM_AWARD(Net::Reader& in) {
+  const int32_t amount = in.I32();
+  if (amount < 1) return tip(texts::noReward);
+  ShowSystemTips(formatText("%s%d%s", GameString(texts::rewarded), amount, GameString(texts::unit)));
+  g_player.dreamlandRankAward = 1;
+}
+
+void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
+  for (uint8_t& count : Data::g_campaign.heraldryExchanges)
+    count = in.U8();
+}
+
+void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
+  if (in.U8() == 0) return tip(texts::notExchanged);
+  const auto [goods, count] = Data::g_campaign.lastExchange;
+  auto& exchanges = Data::g_campaign.heraldryExchanges;
+  if (goods < exchanges.size()) exchanges[goods] = static_cast<uint8_t>(exchanges[goods] + count);
+  if (const auto* row = CGameDataManager::Instance->heraldryExchangeData.getHeraldryExchangeData(goods))
+    g_player.heraldry -= std::min(g_player.heraldry, static_cast<uint32_t>(row->price * count));
+  tip(texts::exchanged);
+  if (auto* popup = onStage<CHDExchangeQuantityLayer>()) popup->removeFromParent();
+}
+
+// --- The noble houses ---
+
+void Recv_NGL_MingmenInfo(Net::Reader& in) {
+  constexpr size_t kRecord = sizeof(uint16_t) + sizeof(_SMingmenInfo);
+  for (int left = in.U16(); left > 0 && in.Left() >= kRecord; --left) {
+    const uint16_t stage = in.U16();
+    g_player.nobleFirstWins[stage] = in.Read<_SMingmenInfo>();
+  }
+}
+
+// What a battle has changed shows when that is over; see the battle's end.
+void Recv_NGL_MingmenTask(Net::Reader& in) {
+  const uint16_t highest = in.U16();
+  const uint64_t stages = in.U64();
+  auto& state = Data::g_campaign;
+  if (state.iTempMingmenMaxID == -1) {
+    state.iTempMingmenMaxID = static_cast<int16_t>(highest);
+    state.iTempMingmenRecord = stages;
+    return;
+  }
+  const int rows = CGameDataManager::Instance->nobleBattleData.GetNobleBattleSize();
+  if (highest > rows) state.isPassNobleBattle = true;
+  g_player.nobleProgress = static_cast<uint16_t>(std::min<int>(highest, rows));
+  g_player.nobleStages = stages;
+  state.iTempMingmenMaxID = -1;
+}
+
+}  // namespace
+
+void registerAdventures(Area& area) {
+  area.Register(1, Recv_NET_GS_ACTIVY_RESET);
+  area.Register(2, Recv_NET_GS_TASK_SWEEP_START);
+  area.Register(3, Recv_NET_GS_TASK_SWEEP_END);
+  area.Register(4, Recv_NET_GS_TASK_TASKCLEARAWARD);
+  area.Register(5, Recv_NET_GS_TASK_DREAMLANDPOWER);
+}
+void registerDreamlandRanks(Area& area) {
+  area.Register(7, Recv_NET_GS_RANK_DREAM_DATA);
+  area.Register(8, Recv_NET_GS_RANK_DREAM_AWARD);
+}
+void registerHeraldry(Area& area) {
+  area.Register(1, Recv_NET_GS_Heraldry_Send);
+  area.Register(2, Recv_NET_GS_Heraldry_Exchange);
+}
+void registerNobleHouses(Area& area) {
+  area.Register(47, Recv_NGL_MingmenInfo);
+  area.Register(48, Recv_NGL_MingmenTask);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,166 @@
+#include <algorithm>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/BattleRecord.h"
+#include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/NetWork/WaitState.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Campaign/HDQMHJLayer.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_BattleData;
+
+namespace {
+
+constexpr int kHub = 8;
+constexpr size_t kSecondTeam = 8;  // its first slot
+
+}  // namespace
+
+// --- Replies ---
+
+namespace {
+
+struct [[gnu::packed]] UnitRecord {
+  uint16_t id;
+  int32_t life, energy, maxEnergy;
+};
+
+// Who is about to fight: the player's lineup, then the other team.
+void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
+  collect(takeLoot());  // of a battle that never was played
+  const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 2 * kSecondTeam);
+  const auto put = [](size_t slot, const UnitRecord& unit) {
+    g_BattleData.life[slot] = g_BattleData.maxLife[slot] = unit.life;
+    g_BattleData.energy[slot] = unit.energy;
+    g_BattleData.maxEnergy[slot] = unit.maxEnergy;
+  };
+  auto unit = units.begin();
+  for (size_t place = 0; place < Data::kLineupSlots && unit != units.end(); ++place) {
+    if (Data::g_player.GetHeroFromDisplayList(place)) put(place, *unit++);
+  }
+  g_BattleData.monsters = {};
+  g_BattleData.monsterCount = 0;
+  for (; unit != units.end() && g_BattleData.monsterCount < g_BattleData.monsters.size(); ++unit) {
+    const size_t place = g_BattleData.monsterCount++;
+    g_BattleData.monsters[place] = {unit->id, unit->life, unit->life, unit->energy, unit->maxEnergy};
+    put(kSecondTeam + place, *unit);
+  }
+  Data::g_battle.bBattleBeginFlag = true;
+}
+
+// A boss and its followers have the last places of their side.
+void placeBoss() {
+  const auto moveBack = [](auto first, auto last) { std::rotate(first, last - Data::CBattleData::kBossPlace, last); };
+  moveBack(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
+  for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.energy, &g_BattleData.maxEnergy})
+    moveBack(numbers->begin() + kSecondTeam, numbers->end());
+}
+
+void readRounds(Net::Reader& in, size_t count) {
+  for (size_t i = 0; i < count && g_BattleData.storedRounds < g_BattleData.rounds.size() && in.Left() > 0; ++i) {
+    Data::BattleRound& round = g_BattleData.rounds[g_BattleData.storedRounds++];
+    round.count = 0;
+    // What has no room is read all the same, so that the next round begins where it should.
+    for (int actions = in.U8(); actions > 0 && in.Left() > 0; --actions) {
+      Data::BattleAction action{};
+      action.head = in.Read<Data::BattleActionHead>();
+      const int targets = std::abs(static_cast<int>(action.head.targets));
+      for (int t = 0; t < targets; ++t) {
+        const auto target = in.Read<Data::BattleTarget>();
+        if (t < static_cast<int>(action.targets.size())) action.targets[static_cast<size_t>(t)] = target;
+      }
+      if (round.count < round.actions.size()) round.actions[round.count++] = action;
+    }
+  }
+}
+
+// What the player's records keep of it.
+void countVictory() {
+  const uint16_t missionId = g_BattleData.info.missionId;
+  Data::CMission* mission = Data::g_player.GetMission(missionId);
+  if (const auto* dungeons = Data::EventDungeons::of(g_BattleData.pveKind)) {
+    dungeons->win(g_BattleData.info.chapterId - 1u, missionId);
+  } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
+    Data::DreamlandRun::win();
+    requestDreamlandStage();
+  } else if (g_BattleData.pveKind == Data::PVE_STORY && mission) {
+    mission->stars = std::max(mission->stars, g_BattleData.result);
+    ++mission->battlesToday;
+  }
+}
+
+// Who fights in the adventure hub stays there, and sees how it ended.
+void tellOutcome() {
+  constexpr uint32_t kWon = 1077, kLost = 1078;
+  const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
+  if (isAdventure && Game::g_RootScene->shownInterface() == Page::Adventures) tip(g_BattleData.result ? kWon : kLost);
+}
+
+// The course of the battle, in one packet or several.
+void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
+  Data::g_battle.bBattleBeginFlag = false;
+  const bool isFirst = in.U8() != 0;
+  const uint8_t rounds = in.U8(), result = in.U8(), total = in.U8();
+  if (isFirst) {
+    g_BattleData.Reset();
+    g_BattleData.result = result;
+    g_BattleData.totalRounds = std::min<uint8_t>(total, static_cast<uint8_t>(g_BattleData.rounds.size()));
+    const bool isPvP = in.U8() == 2;
+    Data::g_battle.mPVPorPVE = isPvP ? 2 : 1;
+    if (isPvP) {
+      in.Skip(4);
+      Data::g_player.realmPoints += result ? 10 : 4;
+    } else {
+      g_BattleData.pveKind = in.U8();
+      g_BattleData.info = in.Read<Data::BattleInfo>();
+      if (g_BattleData.isBoss()) placeBoss();
+      const auto* mission =
+          CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
+      if (mission) {
+        analytics::mission(mission->name, result ? analytics::Mission::Completed : analytics::Mission::Failed);
+      }
+      if (result) {
+        countVictory();
+      } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
+        endDreamlandRun();
+      }
+      tellOutcome();
+    }
+    in.Skip(16);
+  } else if (g_BattleData.storedRounds >= g_BattleData.totalRounds) {
+    return;  // the rest of a battle whose beginning nobody knows
+  }
+  if (rounds == 0) {
+    Logger::LogError("cRounds error");
+    g_BattleData.Reset();
+    Game::OpenInterface(kHub);
+    return;
+  }
+  readRounds(in, rounds);
+  if (g_BattleData.totalRounds == 0 || g_BattleData.storedRounds < g_BattleData.totalRounds) return;
+  Logger::LogInfo("-Net-Battle-End--");
+  if (g_pBattleLayer) g_pBattleLayer->InitializeBattaleInfo();
+}
+
+void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.U8(); }
+
+}  // namespace
+
+void initialize_NMT_GS_BATTLE(Area& area) {
+  area.Register(2, Recv_NET_GS_BATTLE_IN);
+  area.Register(3, Recv_NET_GS_BATTLE_RESULT, {5, 6, 10});
+  area.Register(12, Recv_NET_GS_BATTLE_FLAG);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,166 @@
+// Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
+#include <algorithm>
+
+#include "Classes/Base/GuideMask.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Core/Numbers.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Replies/WorldBoss.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/UI/Campaign/SaoDangLayer.h"
+#include "Classes/UI/Campaign/SweepResult.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+// --- Sweeps ---
+
+namespace {
+
+void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
+  g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
+  auto* sweep = onStage<CSaoDangLayer>();
+  const bool isOfStage = sweep && sweep->start();
+  Data::g_campaign.isFromSweep = !isOfStage;
+}
+
+void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
+  const auto award = in.Read<SweepAward>();
+  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  auto* sweep = onStage<CSaoDangLayer>();
+  if (sweep && !Data::g_campaign.isFromSweep) sweep->end();
+  if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
+  g_player.lastDrops.clear();
+  g_player.rewardDrops.clear();
+}
+
+SweepGain readGain(Net::Reader& in) {
+  const int experience = in.I32();
+  return {.experience = experience, .silver = in.I32()};
+}
+
+void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
+  const SweepGain gain = readGain(in);
+  const uint16_t chapter = in.U16();
+  const auto payment = static_cast<BossPayment>(in.U16());
+  const int32_t value = in.I32();
+  in.Skip(4);
+  if (payment == BossPayment::Attempt) g_player.bossAttempts = value;
+  if (payment == BossPayment::Purchase) g_player.bossAttemptsBought = static_cast<uint8_t>(value);
+  if (payment == BossPayment::Ticket) {
+    const uint16_t left = in.U16();
+    if (Data::CItem* tickets = g_player.GetItemById(kBossTicket)) {
+      tickets->inUse = false;
+      g_player.SetPile(tickets->uid, left);
+    }
+  }
+  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  showBossSweep(chapter, gain, chests, in.U8() != 0);
+}
+
+using Drop = _t_SMingmenDropItemInfo;
+
+// The drops come before the result that shows them.
+void Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP(Net::Reader& in) {
+  for (const Drop& drop : in.Records<Drop>(in.U16())) {
+    if (g_player.GetItemById(drop.id)) g_player.sweepDrops.push_back(drop);
+  }
+}
+void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
+  const auto& heartPractice = CGameDataManager::Instance->heartPracticeData;
+  for (const Drop& drop : in.Records<Drop>(in.U16())) {
+    if (g_player.GetItemById(drop.id) || heartPractice.find(drop.id)) g_player.sweepDrops.push_back(drop);
+  }
+}
+void Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP(Net::Reader& in) {
+  const uint16_t stage = in.U16();
+  const SweepGain gain = readGain(in);
+  for (const Drop& drop : in.Records<Drop>(in.U16()))
+    g_player.sweepDrops.push_back(drop);
+  showReincarnationSweep(stage, gain);
+}
+
+// How often it was swept, and what for.
+struct StageSweep {
+  uint16_t stage;
+  SweepGain gain;
+};
+StageSweep readStageSweep(Net::Reader& in) {
+  const uint8_t times = in.U8();
+  StageSweep sweep{.stage = in.U16(), .gain = readGain(in)};
+  sweep.gain.times = times;
+  return sweep;
+}
+
+void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
+  const StageSweep sweep = readStageSweep(in);
+  Data::g_campaign.iTempMingmenMaxID = 0;  // no battle is played, so the progress counts at once
+  showNobleSweep(sweep.stage, sweep.gain);
+}
+void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
+  showTrialSweep(readStageSweep(in).gain);
+}
+
+// --- The dreamland and the noble houses ---
+
+void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
+  Data::g_campaign.dreamlandOffer = in.Read<_SDreamlandInfo>();
+  const auto power = static_cast<uint16_t>(in.U32());
+  Data::g_campaign.iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandPower);
+  g_player.dreamlandPower = power;
+  Data::g_campaign.iAllJingHunValue = in.I32();
+}
+
+// What the stage that was just won has dropped.
+void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
+  const uint8_t kind = in.U8();
+  const uint16_t id = in.U16();
+  const uint64_t uid = in.U64();
+  g_player.stageSilver = in.I32();
+  if (id == 0 || uid == 0) return;
+  g_player.lastDrops = {{.id = id, .count = 1, .kind = kind, .uid = uid}};
+  constexpr uint8_t kHero = 3;
+  if (kind <= kHero) g_player.UpdatePlayerItemInfo(uid, id, static_cast<uint8_t>(kind + 1), 1);
+}
+
+// --- The world boss ---
+
+void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
+  Data::g_events.BossMyDamage = in.I32();
+  Data::g_events.BossMyRealm = in.I32();
+  Data::g_events.BossMyHeraldry = in.I32();
+  const bool finished = in.I32() != 0;
+  Data::g_events.BossMyRank = in.I32();
+  g_player.realmPoints += static_cast<uint32_t>(Data::g_events.BossMyRealm);
+  g_player.heraldry += static_cast<uint32_t>(std::max(Data::g_events.BossMyHeraldry, 0));
+  Data::g_events.BossMySumDamage = changed(Data::g_events.BossMySumDamage, Data::g_events.BossMyDamage);
+  ++Data::g_events.BossMyBattleTimes;
+  const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
+  if (finished) worldBossFell(g_player.name);
+}
+
+}  // namespace
+
+void registerBattleEvents(Area& area) {
+  area.Register(7, Recv_Net_GS_BATTLE_SWEEP_START);
+  area.Register(8, Recv_Net_GS_BATTLE_SWEEP_END);
+  area.Register(9, Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW);
+  area.Register(10, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
+  area.Register(11, Recv_NET_GS_BOSS_BATTLE_ENTER);
+  area.Register(13, Recv_NET_GS_BATTLE_BOSS_SWEEP);
+  area.Register(14, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
+  area.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP);
+  area.Register(16, Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP);
+  area.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP, {17});
+  area.Register(19, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP);
+  area.Register(21, Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP, {20});
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,120 @@
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+#include "Classes/Requests/Cultivation.h"
+#include "Classes/Requests/Player.h"
+#include "Classes/UI/Skills/ReincarnationChapterLayer.h"
+#include "Classes/UI/Skills/ReincarnationLayer.h"
+#include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+using Data::g_skills;
+
+// --- Replies ---
+
+namespace {
+
+void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
+  constexpr uint32_t kAllBeaten = 255, kStages = 5;
+  g_player.soulMagic = in.Records<_SoulMagicTypeInfo>(in.U8());
+  for (size_t i = 0; i < std::min(g_player.soulMagic.size(), g_skills.chapterHasBattled.size()); ++i) {
+    const _SoulMagicTypeInfo& chapter = g_player.soulMagic[i];
+    const uint32_t stage = chapter.stageId % kStages;
+    g_skills.chapterHasBattled[i] = chapter.attempts;
+    g_skills.chapterMaxIdBattled[i] = chapter.stageId == kAllBeaten ? kStages + 1 : stage ? stage : kStages;
+  }
+}
+
+void Recv_NGL_SoulMethodList(Net::Reader& in) {
+  g_skills.mPlayerSoulMethodExp = in.I32();
+  g_player.soulMethods = in.Records<_SoulMethod>(in.U8());
+}
+
+template <uint32_t Text>
+void Recv_NGL_SoulMethodChanged(Net::Reader&) {
+  tip(Text);
+  if (const Data::CHero* hero = g_player.GetHero(g_skills.practising)) ShowUpdateProp(*hero);
+}
+
+void Recv_NGL_EatSoulMethod(Net::Reader&) {
+  constexpr uint32_t kConverted = 1447;
+  tip(kConverted);
+}
+
+void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
+  constexpr uint32_t kSpiritRisen = 1273;
+  tip(kSpiritRisen);
+}
+
+// The server counts the stages of all difficulties, the client those of the current one.
+void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
+  constexpr int kStages = 12, kDifficulties = 3;
+  _SReincarnationInfo info = in.Read<_SReincarnationInfo>();
+  const auto& levels = CGameDataManager::Instance->primordialSpiritData;
+  const auto* row = info.level > 0 ? levels.getReincarnationDataByLevel(info.level) : nullptr;
+  const int passed = row && row->chapter < kDifficulties ? kStages * row->chapter : 0;
+  info.stagesCleared = static_cast<uint16_t>(std::max(info.stagesCleared - passed, 0));
+  const _SReincarnationInfo before = std::exchange(g_skills.pReincarnationInfo, info);
+  const bool isElsewhere = before.level != info.level || before.stagesCleared != info.stagesCleared;
+  auto* way = onStage<ReincarnationChapterLayer>();
+  if (way && isElsewhere) way->buildWay();
+}
+
+void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
+  constexpr uint32_t kReset = 1536;
+  tip(kReset);
+  for (const Reward& reward : ReadRewards(in, in.U8()))
+    grant(reward);
+  if (auto* question = onStage<ReincarnationTipsLayer>()) question->removeFromParent();
+}
+
+void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
+  constexpr uint32_t kDrawn = 1488;
+  const uint8_t slot = in.U8();
+  const auto& held = g_skills.pReincarnationInfo.properties;
+  const auto* row = slot < std::size(held)
+                        ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held[slot])
+                        : nullptr;
+  if (row) tip(kDrawn, row->name);
+  if (auto* cards = onStage<ReincarnationUpPropertyLayer>()) cards->turnOver();
+}
+
+void Recv_NGL_ReliveRecarnation(Net::Reader&) {
+  constexpr uint32_t kReborn = 1490;
+  tip(kReborn);
+  // The level has risen already: its row tells what it has cost.
+  const auto* row =
+      CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(g_skills.pReincarnationInfo.level);
+  if (const Data::CItem* item = row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr) {
+    const uint32_t used = std::min(item->GetPileNum(), static_cast<uint32_t>(row->itemCount));
+    ShowTipLines({{formatText("%s -%d", item->GetItemName(), used), {}}});
+    g_player.DestoryAssignItem(item->uid, Data::EType::Item, used);
+  }
+  if (auto* question = onStage<ReincarnationTipsLayer>()) question->removeFromParent();
+}
+
+}  // namespace
+
+void registerCultivation(Area& area) {
+  area.Register(67, Recv_NGL_SoulMagicInfo);
+  area.Register(68, Recv_NGL_SoulMethodList);
+  area.Register(69, Recv_NGL_SoulMethodChanged<1448>);
+  area.Register(70, Recv_NGL_SoulMethodChanged<1449>);
+  area.Register(71, Recv_NGL_EatSoulMethod);
+  area.Register(89, Recv_NGL_YUAN_GOD_UPGRADE);
+  area.Register(90, Recv_NGL_ReincarnationInfo);
+  area.Register(91, Recv_NGL_ResetChapterTimes);
+  area.Register(92, Recv_NGL_ReinUpProPerty);
+  area.Register(93, Recv_NGL_ReliveRecarnation);
+}
+
+}  // namespace Halvorn::GameNet

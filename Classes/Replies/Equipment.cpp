@@ -1,0 +1,416 @@
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <utility>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+#include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
+#include "Classes/UI/Equipment/EquipSmeltLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::CEquip;
+using Data::CHero;
+using Data::g_player;
+
+namespace {
+
+constexpr uint32_t kEnhanced = 12;
+constexpr int16_t kNowhere = -1;
+constexpr uint16_t kNoKind = 0xFFFF;
+constexpr uint8_t kItem = 1, kPiece = 2;  // in rewards
+constexpr uint16_t kEssence = 1200;
+
+}  // namespace
+
+// --- Answers
+
+namespace {
+
+// The stage of a divine attribute that is in force while every piece of the lead hero has at least that level.
+uint16_t activeStage(uint16_t artifact, int level) {
+  constexpr int kMostStages = 100;  // a table may lead in a circle
+  const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
+  const _SArtifactBasedata* stage = artifact ? stages.GetSArtifactBasedataByID(artifact) : nullptr;
+  for (int i = 0; stage && stage->requiredLevel > level; ++i)
+    stage = stage->previous > 0 && i < kMostStages ? stages.GetSArtifactBasedataByID(stage->previous) : nullptr;
+  return stage ? static_cast<uint16_t>(stage->id) : 0;
+}
+
+// The divine attributes of the lead hero's pieces are as strong as his least enhanced piece allows; none are in force
+// while a place is empty.
+void RefreshArtifactLevels(int level = 20) {
+  const CHero* hero = g_player.GetHeroFromDisplayList(0);
+  if (!hero) return;
+  for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
+    const CEquip* piece = hero->GetEquip(slot);
+    level = piece ? std::min<int>(level, piece->enhanceLevel) : 0;
+  }
+  for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
+    CEquip* piece = hero->GetEquip(slot);
+    for (size_t i = 0; piece && i < piece->divine.size(); ++i)
+      piece->activeDivine[i] = level > 0 ? activeStage(piece->divine[i], level) : 0;
+  }
+}
+
+// The server has counted the hero's properties anew before.
+void changeClothes(CHero* hero, CEquip* piece, bool wears) {
+  if (hero && piece) {
+    hero->SetEquip(*piece, wears);
+    if (wears) Sound::playEffect("sound/change_weapon.mp3");
+  }
+  RefreshArtifactLevels();
+  if (hero) ShowUpdateProp(*hero);
+}
+
+void Recv_NGE_Equip_Move(Net::Reader& in) {
+  const uint8_t kind = in.U8();
+  in.Skip(1);
+  const bool wears = in.I16() != kNowhere;
+  CHero* hero = g_player.GetHero(in.U64());
+  CEquip* piece = g_player.GetEquip(in.U64());
+  if (hero) hero->DelEquip(kind);
+  changeClothes(hero, piece, wears);
+}
+
+void Recv_NGE_Equip_Replace(Net::Reader& in) {
+  struct [[gnu::packed]] Gem {
+    uint16_t id;
+    uint64_t uid;
+  };
+  const uint16_t kind = in.U16();
+  in.Skip(8);
+  CEquip* piece = g_player.GetEquip(in.U64());
+  CHero* hero = g_player.GetHero(in.U64());
+  CEquip* old = hero && kind <= CHero::kEquipSlots ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
+  if (old) hero->SetEquip(*old, false);
+  if (old && piece && piece->GetEquipType() == kind) {
+    const auto gems = in.Records<Gem>(in.U8(), piece->gems.size());
+    for (size_t hole = 0; hole < gems.size(); ++hole) {
+      old->gems[hole] = 0;
+      piece->gems[hole] = gems[hole].uid ? gems[hole].id : 0;
+    }
+  }
+  changeClothes(hero, piece, kind != kNoKind);
+}
+
+void Recv_NGE_Equip_Enhance(Net::Reader& in) {
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint16_t level = in.U16();
+  const uint64_t stones = in.U64();
+  const uint32_t left = in.U32();
+  if (piece) {
+    const int gained = level - piece->enhanceLevel;
+    piece->Enhance(level);
+    Sound::playEffect("sound/upgrade_weapon.mp3");
+    tip(kEnhanced, gained);
+  }
+  g_player.SetPile(stones, left);
+  RefreshArtifactLevels();
+}
+
+// A piece of the next rank takes the old one's place.
+void Recv_NGE_Equip_Evolution(Net::Reader& in) {
+  constexpr uint32_t kRanked = 131;
+  auto made = CEquip::ConstructEquip(in.Read<SSCEquip>());
+  const uint8_t materials = in.U8();
+  const uint64_t old = in.U64();
+  CEquip* next = made ? g_player.Put(std::move(made)) : nullptr;
+  if (next) {
+    const CEquip* piece = g_player.GetEquip(old);
+    if (piece && piece->GetOwner()) piece->GetOwner()->SetEquip(*next, true);
+    g_player.DestoryAssignItem(old, Data::EType::Equip);
+    Data::g_equipment.ranking = next->uid;
+    Sound::playEffect("sound/s_equip_jinjie.mp3");
+    tip(kRanked);
+  }
+  for (int i = 0; i < materials && in.Left() >= 10; ++i) {
+    const uint64_t item = in.U64();
+    g_player.SetPile(item, in.U16());
+  }
+}
+
+void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t property = in.U8(), grade = in.U8();
+  const uint32_t left = in.U32();
+  if (piece) {
+    piece->bestEnhanceType = property;
+    piece->bestEnhanceGrade = grade;
+    if (const Data::CItem* essence = g_player.GetItemById(kEssence)) g_player.SetPile(essence->uid, left);
+    Sound::playEffect("sound/s_equip_qianghua.mp3");
+  }
+}
+
+// --- Divine attributes
+
+void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
+  constexpr uint32_t kDone = 739;
+  CEquip* from = g_player.GetEquip(in.U64());
+  CEquip* to = g_player.GetEquip(in.U64());
+  if (from && to) {
+    to->divine = std::exchange(from->divine, {});
+    to->divineExperience = std::exchange(from->divineExperience, 0);
+    from->activeDivine = {};
+    ShowSystemTips(GameString(kDone), {0, 255, 0}, 30, true, true);
+  }
+  RefreshArtifactLevels();
+}
+
+void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
+  constexpr uint16_t kCrystal = 1000;
+  constexpr uint32_t kFed = 681, kCrystals = 677, kEssences = 1424;
+  constexpr engine::Color kGreen{0, 255, 0};
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const std::array<uint16_t, 2> divine = {in.U16(), in.U16()};
+  const uint32_t experience = in.U32();
+  if (piece) {
+    piece->divine = divine;
+    piece->divineExperience = static_cast<int32_t>(experience);
+  }
+  const uint8_t eaten = in.U8();
+  for (int i = 0; i < eaten && in.Left() >= sizeof(uint64_t); ++i)
+    g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
+  std::vector<TipLine> lines = {{GameString(kFed), kGreen}};
+  for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
+    if (found.count) g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count);
+    if (found.id == kCrystal) lines.push_back({gameText(kCrystals, +found.count), kGreen});
+    if (found.id == kEssence) lines.push_back({gameText(kEssences, +found.count), kGreen});
+  }
+  Data::g_equipment.pSmeltEquip.clear();
+  RefreshArtifactLevels();
+  ShowTipLines(lines);
+}
+
+void Recv_NGE_Equip_Pure(Net::Reader& in) {
+  constexpr uint32_t kReforged = 835;
+  CEquip* piece = g_player.GetEquip(in.U64());
+  if (!piece) return;
+  for (int32_t& stat : piece->stats)
+    stat = in.I32();
+  Sound::playEffect("sound/s_equip_qianghua.mp3");
+  tip(kReforged);
+}
+
+// --- Gems. What they give comes with the hero's new properties.
+
+void setGem(CEquip* piece, uint8_t hole, uint16_t gem) {
+  if (piece && hole < piece->gems.size()) piece->gems[hole] = gem;
+}
+
+void Recv_NGE_Equip_Embed(Net::Reader& in) {
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint64_t uid = in.U64();
+  const uint8_t hole = in.U8();
+  if (const Data::CItem* gem = g_player.GetItem(uid); gem && piece) {
+    setGem(piece, hole, gem->GetID());
+    g_player.DestoryAssignItem(uid, Data::EType::Item);
+  }
+  Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
+}
+
+void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
+  const uint16_t id = in.U16();
+  const uint64_t uid = in.U64();
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t hole = in.U8();
+  if (!g_player.UpdatePlayerItemInfo(uid, id, kItem, 1)) return;
+  setGem(piece, hole, 0);
+  Sound::playEffect("sound/s_quxiabaoshi.mp3");
+}
+
+void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
+  const uint16_t holes = in.U16();
+  if (holes > 1) {
+    const uint64_t item = in.U64();
+    g_player.SetPile(item, in.U32());
+  }
+  constexpr uint16_t kMostHoles = 4;
+  CEquip* piece = g_player.GetEquip(std::exchange(Data::g_equipment.punching, 0));
+  if (piece && holes > piece->openGemSlots && holes <= kMostHoles) piece->openGemSlots = static_cast<uint8_t>(holes);
+}
+
+constexpr engine::Color kLoss{255, 0, 0}, kGain{0, 255, 0};
+
+// A pile of gems or of what gems take has changed. What isn't there has no line.
+void setLess(std::vector<TipLine>& lines, uint64_t uid, uint32_t left, uint32_t usedBesides = 0) {
+  const Data::CItem* item = g_player.GetItem(uid);
+  if (!item) return;
+  const std::string name = item->GetItemName();
+  lines.push_back({formatText("%s -%d", name, g_player.SetPile(uid, left) + usedBesides), kLoss});
+}
+
+void setMore(std::vector<TipLine>& lines, uint64_t uid, uint16_t id, uint32_t held) {
+  Data::CItem* item = g_player.GetItem(uid);
+  if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
+  if (!item) return;
+  lines.push_back({formatText("%s +%d", item->GetItemName(), held - std::min(held, item->GetPileNum())), kGain});
+  item->SetPileNum(held);
+}
+
+void Recv_NEI_Gem_Up(Net::Reader& in) {
+  const uint64_t source = in.U64();
+  const uint32_t left = in.U32();
+  const uint64_t result = in.U64();
+  const uint16_t id = in.U16();
+  const uint32_t held = in.U32();
+  in.Skip(9);
+  const uint64_t material = in.U64();
+  const uint32_t materialLeft = in.U32();
+  std::vector<TipLine> lines;
+  setLess(lines, source, left);
+  setMore(lines, result, id, held);
+  setLess(lines, material, materialLeft);
+  ShowTipLines(lines);
+  Sound::playEffect("sound/s_baoshihecheng.mp3");
+}
+
+void Recv_NEI_Gem_Merge(Net::Reader& in) {
+  const uint64_t source = in.U64();
+  const uint32_t left = in.U32();
+  const uint64_t result = in.U64();
+  const uint16_t id = in.U16();
+  const uint32_t held = in.U32();
+  CEquip* piece = g_player.GetEquip(in.U64());
+  const uint8_t hole = in.U8();
+
+  std::vector<TipLine> lines;
+  setLess(lines, source, left, piece ? 1 : 0);  // the one that was set
+  std::vector<TipLine> gained;
+  if (result) setMore(gained, result, id, held);
+  if (!piece) lines.insert(lines.end(), gained.begin(), gained.end());  // a set one shows by itself
+  setGem(piece, hole, id);
+  Sound::playEffect("sound/s_baoshihecheng.mp3");
+  ShowTipLines(lines);
+  if (auto* popup = onStage<CBaoshiHechengLayer>()) popup->merged();
+}
+
+// --- Furnace and forge
+
+constexpr engine::Color kGreen{0, 255, 0};
+
+// What fell out of the furnace besides came with a drop message. White pieces are not worth a line.
+void addDrops(std::vector<TipLine>& lines) {
+  constexpr uint32_t kPiece = 678, kItemDropped = 1453;
+  constexpr int kSize = 25, kGreenPiece = 2;
+  for (const CEquip* piece : Data::g_drops.DropEquip) {
+    if (piece->GetItemQuality() < kGreenPiece) continue;
+    lines.push_back(
+        {formatText("%s：Lv%u %s", GameString(kPiece), unsigned{piece->GetLevelLimit()}, piece->GetItemName()),
+         equipColour(piece->GetItemQuality()), kSize});
+  }
+  for (const auto& [item, count] : Data::g_drops.DropItem)
+    lines.push_back({formatText("%s:%s*%d", GameString(kItemDropped), item->GetItemName(), count),
+                     equipColour(item->GetItemQuality()), kSize});
+  Data::g_drops = {};
+}
+
+void Recv_NGE_Equip_Smelt(Net::Reader& in) {
+  constexpr uint32_t kPoints = 676, kFound = 1344;
+  constexpr int kPrecious = 5;
+  const uint8_t count = in.U8();
+  for (int i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i) {
+    const uint64_t uid = in.U64();
+    const CEquip* piece = g_player.GetEquip(uid);
+    if (piece && piece->GetItemQuality() >= kPrecious) Data::g_equipment.equipSmeltTips = false;
+    g_player.DestoryAssignItem(uid, Data::EType::Equip);
+  }
+  const uint16_t points = in.U16();
+  g_player.smeltingPoints += points;
+  std::vector<TipLine> lines;
+  if (points) lines.push_back({gameText(kPoints, points), kGreen, 25});
+  for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
+    if (found.count == 0 || !g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count)) continue;
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.id);
+    lines.push_back({gameText(kFound, row->name, +found.count), kGreen, 25});
+  }
+  addDrops(lines);
+  Data::g_equipment.pSmeltEquip.clear();
+  ShowTipLines(lines);
+  if (auto* furnace = onStage<CEquipSmeltLayer>()) furnace->selectPlainest();
+}
+
+struct [[gnu::packed]] ForgedPiece {
+  uint32_t id;
+  uint64_t uid;
+  int32_t stats[4];
+  uint32_t holes;
+};
+
+void takeForged(const ForgedPiece& forged) {
+  constexpr uint32_t kGained = 737;
+  CEquip::Stats stats;
+  std::memcpy(stats.data(), forged.stats, sizeof forged.stats);  // packed, so not aligned
+  const auto id = static_cast<uint16_t>(forged.id);
+  if (g_player.UpdatePlayerItemInfo(forged.uid, id, kPiece, 1, &stats, forged.holes)) {
+    const CEquip* piece = g_player.GetEquip(forged.uid);
+    ShowSystemTips(formatText("%s Lv%d %s", GameString(kGained), piece->GetLevelLimit(), piece->GetItemName()));
+  }
+}
+
+void Recv_NGE_Equip_Forge(Net::Reader& in) { takeForged(in.Read<ForgedPiece>()); }
+
+void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
+  constexpr uint32_t kGained = 777;
+  const uint16_t kind = in.U16();
+  if (kind == kPiece) return takeForged(in.Read<ForgedPiece>());
+  const auto made = in.Read<_RewardBase>();
+  if (kind == kItem && g_player.UpdatePlayerItemInfo(made.uid, made.id, kItem, made.count)) {
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(made.id);
+    ShowSystemTips(formatText("%s %s*%d个", GameString(kGained), row->name, +made.count));
+  }
+}
+
+void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
+  auto& offer = Data::g_equipment.offer;
+  g_player.forgeRefreshes = in.U16();
+  offer = {.kind = in.U16(), .id = in.U16()};
+  in.Skip(4);
+  for (int32_t& stat : offer.stats)
+    stat = in.I32();
+  if (onStage<CEquipSmeltLayer>() && !onStage<CEquipNormalForgeLayer>()) openPopup<CEquipNormalForgeLayer>();
+}
+
+void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
+  g_player.rideLevel = in.U8();
+  if (const CHero* lead = g_player.GetHeroFromDisplayList(0)) ShowUpdateProp(*lead);
+}
+
+}  // namespace
+
+void initialize_NMT_GS_ITEM(Area& area) {
+  area.Register(1, Recv_NEI_Gem_Merge);
+  area.Register(2, Recv_NEI_Gem_Up);
+}
+
+void initialize_NMT_GS_EQUIP(Area& area) {
+  area.Register(2, Recv_NGE_Equip_Evolution);
+  area.Register(8, Recv_NGE_Equip_God_Transform);
+  area.Register(9, Recv_NGE_Equip_God_Feed);
+  area.Register(15, Recv_NGE_Equip_Utmost_Enhance);
+  area.Register(3, Recv_NGE_Equip_Pure);
+  area.Register(5, Recv_NGE_Equip_Embed);
+  area.Register(6, Recv_NGE_Equip_UnEmbed);
+  area.Register(7, Recv_NGE_Equip_Smelt);
+  area.Register(10, Recv_NGE_Equip_Forge);
+  area.Register(11, Recv_NGE_Equip_Normal_Forge);
+  area.Register(12, Recv_NGE_Equip_Normal_View, {11});  // a new offer
+  area.Register(13, Recv_NGE_Equip_Make_Hole);
+  area.Register(14, Recv_NGE_Equip_Ride_Level_Up);
+  area.Register(1, Recv_NGE_Equip_Move);
+  area.Register(4, Recv_NGE_Equip_Enhance);
+  area.Register(16, Recv_NGE_Equip_Replace);
+}
+
+}  // namespace Halvorn::GameNet

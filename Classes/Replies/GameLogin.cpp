@@ -1,0 +1,146 @@
+#include <algorithm>
+
+#include "Classes/Base/Chat.h"
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
+#include "Classes/Base/WaitLayer.h"
+#include "Classes/Core/LastLogin.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Login.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/Heartbeat.h"
+#include "Classes/NetWork/WaitState.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Login.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Events/LotteryLayer.h"
+#include "Classes/UI/Login/RolePicker.h"
+#include "sdk/Analytics.h"
+#include "sdk/ThirdParty.h"
+
+namespace Halvorn::GameNet {
+namespace {
+
+// The account's roles. A single one enters the game at once, of several the player picks one.
+void Recv_NGL_GetPlayerList(Net::Reader& in) {
+  constexpr size_t kRecord = 30;
+  const uint8_t count = in.U8();
+  g_DBPlayerList.clear();
+  for (int i = 0; i < count && in.Left() >= kRecord; ++i) {
+    g_DBPlayerList.push_back({.id = in.U32(), .level = in.U16(), .name = in.Text(24)});
+  }
+  Logger::LogInfo("playerNum = %zu", g_DBPlayerList.size());
+  std::ranges::stable_sort(g_DBPlayerList, std::greater(), &_DBPlayerList::level);
+  if (g_DBPlayerList.size() > 1 && openRolePicker()) return;
+  g_dlPlayerId = g_DBPlayerList.empty() ? 0 : g_DBPlayerList.front().id;
+  loginServer();
+}
+
+// The account has no role yet.
+void Recv_NGL_Register(Net::Reader&) {
+  g_pLoginFlag = false;
+  g_uLoginAction = 5;
+  Game::OpenInterface(Page::RoleCreation);
+}
+
+// Who left the game at the guide's first battle goes on at the page that this step names.
+void resumeGuide() {
+  constexpr uint16_t kFirstBattle = 1102;
+  if (g_guide.GuideId != kFirstBattle) return;
+  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
+  if (!step || !step->active || step->interface == Page::Hub) return;
+  Game::OpenInterface(step->interface);
+  g_AddGrayLayer();
+}
+
+// The player is in the game.
+void Recv_NGL_RoleInfo(Net::Reader& in) {
+  Data::g_bLoginServerHeartBeat = true;
+  Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
+
+  const auto& player = Data::g_player;
+  Data::g_people.toldGrowth = {player.level, player.openLineupSlots, player.stamina};
+  thirdLoginWithTT();
+  ThirdParty::binding(formatText("token=tk&uid=2_%d_%d", g_SelectedServerId, player.roleId));
+  analytics::account({.id = g_TDAccountId,
+                      .name = player.name,
+                      .server = {},
+                      .level = player.level,
+                      .gender = player.sex == 0 ? analytics::Account::Female : analytics::Account::Male});
+  analytics::event("进入主城", {{"accountId", g_TDAccountId}});
+
+  Game::g_RootScene->UpdateRoleInfoLayer();
+  Game::g_RootScene->UpdateMainTopLayerX();
+  Game::g_RootScene->setStatus(Game::CRootScene::InGame);
+  Game::OpenInterface(Page::Hub);
+  resumeGuide();
+}
+
+// Everything that the player owns.
+void Recv_NGL_ItemInfo(Net::Reader& in) {
+  Logger::LogInfo("Recv_NGL_ItemInfo");
+  Data::g_player.ReadBag(in);
+  g_pLoginFlag = false;
+}
+
+void Recv_NGL_TimeLapse(Net::Reader&) {
+  if (Data::g_login.cWaitHeartBeatTime > 0) --Data::g_login.cWaitHeartBeatTime;
+}
+
+void Recv_NGL_Login_ReConnect(Net::Reader&) {
+  g_bReconnectBlag = false;
+  // What was still to be answered went with the former connection.
+  Data::endWait();
+  Data::g_login.cWaitHeartBeatTime = 0;
+}
+
+// The server has refused something, or ends the session.
+void Recv_NGL_ERROR(Net::Reader& in) {
+  enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
+  const int32_t code = in.I32();
+  Data::endWait();
+  ShowSystemTips(CTools::getErrorTips(code));
+  if (auto* wheel = onStage<CLotteryLayer>()) wheel->refused();
+  switch (code) {
+    case Kicked:
+    case PlaysElsewhere:
+      g_bKicked = true;
+      Game::g_RootScene->Logout();
+      break;
+    case LoginOver:
+      closeGameSocket();
+      Game::g_RootScene->SetLoginStatus(1);
+      break;
+    case NoMealNow:
+      Data::g_events.CanEatChicken = false;
+      break;
+    case BattleTooEarly:
+      if (g_pBattleLayer) g_pBattleLayer->CheckBattleStatus();
+      break;
+    default:
+      break;
+  }
+  g_pLoginFlag = false;
+}
+
+}  // namespace
+
+void initialize_NMT_GS_Login(Area& area) {
+  area.Register(1, Recv_NGL_ERROR);
+  area.Register(6, Recv_NGL_Register, {29});
+  area.Register(7, Recv_NGL_TimeLapse);
+  area.Register(8, Recv_NGL_RoleInfo, {4, 29});
+  area.Register(9, Recv_NGL_ItemInfo);
+  area.Register(31, Recv_NGL_Login_ReConnect);
+  area.Register(72, Recv_NGL_GetPlayerList);
+}
+
+}  // namespace Halvorn::GameNet

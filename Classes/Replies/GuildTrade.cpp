@@ -1,0 +1,256 @@
+#include <algorithm>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+#include "Classes/Requests/Player.h"
+#include "Classes/UI/Guild/GHBusinessAttackLayer.h"
+#include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
+#include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
+
+// The trade of the guilds. Main id 24: what heroes know of it, and the herbs they gather. Main id 25: escorts.
+namespace Halvorn::GameNet {
+namespace {
+
+using Data::g_guild, Data::g_united, Data::g_player;
+
+enum RewardKind { Item = 1, Equip = 2, Ingots = 5, Silver = 6 };
+
+// Only things: money has been counted before.
+void takeThings(const std::vector<Reward>& rewards) {
+  for (const Reward& reward : rewards) {
+    if (reward.kind == Item) grant(reward);
+  }
+}
+
+void setSkillLevel(uint16_t heroId, TradeKind kind, uint8_t level) {
+  constexpr uint32_t kRose = 1411;
+  const auto number = static_cast<uint8_t>(kind);
+  Data::CHero* hero = g_player.GetHeroById(heroId);
+  const int former = hero ? hero->GetHeroBusinessSkillLevel(number) : level;
+  if (former == level) return;
+  hero->SetHeroBusinessSkill(number, hero->GetHeroBusinessSkillQuality(number), level);
+  const auto* row = CGameDataManager::Instance->businessSkillLearnData.GetBusinessSkillLearnData(number);
+  if (row) tip(kRose, row->name, level - former);
+}
+
+uint8_t skillLevel(uint16_t heroId, TradeKind kind) {
+  const Data::CHero* hero = g_player.GetHeroById(heroId);
+  return hero ? hero->GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)) : 0;
+}
+
+// --- Skills
+
+void Recv_NET_GS_Business_Skill_Info(Net::Reader& in) {
+  struct [[gnu::packed]] Skill {
+    uint8_t kind, quality, level;
+  };
+  const uint8_t heroes = in.U8();
+  for (int i = 0; i < heroes && in.Left() > 0; ++i) {
+    Data::CHero* hero = g_player.GetHeroById(in.U16());
+    for (const Skill& skill : in.Records<Skill>(in.U8())) {
+      if (hero && (skill.kind == 1 || skill.kind == 2))
+        hero->SetHeroBusinessSkill(skill.kind, skill.quality, skill.level);
+    }
+  }
+}
+
+void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
+  constexpr uint32_t kLearnt = 1418, kRaised = 1419;
+  struct [[gnu::packed]] Material {
+    uint64_t uid;
+    uint8_t kind;
+    uint32_t left;
+  };
+  Data::CHero* hero = g_player.GetHero(in.U64());
+  const uint8_t kind = in.U8(), quality = in.U8();
+  const auto* row = CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(kind);
+  if (!hero) return;
+  if ((kind == 1 || kind == 2) && hero->GetHeroBusinessSkillQuality(kind) < quality) {
+    hero->SetHeroBusinessSkill(kind, quality, hero->GetHeroBusinessSkillLevel(kind));
+    if (row && quality == 1) tip(kLearnt, row->name);
+    if (row && quality > 1 && quality < row->qualities.size()) tip(kRaised, row->name, row->qualities[quality].name);
+  }
+  for (const Material& material : in.Records<Material>(in.U8())) {
+    if (material.kind == Item) g_player.SetPile(material.uid, material.left);
+  }
+}
+
+// --- Herbs
+
+void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
+  const uint16_t hero = in.U16();
+  in.Skip(1);
+  const uint8_t map = in.U8(), state = in.U8();
+  const uint32_t elapsed = in.U32();
+  if (hero == 0) return;
+  const bool isKnown = state <= Data::HerbTrip::Finished;
+  g_guild.HerbTrips[hero] = {map, isKnown ? static_cast<Data::HerbTrip::State>(state) : Data::HerbTrip::Idle, elapsed};
+  if (auto* screen = onStage<CGHBusinessCaiyaoLayer>()) screen->stateCame(hero);
+}
+
+void Recv_NET_GS_Business_Herbs_Start(Net::Reader&) {}  // the state follows
+
+void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
+  TradeReport report{.hero = in.U16(), .kind = TradeKind::Herbs};
+  in.Skip(2);
+  report.seconds = in.U32();
+  report.former = skillLevel(report.hero, TradeKind::Herbs);
+  report.level = in.U8();
+  for (const _RewardBase& reward : in.Records<_RewardBase>(in.U8())) {
+    const auto same = std::ranges::find_if(
+        report.rewards, [&](const _RewardBase& other) { return other.kind == reward.kind && other.id == reward.id; });
+    if (same == report.rewards.end()) {
+      report.rewards.push_back(reward);
+    } else {
+      same->count += reward.count;
+    }
+  }
+  if (auto* screen = onStage<CGHBusinessCaiyaoLayer>()) screen->showReport(report);
+}
+
+void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
+  const uint16_t hero = in.U16();
+  const uint8_t level = in.U8();
+  setSkillLevel(hero, TradeKind::Herbs, level);
+  takeThings(ReadRewards(in, in.U8()));
+}
+
+// --- Escorts
+
+void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
+  constexpr uint32_t kRaised = 1389;
+  g_united.campLevel = in.I8();
+  tip(kRaised);
+}
+
+void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
+
+void openForeignEscort(const _SCConvoyTeamInfo& team) {
+  if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->removeFromParent();
+  openPopup<CGHBusinessDefenseLayer>(team);
+}
+
+void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
+  if (const auto* team = g_united.getConvoyTeamById(in.U32())) openForeignEscort(*team);
+}
+
+void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) { openForeignEscort(in.Read<_SCConvoyTeamInfo>()); }
+
+// All that are under way. The end of another one may have been lost with a connection.
+void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
+  const std::vector<_SCConvoyTeamInfo> teams = in.Records<_SCConvoyTeamInfo>(in.U8());
+  std::erase_if(g_united.getConvoyTeams(), [&](const _SCConvoyTeamInfo& known) {
+    return std::ranges::none_of(teams, [&](const _SCConvoyTeamInfo& team) { return team.id == known.id; });
+  });
+  for (const _SCConvoyTeamInfo& team : teams)
+    g_united.refreshConvoyTeams(team);
+}
+
+void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) {
+  g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>());
+}
+
+void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
+  constexpr size_t kText = 500;
+  TradeReport report{.kind = TradeKind::Escort, .former = in.U8()};
+  report.seconds = in.U32();
+  report.rewards = in.Records<_RewardBase>(in.U8());
+  report.hero = in.U16();
+  report.level = in.U8();
+  report.attacks = in.Text(kText);
+  if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->showReport(report);
+}
+
+void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
+  const uint32_t team = in.U32();
+  takeThings(ReadRewards(in, in.U8()));
+  const uint16_t hero = in.U16();
+  setSkillLevel(hero, TradeKind::Escort, in.U8());
+  g_united.deleteConvoyTeamById(team);
+  if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->finished(team);
+}
+
+// --- Robberies
+
+void Recv_NET_GS_Convoy_Times(Net::Reader& in) {
+  g_player.robberiesLeft = in.U8();
+}
+
+void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
+  const bool isFound = in.U8() == 0;
+  if (isFound) g_guild.ConvoyTeamInfo = in.Read<_SCConvoyTeamInfo>();
+  if (auto* screen = onStage<CGHBusinessAttackLayer>()) screen->found(isFound ? in.U32() : 0);
+}
+
+void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
+  constexpr uint8_t kRobbery = 1;
+  g_guild.PlunderInfo = in.Read<_SPlunderInfo>();
+  Data::g_battle.mPVPBattleType = kRobbery;
+  const auto& defender = g_guild.PlunderInfo.hero;
+  if (defender.id == 0) return;
+  Data::g_BattleData.monsters[0] = {
+      .id = defender.id, .life = static_cast<int32_t>(defender.life), .maxLife = static_cast<int32_t>(defender.life)};
+}
+
+// Whatever cannot be had is left out, and the rest still comes.
+void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
+  _PlunderReportInfo report{};
+  report.won = in.U8();
+  std::copy_n(g_guild.ConvoyTeamInfo.members[0].name, sizeof report.name, report.name);
+  if (report.won) {
+    g_guild.PlunderDrops.clear();
+    auto* line = report.loot;
+    for (const Reward& reward : ReadRewards(in, in.U8())) {
+      const CGameDataManager& tables = *CGameDataManager::Instance;
+      const auto* item = reward.kind == Item ? tables.itemBaseDataList.GetItemBaseByID(reward.id) : nullptr;
+      const auto* piece = reward.kind == Equip ? tables.equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
+      const bool isMoney = reward.kind == Ingots || reward.kind == Silver;
+      if (!item && !piece && !isMoney) continue;
+      if (!isMoney) credit(reward);  // the end of the fight tells of it
+      g_guild.PlunderDrops.push_back(reward);
+      if (line == std::end(report.loot)) continue;
+      const std::string name = item ? item->name : piece ? piece->name : "";
+      line->kind = reward.kind;
+      line->count = reward.count;
+      name.copy(line->name, sizeof line->name - 1);
+      ++line;
+    }
+  }
+  g_guild.PlunderReports.push_back(report);
+}
+
+}  // namespace
+
+void initialize_NMT_GS_BusinessSkill(Area& area) {
+  area.Register(1, Recv_NET_GS_Business_Skill_Info);
+  area.Register(2, Recv_NET_GS_Business_Skill_Learn);
+  area.Register(3, Recv_NET_GS_Business_Herbs_State);
+  area.Register(4, Recv_NET_GS_Business_Herbs_Start);
+  area.Register(5, Recv_NET_GS_Business_Herbs_Record);
+  area.Register(6, Recv_NET_GS_Business_Herbs_Award);
+}
+
+void initialize_NMT_GS_Convoy(Area& area) {
+  area.Register(1, Recv_NET_GS_Sociaty_Convoy_Up);
+  area.Register(2, Recv_NET_GS_Convoy_Create_Team);
+  area.Register(3, Recv_NET_GS_Convoy_Join_Team);
+  area.Register(4, Recv_NET_GS_Convoy_Team_Invite);
+  area.Register(5, Recv_NET_GS_Convoy_Search);
+  area.Register(6, Recv_NET_GS_Convoy_Battle);
+  area.Register(7, Recv_NET_GS_Convoy_Award);
+  area.Register(8, Recv_NET_GS_Convoy_Record);
+  area.Register(9, Recv_NET_GS_Convoy_Team_Info);
+  area.Register(10, Recv_NET_GS_Convoy_Times);
+  area.Register(11, Recv_NET_GS_Convoy_Team_Refresh);
+  area.Register(12, Recv_NET_GS_Convoy_Battle_Result);
+}
+
+}  // namespace Halvorn::GameNet

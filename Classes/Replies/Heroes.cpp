@@ -1,0 +1,267 @@
+#include <algorithm>
+#include <type_traits>
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Heroes.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Heroes/HeroChuanGongLayer.h"
+#include "Classes/UI/Heroes/HeroJinHuaLayer.h"
+#include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
+#include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
+#include "Classes/UI/Heroes/HeroYuanShenLayer.h"
+#include "Classes/UI/Heroes/MercenaryOptSetting.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+// --- Answers
+
+namespace {
+
+void removeHeroes(Net::Reader& in, size_t count) {
+  for (size_t i = 0; i < count && in.Left() >= sizeof(uint64_t); ++i)
+    g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
+}
+
+void Recv_NGH_Hero_Evolution(Net::Reader& in) {
+  const uint8_t items = in.U8();
+  Data::CHero* hero = g_player.GetHero(in.U64());
+  const uint8_t evolutions = in.U8();
+  constexpr size_t kRecord = 10;
+  for (int i = 0; i < items && in.Left() >= kRecord; ++i) {
+    const uint64_t item = in.U64();
+    g_player.SetPile(item, in.U16());
+  }
+  if (hero) hero->Evolve(evolutions);
+  if (auto* screen = onStage<CHeroJinHuaLayer>()) screen->evolved();
+}
+
+// A place of the lineup strengthens whoever stands there.
+void place(Data::CHero* hero, int16_t position) {
+  if (!hero) return;
+  hero->SetHeroBattlePropValue(hero->position, false);
+  hero->position = position;
+  hero->SetHeroBattlePropValue(position, true);
+}
+
+// A hero has taken a place of the lineup: from another one, whose hero comes here, or from outside.
+void Recv_NGH_Hero_Move(Net::Reader& in) {
+  const int16_t from = in.I16(), to = in.I16();
+  const uint64_t uid = in.U64();
+  Logger::LogInfo("Recv_NGH_Hero_Move");
+  const auto isOpen = [](int16_t position) { return position >= 0 && position <= g_player.openLineupSlots; };
+  HALVORN_CHECK(isOpen(to), "Des Pos must between 0 - Data::g_player.GetpermitNum");
+
+  Data::CHero* there = to < 0 ? nullptr : g_player.GetHeroFromDisplayList(static_cast<size_t>(to));
+  if (isOpen(from)) {
+    Data::CHero* here = g_player.GetHeroFromDisplayList(static_cast<size_t>(from));
+    place(here, to);
+    if (there != here) place(there, from);
+  } else if (Data::CHero* hero = g_player.GetHero(uid)) {
+    if (there) there->position = -1;
+    hero->position = to;
+  }
+  g_player.resetHeroDisplayList();
+  for (const auto& [id, hero] : g_player.GetObjects(Data::EType::Hero))
+    g_player.initializeHeroDisplayList(static_cast<const Data::CHero&>(*hero));
+  if (g_pBattleLayer) g_pBattleLayer->updateLayer();
+}
+
+// Another hero's strength goes over to this one.
+void Recv_NGH_Hero_Transform(Net::Reader& in) {
+  g_player.DestoryAssignItem(in.U64(), Data::EType::Hero, 1);
+  Data::CHero* hero = g_player.GetHero(in.U64());
+  if (!hero) return;
+
+  hero->AddSpiritBonus(false);
+  const uint16_t level = in.U16();
+  for (size_t i = 0; i < Data::kTemplateProperties; ++i)
+    hero->properties[i] += hero->GetModifyPropValue(i) * static_cast<float>(level - hero->GetLevel());
+  hero->SetLevel(level);
+  hero->experience = in.U32();
+  hero->spiritLevel = in.U8();
+  hero->spiritExperience = in.I32();
+  hero->potential = in.U16();
+  hero->AddSpiritBonus(true);
+  for (size_t i = 0; i < Data::CHero::kMatureProperties.size(); ++i) {
+    const uint16_t property = in.U16(), value = in.U16();
+    const int gained = value - hero->GetHeroMatureValueByIndex(i);
+    hero->SetHeroMatureValueByIndex(value, i);
+    if (gained > 0 && property < hero->properties.size()) hero->properties[property] += static_cast<float>(gained);
+  }
+  if (auto* screen = onStage<CHeroChuanGongLayer>()) screen->fed();
+}
+
+// Cultivation brings a result for each attempt. The training of the aptitude brings none, and no message renews its
+// counters before the next day: free trainings go first.
+void Recv_NGH_Hero_Mature(Net::Reader& in) {
+  constexpr uint8_t kNormal = 1;
+  constexpr uint16_t kMost = 500;
+  constexpr engine::Color kRed{255, 0, 0};
+  const uint8_t kind = in.U8(), claimed = in.U8();
+  const auto results = in.Records<_SHeroMature>(claimed);
+  if (results.empty()) {
+    const uint16_t free = std::min(g_player.freeTrainings, Data::g_heroes.aptitudeTrainings);
+    g_player.freeTrainings -= free;
+    g_player.ingotTrainings -= std::min<uint16_t>(g_player.ingotTrainings, Data::g_heroes.aptitudeTrainings - free);
+    Data::g_heroes.aptitudeTrainings = 0;
+    if (const Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.maturing, 0))) ShowUpdateProp(*hero);
+  } else if (kind == kNormal) {
+    g_player.matureTimes = static_cast<uint16_t>(std::min<size_t>(g_player.matureTimes + results.size(), kMost));
+  }
+  if (in.U8() == 1) {
+    const uint64_t uid = in.U64();
+    in.U8();
+    const uint32_t left = in.U32();
+    const Data::CItem* item = g_player.GetItem(uid);
+    const std::string name = item ? item->GetItemName() : "";
+    if (const uint32_t used = g_player.SetPile(uid, left))
+      ShowSystemTips(formatText("%s - %d", name, used), kRed, 30, true, true);
+  }
+  auto* training = onStage<CMercenaryOptSetting>();
+  if (training && !results.empty()) training->matured(results);
+}
+
+void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
+  in.U64();
+  const uint64_t item = in.U64();
+  HALVORN_CHECK(g_player.GetItem(item), "error Item Data");
+  g_player.SetPile(item, in.U16());
+  const uint8_t level = in.U8();
+  const uint32_t experience = in.U32();
+  if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.raisingSpirit, 0))) {
+    hero->RaiseSpirit(experience, level);
+  }
+  if (auto* screen = onStage<CHeroYuanShenLayer>()) screen->answered(level);
+}
+
+constexpr uint16_t kBreakthroughStone = 6001;
+
+// The new hero takes the old one's place in bag and lineup, and whatever he wore and knew.
+void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
+  constexpr uint32_t kGained = 188, kFailed = 403;
+  const uint16_t failure = in.U16();
+  in.Skip(16);
+  const uint16_t stonesLeft = in.U16();
+  Data::CHero* old = g_player.GetHero(std::exchange(Data::g_heroes.breakingThrough, 0));
+  uint64_t next = 0;
+  if (failure) {
+    removeHeroes(in, in.U8());
+    tip(kFailed);
+  } else if (old && old->GetBase()) {
+    next = in.U64();
+    in.U16();
+    const uint64_t skill = in.U64();
+    uint64_t& chosen = Data::g_heroes.chosen.uid;
+    const bool isChosen = chosen == old->uid;
+    const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
+    if (hero && isChosen) chosen = next;
+    if (hero) ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetItemName()));
+  }
+  if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
+  auto* screen = onStage<CHeroPreTuPoLayer>();
+  if (screen && next) screen->brokeThrough();
+}
+
+void Recv_NGH_Hero_Feed(Net::Reader& in) {
+  const uint64_t uid = in.U64();
+  removeHeroes(in, in.U8());
+  const uint32_t experience = in.U32();
+  if (Data::CHero* hero = g_player.GetHero(uid)) hero->LevelUp(experience);
+  g_player.silver -= std::min(g_player.silver, experience);
+  if (auto* screen = onStage<CHeroChuanGongLayer>()) screen->fed();
+}
+
+// How strong a hero is, as the server counts it.
+void Recv_NGH_Hero_All_Props(Net::Reader& in) {
+  Data::CHero* hero = g_player.GetHero(in.U64());
+  if (!hero) return;
+  for (int32_t& attribute : hero->attributes)
+    attribute = in.I32();
+  std::array<float, Data::kHeroProperties> properties{};
+  for (float& property : properties)
+    property = in.F32();
+  hero->SetProperties(properties);
+  Game::g_RootScene->UpdateRoleInfoLayer();
+  Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
+}
+
+void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
+  const uint64_t uid = in.U64();
+  if (!g_player.GetHero(uid)) return;
+  Data::g_heroes.enhancing = uid;
+  for (uint8_t& value : Data::g_heroes.enhancementPreview)
+    value = in.U8();
+}
+
+void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
+  if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.enhancing, 0))) {
+    hero->enhancement = Data::g_heroes.enhancementPreview;
+    ShowUpdateProp(*hero);
+  }
+}
+
+// --- Acupoints
+
+void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
+  Data::HeroesState& state = Data::g_heroes;
+  state.iAcupointID = in.U16();
+  state.iAcupointGroupID = in.U16();
+  state.iAcupointLuck = in.U16();
+  for (int32_t& value : state.iAcupointProp)
+    value = in.I32();
+}
+
+void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
+  constexpr uint32_t kFailed = 1240;
+  const bool success = in.U8() == 1;
+  if (!success) {
+    tip(kFailed);
+  } else if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
+    ShowUpdateProp(*lead);
+  }
+  auto* chart = onStage<CHeroJinjieDiLayer>();
+  if (chart && success) chart->acupointOpened();
+}
+
+void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
+  constexpr uint32_t kOpened = 1241;
+  Data::g_heroes.iAcupointGroupID = in.U16();
+  const uint64_t uid = in.U64();
+  const uint32_t used = in.U32();
+  if (const Data::CItem* item = g_player.GetItem(uid))
+    g_player.SetPile(uid, item->GetPileNum() - std::min(item->GetPileNum(), used));
+  tip(kOpened);
+  if (auto* chart = onStage<CHeroJinjieDiLayer>()) chart->groupOpened();
+}
+
+}  // namespace
+
+void initialize_NMT_GS_HERO(Area& area) {
+  area.Register(1, Recv_NGH_Hero_Evolution);
+  area.Register(2, Recv_NGH_Hero_Move);
+  area.Register(3, Recv_NGH_Hero_Transform);
+  area.Register(4, Recv_NGH_Hero_Mature);
+  area.Register(7, Recv_NGH_Hero_Aptitude);
+  area.Register(8, Recv_NGH_Hero_Breakthrough);
+  area.Register(9, Recv_NGH_Hero_Feed);
+  area.Register(10, Recv_NGH_Hero_All_Props);
+  area.Register(11, Recv_NGH_Hero_Enhance_Preview);
+  area.Register(12, Recv_NGH_Hero_Enhance_Ensure);
+}
+
+void initialize_NMT_GS_Acupoint(Area& area) {
+  area.Register(1, Recv_NET_GS_Acupoint_Info);
+  area.Register(2, Recv_NET_GS_Acupoint_Enhance);
+  area.Register(3, Recv_NET_GS_Acupoint_Break);
+}
+
+}  // namespace Halvorn::GameNet

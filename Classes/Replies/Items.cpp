@@ -1,0 +1,316 @@
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/Requests/Player.h"
+#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Campaign/StoryMainLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::EType;
+using Data::g_player;
+
+namespace {
+
+namespace texts {
+constexpr uint32_t sold = 190, soldWithBonus = 1108;
+constexpr uint32_t silver = 199, ingots = 200, equipment = 737, gained = 777, skillLearned = 1320, used = 1452;
+}  // namespace texts
+
+constexpr engine::Color kGreen{0, 255, 0};
+
+// More for the pile of that unique id, or a new one. None when there is no such item.
+Data::CItem* addItem(uint64_t uid, uint16_t id, uint32_t count) {
+  Data::CItem* item = g_player.GetItem(uid);
+  if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
+  if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return nullptr;
+  HALVORN_CHECK(item->GetID() == id, "can't match item id");
+  item->SetPileNum(item->GetPileNum() + count);
+  return item;
+}
+
+using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
+
+Data::CEquip* addEquip(uint64_t uid, uint16_t id, const EquipValues& values) {
+  Data::CEquip::Stats stats{};
+  std::copy_n(values.begin(), stats.size(), stats.begin());
+  Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(id, uid, stats, static_cast<uint8_t>(values.back())));
+  if (piece) Game::g_RootScene->UpdateBlink(*piece);
+  return piece;
+}
+
+std::string equipLine(uint32_t text, const Data::CEquip& piece) {
+  return formatText("%s Lv%d %s", GameString(text), piece.GetLevelLimit(), piece.GetItemName());
+}
+
+// --- Drops ---
+
+// The lists of a drop message, one for each kind of object. What is counted twice or cut off is left out.
+class Drops {
+ public:
+  explicit Drops(Net::Reader& in) : in_(in) {}
+
+  template <class Take>
+  void read(size_t extraBytes, Take take) {
+    const uint16_t count = in_.U16();
+    for (int i = 0; i < count && in_.Left() >= sizeof(_t_SDropItemInfo) + extraBytes; ++i)
+      take(in_.Read<_t_SDropItemInfo>());
+  }
+
+ private:
+  Net::Reader& in_;
+};
+
+// The player has it now, and the screens that tell of it know it.
+void list(const _t_SDropItemInfo& drop) {
+  g_player.lastDrops.push_back(drop);
+  g_player.rewardDrops.push_back(drop);
+  if (drop.kind == static_cast<uint8_t>(EType::Item)) g_player.droppedItems.push_back(drop);
+}
+
+// What battles and events have given. Items and equipment that come while a battle is starting belong to its end, and
+// wait.
+void Recv_NGL_DROP_ITEM(Net::Reader& in) {
+  Data::g_drops.DropItem.clear();
+  Data::g_drops.DropEquip.clear();
+  Data::g_equipment.pSmeltDropEquip.clear();
+  Data::g_drops.DropSkill.clear();
+  Data::g_drops.DropHero.clear();
+  g_player.lastDrops.clear();
+  g_player.rewardDrops.clear();
+  g_player.droppedItems.clear();
+
+  const bool waits = Data::g_battle.bBattleBeginFlag;
+  Drops drops(in);
+  drops.read(0, [&](const _t_SDropItemInfo& drop) {
+    if (waits) return g_player.battleDrops.push_back(drop);
+    Data::CItem* item = addItem(drop.uid, drop.id, drop.count);
+    if (!item) return;
+    list(drop);
+    Data::g_drops.DropItem.push_back({item, drop.count});
+  });
+  drops.read(sizeof(EquipValues), [&](const _t_SDropItemInfo& drop) {
+    EquipValues values;
+    for (uint32_t& value : values)
+      value = in.U32();
+    if (waits) {
+      g_player.battleDrops.push_back(drop);
+      g_player.battleDropEquips.push_back(values);
+    } else if (Data::CEquip* piece = addEquip(drop.uid, drop.id, values)) {
+      list(drop);
+      Data::g_drops.DropEquip.push_back(piece);
+      Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
+    }
+  });
+  drops.read(0, [&](const _t_SDropItemInfo& drop) {
+    Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
+    if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
+    list(drop);
+    Data::g_drops.DropSkill.push_back(skill);
+  });
+  drops.read(sizeof(uint64_t), [&](const _t_SDropItemInfo& drop) {
+    Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), in.U64());
+    if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
+    list(drop);
+    Data::g_drops.DropHero.push_back(hero);
+  });
+  in.Skip(2);
+  drops.read(0, [&](const _t_SDropItemInfo& drop) {
+    if (waits) g_player.battleDrops.push_back(drop);
+  });
+}
+
+// --- Counts that have changed, and objects that are gone ---
+
+struct [[gnu::packed]] ObjectUpdate {
+  EType kind;
+  uint64_t uid;
+  uint16_t count;
+  uint8_t unread;
+};
+struct [[gnu::packed]] ItemGain {
+  uint16_t id;
+  int32_t amount;
+  uint16_t unread;
+};
+struct [[gnu::packed]] SoldItem {
+  uint8_t unread;
+  uint16_t id;
+  uint32_t count;
+  uint64_t uid;
+};
+
+void Recv_NGL_UpdateItem(Net::Reader& in) {
+  int earned = 0;
+  bool sold = false;
+  for (const ObjectUpdate& update : in.Records<ObjectUpdate>(SIZE_MAX)) {
+    if (update.kind == EType::Equip) {
+      if (const Data::CEquip* piece = g_player.GetEquip(update.uid)) {
+        sold = true;
+        earned += piece->GetSellPrice();
+        g_player.DestoryAssignItem(update.uid, update.kind);
+      }
+    } else if (update.kind == EType::Hero || (update.kind == EType::Skill && update.count == 0)) {
+      g_player.DestoryAssignItem(update.uid, update.kind);
+    } else {
+      g_player.SetPile(update.uid, update.count);
+    }
+  }
+  if (sold) {
+    const int bonus = std::exchange(Data::g_equipment.IsSellEquip, false) ? bonusMultiplier(SaleBonus) : 1;
+    bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
+  }
+}
+
+std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const std::vector<ItemGain>& gains) {
+  enum { Parcel = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
+  // These tell by themselves what they have done.
+  constexpr uint16_t kSilent[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
+  const int type = item.GetItemType();
+  if (type == Tonic && std::ranges::find(kSilent, item.GetID()) != std::end(kSilent)) return {};
+
+  std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), used), {}}};
+  if (type == Parcel || type == Chest) {
+    for (const ItemGain& gain : gains) {
+      const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);
+      if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount), {}});
+    }
+  } else if (type == Tonic) {
+    lines.push_back({GameString(texts::used), kGreen});
+  } else if (type == SkillBook) {
+    lines.push_back({formatText("%s %s", GameString(texts::skillLearned), item.GetItemName()), kGreen});
+  }
+  return lines;
+}
+
+void Recv_NGL_Use_Item(Net::Reader& in) {
+  const uint64_t uid = in.U64();
+  const uint16_t left = in.U16();
+  in.Skip(2);
+  const auto gains = in.Records<ItemGain>(in.U8());
+  std::vector<TipLine> lines;
+  bool wasBossTicket = false;
+  if (Data::CItem* item = g_player.GetItem(uid)) {
+    wasBossTicket = item->GetID() == kBossTicket;
+    const uint32_t used = item->GetPileNum() - std::min<uint32_t>(left, item->GetPileNum());
+    item->SetPileNum(left);
+    item->inUse = false;
+    const int key = item->GetNeedItemID();
+    if (const Data::CItem* needed = key ? g_player.GetItemById(static_cast<uint16_t>(key)) : nullptr) {
+      g_player.DestoryAssignItem(needed->uid, EType::Item, std::min(used, needed->GetPileNum()));
+    }
+    constexpr int kDrink = 1;
+    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item->GetID());
+    if (row && row->type == kDrink) g_player.stamina += static_cast<int>(used) * row->consumeValue;
+    lines = linesOfUse(*item, used, gains);
+    if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
+  }
+  // The equipment that was in it came with a drop message.
+  for (const uint64_t found : std::exchange(Data::g_equipment.pSmeltDropEquip, {})) {
+    if (const Data::CEquip* piece = g_player.GetEquip(found)) {
+      lines.push_back({equipLine(texts::gained, *piece), kGreen});
+    }
+  }
+  if (!lines.empty()) ShowTipLines(lines);
+  const bool isOnMap = Game::g_RootScene->shownInterface() == Page::StoryMap && g_pStoryMainLayer;
+  if (wasBossTicket && isOnMap) g_pStoryMainLayer->BossBattle();
+}
+
+void Recv_NGL_SellItem(Net::Reader& in) {
+  const auto sold = in.Read<SoldItem>();
+  const Data::CItem* item = sold.uid ? addItem(sold.uid, sold.id, sold.count) : nullptr;
+  if (item) ShowSystemTips(formatText("%s %s*%d", GameString(texts::gained), item->GetItemName(), +sold.count));
+}
+
+void Recv_NGL_Extend_Package(Net::Reader& in) {
+  const bool done = in.U8() == 1;
+  const int8_t expansions = in.I8();
+  if (done) g_player.bagExpansions = expansions;
+}
+
+}  // namespace
+
+void grant(const Reward& reward) {
+  const char* gained = GameString(texts::gained);
+  std::string line;
+  switch (reward.kind) {
+    case 1:
+      if (const Data::CItem* item = addItem(reward.uid, reward.id, reward.count)) {
+        line = formatText("%s %s*%d", gained, item->GetItemName(), +reward.count);
+      }
+      break;
+    case 2: {
+      EquipValues values;
+      std::memcpy(values.data(), reward.stats, sizeof reward.stats);  // packed, so not aligned
+      values.back() = reward.gemSlots;
+      if (const Data::CEquip* piece = addEquip(reward.uid, reward.id, values))
+        line = equipLine(texts::equipment, *piece);
+      break;
+    }
+    case 3:
+      if (const Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(reward.id, reward.uid))) {
+        line = formatText("%s %s", gained, skill->GetItemName());
+      }
+      break;
+    case 4:
+      if (const Data::CHero* hero =
+              g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue)) {
+        line = formatText("%s %s", gained, hero->GetItemName());
+      }
+      break;
+    case 5:
+    case 6:  // the balance comes by itself
+      line =
+          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::ingots : texts::silver), +reward.count);
+      break;
+    default:
+      break;
+  }
+  ShowSystemTips(line);
+}
+
+bool credit(const Reward& reward) {
+  constexpr int kHero = 4;
+  if (reward.kind == kHero) {
+    return g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
+  }
+  Data::CEquip::Stats stats{};
+  std::memcpy(stats.data(), reward.stats, sizeof stats);  // packed, so not aligned
+  return g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots);
+}
+
+bool receive(const Reward& reward) {
+  if (!credit(reward)) return false;
+  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
+  g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
+  return true;
+}
+
+void creditGoods(Net::Reader& in) {
+  constexpr int kEquipment = 2;
+  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::BehindEquipment))
+    if (reward.kind == 1 || reward.kind == kEquipment) credit(reward);
+}
+
+void registerItems(Area& area) {
+  area.Register(12, Recv_NGL_SellItem);
+  area.Register(13, Recv_NGL_UpdateItem, {12});
+  area.Register(16, Recv_NGL_DROP_ITEM);
+  area.Register(18, Recv_NGL_Use_Item);
+  area.Register(34, Recv_NGL_Extend_Package);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,123 @@
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/WaitLayer.h"
+#include "Classes/Core/LastLogin.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Core/Memory.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Login.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn::GameNet {
+
+namespace {
+
+namespace texts {
+constexpr uint32_t refused = 230, noAccountOrServer = 246;
+}
+
+void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
+
+// The accounts that this device has used, for one that has forgotten them.
+void readKnownAccounts(Net::Reader& in) {
+  constexpr size_t kRecord = 68;
+  const uint32_t count = in.U32();
+  Logger::LogInfo("wAccountNum=%u", count);
+  if (lastLoginInfo.empty()) {
+    for (uint32_t i = 0; i < count && in.Left() >= kRecord; ++i) {
+      _SLastLoginInfo& login = lastLoginInfo.emplace_back();
+      appStrcpy(login.account, in.Text(sizeof login.account).c_str());
+      appStrcpy(login.password, in.Text(sizeof login.password).c_str());
+      login.server.number = in.U16();
+      in.Skip(2);
+    }
+  }
+  if (count > 0) g_bFirstLogin = false;
+  Data::g_lastLoginServerNum = static_cast<uint8_t>(std::min<size_t>(lastLoginInfo.size(), 255));
+}
+
+void Recv_NLL_Server_List(Net::Reader& in) {
+  const uint16_t count = in.U16();
+  in.Skip(2);
+  if (count == 0) {
+    tip(texts::noAccountOrServer);
+    closeGameSocket();
+    return;
+  }
+  const uint16_t selected = selectedServer() ? selectedServer()->number : 0;
+  g_gsServerList = in.Records<_SGameServerInfo>(count);
+  for (_SGameServerInfo& server : g_gsServerList)
+    server.host[sizeof server.host - 1] = server.name[sizeof server.name - 1] = '\0';
+  g_uLoginAction = 3;
+  readKnownAccounts(in);
+  // The player may have chosen one already, when the list comes anew.
+  const uint16_t last = lastLoginInfo.empty() ? 0 : lastLoginInfo.front().server.number;
+  if (!selectServer(selected) && !selectServer(last)) selectNewestServer();
+}
+
+void rememberLogin(const std::string& account, const std::string& nickname) {
+  _SLastLoginInfo login{};
+  appStrcpy(login.account, account.c_str());
+  appStrcpy(login.password, g_szLoginPassword);
+  appStrcpy(login.nickname, nickname.c_str());
+  if (selectedServer()) login.server = *selectedServer();
+  addLastLoginInfo(login);
+  g_AccountIndex = 0;
+  if (WriteLastLoginFile()) readLastLoginInfo();
+}
+
+// The account is accepted: on to the game server.
+void Recv_NLL_Login_Merge(Net::Reader& in) {
+  const uint32_t result = in.U32();
+  const uint64_t key = in.U64();
+  const bool hasAccount = in.U16() != 0;
+  const std::string account = in.Text(40), nickname = in.Text(25);
+  if (result == 1) return tip(texts::refused);
+  if (!hasAccount) {
+    tip(texts::noAccountOrServer);
+    closeGameSocket();
+    return;
+  }
+  Logger::LogInfo("Recv_NLL_Login_Merge() start!");
+  if (std::exchange(g_bFastRegister, false)) {
+    selectNewestServer();
+    appStrcpy(g_szLoginPassword, account.c_str());
+  }
+  rememberLogin(account, nickname);
+  if (result != 0) return tip(texts::refused);
+
+  const _SGameServerInfo* server = selectedServer();
+  if (!server) return tip(texts::noAccountOrServer);
+  g_TDAccountId = formatText("%s:%d-%s", server->host, server->port, account);
+  analytics::account({.id = g_TDAccountId, .server = server->name});
+  std::memcpy(g_qwRandKey, &key, sizeof key);
+  appStrcpy(g_szLoginAccount, account.c_str());
+  appStrcpy(g_szNickName, nickname.c_str());
+  g_pLoginFlag = true;
+  connectGameServer(g_ServerIndex);
+}
+
+// The older form of the same.
+void Recv_NLL_Login(Net::Reader& in) {
+  Logger::LogInfo("Recv_NLL_Login() start!");
+  const bool refused = in.U8() != 0;
+  const uint64_t key = in.U64();
+  std::memcpy(g_uMD5Key, &key, sizeof key);
+  if (refused) return tip(texts::refused);
+  connectGameServer(g_ServerIndex);
+}
+
+}  // namespace
+
+void initialize_NMT_LS_Login(Area& area) {
+  g_Upward.sendDeviceReport = sendDeviceReport;
+  area.Register(1, Recv_NLL_Login, {6});
+  area.Register(6, Recv_NLL_Login_Merge);
+  area.Register(8, Recv_NLL_Server_List);
+}
+
+}  // namespace Halvorn::GameNet

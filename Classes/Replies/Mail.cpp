@@ -1,0 +1,63 @@
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/NetWork/Rewards.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+#include "Classes/UI/People/MailLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+namespace {
+
+constexpr uint32_t kTaken = 425;
+
+void keep(const _SDBMail& mail) { g_player.mails.insert_or_assign(mail.id, mail); }
+
+void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
+  for (const _SDBMail& mail : in.Records<_SDBMail>(in.U8()))
+    keep(mail);
+  Sound::playEffect("sound/s_reward.mp3");
+}
+
+void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
+  if (!HALVORN_CHECK(in.Left() >= sizeof(_SDBMail), "error")) return;
+  const auto mail = in.Read<_SDBMail>();
+  const uint32_t replaced = in.U32();
+  if (replaced && !HALVORN_CHECK(g_player.mails.erase(replaced), "error OldMailId")) return;
+  keep(mail);
+  if (auto* screen = onStage<CMailLayer>()) screen->showNewest();
+  Sound::playEffect("sound/s_reward.mp3");
+}
+
+// What was in a mail. The answer does not say in which one: it is the one that was asked for last.
+void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
+  for (const Reward& reward : ReadRewards(in, in.U8()))
+    credit(reward);
+  const auto mail = g_player.mails.find(std::exchange(Data::g_people.openedMail, 0));
+  if (mail != g_player.mails.end()) mail->second.taken = 1;
+  tip(kTaken);
+}
+
+void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
+  if (!HALVORN_CHECK(g_player.mails.erase(in.U32()), "error iMailId")) return;
+  if (auto* screen = onStage<CMailLayer>()) screen->showNewest();
+}
+
+}  // namespace
+
+void initialize_NMT_GS_MAIL(Area& area) {
+  area.Register(1, Recv_NET_GS_MAIL_ALL_SEND);
+  area.Register(2, Recv_NET_GS_MAIL_SEND);
+  area.Register(3, Recv_NET_GS_MAIL_OPEN);
+  area.Register(4, Recv_NET_GS_MAIL_DELETE);
+}
+
+}  // namespace Halvorn::GameNet

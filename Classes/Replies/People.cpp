@@ -1,0 +1,94 @@
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/GameLogic/State/Hub.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/UI/People/ChangePlayerNameLayer.h"
+#include "Classes/UI/People/GmAnnouncementLayer.h"
+#include "Classes/UI/People/HeroChallengeLayer.h"
+#include "Classes/UI/People/PlayerInfoLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+namespace {
+
+namespace texts {
+constexpr uint32_t signatureSet = 771, renamed = 1479;
+}
+
+constexpr size_t kNameField = 24;
+
+void Recv_NGL_SetSign(Net::Reader& in) {
+  if (in.U8() == 0) return;  // the player can try again
+  g_player.signature = std::exchange(Data::g_people.newSignature, {});
+  if (auto* screen = onStage<CPlayerInfoLayer>()) screen->showSignature();
+  tip(texts::signatureSet);
+}
+
+void Recv_NGL_Announce(Net::Reader& in) {
+  enum Kind : int32_t { Banner = 1, News, Found, Players };
+  Net::Reader record = in;
+  const int32_t kind = in.I32();
+  const std::string text = in.Text(in.Left() + 1);
+  Logger::LogInfo("announcement %d: %s", kind, text.c_str());
+  switch (kind) {
+    case Banner:
+      return ShowGmAnnouncement(text);
+    case News:
+      Data::g_hub.NormalAnnounce = text;
+      break;
+    case Found:
+      Data::g_hub.ItemAnnounce = record.Read<_SItemAnnounce>();
+      break;
+    case Players:
+      Data::g_hub.PlayerAnnounce = text;
+      break;
+    default:
+      break;
+  }
+}
+
+void Recv_NGL_TitleInfo(Net::Reader& in) {
+  g_player.titles = in.U64();
+  g_player.title = in.I32();
+  // A title makes its bearer stronger.
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (lead && std::ranges::any_of(Data::g_heroes.originalProps, [](float value) { return value > 0; })) {
+    ShowUpdateProp(*lead);
+  }
+}
+
+void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
+  tip(texts::renamed);
+  const uint32_t roleId = in.U32();
+  const std::string name = in.Text(kNameField);
+  if (roleId != g_player.roleId) return;
+  g_player.name = name;
+  if (auto* screen = onStage<CChangePlayerNameLayer>()) screen->removeFromParent();
+}
+
+void Recv_NGL_GetCharInfo(Net::Reader& in) {
+  Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
+  openPopup<CHeroChallengeLayer>();
+}
+
+}  // namespace
+
+void registerPeople(Area& area) {
+  area.Register(24, Recv_NGL_Announce);
+  area.Register(37, Recv_NGL_SetSign);
+  area.Register(38, Recv_NGL_GetCharInfo);
+  area.Register(41, Recv_NGL_TitleInfo);
+  area.Register(94, Recv_NGL_CAHNGE_ROLE_NAME);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,170 @@
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Login.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/GameLogic/State/Shop.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/UI/Battle/LevelUpLayer.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+namespace {
+
+// --- The refresh: one message for most numbers, by type ---
+
+void refreshCurrencies(Net::Reader& in) {
+  in.Skip(4);
+  g_player.silver = in.U32();
+  g_player.ingots = in.U32();
+  g_player.rechargeTotal = in.I32();
+  g_player.glint = in.U32();
+  g_player.glintExchange = in.U32();
+  const bool recharged = (in.U8() | in.U8()) != 0;
+  const std::string order = in.Text(128);
+  if (!recharged) return;
+  Logger::LogInfo("refresh order=%s", order.c_str());
+  analytics::chargeSuccess(order);
+}
+
+void refreshLineup(Net::Reader& in) {
+  in.Skip(4);
+  g_player.openLineupSlots = in.U8();
+}
+
+void refreshPoints(Net::Reader& in) {
+  in.Skip(4);
+  g_player.energy = in.U16();
+  in.Skip(2);
+  g_player.forgePoints = g_player.realmPoints = in.U32();
+  g_player.honour = in.U32();
+  g_player.smeltingPoints = in.I32();
+  g_player.bossAttempts = in.I32();
+  g_player.quickBattlesBought = in.U8();
+  in.Skip(3);
+  Data::g_united.contribution = in.U32();
+  g_player.skillPoints = in.U32();
+}
+
+void refreshLevel(Net::Reader& in) {
+  in.Skip(4);
+  const uint16_t former = g_player.level, level = in.U16();
+  if (former != 0 && former < level) flashNewLevel();
+  g_player.SetLevel(level);
+  g_player.experience = in.U32();
+  g_player.vipLevel = in.U8();
+  constexpr int kGrowWithPlayer = 7;  // the lead hero and his partners, by their slots in the bag
+  for (int slot = 0; slot < kGrowWithPlayer; ++slot) {
+    if (Data::CHero* hero = g_player.GetBag().getHero(slot)) hero->SetLevel(level);
+  }
+}
+
+void Recv_NGL_EVFRESH(Net::Reader& in) {
+  switch (in.U8()) {
+    case 0:
+      refreshCurrencies(in);
+      break;
+    case 3:
+      refreshLineup(in);
+      break;
+    case 4:
+      refreshPoints(in);
+      break;
+    case 5:
+      refreshLevel(in);
+      break;
+    default:
+      break;
+  }
+}
+
+// A star for one of the lineup's places. It counts for the hero who stands there.
+void Recv_NGL_Feed_Realm(Net::Reader& in) {
+  constexpr uint8_t kLastSlot = 5, kMostStars = 10;
+  const uint8_t slot = in.U8(), stars = in.U8();
+  const uint32_t points = in.U32();
+  if (slot > kLastSlot) Logger::LogError("Realm between 0-5");
+  if (stars == 0 || stars > kMostStars) Logger::LogError("Star between 1-20");
+  if (slot <= kLastSlot && stars <= kMostStars) {
+    Data::CHero* hero = g_player.GetHeroFromDisplayList(slot);
+    if (hero) hero->SetHeroBattlePropValue(slot, false);
+    g_player.realmPoints = points;
+    g_player.starLevels[slot] = stars;
+    if (hero) hero->SetHeroBattlePropValue(slot, true);
+  }
+  Sound::playEffect("sound/s_jihuo.mp3");
+}
+
+// --- Single values ---
+
+template <void (Data::CPlayer::*Store)(size_t, const SSCInstanceInfo&)>
+void readDungeons(Net::Reader& in) {
+  for (const SSCInstanceInfo& record : in.Records<SSCInstanceInfo>(in.U8())) {
+    if (record.number > 0) (g_player.*Store)(record.number - 1u, record);
+  }
+}
+
+void Recv_NGL_Recover(Net::Reader& in) {
+  if (in.U8()) g_player.staminaRecovery = 240;
+}
+// It names the purchases of energy, whichever of the two was bought. How much stamina a player has, only a login tells.
+void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
+  g_player.energyBought = static_cast<uint8_t>(in.U32());
+  if (std::exchange(Data::g_shop.buysStamina, false)) {
+    constexpr int kBoughtAtOnce = 50;
+    ++g_player.staminaBought;
+    g_player.stamina += kBoughtAtOnce;
+  }
+}
+void Recv_NGL_Charge_Link(Net::Reader& in) { Data::g_shop.iChargeLink = in.I32(); }
+void Recv_NGL_Version(Net::Reader& in) {
+  if (const int32_t version = in.I32()) Data::g_login.iAppVersion = version;
+}
+void Recv_NGL_Open_ActCode(Net::Reader& in) { Data::g_people.iActivateCode = in.I32(); }
+void Recv_NGL_AssistInfo(Net::Reader& in) { Data::g_events.iAssistFlag = in.U32(); }
+
+void Recv_NGL_Eat_Chicken(Net::Reader& in) {
+  constexpr uint32_t kEaten = 558;
+  if (in.I32() == 0) return;
+  tip(kEaten);
+  Data::g_events.CanEatChicken = false;
+}
+void Recv_NGL_Chicken_Status(Net::Reader& in) { Data::g_events.CanEatChicken = in.I32() != 0; }
+
+void Recv_NGL_BuyBossTime(Net::Reader& in) {
+  g_player.bossAttempts = in.I8();
+  g_player.bossAttemptsBought = in.U8();
+}
+void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.matureTimes = std::min<uint16_t>(in.U16(), 500); }
+void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
+
+}  // namespace
+
+void registerPlayerNumbers(Area& area) {
+  area.Register(15, Recv_NGL_EVFRESH);
+  area.Register(17, Recv_NGL_Feed_Realm);
+  area.Register(19, readDungeons<&Data::CPlayer::SetLDLHinfo>);
+  area.Register(20, readDungeons<&Data::CPlayer::SetBHGinfo>);
+  area.Register(21, Recv_NGL_Recover);
+  area.Register(22, Recv_NGL_BuyTiliOrZhanli);
+  area.Register(25, Recv_NGL_Charge_Link);
+  area.Register(26, Recv_NGL_Version);
+  area.Register(30, Recv_NGL_Open_ActCode);
+  area.Register(32, Recv_NGL_Eat_Chicken);
+  area.Register(33, Recv_NGL_Chicken_Status);
+  area.Register(35, Recv_NGL_BuyBossTime);
+  area.Register(53, Recv_NGL_AssistInfo);
+  area.Register(54, Recv_NGL_MatureTimes);
+  area.Register(56, Recv_NGL_AddExpTimes);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,60 @@
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+
+// What recharges bring: the credit itself, and the gifts that come with it. Also main id 12.
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+namespace {
+
+namespace texts {
+constexpr uint32_t giftTaken = 221, credited = 278, firstGiftTaken = 386;
+}
+
+void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
+  g_player.firstRecharge = in.U8();
+  g_player.rechargedOffers = in.U32();
+  tip(texts::credited);
+}
+
+// A recharge has counted for gifts, and for what a VIP level allows each day.
+void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
+  g_player.ingotTrainings = in.U16();
+  g_player.silverExplorations = in.U16();
+  g_player.goldExplorations = in.U16();
+  for (Data::GiftCount& gift : g_player.gifts) {
+    gift.taken = in.U8();
+    gift.allowed = in.U8();
+  }
+}
+
+void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
+  const uint8_t tier = in.U8();
+  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::None, RewardRecord::Gift))
+    credit(reward);
+  if (tier < g_player.gifts.size()) ++g_player.gifts[tier].taken;
+  tip(texts::giftTaken);
+}
+
+void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
+  constexpr size_t kRewards = 10;
+  constexpr uint8_t kHero = 4, kMadeAndTaken = 0x11;
+  for (const Reward& reward : ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short))
+    if (reward.kind >= 1 && reward.kind <= kHero) credit(reward);
+  g_player.firstRecharge |= kMadeAndTaken;
+  tip(texts::firstGiftTaken);
+}
+
+}  // namespace
+
+void registerRecharge(Area& area) {
+  area.Register(5, Recv_NET_GS_SHOP_CHARGEGIFT);
+  area.Register(7, Recv_NET_GS_SHOP_VIPLVLUP);
+  area.Register(8, Recv_NET_GS_SHOP_CHARGE);
+  area.Register(9, Recv_Net_GS_SHOP_FIRSTCHARGEGIFT);
+}
+
+}  // namespace Halvorn::GameNet

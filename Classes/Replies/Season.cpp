@@ -1,0 +1,140 @@
+// The season of duels between servers.
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <cstring>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+#include "Classes/UI/Arena/CrossFightPlayerInfoLayer.h"
+#include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
+#include "Classes/UI/Arena/CrossRealmLayer.h"
+#include "Classes/UI/Arena/CrossReportLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_arena;
+
+namespace {
+
+namespace texts {
+constexpr uint32_t bought = 797, noOpponent = 1510, mindThePrice = 1513, joined = 1518, notJoined = 1519,
+                   otherOpponent = 1527, refused = 1533;
+}
+
+// How the season stands, and who leads in each group.
+void Recv_NGL_PVPInfo(Net::Reader& in) {
+  constexpr int kGroups = 5;
+  g_arena.PVPInfo = in.Read<_SPVPInfo>();
+  g_arena.CrossRankPlayerArray.clear();
+  for (int group = 0; group < kGroups; ++group) {
+    for (const _PVPRankInfo& player : in.Records<_PVPRankInfo>(in.U16()))
+      g_arena.CrossRankPlayerArray.push_back(player);
+  }
+  if (!g_arena.ReqCrossInfoBattleLayer) CCrossRealmLayer::open();
+}
+
+void Recv_NGL_PVPPJoin(Net::Reader& in) {
+  if (in.I8() == 0) return tip(texts::notJoined);
+  tip(texts::joined);
+  Request(2, 81).Send(Wait::AfterSecond);
+}
+
+// Another opponent, and what the next one will cost.
+void Recv_NGL_PVPUpdate(Net::Reader& in) {
+  g_arena.PVPInfo.refreshCost = in.U32();
+  const bool isChanged = in.U8() != 0;
+  if (isChanged) tip(texts::otherOpponent);
+  if (!isChanged || g_arena.PVPInfo.refreshCost != 0) tip(texts::mindThePrice);
+}
+
+// Whom the player is going to fight.
+void Recv_NGL_PVPPK(Net::Reader& in) {
+  constexpr size_t kHeroes = 3;
+  constexpr size_t kSent = offsetof(_SCrossPlayerInfo, heroes) + kHeroes * sizeof(_SOpponentHero);
+  g_arena.crossPlayerInfo = {};
+  if (in.Left() == 0) return tip(texts::noOpponent);
+  if (in.I8() == 0) return tip(texts::refused);
+  const auto opponent = in.Read<std::array<uint8_t, kSent>>();
+  std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);
+  if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
+  openPopup<CCrossFightPlayerInfoLayer>();
+}
+
+void Recv_NGL_PVPShopInfo(Net::Reader& in) {
+  g_arena.CrossShop = in.Records<_SJMBItemParam>(in.U16());
+  for (_SJMBItemParam& goods : g_arena.CrossShop)
+    goods.discount = 0;  // nothing is cheaper here
+  if (!onStage<CCrossRealmHumanShopLayer>()) openPopup<CCrossRealmHumanShopLayer>();
+}
+
+void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
+  const uint16_t id = in.U16();
+  g_arena.PVPInfo.points = in.U32();
+  for (const Reward& reward : ReadRewards(in, 1)) {
+    const auto goods = std::ranges::find(g_arena.CrossShop, id, &_SJMBItemParam::goodsId);
+    if (goods != g_arena.CrossShop.end())
+      goods->stock = static_cast<uint16_t>(goods->stock - std::min<uint32_t>(goods->stock, reward.count));
+    if (reward.id != 0) credit(reward);
+  }
+  tip(texts::bought);
+}
+
+void Recv_NGL_PVPRecord(Net::Reader& in) {
+  constexpr uint16_t kMost = 10;
+  uint16_t count = in.U16();
+  while (count > kMost)
+    count = static_cast<uint16_t>(count - kMost);
+  g_arena.CrossReport = in.Records<_CrossFightReport>(count);
+  // The fight that is just being shown would give away its end.
+  if (Data::g_battle.isBeginCrossBattle && !g_arena.CrossReport.empty())
+    g_arena.CrossReport.erase(g_arena.CrossReport.begin());
+  if (auto* screen = onStage<CCrossReportLayer>()) screen->removeFromParent();
+  openPopup<CCrossReportLayer>();
+}
+
+// An opponent's hero and what he wears, in another order than players of the own server have it.
+void Recv_NGL_PVPShowEquip(Net::Reader& in) {
+  _SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
+  const uint8_t reincarnation = player.reincarnation;  // known from the list
+  player = {};
+  player.roleId = in.U32();
+  const std::string name = in.Text(sizeof player.name);
+  std::memcpy(player.name, name.data(), name.size());
+  in.Seek(44);
+  player.rideLevel = in.U8();
+  player.reincarnation = reincarnation;
+  player.heroId = in.U16();
+  player.level = in.U16();
+  player.battleValue = in.I32();
+  const auto properties = in.Read<std::array<uint8_t, sizeof player.properties>>();
+  std::memcpy(player.properties, properties.data(), properties.size());
+  const auto skills = in.Read<std::array<uint8_t, sizeof player.skills>>();
+  std::memcpy(player.skills, skills.data(), skills.size());
+  const auto equips = in.Read<std::array<uint8_t, sizeof player.equips>>();
+  std::memcpy(player.equips, equips.data(), equips.size());
+  constexpr int kOpponent = 136;
+  openPopupAt<engine::Node>({.interfaceId = kOpponent});
+}
+
+}  // namespace
+
+void registerSeason(Area& area) {
+  area.Register(81, Recv_NGL_PVPInfo);
+  area.Register(82, Recv_NGL_PVPPJoin);
+  area.Register(83, Recv_NGL_PVPUpdate);
+  area.Register(84, Recv_NGL_PVPPK);
+  area.Register(85, Recv_NGL_PVPShopInfo);
+  area.Register(86, Recv_NGL_PVPBuyGoods);
+  area.Register(87, Recv_NGL_PVPRecord);
+  area.Register(95, Recv_NGL_PVPShowEquip);
+}
+
+}  // namespace Halvorn::GameNet

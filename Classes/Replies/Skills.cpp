@@ -1,0 +1,156 @@
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Assert.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Skills.h"
+#include "Classes/UI/Skills/SkillExchangeLayer.h"
+#include "Classes/UI/Skills/SkillFusionLayer.h"
+#include "Classes/UI/Skills/SkillMercenaryListLayer.h"
+#include "Classes/UI/Skills/SkillTanSuoLayer.h"
+
+namespace Halvorn::GameNet {
+
+using Data::EType;
+using Data::g_player;
+using Data::g_skills;
+
+// --- Replies ---
+
+namespace {
+
+constexpr uint32_t kGained = 777;
+
+using SetSkill = void (Data::CHero::*)(size_t slot, Data::CSkill* skill);
+
+template <SetSkill Set>
+void Recv_NGS_Skill_Move(Net::Reader& in) {
+  if (Data::CHero* hero = g_player.GetHero(in.U64())) {
+    for (size_t slot = 0; slot < kSkillSlots; ++slot)
+      (hero->*Set)(slot, nullptr);
+    for (size_t slot = 0; slot < kSkillSlots; ++slot) {
+      if (Data::CSkill* skill = g_player.GetSkill(in.U64())) (hero->*Set)(slot, skill);
+    }
+  }
+}
+
+void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
+  const auto id = static_cast<uint16_t>(in.U32());
+  const uint64_t uid = in.U64(), refined = in.U64();
+  auto better = Data::CSkill::CreateSkill(id, uid);
+  if (!better) return;
+  // The slots that the answer names are the lead hero's. A partner keeps the skill where it was.
+  const Data::CSkill* former = g_player.GetSkill(refined);
+  Data::CHero* carrier = former ? former->GetOwner() : nullptr;
+  size_t place = 0;
+  while (carrier && place < Data::kHeroSkills && carrier->GetSkill(place) != former)
+    ++place;
+  g_player.DestoryAssignItem(refined, EType::Skill);
+  for (const uint64_t eaten : std::exchange(g_skills.EatedSkillVector, {}))
+    g_player.DestoryAssignItem(eaten, EType::Skill);
+  Data::CSkill* grown = g_player.Put(std::move(better));
+  if (carrier && place < Data::kHeroSkills) carrier->SetNewSkillInfo(place, grown);
+  g_skills.NowUpSkillUID = uid;
+  Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  for (const SetSkill set : {&Data::CHero::SetNewSkillInfo, &Data::CHero::SetNewPVPSkillInfo}) {
+    for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
+      Data::CSkill* skill = g_player.GetSkill(in.U64());
+      if (lead && skill) (lead->*set)(slot, skill);
+    }
+  }
+  Sound::playEffect("sound/s_skill_lianhua.mp3");
+}
+
+void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
+  g_skills.iTSCDTime = static_cast<int32_t>(in.U64());
+  g_player.explorationCave = in.U8();
+  in.Skip(1);
+  g_player.silverExplorations = in.U16();
+  g_player.goldExplorations = in.U16();
+  g_skills.SkillEvent = in.U8() == 1;
+  const Drops found = std::exchange(g_player.lastDrops, {});
+  g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
+  Sound::playEffect("sound/s_skill_tansuo.mp3");
+  if (auto* screen = onStage<CSkillTanSuoLayer>()) screen->explored(found);
+}
+
+// Pieces that were spent on a skill, or a book that was bought.
+void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
+  const auto id = static_cast<uint16_t>(in.U32());
+  const uint64_t uid = in.U64();
+  const uint32_t pile = in.U32();
+  if (const uint16_t bought = std::exchange(g_skills.LastSelectSkillBaseID, 0)) {
+    const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(bought);
+    if (skill) ShowSystemTips(GameString(kGained) + std::string(skill->name));
+  }
+  Data::CItem* item = pile > 0 ? g_player.GetItem(uid) : g_player.GetItemById(id);
+  if (pile == 0) {
+    if (item) g_player.SetPile(item->uid, 0);
+  } else {
+    if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
+    if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return;
+    HALVORN_CHECK(item->GetID() == id, "can't match item id");
+    item->SetPileNum(pile);
+    if (onStage<CSkillExchangeLayer>()) ShowSystemTips(GameString(kGained) + std::string(item->GetItemName()));
+  }
+}
+
+struct [[gnu::packed]] NewSkill {
+  uint8_t slot;
+  uint32_t id;
+  uint64_t uid;
+};
+
+void Recv_NGS_Skill_Refresh(Net::Reader& in) {
+  Data::CHero* hero = g_player.GetHero(in.U64());
+  g_player.skillRefreshes = in.U16();
+  for (const NewSkill& record : in.Records<NewSkill>(in.U8())) {
+    if (!hero || record.slot >= Data::kHeroSkills) continue;
+    if (const Data::CSkill* former = hero->GetSkill(record.slot)) g_player.DestoryAssignItem(former->uid, EType::Skill);
+    Data::CSkill* skill =
+        g_player.Put(Data::CSkill::CreateSkill(static_cast<uint16_t>(record.id), uint64_t{record.uid}));
+    if (skill) hero->SetNewSkillInfo(record.slot, skill);
+  }
+}
+
+void Recv_NGS_Skill_Merge(Net::Reader& in) {
+  struct [[gnu::packed]] Used {
+    uint64_t uid;
+    uint16_t count;
+  };
+  for (const Used& used : in.Records<Used>(in.U8()))
+    g_player.DestoryAssignItem(used.uid, EType::Item, used.count);
+  const uint16_t points = in.U16();
+  const Drops books = std::exchange(g_player.droppedItems, {});
+  if (auto* popup = onStage<CSkillFusionLayer>()) popup->creatDropAni(points, books);
+}
+
+void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
+  const uint8_t slot = in.U8();
+  const uint16_t id = in.U16();
+  const auto [uid, book] = std::exchange(g_skills.raising, {});
+  const Data::CHero* hero = g_player.GetHero(uid);
+  if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(id);
+  if (const Data::CItem* pile = g_player.GetItemById(book)) g_player.DestoryAssignItem(pile->uid, EType::Item);
+  if (auto* list = onStage<CSkillMercenaryListLayer>()) list->raised(slot);
+}
+
+}  // namespace
+
+void initialize_NMT_GS_SKILL(Area& area) {
+  area.Register(1, Recv_NGS_Skill_Move<&Data::CHero::SetNewSkillInfo>);
+  area.Register(2, Recv_NGS_Skill_LevelUP);
+  area.Register(3, Recv_NGS_Skill_TanSuo);
+  area.Register(4, Recv_NGS_Skill_DuiHuan);
+  area.Register(5, Recv_NGS_Skill_Move<&Data::CHero::SetNewPVPSkillInfo>);
+  area.Register(6, Recv_NGS_Skill_Refresh);
+  area.Register(7, Recv_NGS_Skill_Merge);
+  area.Register(8, Recv_NGS_Skill_Upgrade);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,189 @@
+#include <algorithm>
+#include <ctime>
+#include <functional>
+#include <utility>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/United.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+#include "Classes/UI/Hub/RoleInfoLayer.h"
+#include "engine/Device.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+namespace {
+
+namespace texts {
+constexpr uint32_t awarded = 272, loginReward = 386;
+}
+
+// --- The story ---
+
+// How the battles of a chapter go, and the chests that the last one has found.
+void Recv_NGL_TaskInfo(Net::Reader& in) {
+  auto story = Data::CStory::ConstructStory(in.Read<SSCTaskInfo>());
+  if (!story) return;
+  const uint16_t chapter = story->GetId();
+  if (const Data::CStory* former = g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
+  g_player.PutAStory(std::move(story));
+  if (!Data::g_battle.bIsBoss) Data::g_campaign.LastSelectChapter = chapter;
+  g_player.battleLoop = static_cast<uint8_t>(chapter);
+  g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
+  Data::g_campaign.vOpenBoxs = in.Records<_t_SOpenBoxInfo>(in.U16());
+  // From now on the battles go on by themselves.
+  Game::LoadInterface(Page::Battle);
+}
+
+// --- The tasks of the day ---
+
+// The player's card points out rewards that wait.
+void showClaimable() {
+  const auto waits = [](size_t task) {
+    const auto* row = CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
+    return row && !Data::g_events.isReceiveReward[task] && Data::g_events.finishCount[task] >= row->times;
+  };
+  bool any = false;
+  for (size_t task = 0; task < Data::g_events.finishCount.size(); ++task)
+    any |= waits(task);
+  if (g_pRoleInfoLayer) g_pRoleInfoLayer->DailyTaskBlink(any);
+}
+
+void setTask(size_t task, int32_t count, bool claimed) {
+  if (task >= Data::g_events.finishCount.size()) return;
+  Data::g_events.finishCount[task] = count;
+  Data::g_events.isReceiveReward[task] = claimed;
+}
+
+// By the server's clock.
+uint8_t dayOfMonth(int secondsAhead = 0) {
+  const auto then = static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset + secondsAhead;
+  return static_cast<uint8_t>(std::localtime(&then)->tm_mday);
+}
+
+// What is daily and has no message that takes it back.
+void beginDay() {
+  g_player.vitality = 0;
+  g_player.vitalityDone = {};
+  g_player.vitalityGifts = 0;
+  g_player.dailyVipAward = 0;
+  ++g_player.newServerAwardValue;
+  g_player.moneyTreeShakes = 0;
+  g_player.staminaBought = g_player.energyBought = g_player.bossAttemptsBought = 0;
+  Data::DreamlandRun::beginDay();
+  Data::g_united.beginDay();
+  const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
+  if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
+}
+
+void Recv_NGL_DayTaskInfo(Net::Reader& in) {
+  const uint8_t tasks = in.U8();
+  Logger::LogInfo(":%d", tasks);
+  constexpr size_t kRecord = 5;
+  const auto before = Data::g_events.finishCount;
+  for (size_t task = 0; task < tasks && in.Left() >= kRecord; ++task) {
+    const int32_t count = in.I32();
+    setTask(task, count, in.U8() != 0);
+  }
+  showClaimable();
+  // The list comes with the login and at midnight, for which the clock here may be a little late. Counts fall only
+  // when a day begins.
+  constexpr int kLate = 2;
+  const uint8_t lastDay = std::exchange(Data::g_events.cDayOfMonth, dayOfMonth(kLate));
+  const bool dateChanged = lastDay != 0 && lastDay != Data::g_events.cDayOfMonth;
+  if (dateChanged || !std::ranges::equal(Data::g_events.finishCount, before, std::greater_equal())) beginDay();
+}
+
+void Recv_NGL_DayTaskNotify(Net::Reader& in) {
+  const uint16_t task = in.U16();
+  const int32_t count = in.I32();
+  setTask(task, count, in.U8() != 0);
+  showClaimable();
+}
+
+void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
+  for (const Reward& reward : ReadRewards(in, 1))
+    grant(reward);
+  if (Data::g_events.getID >= 0 && static_cast<size_t>(Data::g_events.getID) < Data::g_events.isReceiveReward.size())
+    Data::g_events.isReceiveReward[static_cast<size_t>(Data::g_events.getID)] = true;
+  showClaimable();
+}
+
+// --- Signing in, and the rewards for coming ---
+
+void Recv_NGL_GetSignInList(Net::Reader& in) {
+  Logger::LogInfo("this is recived signInList");
+  Data::g_events.SignDays = in.I32();
+  Data::g_events.IsSigned = in.U8() != 0;
+  Logger::LogInfo("the g_SignDays:%d,g_IsSigned = isSigned:%d", Data::g_events.SignDays, Data::g_events.IsSigned);
+}
+
+void Recv_NGL_SignIn(Net::Reader& in) {
+  for (const Reward& reward : ReadRewards(in, 1))
+    grant(reward);
+  ++Data::g_events.SignDays;
+  Data::g_events.IsSigned = true;
+}
+
+void Recv_NGL_LoginReward(Net::Reader& in) {
+  constexpr int kHero = 4;
+  g_player.rewardDrops.clear();
+  for (const Reward& reward : ReadRewards(in, 4, RewardStats::AfterList, RewardRecord::Short)) {
+    if (reward.kind >= 1 && reward.kind <= kHero && !receive(reward)) return;
+  }
+  tip(texts::loginReward);
+  Data::g_events.cDayOfMonth = dayOfMonth();
+  g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
+  if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
+}
+
+void Recv_NGL_DailyAward(Net::Reader& in) {
+  const auto* row = CGameDataManager::Instance->loginRewardBaseData.GetRewardBaseDataByID(in.U16());
+  g_player.rewardDrops.clear();
+  if (!row || row->group < 1 || row->group > 2) return;
+  constexpr int kObjects = 4, kKinds = 8, kMostCounted = 6;
+  const Goods& goods = row->reward;
+  if (goods.kind < 1 || goods.kind > kKinds) return;
+  if (goods.kind <= kObjects) {
+    Reward reward{};
+    reward.kind = static_cast<uint8_t>(goods.kind);
+    reward.id = static_cast<uint16_t>(goods.id);
+    reward.count = static_cast<uint32_t>(goods.count);
+    reward.uid = in.U64();
+    reward.heroValue = in.U64();
+    if (!receive(reward)) return;
+  }
+  const auto group = static_cast<size_t>(row->group - 1), kind = static_cast<size_t>(goods.kind - 1);
+  g_player.dailyAwardsClaimed[group] |= static_cast<uint16_t>(1 << kind);
+  uint8_t& counter = g_player.dailyAwardCounts[group][kind];
+  counter = counter >= kMostCounted ? 0 : static_cast<uint8_t>(counter + 1);
+  tip(texts::awarded, lookOf(Thing::of(goods)).name);
+  if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
+}
+
+}  // namespace
+
+void registerTasks(Area& area) {
+  area.Register(11, Recv_NGL_TaskInfo);
+  area.Register(23, Recv_NGL_DailyAward);
+  area.Register(27, Recv_NGL_LoginReward);
+  area.Register(63, Recv_NGL_GetSignInList);
+  area.Register(64, Recv_NGL_SignIn);
+  area.Register(65, Recv_NGL_DayTaskInfo);
+  area.Register(66, Recv_NGL_DayTaskReceiveReward);
+  area.Register(80, Recv_NGL_DayTaskNotify);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,91 @@
+#include <algorithm>
+
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/Replies/Messages.h"
+#include "Classes/Requests/WealthGod.h"
+#include "Classes/UI/Events/MammonLevelUpLayer.h"
+#include "Classes/UI/Events/RedPackLayer.h"
+#include "Classes/UI/Events/TapMammonLayer.h"
+#include "Classes/UI/Hub/RedPackets.h"
+#include "engine/Device.h"
+
+namespace Halvorn::GameNet {
+
+namespace {
+
+using Data::g_events;
+
+namespace texts {
+constexpr uint32_t raised = 1449, cleared = 1459, won = 1461, over = 1462;
+}
+
+void startCoolDown(uint32_t seconds) {
+  g_events.mammonReady = engine::steadyClock() + seconds;
+}
+
+void Recv_NGL_GetMammonInfo(Net::Reader& in) {
+  g_events.sMamonInfo = in.Read<GameNet::MammonInfo>();
+  startCoolDown(g_events.sMamonInfo.coolDown);
+}
+
+void Recv_NGL_PrayMammon(Net::Reader& in) { startCoolDown(in.U32()); }
+
+void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
+  const bool won = in.I8() != 0;
+  if (won) requestRedPackets();
+  tip(won ? texts::won : texts::over);
+}
+
+void Recv_NGL_CleanMammonCD(Net::Reader&) {
+  tip(texts::cleared);
+  startCoolDown(0);
+}
+
+void Recv_NGL_LevelUpMammon(Net::Reader&) {
+  tip(texts::raised);
+  g_events.sMamonInfo.stage = 1;
+  if (auto* screen = onStage<MammonLevelUpLayer>()) screen->pay();
+}
+
+void Recv_NGL_GetBatchPacket(Net::Reader& in) {
+  auto& packets = Data::g_player.redPackets;
+  packets = {};
+  stopRedPackets();
+  const uint16_t count = in.U16();
+  if (count > packets.size()) {
+    Logger::LogError("DEBUG-MESSAGE:red PackBath out of Range");
+    return;
+  }
+  std::ranges::copy(in.Records<_SRedPackInfo>(count), packets.begin());
+  if (count > 0) showRedPackets();
+}
+
+void Recv_NGL_ReceivePacket(Net::Reader& in) {
+  const uint16_t item = in.U16();
+  const uint32_t count = in.U32();
+  g_events.sMamonInfo.grabbed = in.U32();
+  openPopup<RedPackLayer>(item, count);
+  const bool isOwn = onStage<TapMammonLayer>() != nullptr;
+  auto& packets = Data::g_player.redPackets;
+  if (!isOwn && g_events.TouchedPackIndex < packets.size())
+    packets[g_events.TouchedPackIndex].uid = 0;  // no second try
+}
+
+}  // namespace
+
+void registerWealthGod(Area& area) {
+  area.Register(73, Recv_NGL_GetMammonInfo);
+  area.Register(74, Recv_NGL_PrayMammon);
+  area.Register(75, Recv_NGL_ChallengeMammonBoss);
+  area.Register(76, Recv_NGL_CleanMammonCD);
+  area.Register(77, Recv_NGL_LevelUpMammon);
+  area.Register(78, Recv_NGL_GetBatchPacket);
+  area.Register(79, Recv_NGL_ReceivePacket);
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,44 @@
+#include "Classes/Requests/Activities.h"
+
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn::GameNet {
+
+namespace {
+
+using Data::EventPacket;
+using Data::g_events;
+
+}  // namespace
+
+bool Send_NET_GS_OPER_Award(Race race, int32_t goal) {
+  return Request(15, 2, 8).I32(race).I32(goal).Send(Wait::AfterSecond);
+}
+
+bool requestInviteLevels() { return Request(17, 1).Send(Wait::AfterSecond); }
+bool requestInvited() { return Request(17, 0).Send(Wait::AfterSecond); }
+bool sendInviterCode(uint32_t code) { return Request(17, 2, 4).U32(code).Send(Wait::AfterSecond); }
+bool claimInviteAward(int32_t award) { return Request(17, 4, 4).I32(award).Send(Wait::AfterSecond); }
+
+bool requestPacketRanking(uint32_t packet, bool isOpen) { return Request(18, isOpen ? 5 : 4, 4).U32(packet).Send(); }
+bool grabPacket(uint32_t packet, uint32_t tier) {
+  return Request(18, 2, 8).U32(packet).U32(tier).Send(Wait::AfterSecond);
+}
+
+bool requestMealStatus() { return Request(2, 33).Send(); }
+bool eatMeal() { return Request(2, 32).Send(); }
+
+void TickHongbaoTime(float dt) {
+  if (g_events.vHbActivity.empty()) return;
+  g_events.sinceHongbaoTick += dt;
+  if (g_events.sinceHongbaoTick < 1) return;
+  g_events.sinceHongbaoTick = 0;
+  for (EventPacket& packet : g_events.vHbActivity)
+    for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes})
+      if (*countdown > 0) --*countdown;
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,82 @@
+#include "Classes/Requests/Adventures.h"
+
+#include <algorithm>
+
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/Report.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/NetWork/Request.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn::GameNet {
+
+using Data::EventDungeons;
+using Data::g_player;
+
+namespace {
+
+void reportSweep(const char* event, const DungeonSweep& sweep) {
+  const auto* row = EventDungeons::of(Data::PVE_LDLH)->row(sweep.dungeon - 1u);
+  if (!row) return report(event);
+  report(event, {{"info", formatText("%s %d-%d", row->name, +sweep.firstMission, +sweep.lastMission)}});
+}
+
+}  // namespace
+
+DungeonSweep DungeonSweep::of(const EventDungeons& dungeons, size_t dungeon) {
+  // The missions of a dungeon count on.
+  const int first = dungeons.nextMission(dungeon), left = dungeons.stages(dungeon) - dungeons.progress(dungeon);
+  return {.dungeon = static_cast<uint16_t>(dungeon + 1),
+          .firstMission = static_cast<uint16_t>(first),
+          .lastMission = static_cast<uint16_t>(first + std::max(left, 1) - 1)};
+}
+
+bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const EventDungeons& dungeons, size_t dungeon) {
+  const int mission = dungeons.nextMission(dungeon);
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  if (row) analytics::mission(row->name, analytics::Mission::Begun);
+  g_player.lastDrops.clear();
+  return Request(8, dungeons.entrySubId(), 6)
+      .U16(static_cast<uint16_t>(dungeon + 1))
+      .U16(0)
+      .U16(static_cast<uint16_t>(mission))
+      .Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_ACTIVY_RESET(const EventDungeons& dungeons, size_t dungeon) {
+  const auto* row = dungeons.row(dungeon);
+  report("副本重置", {{"fubenName", row ? row->name : ""}});
+  return Request(11, 1, 3)
+      .U8(static_cast<uint8_t>(dungeons.kind()))
+      .U16(static_cast<uint16_t>(dungeon + 1))
+      .Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_TASK_SWEEP_START(const DungeonSweep& sweep) {
+  g_player.lastDrops.clear();
+  reportSweep("副本扫荡请求开始", sweep);
+  return Request(11, 2, 6).Bytes(&sweep, sizeof sweep).Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep) {
+  g_player.lastDrops.clear();
+  reportSweep("副本扫荡请求结束", sweep);
+  return Request(11, 3, 6).Bytes(&sweep, sizeof sweep).Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power) { return Request(11, 5, 1).U8(power).Send(Wait::AfterSecond); }
+
+bool Send_NET_GS_RANK_DREAM_DATA() {
+  Data::g_campaign.dreamlandRanks.clear();
+  return Request(10, 7).Send(Wait::AfterSecond);
+}
+bool Send_NET_GS_RANK_DREAM_AWARD() { return Request(10, 8).Send(); }
+
+bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count) {
+  Data::g_campaign.lastExchange = {.goods = goods, .count = count};
+  return Request(20, 2, 2).U8(goods).U8(count).Send(Wait::AfterSecond);
+}
+
+}  // namespace Halvorn::GameNet

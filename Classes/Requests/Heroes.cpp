@@ -1,0 +1,91 @@
+#include "Classes/Requests/Heroes.h"
+
+#include <type_traits>
+
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
+  return Request(5, 2, 12)
+      .U16(static_cast<uint16_t>(from))
+      .U16(static_cast<uint16_t>(to))
+      .U64(hero)
+      .Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t options) {
+  Data::g_heroes.aptitudeTrainings = 0;
+  return Request(5, 4, 13)
+      .U64(hero)
+      .U8(kind)
+      .U8(static_cast<uint8_t>(attempts))
+      .U8(0)
+      .U16(options)
+      .Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
+  Data::g_heroes.aptitudeTrainings = ten ? 10 : 1;
+  Data::g_heroes.maturing = hero.uid;
+  return hero.Send_NGS_Hero_Mature(ten ? 2 : 1);
+}
+
+bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items) {
+  Data::g_heroes.raisingSpirit = hero;
+  return Request(5, 7, 18).U64(hero).U64(item).U16(items).Send(Wait::AfterSecond);
+}
+
+namespace {
+
+Request& operator<<(Request& request, std::span<const uint64_t> heroes) {
+  request.U8(static_cast<uint8_t>(heroes.size()));
+  for (const uint64_t hero : heroes)
+    request.U64(hero);
+  return request;
+}
+
+}  // namespace
+
+bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates) {
+  Data::g_heroes.breakingThrough = hero;
+  Request request(5, 8, static_cast<uint16_t>(19 + 8 * duplicates.size()));
+  request.U64(hero).U64(0).U16(stones);
+  return (request << duplicates).Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed) {
+  Request request(5, 9, static_cast<uint16_t>(9 + 8 * consumed.size()));
+  request.U64(hero);
+  return (request << consumed).Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked) {
+  Request request(5, 11, static_cast<uint16_t>(9 + locked.size()));
+  request.U64(hero).U8(static_cast<uint8_t>(locked.size())).Bytes(locked.data(), locked.size());
+  return request.Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Enhance_Ensure(uint64_t hero) {
+  Data::g_heroes.enhancing = hero;
+  return Request(5, 12, 8).U64(hero).Send(Wait::AfterSecond);
+}
+
+bool Send_NET_GS_Acupoint_Enhance() {
+  return Request(22, 2, 4).U16(Data::g_heroes.iAcupointID).U16(Data::g_heroes.iAcupointGroupID).Send(Wait::AtOnce);
+}
+bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count) {
+  return Request(22, 3, 14)
+      .U16(Data::g_heroes.iAcupointID)
+      .U16(Data::g_heroes.iAcupointGroupID)
+      .U64(item)
+      .U16(count)
+      .Send(Wait::AtOnce);
+}
+
+}  // namespace Halvorn::GameNet

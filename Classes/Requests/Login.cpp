@@ -1,0 +1,69 @@
+#include "Classes/Requests/Login.h"
+
+#include <algorithm>
+
+#include "Classes/Core/Config.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Upward.h"
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn::GameNet {
+
+bool selectServer(uint16_t number) {
+  const auto server = std::ranges::find_if(g_gsServerList, [=](const auto& s) { return s.number == number; });
+  if (server == g_gsServerList.end()) return false;
+  g_ServerIndex = static_cast<int32_t>(server - g_gsServerList.begin());
+  return true;
+}
+
+const _SGameServerInfo* selectedServer() {
+  const auto index = static_cast<size_t>(g_ServerIndex);
+  return index < g_gsServerList.size() ? &g_gsServerList[index] : nullptr;
+}
+
+namespace {
+
+std::string deviceId() { return "and_" + (Config::IMEI.empty() ? Config::MAC : Config::IMEI); }
+
+}  // namespace
+
+void sendDeviceReport() {
+  Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
+  Request(1, 8, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
+}
+
+void sendAccountLogin(const std::string& account, const std::string& password) {
+  connectLoginServer();
+  g_bKicked = false;
+  g_bFastRegister = account.empty();
+  Request(1, 6, 138)
+      .I32(Config::g_iPlatfromID)
+      .Text(account, 40)
+      .Text(password, 24)
+      .Text(deviceId(), 64)
+      .U16(static_cast<uint16_t>(Config::g_iMainVersion))
+      .U16(static_cast<uint16_t>(Config::g_iMajorVersion))
+      .U16(static_cast<uint16_t>(Config::g_iMinorVersion))
+      .Send(Wait::AtOnce);
+}
+
+void requestRoleList() {
+  Request(2, 72, 42)
+      .Text(g_szLoginAccount, 40)
+      .U16(static_cast<uint16_t>(Config::g_iPlatfromID))
+      .Send(Wait::AfterSecond);
+}
+
+bool checkGameServer() {
+  constexpr uint32_t kConnectionLost = 391;
+  const auto status = getSocketStatus();
+  if (status == Net::NetTcpUnit::NS_Running) return true;
+  Data::g_Upward.floatingTip(kConnectionLost);
+  if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
+  return false;
+}
+
+void sendLogout() { Request(2, 3).Send(); }
+
+}  // namespace Halvorn::GameNet

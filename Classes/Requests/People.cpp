@@ -1,0 +1,42 @@
+#include "Classes/Requests/People.h"
+
+#include <array>
+
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/People.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn::GameNet {
+
+bool SEND_NET_GM_SEND(const std::string& command) {
+  const size_t size = command.size() + 1;  // with the zero at its end
+  // Nobody waits: some commands have no answer, and others more than one.
+  return Request(3, 5, static_cast<uint16_t>(size)).Bytes(command.c_str(), size).Send();
+}
+
+using Data::g_player;
+
+namespace {
+
+constexpr size_t kNameField = 24;
+
+}  // namespace
+
+bool Send_NGL_SetSign(const std::string& signature) {
+  Data::g_people.newSignature = signature;
+  std::array<char, kLongestSignature> field{};  // a long one fills it, without a zero at its end
+  signature.copy(field.data(), field.size());
+  return Request(2, 37, field.size()).Bytes(field.data(), field.size()).Send(Wait::AfterSecond);
+}
+
+bool Send_NGL_CHANGE_ROLE_NAME(const std::string& name) {
+  return Request(2, 94, 28).U32(g_player.roleId).Text(name, kNameField).Send(Wait::AfterSecond);
+}
+
+bool Send_NGL_GetCharInfo(uint32_t roleId) { return Request(2, 38, 5).U8(1).U32(roleId).Send(Wait::AfterSecond); }
+
+bool Send_NET_GS_RANK_TOP() { return Request(10, 9).Send(Wait::AfterSecond); }
+bool Send_NET_GS_RANK_EQUIP_TOP(uint16_t kind) { return Request(10, 10, 2).U16(kind).Send(Wait::AfterSecond); }
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <span>
+
+#include "Classes/GameLogic/GameObject.h"
+#include "Classes/NetWork/Rewards.h"
+
+// What the server tells of the player at any time, in main id 2 beside the login.
+namespace Halvorn::GameNet {
+
+// What the player sells: equipment and heroes one by one, items by the pile.
+struct [[gnu::packed]] Sale {
+  Data::EType kind;
+  uint64_t uid;
+  uint16_t count;
+};
+bool Send_NGL_SellItem(std::span<const Sale> sales);
+bool Send_NGL_Use_Item(uint64_t item, int32_t count);
+bool Send_NGL_Extend_Package();  // by ten places
+
+bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);  // 1 stamina, 2 arena energy
+
+}  // namespace Halvorn::GameNet

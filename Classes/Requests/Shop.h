@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+#include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Reader.h"
+
+// The shops of main id 12: the mall with its money tree, the honour shop of the arena, the VIP shop.
+namespace Halvorn::GameNet {
+
+// What lies in the shops now.
+enum class GoodsOf : uint8_t { Mall = 10, HonourShop = 14, VipShop = 26 };
+bool askForGoods(GoodsOf shop);
+// Other goods, for a price.
+bool refreshMall();
+bool refreshHonourShop();
+bool refreshVipShop();
+// All goods of the mall or of the honour shop.
+bool buyAllOfMall();
+bool buyAllOfHonourShop();
+
+bool shakeMoneyTree(uint32_t times);
+
+// Draws from what cannot be chosen: heroes, and with the same draw skill books. What comes is in Data::g_drops.
+enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
+bool draw(Draw kind);
+
+}  // namespace Halvorn::GameNet

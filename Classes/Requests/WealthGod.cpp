@@ -1,0 +1,33 @@
+#include "Classes/Requests/WealthGod.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/NetWork/Request.h"
+#include "engine/Device.h"
+
+namespace Halvorn::GameNet {
+
+namespace {
+
+using Data::g_events;
+
+}  // namespace
+
+void requestMammonInfo() { Request(2, 73).Send(Wait::AfterSecond); }
+void requestRedPackets() { Request(2, 78).Send(Wait::AfterSecond); }
+
+bool reportTaps(int taps, bool isChallenge) {
+  const int most = std::numeric_limits<uint16_t>::max();
+  return Request(2, isChallenge ? 75 : 74, 2).U16(static_cast<uint16_t>(std::min(taps, most))).Send(Wait::AfterSecond);
+}
+bool clearMammonCoolDown() { return Request(2, 76).Send(Wait::AfterSecond); }
+bool raiseMammon() { return Request(2, 77).Send(Wait::AtOnce); }
+
+int64_t mammonCoolDown() {
+  return std::max<int64_t>(0, std::llround(std::ceil(g_events.mammonReady - engine::steadyClock())));
+}
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,25 @@
+#include "Classes/Requests/WorldBoss.h"
+
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/NetWork/Request.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_events;
+
+bool Send_NET_GS_Boss_Open_Status() { return g_events.canSycBossTime && Request(19, 3).Send(); }
+bool requestBossRanking(Wait wait) { return Request(19, 2, 4).I32(g_events.iBossId).Send(wait); }
+bool applyForBoss(bool applies) { return Request(19, 6, 1).U8(applies).Send(Wait::AfterSecond); }
+
+void TickBossTime(float dt) {
+  g_events.sinceBossTick += dt;
+  for (int32_t* countdown : {&g_events.iBossHuodongCountdown, &g_events.iBossBattleCountdown}) {
+    if (*countdown <= 0 || g_events.sinceBossTick < 1) continue;
+    --*countdown;
+    g_events.sinceBossTick = 0;  // so the player's rest does not pass before the boss comes
+  }
+}
+
+}  // namespace Halvorn::GameNet

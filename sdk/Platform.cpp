@@ -1,0 +1,64 @@
+#include "sdk/Platform.h"
+
+#include <utility>
+
+#include "Classes/Core/Config.h"
+#include "Classes/Core/Logger.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "vmlib/Util.h"
+
+namespace Halvorn::Platform {
+namespace {
+
+std::shared_ptr<Bridge> current;
+
+void logVersion(const char* what, int32_t packed) {
+  Logger::LogTrace("%s Version (%d.%d.%d)", what, packed >> 16 & 0xff, packed >> 8 & 0xff, packed & 0xff);
+}
+
+}  // namespace
+
+std::string g_RootSdcardPath, g_RootFullPath;
+
+void setBridge(std::shared_ptr<Bridge> bridge) { current = std::move(bridge); }
+
+Value callBridge(const std::string& name, const std::string& signature, const std::vector<Value>& values) {
+  const Method method{Config::JNI_CLASSNAME, name, signature};
+  const bool exists = current && current->has(method);
+  engine::log("jni:%s %s %s", method.className.c_str(), name.c_str(), exists ? "open" : "not exist");
+  return exists ? current->call(method, values) : 0;
+}
+
+int32_t GetSdcardType() { return call<int32_t>("getSdcardType"); }
+std::string GetGamePathInSdcard() { return call<std::string>("GetGamePathInSdcard"); }
+int32_t GetAndroidAppVersion() { return call<int32_t>("getVornAppVersion"); }
+int32_t GetAndroidResVersion() { return call<int32_t>("getVornResVersion"); }
+std::string getAppVersion() { return call<std::string>("getAppVersion"); }
+std::string getIMEI() { return call<std::string>("getIMEI"); }
+std::string getMacAddress() { return call<std::string>("getMacAddress"); }
+
+void OpenAlterDialog(const std::string& title, const std::string& question) {
+  call("sayHello", std::vector{title, question});
+}
+void OpenWebViewFullScreen(const std::string& url) { call("OpenWebViewFullScreen", url); }
+void downloadPackage(const std::string& url, const std::string& folder, const std::string& version) {
+  call("downloadPackage", url, folder, version);
+}
+void shareToSns(const std::string& text) { call("shareToSns", text); }
+
+void initializeRootPath() {
+  const std::string card = GetSdcardType() == 1 ? GetGamePathInSdcard() : "";
+  g_RootSdcardPath = card.empty() ? engine::files::writablePath() : VM::Util::folderName(card);
+  g_RootFullPath = g_RootSdcardPath + "Res/";
+  VM::Util::mkMultiDir(g_RootSdcardPath);
+}
+
+void logSurroundings() {
+  logVersion("Application", GetAndroidAppVersion());
+  logVersion("Resource", GetAndroidResVersion());
+  Logger::LogTrace("RootWritePath {%s}", engine::files::writablePath().c_str());
+  Logger::LogTrace("RootFullPath {%s}", g_RootFullPath.c_str());
+}
+
+}  // namespace Halvorn::Platform
