@@ -57,7 +57,7 @@ void openLumoGlintExchangeLayer() {
 }
 void exitApp() {
   runOnMain([] {
-    engine::log("exitApp");
+    engine::note("exitApp");
     engine::director().end();
   });
 }

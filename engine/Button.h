@@ -44,10 +44,8 @@ class Button : public Node {
   // always and lets touches pass.
   bool isEnabled() const { return enabled_; }
   void setEnabled(bool enabled);
-  bool isTouchable() const { return touchable_; }
   void setTouchable(bool touchable) { touchable_ = touchable; }
   // Looks pressed; fingers change it too.
-  bool isHighlighted() const { return highlighted_; }
   void setHighlighted(bool highlighted);
   State state() const;
 

@@ -116,8 +116,6 @@ class Node : public Object {
   // --- Actions ---
   void run(const Ref<Action>& action);
   void stopAllActions();
-  void stopAction(int tag);
-  bool isActing(int tag) const;
   int runningActions() const;
 
   // --- Timers; they run while the node is on stage ---
@@ -195,14 +193,12 @@ class Layer : public Node {
   // Registers for touches while on stage.
   void enableTouch(int priority = 0, bool swallows = false);
   void disableTouch();
-  // Registers for the back and menu keys while on stage.
-  void enableKeys(bool enabled = true);
 
   void onEnter() override;
   void onExit() override;
 
  private:
-  bool touchEnabled_ = false, swallows_ = false, keysEnabled_ = false;
+  bool touchEnabled_ = false, swallows_ = false;
   int touchPriority_ = 0;
 };
 

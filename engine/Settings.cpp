@@ -60,9 +60,4 @@ void save() {
   changed = !files::write(path(), nlohmann::json(values).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
 }
 
-void reload() {
-  values.clear();
-  loaded = changed = false;
-}
-
 }  // namespace engine::settings

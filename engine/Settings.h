@@ -15,7 +15,5 @@ void remove(const std::string& key);
 
 // Writes what changed; also done by the director when the game pauses and ends.
 void save();
-// Forgets what was read, so that the next look-up reads the file anew (after the writable folder changed).
-void reload();
 
 }  // namespace engine::settings

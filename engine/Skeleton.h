@@ -35,10 +35,8 @@ class Skeleton : public Node {
   void onComplete(Completion completion) { complete_ = std::move(completion); }
 
   void setFrozen(bool frozen) { frozen_ = frozen; }
-  bool isFrozen() const { return frozen_; }
   void setMirrored(bool mirrored) { mirrored_ = mirrored; }
   bool isMirrored() const { return mirrored_; }
-  void setSpeed(float speed) { speed_ = speed; }
   Rect figureBox() const;  // of the pictures as they stand now, in the parent's space
   // Where a bone's joint is now, in the parent's space; the figure's place without such a bone.
   Point joint(const std::string& bone) const;
@@ -56,7 +54,7 @@ class Skeleton : public Node {
   const std::shared_ptr<const SkeletonData> data_;
   const Motion* motion_ = nullptr;  // what is playing, or none
   const float dataScale_;
-  float time_ = 0, speed_ = 1;
+  float time_ = 0;
   std::string playing_;
   int loops_ = 0;
   bool looping_ = false, frozen_ = false, mirrored_ = false, ended_ = true;

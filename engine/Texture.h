@@ -50,8 +50,6 @@ class Texture : public Object {
 class TextureCache {
  public:
   Ref<Texture> load(const std::string& file);
-  // Reads and decodes on another thread; the callback comes at the head of a frame, with none if it failed.
-  void loadAsync(const std::string& file, std::function<void(const Ref<Texture>&)> done);
   void dropUnused();
   void reloadAll();                         // after the device lost its pictures
   int reloads() const { return reloads_; }  // those who draw their own pictures renew them when this changes

@@ -17,7 +17,7 @@ void saveVerToDB(int32_t version) { Platform::call("saveVerToDB", version); }
 void showPlayListView() { Platform::call("goToPlayListActivity"); }
 
 void loginCallback(const std::string& userId, const std::string& token) {
-  engine::log("------- ThirdPartyImpl::loginCallback");
+  engine::note("------- ThirdPartyImpl::loginCallback");
   if (g_pLoginAginLayer) g_pLoginAginLayer->login(token, userId);
 }
 
