@@ -28,7 +28,6 @@ class Button : public Node {
 
   // What a state lacks it takes from Normal.
   void setTitle(const std::string& title, State state = State::Normal);
-  std::string title() const { return looks_[0].title.value_or(""); }
   void setTitleColor(Color color, State state = State::Normal);
   void setBackground(const Ref<NineSlice>& background, State state = State::Normal);
   void setBackground(const std::string& file, State state = State::Normal);  // a missing picture changes nothing

@@ -78,7 +78,6 @@ void setRoots(std::vector<std::string> folders) {
     folder = folderName(std::filesystem::current_path() / folder);
   change([&](State& s) { s.roots = std::move(folders); });
 }
-std::vector<std::string> roots() { return state()->roots; }
 
 void setPathHook(PathHook hook) {
   change([&](State& s) { s.pathHook = std::move(hook); });

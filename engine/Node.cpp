@@ -155,7 +155,6 @@ void Node::scheduleUpdate(int priority) {
   director().scheduler().scheduleUpdate(this, priority, [this](float dt) { update(dt); });
   if (!running_) director().scheduler().pause(this);
 }
-void Node::unscheduleUpdate() { director().scheduler().unscheduleUpdate(this); }
 
 void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (!visible_) return;

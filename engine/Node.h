@@ -50,7 +50,6 @@ class Node : public Object {
   void setAnchor(Point anchor) { change(anchor_, anchor); }
   void setAnchor(float x, float y) { setAnchor(Point{x, y}); }
   // Then the position is that of the bottom-left corner, and the anchor only the pivot. So it is for layers.
-  bool ignoresAnchor() const { return ignoresAnchor_; }
   void setIgnoresAnchor(bool ignores) { change(ignoresAnchor_, ignores); }
 
   Size size() const { return size_; }
@@ -138,7 +137,6 @@ class Node : public Object {
 
   // update is called every frame, ahead of all timers, smaller priorities first.
   void scheduleUpdate(int priority = 0);
-  void unscheduleUpdate();
   virtual void update(float) {}
 
   // --- Touches and keys, for nodes that register with the dispatchers ---

@@ -25,7 +25,6 @@ class Skeleton : public Node {
 
   // Plays from the start. An unknown name completes after a moment like any other, so that nobody waits for ever.
   void play(const std::string& animation, bool loops = false);
-  const std::string& playing() const { return playing_; }
   bool has(const std::string& animation) const;
   float duration(const std::string& animation) const;  // 0 for an unknown one
 

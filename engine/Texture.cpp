@@ -184,15 +184,6 @@ void FrameCache::clear() {
   sheets_.clear();
 }
 
-Ref<Animation> Animation::create(const std::vector<std::string>& frameNames, float secondsPerFrame) {
-  auto animation = make<Animation>();
-  animation->secondsPerUnit = secondsPerFrame;
-  for (const std::string& name : frameNames) {
-    if (const Ref<SpriteFrame> frame = director().frames().frame(name)) animation->frames.push_back({frame});
-  }
-  return animation;
-}
-
 float Animation::duration() const {
   float units = 0;
   for (const Frame& frame : frames)

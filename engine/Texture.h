@@ -21,7 +21,6 @@ class Texture : public Object {
                              float pixelsPerPoint = 1);
 
   Size size() const { return size_; }  // in points
-  const std::string& name() const { return name_; }
 
   const std::shared_ptr<Page>& page() const { return place_.page(); }
   // From fractions of the picture to those of its page.
@@ -87,7 +86,6 @@ std::optional<Sheet> loadSheet(const std::string& propertyList, const std::strin
 class FrameCache {
  public:
   bool addSheet(const std::string& propertyList, const std::string& picture = "");
-  void add(const std::string& name, Ref<SpriteFrame> frame) { frames_[name] = std::move(frame); }
   Ref<SpriteFrame> frame(const std::string& name) const;  // none, silently: callers often probe
   void clear();
 
@@ -103,9 +101,6 @@ class Animation : public Object {
     Ref<SpriteFrame> frame;
     float units = 1;
   };
-
-  // From frames of the cache, each shown for the same time; names that the cache lacks are left out.
-  static Ref<Animation> create(const std::vector<std::string>& frameNames, float secondsPerFrame);
 
   std::vector<Frame> frames;
   float secondsPerUnit = 0.1f;
