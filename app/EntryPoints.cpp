@@ -40,7 +40,7 @@ void getVerFromDB(int32_t version) {
 
 void loginCallback(const std::string& userId, const std::string& token) {
   runOnMain([=] {
-    engine::log("------- ThirdPartyImpl::loginCallback");
+    engine::note("------- ThirdPartyImpl::loginCallback");
     if (g_pLoginAginLayer) g_pLoginAginLayer->login(token, userId);
   });
 }
@@ -73,7 +73,7 @@ void openLumoGlintExchangeLayer() {
 }
 void exitApp() {
   runOnMain([] {
-    engine::log("exitApp");
+    engine::note("exitApp");
     engine::director().end();
   });
 }

@@ -76,6 +76,7 @@ void initializeOnce() {
   connectLayers();
   VM::Util::connectToEngine();
   VM::Util::enableLog(true);
+  Logger::setTraceScreen([](const char* line) { engine::director().setDebugLine(line); });
 }
 
 void startSdks() {

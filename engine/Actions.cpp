@@ -325,25 +325,11 @@ void ActionManager::end(Running& running) {
   if (found->second.empty()) byNode_.erase(found);
 }
 
-void ActionManager::stop(const Node* node, int tag) {
-  const auto found = byNode_.find(node);
-  if (found == byNode_.end()) return;
-  for (const List list = found->second; const auto& running : list) {
-    if (running->action && running->action->tag == tag) end(*running);
-  }
-}
-
 void ActionManager::stopAll(const Object* node) {
   const auto stopped = byNode_.extract(node);
   if (!stopped) return;
   for (const auto& running : stopped.mapped())
     running->action.reset();
-}
-
-bool ActionManager::isRunning(const Node* node, int tag) const {
-  const auto found = byNode_.find(node);
-  return found != byNode_.end() &&
-         std::ranges::any_of(found->second, [&](const auto& running) { return running->action->tag == tag; });
 }
 
 int ActionManager::running(const Node* node) const {

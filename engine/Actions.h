@@ -72,9 +72,7 @@ ActionRef animate(Ref<Animation> animation);         // of a Sprite
 class ActionManager {
  public:
   void run(Node* node, const Ref<Action>& action);
-  void stop(const Node* node, int tag);
   void stopAll(const Object* node);
-  bool isRunning(const Node* node, int tag) const;
   int running(const Node* node) const;
 
   void step(float dt);

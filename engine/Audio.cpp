@@ -3,7 +3,6 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
-#include <algorithm>
 #include <map>
 #include <memory>
 
@@ -28,8 +27,6 @@ struct Music {
 
 std::map<std::string, std::unique_ptr<Mix_Chunk, FreeChunk>> effects;
 std::map<std::string, Music> songs;
-// A handle is its channel plus the count of effects played there, so that an old one cannot stop a newer sound.
-int played[kChannels] = {};
 
 bool open() {
   static const bool opened = [] {
@@ -72,8 +69,6 @@ Mix_Music* music(const std::string& file) {
   return song.handle.get();
 }
 
-int toVolume(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME); }
-
 }  // namespace
 
 void preloadMusic(const std::string& file) { music(file); }
@@ -92,31 +87,8 @@ void resumeMusic() {
 bool isMusicPlaying() { return open() && Mix_PlayingMusic() && !Mix_PausedMusic(); }
 
 void preloadEffect(const std::string& file) { effect(file); }
-int playEffect(const std::string& file, bool loops) {
-  Mix_Chunk* sound = effect(file);
-  const int channel = sound ? Mix_PlayChannel(-1, sound, loops ? -1 : 0) : -1;
-  return channel < 0 ? -1 : ++played[channel] * kChannels + channel;
-}
-void stopEffect(int handle) {
-  if (handle < 0 || !open()) return;
-  const int channel = handle % kChannels;
-  if (played[channel] == handle / kChannels) Mix_HaltChannel(channel);
-}
-void stopAllEffects() {
-  if (open()) Mix_HaltChannel(-1);
-}
-void pauseAllEffects() {
-  if (open()) Mix_Pause(-1);
-}
-void resumeAllEffects() {
-  if (open()) Mix_Resume(-1);
-}
-
-void setMusicVolume(float volume) {
-  if (open()) Mix_VolumeMusic(toVolume(volume));
-}
-void setEffectVolume(float volume) {
-  if (open()) Mix_Volume(-1, toVolume(volume));
+void playEffect(const std::string& file) {
+  if (Mix_Chunk* sound = effect(file)) Mix_PlayChannel(-1, sound, 0);
 }
 
 void close() {

@@ -14,15 +14,7 @@ void resumeMusic();
 bool isMusicPlaying();
 
 void preloadEffect(const std::string& file);
-int playEffect(const std::string& file, bool loops = false);  // a handle, or -1
-void stopEffect(int handle);
-void stopAllEffects();
-void pauseAllEffects();
-void resumeAllEffects();
-
-// 0 to 1.
-void setMusicVolume(float volume);
-void setEffectVolume(float volume);
+void playEffect(const std::string& file);
 
 void close();
 

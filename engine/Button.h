@@ -28,7 +28,6 @@ class Button : public Node {
 
   // What a state lacks it takes from Normal.
   void setTitle(const std::string& title, State state = State::Normal);
-  std::string title() const { return looks_[0].title.value_or(""); }
   void setTitleColor(Color color, State state = State::Normal);
   void setBackground(const Ref<NineSlice>& background, State state = State::Normal);
   void setBackground(const std::string& file, State state = State::Normal);  // a missing picture changes nothing
@@ -44,10 +43,8 @@ class Button : public Node {
   // always and lets touches pass.
   bool isEnabled() const { return enabled_; }
   void setEnabled(bool enabled);
-  bool isTouchable() const { return touchable_; }
   void setTouchable(bool touchable) { touchable_ = touchable; }
   // Looks pressed; fingers change it too.
-  bool isHighlighted() const { return highlighted_; }
   void setHighlighted(bool highlighted);
   State state() const;
 

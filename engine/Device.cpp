@@ -33,13 +33,7 @@ double steadyClock() { return now(CLOCK_BOOTTIME); }
 void setClock(double seconds) { fixedClock = seconds; }
 void releaseClock() { fixedClock.reset(); }
 
-void seedRandom(uint32_t seed) { generator.seed(seed); }
-uint32_t randomBits() { return generator(); }
-int randomInt(int smallest, int largest) {
-  // Not a standard distribution: their sequences differ between libraries, and a seed must give the same game.
-  const uint64_t span = static_cast<uint64_t>(static_cast<int64_t>(largest) - smallest + 1);
-  return static_cast<int>(smallest + static_cast<int64_t>(randomBits() % span));
-}
-float randomFloat() { return static_cast<float>(randomBits() >> 8) / (1 << 24); }
+int randomInt(int smallest, int largest) { return std::uniform_int_distribution(smallest, largest)(generator); }
+float randomFloat() { return static_cast<float>(generator() >> 8) / (1 << 24); }
 
 }  // namespace engine

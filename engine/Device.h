@@ -15,9 +15,7 @@ double steadyClock();
 void setClock(double seconds);  // both clocks stand at this value until releaseClock
 void releaseClock();
 
-// The game's random numbers; the same seed gives the same sequence.
-void seedRandom(uint32_t seed);
-uint32_t randomBits();
+// Random numbers for what the player sees; the server draws all others.
 int randomInt(int smallest, int largest);  // both ends included
 float randomFloat();                       // 0 up to, but not including, 1
 

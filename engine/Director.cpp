@@ -21,7 +21,7 @@ Director& director() {
 }
 
 void Director::step(float dt, bool isSeen) {
-  if (restarted_) dt = std::min(dt, frameInterval_);
+  if (restarted_) dt = std::min(dt, kFrameInterval);
   restarted_ = false;
 
   drainMainQueue();

@@ -30,14 +30,12 @@ class Director {
   // While stopped nothing moves or is drawn. The first step after a restart counts as one frame, however long it was.
   void stop() { stopped_ = true; }
   void start();
-  bool isStopped() const { return stopped_; }
 
   // Asks the program to end, after the frame.
   void end() { ended_ = true; }
   bool hasEnded() const { return ended_; }
 
-  float frameInterval() const { return frameInterval_; }
-  void setFrameInterval(float seconds) { frameInterval_ = seconds; }
+  static constexpr float kFrameInterval = 1.0f / 60;
 
   // A number the game keeps here while it starts, so that the platform side can see how far it got.
   int enterStep() const { return enterStep_; }
@@ -90,7 +88,6 @@ class Director {
   Ref<Node> scene_;
   Ref<Label> debugLine_;
   std::vector<PostedTouch> postedTouches_;
-  float frameInterval_ = 1.0f / 60;
   int enterStep_ = 0;
   bool stopped_ = false, restarted_ = false, ended_ = false;
 };

@@ -73,11 +73,11 @@ void setWritablePath(const std::string& folder) {
 }
 
 void setRoots(std::vector<std::string> folders) {
+  // Absolute, because a path that was found may be looked up once more.
   for (std::string& folder : folders)
-    folder = folderName(std::move(folder));
+    folder = folderName(std::filesystem::current_path() / folder);
   change([&](State& s) { s.roots = std::move(folders); });
 }
-std::vector<std::string> roots() { return state()->roots; }
 
 void setPathHook(PathHook hook) {
   change([&](State& s) { s.pathHook = std::move(hook); });

@@ -20,7 +20,6 @@ void setWritablePath(const std::string& folder);
 
 // Folders searched for a relative name, first match wins.
 void setRoots(std::vector<std::string> folders);
-std::vector<std::string> roots();
 
 // Asked before the roots: gives the path of a relative name, or "" to pass. Empty for none.
 using PathHook = std::function<std::string(const std::string& name)>;

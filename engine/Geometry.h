@@ -30,7 +30,6 @@ struct Rect {
   float right() const { return origin.x + size.width; }
   float bottom() const { return origin.y; }
   float top() const { return origin.y + size.height; }
-  Point centre() const { return {origin.x + size.width / 2, origin.y + size.height / 2}; }
   bool contains(Point p) const { return p.x >= left() && p.x <= right() && p.y >= bottom() && p.y <= top(); }
   Rect intersection(const Rect& other) const;
   bool operator==(const Rect&) const = default;

@@ -35,7 +35,6 @@ class Label : public Node {
 
   // The outline keeps its colour whatever setColor says. A width of 0 takes it away.
   void setOutline(Color color, float width);
-  Color outlineColor() const { return outlineColor_; }
   float outlineWidth() const { return outlineWidth_; }
 
   const std::vector<std::string>& lines() const { return lines_; }  // as the box has broken them; at least one

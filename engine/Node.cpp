@@ -141,8 +141,6 @@ void Node::onExit() {
 
 void Node::run(const Ref<Action>& action) { director().actions().run(this, action); }
 void Node::stopAllActions() { director().actions().stopAll(this); }
-void Node::stopAction(int tag) { director().actions().stop(this, tag); }
-bool Node::isActing(int tag) const { return director().actions().isRunning(this, tag); }
 int Node::runningActions() const { return director().actions().running(this); }
 
 void Node::schedule(const TimerKey& key, Scheduler::Callback callback, Timing timing) {
@@ -157,7 +155,6 @@ void Node::scheduleUpdate(int priority) {
   director().scheduler().scheduleUpdate(this, priority, [this](float dt) { update(dt); });
   if (!running_) director().scheduler().pause(this);
 }
-void Node::unscheduleUpdate() { director().scheduler().unscheduleUpdate(this); }
 
 void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (!visible_) return;
@@ -192,26 +189,15 @@ void Layer::disableTouch() {
   director().touches().remove(this);
 }
 
-void Layer::enableKeys(bool enabled) {
-  keysEnabled_ = enabled;
-  if (!enabled) {
-    director().keys().remove(this);
-  } else if (isRunning()) {
-    director().keys().add(this);
-  }
-}
-
 void Layer::onEnter() {
   if (isRunning()) return;
   // Ahead of the children, which are then asked first among equals.
   if (touchEnabled_) director().touches().add(this, touchPriority_, swallows_);
-  if (keysEnabled_) director().keys().add(this);
   Node::onEnter();
 }
 
 void Layer::onExit() {
   if (touchEnabled_) director().touches().remove(this);
-  if (keysEnabled_) director().keys().remove(this);
   Node::onExit();
 }
 

@@ -50,7 +50,6 @@ class Node : public Object {
   void setAnchor(Point anchor) { change(anchor_, anchor); }
   void setAnchor(float x, float y) { setAnchor(Point{x, y}); }
   // Then the position is that of the bottom-left corner, and the anchor only the pivot. So it is for layers.
-  bool ignoresAnchor() const { return ignoresAnchor_; }
   void setIgnoresAnchor(bool ignores) { change(ignoresAnchor_, ignores); }
 
   Size size() const { return size_; }
@@ -116,8 +115,6 @@ class Node : public Object {
   // --- Actions ---
   void run(const Ref<Action>& action);
   void stopAllActions();
-  void stopAction(int tag);
-  bool isActing(int tag) const;
   int runningActions() const;
 
   // --- Timers; they run while the node is on stage ---
@@ -140,7 +137,6 @@ class Node : public Object {
 
   // update is called every frame, ahead of all timers, smaller priorities first.
   void scheduleUpdate(int priority = 0);
-  void unscheduleUpdate();
   virtual void update(float) {}
 
   // --- Touches and keys, for nodes that register with the dispatchers ---
@@ -195,14 +191,12 @@ class Layer : public Node {
   // Registers for touches while on stage.
   void enableTouch(int priority = 0, bool swallows = false);
   void disableTouch();
-  // Registers for the back and menu keys while on stage.
-  void enableKeys(bool enabled = true);
 
   void onEnter() override;
   void onExit() override;
 
  private:
-  bool touchEnabled_ = false, swallows_ = false, keysEnabled_ = false;
+  bool touchEnabled_ = false, swallows_ = false;
   int touchPriority_ = 0;
 };
 

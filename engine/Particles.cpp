@@ -63,12 +63,6 @@ Ref<Particles> Particles::create(const std::string& propertyList) {
   return create(style);
 }
 
-void Particles::restart() {
-  particles_.clear();
-  passed_ = due_ = 0;
-  giving_ = true;
-}
-
 void Particles::onEnter() {
   Node::onEnter();
   scheduleUpdate();

@@ -32,8 +32,6 @@ class Particles : public Node {
   static Ref<Particles> create(const Style& style);
   static Ref<Particles> create(const std::string& propertyList);  // none when it is missing or broken
 
-  void stop() { giving_ = false; }  // those alive live on
-  void restart();
   bool isOver() const { return !giving_ && particles_.empty(); }
 
   void onEnter() override;

@@ -18,10 +18,6 @@ struct PropertyListReader {
       for (pugi::xml_node key = node.child("key"); key; key = key.next_sibling("key")) {
         if (const pugi::xml_node entry = nextElement(key)) result.entries_[key.text().get()] = value(entry, depth + 1);
       }
-    } else if (kind == "array" && depth < kDeepest) {
-      for (const pugi::xml_node item : node.children()) {
-        if (item.type() == pugi::node_element) result.items_.push_back(value(item, depth + 1));
-      }
     } else if (kind == "true" || kind == "false") {
       result.text_ = kind;
     } else {
@@ -80,11 +76,6 @@ const PropertyList& PropertyList::operator[](const std::string& key) const {
   static const PropertyList none;
   const auto found = entries_.find(key);
   return found == entries_.end() ? none : found->second;
-}
-
-const PropertyList& PropertyList::operator[](size_t index) const {
-  static const PropertyList none;
-  return index < items_.size() ? items_[index] : none;
 }
 
 }  // namespace engine

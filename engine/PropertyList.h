@@ -4,13 +4,12 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace engine {
 
-// A value of a property list (the XML form): a text, a list or a dictionary. Numbers and booleans are kept as their
-// text
-// ("true" and "false" for booleans). Looking up what is not there gives an empty value, so look-ups can be chained:
+// A value of a property list (the XML form): a text or a dictionary; of arrays nothing is kept. Numbers and booleans
+// are kept as their text ("true" and "false" for booleans). Looking up what is not there gives an empty value, so
+// look-ups can be chained:
 //   config["LoginAlly"]["android"][ally].text()
 class PropertyList {
  public:
@@ -21,8 +20,7 @@ class PropertyList {
   static PropertyList load(const std::string& name);
   static PropertyList parse(std::string_view xml, const std::string& nameForLog);
 
-  bool empty() const { return text_.empty() && items_.empty() && entries_.empty(); }
-  bool has(const std::string& key) const { return entries_.contains(key); }
+  bool empty() const { return text_.empty() && entries_.empty(); }
 
   const std::string& text() const { return text_; }
   int integer(int fallback = 0) const;
@@ -30,14 +28,11 @@ class PropertyList {
   bool flag(bool fallback = false) const;  // "true", "yes" or a number other than 0
 
   const PropertyList& operator[](const std::string& key) const;
-  const PropertyList& operator[](size_t index) const;
   const std::map<std::string, PropertyList>& entries() const { return entries_; }
-  const std::vector<PropertyList>& items() const { return items_; }
 
  private:
   friend struct PropertyListReader;
   std::string text_;
-  std::vector<PropertyList> items_;
   std::map<std::string, PropertyList> entries_;
 };
 

@@ -42,8 +42,6 @@ int integer(const std::string& key, int fallback) {
   return value.empty() ? fallback : std::atoi(value.c_str());
 }
 
-bool flag(const std::string& key, bool fallback) { return integer(key, fallback) != 0; }
-
 void set(const std::string& key, const std::string& value) {
   std::string& stored = all()[key];
   if (stored == value && !value.empty()) return;
@@ -53,16 +51,9 @@ void set(const std::string& key, const std::string& value) {
 
 void set(const std::string& key, int value) { set(key, std::to_string(value)); }
 
-void remove(const std::string& key) { changed |= all().erase(key) > 0; }
-
 void save() {
   if (!changed) return;
   changed = !files::write(path(), nlohmann::json(values).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
-}
-
-void reload() {
-  values.clear();
-  loaded = changed = false;
 }
 
 }  // namespace engine::settings

@@ -7,15 +7,11 @@ namespace engine::settings {
 
 std::string text(const std::string& key, const std::string& fallback = "");
 int integer(const std::string& key, int fallback = 0);
-bool flag(const std::string& key, bool fallback = false);
 
 void set(const std::string& key, const std::string& value);
 void set(const std::string& key, int value);
-void remove(const std::string& key);
 
 // Writes what changed; also done by the director when the game pauses and ends.
 void save();
-// Forgets what was read, so that the next look-up reads the file anew (after the writable folder changed).
-void reload();
 
 }  // namespace engine::settings

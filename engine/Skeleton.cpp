@@ -190,7 +190,7 @@ void Skeleton::onEnter() {
 void Skeleton::update(float dt) {
   if (frozen_ || ended_) return;
   const float length = motion_ ? motion_->duration : 0;
-  time_ += dt * speed_;
+  time_ += dt;
   if (time_ < length) return;
   ++loops_;
   ended_ = !looping_;

@@ -25,7 +25,6 @@ class Skeleton : public Node {
 
   // Plays from the start. An unknown name completes after a moment like any other, so that nobody waits for ever.
   void play(const std::string& animation, bool loops = false);
-  const std::string& playing() const { return playing_; }
   bool has(const std::string& animation) const;
   float duration(const std::string& animation) const;  // 0 for an unknown one
 
@@ -35,10 +34,8 @@ class Skeleton : public Node {
   void onComplete(Completion completion) { complete_ = std::move(completion); }
 
   void setFrozen(bool frozen) { frozen_ = frozen; }
-  bool isFrozen() const { return frozen_; }
   void setMirrored(bool mirrored) { mirrored_ = mirrored; }
   bool isMirrored() const { return mirrored_; }
-  void setSpeed(float speed) { speed_ = speed; }
   Rect figureBox() const;  // of the pictures as they stand now, in the parent's space
   // Where a bone's joint is now, in the parent's space; the figure's place without such a bone.
   Point joint(const std::string& bone) const;
@@ -56,7 +53,7 @@ class Skeleton : public Node {
   const std::shared_ptr<const SkeletonData> data_;
   const Motion* motion_ = nullptr;  // what is playing, or none
   const float dataScale_;
-  float time_ = 0, speed_ = 1;
+  float time_ = 0;
   std::string playing_;
   int loops_ = 0;
   bool looping_ = false, frozen_ = false, mirrored_ = false, ended_ = true;

@@ -28,7 +28,6 @@ Ref<T> createWith(const Picture& picture) {
 Ref<Sprite> Sprite::create(const std::string& file) { return createWith<Sprite>(file); }
 Ref<Sprite> Sprite::create(const Ref<Texture>& texture) { return createWith<Sprite>(texture); }
 Ref<Sprite> Sprite::create(const Ref<SpriteFrame>& frame) { return createWith<Sprite>(frame); }
-Ref<Sprite> Sprite::createWithFrame(const std::string& name) { return create(director().frames().frame(name)); }
 
 bool Sprite::setPicture(const std::string& file) { return setPicture(wholePicture(file)); }
 bool Sprite::setPicture(const Ref<Texture>& texture) {

@@ -15,7 +15,6 @@ class Sprite : public Node {
   static Ref<Sprite> create(const std::string& file);  // none when the picture is missing
   static Ref<Sprite> create(const Ref<Texture>& texture);
   static Ref<Sprite> create(const Ref<SpriteFrame>& frame);
-  static Ref<Sprite> createWithFrame(const std::string& frameName);
   Sprite() { setAnchor(0.5f, 0.5f); }
 
   // Changes picture and size, nothing else. A missing picture leaves the sprite as it was and answers false.
@@ -24,11 +23,8 @@ class Sprite : public Node {
   bool setPicture(const Ref<SpriteFrame>& frame);
   const Ref<SpriteFrame>& frame() const { return frame_; }
 
-  bool isFlippedX() const { return flippedX_; }
-  bool isFlippedY() const { return flippedY_; }
   void setFlippedX(bool flipped) { flippedX_ = flipped; }
   void setFlippedY(bool flipped) { flippedY_ = flipped; }
-  bool isGrey() const { return grey_; }
   void setGrey(bool grey) { grey_ = grey; }
   void setBlend(Blend blend) { blend_ = blend; }
 

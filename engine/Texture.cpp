@@ -3,9 +3,7 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
-#include <chrono>
 #include <cstdio>
-#include <future>
 #include <memory>
 #include <string_view>
 
@@ -13,7 +11,6 @@
 #include "engine/Files.h"
 #include "engine/Font.h"
 #include "engine/Log.h"
-#include "engine/MainQueue.h"
 #include "engine/PropertyList.h"
 
 namespace engine {
@@ -127,24 +124,6 @@ Ref<Texture> TextureCache::load(const std::string& file) {
   return texture;
 }
 
-void TextureCache::loadAsync(const std::string& file, std::function<void(const Ref<Texture>&)> done) {
-  const auto picture = std::make_shared<std::future<Picture>>(std::async(std::launch::async, decode, file));
-  // Looks again at the head of every frame, instead of sending the callback along: what that holds is counted on the
-  // main thread.
-  const auto look = [this, file, picture, done = std::move(done)](const auto& self) -> void {
-    if (picture->wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
-      return runOnMain([self] { self(self); });
-    }
-    auto [surface, pixelsPerPoint] = picture->get();
-    const auto found = textures_.find(file);
-    const Ref<Texture> texture =
-        found != textures_.end() ? found->second : Texture::create(surface.release(), file, false, pixelsPerPoint);
-    if (texture) textures_[file] = texture;
-    done(texture);
-  };
-  runOnMain([look] { look(look); });
-}
-
 void TextureCache::dropUnused() {
   Font::dropUnused();
   std::erase_if(textures_, [](const auto& entry) { return entry.second->references() == 1; });
@@ -203,15 +182,6 @@ Ref<SpriteFrame> FrameCache::frame(const std::string& name) const {
 void FrameCache::clear() {
   frames_.clear();
   sheets_.clear();
-}
-
-Ref<Animation> Animation::create(const std::vector<std::string>& frameNames, float secondsPerFrame) {
-  auto animation = make<Animation>();
-  animation->secondsPerUnit = secondsPerFrame;
-  for (const std::string& name : frameNames) {
-    if (const Ref<SpriteFrame> frame = director().frames().frame(name)) animation->frames.push_back({frame});
-  }
-  return animation;
 }
 
 float Animation::duration() const {

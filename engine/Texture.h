@@ -21,7 +21,6 @@ class Texture : public Object {
                              float pixelsPerPoint = 1);
 
   Size size() const { return size_; }  // in points
-  const std::string& name() const { return name_; }
 
   const std::shared_ptr<Page>& page() const { return place_.page(); }
   // From fractions of the picture to those of its page.
@@ -50,8 +49,6 @@ class Texture : public Object {
 class TextureCache {
  public:
   Ref<Texture> load(const std::string& file);
-  // Reads and decodes on another thread; the callback comes at the head of a frame, with none if it failed.
-  void loadAsync(const std::string& file, std::function<void(const Ref<Texture>&)> done);
   void dropUnused();
   void reloadAll();                         // after the device lost its pictures
   int reloads() const { return reloads_; }  // those who draw their own pictures renew them when this changes
@@ -89,7 +86,6 @@ std::optional<Sheet> loadSheet(const std::string& propertyList, const std::strin
 class FrameCache {
  public:
   bool addSheet(const std::string& propertyList, const std::string& picture = "");
-  void add(const std::string& name, Ref<SpriteFrame> frame) { frames_[name] = std::move(frame); }
   Ref<SpriteFrame> frame(const std::string& name) const;  // none, silently: callers often probe
   void clear();
 
@@ -105,9 +101,6 @@ class Animation : public Object {
     Ref<SpriteFrame> frame;
     float units = 1;
   };
-
-  // From frames of the cache, each shown for the same time; names that the cache lacks are left out.
-  static Ref<Animation> create(const std::vector<std::string>& frameNames, float secondsPerFrame);
 
   std::vector<Frame> frames;
   float secondsPerUnit = 0.1f;

@@ -68,18 +68,12 @@ bool TouchDispatcher::isTakenInside(const Touch& touch, const Node& node) const 
   return taker && found->claimers.back() != &node;
 }
 
-void TouchDispatcher::setEnabled(bool enabled) {
-  if (!enabled) cancelAll();
-  enabled_ = enabled;
-}
-
 TouchDispatcher::Finger* TouchDispatcher::finger(int id) {
   const auto found = std::ranges::find(fingers_, id, [](const Finger& f) { return f.touch->id; });
   return found == fingers_.end() ? nullptr : &*found;
 }
 
 void TouchDispatcher::began(int id, Point location) {
-  if (!enabled_) return;
   cancelled(id);  // the platform lost the end of the last one
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({touch, {}});

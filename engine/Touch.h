@@ -39,9 +39,6 @@ class TouchDispatcher {
   // Whether the touch was swallowed by something that stands in the node.
   bool isTakenInside(const Touch& touch, const Node& node) const;
 
-  // While off, touches go to nobody; those under way are cancelled.
-  void setEnabled(bool enabled);
-
   void began(int id, Point location);
   void moved(int id, Point location);
   void ended(int id, Point location);
@@ -69,7 +66,6 @@ class TouchDispatcher {
 
   std::vector<Entry> entries_;
   std::vector<Finger> fingers_;
-  bool enabled_ = true;
 };
 
 // The phone's back and menu keys, for the nodes that registered, newest first. The first that answers true ends the

@@ -56,7 +56,7 @@ float Desktop::awaitFrame() {
     speed = std::min(speed, 1.0f);
   }
 
-  const float interval = director().frameInterval();
+  constexpr float interval = engine::Director::kFrameInterval;
   // With a display a little early, since that waits for its own beat.
   const Seconds pause(headless_ ? interval / speed : interval * 0.9f);
   const auto begin = last_;

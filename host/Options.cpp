@@ -15,7 +15,8 @@ constexpr const char* kUsage =
     "  --size WxH      size of the window in pixels (480x800)\n"
     "  --tour FILE     play the steps of a file, then end; status 0 when all of them held\n"
     "  --account N:P   log in at once, with this account's name and password\n"
-    "  --layout FILE   show a layout instead of the game\n";
+    "  --layout FILE   show a layout instead of the game\n"
+    "  --help          list these options\n";
 
 bool take(const std::string_view name, const char* value, Options& options) {
   if (name == "--content") {
@@ -45,10 +46,18 @@ std::optional<Options> readOptions(int count, char** arguments) {
   Options options;
   for (int i = 1; i < count; ++i) {
     const std::string_view name = arguments[i];
+    if (name == "--help") {
+      std::fputs(kUsage, stdout);
+      options.help = true;
+      return options;
+    }
     if (name == "--headless") {
       options.headless = true;
-    } else if (i + 1 == count || !take(name, arguments[++i], options)) {
-      std::fprintf(stderr, "halvorn: what is %s?\n%s", arguments[i], kUsage);
+      continue;
+    }
+    const std::string value = ++i < count ? arguments[i] : "";
+    if (value.empty() || !take(name, value.c_str(), options)) {
+      std::fprintf(stderr, "halvorn: what is \"%s %s\"?\n%s", arguments[i - 1], value.c_str(), kUsage);
       return std::nullopt;
     }
   }

@@ -5,6 +5,7 @@
 
 // What the desktop program was asked for on its command line.
 struct Options {
+  bool help = false;                // was asked for, and has been given
   bool headless = false;            // draws offscreen
   std::string content = "content";  // folder of the game's files
   std::string data;                 // folder that the game may write to; the user's own by default

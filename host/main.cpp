@@ -10,12 +10,14 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/Tips.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/NetWork/GameNet.h"
 #include "app/EntryPoints.h"
 #include "app/Game.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
+#include "engine/Log.h"
 #include "host/ChatServer.h"
 #include "host/Desktop.h"
 #include "host/DesktopPlatform.h"
@@ -87,6 +89,9 @@ std::string userFolder() {
 int main(int count, char** arguments) {
   const std::optional<Options> options = readOptions(count, arguments);
   if (!options) return 2;
+  if (options->help) return 0;
+  // The terminal shows what is wrong; what the game is doing stands in its own log.
+  engine::setNoteSink([](const std::string& line) { Halvorn::Logger::LogDebug("%s", line.c_str()); });
   engine::files::setRoots({options->content});
   engine::files::setWritablePath(options->data.empty() ? userFolder() : options->data);
   std::error_code ignored;

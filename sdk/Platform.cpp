@@ -26,7 +26,7 @@ void setBridge(std::shared_ptr<Bridge> bridge) { current = std::move(bridge); }
 Value callBridge(const std::string& name, const std::string& signature, const std::vector<Value>& values) {
   const Method method{Config::JNI_CLASSNAME, name, signature};
   const bool exists = current && current->has(method);
-  engine::log("jni:%s %s %s", method.className.c_str(), name.c_str(), exists ? "open" : "not exist");
+  engine::note("jni:%s %s %s", method.className.c_str(), name.c_str(), exists ? "open" : "not exist");
   return exists ? current->call(method, values) : 0;
 }
 

@@ -122,7 +122,7 @@ void log(const char* format, ...) {
   va_start(arguments, format);
   std::vsnprintf(text, sizeof text, format, arguments);
   va_end(arguments);
-  engine::log("base debug info: %s", text);
+  engine::note("base debug info: %s", text);
 }
 
 }  // namespace VM::Util

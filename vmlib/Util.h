@@ -12,6 +12,7 @@
 #include "engine/Files.h"
 #include "vmlib/Shared.h"
 
+// The utility library is kept whole: some of its functions are called only by its tests.
 namespace VM::Util {
 
 // --- Resources -------------------------------------------------------------------------------------------------------

@@ -161,6 +161,18 @@ std::vector<CGameDataManager::File> CGameDataManager::files() {
   };
 }
 
+namespace {
+
+void noteTable(const std::string& name, const std::string& loaded) {
+  if (engine::files::exists(name)) {
+    engine::note("%s", loaded.c_str());
+  } else {
+    engine::log("%s is missing: its table stays empty", name.c_str());
+  }
+}
+
+}  // namespace
+
 void CGameDataManager::StaticInit() {
   if (!Instance) Instance = new CGameDataManager;
 }
@@ -172,10 +184,10 @@ void CGameDataManager::StaticDestroy() {
 
 void CGameDataManager::InitAllData() {
   if (loaded_) {
-    engine::log("have load data before now");
+    engine::note("have load data before now");
     return;
   }
-  engine::log("CGameDataManager::InitAllData");
+  engine::note("CGameDataManager::InitAllData");
   Logger::LogTrace("CGameDataManager::InitAllData");
   Data::g_bReadBinFile = false;
   switch (Platform::g_PlatformType) {
@@ -191,7 +203,7 @@ void CGameDataManager::InitAllData() {
     default:
       HALVORN_CHECK(false, "Platform not support, Error!");
   }
-  engine::log("CGameDataManager::InitAllData-End");
+  engine::note("CGameDataManager::InitAllData-End");
   Logger::LogTrace("CGameDataManager::InitAllData-End");
   loaded_ = true;
 }
@@ -201,10 +213,10 @@ void CGameDataManager::ReadTxtData() {
     if (std::string_view(file.name).ends_with(".dat")) {
       const std::string path = engine::files::fullPath(file.name);
       file.table.LoadFromFileBin(path);
-      engine::log("%s", path.c_str());
+      noteTable(file.name, path);
     } else {
       file.table.LoadFromFile(file.name);
-      engine::log("%s", file.name);
+      noteTable(file.name, file.name);
     }
   }
 }
@@ -230,7 +242,7 @@ void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
   for (const auto& file : files) {
     const std::string name = formatText("data/ActivityConfig/%s_%d.%s", file.name, file.number, text ? "txt" : "dat");
     file.table.RefreshFromFile(name, text);
-    engine::log("%s", name.c_str());
+    noteTable(name, name);
   }
 }
 

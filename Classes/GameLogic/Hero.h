@@ -106,12 +106,9 @@ class CHero : public CHeroBase {
   uint16_t potential = 0;   // innate-bone points
   uint8_t spiritLevel = 0;  // of the primordial spirit, whose grades the aptitude tables hold
   int32_t spiritExperience = 0;
-  int32_t spiritExperienceNeeded = 0;    // for the next level; kept by the page that shows it
   std::array<int32_t, 4> attributes{};   // strength, agility, intelligence, stamina
   std::array<uint8_t, 5> enhancement{};  // by special training
-  bool checkBoxFlag = false;             // picked in a list
   bool saleFlag = false;                 // ticked for sale
-  bool sacrificeFlag = false;            // picked as food for another hero
 
   // --- Experience and strength
   void LevelUp(uint32_t gained);

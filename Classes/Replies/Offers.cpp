@@ -109,8 +109,8 @@ void Recv_NGL_TripleChargeInfo(Net::Reader& in) {
 }
 
 void Recv_NGL_HolidayGiftInfo(Net::Reader& in) {
-  g_events.iHolidayGiftDays = in.U8();
-  g_events.iHolidayGiftFlag = in.I32();
+  in.U8();   // the day, and
+  in.I32();  // its gifts: no page shows them
 }
 
 void Recv_NGL_HolidayGiftAward(Net::Reader& in) {

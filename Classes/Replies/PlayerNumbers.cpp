@@ -6,8 +6,6 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/GameLogic/State/Login.h"
-#include "Classes/GameLogic/State/People.h"
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
@@ -125,12 +123,8 @@ void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
     g_player.stamina += kBoughtAtOnce;
   }
 }
-void Recv_NGL_Charge_Link(Net::Reader& in) { Data::g_shop.iChargeLink = in.I32(); }
-void Recv_NGL_Version(Net::Reader& in) {
-  if (const int32_t version = in.I32()) Data::g_login.iAppVersion = version;
-}
-void Recv_NGL_Open_ActCode(Net::Reader& in) { Data::g_people.iActivateCode = in.I32(); }
-void Recv_NGL_AssistInfo(Net::Reader& in) { Data::g_events.iAssistFlag = in.U32(); }
+// Of numbers that this client has no use for: the recharge link, the app's version, gift codes, the assistant.
+void readUnusedNumber(Net::Reader& in) { in.U32(); }
 
 void Recv_NGL_Eat_Chicken(Net::Reader& in) {
   constexpr uint32_t kEaten = 558;
@@ -156,13 +150,13 @@ void registerPlayerNumbers(Area& area) {
   area.Register(20, readDungeons<&Data::CPlayer::SetBHGinfo>);
   area.Register(21, Recv_NGL_Recover);
   area.Register(22, Recv_NGL_BuyTiliOrZhanli);
-  area.Register(25, Recv_NGL_Charge_Link);
-  area.Register(26, Recv_NGL_Version);
-  area.Register(30, Recv_NGL_Open_ActCode);
+  area.Register(25, readUnusedNumber);
+  area.Register(26, readUnusedNumber);
+  area.Register(30, readUnusedNumber);
   area.Register(32, Recv_NGL_Eat_Chicken);
   area.Register(33, Recv_NGL_Chicken_Status);
   area.Register(35, Recv_NGL_BuyBossTime);
-  area.Register(53, Recv_NGL_AssistInfo);
+  area.Register(53, readUnusedNumber);
   area.Register(54, Recv_NGL_MatureTimes);
   area.Register(56, Recv_NGL_AddExpTimes);
 }

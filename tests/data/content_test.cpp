@@ -8,8 +8,11 @@
 #include "tests/support/Places.h"
 
 using namespace Halvorn;
+using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -44,6 +47,20 @@ TEST_F(ContentTest, LoadsInOrderWithoutAComplaint) {
   EXPECT_THAT(complaints(), IsEmpty());
   tables.RefreshActivityData(77, true);
   EXPECT_THAT(complaints(), ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
+}
+
+TEST_F(ContentTest, LoadsFromARelativeFolderAndTellsWhatIsMissing) {
+  engine::files::setRoots({std::filesystem::relative(kContentFolder)});
+  CGameDataManager tables;
+  tables.InitAllData();
+  EXPECT_GT(tables.ldlhBaseDataList.size(), 0);  // of a binary file, which is looked up twice
+  EXPECT_THAT(logged, Not(Contains(HasSubstr("missing"))));
+
+  engine::files::setRoots({});
+  CGameDataManager empty;
+  empty.InitAllData();
+  EXPECT_THAT(logged, Contains("data/HeroBaseData.txt is missing: its table stays empty"));
+  EXPECT_THAT(logged, Contains("data/ldlhBaseData.dat is missing: its table stays empty"));
 }
 
 TEST_F(ContentTest, EveryRowHasTheColumnsOfItsHeader) {

@@ -97,21 +97,9 @@ TEST_F(FiguresTest, SaysOnceWhatIsWrongWithAFile) {
   }
   log_.clear();
   EXPECT_FALSE(Particles::create("none.plist"));
-  EXPECT_EQ(audio::playEffect("none.wav"), -1);
-  EXPECT_EQ(audio::playEffect("none.wav"), -1);
+  audio::playEffect("none.wav");
+  audio::playEffect("none.wav");
   EXPECT_EQ(log_.size(), 2u);
-}
-
-TEST_F(FiguresTest, LoadsPicturesWhileTheGameRuns) {
-  std::vector<Ref<Texture>> loaded;
-  const auto keep = [&loaded, held = scene_](const Ref<Texture>& texture) { loaded.push_back(texture); };
-  for (const char* file : {"white.bmp", "none.bmp", "white.bmp"})
-    director().textures().loadAsync(file, keep);
-  while (loaded.size() < 3)
-    frame();
-  EXPECT_EQ(std::ranges::count(loaded, nullptr), 1);
-  EXPECT_EQ(std::ranges::count(loaded, director().textures().load("white.bmp")), 2);
-  EXPECT_EQ(log_.size(), 1u);
 }
 
 TEST_F(FiguresTest, ParticlesLiveAndDieOut) {

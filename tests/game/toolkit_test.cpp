@@ -145,7 +145,7 @@ TEST_F(Toolkit, MusicGoesOnUntilAnotherIsAskedFor) {
   EXPECT_EQ(ended, 1);
   Mix_HookMusicFinished(nullptr);
 
-  engine::audio::stopAllEffects();
+  Mix_HaltChannel(-1);
   Sound::g_bEffectsVolumeValid = false;
   click();
   EXPECT_EQ(Mix_Playing(-1), 0);

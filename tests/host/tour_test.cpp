@@ -32,10 +32,14 @@ class TourTest : public testing::Test {
     </node>)";
   }
 
-  int play(const std::string& steps) {
+  int play(const std::string& steps, const std::string& options) {
     std::ofstream(folder_ + "steps.tour") << steps;
-    const std::string command = kGameProgram + " --headless --content " + folder_ + " --data " + folder_ +
-                                " --layout page.layout --tour " + folder_ + "steps.tour 2>&1";
+    return run("--headless --data " + folder_ + " --tour " + folder_ + "steps.tour " + options);
+  }
+  int play(const std::string& steps) { return play(steps, "--content " + folder_ + " --layout page.layout"); }
+
+  int run(const std::string& options) {
+    const std::string command = kGameProgram + " " + options + " 2>&1";
     output_.clear();
     FILE* program = popen(command.c_str(), "r");
     std::array<char, 1000> part;
@@ -62,6 +66,18 @@ TEST_F(TourTest, PlaysTheProgramLikeAPerson) {
             0)
       << output_;
   EXPECT_TRUE(std::filesystem::exists(picture));
+}
+
+TEST_F(TourTest, TellsHowTheProgramIsUsed) {
+  EXPECT_EQ(run("--help"), 0);
+  EXPECT_THAT(output_, HasSubstr("--content DIR"));
+  EXPECT_EQ(run("--size large"), 2);
+  EXPECT_THAT(output_, HasSubstr("what is \"--size large\"?\n"));
+}
+
+TEST_F(TourTest, TheTerminalShowsOnlyWhatIsWrong) {
+  EXPECT_EQ(play("run 1\n", "--content " + std::filesystem::relative(kContentFolder).string()), 0);
+  EXPECT_EQ(output_, "");
 }
 
 TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {

@@ -38,7 +38,6 @@ struct EventsState {
   // The gifts of the first seven days: days reached, and those whose gift is claimed (bit 0 for the first day).
   uint8_t crazyDays = 0, crazyRewardFlag = 0;
   bool CanEatChicken = false;
-  uint32_t iAssistFlag = 0;
   uint32_t inviteCode = 0;  // waits to be sent
 
   std::array<int32_t, 21> finishCount{};  // today's tasks: how often done
@@ -59,8 +58,6 @@ struct EventsState {
 
   bool isTripleActOpen = false;  // recharges count three times
   int32_t iTripleChargeFlag = 0;
-  uint8_t iHolidayGiftDays = 0;
-  int32_t iHolidayGiftFlag = 0;
 
   GameNet::MammonInfo sMamonInfo{};  // the god of wealth
   double mammonReady = 0;            // when his cool-down ends, by the steady clock

@@ -8,7 +8,6 @@ namespace Halvorn::Data {
 struct LoginState {
   float dwHeartBeatTime = 0;       // seconds since the last heartbeat
   uint8_t cWaitHeartBeatTime = 0;  // heartbeats without an answer
-  int32_t iAppVersion = 0;
 };
 inline LoginState g_login;
 

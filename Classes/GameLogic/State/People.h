@@ -16,7 +16,6 @@ struct PeopleState {
   std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;  // the best of the kind asked for last
   std::string newSignature;                                  // that the server has not accepted yet
   GameNet::_SDetailPlayerInfo DetailPlayerInfo{};            // the player that was asked for last
-  int32_t iActivateCode = 0;                                 // gift codes can be redeemed
   uint32_t openedMail = 0;                                   // whose goods have been asked for
 };
 inline PeopleState g_people;
