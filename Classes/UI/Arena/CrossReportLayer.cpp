@@ -30,11 +30,13 @@ CCrossReportLayer* g_pCrossReportLayer = nullptr;
 CCrossReportLayer::CCrossReportLayer() : open_(g_pCrossReportLayer, this) {}
 
 void CCrossReportLayer::onNodeLoaded() {
-  const auto& fights = Data::g_arena.CrossReport;
-  empty->setVisible(fights.empty());
-  RowList::over(m_pContainLayer, kRowHeight, [](int index) {
-    return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]);
-  })->setCount(static_cast<int>(fights.size()));
+  rows_ = RowList::over(m_pContainLayer, kRowHeight,
+                        [](int index) { return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]); });
+}
+
+void CCrossReportLayer::updateLayer() {
+  rows_->setCount(static_cast<int>(Data::g_arena.CrossReport.size()));
+  empty->setVisible(rows_->count() == 0);
 }
 
 }  // namespace Halvorn

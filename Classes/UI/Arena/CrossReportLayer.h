@@ -10,13 +10,15 @@ class CCrossReportLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossReportLayer.layout"};
   CCrossReportLayer();
-  void Initialize(const void*) {}
+  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
+  void updateLayer() override;
 
  private:
   OpenScreen<CCrossReportLayer> open_;
   Part<engine::Layer> m_pContainLayer{this, "m_pContainLayer"};
   Part<engine::Node> empty{this, "empty"};
+  engine::Ref<RowList> rows_;
 };
 extern CCrossReportLayer* g_pCrossReportLayer;
 

@@ -141,7 +141,7 @@ void CHongbaoInfoLayer::show(size_t packet) {
 void CHongbaoInfoLayer::updateLayer() {
   constexpr engine::Color kPlain{19, 16, 74}, kOwn{255, 0, 0};
   const EventPacket* shown = packet();
-  if (!shown) return;
+  if (!shown) return ranking_->setCount(0);
   const Kind* kind = kindOf(*shown);
   const bool isOpen = shown->opens == 0;
   showTitle(m_pType, *shown);

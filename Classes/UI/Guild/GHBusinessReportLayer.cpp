@@ -40,8 +40,6 @@ void CGHBusinessReportLayer::onNodeLoaded() {
   });
 }
 
-void CGHBusinessReportLayer::Initialize(const void*) {
-  rows_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size()));
-}
+void CGHBusinessReportLayer::updateLayer() { rows_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size())); }
 
 }  // namespace Halvorn

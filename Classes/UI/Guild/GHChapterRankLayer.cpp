@@ -24,7 +24,7 @@ void CGHChapterRankLayer::onNodeLoaded() {
   });
 }
 
-void CGHChapterRankLayer::Initialize(const void*) {
+void CGHChapterRankLayer::updateLayer() {
   rows_->setCount(static_cast<int>(Data::g_guild.ChapterRanks.size()));
   setShown(empty, rows_->count() == 0);
 }

@@ -24,8 +24,9 @@ class CGHChapterRankLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterRankLayer.layout"};
 
-  void Initialize(const void*);
+  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
+  void updateLayer() override;
 
  private:
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};

@@ -28,11 +28,12 @@ void LoginSelectAccountLayer::onNodeLoaded() {
 }
 
 void LoginSelectAccountLayer::updateLayer() {
-  roles_->setCount(std::min(static_cast<int>(GameNet::g_DBPlayerList.size()), kMostRoles));
+  shown_ = GameNet::g_DBPlayerList;
+  roles_->setCount(std::min(static_cast<int>(shown_.size()), kMostRoles));
 }
 
 engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
-  const GameNet::_DBPlayerList& role = GameNet::g_DBPlayerList[index];
+  const GameNet::_DBPlayerList& role = shown_[static_cast<size_t>(index)];
   const auto row = engine::Sprite::create();
   row->setPicture("texture/pic/bg_select_cell.png");
   row->setAnchor(0, 0);
@@ -50,7 +51,7 @@ engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
 void LoginSelectAccountLayer::btnSelectPlayer(int index) {
   click();
   if (!GameNet::checkGameServer()) return;
-  GameNet::g_dlPlayerId = GameNet::g_DBPlayerList[index].id;
+  GameNet::g_dlPlayerId = shown_[static_cast<size_t>(index)].id;
   GameNet::loginServer();
   removeFromParent();
 }

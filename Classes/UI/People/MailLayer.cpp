@@ -26,12 +26,12 @@ CMailLayer* g_MailLayer = nullptr;
 
 CMailItemLayer::CMailItemLayer() {
   onClick("OnBtn_Lingqu_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (busy() || !g_player.mails.contains(mail_)) return;
     click();
     openPopup<CMailInfoLayer>(mail_);
   });
   onClick("OnBtn_Delete_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (busy() || !g_player.mails.contains(mail_)) return;
     click();
     GameNet::Send_NET_GS_MAIL_DELETE(mail_);
   });

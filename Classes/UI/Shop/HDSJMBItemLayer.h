@@ -28,6 +28,7 @@ class CGoodsLayer : public CGameLayer {
   Part<engine::Button> m_pBtnBuy{this, "m_pBtnBuy"};
   const GoodsShop* shop_ = nullptr;
   size_t index_ = 0;
+  GoodsShop::Goods shown_{};
 };
 
 // Three of them side by side.

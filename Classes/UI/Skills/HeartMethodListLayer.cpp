@@ -98,7 +98,7 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
 // The next method takes the place of this one: the second tap of a hasty finger is not meant for it.
 void HeartMethodListLayer::convert(uint64_t method) {
   constexpr const char* kPause = "converted";
-  if (busy() || isScheduled(kPause)) return;
+  if (busy() || isScheduled(kPause) || !HeartMethods::find(method)) return;
   click();
   scheduleOnce(kPause, 0.7f, [](float) {});
   GameNet::Send_NGL_EatSoulMethod(method);
@@ -106,7 +106,7 @@ void HeartMethodListLayer::convert(uint64_t method) {
 
 void HeartMethodListLayer::practise(uint64_t method) {
   const Data::CHero* hero = g_player.GetHero(place_.hero);
-  if (busy() || !hero) return;
+  if (busy() || !hero || !HeartMethods::find(method)) return;
   const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot);
   GameNet::Send_NGL_ReplaceSoulMethod(*hero, method, held ? uint64_t{held->uid} : 0, place_.slot);
   close();
