@@ -17,7 +17,6 @@ using Layouts = GameTest;
 // Everything that a screen goes through, whatever it is.
 void live(const engine::Ref<engine::Node>& screen) {
   ASSERT_TRUE(screen);
-  screen->Initialize(nullptr);
   auto* layer = dynamic_cast<CGameLayer*>(screen.get());
   for (const auto cleanUp : {engine::Node::CleanUp::No, engine::Node::CleanUp::Yes}) {
     Game::g_RootScene->addChild(screen);

@@ -10,8 +10,6 @@ namespace texts {
 constexpr uint32_t lost = 1360, won = 1482, youWon = 1515, youLost = 1516;
 }
 
-constexpr float kRowHeight = 66;
-
 engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
   const bool won = fight.won != 0;
   const auto row = engine::readLayout("layout/ywd/CrossReportItem.layout");
@@ -30,7 +28,7 @@ CCrossReportLayer* g_pCrossReportLayer = nullptr;
 CCrossReportLayer::CCrossReportLayer() : open_(g_pCrossReportLayer, this) {}
 
 void CCrossReportLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pContainLayer, kRowHeight,
+  rows_ = RowList::over(m_pContainLayer,
                         [](int index) { return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]); });
 }
 

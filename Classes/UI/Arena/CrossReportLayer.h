@@ -10,7 +10,6 @@ class CCrossReportLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossReportLayer.layout"};
   CCrossReportLayer();
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

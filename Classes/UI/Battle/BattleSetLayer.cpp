@@ -12,7 +12,7 @@ CBattleSetLayer::CBattleSetLayer() {
   onClick("OnBtn_Save_Click", &CBattleSetLayer::OnBtn_Save_Click);
 }
 
-void CBattleSetLayer::Initialize(void*) {
+void CBattleSetLayer::onNodeLoaded() {
   for (size_t i = 0; i < options_.size(); ++i)
     options_[i]->setChecked(Data::g_player.battleFlags >> i & 1);
   m_sMusic->setChecked(Sound::g_bMusicVolumeValid);

@@ -28,7 +28,7 @@ DreamlandRankLayer::DreamlandRankLayer() {
 }
 
 void DreamlandRankLayer::onNodeLoaded() {
-  list_ = RowList::over(m_pList, 96, [this](int index) { return makeRow(index); });
+  list_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
 }
 
 void DreamlandRankLayer::updateLayer() {

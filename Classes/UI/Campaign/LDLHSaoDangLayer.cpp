@@ -21,7 +21,6 @@ void CLDLHSaoDangLayer::Initialize(size_t dungeon) {
   Data::g_player.dungeonSweep.mark = sweep_.dungeon;
   const SHuoDongBaseData* row = river.row(dungeon);
   m_Name->setText(formatText("%s %d-%d", row ? row->name : "", river.progress(dungeon) + 1, river.stages(dungeon)));
-  updateLayer();
 }
 
 void CLDLHSaoDangLayer::onExit() {

@@ -83,7 +83,6 @@ void CQiyuLayer::showBoss(int screen) {
     if (boss_) boss_->removeFromParent();
     boss_ = engine::readLayout(GameLayoutFile(static_cast<uint32_t>(screen)));
     if (!boss_) return;
-    boss_->Initialize(nullptr);
     m_TableNode->addChild(boss_);
   }
   tabs_.choose(WorldBoss);

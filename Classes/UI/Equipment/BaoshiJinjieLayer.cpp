@@ -29,10 +29,7 @@ CBaoshiJinjieLayer::CBaoshiJinjieLayer() {
   });
 }
 
-void CBaoshiJinjieLayer::Initialize(uint64_t gem) {
-  gem_ = gem;
-  updateLayer();
-}
+void CBaoshiJinjieLayer::Initialize(uint64_t gem) { gem_ = gem; }
 
 void CBaoshiJinjieLayer::updateLayer() {
   const Data::CItem* gem = g_player.GetItem(gem_);

@@ -57,7 +57,6 @@ void CEquipBestQhLayer::Initialize(uint64_t piece) {
   const auto* held = shown ? bestEnhancementRow(*shown) : nullptr;
   for (size_t i = 0; held && i < attributes_.size(); ++i)
     if (attribute(i) == held) selected_ = i;
-  updateLayer();
 }
 
 const SEquipBestQhBaseData* CEquipBestQhLayer::attribute(size_t index) const {

@@ -39,10 +39,7 @@ CEquipGodTransformLayer::CEquipGodTransformLayer() {
   onClick("OnBtn_Transform_Click", &CEquipGodTransformLayer::OnBtn_Transform_Click);
 }
 
-void CEquipGodTransformLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipGodTransformLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipGodTransformLayer::updateLayer() {
   const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();

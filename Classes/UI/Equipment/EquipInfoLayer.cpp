@@ -167,13 +167,11 @@ CEquipInfoLayer::CEquipInfoLayer() {
 void CEquipInfoLayer::Initialize(const Thing& piece) {
   thing_ = piece;
   if (!piece.owned()) preview_ = Data::CEquip::CreateEquip(static_cast<uint16_t>(piece.id), 0);
-  updateLayer();
 }
 
 void CEquipInfoLayer::Initialize(const GameNet::SSCEquip& piece) {
   preview_ = Data::CEquip::ConstructEquip(piece);
   if (preview_) thing_ = Thing::of(*preview_);
-  updateLayer();
 }
 
 const Data::CEquip* CEquipInfoLayer::piece() const {

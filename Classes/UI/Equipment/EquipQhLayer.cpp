@@ -28,10 +28,7 @@ const Data::CItem* stonesFor(const Data::CEquip& piece) {
 
 CEquipQhLayer::CEquipQhLayer() { onClick("OnBtn_Streng_Click", &CEquipQhLayer::OnBtn_Streng_Click); }
 
-void CEquipQhLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipQhLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipQhLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);

@@ -13,7 +13,6 @@ class CEquipSmeltLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 131};
 
   CEquipSmeltLayer();
-  void Initialize(void*) override { updateLayer(); }
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;

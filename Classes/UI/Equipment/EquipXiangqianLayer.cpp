@@ -37,10 +37,7 @@ CEquipXiangqianLayer::CEquipXiangqianLayer() {
   onClick("OnBtn_Unload_Click", &CEquipXiangqianLayer::OnBtn_Unload_Click);
 }
 
-void CEquipXiangqianLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipXiangqianLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipXiangqianLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);

@@ -20,10 +20,7 @@ int32_t priceOf(const Data::CEquip& piece) { return piece.GetBase() ? piece.GetB
 
 CEquipXilianLayer::CEquipXilianLayer() { onClick("OnBtn_Xilian_Click", &CEquipXilianLayer::OnBtn_Xilian_Click); }
 
-void CEquipXilianLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipXilianLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipXilianLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);

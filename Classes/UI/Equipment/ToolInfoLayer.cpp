@@ -97,7 +97,6 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   m_pBtnClosed2->setVisible(!usable);
   m_pBtnJinjie->setVisible(usable && isGem && CGameDataManager::Instance->gemUpData.GetSGemUpData(item.id));
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
-  updateLayer();
 }
 
 void CToolInfoLayer::updateLayer() {

@@ -33,7 +33,7 @@ CActiveInviteLayer::CActiveInviteLayer() {
 }
 
 void CActiveInviteLayer::onNodeLoaded() {
-  awards_ = RowList::over(list, CActiveItemLayer::kHeight, inviteAward);
+  awards_ = RowList::over(list, inviteAward);
   updateLayer();
 }
 

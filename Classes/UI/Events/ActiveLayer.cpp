@@ -27,7 +27,6 @@ constexpr uint32_t title = 1966, closed = 427;
 engine::Ref<engine::Node> shopPage(const std::string& layout) {
   const auto page = engine::readLayout(layout);
   if (!page) return nullptr;
-  page->Initialize(nullptr);
   page->setPosition(0, 98);
   return page;
 }

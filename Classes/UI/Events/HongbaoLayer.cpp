@@ -64,7 +64,7 @@ CHongbaoLayer::CHongbaoLayer() {
 }
 
 void CHongbaoLayer::onNodeLoaded() {
-  packets_ = RowList::over(list, CHongbaoItemLayer::kHeight, [this](int index) {
+  packets_ = RowList::over(list, [this](int index) {
     const auto row = readScreen<CHongbaoItemLayer>("layout/Active/HongbaoItem.layout");
     const auto packet = static_cast<size_t>(index);
     if (row) row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
@@ -124,7 +124,7 @@ void CHongbaoInfoLayer::askForRanking(const EventPacket& packet) {
 }
 
 void CHongbaoInfoLayer::onNodeLoaded() {
-  ranking_ = RowList::over(ranking, CHongbaoRankItemLayer::kHeight, [this](int index) {
+  ranking_ = RowList::over(ranking, [this](int index) {
     const auto row = readScreen<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
     const auto place = static_cast<size_t>(index) + 1;  // behind the player's own record
     const auto& players = g_events.mHongbaoRank[packet()->id];

@@ -26,7 +26,6 @@ constexpr uint32_t fewIngots = 434, littleSilver = 435, again = 1203, tenAgain =
                    silver = 1353;
 }
 
-constexpr float kRowHeight = 52;
 constexpr int kRanks = 10;
 constexpr int kSilverRule = 5;
 
@@ -75,7 +74,7 @@ void CJianghuXunbaoLayer::onNodeLoaded() {
   for (const auto& slot : slots_)
     homes_.push_back(slot->position());
   m_pResultLayer->setVisible(false);
-  ranks_ = RowList::over(m_pScrollLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  ranks_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
 }
 
 void CJianghuXunbaoLayer::Initialize(int) {

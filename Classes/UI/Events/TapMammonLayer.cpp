@@ -41,10 +41,7 @@ TapMammonLayer::TapMammonLayer() : open_(g_pTapMammonLayer, this) {
   onClick("On_Btn_Update", &TapMammonLayer::On_Btn_Update);
 }
 
-void TapMammonLayer::Initialize(void*) {
-  updateLayer();
-  schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kStep});
-}
+void TapMammonLayer::onNodeLoaded() { schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kStep}); }
 
 void TapMammonLayer::updateLayer() {
   const GameNet::MammonInfo god = g_events.sMamonInfo;

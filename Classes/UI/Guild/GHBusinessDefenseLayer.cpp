@@ -28,15 +28,9 @@ CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : open_(g_GHBusinessDefenseLa
   onClick("OnBtn_Confire_Click", &CGHBusinessDefenseLayer::OnBtn_Confire_Click);
 }
 
-void CGHBusinessDefenseLayer::Initialize(int slot) {
-  slot_ = slot;
-  updateLayer();
-}
+void CGHBusinessDefenseLayer::Initialize(int slot) { slot_ = slot; }
 
-void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team) {
-  foreign_ = team;
-  updateLayer();
-}
+void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team) { foreign_ = team; }
 
 void CGHBusinessDefenseLayer::setLeader(uint64_t hero) {
   const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();

@@ -49,10 +49,7 @@ CGHMemberSetLayer::CGHMemberSetLayer() : open_(g_pGHMemberSetLayer, this) {
   onClick("OnBtn_Set_Click", &CGHMemberSetLayer::OnBtn_Set_Click);
 }
 
-void CGHMemberSetLayer::Initialize(uint32_t role) {
-  role_ = role;
-  updateLayer();
-}
+void CGHMemberSetLayer::Initialize(uint32_t role) { role_ = role; }
 
 void CGHMemberSetLayer::updateLayer() {
   const auto* member = findMember(role_);

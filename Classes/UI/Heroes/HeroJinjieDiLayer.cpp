@@ -129,8 +129,6 @@ void CHeroJinjieDiLayer::onNodeLoaded() {
   m_pNodeProp->setVisible(false);
 }
 
-void CHeroJinjieDiLayer::Initialize(void*) { updateLayer(); }
-
 void CHeroJinjieDiLayer::onEnter() {
   CGameLayer::onEnter();
   pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1);

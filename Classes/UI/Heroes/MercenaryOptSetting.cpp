@@ -45,7 +45,6 @@ CMercenaryOptSetting::CMercenaryOptSetting() {
 void CMercenaryOptSetting::Initialize(uint64_t hero, int mode) {
   hero_ = hero;
   mode_ = mode;
-  updateLayer();
 }
 
 void CMercenaryOptSetting::onEnter() {

@@ -26,6 +26,7 @@
 #include "Classes/UI/Hub/Rewards.h"
 #include "Classes/UI/People/ChatLayer.h"
 #include "Classes/UI/People/GonggaoLayer.h"
+#include "Classes/UI/People/RankLayer.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "engine/Button.h"
@@ -433,7 +434,7 @@ const std::vector<HubButton>& hubButtons() {
        .isShown = isVerified},
       {.name = "m_pBtnRank",
        .handler = "OnBtn_Rank_Click",
-       .popup = {.layout = "layout/RankLayer.layout"},
+       .open = [] { openPopup<CRankLayer>(CRankLayer::Equipment); },
        .isShown = isVerified},
       {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .popup = {.interfaceId = 93}},
       {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .open = openRecharge},

@@ -46,9 +46,6 @@ void CMainLayer::onNodeLoaded() {
   for (const HubButton& button : hubButtons()) {
     if (button.parent != HubButton::Layout) addButton(button);
   }
-}
-
-void CMainLayer::Initialize(void*) {
   constexpr uint16_t kEndOfFirstSteps = 2100;
   g_ReadGuideNum();
   if (g_guide.GuideId <= 2027 && g_player.level >= 4) {  // played on without it

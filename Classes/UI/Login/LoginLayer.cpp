@@ -51,9 +51,6 @@ void CLoginLayer::onNodeLoaded() {
   Game::textAddStroke(m_pTtfVersion, kBlack, 0.5f);
   for (const auto& label : {labelLogin, labelRegister, labelFastRegist})
     Game::textAddStroke(label, kTitleEdge, 2);
-}
-
-void CLoginLayer::Initialize(void*) {
   // Who has played here before does not need a new account at one tap.
   const bool isNewcomer = GameNet::lastLoginInfo.empty();
   m_pBtnFastRegist->setVisible(isNewcomer);

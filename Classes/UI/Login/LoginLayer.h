@@ -15,7 +15,6 @@ class CLoginLayer : public CGameLayer {
  public:
   CLoginLayer();
   void onNodeLoaded() override;
-  void Initialize(void*) override;
   void onEnter() override;
   void onExit() override;
 

@@ -25,7 +25,7 @@ CUpdateLayer::CUpdateLayer() {
   onClick("OnBtn_Close_Click", &CUpdateLayer::OnBtn_Close_Click);
 }
 
-void CUpdateLayer::Initialize(void*) {
+void CUpdateLayer::onNodeLoaded() {
   place(m_pSpriteBG, {12, 160});
   place(m_p9SpriteFG, {25, 237});
   setText(m_lbProhibitTips, kOldVersionText);

@@ -38,7 +38,6 @@ void CMailInfoLayer::Initialize(uint32_t mail) {
   mail_ = mail;
   const auto opened = g_player.mails.find(mail);
   if (opened != g_player.mails.end()) showGoods(thingsIn(opened->second));
-  updateLayer();
 }
 
 void CMailInfoLayer::updateLayer() {

@@ -16,8 +16,6 @@ namespace texts {
 constexpr uint32_t daysLeft = 429;
 }
 
-constexpr float kRowHeight = 104;
-
 }  // namespace
 
 CMailLayer* g_MailLayer = nullptr;
@@ -52,7 +50,7 @@ void CMailItemLayer::UpdateCellGift(uint32_t id) {
 CMailLayer::CMailLayer() : open_(g_MailLayer, this) {}
 
 void CMailLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pList, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
   updateLayer();
 }
 

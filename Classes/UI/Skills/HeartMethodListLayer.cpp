@@ -17,8 +17,6 @@ namespace texts {
 constexpr uint32_t owner = 7, change = 1021, worth = 1444, convert = 1446, practise = 1280;
 }
 
-constexpr float kRowHeight = 100;
-
 std::vector<uint64_t> freeMethods(bool bestFirst) {
   std::vector<GameNet::_SoulMethod> methods;
   for (const GameNet::_SoulMethod& method : g_player.soulMethods) {
@@ -59,13 +57,10 @@ void HeartMethodItemLayer::showOwner(const std::string& hero) {
 // --- The popup ---
 
 void HeartMethodListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 }
 
-void HeartMethodListLayer::Initialize(const HeartPlace& place) {
-  place_ = place;
-  updateLayer();
-}
+void HeartMethodListLayer::Initialize(const HeartPlace& place) { place_ = place; }
 
 void HeartMethodListLayer::updateLayer() {
   if (!rows_) return;

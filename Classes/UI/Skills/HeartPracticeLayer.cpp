@@ -75,7 +75,6 @@ void HeartPracticeLayer::Initialize(uint64_t hero) {
     slots_[i]->onPick([this, slot] { Btn_Select_One(slot); });
     slots_[i]->onRaise([this, slot] { Btn_Up_Heart_Level(slot); });
   }
-  updateLayer();
 }
 
 const Data::CHero* HeartPracticeLayer::hero() const { return heroAt(heroes_->chosen()); }

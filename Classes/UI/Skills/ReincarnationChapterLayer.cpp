@@ -65,10 +65,7 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationC
   onClick("OnBtn_Enter_Up", &ReincarnationChapterLayer::OnBtn_Enter_Up);
 }
 
-void ReincarnationChapterLayer::Initialize(void*) {
-  buildWay();
-  updateLayer();
-}
+void ReincarnationChapterLayer::onNodeLoaded() { buildWay(); }
 
 void ReincarnationChapterLayer::onEnter() {
   CGameLayer::onEnter();

@@ -34,7 +34,7 @@ class ReincarnationChapterLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationChapterLayer.layout"};
 
   ReincarnationChapterLayer();
-  void Initialize(void*) override;
+  void onNodeLoaded() override;
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;

@@ -15,7 +15,6 @@ class CSkillFusionLayer : public SkillBooks {
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillFusionLayer.layout"};
 
   CSkillFusionLayer();
-  void Initialize(const void*) { updateLayer(); }
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;

@@ -16,7 +16,6 @@ class CSkillLotteryLayer : public SkillBooks {
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillLotteryLayer.layout"};
 
   CSkillLotteryLayer();
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void onEnter() override;
   void onExit() override;
