@@ -168,7 +168,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
 void CDailyWelfareLayer::updateLayer() {
   shown_ = offered();
   tasks_->setCount(static_cast<int>(shown_.size()));
-  if (gifts_) gifts_->update();
+  if (gifts_) gifts_->updateItems();
   if (auto* calendar = dynamic_cast<MonthSignLayer*>(tabs_.content(2))) calendar->updateLayer();
   setMarker(m_pBtnDailySign, Marker::RedPoint, !g_events.IsSigned);
 }

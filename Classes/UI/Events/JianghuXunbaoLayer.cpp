@@ -54,10 +54,10 @@ CJianghuXunbaoLayer::CJianghuXunbaoLayer() : open_(g_pJianghuXunbaoLayer, this) 
   for (const char* name : {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5", "m_pNode6",
                            "m_pNode7", "m_pNode8", "m_pNode9", "m_pNode10"})
     slots_.emplace_back(this, name);
-  onClick("OnBtn_One_Click", [this](engine::Node*) { draw(One); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(Ten); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(One); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(Ten); });
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
-    if (!animated_) draw(last_);
+    if (!animated_) drawLots(last_);
   });
   onClick("OnBtn_Dismiss_Click", [this](engine::Node*) { dismiss(); });
   onClick("OnBtn_ScoreReward_Click", [](engine::Node*) {
@@ -110,7 +110,7 @@ engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRow(int index) {
   return row;
 }
 
-void CJianghuXunbaoLayer::draw(Draws draws) {
+void CJianghuXunbaoLayer::drawLots(Draws draws) {
   if (busy()) return;
   click();
   const _SLotteryRule* rule = ruleOfHunt();

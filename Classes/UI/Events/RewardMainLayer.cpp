@@ -206,7 +206,7 @@ CRewardMainTableViewLayer::CRewardMainTableViewLayer(engine::Size window)
   });
 }
 
-void CRewardMainTableViewLayer::update() {
+void CRewardMainTableViewLayer::updateItems() {
   rewards_ = collect();
   setCount(static_cast<int>(rewards_.size()));
 }
@@ -229,7 +229,7 @@ CRewardMainLayer::CRewardMainLayer() {
 void CRewardMainLayer::onNodeLoaded() {
   m_pBtnExchange->setVisible(Config::isVerifty);
   rewards_ = CRewardMainTableViewLayer::over(m_pScopeLayer);
-  rewards_->update();
+  rewards_->updateItems();
 }
 
 void openGiftCodes() {

@@ -23,7 +23,7 @@ class CSkillLotteryLayer : public SkillBooks {
 
  private:
   static constexpr size_t kCards = 11, kMiddle = 10;  // the last one is large
-  void draw(GameNet::Draw kind);
+  void drawLots(GameNet::Draw kind);
   void openResultLayer();
   void showCard(size_t place, int book);
   void runAmination();
