@@ -12,7 +12,8 @@ namespace Halvorn {
 //   roles_ = RowList::over(m_pAccountListLayer, [this](int i) { return roleRow(i); });
 //   roles_->setCount(n);
 //
-// Rows are as high as the `box` of their layout. For rows that are made in code the height stands ahead of the function.
+// Rows are as high as the `box` of their layout. For rows that are made in code the height stands ahead of the
+// function.
 class RowList : public UIExt::CTableViewBaseLayer {
  public:
   using MakeRow = std::function<engine::Ref<engine::Node>(int index)>;
