@@ -109,8 +109,6 @@ class Node : public Object {
   // Called at every joining and leaving of the running scene; an overriding class calls its base.
   virtual void onEnter();
   virtual void onExit();
-  // A screen's set-up with the argument of whoever opens it.
-  virtual void Initialize(void*) {}
 
   // --- Actions ---
   void run(const Ref<Action>& action);

@@ -54,6 +54,20 @@ void ScrollView::setContentSize(Size size) {
   applyOffset(cut(offset()));
 }
 
+void ScrollView::resizeContent(Size size) {
+  keepPlace(true, [&] { content_->setSize(size); });
+  didScroll();
+}
+
+void ScrollView::keepPlace(bool fromTop, const std::function<void()>& change) {
+  const auto start = [&] { return Point{0, fromTop ? minOffset().y : 0}; };
+  const Point before = start(), place = cut(offset()), past = offset() - place;
+  change();
+  const Point moved = start() - before;
+  content_->setPosition(cut(place + moved) + past);
+  target_ = cut(target_ + moved);
+}
+
 void ScrollView::setSize(Size window) {
   Node::setSize(window);
   applyOffset(cut(offset()));
@@ -209,7 +223,6 @@ void TableView::setTableDelegate(TableDelegate* delegate) {
 }
 
 void TableView::layOut() {
-  stopScrolling();
   touched_ = -1;
   while (!live_.empty())
     handBack(live_.begin()->first);
@@ -221,16 +234,16 @@ void TableView::layOut() {
 }
 
 void TableView::reloadData() {
+  stopScrolling();
   layOut();
   content()->setPosition(0, isHorizontal() ? 0 : minOffset().y);
+  showCells();
   didScroll();
 }
 
 void TableView::reloadKeepingPlace() {
-  const float belowTop = offset().y - minOffset().y;
-  layOut();
-  if (fromTop()) content()->setY(minOffset().y + belowTop);
-  content()->setPosition(cut(offset()));
+  keepPlace(fromTop(), [this] { layOut(); });
+  showCells();
   didScroll();
 }
 

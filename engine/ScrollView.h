@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -33,6 +34,8 @@ class ScrollView : public Layer {
   void setContent(const Ref<Node>& content);
   Size contentSize() const { return content_->size(); }
   void setContentSize(Size size);
+  // For a content that is drawn anew: what shows stays, counted from the top, and what is scrolling goes on.
+  void resizeContent(Size size);
   void setSize(Size window) override;
   using Node::setSize;
 
@@ -67,6 +70,9 @@ class ScrollView : public Layer {
   virtual void didScroll();  // after every change of the offset
   int touchCount() const;
   Point cut(Point offset) const;  // to the range
+  // Around a change of the content's size: the place stays, counted from the top or from the bottom left, and so does
+  // what is under way.
+  void keepPlace(bool fromTop, const std::function<void()>& change);
 
  private:
   void applyOffset(Point offset);
@@ -131,8 +137,10 @@ class TableView : public ScrollView {
   Order order() const { return order_; }
   void setOrder(Order order) { order_ = order; }
 
-  void reloadData();                   // asks the source for everything anew and shows the top, or the left end
-  void reloadKeepingPlace();           // the same, without moving further than the new length demands
+  void reloadData();  // asks the source for everything anew and shows the top, or the left end
+  // The same, without moving further than the new length demands. What is scrolling goes on, counted from the first
+  // cell: a list on its way to the top arrives at a row that has come there meanwhile.
+  void reloadKeepingPlace();
   void updateCell(int index);          // asks for one cell anew, if it is live
   TableCell* cell(int index) const;    // none while it is outside the window
   Ref<TableCell> reusableCell();       // a cell that scrolled out, with what the source left in it, or none
@@ -145,6 +153,7 @@ class TableView : public ScrollView {
 
  protected:
   void didScroll() override;
+  void showCells();                                          // makes those in the window, hands back the others
   TableCell* touchedCell() const { return cell(touched_); }  // on which the finger came down
 
  private:
@@ -153,8 +162,7 @@ class TableView : public ScrollView {
   float length(Size size) const { return isHorizontal() ? size.width : size.height; }
   float whole() const { return ends_.empty() ? 0 : ends_.back(); }
 
-  void layOut();     // hands back all cells, and asks how many there are and how long
-  void showCells();  // makes those in the window, hands back the others
+  void layOut();  // hands back all cells, and asks how many there are and how long
   void handBack(int index);
 
   TableDataSource* source_ = nullptr;

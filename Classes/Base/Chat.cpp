@@ -1,8 +1,8 @@
 #include "Classes/Base/Chat.h"
 
-#include <nlohmann/json.hpp>
 #include <algorithm>
 #include <charconv>
+#include <nlohmann/json.hpp>
 
 #include "Classes/Base/Recorder.h"
 #include "Classes/Base/RootScene.h"

@@ -3,11 +3,11 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Battle.h"
-#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/Requests/Player.h"
 #include "sdk/Analytics.h"
 
 // Confirmed questions that need no screen: they send a request, and tell the statistics.

@@ -266,7 +266,6 @@ engine::Node* CRootScene::LoadInterfaceLayer(int id) {
   if (!Screens::hasPage(id)) return nullptr;
   const engine::Ref<engine::Node> page = engine::readLayout(GameLayoutFile(static_cast<uint32_t>(id)));
   if (!HALVORN_CHECK(page, "load interface failed")) return nullptr;
-  page->Initialize(nullptr);
   interfaceLayer_->AddInterfaceLayer(page, id);
   if (id == Page::Battle) page->setX(kParkedX);
   Logger::LogInfo("load Interface{%d} successful", id);
@@ -315,7 +314,6 @@ bool load(engine::Ref<Bar>& bar, int layoutId, engine::Point position) {
   bar = engine::cast<Bar>(engine::readLayout(GameLayoutFile(static_cast<uint32_t>(layoutId))));
   if (!bar) return false;
   bar->setPosition(position);
-  bar->Initialize(nullptr);
   return true;
 }
 

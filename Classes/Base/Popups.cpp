@@ -22,10 +22,12 @@ std::string PopupPlace::file() const { return layout ? layout : GameLayoutFile(s
 
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
   engine::director().touches().cancelAll();
-  if (auto* screen = dynamic_cast<CGameLayer*>(popup.get())) screen->becomePopup();
+  auto* screen = dynamic_cast<CGameLayer*>(popup.get());
+  if (screen) screen->becomePopup();
   if (place.at) popup->setPosition(*place.at);
   constexpr int kBelowBars = -1;
   parentOf(place)->addChild(popup, place.parent == PopupPlace::BarNode ? kBelowBars : place.z, place.tag);
+  if (screen) screen->updateLayer();
 }
 
 }  // namespace Halvorn

@@ -26,7 +26,8 @@ struct PopupPlace {
   std::string file() const;
 };
 
-// Puts a popup on stage. Touches that are under way end: the finger was meant for what lies below.
+// Puts a popup on stage, and draws it by its updateLayer. Touches that are under way end: the finger was meant for what
+// lies below.
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
 
 // As a class, or as engine::Node with the class that the layout names.
@@ -43,13 +44,11 @@ template <class Popup, class... Arguments>
 Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
   const auto popup = Game::g_RootScene ? readPopup<Popup>(place) : nullptr;
   if (!popup) return nullptr;
-  if constexpr (sizeof...(arguments) == 0) {
-    popup->Initialize(nullptr);
-  } else {
+  if constexpr (sizeof...(arguments) > 0 || requires { &Popup::Initialize; }) {
     popup->Initialize(std::forward<Arguments>(arguments)...);
   }
   showPopup(popup, place);
-  return popup.get();
+  return popup->parent() ? popup.get() : nullptr;
 }
 
 // Opens a popup, in one statement:
@@ -63,9 +62,11 @@ Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
 //
 //   openPopup<CLimitTipsLayer>(kind);
 //
-// What it is given goes to its Initialize, before it comes on stage. It gets every touch that its own buttons, lists
-// and inputs leave, and nothing below it answers. It goes when it closes itself, or when the player leaves the game.
-// None, and nothing on stage, when its layout cannot be read.
+// What it is given goes to its Initialize; one that is given nothing has none. Then it comes on stage and is drawn by
+// updateLayer. It gets every touch that its own buttons, lists and inputs leave, and nothing below it answers. It goes
+// when it closes itself, or when the player leaves the game.
+// None, and nothing on stage, when its layout cannot be read, or when it has closed itself since it has nothing to
+// show.
 template <class Popup, class... Arguments>
 Popup* openPopup(Arguments&&... arguments) {
   return openPopupAt<Popup>(Popup::kPlace, std::forward<Arguments>(arguments)...);

@@ -150,6 +150,7 @@ class CRootScene : public engine::Node {
   // and on the screens in them. Reply handlers call it when what the player owns has changed. While a finger is down it
   // waits until that is lifted, so that nothing is taken from under it.
   void updateScreens();
+  bool areScreensStale() const { return screensAreStale_; }  // a refresh waits: what they show may be gone
 
   // --- Better equipment
   // Whether the player has a piece that is better than what the lead hero wears, by type from 1; 0 for any type. The
@@ -198,6 +199,7 @@ class CRootScene : public engine::Node {
 };
 
 extern CRootScene* g_RootScene;
+inline bool areScreensStale() { return g_RootScene && g_RootScene->areScreensStale(); }
 
 // Shows the page of that interface id, building it from its layout the first time. The usual way to go anywhere.
 void OpenInterface(int id);

@@ -2,8 +2,12 @@
 
 namespace Halvorn {
 
+engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow) {
+  return over(placeholder, 0, std::move(makeRow));
+}
+
 engine::Ref<RowList> RowList::over(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow) {
-  const auto list = engine::make<RowList>(placeholder->size(), rowHeight, std::move(makeRow));
+  const auto list = engine::make<RowList>(placeholder->size(), std::move(makeRow), rowHeight);
   list->standOver(placeholder);
   return list;
 }
@@ -13,9 +17,10 @@ void RowList::standOver(const engine::Ref<engine::Node>& placeholder) {
   if (placeholder->parent()) placeholder->parent()->addChild(engine::Ref<engine::Node>(this), placeholder->z());
 }
 
-RowList::RowList(engine::Size window, float rowHeight, MakeRow makeRow) : makeRow_(std::move(makeRow)) {
+RowList::RowList(engine::Size window, MakeRow makeRow, float rowHeight)
+    : makeRow_(std::move(makeRow)), rowHeight_(rowHeight) {
   setSize(window);
-  SetTableViewinfo({.window = window, .cell = {window.width, rowHeight}});
+  SetTableViewinfo({.window = window});
   InitTableViewLayer();
   table().creatLight(*this, 1);
 }
@@ -23,6 +28,9 @@ RowList::RowList(engine::Size window, float rowHeight, MakeRow makeRow) : makeRo
 void RowList::setCount(int count) {
   const bool first = count_ == 0;
   count_ = count;
+  for (int i = 0; i < count && rowHeight_ == 0; ++i) {
+    if (const auto row = makeRow_(i)) rowHeight_ = row->size().height;
+  }
   first ? table().reloadData() : table().reloadKeepingPlace();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Core/Assert.h"
 #include "engine/Director.h"
 
@@ -13,6 +14,18 @@ constexpr float kTapSlack = 7;   // points between where a finger came down and 
 constexpr float kSwipeWay = 50;  // and those that make a swipe, if it strays less to the side
 
 }  // namespace
+
+void CTableViewEX::didScroll() {
+  if (!Game::areScreensStale()) return TableView::didScroll();
+  ScrollView::didScroll();
+  schedule(&CTableViewEX::fillGaps);
+}
+
+void CTableViewEX::fillGaps(float) {
+  if (Game::areScreensStale()) return;
+  unschedule(&CTableViewEX::fillGaps);
+  showCells();
+}
 
 // --- Moving to a cell ---
 

@@ -53,7 +53,12 @@ class CTableViewEX : public engine::TableView {
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch& touch) override;
 
+ protected:
+  // While a refresh of the screens waits, no cells come by scrolling: what they would show may be gone.
+  void didScroll() override;
+
  private:
+  void fillGaps(float);
   struct Light {
     engine::Ref<engine::Sprite> sprite;
     bool armed = false;

@@ -8,7 +8,7 @@ namespace Halvorn {
 
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<TextLine>& lines) {
   constexpr float kGap = 6;
-  const float width = view->size().width, fromTop = view->offset().y - view->minOffset().y;
+  const float width = view->size().width;
   std::vector<engine::Ref<engine::Label>> labels;
   float height = 0;
   for (const TextLine& line : lines) {
@@ -20,14 +20,13 @@ void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector
     labels.push_back(label);
   }
   view->content()->removeAllChildren();
-  view->setContentSize({width, std::max(height, view->size().height)});
+  view->resizeContent({width, std::max(height, view->size().height)});
   float top = view->contentSize().height;
   for (const auto& label : labels) {
     label->setPosition(0, top);
     top -= label->size().height + kGap;
     view->content()->addChild(label);
   }
-  view->setOffset({0, view->minOffset().y + fromTop});
 }
 
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color) {

@@ -94,9 +94,7 @@ void Recv_NET_GS_Invate_Level(Net::Reader& in) {
   g_events.inviteHigherLevel = in.I32();
 }
 
-void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) {
-  g_events.InviterAwardStatus.push_back(in.I32());
-}
+void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) { g_events.InviterAwardStatus.push_back(in.I32()); }
 
 void Recv_NET_GS_Invate_Award(Net::Reader& in) {
   constexpr int32_t kForTheInvited = 0;

@@ -118,9 +118,7 @@ void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {
   g_events.crazyRewardFlag = in.U8();
 }
 
-void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) {
-  creditGoods(in);
-}
+void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { creditGoods(in); }
 
 }  // namespace
 

@@ -1,9 +1,9 @@
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/Base/Chat.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Replies/Messages.h"
@@ -55,9 +55,7 @@ void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
   if (auto* screen = onStage<CGHCreateLayer>()) screen->removeFromParent();
 }
 
-void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
-  g_guild.SociatyRankArray = in.Records<_SociatyInfo>(in.U32());
-}
+void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) { g_guild.SociatyRankArray = in.Records<_SociatyInfo>(in.U32()); }
 
 // --- The player's own
 

@@ -154,9 +154,7 @@ void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
     g_united.refreshConvoyTeams(team);
 }
 
-void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) {
-  g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>());
-}
+void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }
 
 void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   constexpr size_t kText = 500;
@@ -180,9 +178,7 @@ void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
 
 // --- Robberies
 
-void Recv_NET_GS_Convoy_Times(Net::Reader& in) {
-  g_player.robberiesLeft = in.U8();
-}
+void Recv_NET_GS_Convoy_Times(Net::Reader& in) { g_player.robberiesLeft = in.U8(); }
 
 void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
   const bool isFound = in.U8() == 0;

@@ -39,9 +39,7 @@ void Recv_NGL_VipCardInfo(Net::Reader& in) {
     card = in.U16();
 }
 
-void Recv_NGL_SupermacyCardInfo(Net::Reader& in) {
-  g_player.supremacyCard = in.U8();
-}
+void Recv_NGL_SupermacyCardInfo(Net::Reader& in) { g_player.supremacyCard = in.U8(); }
 
 void Recv_NGL_SupermacyCardrAward(Net::Reader&) {
   constexpr uint8_t kTaken = 2;
@@ -89,9 +87,7 @@ void Recv_NGL_OpenVipDays(Net::Reader& in) {
   g_events.OpenVipBufId = row && g_player.vipLevel >= day ? row->bonus : 0;
 }
 
-void Recv_NGL_GrowGiftInfo(Net::Reader& in) {
-  g_player.growGift = in.U8();
-}
+void Recv_NGL_GrowGiftInfo(Net::Reader& in) { g_player.growGift = in.U8(); }
 
 void Recv_NGL_GrowGiftAward(Net::Reader& in) {
   constexpr size_t kRewards = 10;

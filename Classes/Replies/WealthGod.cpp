@@ -24,9 +24,7 @@ namespace texts {
 constexpr uint32_t raised = 1449, cleared = 1459, won = 1461, over = 1462;
 }
 
-void startCoolDown(uint32_t seconds) {
-  g_events.mammonReady = engine::steadyClock() + seconds;
-}
+void startCoolDown(uint32_t seconds) { g_events.mammonReady = engine::steadyClock() + seconds; }
 
 void Recv_NGL_GetMammonInfo(Net::Reader& in) {
   g_events.sMamonInfo = in.Read<GameNet::MammonInfo>();

@@ -202,6 +202,42 @@ TEST_F(TableTest, KeepsItsPlaceWhenRowsComeOrGo) {
   EXPECT_EQ(live(*view), std::vector<int>());
 }
 
+TEST_F(TableTest, ScrollsOnWhenItIsFilledAnew) {
+  auto view = table(TableView::Order::TopDown);
+  const auto belowTop = [&] { return view->offset().y - view->minOffset().y; };
+  view->setOffset({0, view->minOffset().y + 500});
+  view->setOffsetIn(view->minOffset(), 0.2f);
+  run(0.1f);
+  count_ = 103;
+  view->reloadKeepingPlace();
+  EXPECT_NEAR(belowTop(), 250, 30);
+  run(0.1f);
+  EXPECT_EQ(view->offset(), view->minOffset()) << "it arrives at the new first row";
+
+  press({50, 50});
+  for (float y = 50; y <= 170; y += 20) {
+    drag({50, y});
+    frame();
+  }
+  lift({50, 170});
+  const float lifted = belowTop();
+  view->reloadKeepingPlace();
+  EXPECT_EQ(belowTop(), lifted);
+  run(0.1f);
+  EXPECT_GT(belowTop(), lifted + 30);
+
+  // Past an end it springs back, and does not jump.
+  view->setOffset(view->minOffset());
+  press({50, 150});
+  drag({50, 50});
+  lift({50, 50});
+  EXPECT_EQ(belowTop(), -50);
+  view->reloadKeepingPlace();
+  EXPECT_EQ(belowTop(), -50);
+  run(1.5f);
+  EXPECT_EQ(belowTop(), 0);
+}
+
 TEST_F(TableTest, TellsTapsFromDrags) {
   auto view = table(TableView::Order::TopDown);
   tap({50, 125});

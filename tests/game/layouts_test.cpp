@@ -17,7 +17,6 @@ using Layouts = GameTest;
 // Everything that a screen goes through, whatever it is.
 void live(const engine::Ref<engine::Node>& screen) {
   ASSERT_TRUE(screen);
-  screen->Initialize(nullptr);
   auto* layer = dynamic_cast<CGameLayer*>(screen.get());
   for (const auto cleanUp : {engine::Node::CleanUp::No, engine::Node::CleanUp::Yes}) {
     Game::g_RootScene->addChild(screen);
@@ -32,6 +31,7 @@ void live(const engine::Ref<engine::Node>& screen) {
 // A misspelt name, a missing text or picture: each is said in a line when the layout is read.
 TEST_F(Layouts, HaveAllThatTheirScreensNameAndNothingIsMissing) {
   const std::filesystem::path content = kContentFolder;
+  Data::g_player.level = 1;  // some screens take the player's numbers at once
   for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
     const std::string name = file.path().lexically_relative(content).string();
     // The frames of the kit stand in layouts of screens, who answer their buttons.

@@ -80,7 +80,7 @@ TEST_F(Touches, ReachWhatLiesOnTopAndNothingBelow) {
   save("popup.png");
   tap("row2/buy");
   tap("row1");
-  EXPECT_THAT(heard_, ElementsAre("buy 2", "row 1"));
+  EXPECT_THAT(heard_, ElementsAre("update", "buy 2", "row 1"));
   type("amount", "12");
   tap("amount");
   EXPECT_TRUE(engine::keyboard::receiver());
@@ -104,6 +104,7 @@ TEST_F(Touches, ReachWhatLiesOnTopAndNothingBelow) {
 
 TEST_F(Touches, KeepTheirTapsWhenNewsRefreshTheScreen) {
   openPopup<Goods>(&heard_);
+  heard_.clear();
   const engine::Point buy = find("row1/buy")->toWorldSpace({40, 20});
   touches().began(0, buy);
   root()->updateScreens();
@@ -131,7 +132,7 @@ TEST_F(Touches, OfTheLayerBelowEndWhenAPopupOpens) {
   openPopup<Goods>(&heard_);
   openPopup<Goods>(&heard_);
   touches().ended(0, {240, 500});
-  EXPECT_THAT(heard_, ElementsAre());
+  EXPECT_THAT(heard_, ElementsAre("update", "update")) << "and nothing of the page";
   root()->ReleaseGameInterface();  // the player leaves
   EXPECT_FALSE(find("btnClose"));
 }

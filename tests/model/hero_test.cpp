@@ -274,9 +274,9 @@ TEST_F(HeroTest, RequestsAreReportedOnceSent) {
     evolution.consumed[uid] = 1;
   EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "as many as a byte can count";
   GameNet::g_GameNetManager = nullptr;
-  EXPECT_EQ(told.lines, (std::vector<std::string>{"佣兵普通培养 level=0 name=Li times=1",
-                                                  "佣兵白金培养 level=0 name=Li times=3", "佣兵白金培养 1 x 60",
-                                                  "佣兵培养确认 level=0 name=Li"}));
+  EXPECT_EQ(told.lines,
+            (std::vector<std::string>{"佣兵普通培养 level=0 name=Li times=1", "佣兵白金培养 level=0 name=Li times=3",
+                                      "佣兵白金培养 1 x 60", "佣兵培养确认 level=0 name=Li"}));
 }
 
 TEST_F(HeroTest, StatesAreFiledByTheirKind) {

@@ -14,12 +14,12 @@
 #include "Classes/NetWork/GameNetManager.h"
 #include "app/EntryPoints.h"
 #include "app/Game.h"
-#include "sdk/Platform.h"
 #include "engine/Button.h"
 #include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Label.h"
+#include "sdk/Platform.h"
 #include "sdk/ThirdParty.h"
 #include "tests/peer/ServedContent.h"
 

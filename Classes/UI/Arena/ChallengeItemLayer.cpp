@@ -43,7 +43,7 @@ engine::Ref<CChallengeListTableView> CChallengeListTableView::over(const engine:
 }
 
 CChallengeListTableView::CChallengeListTableView(engine::Size window, PlayerList list)
-    : RowList(window, kRowHeight,
+    : RowList(window,
               [list](int index) -> engine::Ref<engine::Node> {
                 const auto row = readScreen<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
                 if (!row) return engine::Node::create();

@@ -18,8 +18,6 @@ enum class PlayerList { Opponents, Best, Season };
 
 class CChallengeListTableView : public RowList {
  public:
-  static constexpr float kRowHeight = 106;  // and 440 across
-
   static engine::Ref<CChallengeListTableView> over(const engine::Ref<engine::Node>& placeholder, PlayerList list);
   CChallengeListTableView(engine::Size window, PlayerList list);
 

@@ -15,7 +15,7 @@ class CChallengeRewardLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 96};
 
   CChallengeRewardLayer();
-  void Initialize(const void*);
+  void onNodeLoaded() override;
 
  private:
   void showPage(int page);

@@ -10,7 +10,6 @@ class CChallengeShopLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/ChallengeShopLayer.layout"};
   CChallengeShopLayer();
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

@@ -11,7 +11,6 @@ class CCrossFightPlayerInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossFightPlayerInfo.layout"};
   CCrossFightPlayerInfoLayer();
-  void Initialize(const void*) {}
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;

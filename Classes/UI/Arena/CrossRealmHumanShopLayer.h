@@ -10,7 +10,6 @@ class CCrossRealmHumanShopLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossRealmHumanShop.layout"};
   CCrossRealmHumanShopLayer();
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

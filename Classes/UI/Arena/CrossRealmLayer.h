@@ -14,7 +14,6 @@ class CCrossRealmLayer : public CGameLayer {
   static void open();  // unless it is open
 
   CCrossRealmLayer();
-  void Initialize(const void*) {}
   void onNodeLoaded() override;
   void onEnter() override;
   void onExit() override;

@@ -9,7 +9,6 @@ namespace Halvorn {
 class CCrossRealmRankLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossRealmRank.layout"};
-  void Initialize(const void*) {}
   void onNodeLoaded() override;
   void updateLayer() override;
 

@@ -10,8 +10,6 @@ namespace texts {
 constexpr uint32_t lost = 1360, won = 1482, youWon = 1515, youLost = 1516;
 }
 
-constexpr float kRowHeight = 66;
-
 engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
   const bool won = fight.won != 0;
   const auto row = engine::readLayout("layout/ywd/CrossReportItem.layout");
@@ -28,11 +26,13 @@ engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
 CCrossReportLayer::CCrossReportLayer() {}
 
 void CCrossReportLayer::onNodeLoaded() {
-  const auto& fights = Data::g_arena.CrossReport;
-  empty->setVisible(fights.empty());
-  RowList::over(m_pContainLayer, kRowHeight, [](int index) {
-    return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]);
-  })->setCount(static_cast<int>(fights.size()));
+  rows_ = RowList::over(m_pContainLayer,
+                        [](int index) { return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]); });
+}
+
+void CCrossReportLayer::updateLayer() {
+  rows_->setCount(static_cast<int>(Data::g_arena.CrossReport.size()));
+  empty->setVisible(rows_->count() == 0);
 }
 
 }  // namespace Halvorn

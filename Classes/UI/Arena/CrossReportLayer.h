@@ -10,11 +10,12 @@ class CCrossReportLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossReportLayer.layout"};
   CCrossReportLayer();
-  void Initialize(const void*) {}
   void onNodeLoaded() override;
+  void updateLayer() override;
 
  private:
   Part<engine::Layer> m_pContainLayer{this, "m_pContainLayer"};
   Part<engine::Node> empty{this, "empty"};
+  engine::Ref<RowList> rows_;
 };
 }  // namespace Halvorn

@@ -47,7 +47,7 @@ CBattleEndLayer::CBattleEndLayer() {
   lead("OnBtn_WuJiang_Click", Page::Mall);
 }
 
-void CBattleEndLayer::Initialize(void*) {
+void CBattleEndLayer::onNodeLoaded() {
   Sound::playEffect(isWon() ? "sound/s_win.mp3" : "sound/s_lost.mp3");
   m_pSuccessLayer->setVisible(isWon());
   m_pFailLayer->setVisible(!isWon());

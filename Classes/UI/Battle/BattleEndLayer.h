@@ -17,7 +17,7 @@ class CBattleEndLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 46};
 
   CBattleEndLayer();
-  void Initialize(void*) override;
+  void onNodeLoaded() override;
 
  private:
   void showPlayer(int experience);

@@ -2,8 +2,8 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Battle.h"
 
 namespace Halvorn {
 
@@ -12,7 +12,7 @@ CBattleSetLayer::CBattleSetLayer() {
   onClick("OnBtn_Save_Click", &CBattleSetLayer::OnBtn_Save_Click);
 }
 
-void CBattleSetLayer::Initialize(void*) {
+void CBattleSetLayer::onNodeLoaded() {
   for (size_t i = 0; i < options_.size(); ++i)
     options_[i]->setChecked(Data::g_player.battleFlags >> i & 1);
   m_sMusic->setChecked(Sound::g_bMusicVolumeValid);

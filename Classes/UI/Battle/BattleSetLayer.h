@@ -13,7 +13,7 @@ class CBattleSetLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleSetLayer.layout", .z = 100};
 
   CBattleSetLayer();
-  void Initialize(void*) override;
+  void onNodeLoaded() override;
 
  private:
   void OnBtn_Save_Click();

@@ -11,7 +11,6 @@ class CBattleStatisticalLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleStatistical.layout"};
 
-  void Initialize(void*) override { updateLayer(); }
   void updateLayer() override;
 
  private:

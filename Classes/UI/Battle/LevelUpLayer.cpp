@@ -30,16 +30,19 @@ bool CLevelUpLayer::onTouchBegan(engine::Touch&) {
 void flashNewLevel() {
   constexpr int kAbovePopups = 10001;
   // It is often told right behind, in the same place: the flash lets it go first.
-  Game::g_RootScene->schedule(kTimer, [](float) {
-    if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
-    if (onStage<CBattleOffLineResultLayer>()) return;
-    Game::g_RootScene->unschedule(kTimer);
-    if (onStage<CPlayerShengJiLayer>() || onStage<CLevelUpLayer>()) return;  // the report tells of it
-    const auto flash = engine::readLayout("layout/LevelUpLayer.layout");
-    if (!flash) return;
-    flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });
-    Game::g_RootScene->addChild(flash, kAbovePopups);
-  }, {.interval = 0.25f});
+  Game::g_RootScene->schedule(kTimer,
+                              [](float) {
+                                if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
+                                if (onStage<CBattleOffLineResultLayer>()) return;
+                                Game::g_RootScene->unschedule(kTimer);
+                                if (onStage<CPlayerShengJiLayer>() || onStage<CLevelUpLayer>())
+                                  return;  // the report tells of it
+                                const auto flash = engine::readLayout("layout/LevelUpLayer.layout");
+                                if (!flash) return;
+                                flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });
+                                Game::g_RootScene->addChild(flash, kAbovePopups);
+                              },
+                              {.interval = 0.25f});
 }
 
 void forgetNewLevel() { Game::g_RootScene->unschedule(kTimer); }

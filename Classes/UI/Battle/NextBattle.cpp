@@ -5,7 +5,6 @@
 
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -14,6 +13,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
+#include "Classes/Requests/Battle.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn::NextBattle {

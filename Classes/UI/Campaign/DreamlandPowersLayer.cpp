@@ -3,8 +3,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
-#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Adventures.h"
 #include "engine/Button.h"
 
 namespace Halvorn {

@@ -11,7 +11,6 @@ class DreamlandPowersLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/DreamlandPowers.layout"};
 
   DreamlandPowersLayer();
-  void Initialize(void*) override { updateLayer(); }
   void updateLayer() override;
 
  private:

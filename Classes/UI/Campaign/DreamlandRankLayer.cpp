@@ -3,11 +3,11 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Inside.h"
-#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Adventures.h"
 
 namespace Halvorn {
 namespace {
@@ -28,7 +28,7 @@ DreamlandRankLayer::DreamlandRankLayer() {
 }
 
 void DreamlandRankLayer::onNodeLoaded() {
-  list_ = RowList::over(m_pList, 96, [this](int index) { return makeRow(index); });
+  list_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
 }
 
 void DreamlandRankLayer::updateLayer() {

@@ -13,7 +13,6 @@ class DreamlandRankLayer : public CGameLayer {
 
   DreamlandRankLayer();
   void onNodeLoaded() override;
-  void Initialize(void*) override { updateLayer(); }
   void updateLayer() override;
 
  private:

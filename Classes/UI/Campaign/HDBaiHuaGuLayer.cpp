@@ -4,8 +4,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
-#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Adventures.h"
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/ResetMessageBox.h"
 #include "engine/Button.h"
@@ -50,7 +50,7 @@ CHDBaiHuaGuLayer::CHDBaiHuaGuLayer() : EventPage(kLevel) {
 }
 
 void CHDBaiHuaGuLayer::onNodeLoaded() {
-  stages_ = RowList::over(m_pStages, 96, [this](int stage) { return makeStage(stage); });
+  stages_ = RowList::over(m_pStages, [this](int stage) { return makeStage(stage); });
   for (size_t gate = 0; gate < kGates; ++gate) {
     engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
     if (!cell) continue;

@@ -31,7 +31,7 @@ int heraldryExchangesLeft(const HeraldryExchangeData& goods) {
 }
 
 void CHDExchangeLayer::onNodeLoaded() {
-  goods_ = RowList::over(m_pExchangeListLayer, 104, [this](int id) { return makeRow(id); });
+  goods_ = RowList::over(m_pExchangeListLayer, [this](int id) { return makeRow(id); });
 }
 
 void CHDExchangeLayer::updateLayer() {

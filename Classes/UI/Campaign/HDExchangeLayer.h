@@ -14,7 +14,6 @@ class CHDExchangeLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 127};
 
   void onNodeLoaded() override;
-  void Initialize(void*) override { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -9,9 +9,7 @@
 
 namespace Halvorn {
 
-CLDLHSaoDangLayer::CLDLHSaoDangLayer() {
-  onClick("OnBtn_SaoDang_Click", &CLDLHSaoDangLayer::OnBtn_SaoDang_Click);
-}
+CLDLHSaoDangLayer::CLDLHSaoDangLayer() { onClick("OnBtn_SaoDang_Click", &CLDLHSaoDangLayer::OnBtn_SaoDang_Click); }
 
 void CLDLHSaoDangLayer::Initialize(size_t dungeon) {
   const auto& river = *Data::EventDungeons::of(Data::PVE_LDLH);
@@ -19,7 +17,6 @@ void CLDLHSaoDangLayer::Initialize(size_t dungeon) {
   Data::g_player.dungeonSweep.mark = sweep_.dungeon;
   const SHuoDongBaseData* row = river.row(dungeon);
   m_Name->setText(formatText("%s %d-%d", row ? row->name : "", river.progress(dungeon) + 1, river.stages(dungeon)));
-  updateLayer();
 }
 
 void CLDLHSaoDangLayer::onExit() {

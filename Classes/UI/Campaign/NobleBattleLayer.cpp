@@ -5,10 +5,10 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "Classes/UI/Campaign/Missions.h"
 

@@ -4,10 +4,10 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Dungeons.h"
-#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/UI/Campaign/HDBaiHuaGuLayer.h"
 #include "Classes/UI/Campaign/HDExchangeLayer.h"
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
@@ -83,7 +83,6 @@ void CQiyuLayer::showBoss(int screen) {
     if (boss_) boss_->removeFromParent();
     boss_ = engine::readLayout(GameLayoutFile(static_cast<uint32_t>(screen)));
     if (!boss_) return;
-    boss_->Initialize(nullptr);
     m_TableNode->addChild(boss_);
   }
   tabs_.choose(WorldBoss);

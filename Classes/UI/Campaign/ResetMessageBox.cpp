@@ -5,8 +5,8 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Adventures.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Adventures.h"
 
 namespace Halvorn {
 namespace {

@@ -6,8 +6,8 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Battle.h"
 
 namespace Halvorn {
 namespace {

@@ -35,7 +35,6 @@ void CBaoshiHechengLayer::Initialize(uint16_t gem, int times, GameNet::GemPlace 
   times_ = times;
   place_ = place;
   m_BtnHecheng->setTitle(GameString(times > 1 ? texts::mergeTen : texts::merge));
-  updateLayer();
 }
 
 void CBaoshiHechengLayer::merged() { UIExt::playEffect(*this, kMerged, {240, 440}); }

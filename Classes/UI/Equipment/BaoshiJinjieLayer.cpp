@@ -4,8 +4,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Equipment.h"
 
 namespace Halvorn {
 namespace {
@@ -29,10 +29,7 @@ CBaoshiJinjieLayer::CBaoshiJinjieLayer() {
   });
 }
 
-void CBaoshiJinjieLayer::Initialize(uint64_t gem) {
-  gem_ = gem;
-  updateLayer();
-}
+void CBaoshiJinjieLayer::Initialize(uint64_t gem) { gem_ = gem; }
 
 void CBaoshiJinjieLayer::updateLayer() {
   const Data::CItem* gem = g_player.GetItem(gem_);

@@ -15,7 +15,6 @@ using Data::g_player;
 
 constexpr uint32_t kNoGems = 1713, kHasSuchGem = 125;
 constexpr int32_t kGem = 4;
-constexpr float kRowHeight = 96;
 
 // Icons are numbered by family: 3401, 3402 ...
 int familyOf(int icon) { return icon / 100; }
@@ -56,14 +55,11 @@ void CBaoshiListItem::show(const Data::CItem& gem) {
 }
 
 void CBaoshiListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
   rows_->onTap([this](int index) { choose(index); });
 }
 
-void CBaoshiListLayer::Initialize(GameNet::GemPlace place) {
-  place_ = place;
-  updateLayer();
-}
+void CBaoshiListLayer::Initialize(GameNet::GemPlace place) { place_ = place; }
 
 void CBaoshiListLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(place_.piece);

@@ -8,8 +8,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
@@ -57,7 +57,6 @@ void CEquipBestQhLayer::Initialize(uint64_t piece) {
   const auto* held = shown ? bestEnhancementRow(*shown) : nullptr;
   for (size_t i = 0; held && i < attributes_.size(); ++i)
     if (attribute(i) == held) selected_ = i;
-  updateLayer();
 }
 
 const SEquipBestQhBaseData* CEquipBestQhLayer::attribute(size_t index) const {

@@ -18,8 +18,6 @@ namespace texts {
 constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723;
 }
 
-constexpr float kRowHeight = 129;
-
 }  // namespace
 
 CEquipFastForgeItem::CEquipFastForgeItem() { onClick("OnBtn_Forge_Click", &CEquipFastForgeItem::OnBtn_Forge_Click); }
@@ -63,7 +61,7 @@ void CEquipFastForgeItem::OnBtn_Forge_Click() {
 
 void CEquipFastForgeLayer::onNodeLoaded() {
   offers_ = CGameDataManager::Instance->specialbuildBaseData.GetData(g_player.race, g_player.level);
-  rows_ = RowList::over(m_pContentLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_pContentLayer, [this](int index) { return makeRow(index); });
 }
 
 void CEquipFastForgeLayer::updateLayer() {

@@ -33,7 +33,6 @@ class CEquipFastForgeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipFastForgeLayer.layout"};
 
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

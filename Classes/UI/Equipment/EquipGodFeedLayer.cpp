@@ -6,8 +6,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
@@ -53,10 +53,7 @@ CEquipGodFeedLayer::CEquipGodFeedLayer() : open_(g_pGodFeedLayer, this) {
   onClick("OnBtn_Feed_Click", &CEquipGodFeedLayer::OnBtn_Feed_Click);
 }
 
-void CEquipGodFeedLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipGodFeedLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipGodFeedLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);

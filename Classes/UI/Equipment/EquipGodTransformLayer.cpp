@@ -5,8 +5,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
@@ -39,10 +39,7 @@ CEquipGodTransformLayer::CEquipGodTransformLayer() {
   onClick("OnBtn_Transform_Click", &CEquipGodTransformLayer::OnBtn_Transform_Click);
 }
 
-void CEquipGodTransformLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipGodTransformLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipGodTransformLayer::updateLayer() {
   const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();

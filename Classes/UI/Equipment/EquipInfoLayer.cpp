@@ -6,11 +6,11 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
-#include "Classes/Requests/Equipment.h"
-#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/Requests/Equipment.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/UI/Equipment/EquipBestQhLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
@@ -167,13 +167,11 @@ CEquipInfoLayer::CEquipInfoLayer() {
 void CEquipInfoLayer::Initialize(const Thing& piece) {
   thing_ = piece;
   if (!piece.owned()) preview_ = Data::CEquip::CreateEquip(static_cast<uint16_t>(piece.id), 0);
-  updateLayer();
 }
 
 void CEquipInfoLayer::Initialize(const GameNet::SSCEquip& piece) {
   preview_ = Data::CEquip::ConstructEquip(piece);
   if (preview_) thing_ = Thing::of(*preview_);
-  updateLayer();
 }
 
 const Data::CEquip* CEquipInfoLayer::piece() const {

@@ -11,9 +11,9 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ExchangeSort.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
@@ -27,7 +27,6 @@ constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654, nothing = 1
 constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
 }  // namespace texts
 
-constexpr float kRowHeight = 116;
 constexpr int kAnyRace = 4, kLevelsAbove = 10;
 
 bool canWear(const Data::CHero& hero, const Data::CEquip& piece) {
@@ -105,7 +104,7 @@ void CEquipItemLayer::showPicked(bool picked, int points) {
 CEquipListLayer::CEquipListLayer() { onClick("OnBtn_Close_Click", &CEquipListLayer::OnBtn_Close_Click); }
 
 void CEquipListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 }
 
 void CEquipListLayer::onEnter() {

@@ -6,10 +6,10 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/Upward.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "sdk/Analytics.h"
 

@@ -12,7 +12,6 @@ class CEquipNormalForgeLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipNormalForgeLayer.layout"};
 
   CEquipNormalForgeLayer();
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -3,8 +3,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
@@ -28,10 +28,7 @@ const Data::CItem* stonesFor(const Data::CEquip& piece) {
 
 CEquipQhLayer::CEquipQhLayer() { onClick("OnBtn_Streng_Click", &CEquipQhLayer::OnBtn_Streng_Click); }
 
-void CEquipQhLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipQhLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipQhLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);

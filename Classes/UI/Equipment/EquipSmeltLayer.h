@@ -13,7 +13,6 @@ class CEquipSmeltLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 131};
 
   CEquipSmeltLayer();
-  void Initialize(void*) override { updateLayer(); }
   void updateLayer() override;
   void selectPlainest();  // also after each smelting, so that the next one is a tap away
 

@@ -4,9 +4,9 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiListLayer.h"
 
@@ -37,10 +37,7 @@ CEquipXiangqianLayer::CEquipXiangqianLayer() {
   onClick("OnBtn_Unload_Click", &CEquipXiangqianLayer::OnBtn_Unload_Click);
 }
 
-void CEquipXiangqianLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipXiangqianLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipXiangqianLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);

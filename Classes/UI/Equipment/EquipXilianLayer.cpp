@@ -3,8 +3,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
@@ -20,10 +20,7 @@ int32_t priceOf(const Data::CEquip& piece) { return piece.GetBase() ? piece.GetB
 
 CEquipXilianLayer::CEquipXilianLayer() { onClick("OnBtn_Xilian_Click", &CEquipXilianLayer::OnBtn_Xilian_Click); }
 
-void CEquipXilianLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  updateLayer();
-}
+void CEquipXilianLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipXilianLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);

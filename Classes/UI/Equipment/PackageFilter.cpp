@@ -30,7 +30,6 @@ CPackageFilter::CPackageFilter() {
 void CPackageFilter::Initialize(const EquipFilter& filter, Chosen chosen) {
   filter_ = filter;
   chosen_ = std::move(chosen);
-  updateLayer();
 }
 
 void CPackageFilter::updateLayer() {

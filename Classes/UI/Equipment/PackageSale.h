@@ -15,7 +15,6 @@ class CPackageSale : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/dj/PackageSale.layout"};
 
   CPackageSale();
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -6,9 +6,9 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
-#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
 
@@ -97,7 +97,6 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   m_pBtnClosed2->setVisible(!usable);
   m_pBtnJinjie->setVisible(usable && isGem && CGameDataManager::Instance->gemUpData.GetSGemUpData(item.id));
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
-  updateLayer();
 }
 
 void CToolInfoLayer::updateLayer() {

@@ -7,10 +7,10 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Activities.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/Requests/Activities.h"
 #include "Classes/UI/Events/ActiveItemLayer.h"
 #include "Classes/UI/Events/HaoyouListLayer.h"
 #include "sdk/Platform.h"
@@ -33,7 +33,7 @@ CActiveInviteLayer::CActiveInviteLayer() {
 }
 
 void CActiveInviteLayer::onNodeLoaded() {
-  awards_ = RowList::over(list, CActiveItemLayer::kHeight, inviteAward);
+  awards_ = RowList::over(list, inviteAward);
   updateLayer();
 }
 

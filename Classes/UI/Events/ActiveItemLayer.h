@@ -25,8 +25,6 @@ struct Activity {
 
 class CActiveItemLayer : public CGameLayer {
  public:
-  static constexpr float kHeight = 158;
-
   CActiveItemLayer();
   void show(const Activity& activity);
 

@@ -5,9 +5,9 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Requests/Activities.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Requests/Activities.h"
 #include "Classes/UI/Events/ActiveInviteLayer.h"
 #include "Classes/UI/Events/ActiveRaceLayer.h"
 #include "Classes/UI/Events/ChickenLayer.h"
@@ -27,7 +27,6 @@ constexpr uint32_t title = 1966, closed = 427;
 engine::Ref<engine::Node> shopPage(const std::string& layout) {
   const auto page = engine::readLayout(layout);
   if (!page) return nullptr;
-  page->Initialize(nullptr);
   page->setPosition(0, 98);
   return page;
 }

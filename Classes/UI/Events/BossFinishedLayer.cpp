@@ -17,13 +17,12 @@ CBossFinishedLayer::CBossFinishedLayer() {
   });
 }
 
-void CBossFinishedLayer::Initialize(void*) {
+void CBossFinishedLayer::onNodeLoaded() {
   m_pTtfKillerName->setText(g_events.BossKillerName);
   if (const WorldBossDataInfo* boss = currentBoss()) m_pTtfBossName->setText(boss->name);
   m_pRotateLight->run(forever(rotateBy(5, 360)));
   scheduleOnce(&CBossFinishedLayer::cfSuccessTip, 1);
   g_events.vBossRank.clear();  // the last one is on its way
-  updateLayer();
 }
 
 void CBossFinishedLayer::updateLayer() {

@@ -11,7 +11,7 @@ class CBossFinishedLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/BossFinishedLayer.layout", .z = 100, .tag = 1345};
 
   CBossFinishedLayer();
-  void Initialize(void*) override;
+  void onNodeLoaded() override;
   void updateLayer() override;
 
  private:

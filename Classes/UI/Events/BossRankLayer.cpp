@@ -13,7 +13,6 @@ namespace {
 
 constexpr size_t kSpecial = 2;  // the killer's record and the player's own come first
 constexpr size_t kMost = 10;
-constexpr float kRowHeight = 42;
 
 }  // namespace
 
@@ -30,7 +29,7 @@ void CBossRankRow::show(const GameNet::_str_worldboss_info& player) {
 CBossRankLayer::CBossRankLayer() {}
 
 void CBossRankLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pRankLayer, kRowHeight, [](int index) {
+  rows_ = RowList::over(m_pRankLayer, [](int index) {
     const auto row = readScreen<CBossRankRow>("layout/hd/BossRankRow.layout");
     if (row) row->show(Data::g_events.vBossRank[static_cast<size_t>(index) + kSpecial]);
     return engine::Ref<engine::Node>(row);

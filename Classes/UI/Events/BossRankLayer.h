@@ -13,7 +13,6 @@ class CBossRankLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 124, .z = 200};
 
   CBossRankLayer();
-  void Initialize(void*) override { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

@@ -23,8 +23,6 @@ struct Claim {
 
 class CClaimRow : public CGameLayer {
  public:
-  static constexpr float kHeight = 118;
-
   CClaimRow();
   void Initialize(const Claim& claim, std::function<void()> claimIt);
 

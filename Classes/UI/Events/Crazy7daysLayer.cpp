@@ -26,7 +26,7 @@ void CCrazy7daysLayer::onNodeLoaded() {
   tabs_.add(
       m_pBtnCrazy7,
       [this] {
-        gifts_ = RowList::over(m_pList, CClaimRow::kHeight, [this](int index) { return makeRow(index); });
+        gifts_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
         return gifts_;
       },
       m_pNodeScroll);

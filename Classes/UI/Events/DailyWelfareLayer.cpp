@@ -27,8 +27,6 @@ using Data::g_events;
 using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
-constexpr float kRowHeight = 112;
-
 // --- The 21 tasks: from when they are offered, and where they are done ---
 
 struct Task {
@@ -143,7 +141,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
   tabs_.add(
       m_pBtnAssist,
       [this] {
-        tasks_ = RowList::over(m_pContainer, kRowHeight, [this](int index) -> engine::Ref<engine::Node> {
+        tasks_ = RowList::over(m_pContainer, [this](int index) -> engine::Ref<engine::Node> {
           const auto row = readScreen<CDailyTaskRow>("layout/DailyTaskItem.layout");
           if (!row) return engine::Node::create();
           row->Initialize(shown_[static_cast<size_t>(index)]);
@@ -170,7 +168,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
 void CDailyWelfareLayer::updateLayer() {
   shown_ = offered();
   tasks_->setCount(static_cast<int>(shown_.size()));
-  if (gifts_) gifts_->update();
+  if (gifts_) gifts_->updateItems();
   if (auto* calendar = dynamic_cast<MonthSignLayer*>(tabs_.content(2))) calendar->updateLayer();
   setMarker(m_pBtnDailySign, Marker::RedPoint, !g_events.IsSigned);
 }

@@ -27,7 +27,7 @@ CFoundationGiftLayer::CFoundationGiftLayer() {
 }
 
 void CFoundationGiftLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pList, CClaimRow::kHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
 }
 
 void CFoundationGiftLayer::updateLayer() {

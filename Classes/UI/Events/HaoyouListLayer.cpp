@@ -21,7 +21,7 @@ CHaoyouListLayer::CHaoyouListLayer() {
 }
 
 void CHaoyouListLayer::onNodeLoaded() {
-  players_ = RowList::over(mRoleListLayer, CHaoyouListItem::kHeight, [this](int index) {
+  players_ = RowList::over(mRoleListLayer, [this](int index) {
     const auto& players = Data::g_events.inviterList;
     const auto place = static_cast<size_t>(index);
     const auto row = readScreen<CHaoyouListItem>("layout/Active/HaoyouListItem.layout");

@@ -31,8 +31,6 @@ class CHaoyouListLayer : public CGameLayer {
 
 class CHaoyouListItem : public CGameLayer {
  public:
-  static constexpr float kHeight = 76;
-
   void SetHaoyouInfoFromServer(const GameNet::_str_invitation_info& player);
 
  private:

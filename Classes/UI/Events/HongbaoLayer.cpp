@@ -64,7 +64,7 @@ CHongbaoLayer::CHongbaoLayer() {
 }
 
 void CHongbaoLayer::onNodeLoaded() {
-  packets_ = RowList::over(list, CHongbaoItemLayer::kHeight, [this](int index) {
+  packets_ = RowList::over(list, [this](int index) {
     const auto row = readScreen<CHongbaoItemLayer>("layout/Active/HongbaoItem.layout");
     const auto packet = static_cast<size_t>(index);
     if (row) row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
@@ -124,7 +124,7 @@ void CHongbaoInfoLayer::askForRanking(const EventPacket& packet) {
 }
 
 void CHongbaoInfoLayer::onNodeLoaded() {
-  ranking_ = RowList::over(ranking, CHongbaoRankItemLayer::kHeight, [this](int index) {
+  ranking_ = RowList::over(ranking, [this](int index) {
     const auto row = readScreen<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
     const auto place = static_cast<size_t>(index) + 1;  // behind the player's own record
     const auto& players = g_events.mHongbaoRank[packet()->id];
@@ -141,7 +141,7 @@ void CHongbaoInfoLayer::show(size_t packet) {
 void CHongbaoInfoLayer::updateLayer() {
   constexpr engine::Color kPlain{19, 16, 74}, kOwn{255, 0, 0};
   const EventPacket* shown = packet();
-  if (!shown) return;
+  if (!shown) return ranking_->setCount(0);
   const Kind* kind = kindOf(*shown);
   const bool isOpen = shown->opens == 0;
   showTitle(m_pType, *shown);

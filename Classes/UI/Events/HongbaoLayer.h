@@ -30,8 +30,6 @@ class CHongbaoLayer : public CGameLayer {
 
 class CHongbaoItemLayer : public CGameLayer {
  public:
-  static constexpr float kHeight = 122;
-
   CHongbaoItemLayer();
   void show(const Data::EventPacket& packet, std::function<void()> enter);
 
@@ -85,8 +83,6 @@ class CHongbaoInfoLayer : public CGameLayer {
 
 class CHongbaoRankItemLayer : public CGameLayer {
  public:
-  static constexpr float kHeight = 26;
-
   void show(const GameNet::_str_redpackage_info& player, bool isOpen);
 
  private:

@@ -27,7 +27,7 @@ const _SLotteryScoreAward* scoreAwardOfHunt() {
 }
 
 void CJianghuScoreRewardLayer::onNodeLoaded() {
-  steps_ = RowList::over(m_pScrollLayer, CClaimRow::kHeight, [this](int index) { return makeRow(index); });
+  steps_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
 }
 
 void CJianghuScoreRewardLayer::updateLayer() {
@@ -56,12 +56,12 @@ void CJianghuScoreRewardLayer::claim(int index) {
       .Send(GameNet::Wait::AtOnce);
 }
 
-void CJianghuRankRewardLayer::Initialize(const void*) {
+void CJianghuRankRewardLayer::onNodeLoaded() {
   const auto* hunt = huntOf(g_events.LotteryData.activity);
   const auto* award =
       hunt ? CGameDataManager::Instance->lotteryRankAward.GetSLotteryRankAward(hunt->rankAward) : nullptr;
   if (!award) return;
-  ranges_ = RowList::over(m_pScrollLayer, CClaimRow::kHeight, [award](int index) {
+  ranges_ = RowList::over(m_pScrollLayer, [award](int index) {
     const auto& range = award->ranges[static_cast<size_t>(index)];
     std::string text = GameString(texts::rank) + std::to_string(range.best);
     if (range.worst != range.best) text += "-" + std::to_string(range.worst);

@@ -15,7 +15,6 @@ class CJianghuScoreRewardLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuScoreRewardLayer.layout"};
   void onNodeLoaded() override;
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
 
  private:
@@ -30,7 +29,7 @@ class CJianghuScoreRewardLayer : public CGameLayer {
 class CJianghuRankRewardLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuRankRewardLayer.layout"};
-  void Initialize(const void*);
+  void onNodeLoaded() override;
 
  private:
   Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};

@@ -24,7 +24,6 @@ constexpr uint32_t fewIngots = 434, littleSilver = 435, again = 1203, tenAgain =
                    silver = 1353;
 }
 
-constexpr float kRowHeight = 52;
 constexpr int kRanks = 10;
 constexpr int kSilverRule = 5;
 
@@ -53,10 +52,10 @@ CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
   for (const char* name : {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5", "m_pNode6",
                            "m_pNode7", "m_pNode8", "m_pNode9", "m_pNode10"})
     slots_.emplace_back(this, name);
-  onClick("OnBtn_One_Click", [this](engine::Node*) { draw(One); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(Ten); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(One); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(Ten); });
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
-    if (!animated_) draw(last_);
+    if (!animated_) drawLots(last_);
   });
   onClick("OnBtn_Dismiss_Click", [this](engine::Node*) { dismiss(); });
   onClick("OnBtn_ScoreReward_Click", [](engine::Node*) {
@@ -73,7 +72,7 @@ void CJianghuXunbaoLayer::onNodeLoaded() {
   for (const auto& slot : slots_)
     homes_.push_back(slot->position());
   m_pResultLayer->setVisible(false);
-  ranks_ = RowList::over(m_pScrollLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  ranks_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
 }
 
 void CJianghuXunbaoLayer::Initialize(int) {
@@ -109,7 +108,7 @@ engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRow(int index) {
   return row;
 }
 
-void CJianghuXunbaoLayer::draw(Draws draws) {
+void CJianghuXunbaoLayer::drawLots(Draws draws) {
   if (busy()) return;
   click();
   const _SLotteryRule* rule = ruleOfHunt();

@@ -26,7 +26,7 @@ class CJianghuXunbaoLayer : public CGameLayer {
 
  private:
   enum Draws { One = 1, Ten = 10 };
-  void draw(Draws draws);
+  void drawLots(Draws draws);
   void showSeveral(const std::vector<GameNet::_RewardBase>& prizes);
   engine::Ref<engine::Node> makeRow(int index);
   void dismiss();

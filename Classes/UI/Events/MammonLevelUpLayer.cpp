@@ -4,9 +4,9 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Requests/WealthGod.h"
 #include "Classes/UI/Events/MammonRules.h"
 
 namespace Halvorn {
@@ -26,9 +26,7 @@ Data::CItem* itemFor(const _MammonsBase& god) {
 
 }  // namespace
 
-MammonLevelUpLayer::MammonLevelUpLayer() {
-  onClick("OnBtn_Mammon_LevelUp", &MammonLevelUpLayer::OnBtn_Mammon_LevelUp);
-}
+MammonLevelUpLayer::MammonLevelUpLayer() { onClick("OnBtn_Mammon_LevelUp", &MammonLevelUpLayer::OnBtn_Mammon_LevelUp); }
 
 void MammonLevelUpLayer::show(const Column& column, const _MammonsBase& god) {
   const _SRedPackData* redPack = redPackOf(&god);

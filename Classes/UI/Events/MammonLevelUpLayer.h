@@ -13,7 +13,6 @@ class MammonLevelUpLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/MammonLevelUp.layout", .z = 100};
 
   MammonLevelUpLayer();
-  void Initialize(void*) override { updateLayer(); }
   void updateLayer() override;
 
   // The god has been raised: the items that were asked for are gone.

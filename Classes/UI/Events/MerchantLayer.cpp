@@ -19,8 +19,6 @@ constexpr uint32_t noExchanges = 60, fewItems = 74, fewIngots = 172, littleSilve
                    over = 1134, exchanged = 1327, received = 1328, sure = 1445;
 }
 
-constexpr float kRowHeight = 130;
-
 const CMerchantConfigData::List& offersOf(int event) {
   static const CMerchantConfigData::List kNone;
   const auto* offers = CGameDataManager::Instance->merchantConfigData.GetSMerchantConfigDataByType(event);
@@ -59,7 +57,7 @@ CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc
 
 void CMerchantLayer::onNodeLoaded() {
   timeCaption_ = texts::offerEnds;
-  offers_ = RowList::over(m_pContainer, kRowHeight, [this](int index) { return makeRow(index); });
+  offers_ = RowList::over(m_pContainer, [this](int index) { return makeRow(index); });
 }
 
 int64_t CMerchantLayer::exchangesLeft() const {

@@ -26,7 +26,6 @@ constexpr uint32_t silver = 22, ingots = 56, claimed = 413, claim = 420, monthCa
                    dailyVip = 1100, newServer = 1137, notYet = 1343, supremeCard = 1387;
 }
 
-constexpr float kRowHeight = 104;
 constexpr int32_t kMonthShare = 120, kWeekShare = 100, kSupremeShare = 100;  // ingots
 constexpr size_t kRewardsShown = 4;                                          // of a task
 constexpr int kGiftDays = 30;                                                // after the server has opened
@@ -196,7 +195,7 @@ engine::Ref<CRewardMainTableViewLayer> CRewardMainTableViewLayer::over(const eng
 }
 
 CRewardMainTableViewLayer::CRewardMainTableViewLayer(engine::Size window)
-    : RowList(window, kRowHeight, [this](int index) -> engine::Ref<engine::Node> {
+    : RowList(window, [this](int index) -> engine::Ref<engine::Node> {
         const auto row = readScreen<CRewardItemLayer>("layout/jl/MainRewardItemLayer.layout");
         if (!row) return engine::Node::create();
         row->Initialize(rewards_[static_cast<size_t>(index)]);
@@ -207,7 +206,7 @@ CRewardMainTableViewLayer::CRewardMainTableViewLayer(engine::Size window)
   });
 }
 
-void CRewardMainTableViewLayer::update() {
+void CRewardMainTableViewLayer::updateItems() {
   rewards_ = collect();
   setCount(static_cast<int>(rewards_.size()));
 }
@@ -230,7 +229,7 @@ CRewardMainLayer::CRewardMainLayer() {
 void CRewardMainLayer::onNodeLoaded() {
   m_pBtnExchange->setVisible(Config::isVerifty);
   rewards_ = CRewardMainTableViewLayer::over(m_pScopeLayer);
-  rewards_->update();
+  rewards_->updateItems();
 }
 
 void openGiftCodes() {

@@ -41,7 +41,7 @@ class CRewardMainTableViewLayer : public RowList {
  public:
   static engine::Ref<CRewardMainTableViewLayer> over(const engine::Ref<engine::Node>& placeholder);
   explicit CRewardMainTableViewLayer(engine::Size window);
-  void update();
+  void updateItems();
 
  private:
   void tableCellTouchBegan(engine::TableView*, engine::TableCell*) override;
@@ -54,7 +54,7 @@ class CRewardMainLayer : public CGameLayer {
  public:
   CRewardMainLayer();
   void onNodeLoaded() override;
-  void updateLayer() override { rewards_->update(); }
+  void updateLayer() override { rewards_->updateItems(); }
 
  private:
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};

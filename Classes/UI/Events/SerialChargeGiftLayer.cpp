@@ -42,7 +42,7 @@ CSerialChargeGiftLayer::CSerialChargeGiftLayer() {
 }
 
 void CSerialChargeGiftLayer::onNodeLoaded() {
-  tiers_ = RowList::over(m_pList, CClaimRow::kHeight, [this](int tier) { return makeRow(tier); });
+  tiers_ = RowList::over(m_pList, [this](int tier) { return makeRow(tier); });
 }
 
 void CSerialChargeGiftLayer::updateLayer() {

@@ -4,9 +4,9 @@
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Requests/WealthGod.h"
 #include "Classes/UI/Events/MammonLevelUpLayer.h"
 #include "Classes/UI/Events/MammonRules.h"
 #include "engine/Device.h"
@@ -41,10 +41,7 @@ TapMammonLayer::TapMammonLayer() : open_(g_pTapMammonLayer, this) {
   onClick("On_Btn_Update", &TapMammonLayer::On_Btn_Update);
 }
 
-void TapMammonLayer::Initialize(void*) {
-  updateLayer();
-  schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kStep});
-}
+void TapMammonLayer::onNodeLoaded() { schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kStep}); }
 
 void TapMammonLayer::updateLayer() {
   const GameNet::MammonInfo god = g_events.sMamonInfo;

@@ -13,7 +13,7 @@ namespace Halvorn {
 class TapMammonLayer : public CGameLayer {
  public:
   TapMammonLayer();
-  void Initialize(void*) override;
+  void onNodeLoaded() override;
   void updateLayer() override;
   bool onTouchBegan(engine::Touch& touch) override;
 

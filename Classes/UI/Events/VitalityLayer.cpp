@@ -17,7 +17,6 @@ namespace {
 using Data::g_player;
 
 constexpr uint32_t kPoints = 411, kTitle = 1911;  // texts
-constexpr float kRowHeight = 46;
 
 const CVitalityRewardData& chests() { return CGameDataManager::Instance->vitalityRewardData; }
 
@@ -89,7 +88,7 @@ void CVitalityLayer::onNodeLoaded() {
     if (std::exchange(chest_, chest) != chest) showChest(chest);
   });
   m_pChests->addChild(chests_);
-  events_ = RowList::over(m_pEvents, kRowHeight, [this](int index) { return makeRow(index); });
+  events_ = RowList::over(m_pEvents, [this](int index) { return makeRow(index); });
 }
 
 void CVitalityLayer::onEnter() {

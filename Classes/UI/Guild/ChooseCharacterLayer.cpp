@@ -55,10 +55,7 @@ CChooseCharacterLayer::CChooseCharacterLayer()
   onClick("OnHero_Click", [this](engine::Node* sender) { choose(static_cast<size_t>(sender->tag())); });
 }
 
-void CChooseCharacterLayer::Initialize(const EscortPlace& place) {
-  place_ = place;
-  updateLayer();
-}
+void CChooseCharacterLayer::Initialize(const EscortPlace& place) { place_ = place; }
 
 void CChooseCharacterLayer::updateLayer() {
   const CGameDataManager& tables = *CGameDataManager::Instance;

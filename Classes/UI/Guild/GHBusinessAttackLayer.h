@@ -16,7 +16,6 @@ class CGHBusinessAttackLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessAttackLayer.layout"};
 
   CGHBusinessAttackLayer();
-  void Initialize(const void*) { updateLayer(); }
   void onExit() override;
   void updateLayer() override;
 

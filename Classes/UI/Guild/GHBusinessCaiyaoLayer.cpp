@@ -42,7 +42,6 @@ void CGHBusinessCaiyaoLayer::Initialize(uint64_t uid) {
   uid_ = uid;
   hero_ = hero->GetID();
   showHead(m_pActor0, HeroHead::of(*hero));
-  updateLayer();
 }
 
 void CGHBusinessCaiyaoLayer::onEnter() {

@@ -1,5 +1,6 @@
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 
+#include "Classes/Base/Chat.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -7,7 +8,6 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
-#include "Classes/Base/Chat.h"
 
 namespace Halvorn {
 namespace {
@@ -28,15 +28,9 @@ CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : open_(g_GHBusinessDefenseLa
   onClick("OnBtn_Confire_Click", &CGHBusinessDefenseLayer::OnBtn_Confire_Click);
 }
 
-void CGHBusinessDefenseLayer::Initialize(int slot) {
-  slot_ = slot;
-  updateLayer();
-}
+void CGHBusinessDefenseLayer::Initialize(int slot) { slot_ = slot; }
 
-void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team) {
-  foreign_ = team;
-  updateLayer();
-}
+void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team) { foreign_ = team; }
 
 void CGHBusinessDefenseLayer::setLeader(uint64_t hero) {
   const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();

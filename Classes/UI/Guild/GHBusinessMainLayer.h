@@ -12,7 +12,6 @@ class CGHBusinessMainLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 156};
 
   CGHBusinessMainLayer();
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
 
  private:

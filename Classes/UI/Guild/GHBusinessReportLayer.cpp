@@ -32,16 +32,13 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
 }
 
 void CGHBusinessReportLayer::onNodeLoaded() {
-  constexpr float kRowHeight = 150;
-  rows_ = RowList::over(m_pLayer_Container, kRowHeight, [](int index) {
+  rows_ = RowList::over(m_pLayer_Container, [](int index) {
     const auto row = readScreen<CGHBusinessAttackReportItem>("layout/gh/GHBusinessReportItem.layout");
     row->Initialize(Data::g_guild.PlunderReports[static_cast<size_t>(index)]);
     return row;
   });
 }
 
-void CGHBusinessReportLayer::Initialize(const void*) {
-  rows_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size()));
-}
+void CGHBusinessReportLayer::updateLayer() { rows_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size())); }
 
 }  // namespace Halvorn

@@ -22,8 +22,8 @@ class CGHBusinessReportLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessReportLayer.layout"};
 
-  void Initialize(const void*);
   void onNodeLoaded() override;
+  void updateLayer() override;
 
  private:
   Part<engine::Layer> m_pLayer_Container{this, "m_pLayer_Container"};

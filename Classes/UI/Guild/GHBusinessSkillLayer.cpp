@@ -16,8 +16,6 @@ namespace texts {
 constexpr uint32_t silver = 1353, ingots = 1354, item = 1355, cannot = 1356, lowLevel = 1357, missing = 1358;
 }
 
-constexpr float kRowHeight = 125;
-
 using Learn = _SBusinessSkillLearn;
 
 // None for a hero who knows everything.
@@ -120,7 +118,7 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
 }
 
 void CGHBusinessSkillLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pContainer, kRowHeight, [this](int index) {
+  rows_ = RowList::over(m_pContainer, [this](int index) {
     const auto row = readScreen<CGHBusinessSkillItem>("layout/gh/GHBusinessSkillItem.layout");
     row->Initialize(*g_player.GetHero(heroes_[static_cast<size_t>(index)]), kind());
     return row;

@@ -31,7 +31,6 @@ class CGHBusinessSkillLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessSkillLayer.layout"};
 
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

@@ -72,7 +72,7 @@ CGHCampLayer::CGHCampLayer()
   });
 }
 
-void CGHCampLayer::Initialize(const void*) {
+void CGHCampLayer::onNodeLoaded() {
   if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
     const auto figure = heroFigure(lead->GetIconId(), Data::g_skills.pReincarnationInfo.level);
     if (figure) m_pSoriteMainHero->addChild(figure);
@@ -81,7 +81,6 @@ void CGHCampLayer::Initialize(const void*) {
     if (const Data::CHero* hero = g_player.GetHeroById(id))
       GameNet::Request(24, 3, 8).U64(hero->uid).Send(GameNet::Wait::AfterSecond);
   }
-  updateLayer();
 }
 
 // Who comes back is seen at once.

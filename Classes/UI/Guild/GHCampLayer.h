@@ -14,7 +14,7 @@ class CGHCampLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHCampLayer.layout"};
 
   CGHCampLayer();
-  void Initialize(const void*);
+  void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
 

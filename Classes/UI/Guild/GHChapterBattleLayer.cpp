@@ -75,13 +75,9 @@ void CGHChapterBattleLayer::onNodeLoaded() {
     g_guild.UnitedChapterIndex = static_cast<uint32_t>(index + 1);
     updateLayer();
   });
-}
-
-void CGHChapterBattleLayer::Initialize(const void*) {
   g_guild.UnitedChapterIndex = 1;
   chapters_->setCount(CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataSize());
   chapters_->choose(0);
-  updateLayer();
 }
 
 void CGHChapterBattleLayer::onEnter() {

@@ -16,7 +16,6 @@ class CGHChapterBattleLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterBattleLayer.layout"};
 
   CGHChapterBattleLayer();
-  void Initialize(const void*);
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;

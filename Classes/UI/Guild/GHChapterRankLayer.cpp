@@ -16,15 +16,14 @@ void CGHChapterRankItemLayer::Initialize(const GameNet::_t_sociaty_player_rank& 
 }
 
 void CGHChapterRankLayer::onNodeLoaded() {
-  constexpr float kRowHeight = 73;
-  rows_ = RowList::over(m_pContainerLayer, kRowHeight, [](int index) {
+  rows_ = RowList::over(m_pContainerLayer, [](int index) {
     const auto row = readScreen<CGHChapterRankItemLayer>("layout/gh/GHChapterRankItemLayer.layout");
     row->Initialize(Data::g_guild.ChapterRanks[static_cast<size_t>(index)], index + 1);
     return row;
   });
 }
 
-void CGHChapterRankLayer::Initialize(const void*) {
+void CGHChapterRankLayer::updateLayer() {
   rows_->setCount(static_cast<int>(Data::g_guild.ChapterRanks.size()));
   setShown(empty, rows_->count() == 0);
 }

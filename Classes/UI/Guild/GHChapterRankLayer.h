@@ -24,8 +24,8 @@ class CGHChapterRankLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterRankLayer.layout"};
 
-  void Initialize(const void*);
   void onNodeLoaded() override;
+  void updateLayer() override;
 
  private:
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};

@@ -24,7 +24,7 @@ CGHChapterTipLayer::CGHChapterTipLayer() {
   });
 }
 
-void CGHChapterTipLayer::Initialize(const void*) {
+void CGHChapterTipLayer::onNodeLoaded() {
   const auto* row = CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataByID(
       static_cast<int32_t>(Data::g_guild.UnitedChapterIndex));
   price_ = row ? static_cast<uint32_t>(row->resetPrice) : 0;

@@ -11,7 +11,7 @@ class CGHChapterTipLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterTipsLayer.layout"};
 
   CGHChapterTipLayer();
-  void Initialize(const void*);
+  void onNodeLoaded() override;
 
  private:
   void OnBtn_Reset_Click();

@@ -14,7 +14,6 @@ class CGHCheckinLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHCheckinLayer.layout"};
 
   CGHCheckinLayer();
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -15,7 +15,6 @@ class CGHExerciseRoomLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHExerciseRoomLayer.layout"};
 
   CGHExerciseRoomLayer();
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
   void forgetPartner() { choose(-1); }  // after each exercise
 

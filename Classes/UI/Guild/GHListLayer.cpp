@@ -18,7 +18,6 @@ constexpr uint32_t lowLevel = 877, title = 944;
 }
 
 constexpr size_t kMostRows = 4;
-constexpr float kRowHeight = 112;
 
 }  // namespace
 
@@ -36,7 +35,7 @@ CGHListLayer::CGHListLayer() {
 }
 
 void CGHListLayer::onNodeLoaded() {
-  rows_ = RowList::over(list, kRowHeight, [](int index) {
+  rows_ = RowList::over(list, [](int index) {
     const auto row = readScreen<CGHItemLayer>(CGHItemLayer::kJoinable);
     row->Initialize(g_guild.SociatyListArray[static_cast<size_t>(index)]);
     return row;

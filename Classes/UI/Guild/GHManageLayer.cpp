@@ -41,7 +41,7 @@ CGHManageLayer::CGHManageLayer() {
   onClick("OnBtn_OK_Click", &CGHManageLayer::OnBtn_OK_Click);
 }
 
-void CGHManageLayer::Initialize(const void*) {
+void CGHManageLayer::onNodeLoaded() {
   condition_ = static_cast<int>(g_united.joinBattleValue);
   m_pTtfCondition->setText(std::to_string(condition_));
   notice_ = CTextFieldTTFLayer::create();

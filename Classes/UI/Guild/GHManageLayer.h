@@ -12,7 +12,7 @@ class CGHManageLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 147};
 
   CGHManageLayer();
-  void Initialize(const void*);
+  void onNodeLoaded() override;
 
  private:
   void OnBtn_OK_Click();

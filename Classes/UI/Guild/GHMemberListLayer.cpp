@@ -21,8 +21,6 @@ constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, leave = 957, onli
                    post = 848, leaderStays = 885;
 }
 
-constexpr float kRowHeight = 100;
-
 std::string away(int32_t hours) {
   constexpr int kDay = 24;
   const bool isDays = hours >= kDay;
@@ -78,7 +76,7 @@ CGHMemberListLayer::CGHMemberListLayer() {
 }
 
 void CGHMemberListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pListLayer, kRowHeight, [](int index) {
+  rows_ = RowList::over(m_pListLayer, [](int index) {
     const auto row = readScreen<CGHMemberItemLayer>(GameLayoutFile(144));
     row->Initialize(g_guild.SociatyMemberArray[static_cast<size_t>(index)]);
     return row;

@@ -31,7 +31,6 @@ class CGHMemberListLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 143};
 
   CGHMemberListLayer();
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

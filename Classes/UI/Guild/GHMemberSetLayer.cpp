@@ -49,20 +49,19 @@ CGHMemberSetLayer::CGHMemberSetLayer() : open_(g_pGHMemberSetLayer, this) {
   onClick("OnBtn_Set_Click", &CGHMemberSetLayer::OnBtn_Set_Click);
 }
 
-void CGHMemberSetLayer::Initialize(uint32_t role) {
-  role_ = role;
-  updateLayer();
-}
+void CGHMemberSetLayer::Initialize(uint32_t role) { role_ = role; }
 
 void CGHMemberSetLayer::updateLayer() {
-  if (const auto* member = findMember(role_)) name->setText(GameNet::textOf(member->name));
+  const auto* member = findMember(role_);
+  if (!member) return removeFromParent();  // has left the guild
+  name->setText(GameNet::textOf(member->name));
 }
 
 void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
   if (busy()) return;
   click();
   const auto* member = findMember(role_);
-  if (!member) return removeFromParent();  // has left in the meantime
+  if (!member) return;
   action_ = sender->tag();
   if (action_ == member->post) {
     return ShowSystemTips(formatText("%s%s", GameString(texts::alreadyIs), GameString(texts::post + member->post)));

@@ -17,7 +17,6 @@ constexpr uint32_t title = 1843;
 }
 
 constexpr size_t kMostRows = 10;
-constexpr float kRowHeight = 130;
 
 }  // namespace
 
@@ -29,7 +28,7 @@ CGHRankListLayer::CGHRankListLayer() {
 }
 
 void CGHRankListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pListLayer, kRowHeight, [](int index) {
+  rows_ = RowList::over(m_pListLayer, [](int index) {
     const auto row = readScreen<CGHItemLayer>(CGHItemLayer::kRanked);
     row->Initialize(g_guild.SociatyRankArray[static_cast<size_t>(index)], index + 1);
     return row;

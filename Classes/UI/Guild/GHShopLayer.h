@@ -11,7 +11,6 @@ class CGHShopLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHShopLayer.layout"};
 
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

@@ -10,10 +10,7 @@
 
 namespace Halvorn {
 
-void CHeroInfoBgLayer::Initialize(const Thing& hero) {
-  hero_ = hero;
-  updateLayer();
-}
+void CHeroInfoBgLayer::Initialize(const Thing& hero) { hero_ = hero; }
 
 void CHeroInfoBgLayer::updateLayer() {
   if (const auto* own = static_cast<const Data::CHero*>(hero_.owned())) return mHeroDetailInfo->show(*own, true);

@@ -4,10 +4,10 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 
 namespace Halvorn {
@@ -23,7 +23,6 @@ constexpr uint32_t placeBefore = 195, eight = 399, sameName = 592, material = 59
 }
 
 constexpr size_t kMostMaterial = 8;
-constexpr float kRowHeight = 104;
 
 Page::Id pageOf(Picking::For purpose) {
   return purpose == Picking::Training ? Page::Training
@@ -109,7 +108,7 @@ CHeroGenHuanLayer::CHeroGenHuanLayer() {
 }
 
 void CHeroGenHuanLayer::onNodeLoaded() {
-  rows_ = RowList::over(mHeroListLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(mHeroListLayer, [this](int index) { return makeRow(index); });
   rows_->onTap([this](int index) { pick(heroes_[static_cast<size_t>(index)]); });
 }
 

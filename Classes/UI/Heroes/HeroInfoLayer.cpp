@@ -145,7 +145,6 @@ void CHeroInfoLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
   const bool isLead = hero == g_player.GetHeroFromDisplayList(0);
-  const float fromTop = m_pContainer->offset().y - m_pContainer->minOffset().y;
 
   const auto paper = engine::Node::create();
   Lines column(*paper);
@@ -162,10 +161,9 @@ void CHeroInfoLayer::updateLayer() {
   paper->addChild(race);
 
   m_pContainer->content()->removeAllChildren();
-  m_pContainer->setContentSize({m_pContainer->size().width, std::max(column.height(), m_pContainer->size().height)});
+  m_pContainer->resizeContent({m_pContainer->size().width, std::max(column.height(), m_pContainer->size().height)});
   paper->setPosition(0, m_pContainer->contentSize().height);
   m_pContainer->content()->addChild(paper);
-  m_pContainer->setOffset({0, m_pContainer->minOffset().y + fromTop});
 }
 
 }  // namespace Halvorn

@@ -8,8 +8,8 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 
 namespace Halvorn {

@@ -9,9 +9,9 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 
 namespace Halvorn {
 namespace {
@@ -128,8 +128,6 @@ void CHeroJinjieDiLayer::onNodeLoaded() {
   m_pNodeTips->setVisible(false);
   m_pNodeProp->setVisible(false);
 }
-
-void CHeroJinjieDiLayer::Initialize(void*) { updateLayer(); }
 
 void CHeroJinjieDiLayer::onEnter() {
   CGameLayer::onEnter();

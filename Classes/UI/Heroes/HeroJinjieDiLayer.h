@@ -49,7 +49,6 @@ class CHeroJinjieDiLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroJinjieDiLayer.layout", .tag = 1001};
   CHeroJinjieDiLayer();
   void onNodeLoaded() override;
-  void Initialize(void*) override;
   void onEnter() override;
   void updateLayer() override;
 

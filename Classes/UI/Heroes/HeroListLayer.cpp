@@ -3,9 +3,9 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/Requests/Player.h"
 
 namespace Halvorn {
 namespace {
@@ -18,7 +18,6 @@ constexpr uint32_t level = 224, isFielded = 262, title = 1565, strongFirst = 164
 }
 
 constexpr int kTrainingLevel = 22, kTransferLevel = 5;
-constexpr float kRowHeight = 104;
 
 // Those who are ticked, also on an earlier visit. Whoever has been fielded since is not for sale any more.
 std::vector<uint64_t> chosenForSale() {
@@ -78,7 +77,7 @@ CHeroListLayer::CHeroListLayer() {
 }
 
 void CHeroListLayer::onNodeLoaded() {
-  rows_ = RowList::over(mRoleListLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(mRoleListLayer, [this](int index) { return makeRow(index); });
 }
 
 void CHeroListLayer::onEnter() {

@@ -5,8 +5,8 @@
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 

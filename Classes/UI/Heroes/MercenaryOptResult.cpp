@@ -10,8 +10,6 @@ namespace texts {
 constexpr uint32_t firstAttribute = 1306, gain = 1310, taken = 1312, left = 1313, loss = 1314;
 }
 
-constexpr float kRowHeight = 44;
-
 // The label of an attribute is called change0 to change3, in a row as in the sum.
 void showChange(const engine::Node& holder, size_t attribute, int change) {
   const engine::Ref label(dynamic_cast<engine::Label*>(holder.find("change" + std::to_string(attribute))));
@@ -30,7 +28,7 @@ void CMercenaryOptRow::show(const GameNet::_SHeroMature& result) {
 }
 
 void CMercenaryOptResult::onNodeLoaded() {
-  rows_ = RowList::over(m_pScrollLayer, kRowHeight, [this](int index) -> engine::Ref<engine::Node> {
+  rows_ = RowList::over(m_pScrollLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = readScreen<CMercenaryOptRow>("layout/wj/MercenaryOptRow.layout");
     if (row) row->show(results_[static_cast<size_t>(index)]);
     return row;

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/MercenaryOptResult.h"
 #include "sdk/Analytics.h"
 
@@ -46,7 +46,6 @@ CMercenaryOptSetting::CMercenaryOptSetting() {
 void CMercenaryOptSetting::Initialize(uint64_t hero, int mode) {
   hero_ = hero;
   mode_ = mode;
-  updateLayer();
 }
 
 void CMercenaryOptSetting::matured(const std::vector<GameNet::_SHeroMature>& results) {

@@ -44,7 +44,6 @@ void CMercenaryPeiyangLayer::Initialize(uint64_t hero) {
     return false;
   });
   tabs_.choose(0);
-  updateLayer();
 }
 
 void CMercenaryPeiyangLayer::updateLayer() {

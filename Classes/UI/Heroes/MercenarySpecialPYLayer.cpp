@@ -5,9 +5,9 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 
 namespace Halvorn {
 namespace {

@@ -12,7 +12,6 @@ class CFrontHeroSelectedLayer : public CGameLayer {
  public:
   CFrontHeroSelectedLayer();
   void Initialize(const std::array<engine::Node*, 4>& heroes);
-  using engine::Node::Initialize;
   void setSelectCallback(std::function<void(int hero)> chosen) { chosen_ = std::move(chosen); }
   void ReleaseRelative() override { chosen_ = nullptr; }
 

@@ -10,8 +10,6 @@
 #include "Classes/Core/Config.h"
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/WealthGod.h"
-#include "Classes/Requests/WorldBoss.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -19,6 +17,8 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/WealthGod.h"
+#include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Events/ActiveLayer.h"
 #include "Classes/UI/Hub/MainLayer.h"
@@ -26,6 +26,7 @@
 #include "Classes/UI/Hub/Rewards.h"
 #include "Classes/UI/People/ChatLayer.h"
 #include "Classes/UI/People/GonggaoLayer.h"
+#include "Classes/UI/People/RankLayer.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "engine/Button.h"
@@ -433,7 +434,7 @@ const std::vector<HubButton>& hubButtons() {
        .isShown = isVerified},
       {.name = "m_pBtnRank",
        .handler = "OnBtn_Rank_Click",
-       .popup = {.layout = "layout/RankLayer.layout"},
+       .open = [] { openPopup<CRankLayer>(CRankLayer::Equipment); },
        .isShown = isVerified},
       {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .popup = {.interfaceId = 93}},
       {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .open = openRecharge},

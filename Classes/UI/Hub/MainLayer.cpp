@@ -7,11 +7,11 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
-#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/WealthGod.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -46,9 +46,6 @@ void CMainLayer::onNodeLoaded() {
   for (const HubButton& button : hubButtons()) {
     if (button.parent != HubButton::Layout) addButton(button);
   }
-}
-
-void CMainLayer::Initialize(void*) {
   constexpr uint16_t kEndOfFirstSteps = 2100;
   g_ReadGuideNum();
   if (g_guide.GuideId <= 2027 && g_player.level >= 4) {  // played on without it

@@ -12,7 +12,6 @@ class CMainLayer : public CGameLayer {
  public:
   CMainLayer();
   void onNodeLoaded() override;
-  void Initialize(void*) override;
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;  // which buttons show, how they look, and which of them want attention

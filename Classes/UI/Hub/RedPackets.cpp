@@ -4,10 +4,10 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/WealthGod.h"
 #include "Classes/UI/Events/MammonRules.h"
 #include "Classes/UI/Hub/MainLayer.h"
 

@@ -58,7 +58,7 @@ void CStartPicLayer::showNext() {
 
 }  // namespace
 
-void CCreateInfoLayer::Initialize(void*) {
+void CCreateInfoLayer::onNodeLoaded() {
   analytics::event("登录成功开始开场动画", {{"accountId", GameNet::g_TDAccountId}});
 }
 

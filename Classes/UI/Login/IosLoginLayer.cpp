@@ -16,7 +16,7 @@ CIosLoginLayer::CIosLoginLayer() {
   onClick("OnBtn_Login_Click", [](engine::Node*) { click(); });
 }
 
-void CIosLoginLayer::Initialize(void*) { openNotice(); }
+void CIosLoginLayer::onNodeLoaded() { openNotice(); }
 
 void CIosLoginLayer::onEnter() {
   CGameLayer::onEnter();

@@ -11,7 +11,7 @@ namespace Halvorn {
 class CIosLoginLayer : public CGameLayer {
  public:
   CIosLoginLayer();
-  void Initialize(void*) override;
+  void onNodeLoaded() override;
   void onEnter() override;
   void update(float dt) override;
 

@@ -6,8 +6,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Core/LastLogin.h"
-#include "Classes/Requests/Login.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/UI/Login/Servers.h"
 #include "engine/Director.h"
 
@@ -37,11 +37,6 @@ void CLoginAginLayer::onNodeLoaded() {
   Game::textAddStroke(lbLogin, kBlack, 2);
 }
 
-void CLoginAginLayer::Initialize(void*) {
-  takeLogin();
-  showServer();
-}
-
 void CLoginAginLayer::onEnter() {
   setText(m_lbAccout, texts::account);
   CGameLayer::onEnter();
@@ -50,7 +45,8 @@ void CLoginAginLayer::onEnter() {
   engine::director().setEnterStep(1);
   m_UserName->setX(getAccountPasswordMaxX() + 3);
   m_ServerName->setX(getAccountPasswordMaxX() + 3);
-  Initialize(nullptr);
+  takeLogin();
+  showServer();
 }
 
 void CLoginAginLayer::takeLogin() {

@@ -17,7 +17,6 @@ class CLoginAginLayer : public CGameLayer {
  public:
   CLoginAginLayer();
   void onNodeLoaded() override;
-  void Initialize(void*) override;
   void onEnter() override;
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch&) override { OnBtn_Chuzhan_Click(); }

@@ -6,8 +6,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Core/LastLogin.h"
-#include "Classes/Requests/Login.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/Requests/Login.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -51,9 +51,6 @@ void CLoginLayer::onNodeLoaded() {
   Game::textAddStroke(m_pTtfVersion, kBlack, 0.5f);
   for (const auto& label : {labelLogin, labelRegister, labelFastRegist})
     Game::textAddStroke(label, kTitleEdge, 2);
-}
-
-void CLoginLayer::Initialize(void*) {
   // Who has played here before does not need a new account at one tap.
   const bool isNewcomer = GameNet::lastLoginInfo.empty();
   m_pBtnFastRegist->setVisible(isNewcomer);

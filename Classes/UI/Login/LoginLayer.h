@@ -12,7 +12,6 @@ class CLoginLayer : public CGameLayer {
  public:
   CLoginLayer();
   void onNodeLoaded() override;
-  void Initialize(void*) override;
   void onEnter() override;
   void onExit() override;
 

@@ -6,8 +6,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Memory.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Login.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/Requests/Login.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {

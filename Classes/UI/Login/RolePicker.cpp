@@ -5,8 +5,8 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/WaitLayer.h"
-#include "Classes/Requests/Login.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/Requests/Login.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -28,11 +28,12 @@ void LoginSelectAccountLayer::onNodeLoaded() {
 }
 
 void LoginSelectAccountLayer::updateLayer() {
-  roles_->setCount(std::min(static_cast<int>(GameNet::g_DBPlayerList.size()), kMostRoles));
+  shown_ = GameNet::g_DBPlayerList;
+  roles_->setCount(std::min(static_cast<int>(shown_.size()), kMostRoles));
 }
 
 engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
-  const GameNet::_DBPlayerList& role = GameNet::g_DBPlayerList[index];
+  const GameNet::_DBPlayerList& role = shown_[static_cast<size_t>(index)];
   const auto row = engine::Sprite::create();
   row->setPicture("texture/pic/bg_select_cell.png");
   row->setAnchor(0, 0);
@@ -50,7 +51,7 @@ engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
 void LoginSelectAccountLayer::btnSelectPlayer(int index) {
   click();
   if (!GameNet::checkGameServer()) return;
-  GameNet::g_dlPlayerId = GameNet::g_DBPlayerList[index].id;
+  GameNet::g_dlPlayerId = shown_[static_cast<size_t>(index)].id;
   GameNet::loginServer();
   removeFromParent();
 }

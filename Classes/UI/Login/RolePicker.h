@@ -2,6 +2,7 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
+#include "Classes/Requests/Login.h"
 
 namespace Halvorn {
 
@@ -20,6 +21,8 @@ class LoginSelectAccountLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> createCellItem(int index);
   void btnSelectPlayer(int index);
+
+  std::vector<GameNet::_DBPlayerList> shown_;
 
   OpenScreen<LoginSelectAccountLayer> open_{g_LoginSelectAccountLayer, this};
   Part<engine::Layer> m_pAccountListLayer{this, "m_pAccountListLayer"};

@@ -4,9 +4,9 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Login.h"
-#include "sdk/Platform.h"
 #include "engine/Director.h"
 #include "engine/ScrollView.h"
+#include "sdk/Platform.h"
 
 namespace Halvorn {
 namespace {
@@ -26,7 +26,7 @@ CUpdateLayer::CUpdateLayer() {
   onClick("OnBtn_Close_Click", &CUpdateLayer::OnBtn_Close_Click);
 }
 
-void CUpdateLayer::Initialize(void*) {
+void CUpdateLayer::onNodeLoaded() {
   place(m_pSpriteBG, {12, 160});
   place(m_p9SpriteFG, {25, 237});
   setText(m_lbProhibitTips, kOldVersionText);

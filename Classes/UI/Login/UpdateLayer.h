@@ -13,7 +13,7 @@ namespace Halvorn {
 class CUpdateLayer : public CGameLayer {
  public:
   CUpdateLayer();
-  void Initialize(void*) override;
+  void onNodeLoaded() override;
 
  private:
   void setUpdateInfo(const std::string& size, const std::string& description, const std::string& url,

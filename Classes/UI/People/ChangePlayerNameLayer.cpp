@@ -1,8 +1,8 @@
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Requests/People.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/People.h"
 #include "Classes/UI/Login/RoleNames.h"
 
 namespace Halvorn {

@@ -2,13 +2,13 @@
 
 #include <deque>
 
+#include "Classes/Base/Chat.h"
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Progress.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 #include "engine/TextInput.h"
-#include "Classes/Base/Chat.h"
 
 namespace Halvorn {
 

@@ -16,8 +16,6 @@ namespace texts {
 constexpr uint32_t notice = 1571, events = 1572, timeLeft = 1131;
 }
 
-constexpr float kRowHeight = 128;
-
 const _SActivityConfigData* rowOf(uint16_t event) {
   return CGameDataManager::Instance->activityConfigData.GetSActivityConfigDataByID(event);
 }
@@ -50,7 +48,7 @@ void CActiveRow::updateTime() {
 // --- The board ---
 
 void CGonggaoLayer::onNodeLoaded() {
-  events_ = RowList::over(m_pContainer, kRowHeight, [this](int index) {
+  events_ = RowList::over(m_pContainer, [this](int index) {
     const auto row = readScreen<CActiveRow>("layout/ActiveRow.layout");
     row->show(ids_[static_cast<size_t>(index)]);
     return row;
@@ -66,7 +64,6 @@ void CGonggaoLayer::Initialize(Content content) {
   if (content == Events) GameNet::Request(12, 18).Send(GameNet::Wait::AtOnce);
   // The notice may still be on its way.
   if (content == Notice) schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
-  updateLayer();
 }
 
 void CGonggaoLayer::updateLayer() {

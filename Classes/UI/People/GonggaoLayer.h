@@ -14,7 +14,6 @@ class CGonggaoLayer : public CGameLayer {
   enum Content { Events, Notice };
 
   void onNodeLoaded() override;
-  void Initialize(void*) override { Initialize(Events); }
   void Initialize(Content content);
   void updateLayer() override;
 

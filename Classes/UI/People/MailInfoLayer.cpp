@@ -5,8 +5,8 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Mail.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Mail.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -36,8 +36,8 @@ CMailInfoLayer::CMailInfoLayer() { onClick("OnBtn_Get_Click", &CMailInfoLayer::O
 
 void CMailInfoLayer::Initialize(uint32_t mail) {
   mail_ = mail;
-  showGoods();
-  updateLayer();
+  const auto opened = g_player.mails.find(mail);
+  if (opened != g_player.mails.end()) showGoods(thingsIn(opened->second));
 }
 
 void CMailInfoLayer::updateLayer() {
@@ -54,10 +54,9 @@ void CMailInfoLayer::updateLayer() {
   mBtnReturn->setX(mMailTitle->position().x);  // alone in the middle
 }
 
-void CMailInfoLayer::showGoods() {
+void CMailInfoLayer::showGoods(const std::vector<Thing>& things) {
   constexpr float kCard = 124, kIconAt = 66, kNameAt = 12;
   constexpr size_t kInView = 3;
-  const std::vector<Thing> things = thingsIn(g_player.mails.at(mail_));
   p_arrowLeft->setVisible(things.size() > kInView);
   p_arrowRight->setVisible(things.size() > kInView);
   const float width = kCard * static_cast<float>(things.size());
@@ -79,9 +78,10 @@ void CMailInfoLayer::showGoods() {
 }
 
 void CMailInfoLayer::OnBtn_Get_Click() {
-  if (busy()) return;
+  const auto opened = g_player.mails.find(mail_);
+  if (busy() || opened == g_player.mails.end()) return;
   click();
-  const GameNet::_SDBMail& mail = g_player.mails.at(mail_);
+  const GameNet::_SDBMail& mail = opened->second;
   GameNet::Send_NET_GS_MAIL_OPEN(mail_);
   report("领取邮件");
   if (mail.amounts[1] != 0)

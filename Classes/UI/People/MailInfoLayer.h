@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/Extern/Things.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/ScrollView.h"
@@ -19,7 +20,7 @@ class CMailInfoLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void showGoods();
+  void showGoods(const std::vector<Thing>& things);
   void OnBtn_Get_Click();
 
   uint32_t mail_ = 0;

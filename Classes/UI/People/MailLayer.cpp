@@ -3,8 +3,8 @@
 #include <ranges>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Requests/Mail.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Mail.h"
 #include "Classes/UI/People/MailInfoLayer.h"
 
 namespace Halvorn {
@@ -16,20 +16,18 @@ namespace texts {
 constexpr uint32_t daysLeft = 429;
 }
 
-constexpr float kRowHeight = 104;
-
 }  // namespace
 
 // --- A row ---
 
 CMailItemLayer::CMailItemLayer() {
   onClick("OnBtn_Lingqu_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (busy() || !g_player.mails.contains(mail_)) return;
     click();
     openPopup<CMailInfoLayer>(mail_);
   });
   onClick("OnBtn_Delete_Click", [this](engine::Node*) {
-    if (busy()) return;
+    if (busy() || !g_player.mails.contains(mail_)) return;
     click();
     GameNet::Send_NET_GS_MAIL_DELETE(mail_);
   });
@@ -50,7 +48,7 @@ void CMailItemLayer::UpdateCellGift(uint32_t id) {
 CMailLayer::CMailLayer() {}
 
 void CMailLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_pList, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
   updateLayer();
 }
 

@@ -5,9 +5,9 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Login.h"
 #include "Classes/Requests/People.h"
-#include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Login/RoleNames.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 

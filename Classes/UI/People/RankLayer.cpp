@@ -5,12 +5,12 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/RankPlace.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/People.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/People.h"
 #include "Classes/UI/Arena/ChallengeItemLayer.h"
 #include "Classes/UI/Guild/GHItemLayer.h"
 
@@ -23,7 +23,6 @@ constexpr uint32_t tooWeak = 760, tooLow = 876, rank = 926, guilds = 950, arena 
 
 constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
 constexpr size_t kMostGuilds = 10;
-constexpr float kGuildRow = 130, kRow = 106;
 
 }  // namespace
 
@@ -79,8 +78,7 @@ void CRankLayer::open(Tab tab) {
 
 void CRankLayer::showTab() {
   if (rows_) rows_->removeFromParent();
-  rows_ =
-      RowList::over(m_pRankListLayer, tab_ == Guilds ? kGuildRow : kRow, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_pRankListLayer, [this](int index) { return makeRow(index); });
   showHeading();
   m_pBtnLunJianRank->setEnabled(tab_ != Arena);
   m_pBtnMemberRank->setEnabled(tab_ != Guilds);

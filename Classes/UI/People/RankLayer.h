@@ -15,8 +15,7 @@ class CRankLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/RankLayer.layout"};
 
   CRankLayer();
-  void Initialize(void*) override { Initialize(Equipment); }
-  void Initialize(Tab tab) { open(tab); }
+  void Initialize(Tab tab = Equipment) { open(tab); }
   void onNodeLoaded() override;
   void updateLayer() override;
 

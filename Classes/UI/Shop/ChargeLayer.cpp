@@ -123,8 +123,7 @@ void openRecharge() { openPopup<CChargeLayer>(); }
 CChargeLayer::CChargeLayer() { onClick("OnBtn_Vip_Click", &CChargeLayer::OnBtn_Vip_Click); }
 
 void CChargeLayer::onNodeLoaded() {
-  constexpr float kRowHeight = 102;
-  offers_ = RowList::over(m_pVipTableLayer, kRowHeight, [](int row) {
+  offers_ = RowList::over(m_pVipTableLayer, [](int row) {
     const auto offer = readScreen<CChargeItemLayer>("layout/sc/ScItemLayer.layout");
     if (offer) offer->Initialize(shownOffers()[static_cast<size_t>(row)]);
     return offer;

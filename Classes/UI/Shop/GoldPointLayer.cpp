@@ -17,8 +17,8 @@ constexpr uint32_t title = 1902, fewIngots = 534, freeNow = 1899, next = 1900;
 }  // namespace
 
 CGoldPointLayer::CGoldPointLayer() : RecruitingPage(texts::title) {
-  onClick("OnBtn_One_Click", [this](engine::Node*) { draw(GameNet::Draw::ForIngots); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(GameNet::Draw::TenForIngots); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(GameNet::Draw::ForIngots); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(GameNet::Draw::TenForIngots); });
 }
 
 void CGoldPointLayer::onEnter() {
@@ -33,7 +33,7 @@ void CGoldPointLayer::updateLayer() {
   m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : GameString(texts::freeNow));
 }
 
-void CGoldPointLayer::draw(GameNet::Draw kind) {
+void CGoldPointLayer::drawLots(GameNet::Draw kind) {
   if (busy()) return;
   if (g_player.ingots < static_cast<uint32_t>(drawPrice(kind))) return tip(texts::fewIngots);
   click();

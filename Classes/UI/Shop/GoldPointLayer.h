@@ -13,7 +13,7 @@ class CGoldPointLayer : public RecruitingPage {
   void updateLayer() override;
 
  private:
-  void draw(GameNet::Draw kind);
+  void drawLots(GameNet::Draw kind);
 
   Part<engine::Label> m_pSpendGold{this, "m_pSpendGold"}, m_pSpendGoldTen{this, "m_pSpendGoldTen"};
   Part<engine::Label> m_pCDTime{this, "m_pCDTime"};

@@ -57,17 +57,16 @@ const GoodsShop::Money& GoodsShop::moneyOf(const Goods& goods) {
   return found == std::end(kMoney) ? kMoney[1] : *found;
 }
 
-void GoodsShop::buy(size_t index) const {
-  const Goods* chosen = at(index);
-  if (!chosen || chosen->goodsId == 0 || chosen->stock == 0) return;
-  const Money& money = moneyOf(*chosen);
-  if (money.balance() < chosen->price) return money.tellShort();
-  if (!request(*chosen)) return;
-  const std::string name = lookOf(Thing::dropped(chosen->type, chosen->id, 1)).name;
-  report(event, {{"goodsName", name}, {"number", std::to_string(chosen->stock)}});
+void GoodsShop::buy(const Goods& chosen) const {
+  if (chosen.goodsId == 0 || chosen.stock == 0) return;
+  const Money& money = moneyOf(chosen);
+  if (money.balance() < chosen.price) return money.tellShort();
+  if (!request(chosen)) return;
+  const std::string name = lookOf(Thing::dropped(chosen.type, chosen.id, 1)).name;
+  report(event, {{"goodsName", name}, {"number", std::to_string(chosen.stock)}});
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
-  if (money.currency == Ingots && chosen->type <= kLastOfBag)
-    analytics::purchase(name, chosen->stock, static_cast<int32_t>(chosen->price));
+  if (money.currency == Ingots && chosen.type <= kLastOfBag)
+    analytics::purchase(name, chosen.stock, static_cast<int32_t>(chosen.price));
 }
 
 }  // namespace Halvorn

@@ -15,7 +15,7 @@ namespace Halvorn {
 //   goods_ = goodsList(m_pGoodsLayer, kHonourShop);  // in onNodeLoaded
 //   goods_->setCount(kHonourShop.rows());            // in updateLayer
 //
-// Rows look up what they sell when they are drawn and when they are tapped, so the goods may change at any time.
+// The goods may change at any time, also under the finger: then a tap buys nothing.
 struct GoodsShop {
   using Goods = GameNet::_SJMBItemParam;
   enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
@@ -33,7 +33,7 @@ struct GoodsShop {
 
   int rows() const;
   const Goods* at(size_t index) const;  // none past the end
-  void buy(size_t index) const;         // or tells what is missing
+  void buy(const Goods& goods) const;   // or tells what is missing
   static const Money& moneyOf(const Goods& goods);
 };
 

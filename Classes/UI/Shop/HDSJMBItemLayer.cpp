@@ -27,6 +27,7 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
   const GoodsShop::Goods* goods = shop.at(index);
   setVisible(goods != nullptr);
   if (!goods) return;
+  shown_ = *goods;
   m_pFull->setVisible(goods->goodsId != 0);
   m_pEmpty->setVisible(goods->goodsId == 0);
   if (goods->goodsId == 0) return;
@@ -59,9 +60,11 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
 }
 
 void CGoodsLayer::OnBtn_Buy_Click() {
-  if (busy()) return;
+  const GoodsShop::Goods* goods = shop_->at(index_);
+  const bool isStillThere = goods && goods->goodsId == shown_.goodsId && goods->price == shown_.price;
+  if (busy() || !isStillThere) return;
   click();
-  shop_->buy(index_);
+  shop_->buy(*goods);
 }
 
 void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t first) {
@@ -70,7 +73,7 @@ void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t first) {
 }
 
 engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& place, const GoodsShop& shop) {
-  return RowList::over(place, kGoodsRowHeight, [&shop](int row) {
+  return RowList::over(place, [&shop](int row) {
     const auto goods = readScreen<CHDSJMBItemLayer>("layout/hd/HDSJMBItemLayer.layout");
     if (goods) goods->Initialize(shop, 3 * static_cast<size_t>(row));
     return goods;

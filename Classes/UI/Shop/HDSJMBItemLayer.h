@@ -28,6 +28,7 @@ class CGoodsLayer : public CGameLayer {
   Part<engine::Button> m_pBtnBuy{this, "m_pBtnBuy"};
   const GoodsShop* shop_ = nullptr;
   size_t index_ = 0;
+  GoodsShop::Goods shown_{};
 };
 
 // Three of them side by side.
@@ -40,7 +41,6 @@ class CHDSJMBItemLayer : public CGameLayer {
 };
 
 // All goods of a shop, in such rows: row0/m_pGoods1/m_pBtnBuy buys the second. The shop must outlive the list.
-constexpr float kGoodsRowHeight = 186;
 engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& place, const GoodsShop& shop);
 
 }  // namespace Halvorn

@@ -5,12 +5,12 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
-#include "Classes/Requests/Shop.h"
 #include "Classes/GameLogic/State/Shop.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Shop/HDSJMBItemLayer.h"
 #include "engine/Files.h"
-#include "vmlib/Util.h"
 #include "sdk/Analytics.h"
+#include "vmlib/Util.h"
 
 namespace Halvorn {
 namespace {

@@ -4,8 +4,8 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Player.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 
 namespace Halvorn {

@@ -6,10 +6,10 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Battle.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/UI/Skills/HeadCell.h"
 
 namespace Halvorn {
@@ -110,7 +110,6 @@ void HeartDemonsChapterLayer::Initialize(int firstChapter) {
   m_pBattleEnter->setTitle(GameString(texts::enter));
   m_pBattleSweep->setVisible(false);
   hint->setVisible(false);
-  updateLayer();
 }
 
 void HeartDemonsChapterLayer::updateLayer() {
@@ -152,7 +151,6 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
   stages_->setCount(kStages);
   stages_->choose(reachable(std::min(current(), kStages - 1)));
   m_pBattleEnter->setTitle(GameString(texts::fight));
-  updateLayer();
 }
 
 const _HeartDemonsLine& HeartDemonsBattleLayer::stage(int index) const {

@@ -5,8 +5,8 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
-#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Cultivation.h"
 
 namespace Halvorn {
 namespace {
@@ -16,8 +16,6 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t owner = 7, change = 1021, worth = 1444, convert = 1446, practise = 1280;
 }
-
-constexpr float kRowHeight = 100;
 
 std::vector<uint64_t> freeMethods(bool bestFirst) {
   std::vector<GameNet::_SoulMethod> methods;
@@ -59,13 +57,10 @@ void HeartMethodItemLayer::showOwner(const std::string& hero) {
 // --- The popup ---
 
 void HeartMethodListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 }
 
-void HeartMethodListLayer::Initialize(const HeartPlace& place) {
-  place_ = place;
-  updateLayer();
-}
+void HeartMethodListLayer::Initialize(const HeartPlace& place) { place_ = place; }
 
 void HeartMethodListLayer::updateLayer() {
   if (!rows_) return;
@@ -98,7 +93,7 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
 // The next method takes the place of this one: the second tap of a hasty finger is not meant for it.
 void HeartMethodListLayer::convert(uint64_t method) {
   constexpr const char* kPause = "converted";
-  if (busy() || isScheduled(kPause)) return;
+  if (busy() || isScheduled(kPause) || !HeartMethods::find(method)) return;
   click();
   scheduleOnce(kPause, 0.7f, [](float) {});
   GameNet::Send_NGL_EatSoulMethod(method);
@@ -106,7 +101,7 @@ void HeartMethodListLayer::convert(uint64_t method) {
 
 void HeartMethodListLayer::practise(uint64_t method) {
   const Data::CHero* hero = g_player.GetHero(place_.hero);
-  if (busy() || !hero) return;
+  if (busy() || !hero || !HeartMethods::find(method)) return;
   const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot);
   GameNet::Send_NGL_ReplaceSoulMethod(*hero, method, held ? uint64_t{held->uid} : 0, place_.slot);
   close();

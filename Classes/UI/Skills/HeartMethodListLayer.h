@@ -37,8 +37,7 @@ class HeartMethodListLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartMethodListLayer.layout"};
 
   void onNodeLoaded() override;
-  void Initialize(const HeartPlace& place);
-  void Initialize(void*) override { Initialize(HeartPlace{}); }
+  void Initialize(const HeartPlace& place = {});
   void updateLayer() override;
 
  private:

@@ -2,9 +2,9 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "Classes/UI/Skills/HeadCell.h"
 #include "Classes/UI/Skills/HeartMethodListLayer.h"
@@ -75,7 +75,6 @@ void HeartPracticeLayer::Initialize(uint64_t hero) {
     slots_[i]->onPick([this, slot] { Btn_Select_One(slot); });
     slots_[i]->onRaise([this, slot] { Btn_Up_Heart_Level(slot); });
   }
-  updateLayer();
 }
 
 const Data::CHero* HeartPracticeLayer::hero() const { return heroAt(heroes_->chosen()); }

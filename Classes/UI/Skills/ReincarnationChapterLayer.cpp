@@ -5,11 +5,11 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Battle.h"
-#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/UI/Skills/Reincarnation.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 #include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
@@ -65,10 +65,7 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationC
   onClick("OnBtn_Enter_Up", &ReincarnationChapterLayer::OnBtn_Enter_Up);
 }
 
-void ReincarnationChapterLayer::Initialize(void*) {
-  buildWay();
-  updateLayer();
-}
+void ReincarnationChapterLayer::onNodeLoaded() { buildWay(); }
 
 void ReincarnationChapterLayer::buildWay() {
   way->content()->removeAllChildren();

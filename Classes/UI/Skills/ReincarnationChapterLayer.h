@@ -34,7 +34,7 @@ class ReincarnationChapterLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationChapterLayer.layout"};
 
   ReincarnationChapterLayer();
-  void Initialize(void*) override;
+  void onNodeLoaded() override;
   void updateLayer() override;
   // A finger that rests on a property is told what it does.
   bool onTouchBegan(engine::Touch& touch) override;

@@ -6,9 +6,9 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "Classes/UI/Skills/Reincarnation.h"
 

@@ -13,7 +13,6 @@ class ReincarnationLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationLayer.layout"};
 
   ReincarnationLayer();
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -5,8 +5,8 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Requests/Cultivation.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/UI/Skills/Reincarnation.h"
 #include "engine/Actions.h"
 
@@ -36,14 +36,13 @@ ReincarnationUpPropertyLayer::ReincarnationUpPropertyLayer() {
   onClick("OnBtn_Get_Property", &ReincarnationUpPropertyLayer::OnBtn_Get_Property);
 }
 
-void ReincarnationUpPropertyLayer::Initialize(const void*) {
+void ReincarnationUpPropertyLayer::onNodeLoaded() {
   for (size_t card = 0; card < kCards; ++card) {
     changeBackTexture(card);
     const bool isHeld = info().properties[card] > 0;
     m_sFont[card]->setScaleX(isHeld ? 0 : 1);
     m_sBack[card]->setScaleX(isHeld ? 1 : 0);
   }
-  updateLayer();
 }
 
 void ReincarnationUpPropertyLayer::updateLayer() {

@@ -15,7 +15,7 @@ class ReincarnationUpPropertyLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationUpProperty.layout"};
 
   ReincarnationUpPropertyLayer();
-  void Initialize(const void*);
+  void onNodeLoaded() override;
   void updateLayer() override;
   void turnOver();  // the new property has come
 

@@ -19,8 +19,6 @@ namespace texts {
 constexpr uint32_t status = 665;
 }
 
-constexpr float kRowHeight = 100;
-
 const SKillBaseData* baseOf(int32_t skill) {
   return CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skill);
 }
@@ -72,7 +70,7 @@ void CSkillChangeItemLayer::show(const SKillBaseData& skill, int level, State st
 CSkillChangeListLayer::CSkillChangeListLayer() { onClick("OnBtn_OK_Click", &CSkillChangeListLayer::OnBtn_OK_Click); }
 
 void CSkillChangeListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 }
 
 void CSkillChangeListLayer::Initialize(SkillSet set) {

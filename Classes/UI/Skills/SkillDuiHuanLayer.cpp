@@ -5,8 +5,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Skills.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Skills.h"
 
 namespace Halvorn {
 namespace {
@@ -17,7 +17,6 @@ namespace texts {
 constexpr uint32_t title = 1773;
 }
 
-constexpr float kRowHeight = 100;
 constexpr uint16_t kPieces = 2;  // an item
 constexpr size_t kMostSkills = 600;
 
@@ -68,7 +67,7 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
   offers_ = CGameDataManager::Instance->skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
     return CGameDataManager::Instance->skillBaseData.find(offer.skill) != nullptr;
   });
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) -> engine::Ref<engine::Node> {
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = readScreen<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
     if (!row) return engine::Node::create();
     row->show(*offers_[static_cast<size_t>(index)], piecesOwned());

@@ -3,8 +3,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Skills.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Skills.h"
 
 namespace Halvorn {
 namespace {
@@ -15,7 +15,6 @@ namespace texts {
 constexpr uint32_t gained = 777, price = 1207, points = 1208, tooFewPoints = 1212;
 }
 
-constexpr float kRowHeight = 100;
 constexpr int kFirstTab = 1;
 
 const SItemBaseData* bookOf(int item) { return CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item); }
@@ -46,15 +45,11 @@ CSkillExchangeLayer::CSkillExchangeLayer() : SkillBooks(Exchange) {}
 
 void CSkillExchangeLayer::onNodeLoaded() {
   SkillBooks::onNodeLoaded();
-  rows_ = RowList::over(m_pTouchBtn, kRowHeight, [this](int index) { return makeRow(index); });
-}
-
-void CSkillExchangeLayer::Initialize(const void*) {
+  rows_ = RowList::over(m_pTouchBtn, [this](int index) { return makeRow(index); });
   for (const auto& button : m_BtnSelect)
     tabs_.add(button);
   tabs_.onChoose([this](int) { updateLayer(); });
   tabs_.choose(kFirstTab);
-  updateLayer();
 }
 
 void CSkillExchangeLayer::updateLayer() {

@@ -33,7 +33,6 @@ class CSkillExchangeLayer : public SkillBooks {
 
   CSkillExchangeLayer();
   void onNodeLoaded() override;
-  void Initialize(const void*);
   void updateLayer() override;
 
  private:

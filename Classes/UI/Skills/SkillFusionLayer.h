@@ -15,7 +15,6 @@ class CSkillFusionLayer : public SkillBooks {
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillFusionLayer.layout"};
 
   CSkillFusionLayer();
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
   void creatDropAni(uint16_t points, const GameNet::Drops& books);  // what has come of five
 

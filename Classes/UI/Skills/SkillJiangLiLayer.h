@@ -13,7 +13,6 @@ class CSkillJiangLiLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.interfaceId = 45};
 
   CSkillJiangLiLayer();
-  void Initialize(const void*) { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -19,7 +19,6 @@ namespace texts {
 constexpr uint32_t needsLevel = 196, title = 1167, drawOpens = 1483;
 }
 
-constexpr float kRowHeight = 100;
 constexpr int kDrawLevel = 50;
 
 // From which level a hero has that place; 0 for one without a row.
@@ -57,7 +56,7 @@ CSkillListLayer::CSkillListLayer() : SkillPage(Page::Skills, texts::title) {
 }
 
 void CSkillListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
   tabs_.add(m_pBtnNomalSkill);
   tabs_.add(m_pBtnPVPSkill);
   tabs_.onChoose([this](int) { updateLayer(); });

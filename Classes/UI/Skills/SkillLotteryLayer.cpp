@@ -23,10 +23,10 @@ constexpr uint32_t tooFewIngots = 434, oneMore = 1203, tenMore = 1204, price = 1
 }  // namespace
 
 CSkillLotteryLayer::CSkillLotteryLayer() : SkillBooks(Draw) {
-  onClick("OnBtn_One_Click", [this](engine::Node*) { draw(Draw::ForIngots); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { draw(Draw::TenForIngots); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(Draw::ForIngots); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(Draw::TenForIngots); });
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
-    if (!dealing_) draw(drawn_);
+    if (!dealing_) drawLots(drawn_);
   });
   onClick("OnBtn_HideResult_Click", [this](engine::Node*) {
     if (!dealing_) hideResult();
@@ -47,7 +47,7 @@ void CSkillLotteryLayer::updateLayer() {
   m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), drawPrice(drawn_)));
 }
 
-void CSkillLotteryLayer::draw(GameNet::Draw kind) {
+void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
   if (busy()) return;
   click();
   if (static_cast<int64_t>(g_player.ingots) < drawPrice(kind)) return tip(texts::tooFewIngots);

@@ -16,14 +16,13 @@ class CSkillLotteryLayer : public SkillBooks {
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillLotteryLayer.layout"};
 
   CSkillLotteryLayer();
-  void Initialize(const void*) { updateLayer(); }
   void onNodeLoaded() override;
   void updateLayer() override;
   void openResultLayer();
 
  private:
   static constexpr size_t kCards = 11, kMiddle = 10;  // the last one is large
-  void draw(GameNet::Draw kind);
+  void drawLots(GameNet::Draw kind);
   void showCard(size_t place, int book);
   void runAmination();
   void hideResult();

@@ -71,7 +71,6 @@ void CSkillMercenaryListLayer::Initialize(uint64_t hero) {
     rows_[slot]->onKeep([this] { updateCostInfo(); });
     rows_[slot]->onRaise([this, slot] { OnBtn_SkillUp_Click(slot); });
   }
-  updateLayer();
 }
 
 void CSkillMercenaryListLayer::raised(uint8_t slot) {

@@ -20,8 +20,6 @@ namespace texts {
 constexpr uint32_t isFull = 1772, pickOne = 1764, pickFood = 1765, worth = 1766, experience = 1761;
 }
 
-constexpr float kRowHeight = 100;
-
 // Those that can still grow, the best first.
 std::vector<uint64_t> growingSkills() {
   std::vector<const Data::CSkill*> skills;
@@ -40,7 +38,7 @@ std::vector<uint64_t> growingSkills() {
 CSkillPicker::CSkillPicker() { onClick("OnBtn_OK_Click", &CSkillPicker::OnBtn_OK_Click); }
 
 void CSkillPicker::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, kRowHeight, [this](int index) { return makeRow(index); });
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 }
 
 void CSkillPicker::Initialize(Purpose purpose) {
@@ -50,7 +48,6 @@ void CSkillPicker::Initialize(Purpose purpose) {
   } else if (g_skills.NowUpSkillUID) {
     picked_ = {g_skills.NowUpSkillUID};
   }
-  updateLayer();
 }
 
 void CSkillPicker::updateLayer() {

@@ -5,9 +5,9 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Skills.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/SkillFeed.h"
 #include "Classes/UI/Skills/SkillPicker.h"
 

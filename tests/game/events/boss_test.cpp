@@ -1,5 +1,5 @@
-#include "Classes/Requests/WealthGod.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Requests/WealthGod.h"
 #include "engine/Device.h"
 #include "tests/game/HubTest.h"
 

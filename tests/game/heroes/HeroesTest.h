@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Classes/Extern/Things.h"
-#include "Classes/Requests/Heroes.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "tests/game/HubTest.h"

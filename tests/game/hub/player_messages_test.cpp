@@ -1,8 +1,8 @@
-#include "Classes/Replies/Rewards.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Replies/Rewards.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 #include "tests/game/HubTest.h"
 

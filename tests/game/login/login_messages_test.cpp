@@ -1,6 +1,6 @@
-#include "Classes/Requests/Login.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "tests/game/GameTest.h"
 

@@ -39,6 +39,83 @@ TEST_F(Mail, TheLatestIsOnTopAndEmptyOnesCanGo) {
   EXPECT_TRUE(text("row0").starts_with("九"));
 }
 
+class FullMailbox : public Mail {
+ protected:
+  void SetUp() override {
+    Mail::SetUp();
+    peer::Body mails;
+    mails.u8(20);
+    for (uint32_t id = 101; id <= 120; ++id)
+      mails.raw(mail(id, "信" + std::to_string(id)).bytes());
+    receive(16, 1, mails);
+  }
+  static engine::TouchDispatcher& touches() { return engine::director().touches(); }
+  static engine::Point middleOf(const std::string& name) {
+    const engine::Node* node = find(name);
+    return node ? node->toWorldSpace({node->size().width / 2, node->size().height / 2}) : engine::Point{};
+  }
+  // Moves a finger that is down upwards.
+  static void scroll(engine::Point from, float distance) {
+    for (float way = 0; way <= distance; way += 20) {
+      touches().moved(0, from + engine::Point{0, way});
+      run(0.02f);
+    }
+  }
+};
+
+TEST_F(FullMailbox, ScrollsToANewMail) {
+  const engine::Point start = middleOf("row3");
+  touches().began(0, start);
+  scroll(start, 300);
+  touches().ended(0, start + engine::Point{0, 300});
+  run(2);
+  EXPECT_FALSE(find("row0"));
+  receive(16, 2, mail(200, "新").u32(0));
+  root()->updateScreens();
+  run(0.3f);
+  EXPECT_TRUE(text("row0").starts_with("新"));
+}
+
+TEST_F(FullMailbox, MailsMayGoUnderTheFinger) {
+  // While it is on a button.
+  for (const char* button : {"row0/mBtnGet", "row0/m_pBtnDelete"}) {
+    SCOPED_TRACE(button);
+    receive(16, 2, mail(300, "旧", button != std::string("row0/mBtnGet")).u32(0));
+    run(0.3f);
+    const engine::Point at = middleOf(button);
+    touches().began(0, at);
+    receive(16, 2, mail(301, "新").u32(300));
+    touches().ended(0, at);
+    EXPECT_EQ(Data::g_Loading, 0) << "nothing is asked for a mail that is gone";
+    run(0.3f);
+    EXPECT_FALSE(find("mBtnReturn"));
+    EXPECT_TRUE(text("row0").starts_with("新"));
+    receive(16, 4, peer::Body().u32(301));
+  }
+
+  // While it scrolls, past those that are gone.
+  const engine::Point start = middleOf("row3");
+  touches().began(0, start);
+  for (uint32_t id = 101; id <= 117; ++id)
+    receive(16, 4, peer::Body().u32(id));
+  scroll(start, 400);
+  touches().ended(0, start + engine::Point{0, 400});
+  run(1);
+  EXPECT_EQ(Data::g_player.mails.size(), 5u);
+  EXPECT_TRUE(text("row4").starts_with("五"));
+
+  // In the mail itself.
+  tap("row0/mBtnGet");
+  run(0.1f);
+  const engine::Point take = middleOf("mBtnGet");
+  touches().began(0, take);
+  receive(16, 2, mail(400, "新").u32(120));
+  touches().ended(0, take);
+  EXPECT_EQ(Data::g_Loading, 0);
+  run(0.1f);
+  EXPECT_FALSE(find("mBtnReturn"));
+}
+
 // A push in between ends the wait, and another mail can be open when the answer comes.
 TEST_F(Mail, WhatWasAskedForIsTakenWhateverIsOpen) {
   tap("row1/mBtnGet");
