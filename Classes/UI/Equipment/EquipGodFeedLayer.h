@@ -17,14 +17,12 @@ class CEquipGodFeedLayer : public CGameLayer {
   void Initialize(uint64_t piece);
   void updateLayer() override;
 
-  void confirmFeed();
-
  private:
   void OnBtn_Equip_Click();
   void OnBtn_AutoSelect_Click();
   void OnBtn_Feed_Click();
+  void feed();
 
-  OpenScreen<CEquipGodFeedLayer> open_;
   Part<engine::Node> m_pGodNode{this, "m_pGodNode"};
   Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};
   Part<engine::Label> m_pGodExp{this, "m_pGodExp"};
@@ -35,6 +33,5 @@ class CEquipGodFeedLayer : public CGameLayer {
   Parts<engine::Node, 6> slots_{this, "m_pNode"};
   uint64_t piece_ = 0;
 };
-extern CEquipGodFeedLayer* g_pGodFeedLayer;
 
 }  // namespace Halvorn

@@ -27,6 +27,4 @@ class CEquipSmeltLayer : public CGameLayer {
   Parts<engine::Node, 6> slots_{this, "m_pNode"};
 };
 
-void confirmSmelt();
-
 }  // namespace Halvorn

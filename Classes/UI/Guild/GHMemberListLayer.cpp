@@ -108,7 +108,9 @@ void CGHMemberListLayer::updateLayer() {
 void CGHMemberListLayer::OnBtn_Quit_Click() {
   if (g_united.post == Leader) return tip(texts::leaderStays);
   click();
-  QuickBuyTips({.action = LeaveGuild, .text = GameString(texts::sureToLeave), .title = GameString(texts::leave)});
+  QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
+                  GameNet::Request(21, 4).Send(GameNet::Wait::AtOnce);
+                }});
 }
 
 }  // namespace Halvorn

@@ -14,16 +14,12 @@ class CGHMemberSetLayer : public CGameLayer {
   void Initialize(uint32_t role);
   void updateLayer() override;
 
-  void confirmSet();  // the player is sure about a leader, or an expulsion
-
  private:
+  void set(int action);
   void OnBtn_Set_Click(engine::Node* sender);
 
-  OpenScreen<CGHMemberSetLayer> open_;
   Part<engine::Label> name{this, "name"};
   uint32_t role_ = 0;
-  int action_ = -1;
 };
-extern CGHMemberSetLayer* g_pGHMemberSetLayer;
 
 }  // namespace Halvorn

@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
 #include "Classes/UI/Guild/ChooseMapLayer.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"
@@ -65,9 +64,6 @@ void registerGuildScreens() {
   Screens::add<CGHBusinessCaiyaoLayer>("CGHBusinessCaiyaoLayer");
   Screens::add<CGHBusinessSearchSelectMapLayer>("CGHBusinessSearchSelectMapLayer");
   Screens::everyFrame(Screens::Moment::Afterwards, TickBusinessTime);
-  Screens::addConfirmAction(SetGuildPost, [](int) {
-    if (g_pGHMemberSetLayer) g_pGHMemberSetLayer->confirmSet();
-  });
 }
 
 }  // namespace Halvorn

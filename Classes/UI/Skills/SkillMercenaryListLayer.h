@@ -35,12 +35,11 @@ class CSkillMercenaryListLayer : public CGameLayer {
   void Initialize(uint64_t hero);
   void updateLayer() override;
 
-  // Confirmed.
-  void RefreshSkill();
-  void RaiseSkill(size_t slot);
   void raised(uint8_t slot);
 
  private:
+  void RefreshSkill();
+  void RaiseSkill(size_t slot);
   std::array<bool, GameNet::kSkillSlots> kept() const;
   int price() const;
   void updateCostInfo();
