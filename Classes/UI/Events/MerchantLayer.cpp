@@ -100,11 +100,10 @@ void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
 }
 
 void CMerchantLayer::showExchanged(const Thing& product) {
-  constexpr engine::Color kGreen{0, 255, 0};
   constexpr int kSize = 25;
-  std::vector<TipLine> lines = {{GameString(texts::exchanged), kGreen, kSize}};
+  std::vector<TipLine> lines = {{GameString(texts::exchanged), TipLine::Gain, kSize}};
   const std::string name = lookOf(product).name;
-  if (!name.empty()) lines.push_back({gameText(texts::received, name, product.count), kGreen, kSize});
+  if (!name.empty()) lines.push_back({gameText(texts::received, name, product.count), TipLine::Gain, kSize});
   ShowTipLines(lines);
 }
 
