@@ -171,8 +171,8 @@ void CStoryMainLayer::onEnter() {
 }
 
 void CStoryMainLayer::showStageSweep(uint16_t missionId) {
-  constexpr int kLayout = 85, kAbovePanel = 20;
-  const auto popup = g_pSaoDangLayer ? nullptr : readScreen<CSaoDangLayer>(GameLayoutFile(kLayout));
+  constexpr int kAbovePanel = 20;
+  const auto popup = g_pSaoDangLayer ? nullptr : readScreen<CSaoDangLayer>("layout/SaoDangLayer.layout");
   if (!popup) return;
   popup->Initialize(missionId);
   addChild(popup, kAbovePanel);

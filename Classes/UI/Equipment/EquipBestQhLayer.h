@@ -14,7 +14,7 @@ struct SEquipBestQhBaseData;
 // One extra attribute for a piece, out of three, in one of four grades.
 class CEquipBestQhLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 152};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipBestQhLayer.layout"};
 
   CEquipBestQhLayer();
   void Initialize(uint64_t piece);

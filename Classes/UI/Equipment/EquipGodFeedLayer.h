@@ -11,7 +11,7 @@ namespace Halvorn {
 // A divine piece eats others of its kind, up to six at a time, and its attributes grow.
 class CEquipGodFeedLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 132};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipGodFeedLayer.layout"};
 
   CEquipGodFeedLayer();
   void Initialize(uint64_t piece);

@@ -10,7 +10,7 @@ namespace Halvorn {
 // The four gem holes of a piece: punches them, sets gems, raises them and takes them out.
 class CEquipXiangqianLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 30};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipXiangqianLayer.layout"};
 
   CEquipXiangqianLayer();
   void Initialize(uint64_t piece);

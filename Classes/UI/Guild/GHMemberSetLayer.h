@@ -8,7 +8,7 @@ namespace Halvorn {
 // What can be made of another member: one of three posts, or nobody.
 class CGHMemberSetLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 146};
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHMemberSetLayer.layout"};
 
   CGHMemberSetLayer();
   void Initialize(uint32_t role);

@@ -41,7 +41,7 @@ void registerGuildScreens() {
   Screens::add<CGHMemberItemLayer>("CGHMemberItemLayer");
   Screens::add<CGHMemberSetLayer>("CGHMemberSetLayer");
   Screens::add<CGHManageLayer>("CGHManageLayer");
-  Screens::add<CGHRankListLayer>("CGHRankListLayer", Page::GuildRanks);
+  Screens::add<CGHRankListLayer>("CGHRankListLayer", Page::GuildRanks);  // nothing opens it
   Screens::add<CGHShopLayer>("CGHShopLayer");
   Screens::add<CGHExerciseRoomLayer>("CGHExerciseRoomLayer");
   Screens::add<CGHChapterBattleLayer>("CGHChapterBattleLayer");

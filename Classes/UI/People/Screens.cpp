@@ -36,7 +36,7 @@ void registerPeopleScreens() {
   Screens::add<CGmAnnouncementLayer>("CGmAnnouncementLayer");
   Screens::add<CPlayerShengJiLayer>("CPlayerShengJiLayer");
   Screens::add<COpenFunctionLayer>("COpenFunctionLayer");
-  Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);
+  Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);  // nothing opens it
   Screens::add<CChatLayer>("CChatLayer");
   Screens::add<CChatRow>("CChatRow");
   Screens::add<CGonggaoLayer>("CGonggaoLayer");
