@@ -290,6 +290,15 @@ uint32_t CPlayer::SetPile(uint64_t uid, uint32_t left) {
   return before > left ? before - left : 0;
 }
 
+CItem* CPlayer::AddToPile(uint64_t uid, uint16_t id, uint32_t count) {
+  CItem* item = GetItem(uid);
+  if (!item) item = Put(CItem::CreateItem(id, uid));
+  if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return nullptr;
+  HALVORN_CHECK(item->GetID() == id, "can't match item id");
+  item->SetPileNum(item->GetPileNum() + count);
+  return item;
+}
+
 bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count, const CEquip::Stats* stats,
                                    uint32_t openGemSlots) {
   switch (kind) {

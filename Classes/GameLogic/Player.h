@@ -217,7 +217,11 @@ class CPlayer : public PlayerNumbers {
   // A pile is now so large; an empty one leaves the bag. Tells by how much it has become smaller.
   uint32_t SetPile(uint64_t uid, uint32_t left);
 
-  // Adds a reward or a purchase: kind 1 item, 2 equipment, 3 skill, 4 hero.
+  // More for the pile with that unique id, or a new one. None when there is no such item.
+  CItem* AddToPile(uint64_t uid, uint16_t id, uint32_t count);
+
+  // Adds a reward or a purchase: kind 1 item, 2 equipment, 3 skill, 4 hero. An item joins the first pile of its id,
+  // whatever that one's unique id.
   bool UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count,
                             const CEquip::Stats* stats = nullptr, uint32_t openGemSlots = 0);
 

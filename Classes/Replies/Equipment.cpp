@@ -12,6 +12,7 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
@@ -183,8 +184,8 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   for (int i = 0; i < eaten && in.Left() >= sizeof(uint64_t); ++i)
     g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
   std::vector<TipLine> lines = {{GameString(kFed), kGreen}};
-  for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
-    if (found.count) g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count);
+  for (const Reward& found : ReadRewards(in, in.U8())) {
+    if (found.count) g_player.AddToPile(found.uid, found.id, found.count);
     if (found.id == kCrystal) lines.push_back({gameText(kCrystals, +found.count), kGreen});
     if (found.id == kEssence) lines.push_back({gameText(kEssences, +found.count), kGreen});
   }
@@ -225,7 +226,7 @@ void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
   const uint64_t uid = in.U64();
   CEquip* piece = g_player.GetEquip(in.U64());
   const uint8_t hole = in.U8();
-  if (!g_player.UpdatePlayerItemInfo(uid, id, kItem, 1)) return;
+  if (!g_player.AddToPile(uid, id, 1)) return;
   setGem(piece, hole, 0);
   Sound::playEffect("sound/s_quxiabaoshi.mp3");
 }
@@ -330,10 +331,9 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   g_player.smeltingPoints += points;
   std::vector<TipLine> lines;
   if (points) lines.push_back({gameText(kPoints, points), kGreen, 25});
-  for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
-    if (found.count == 0 || !g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count)) continue;
-    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.id);
-    lines.push_back({gameText(kFound, row->name, +found.count), kGreen, 25});
+  for (const Reward& found : ReadRewards(in, in.U8())) {
+    const Data::CItem* item = found.count ? g_player.AddToPile(found.uid, found.id, found.count) : nullptr;
+    if (item) lines.push_back({gameText(kFound, item->GetItemName(), +found.count), kGreen, 25});
   }
   addDrops(lines);
   Data::g_equipment.pSmeltEquip.clear();
@@ -341,35 +341,24 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   if (auto* furnace = onStage<CEquipSmeltLayer>()) furnace->selectPlainest();
 }
 
-struct [[gnu::packed]] ForgedPiece {
-  uint32_t id;
-  uint64_t uid;
-  int32_t stats[4];
-  uint32_t holes;
-};
-
-void takeForged(const ForgedPiece& forged) {
-  constexpr uint32_t kGained = 737;
-  CEquip::Stats stats;
-  std::memcpy(stats.data(), forged.stats, sizeof forged.stats);  // packed, so not aligned
-  const auto id = static_cast<uint16_t>(forged.id);
-  if (g_player.UpdatePlayerItemInfo(forged.uid, id, kPiece, 1, &stats, forged.holes)) {
-    const CEquip* piece = g_player.GetEquip(forged.uid);
-    ShowSystemTips(formatText("%s Lv%d %s", GameString(kGained), piece->GetLevelLimit(), piece->GetItemName()));
-  }
+void Recv_NGE_Equip_Forge(Net::Reader& in) {
+  Reward piece{};
+  piece.kind = kPiece;
+  piece.id = static_cast<uint16_t>(in.U32());
+  piece.uid = in.U64();
+  for (int i = 0; i < 4; ++i)
+    piece.stats[i] = in.U32();
+  piece.gemSlots = in.U32();
+  grant(piece);
 }
-
-void Recv_NGE_Equip_Forge(Net::Reader& in) { takeForged(in.Read<ForgedPiece>()); }
 
 void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
   constexpr uint32_t kGained = 777;
   const uint16_t kind = in.U16();
-  if (kind == kPiece) return takeForged(in.Read<ForgedPiece>());
+  if (kind == kPiece) return Recv_NGE_Equip_Forge(in);
   const auto made = in.Read<_RewardBase>();
-  if (kind == kItem && g_player.UpdatePlayerItemInfo(made.uid, made.id, kItem, made.count)) {
-    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(made.id);
-    ShowSystemTips(formatText("%s %s*%d个", GameString(kGained), row->name, +made.count));
-  }
+  const Data::CItem* item = kind == kItem ? g_player.AddToPile(made.uid, made.id, made.count) : nullptr;
+  if (item) ShowSystemTips(formatText("%s %s*%d个", GameString(kGained), item->GetItemName(), +made.count));
 }
 
 void Recv_NGE_Equip_Normal_View(Net::Reader& in) {

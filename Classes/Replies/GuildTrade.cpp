@@ -210,7 +210,7 @@ void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
       const auto* piece = reward.kind == Equip ? tables.equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
       const bool isMoney = reward.kind == Ingots || reward.kind == Silver;
       if (!item && !piece && !isMoney) continue;
-      if (!isMoney) credit(reward);  // the end of the fight tells of it
+      if (!isMoney) creditByUid(reward);  // the end of the fight tells of it
       g_guild.PlunderDrops.push_back(reward);
       if (line == std::end(report.loot)) continue;
       const std::string name = item ? item->name : piece ? piece->name : "";

@@ -40,7 +40,7 @@ void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
 // What was in a mail. The answer does not say in which one: it is the one that was asked for last.
 void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, in.U8()))
-    credit(reward);
+    creditByUid(reward);
   const auto mail = g_player.mails.find(std::exchange(Data::g_people.openedMail, 0));
   if (mail != g_player.mails.end()) mail->second.taken = 1;
   tip(kTaken);
