@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Equipment.h"
@@ -65,14 +66,15 @@ void RefreshArtifactLevels(int level = 20) {
   }
 }
 
-// The server has counted the hero's properties anew before.
-void changeClothes(CHero* hero, CEquip* piece, bool wears) {
+void changeClothes(CHero* hero, CEquip* piece, bool wears, bool gemsMoved = false) {
+  constexpr uint32_t kGemsMoved = 1333;
+  constexpr engine::Color kGain{0, 255, 0};
   if (hero && piece) {
     hero->SetEquip(*piece, wears);
     if (wears) Sound::playEffect("sound/change_weapon.mp3");
   }
   RefreshArtifactLevels();
-  if (hero) ShowUpdateProp(*hero);
+  tellOfChange(gemsMoved ? std::vector<TipLine>{{GameString(kGemsMoved), kGain}} : std::vector<TipLine>{});
 }
 
 void Recv_NGE_Equip_Move(Net::Reader& in) {
@@ -96,14 +98,16 @@ void Recv_NGE_Equip_Replace(Net::Reader& in) {
   CHero* hero = g_player.GetHero(in.U64());
   CEquip* old = hero && kind <= CHero::kEquipSlots ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
   if (old) hero->SetEquip(*old, false);
+  bool gemsMoved = false;
   if (old && piece && piece->GetEquipType() == kind) {
     const auto gems = in.Records<Gem>(in.U8(), piece->gems.size());
     for (size_t hole = 0; hole < gems.size(); ++hole) {
       old->gems[hole] = 0;
       piece->gems[hole] = gems[hole].uid ? gems[hole].id : 0;
+      gemsMoved |= piece->gems[hole] != 0;
     }
   }
-  changeClothes(hero, piece, kind != kNoKind);
+  changeClothes(hero, piece, kind != kNoKind, gemsMoved);
 }
 
 void Recv_NGE_Equip_Enhance(Net::Reader& in) {
@@ -238,7 +242,8 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
     g_player.SetPile(item, in.U32());
   }
   constexpr uint16_t kMostHoles = 4;
-  CEquip* piece = g_player.GetEquip(std::exchange(Data::g_equipment.punching, 0));
+  const auto* punched = asked<PunchedPiece>();
+  CEquip* piece = punched ? g_player.GetEquip(punched->uid) : nullptr;
   if (piece && holes > piece->openGemSlots && holes <= kMostHoles) piece->openGemSlots = static_cast<uint8_t>(holes);
 }
 
@@ -373,7 +378,7 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
 
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
   g_player.rideLevel = in.U8();
-  if (const CHero* lead = g_player.GetHeroFromDisplayList(0)) ShowUpdateProp(*lead);
+  tellOfChange();
 }
 
 }  // namespace

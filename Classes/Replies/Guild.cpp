@@ -168,7 +168,7 @@ void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
 // --- Management. The replies do not repeat the notice.
 
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
-  g_united.notice = g_guild.SentNotice;
+  if (const auto* sent = asked<Data::SentNotice>()) g_united.notice = sent->text;
   if (auto* screen = onStage<CGHManageLayer>()) screen->removeFromParent();
   tip(texts::noticeSet);
 }

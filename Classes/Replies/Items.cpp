@@ -154,7 +154,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     }
   }
   if (sold) {
-    const int bonus = std::exchange(Data::g_equipment.IsSellEquip, false) ? bonusMultiplier(SaleBonus) : 1;
+    const int bonus = asked<PlayerSells>() ? bonusMultiplier(SaleBonus) : 1;
     bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
   }
 }

@@ -127,9 +127,10 @@ void countDraw(Draw kind) {
 }
 
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
-  countDraw(static_cast<Draw>(Data::g_shop.drawn));
+  const auto* kind = asked<Draw>();
+  if (kind) countDraw(*kind);
   if (auto* books = onStage<CSkillLotteryLayer>()) return books->openResultLayer();
-  if (!Data::g_drops.DropHero.empty()) openPopup<CGetPointHeroLayer>();
+  if (!Data::g_drops.DropHero.empty()) openPopup<CGetPointHeroLayer>(kind && *kind == Draw::ForIngots);
 }
 
 // --- Goods with a fixed price, and a limit for each day ---
