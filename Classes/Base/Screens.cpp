@@ -2,7 +2,10 @@
 
 #include <map>
 #include <set>
+#include <utility>
 #include <vector>
+
+#include "engine/Device.h"
 
 namespace Halvorn::Screens {
 namespace {
@@ -12,6 +15,7 @@ std::vector<std::function<void()>> closings;
 std::map<int, std::function<void(int)>> confirmActions;
 std::map<Door, std::function<void(uint64_t)>> doors;
 std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
+std::vector<std::function<void(int)>> secondSteps;
 
 }  // namespace
 
@@ -33,6 +37,16 @@ void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[mom
 void runFrame(Moment moment, float dt) {
   for (const auto& step : frameSteps[moment])
     step(dt);
+}
+
+void everySecond(std::function<void(int)> step) { secondSteps.push_back(std::move(step)); }
+void runSeconds() {
+  static auto counted = static_cast<int64_t>(engine::steadyClock());
+  const auto now = static_cast<int64_t>(engine::steadyClock());
+  const auto passed = static_cast<int>(now - std::exchange(counted, now));
+  if (passed <= 0) return;
+  for (const auto& step : secondSteps)
+    step(passed);
 }
 
 void addConfirmAction(int code, std::function<void(int)> action) { confirmActions[code] = std::move(action); }

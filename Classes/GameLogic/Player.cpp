@@ -592,11 +592,13 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
   return &bought_[shop].try_emplace(id, GameNet::_t_shop_info_limit{id, shop, 0, 0}).first->second;
 }
 
-// --- Each frame
+// --- Time
 
-void CPlayer::updataTaskTime(float seconds) {
+void CPlayer::updataTaskTime(int seconds) {
   if (stageSweep.missionId) g_Upward.stageSweep(seconds);
   if (dungeonSweep.mark) g_Upward.dungeonSweep(seconds);
+  for (ServerEvent& event : serverEvents_)
+    event.timeLeft -= seconds;
 }
 
 void CPlayer::SendHeartBeat(float seconds) {

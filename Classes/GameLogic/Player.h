@@ -302,8 +302,8 @@ class CPlayer : public PlayerNumbers {
   void InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit);
   GameNet::_t_shop_info_limit* GetShopBuyItemLimitByTypeAndID(uint16_t id, uint8_t shop);
 
-  // --- Each frame
-  void updataTaskTime(float seconds);
+  // --- Time
+  void updataTaskTime(int seconds);  // that have passed: sweeps go on, and events of the server end
   void SendHeartBeat(float seconds);
 
   // --- The scripted battle before the first login

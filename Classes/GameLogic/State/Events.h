@@ -75,7 +75,6 @@ struct EventsState {
   bool canSycBossTime = false;                                  // the server has told of him, and can be asked again
   int32_t iBossId = 0;                                          // his position in the table
   int32_t iBossHuodongCountdown = 0, iBossBattleCountdown = 0;  // seconds until he comes, and to the next attack
-  float sinceBossTick = 0;
   int32_t iBossRemainHp = 0, iBossInspireTimes = 0;
   std::string BossHurtName;  // who has struck him, until it is shown
   int32_t BossDamage = 0;
@@ -95,7 +94,6 @@ struct EventsState {
   // The red packets of the activity centre, and who has got how much from them: the player's own record comes first.
   std::vector<EventPacket> vHbActivity;
   std::map<uint32_t, std::vector<GameNet::_str_redpackage_info>> mHongbaoRank;
-  float sinceHongbaoTick = 0;
 };
 inline EventsState g_events;
 

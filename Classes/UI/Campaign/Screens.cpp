@@ -39,6 +39,7 @@ void registerCampaignScreens() {
   Screens::add<CNobleBattleLayer>("CNobleBattleLayer", Page::NobleHouse);
   Screens::add<CSaoDangLayer>("CSaoDangLayer");
   Data::g_Upward.stageSweep = advanceStageSweep;
+  Screens::everySecond([](int passed) { Data::g_player.updataTaskTime(passed); });
   Screens::addConfirmAction(BuyBossAttempts, [](int) {
     if (g_pStoryMainLayer) g_pStoryMainLayer->BuyBossBattleTimes();
   });

@@ -64,7 +64,8 @@ void registerGuildScreens() {
   Screens::add<CGHBusinessReportLayer>("CGHBusinessReportLayer");
   Screens::add<CGHBusinessCaiyaoLayer>("CGHBusinessCaiyaoLayer");
   Screens::add<CGHBusinessSearchSelectMapLayer>("CGHBusinessSearchSelectMapLayer");
-  Screens::everyFrame(Screens::Moment::Afterwards, TickBusinessTime);
+  Screens::everySecond(TickBusinessTime);
+  Screens::everySecond([](int passed) { Data::g_united.CountDownUnitedChapter(passed); });
   Screens::addConfirmAction(SetGuildPost, [](int) {
     if (g_pGHMemberSetLayer) g_pGHMemberSetLayer->confirmSet();
   });

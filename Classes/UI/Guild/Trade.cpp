@@ -187,17 +187,13 @@ void raiseCamp() {
   Request(25, 1, 1).U8(static_cast<uint8_t>(g_united.campLevel)).Send(Wait::AfterSecond);
 }
 
-void TickBusinessTime(float dt) {
-  static float gathered = 0;
-  gathered += dt;
-  if (gathered < 1) return;
-  gathered = 0;
+void TickBusinessTime(int seconds) {
   for (auto& team : g_united.getConvoyTeams()) {
-    team.elapsed = team.elapsed + 1;
-    if (team.helpCountdown > 0) --team.helpCountdown;
+    team.elapsed = team.elapsed + static_cast<uint32_t>(seconds);
+    team.helpCountdown = static_cast<uint8_t>(std::max(team.helpCountdown - seconds, 0));
   }
   for (auto& [hero, trip] : Data::g_guild.HerbTrips)
-    ++trip.elapsed;
+    trip.elapsed += static_cast<uint32_t>(seconds);
 }
 
 }  // namespace Halvorn

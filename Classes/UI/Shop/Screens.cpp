@@ -52,7 +52,7 @@ void registerShopScreens() {
     if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
   });
   Screens::addDoor(Screens::Door::StaminaBox, [](uint64_t) { offerStamina(); });
-  Screens::everyFrame(Screens::Moment::Countdown, tickRecruits);
+  Screens::everySecond(tickRecruits);
 
   Screens::addConfirmAction(Recharge, [](int) {
     Game::OpenInterface(Page::Mall);

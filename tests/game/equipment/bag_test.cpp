@@ -34,10 +34,6 @@ class BagTest : public HeroesTest {
     Game::OpenInterface(id);
     answered();
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
 };
 
 TEST_F(BagTest, ShowsFiltersAndSellsEquipment) {
