@@ -24,7 +24,7 @@ struct UnitedInfo {
   int8_t exerciseLevel = 0;
   int8_t campLevel = 0;  // below 1: no trade camp
 
-  uint8_t post = 0;  // 0 member, 1 officer, 2 leader
+  uint8_t post = 0;  // a GuildMember::Post
   uint8_t checkin = 0;
   std::array<uint32_t, 2> playerValues{};
   uint32_t playerValue = 0;

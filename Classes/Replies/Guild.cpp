@@ -22,7 +22,7 @@ namespace {
 
 using Data::g_guild, Data::g_united, Data::g_player;
 
-enum Post : uint32_t { Ordinary, Officer, Leader };
+using enum Data::GuildMember::Post;
 
 namespace texts {
 constexpr uint32_t left = 839, mayNotLeave = 840, memberLeft = 841, post = 848, founded = 853, promoted = 860,

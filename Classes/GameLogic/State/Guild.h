@@ -10,6 +10,8 @@
 namespace Halvorn::Data {
 
 struct GuildMember {
+  enum Post { Ordinary, Officer, Leader };
+
   GameNet::_t_sociaty_player player;
   int32_t hoursAway = 0;  // 0 while somebody plays
 };

@@ -14,8 +14,6 @@ namespace {
 
 using Data::g_guild, Data::g_united;
 
-enum Post { Ordinary, Officer, Leader };
-
 namespace texts {
 constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, leave = 957, online = 842, offline = 843, checkIn = 844,
                    post = 848, leaderStays = 885;
@@ -32,7 +30,7 @@ std::string away(int32_t hours) {
 bool canTakeOver() {
   constexpr int kLongAway = 144;
   return !g_guild.SociatyMemberArray.empty() && g_guild.SociatyMemberArray.front().hoursAway >= kLongAway &&
-         g_united.post != Leader;
+         g_united.post != Data::GuildMember::Leader;
 }
 
 }  // namespace
@@ -50,7 +48,7 @@ void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
   role_ = player.roleId;
   const bool isOwn = role_ == Data::g_player.roleId;
   setShown(own, isOwn);
-  setText(m_pTtfPosition, texts::post + std::min<uint32_t>(player.post, Leader));
+  setText(m_pTtfPosition, texts::post + std::min<uint32_t>(player.post, Data::GuildMember::Leader));
   m_pTtfName->setText(GameNet::textOf(player.name));
   fitWidth(m_pTtfName, 122);
   m_pTtfLevel->setText(formatText("Lv%d", +player.level));

@@ -7,6 +7,7 @@
 #include "Classes/Base/Tools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
@@ -36,11 +37,11 @@ const _SBusinessSkillBase* skillRow(TradeKind kind) {
 }
 
 std::string rewardLine(const GameNet::_RewardBase& reward) {
-  enum Kind { Item = 1, Ingots = 5, Silver = 6 };
   const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(reward.id);
-  if (reward.kind == Ingots) return formatText("%s*%d", GameString(texts::ingots), +reward.count);
-  if (reward.kind == Silver) return formatText("%s*%d", GameString(texts::silver), +reward.count);
-  if (reward.kind == Item && item) return formatText("%s %s*%d", GameString(texts::gained), item->name, +reward.count);
+  if (reward.kind == Thing::Ingots) return formatText("%s*%d", GameString(texts::ingots), +reward.count);
+  if (reward.kind == Thing::Silver) return formatText("%s*%d", GameString(texts::silver), +reward.count);
+  if (reward.kind == Thing::Item && item)
+    return formatText("%s %s*%d", GameString(texts::gained), item->name, +reward.count);
   return "";
 }
 
