@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/DreamlandPowersLayer.h"

@@ -38,7 +38,7 @@ class CBoardEvent : public CGameLayer {
   virtual void updateTime();  // every second
   void leaveForRecharge();    // in place of the event and the board
   // What it has cost elsewhere, and what it costs here.
-  void showPrices(engine::Label& before, engine::Label& now) const;
+  void showPrices(const Part<engine::Label>& before, const Part<engine::Label>& now) const;
 
   Part<engine::Label> time_;
   uint32_t timeCaption_ = 1132;

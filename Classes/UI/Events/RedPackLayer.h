@@ -3,6 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/Records.h"
 #include "engine/Label.h"
 
 namespace Halvorn {

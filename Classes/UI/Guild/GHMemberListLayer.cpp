@@ -13,6 +13,7 @@ namespace Halvorn {
 namespace {
 
 using Data::g_guild, Data::g_united;
+using enum Data::GuildMember::Post;
 
 namespace texts {
 constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, leave = 957, online = 842, offline = 843, checkIn = 844,
@@ -30,7 +31,7 @@ std::string away(int32_t hours) {
 bool canTakeOver() {
   constexpr int kLongAway = 144;
   return !g_guild.SociatyMemberArray.empty() && g_guild.SociatyMemberArray.front().hoursAway >= kLongAway &&
-         g_united.post != Data::GuildMember::Leader;
+         g_united.post != Leader;
 }
 
 }  // namespace
@@ -48,7 +49,7 @@ void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
   role_ = player.roleId;
   const bool isOwn = role_ == Data::g_player.roleId;
   setShown(own, isOwn);
-  setText(m_pTtfPosition, texts::post + std::min<uint32_t>(player.post, Data::GuildMember::Leader));
+  setText(m_pTtfPosition, texts::post + std::min<uint32_t>(player.post, Leader));
   m_pTtfName->setText(GameNet::textOf(player.name));
   fitWidth(m_pTtfName, 122);
   m_pTtfLevel->setText(formatText("Lv%d", +player.level));

@@ -1,6 +1,7 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/GameLogic/United.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
 #include "Classes/UI/Guild/ChooseMapLayer.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"

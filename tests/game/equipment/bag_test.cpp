@@ -122,6 +122,26 @@ TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   EXPECT_FALSE(piece(1, 3).GetOwner());
 }
 
+TEST_F(BagTest, TellsThatGemsHaveMovedOnlyWhenTheyHave) {
+  const auto isTold = [] {
+    run(1);
+    return text(g_pTipsMulLayer->find("m_TipNode")).find(GameString(1333)) != std::string::npos;
+  };
+  goHome(40);
+  g_InitTipsMulLayer();
+  piece(1, 1).openGemSlots = piece(1, 3).openGemSlots = 4;
+  piece(1, 1).gems[1] = 700;
+  lead().SetEquip(piece(1, 1), true);
+  GameNet::Send_NGE_Equip_Wear(lead(), piece(1, 3));
+  receive(2, 1, peer::Body().i32(1));
+  receive(4, 1, peer::Body().u8(2).u8(0).i16(2).u64(kLead).u64(piece(2, 1).uid));
+  EXPECT_FALSE(isTold()) << "that was refused, and this is another piece";
+
+  GameNet::Send_NGE_Equip_Wear(lead(), piece(1, 3));
+  receive(4, 16, peer::Body().u16(1).u64(0).u64(piece(1, 3).uid).u64(kLead).u8(2).u16(0).u64(0).u16(700).u64(5700));
+  EXPECT_TRUE(isTold());
+}
+
 TEST_F(BagTest, TakesWhatGameMastersGrant) {
   const uint64_t pile = give(500, 37).uid;
   receive(3, 1, peer::Body().u16(2).u8(0).u16(500).u64(pile).u16(9).u8(0).u16(720).u64(900).u16(3));
