@@ -30,7 +30,6 @@
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "engine/Button.h"
-#include "engine/Files.h"
 
 namespace Halvorn {
 namespace {
@@ -52,10 +51,6 @@ enum PopupTag {
 };
 enum GuideFlag { ArenaSeen = 10, BossSeen = 11 };
 constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
-
-bool exists(const PopupPlace& popup) {
-  return engine::files::exists(popup.layout ? popup.layout : GameLayoutFile(static_cast<uint32_t>(popup.interfaceId)));
-}
 
 // --- What features ask ---
 
@@ -175,11 +170,6 @@ bool hasGiftOfSevenDays() {
 }
 
 bool isAlwaysMarked() { return true; }
-
-bool exists(const HubButton& button) {
-  if (button.page) return Screens::hasPage(button.page);
-  return button.popup.layout || button.popup.interfaceId ? exists(button.popup) : button.open != nullptr;
-}
 
 }  // namespace
 
@@ -476,7 +466,6 @@ void openFromHub(const HubButton& button) {
   if (!g_pMainLayer || isCrossRealmOpen() || (button.isShown && !button.isShown())) return;
   if (!button.gate.isOpen()) return tip(button.gate.tip, button.gate.needed());
   click();
-  if (!exists(button)) return;
   if (button.open) return button.open();
   if (button.page) return Game::OpenInterface(button.page);
   const bool isOpen = button.popup.tag >= 0 && Game::g_RootScene->popupNode()->childByTag(button.popup.tag);
