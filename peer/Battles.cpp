@@ -118,6 +118,21 @@ void pay(const World& world, Role& role, Spoils& spoils) {
   role.silver += spoils.silver;
 }
 
+std::string thingList(const Spoils& spoils) {
+  Body list;
+  list.u16(static_cast<uint16_t>(spoils.things.size()));
+  for (const Gain& gain : spoils.things)
+    list.u16(gain.thing.id).u32(gain.thing.count).u16(0);
+  return list.bytes();
+}
+
+void tellSweep(Session& session, SweptStage kind, int stage, const Spoils& spoils) {
+  const auto result = static_cast<uint8_t>(kind);
+  sendGains(session, spoils.things);
+  session.send(8, result + 1, Body().raw(thingList(spoils)));
+  session.send(8, result, Body().u8(1).u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver));
+}
+
 void keep(ChapterRecord& past, const Spoils& spoils) {
   past.drops += spoils.pieces();
   past.silver += spoils.silver;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <string>
 #include <vector>
 
 #include "peer/Reports.h"
@@ -57,6 +58,10 @@ void win(World& world, Role& role, int mission, Spoils& spoils);
 void pay(const World& world, Role& role, Spoils& spoils);
 // Counts them for the statistics of a chapter.
 void keep(ChapterRecord& past, const Spoils& spoils);
+// What there was in the sweep of a stage: the things, and then the result, which shows them.
+enum class SweptStage : uint8_t { NobleHouse = 15, Trial = 18 };
+void tellSweep(Session& session, SweptStage kind, int stage, const Spoils& spoils);
+std::string thingList(const Spoils& spoils);  // their number and records, as in reports of sweeps
 // Tells the player of the money and the level that he has now.
 void report(Session& session, const Spoils& spoils);
 

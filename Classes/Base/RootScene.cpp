@@ -70,13 +70,11 @@ void CRootScene::update(float dt) {
     const bool wereStale = std::exchange(screensAreStale_, true);  // from the first message on
     screensAreStale_ = GameNet::g_GameNetManager->TickNetwork() || wereStale;
   }
-  Screens::runFrame(Screens::Moment::Countdown, dt);
+  Screens::runSeconds();
   UpdateLogic();
   if (status_ == InGame) Screens::runFrame(Screens::Moment::Battle, dt);
-  Data::g_player.updataTaskTime(dt);
   if (g_pWaitLayer) g_pWaitLayer->updatetime(dt);
   Data::g_player.SendHeartBeat(dt);
-  SetHuodongTIme(dt);
   TickTcpNetReconnectFlag();
   Screens::runFrame(Screens::Moment::Afterwards, dt);
   if (screensAreStale_) updateScreens();
@@ -270,14 +268,6 @@ void CRootScene::TickTcpNetReconnectFlag() {
   if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   tip(texts::connectionLost);
   CleanNetwork();
-}
-
-void CRootScene::SetHuodongTIme(float dt) {
-  minute_ += dt;
-  if (minute_ <= 60) return;
-  minute_ = 0;
-  for (int id = 1; id <= 10; ++id)
-    Data::g_player.GetServerEvent(id)->timeLeft -= 60;
 }
 
 }  // namespace Halvorn::Game

@@ -182,12 +182,10 @@ class CRootScene : public engine::Node {
   void connectToLogin();
   void saveResourceVersion(int version);
   void TickTcpNetReconnectFlag();
-  void SetHuodongTIme(float dt);
 
   Status status_ = Idle;
   int loginStatus_ = 0;
   int onlineVersion_ = 0;  // of the resources being downloaded
-  float minute_ = 0;
   bool screensAreStale_ = false;
   int framesSinceReconnect_ = 0, reconnects_ = 0;
   engine::Ref<CInterfaceLayer> interfaceLayer_;

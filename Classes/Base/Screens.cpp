@@ -2,7 +2,10 @@
 
 #include <map>
 #include <set>
+#include <utility>
 #include <vector>
+
+#include "engine/Device.h"
 
 namespace Halvorn::Screens {
 namespace {
@@ -11,6 +14,7 @@ std::set<int> pages;
 std::vector<std::function<void()>> closings;
 std::map<Door, std::function<void(uint64_t)>> doors;
 std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
+std::vector<std::function<void(int)>> secondSteps;
 
 }  // namespace
 
@@ -32,6 +36,16 @@ void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[mom
 void runFrame(Moment moment, float dt) {
   for (const auto& step : frameSteps[moment])
     step(dt);
+}
+
+void everySecond(std::function<void(int)> step) { secondSteps.push_back(std::move(step)); }
+void runSeconds() {
+  static auto counted = static_cast<int64_t>(engine::steadyClock());
+  const auto now = static_cast<int64_t>(engine::steadyClock());
+  const auto passed = static_cast<int>(now - std::exchange(counted, now));
+  if (passed <= 0) return;
+  for (const auto& step : secondSteps)
+    step(passed);
 }
 
 }  // namespace Halvorn::Screens

@@ -47,12 +47,16 @@ void openDoor(Door door, uint64_t about = 0);
 
 // What runs in every frame of the main loop, whatever page is shown, in the order of adding.
 enum class Moment {
-  Countdown,  // once the replies are handled
   Battle,     // while the player is in the game
   Afterwards  // when everything else has been done
 };
 void everyFrame(Moment moment, std::function<void(float dt)> step);
 void runFrame(Moment moment, float dt);
+
+// What counts seconds, whatever page is shown. It goes by the clock that nobody sets: after the device has slept, many
+// have passed at once.
+void everySecond(std::function<void(int passed)> step);
+void runSeconds();  // every frame, once the replies are handled
 
 // The tips and boxes that all areas share.
 void addShared();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -30,9 +31,8 @@ void ShowTipLines(const std::vector<TipLine>& lines);
 // The text that names a property of a hero; 0 for one without a name.
 uint32_t propertyText(size_t property);
 
-// Lists what has changed in the hero's properties since they were remembered. Before a request that can change them:
-//   Data::g_heroes.originalProps = hero.properties;
-void ShowUpdateProp(const Data::CHero& hero);
+// Lists what has changed in the hero's properties, and what there is to tell besides.
+void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& besides = {});
 
 // Whether a floating tip with the text in it was asked for in the last five seconds of the game.
 bool wasTipShown(const std::string& text);

@@ -191,15 +191,10 @@ uint32_t propertyText(size_t property) {
   return names == std::end(kPropertyNames) ? 0 : static_cast<uint32_t>(names->text + property - names->first);
 }
 
-void ShowUpdateProp(const Data::CHero& hero) {
-  constexpr uint32_t kGemsMoved = 1333;
-
+void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& besides) {
   std::vector<TipLine> lines;
-  const auto before = std::exchange(Data::g_heroes.originalProps, {});
-  // Without anything remembered there is nothing to compare with.
-  const bool remembered = before != decltype(before){};
   for (const PropertyNames& names : kPropertyNames) {
-    for (size_t i = names.first; remembered && names.isTold && i <= names.last; ++i) {
+    for (size_t i = names.first; names.isTold && i <= names.last; ++i) {
       const float old = before[i], now = hero.properties[i];
       // Of a share whole hundredths count; 0.15 to 0.1 are five, although not quite in binary.
       const float hundredths = (now - old) * 100;
@@ -211,8 +206,7 @@ void ShowUpdateProp(const Data::CHero& hero) {
                        change > 0 ? TipLine::Gain : TipLine::Loss});
     }
   }
-  if (std::exchange(Data::g_equipment.autoExchangeBaoshi, false))
-    lines.push_back({GameString(kGemsMoved), TipLine::Gain});
+  lines.insert(lines.end(), besides.begin(), besides.end());
   ShowTipLines(lines);
 }
 

@@ -76,10 +76,11 @@ void CWaitLayer::close() {
 }
 
 void CWaitLayer::giveUp() {
-  const Data::Awaited request = Data::g_Awaited;
-  Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
+  for (const Data::Awaited& request : Data::g_Awaited)
+    Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
+  Data::endWait();
   close();
-  if (request.isServerThere && !g_pLoginFlag) return tip(texts::unanswered);  // only this answer is missing
+  if (Data::g_isServerThere && !g_pLoginFlag) return tip(texts::unanswered);  // only this answer is missing
   g_pLoginFlag = false;
   tip(texts::timedOut);
   Game::g_RootScene->CleanNetwork();

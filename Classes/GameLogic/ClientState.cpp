@@ -32,6 +32,7 @@ void ReInitializeData() {
   g_arena = {};
   g_shop = {};
   g_events = {};
+  endWait();
   g_Loading = 0;
   g_Allsec = 0;
   g_bLoginServerHeartBeat = false;

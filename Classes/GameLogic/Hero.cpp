@@ -450,8 +450,9 @@ bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution)
   return request.Send(GameNet::Wait::AfterSecond);
 }
 
-bool CHero::Send_NGS_Hero_Mature(uint8_t kind) const {
-  if (!GameNet::Request(5, 4, 13).U64(uid).U8(kind).U32(0).Send(GameNet::Wait::AfterSecond)) return false;
+bool CHero::Send_NGS_Hero_Mature(uint8_t kind, std::any about) const {
+  GameNet::Request request(5, 4, 13);
+  if (!request.U64(uid).U8(kind).U32(0).Send(GameNet::Wait::AfterSecond, std::move(about))) return false;
 
   static constexpr struct {
     const char* event;

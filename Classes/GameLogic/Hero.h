@@ -1,5 +1,6 @@
 #pragma once
 
+#include <any>
 #include <array>
 #include <cstdint>
 #include <map>
@@ -163,7 +164,8 @@ class CHero : public CHeroBase {
 
   // --- Requests. False when none could be sent.
   static bool Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution);
-  bool Send_NGS_Hero_Mature(uint8_t kind) const;  // 1 normal, 2 advanced, 3 platinum, 4 supreme training
+  // 1 normal, 2 advanced, 3 platinum, 4 supreme training
+  bool Send_NGS_Hero_Mature(uint8_t kind, std::any about = {}) const;
   bool Send_NGS_Hero_MaureEnure() const;
 
   // --- The template

@@ -290,6 +290,15 @@ uint32_t CPlayer::SetPile(uint64_t uid, uint32_t left) {
   return before > left ? before - left : 0;
 }
 
+CItem* CPlayer::AddToPile(uint64_t uid, uint16_t id, uint32_t count) {
+  CItem* item = GetItem(uid);
+  if (!item) item = Put(CItem::CreateItem(id, uid));
+  if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return nullptr;
+  HALVORN_CHECK(item->GetID() == id, "can't match item id");
+  item->SetPileNum(item->GetPileNum() + count);
+  return item;
+}
+
 bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count, const CEquip::Stats* stats,
                                    uint32_t openGemSlots) {
   switch (kind) {
@@ -583,11 +592,13 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
   return &bought_[shop].try_emplace(id, GameNet::_t_shop_info_limit{id, shop, 0, 0}).first->second;
 }
 
-// --- Each frame
+// --- Time
 
-void CPlayer::updataTaskTime(float seconds) {
+void CPlayer::updataTaskTime(int seconds) {
   if (stageSweep.missionId) g_Upward.stageSweep(seconds);
   if (dungeonSweep.mark) g_Upward.dungeonSweep(seconds);
+  for (ServerEvent& event : serverEvents_)
+    event.timeLeft -= seconds;
 }
 
 void CPlayer::SendHeartBeat(float seconds) {

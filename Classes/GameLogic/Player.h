@@ -217,7 +217,11 @@ class CPlayer : public PlayerNumbers {
   // A pile is now so large; an empty one leaves the bag. Tells by how much it has become smaller.
   uint32_t SetPile(uint64_t uid, uint32_t left);
 
-  // Adds a reward or a purchase: kind 1 item, 2 equipment, 3 skill, 4 hero.
+  // More for the pile with that unique id, or a new one. None when there is no such item.
+  CItem* AddToPile(uint64_t uid, uint16_t id, uint32_t count);
+
+  // Adds a reward or a purchase: kind 1 item, 2 equipment, 3 skill, 4 hero. An item joins the first pile of its id,
+  // whatever that one's unique id.
   bool UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count,
                             const CEquip::Stats* stats = nullptr, uint32_t openGemSlots = 0);
 
@@ -298,8 +302,8 @@ class CPlayer : public PlayerNumbers {
   void InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit);
   GameNet::_t_shop_info_limit* GetShopBuyItemLimitByTypeAndID(uint16_t id, uint8_t shop);
 
-  // --- Each frame
-  void updataTaskTime(float seconds);
+  // --- Time
+  void updataTaskTime(int seconds);  // that have passed: sweeps go on, and events of the server end
   void SendHeartBeat(float seconds);
 
   // --- The scripted battle before the first login

@@ -53,9 +53,9 @@ GameNet::_t_sociaty_copy* CUnited::getUnitedChapter(uint32_t chapterId) {
   return nullptr;
 }
 
-void CUnited::CountDownUnitedChapter() {
+void CUnited::CountDownUnitedChapter(int seconds) {
   for (auto& chapter : chapters_) {
-    if (chapter.countdown) chapter.countdown--;
+    chapter.countdown -= std::min(+chapter.countdown, static_cast<uint32_t>(seconds));
   }
 }
 

@@ -24,7 +24,7 @@ struct UnitedInfo {
   int8_t exerciseLevel = 0;
   int8_t campLevel = 0;  // below 1: no trade camp
 
-  uint8_t post = 0;  // 0 member, 1 officer, 2 leader
+  uint8_t post = 0;  // a GuildMember::Post
   uint8_t checkin = 0;
   std::array<uint32_t, 2> playerValues{};
   uint32_t playerValue = 0;
@@ -45,7 +45,7 @@ class CUnited : public UnitedInfo {
   void addUnitedChapter(const GameNet::_t_sociaty_copy& chapter) { chapters_.push_back(chapter); }
   GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);
   void ClearUnitedChapter() { chapters_.clear(); }
-  void CountDownUnitedChapter();  // once a second
+  void CountDownUnitedChapter(int seconds);
   const std::vector<GameNet::_t_sociaty_copy>& getUnitedChapters() const { return chapters_; }
 
   void addPlayerUChapter(const GameNet::_t_sociaty_player_copy& chapter) { playerChapters_.push_back(chapter); }

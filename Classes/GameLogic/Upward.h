@@ -18,9 +18,9 @@ struct Upward {
   std::function<void()> connectionLost = [] {};  // log in again, and let touches through the wait overlay
   std::function<void()> guideAdvanced = [] {};   // the tutorial went on by itself: save it and show its mask
 
-  // Each frame while a sweep runs: a stage sweep opens its popup or advances it, a dungeon sweep only advances it.
-  std::function<void(float seconds)> stageSweep = [](auto) {};
-  std::function<void(float seconds)> dungeonSweep = [](auto) {};
+  // Every second while a sweep runs: a stage sweep opens its popup or advances it, a dungeon sweep only advances it.
+  std::function<void(int seconds)> stageSweep = [](auto) {};
+  std::function<void(int seconds)> dungeonSweep = [](auto) {};
 };
 inline Upward g_Upward;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <any>
 #include <cstdint>
 #include <initializer_list>
 #include <set>
@@ -7,11 +8,22 @@
 #include <vector>
 
 #include "Classes/NetWork/Reader.h"
+#include "Classes/NetWork/WaitState.h"
 
 namespace Halvorn::GameNet {
 
 // Handles one reply: reads its body, writes the model, then refreshes the screens that are open.
 using Handler = void (*)(Net::Reader& in);
+
+// In a handler: what the request was about, if this is its answer and it was about such a thing; otherwise null.
+//
+//   Request(16, 3, 4).U32(mail).Send(Wait::AfterSecond, OpenedMail{mail});
+//   ...
+//   if (const auto* opened = asked<OpenedMail>()) ...
+template <class T>
+const T* asked() {
+  return std::any_cast<T>(&Data::g_AnsweredAbout);
+}
 
 // A message area: all messages with one main id, and the handlers of their replies by sub id.
 class Area {
@@ -31,6 +43,8 @@ class Area {
   uint8_t mainId() const { return mainId_; }
 
  private:
+  std::any takeAnswered(uint8_t subId) const;
+
   uint8_t mainId_, firstAccepted_;
   const char* refusal_;
   std::vector<Handler> handlers_;

@@ -33,7 +33,7 @@ Request& Request::Text(std::string_view text, size_t width) {
   return Bytes(field.data(), width);
 }
 
-bool Request::Send(Wait wait) {
+bool Request::Send(Wait wait, std::any about) {
   if (!packet_) return false;
   if (packet_->cursor != packet_->bodyLength) {
     Logger::LogError("Request %d/%d has %u bytes instead of %d", packet_->mainId, packet_->subId, packet_->cursor,
@@ -44,7 +44,8 @@ bool Request::Send(Wait wait) {
   g_GameNetManager->SendOneMsg(std::exchange(packet_, nullptr));
   if (wait != Wait::None) {
     Data::g_Loading = 1;
-    Data::g_Awaited = {mainId, subId};
+    Data::g_Awaited.push_back({mainId, subId, std::move(about)});
+    Data::g_isServerThere = false;
     Data::g_Allsec = wait == Wait::AtOnce ? 1.0f : 0.0f;
   }
   return true;

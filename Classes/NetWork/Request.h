@@ -1,5 +1,6 @@
 #pragma once
 
+#include <any>
 #include <cstdint>
 #include <cstring>
 #include <string_view>
@@ -46,7 +47,9 @@ class Request {
   }
   Request& Bytes(const void* data, size_t size);
 
-  bool Send(Wait wait = Wait::None);
+  // Where the player waits, the answer's handler can get `about` by asked(), since answers seldom repeat what they are
+  // about. It is gone with the answer, with a refusal, and when nobody waits any longer.
+  bool Send(Wait wait = Wait::None, std::any about = {});
 
  private:
   Net::_SNetPacket* packet_;

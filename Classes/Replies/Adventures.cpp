@@ -74,11 +74,13 @@ void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
 
 void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
   if (in.U8() == 0) return tip(texts::notExchanged);
-  const auto [goods, count] = Data::g_campaign.lastExchange;
-  auto& exchanges = Data::g_campaign.heraldryExchanges;
-  if (goods < exchanges.size()) exchanges[goods] = static_cast<uint8_t>(exchanges[goods] + count);
-  if (const auto* row = CGameDataManager::Instance->heraldryExchangeData.getHeraldryExchangeData(goods))
-    g_player.heraldry -= std::min(g_player.heraldry, static_cast<uint32_t>(row->price * count));
+  if (const auto* exchange = asked<HeraldryExchange>()) {
+    const auto [goods, count] = *exchange;
+    auto& exchanges = Data::g_campaign.heraldryExchanges;
+    if (goods < exchanges.size()) exchanges[goods] = static_cast<uint8_t>(exchanges[goods] + count);
+    if (const auto* row = CGameDataManager::Instance->heraldryExchangeData.getHeraldryExchangeData(goods))
+      g_player.heraldry -= std::min(g_player.heraldry, static_cast<uint32_t>(row->price * count));
+  }
   tip(texts::exchanged);
   if (auto* popup = onStage<CHDExchangeQuantityLayer>()) popup->removeFromParent();
 }

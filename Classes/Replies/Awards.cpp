@@ -44,8 +44,8 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
     if (reward.kind <= kHero) receive(reward);
   }
   const auto& chests = CGameDataManager::Instance->vitalityRewardData;
-  const uint16_t chest = std::exchange(g_events.vitalityChest, 0);
-  if (const auto* row = chest ? chests.getVitalityRewardData(chest) : nullptr) {
+  const auto* claimed = asked<Data::ClaimedChest>();
+  if (const auto* row = claimed ? chests.getVitalityRewardData(claimed->chest) : nullptr) {
     g_player.SetVitalityGiftFlag(static_cast<uint16_t>(row->points));
     // The chest's money has come before, but the popup shows all that was in it.
     if (!g_player.rewardDrops.empty())

@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
 #include "Classes/Replies/WorldBoss.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
@@ -124,7 +125,7 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
   if (id == 0 || uid == 0) return;
   g_player.lastDrops = {{.id = id, .count = 1, .kind = kind, .uid = uid}};
   constexpr uint8_t kHero = 3;
-  if (kind <= kHero) g_player.UpdatePlayerItemInfo(uid, id, static_cast<uint8_t>(kind + 1), 1);
+  if (kind <= kHero) creditById({{.kind = static_cast<uint8_t>(kind + 1), .id = id, .count = 1, .uid = uid}});
 }
 
 // --- The world boss ---

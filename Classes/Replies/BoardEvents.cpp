@@ -46,7 +46,7 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   const uint8_t result = in.U8(), sector = in.U8();
   if (result != kNothing) {
     for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment))
-      if (reward.kind == Thing::Item || reward.kind == Thing::Equip) credit(reward);
+      if (reward.kind == Thing::Item || reward.kind == Thing::Equip) creditByUid(reward);
   }
   if (auto* screen = onStage<CLotteryLayer>()) screen->endRotate(result, sector);
 }
@@ -67,7 +67,7 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   Thing product;
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
     const bool isGoods = reward.kind == Thing::Item || reward.kind == Thing::Equip;
-    if (isGoods && credit(reward)) product = Thing::of(reward);
+    if (isGoods && creditByUid(reward)) product = Thing::of(reward);
   }
   const auto counts = [&](const _SActivityConfigInfo& event) {
     return event.id == activity && event.claimed > 0 && event.claimed >= bought;
@@ -84,7 +84,7 @@ void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<
 void drawn(Net::Reader& in, size_t prizes) {
   for (const Reward& reward : ReadRewards(in, prizes, RewardStats::BehindEquipment)) {
     g_events.LotteryRewardArray.push_back(reward);
-    if (reward.kind == Thing::Item || reward.kind == Thing::Equip) credit(reward);
+    if (reward.kind == Thing::Item || reward.kind == Thing::Equip) creditByUid(reward);
   }
   if (auto* screen = onStage<CJianghuXunbaoLayer>()) screen->openResultLayer();
 }
@@ -94,7 +94,7 @@ void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) { drawn(in, in.U8()); }
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
     const bool isPiece = reward.kind == Thing::Equip;
-    if ((reward.kind == Thing::Item || isPiece) && credit(reward))
+    if ((reward.kind == Thing::Item || isPiece) && creditByUid(reward))
       tip(texts::received, lookOf(Thing::of(reward)).name, isPiece ? 1 : +reward.count);
   }
 }

@@ -6,6 +6,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Cultivation.h"
@@ -42,7 +43,7 @@ void Recv_NGL_SoulMethodList(Net::Reader& in) {
 template <uint32_t Text>
 void Recv_NGL_SoulMethodChanged(Net::Reader&) {
   tip(Text);
-  if (const Data::CHero* hero = g_player.GetHero(g_skills.practising)) ShowUpdateProp(*hero);
+  tellOfChange();
 }
 
 void Recv_NGL_EatSoulMethod(Net::Reader&) {

@@ -11,7 +11,9 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
@@ -64,14 +66,15 @@ void RefreshArtifactLevels(int level = 20) {
   }
 }
 
-// The server has counted the hero's properties anew before.
-void changeClothes(CHero* hero, CEquip* piece, bool wears) {
+void changeClothes(CHero* hero, CEquip* piece, bool wears, bool gemsMoved = false) {
+  constexpr uint32_t kGemsMoved = 1333;
+  constexpr engine::Color kGain{0, 255, 0};
   if (hero && piece) {
     hero->SetEquip(*piece, wears);
     if (wears) Sound::playEffect("sound/change_weapon.mp3");
   }
   RefreshArtifactLevels();
-  if (hero) ShowUpdateProp(*hero);
+  tellOfChange(gemsMoved ? std::vector<TipLine>{{GameString(kGemsMoved), kGain}} : std::vector<TipLine>{});
 }
 
 void Recv_NGE_Equip_Move(Net::Reader& in) {
@@ -95,14 +98,16 @@ void Recv_NGE_Equip_Replace(Net::Reader& in) {
   CHero* hero = g_player.GetHero(in.U64());
   CEquip* old = hero && kind <= CHero::kEquipSlots ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
   if (old) hero->SetEquip(*old, false);
+  bool gemsMoved = false;
   if (old && piece && piece->GetEquipType() == kind) {
     const auto gems = in.Records<Gem>(in.U8(), piece->gems.size());
     for (size_t hole = 0; hole < gems.size(); ++hole) {
       old->gems[hole] = 0;
       piece->gems[hole] = gems[hole].uid ? gems[hole].id : 0;
+      gemsMoved |= piece->gems[hole] != 0;
     }
   }
-  changeClothes(hero, piece, kind != kNoKind);
+  changeClothes(hero, piece, kind != kNoKind, gemsMoved);
 }
 
 void Recv_NGE_Equip_Enhance(Net::Reader& in) {
@@ -182,8 +187,8 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   for (int i = 0; i < eaten && in.Left() >= sizeof(uint64_t); ++i)
     g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
   std::vector<TipLine> lines = {{GameString(kFed), TipLine::Gain}};
-  for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
-    if (found.count) g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count);
+  for (const Reward& found : ReadRewards(in, in.U8())) {
+    if (found.count) g_player.AddToPile(found.uid, found.id, found.count);
     if (found.id == kCrystal) lines.push_back({gameText(kCrystals, +found.count), TipLine::Gain});
     if (found.id == kEssence) lines.push_back({gameText(kEssences, +found.count), TipLine::Gain});
   }
@@ -224,7 +229,7 @@ void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
   const uint64_t uid = in.U64();
   CEquip* piece = g_player.GetEquip(in.U64());
   const uint8_t hole = in.U8();
-  if (!g_player.UpdatePlayerItemInfo(uid, id, kItem, 1)) return;
+  if (!g_player.AddToPile(uid, id, 1)) return;
   setGem(piece, hole, 0);
   Sound::playEffect("sound/s_quxiabaoshi.mp3");
 }
@@ -236,7 +241,8 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
     g_player.SetPile(item, in.U32());
   }
   constexpr uint16_t kMostHoles = 4;
-  CEquip* piece = g_player.GetEquip(std::exchange(Data::g_equipment.punching, 0));
+  const auto* punched = asked<PunchedPiece>();
+  CEquip* piece = punched ? g_player.GetEquip(punched->uid) : nullptr;
   if (piece && holes > piece->openGemSlots && holes <= kMostHoles) piece->openGemSlots = static_cast<uint8_t>(holes);
 }
 
@@ -326,10 +332,9 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   g_player.smeltingPoints += points;
   std::vector<TipLine> lines;
   if (points) lines.push_back({gameText(kPoints, points), TipLine::Gain, 25});
-  for (const _RewardBase& found : in.Records<_RewardBase>(in.U8())) {
-    if (found.count == 0 || !g_player.UpdatePlayerItemInfo(found.uid, found.id, kItem, found.count)) continue;
-    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.id);
-    lines.push_back({gameText(kFound, row->name, +found.count), TipLine::Gain, 25});
+  for (const Reward& found : ReadRewards(in, in.U8())) {
+    const Data::CItem* item = found.count ? g_player.AddToPile(found.uid, found.id, found.count) : nullptr;
+    if (item) lines.push_back({gameText(kFound, item->GetItemName(), +found.count), TipLine::Gain, 25});
   }
   addDrops(lines);
   Data::g_equipment.pSmeltEquip.clear();
@@ -337,35 +342,24 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   if (auto* furnace = onStage<CEquipSmeltLayer>()) furnace->selectPlainest();
 }
 
-struct [[gnu::packed]] ForgedPiece {
-  uint32_t id;
-  uint64_t uid;
-  int32_t stats[4];
-  uint32_t holes;
-};
-
-void takeForged(const ForgedPiece& forged) {
-  constexpr uint32_t kGained = 737;
-  CEquip::Stats stats;
-  std::memcpy(stats.data(), forged.stats, sizeof forged.stats);  // packed, so not aligned
-  const auto id = static_cast<uint16_t>(forged.id);
-  if (g_player.UpdatePlayerItemInfo(forged.uid, id, kPiece, 1, &stats, forged.holes)) {
-    const CEquip* piece = g_player.GetEquip(forged.uid);
-    ShowSystemTips(formatText("%s Lv%d %s", GameString(kGained), piece->GetLevelLimit(), piece->GetItemName()));
-  }
+void Recv_NGE_Equip_Forge(Net::Reader& in) {
+  Reward piece{};
+  piece.kind = kPiece;
+  piece.id = static_cast<uint16_t>(in.U32());
+  piece.uid = in.U64();
+  for (int i = 0; i < 4; ++i)
+    piece.stats[i] = in.U32();
+  piece.gemSlots = in.U32();
+  grant(piece);
 }
-
-void Recv_NGE_Equip_Forge(Net::Reader& in) { takeForged(in.Read<ForgedPiece>()); }
 
 void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
   constexpr uint32_t kGained = 777;
   const uint16_t kind = in.U16();
-  if (kind == kPiece) return takeForged(in.Read<ForgedPiece>());
+  if (kind == kPiece) return Recv_NGE_Equip_Forge(in);
   const auto made = in.Read<_RewardBase>();
-  if (kind == kItem && g_player.UpdatePlayerItemInfo(made.uid, made.id, kItem, made.count)) {
-    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(made.id);
-    ShowSystemTips(formatText("%s %s*%d个", GameString(kGained), row->name, +made.count));
-  }
+  const Data::CItem* item = kind == kItem ? g_player.AddToPile(made.uid, made.id, made.count) : nullptr;
+  if (item) ShowSystemTips(formatText("%s %s*%d个", GameString(kGained), item->GetItemName(), +made.count));
 }
 
 void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
@@ -380,7 +374,7 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
 
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
   g_player.rideLevel = in.U8();
-  if (const CHero* lead = g_player.GetHeroFromDisplayList(0)) ShowUpdateProp(*lead);
+  tellOfChange();
 }
 
 }  // namespace

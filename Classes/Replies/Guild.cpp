@@ -22,7 +22,7 @@ namespace {
 
 using Data::g_guild, Data::g_united, Data::g_player;
 
-enum Post : uint32_t { Ordinary, Officer, Leader };
+using enum Data::GuildMember::Post;
 
 namespace texts {
 constexpr uint32_t left = 839, mayNotLeave = 840, memberLeft = 841, post = 848, founded = 853, promoted = 860,
@@ -168,7 +168,7 @@ void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
 // --- Management. The replies do not repeat the notice.
 
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
-  g_united.notice = g_guild.SentNotice;
+  if (const auto* sent = asked<Data::SentNotice>()) g_united.notice = sent->text;
   if (auto* screen = onStage<CGHManageLayer>()) screen->removeFromParent();
   tip(texts::noticeSet);
 }

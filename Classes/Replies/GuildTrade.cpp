@@ -4,6 +4,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Guild.h"
@@ -21,12 +22,10 @@ namespace {
 
 using Data::g_guild, Data::g_united, Data::g_player;
 
-enum RewardKind { Item = 1, Equip = 2, Ingots = 5, Silver = 6 };
-
 // Only things: money has been counted before.
 void takeThings(const std::vector<Reward>& rewards) {
   for (const Reward& reward : rewards) {
-    if (reward.kind == Item) grant(reward);
+    if (reward.kind == Thing::Item) grant(reward);
   }
 }
 
@@ -206,11 +205,11 @@ void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
     auto* line = report.loot;
     for (const Reward& reward : ReadRewards(in, in.U8())) {
       const CGameDataManager& tables = *CGameDataManager::Instance;
-      const auto* item = reward.kind == Item ? tables.itemBaseDataList.GetItemBaseByID(reward.id) : nullptr;
-      const auto* piece = reward.kind == Equip ? tables.equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
-      const bool isMoney = reward.kind == Ingots || reward.kind == Silver;
+      const auto* item = reward.kind == Thing::Item ? tables.itemBaseDataList.GetItemBaseByID(reward.id) : nullptr;
+      const auto* piece = reward.kind == Thing::Equip ? tables.equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
+      const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
       if (!item && !piece && !isMoney) continue;
-      if (!isMoney) credit(reward);  // the end of the fight tells of it
+      if (!isMoney) creditByUid(reward);  // the end of the fight tells of it
       g_guild.PlunderDrops.push_back(reward);
       if (line == std::end(report.loot)) continue;
       const std::string name = item ? item->name : piece ? piece->name : "";

@@ -1,3 +1,5 @@
+#include "Classes/Replies/Heroes.h"
+
 #include <algorithm>
 #include <type_traits>
 #include <utility>
@@ -21,6 +23,13 @@
 namespace Halvorn::GameNet {
 
 using Data::g_player;
+
+void tellOfChange(const std::vector<TipLine>& besides) {
+  const auto* training = asked<AptitudeTraining>();
+  const auto* before = training ? &training->hero : asked<HeroBefore>();
+  const Data::CHero* hero = before ? g_player.GetHero(before->uid) : nullptr;
+  hero ? ShowUpdateProp(*hero, before->properties, besides) : ShowTipLines(besides);
+}
 
 // --- Answers
 
@@ -108,12 +117,11 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
   constexpr engine::Color kRed{255, 0, 0};
   const uint8_t kind = in.U8(), claimed = in.U8();
   const auto results = in.Records<_SHeroMature>(claimed);
-  if (results.empty()) {
-    const uint16_t free = std::min(g_player.freeTrainings, Data::g_heroes.aptitudeTrainings);
+  if (const auto* training = asked<AptitudeTraining>()) {
+    const uint16_t free = std::min(g_player.freeTrainings, training->times);
     g_player.freeTrainings -= free;
-    g_player.ingotTrainings -= std::min<uint16_t>(g_player.ingotTrainings, Data::g_heroes.aptitudeTrainings - free);
-    Data::g_heroes.aptitudeTrainings = 0;
-    if (const Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.maturing, 0))) ShowUpdateProp(*hero);
+    g_player.ingotTrainings -= std::min<uint16_t>(g_player.ingotTrainings, training->times - free);
+    tellOfChange();
   } else if (kind == kNormal) {
     g_player.matureTimes = static_cast<uint16_t>(std::min<size_t>(g_player.matureTimes + results.size(), kMost));
   }
@@ -137,9 +145,8 @@ void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
   g_player.SetPile(item, in.U16());
   const uint8_t level = in.U8();
   const uint32_t experience = in.U32();
-  if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.raisingSpirit, 0))) {
-    hero->RaiseSpirit(experience, level);
-  }
+  const auto* raised = asked<RaisedSpirit>();
+  if (Data::CHero* hero = raised ? g_player.GetHero(raised->hero) : nullptr) hero->RaiseSpirit(experience, level);
   if (auto* screen = onStage<CHeroYuanShenLayer>()) screen->answered(level);
 }
 
@@ -151,7 +158,8 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   const uint16_t failure = in.U16();
   in.Skip(16);
   const uint16_t stonesLeft = in.U16();
-  Data::CHero* old = g_player.GetHero(std::exchange(Data::g_heroes.breakingThrough, 0));
+  const auto* request = asked<BreakingThrough>();
+  Data::CHero* old = request ? g_player.GetHero(request->hero) : nullptr;
   uint64_t next = 0;
   if (failure) {
     removeHeroes(in, in.U8());
@@ -203,10 +211,9 @@ void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
 }
 
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
-  if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.enhancing, 0))) {
+  if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.enhancing, 0)))
     hero->enhancement = Data::g_heroes.enhancementPreview;
-    ShowUpdateProp(*hero);
-  }
+  tellOfChange();
 }
 
 // --- Acupoints
@@ -223,11 +230,7 @@ void Recv_NET_GS_Acupoint_Info(Net::Reader& in) {
 void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   constexpr uint32_t kFailed = 1240;
   const bool success = in.U8() == 1;
-  if (!success) {
-    tip(kFailed);
-  } else if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
-    ShowUpdateProp(*lead);
-  }
+  success ? tellOfChange() : tip(kFailed);
   auto* chart = onStage<CHeroJinjieDiLayer>();
   if (chart && success) chart->acupointOpened();
 }

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <utility>
 
 #include "Classes/Base/RootScene.h"
@@ -12,7 +11,6 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Replies/Messages.h"
-#include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -27,18 +25,8 @@ namespace {
 
 namespace texts {
 constexpr uint32_t sold = 190, soldWithBonus = 1108;
-constexpr uint32_t silver = 199, ingots = 200, equipment = 737, gained = 777, skillLearned = 1320, used = 1452;
+constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452;
 }  // namespace texts
-
-// More for the pile of that unique id, or a new one. None when there is no such item.
-Data::CItem* addItem(uint64_t uid, uint16_t id, uint32_t count) {
-  Data::CItem* item = g_player.GetItem(uid);
-  if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
-  if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return nullptr;
-  HALVORN_CHECK(item->GetID() == id, "can't match item id");
-  item->SetPileNum(item->GetPileNum() + count);
-  return item;
-}
 
 using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
 
@@ -48,10 +36,6 @@ Data::CEquip* addEquip(uint64_t uid, uint16_t id, const EquipValues& values) {
   Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(id, uid, stats, static_cast<uint8_t>(values.back())));
   if (piece) Game::g_RootScene->UpdateBlink(*piece);
   return piece;
-}
-
-std::string equipLine(uint32_t text, const Data::CEquip& piece) {
-  return formatText("%s Lv%d %s", GameString(text), piece.GetLevelLimit(), piece.GetItemName());
 }
 
 // --- Drops ---
@@ -95,7 +79,7 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   Drops drops(in);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
     if (waits) return g_player.battleDrops.push_back(drop);
-    Data::CItem* item = addItem(drop.uid, drop.id, drop.count);
+    Data::CItem* item = g_player.AddToPile(drop.uid, drop.id, drop.count);
     if (!item) return;
     list(drop);
     Data::g_drops.DropItem.push_back({item, drop.count});
@@ -168,7 +152,7 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     }
   }
   if (sold) {
-    const int bonus = std::exchange(Data::g_equipment.IsSellEquip, false) ? bonusMultiplier(SaleBonus) : 1;
+    const int bonus = asked<PlayerSells>() ? bonusMultiplier(SaleBonus) : 1;
     bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
   }
 }
@@ -219,7 +203,9 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   // The equipment that was in it came with a drop message.
   for (const uint64_t found : std::exchange(Data::g_equipment.pSmeltDropEquip, {})) {
     if (const Data::CEquip* piece = g_player.GetEquip(found)) {
-      lines.push_back({equipLine(texts::gained, *piece), TipLine::Gain});
+      lines.push_back(
+          {formatText("%s Lv%d %s", GameString(texts::gained), piece->GetLevelLimit(), piece->GetItemName()),
+           TipLine::Gain});
     }
   }
   if (!lines.empty()) ShowTipLines(lines);
@@ -229,7 +215,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
 
 void Recv_NGL_SellItem(Net::Reader& in) {
   const auto sold = in.Read<SoldItem>();
-  const Data::CItem* item = sold.uid ? addItem(sold.uid, sold.id, sold.count) : nullptr;
+  const Data::CItem* item = sold.uid ? g_player.AddToPile(sold.uid, sold.id, sold.count) : nullptr;
   if (item) ShowSystemTips(formatText("%s %s*%d", GameString(texts::gained), item->GetItemName(), +sold.count));
 }
 
@@ -240,68 +226,6 @@ void Recv_NGL_Extend_Package(Net::Reader& in) {
 }
 
 }  // namespace
-
-void grant(const Reward& reward) {
-  const char* gained = GameString(texts::gained);
-  std::string line;
-  switch (reward.kind) {
-    case 1:
-      if (const Data::CItem* item = addItem(reward.uid, reward.id, reward.count)) {
-        line = formatText("%s %s*%d", gained, item->GetItemName(), +reward.count);
-      }
-      break;
-    case 2: {
-      EquipValues values;
-      std::memcpy(values.data(), reward.stats, sizeof reward.stats);  // packed, so not aligned
-      values.back() = reward.gemSlots;
-      if (const Data::CEquip* piece = addEquip(reward.uid, reward.id, values))
-        line = equipLine(texts::equipment, *piece);
-      break;
-    }
-    case 3:
-      if (const Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(reward.id, reward.uid))) {
-        line = formatText("%s %s", gained, skill->GetItemName());
-      }
-      break;
-    case 4:
-      if (const Data::CHero* hero =
-              g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue)) {
-        line = formatText("%s %s", gained, hero->GetItemName());
-      }
-      break;
-    case 5:
-    case 6:  // the balance comes by itself
-      line =
-          formatText("%s %s +%d", gained, GameString(reward.kind == 5 ? texts::ingots : texts::silver), +reward.count);
-      break;
-    default:
-      break;
-  }
-  ShowSystemTips(line);
-}
-
-bool credit(const Reward& reward) {
-  constexpr int kHero = 4;
-  if (reward.kind == kHero) {
-    return g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
-  }
-  Data::CEquip::Stats stats{};
-  std::memcpy(stats.data(), reward.stats, sizeof stats);  // packed, so not aligned
-  return g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots);
-}
-
-bool receive(const Reward& reward) {
-  if (!credit(reward)) return false;
-  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
-  g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
-  return true;
-}
-
-void creditGoods(Net::Reader& in) {
-  constexpr int kEquipment = 2;
-  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::BehindEquipment))
-    if (reward.kind == 1 || reward.kind == kEquipment) credit(reward);
-}
 
 void registerItems(Area& area) {
   area.Register(12, Recv_NGL_SellItem);

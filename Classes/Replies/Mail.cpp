@@ -1,11 +1,9 @@
-#include <utility>
-
+#include "Classes/Requests/Mail.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/Rewards.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
@@ -37,11 +35,12 @@ void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
   Sound::playEffect("sound/s_reward.mp3");
 }
 
-// What was in a mail. The answer does not say in which one: it is the one that was asked for last.
+// What was in a mail.
 void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, in.U8()))
-    credit(reward);
-  const auto mail = g_player.mails.find(std::exchange(Data::g_people.openedMail, 0));
+    creditByUid(reward);
+  const auto* opened = asked<OpenedMail>();
+  const auto mail = opened ? g_player.mails.find(opened->id) : g_player.mails.end();
   if (mail != g_player.mails.end()) mail->second.taken = 1;
   tip(kTaken);
 }

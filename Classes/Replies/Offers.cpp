@@ -23,7 +23,7 @@ constexpr int32_t kBonusDays = 7;
 void creditObjects(const std::vector<Reward>& rewards) {
   constexpr uint8_t kHero = 4;
   for (const Reward& reward : rewards)
-    if (reward.kind >= 1 && reward.kind <= kHero) credit(reward);
+    if (reward.kind >= 1 && reward.kind <= kHero) creditByUid(reward);
 }
 
 // --- Cards and VIP ---

@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 #include "Classes/UI/People/GmAnnouncementLayer.h"
@@ -29,7 +30,7 @@ constexpr size_t kNameField = 24;
 
 void Recv_NGL_SetSign(Net::Reader& in) {
   if (in.U8() == 0) return;  // the player can try again
-  g_player.signature = std::exchange(Data::g_people.newSignature, {});
+  if (const auto* sent = asked<Signature>()) g_player.signature = sent->text;
   if (auto* screen = onStage<CPlayerInfoLayer>()) screen->showSignature();
   tip(texts::signatureSet);
 }
@@ -60,11 +61,7 @@ void Recv_NGL_Announce(Net::Reader& in) {
 void Recv_NGL_TitleInfo(Net::Reader& in) {
   g_player.titles = in.U64();
   g_player.title = in.I32();
-  // A title makes its bearer stronger.
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (lead && std::ranges::any_of(Data::g_heroes.originalProps, [](float value) { return value > 0; })) {
-    ShowUpdateProp(*lead);
-  }
+  tellOfChange();  // a title makes its bearer stronger
 }
 
 void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
@@ -87,7 +84,7 @@ void registerPeople(Area& area) {
   area.Register(24, Recv_NGL_Announce);
   area.Register(37, Recv_NGL_SetSign);
   area.Register(38, Recv_NGL_GetCharInfo);
-  area.Register(41, Recv_NGL_TitleInfo);
+  area.Register(41, Recv_NGL_TitleInfo, {42});
   area.Register(94, Recv_NGL_CAHNGE_ROLE_NAME);
 }
 

@@ -117,7 +117,8 @@ void Recv_NGL_Recover(Net::Reader& in) {
 // It names the purchases of energy, whichever of the two was bought. How much stamina a player has, only a login tells.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   g_player.energyBought = static_cast<uint8_t>(in.U32());
-  if (std::exchange(Data::g_shop.buysStamina, false)) {
+  const auto* bought = asked<Refill>();
+  if (bought && *bought == Refill::Stamina) {
     constexpr int kBoughtAtOnce = 50;
     ++g_player.staminaBought;
     g_player.stamina += kBoughtAtOnce;

@@ -34,7 +34,7 @@ void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
 void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
   const uint8_t tier = in.U8();
   for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::None, RewardRecord::Gift))
-    credit(reward);
+    creditById(reward);
   if (tier < g_player.gifts.size()) ++g_player.gifts[tier].taken;
   tip(texts::giftTaken);
 }
@@ -43,7 +43,7 @@ void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
   constexpr size_t kRewards = 10;
   constexpr uint8_t kHero = 4, kMadeAndTaken = 0x11;
   for (const Reward& reward : ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short))
-    if (reward.kind >= 1 && reward.kind <= kHero) credit(reward);
+    if (reward.kind >= 1 && reward.kind <= kHero) creditByUid(reward);
   g_player.firstRecharge |= kMadeAndTaken;
   tip(texts::firstGiftTaken);
 }

@@ -83,7 +83,7 @@ void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
     const auto goods = std::ranges::find(g_arena.CrossShop, id, &_SJMBItemParam::goodsId);
     if (goods != g_arena.CrossShop.end())
       goods->stock = static_cast<uint16_t>(goods->stock - std::min<uint32_t>(goods->stock, reward.count));
-    if (reward.id != 0) credit(reward);
+    if (reward.id != 0) creditById(reward);
   }
   tip(texts::bought);
 }

@@ -87,7 +87,7 @@ void readPurchase(Net::Reader& in, Goods& goods, uint32_t tipText) {
     if (offer.goodsId == id) offer.stock = number;
   }
   for (const Reward& reward : ReadRewards(in, isAll ? number : 1, RewardStats::BehindEach))
-    credit(reward);
+    creditById(reward);
   tip(tipText);
 }
 
@@ -127,9 +127,10 @@ void countDraw(Draw kind) {
 }
 
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
-  countDraw(static_cast<Draw>(Data::g_shop.drawn));
+  const auto* kind = asked<Draw>();
+  if (kind) countDraw(*kind);
   if (auto* books = onStage<CSkillLotteryLayer>()) return books->openResultLayer();
-  if (!Data::g_drops.DropHero.empty()) openPopup<CGetPointHeroLayer>();
+  if (!Data::g_drops.DropHero.empty()) openPopup<CGetPointHeroLayer>(kind && *kind == Draw::ForIngots);
 }
 
 // --- Goods with a fixed price, and a limit for each day ---
@@ -149,7 +150,7 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
     if (row->limit != 0 && limit)
       limit->bought = static_cast<uint16_t>(std::clamp<int>(limit->bought + count, 0, quota));
   }
-  g_player.UpdatePlayerItemInfo(uid, id, kind, count);
+  creditById({{.kind = kind, .id = id, .count = count, .uid = uid}});
 }
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
   for (const _t_shop_info_limit& limit : in.Records<_t_shop_info_limit>(in.U16()))

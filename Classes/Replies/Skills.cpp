@@ -84,8 +84,8 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
   const auto id = static_cast<uint16_t>(in.U32());
   const uint64_t uid = in.U64();
   const uint32_t pile = in.U32();
-  if (const uint16_t bought = std::exchange(g_skills.LastSelectSkillBaseID, 0)) {
-    const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(bought);
+  if (const auto* bought = asked<BoughtSkill>()) {
+    const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(bought->id);
     if (skill) ShowSystemTips(GameString(kGained) + std::string(skill->name));
   }
   Data::CItem* item = pile > 0 ? g_player.GetItem(uid) : g_player.GetItemById(id);
@@ -133,10 +133,12 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
 void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
   const uint8_t slot = in.U8();
   const uint16_t id = in.U16();
-  const auto [uid, book] = std::exchange(g_skills.raising, {});
-  const Data::CHero* hero = g_player.GetHero(uid);
-  if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(id);
-  if (const Data::CItem* pile = g_player.GetItemById(book)) g_player.DestoryAssignItem(pile->uid, EType::Item);
+  if (const auto* raised = asked<RaisedSkill>()) {
+    const Data::CHero* hero = g_player.GetHero(raised->hero);
+    if (Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr) skill->Become(id);
+    if (const Data::CItem* pile = g_player.GetItemById(raised->book))
+      g_player.DestoryAssignItem(pile->uid, EType::Item);
+  }
   if (auto* list = onStage<CSkillMercenaryListLayer>()) list->raised(slot);
 }
 

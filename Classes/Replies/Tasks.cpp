@@ -116,8 +116,10 @@ void Recv_NGL_DayTaskNotify(Net::Reader& in) {
 void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1))
     grant(reward);
-  if (Data::g_events.getID >= 0 && static_cast<size_t>(Data::g_events.getID) < Data::g_events.isReceiveReward.size())
-    Data::g_events.isReceiveReward[static_cast<size_t>(Data::g_events.getID)] = true;
+  const auto* claimed = asked<Data::ClaimedTask>();
+  auto& isClaimed = Data::g_events.isReceiveReward;
+  if (claimed && claimed->task >= 0 && static_cast<size_t>(claimed->task) < isClaimed.size())
+    isClaimed[static_cast<size_t>(claimed->task)] = true;
   showClaimable();
 }
 

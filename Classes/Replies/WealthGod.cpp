@@ -67,11 +67,12 @@ void Recv_NGL_ReceivePacket(Net::Reader& in) {
   const uint16_t item = in.U16();
   const uint32_t count = in.U32();
   g_events.sMamonInfo.grabbed = in.U32();
-  openPopup<RedPackLayer>(item, count);
-  const bool isOwn = onStage<TapMammonLayer>() != nullptr;
+  const auto* opened = asked<Data::OpenedRedPacket>();
   auto& packets = Data::g_player.redPackets;
-  if (!isOwn && g_events.TouchedPackIndex < packets.size())
-    packets[g_events.TouchedPackIndex].uid = 0;  // no second try
+  const auto packet =
+      std::ranges::find_if(packets, [opened](const _SRedPackInfo& each) { return opened && each.uid == opened->uid; });
+  openPopup<RedPackLayer>(item, count, packet != packets.end() ? *packet : _SRedPackInfo{});
+  if (packet != packets.end()) packet->uid = 0;  // no second try
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "Classes/Requests/Activities.h"
 
+#include <algorithm>
+
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -31,14 +33,10 @@ bool grabPacket(uint32_t packet, uint32_t tier) {
 bool requestMealStatus() { return Request(2, 33).Send(); }
 bool eatMeal() { return Request(2, 32).Send(); }
 
-void TickHongbaoTime(float dt) {
-  if (g_events.vHbActivity.empty()) return;
-  g_events.sinceHongbaoTick += dt;
-  if (g_events.sinceHongbaoTick < 1) return;
-  g_events.sinceHongbaoTick = 0;
+void TickHongbaoTime(int seconds) {
   for (EventPacket& packet : g_events.vHbActivity)
     for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes})
-      if (*countdown > 0) --*countdown;
+      *countdown -= std::min(*countdown, static_cast<uint32_t>(seconds));
 }
 
 }  // namespace Halvorn::GameNet

@@ -75,8 +75,7 @@ bool Send_NET_GS_RANK_DREAM_DATA() {
 bool Send_NET_GS_RANK_DREAM_AWARD() { return Request(10, 8).Send(); }
 
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count) {
-  Data::g_campaign.lastExchange = {.goods = goods, .count = count};
-  return Request(20, 2, 2).U8(goods).U8(count).Send(Wait::AfterSecond);
+  return Request(20, 2, 2).U8(goods).U8(count).Send(Wait::AfterSecond, HeraldryExchange{goods, count});
 }
 
 }  // namespace Halvorn::GameNet

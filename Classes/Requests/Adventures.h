@@ -27,5 +27,8 @@ bool Send_NET_GS_RANK_DREAM_DATA();
 bool Send_NET_GS_RANK_DREAM_AWARD();
 
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count);
+struct HeraldryExchange {
+  uint8_t goods, count;
+};
 
 }  // namespace Halvorn::GameNet

@@ -3,8 +3,8 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Heroes.h"
 
 namespace Halvorn::GameNet {
 
@@ -17,8 +17,12 @@ namespace {
 constexpr uint16_t kNoKind = 0xFFFF;
 
 bool move(uint8_t sub, const CHero& hero, const CEquip& piece, uint16_t slot) {
-  Data::g_heroes.originalProps = hero.properties;
-  return Request(4, sub, 20).U16(piece.GetEquipType()).U16(slot).U64(hero.uid).U64(piece.uid).Send(Wait::AfterSecond);
+  return Request(4, sub, 20)
+      .U16(piece.GetEquipType())
+      .U16(slot)
+      .U64(hero.uid)
+      .U64(piece.uid)
+      .Send(Wait::AfterSecond, HeroBefore(hero));
 }
 
 }  // namespace
@@ -28,7 +32,6 @@ bool Send_NGE_Equip_Wear(const CHero& hero, const CEquip& piece) {
   constexpr int kHoles = 4;
   const CEquip* worn = hero.GetEquip(piece.GetEquipType());
   const bool takesGems = worn && worn->HasGems() && piece.openGemSlots >= kHoles && !piece.HasGems();
-  Data::g_equipment.autoExchangeBaoshi = takesGems;
   return move(takesGems ? kReplace : kMove, hero, piece, piece.GetEquipType());
 }
 
@@ -42,8 +45,7 @@ bool Send_NGE_Equip_Pure(const CEquip& piece) { return Request(4, 3, 9).U8(0).U6
 
 bool Send_NGE_Equip_Make_Hole(const CEquip& piece, uint64_t item) {
   const auto hole = static_cast<uint8_t>(piece.openGemSlots + 1);
-  Data::g_equipment.punching = piece.uid;
-  return Request(4, 13, 17).U64(piece.uid).U64(item).U8(hole).Send(Wait::AfterSecond);
+  return Request(4, 13, 17).U64(piece.uid).U64(item).U8(hole).Send(Wait::AfterSecond, PunchedPiece{piece.uid});
 }
 
 bool Send_NGE_Equip_Embed(const CEquip& piece, uint64_t gem, uint8_t hole) {
@@ -59,8 +61,7 @@ bool Send_NEI_Gem_Merge(uint64_t gem, uint32_t count, GemPlace place) {
 }
 
 bool Send_NGE_Equip_Ride_Level_Up() {
-  if (const CHero* lead = g_player.GetHeroFromDisplayList(0)) Data::g_heroes.originalProps = lead->properties;
-  return Request(4, 14, 1).U8(g_player.rideLevel).Send(Wait::AfterSecond);
+  return Request(4, 14, 1).U8(g_player.rideLevel).Send(Wait::AfterSecond, leadBefore());
 }
 
 bool Send_NGE_Equip_Smelt() {

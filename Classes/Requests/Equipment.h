@@ -19,6 +19,9 @@ bool Send_NGE_Equip_Enhance(const Data::CEquip& piece, uint64_t stone, uint16_t 
 bool Send_NGE_Equip_Pure(const Data::CEquip& piece);
 // The next hole, with an item or, for the first one, for silver.
 bool Send_NGE_Equip_Make_Hole(const Data::CEquip& piece, uint64_t item);
+struct PunchedPiece {
+  uint64_t uid;
+};
 bool Send_NGE_Equip_Embed(const Data::CEquip& piece, uint64_t gem, uint8_t hole);
 bool Send_NGE_Equip_UnEmbed(const Data::CEquip& piece, uint8_t hole);
 // Several gems become a better one: in the bag, or in the hole where one of them is set.

@@ -11,6 +11,11 @@ namespace Halvorn::GameNet {
 
 using Data::g_player;
 
+std::any leadBefore() {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return lead ? std::any(HeroBefore(*lead)) : std::any();
+}
+
 bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
   return Request(5, 2, 12)
       .U16(static_cast<uint16_t>(from))
@@ -20,7 +25,6 @@ bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
 }
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t options) {
-  Data::g_heroes.aptitudeTrainings = 0;
   return Request(5, 4, 13)
       .U64(hero)
       .U8(kind)
@@ -31,14 +35,12 @@ bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t op
 }
 
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
-  Data::g_heroes.aptitudeTrainings = ten ? 10 : 1;
-  Data::g_heroes.maturing = hero.uid;
-  return hero.Send_NGS_Hero_Mature(ten ? 2 : 1);
+  const AptitudeTraining training{.times = static_cast<uint16_t>(ten ? 10 : 1), .hero = HeroBefore(hero)};
+  return hero.Send_NGS_Hero_Mature(ten ? 2 : 1, training);
 }
 
 bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items) {
-  Data::g_heroes.raisingSpirit = hero;
-  return Request(5, 7, 18).U64(hero).U64(item).U16(items).Send(Wait::AfterSecond);
+  return Request(5, 7, 18).U64(hero).U64(item).U16(items).Send(Wait::AfterSecond, RaisedSpirit{hero});
 }
 
 namespace {
@@ -53,10 +55,9 @@ Request& operator<<(Request& request, std::span<const uint64_t> heroes) {
 }  // namespace
 
 bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates) {
-  Data::g_heroes.breakingThrough = hero;
   Request request(5, 8, static_cast<uint16_t>(19 + 8 * duplicates.size()));
   request.U64(hero).U64(0).U16(stones);
-  return (request << duplicates).Send(Wait::AfterSecond);
+  return (request << duplicates).Send(Wait::AfterSecond, BreakingThrough{hero});
 }
 
 bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed) {
@@ -71,13 +72,15 @@ bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locke
   return request.Send(Wait::AfterSecond);
 }
 
-bool Send_NGH_Hero_Enhance_Ensure(uint64_t hero) {
-  Data::g_heroes.enhancing = hero;
-  return Request(5, 12, 8).U64(hero).Send(Wait::AfterSecond);
+bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero) {
+  return Request(5, 12, 8).U64(hero.uid).Send(Wait::AfterSecond, HeroBefore(hero));
 }
 
 bool Send_NET_GS_Acupoint_Enhance() {
-  return Request(22, 2, 4).U16(Data::g_heroes.iAcupointID).U16(Data::g_heroes.iAcupointGroupID).Send(Wait::AtOnce);
+  return Request(22, 2, 4)
+      .U16(Data::g_heroes.iAcupointID)
+      .U16(Data::g_heroes.iAcupointGroupID)
+      .Send(Wait::AtOnce, leadBefore());
 }
 bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count) {
   return Request(22, 3, 14)

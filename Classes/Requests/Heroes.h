@@ -1,28 +1,46 @@
 #pragma once
 
+#include <any>
 #include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
 
-namespace Halvorn::Data {
-class CHero;
-}
+#include "Classes/GameLogic/Hero.h"
 
 // The player's heroes and their acupoints: main ids 5 and 22. The answers change the model and refresh all screens.
 namespace Halvorn::GameNet {
+
+// Requests that can change a hero's properties are about him as he was: the answer tells the player what has changed.
+struct HeroBefore {
+  explicit HeroBefore(const Data::CHero& hero) : uid(hero.uid), properties(hero.properties) {}
+
+  uint64_t uid;
+  std::array<float, Data::kHeroProperties> properties;
+};
+std::any leadBefore();  // of the lead hero, if there is one
 
 // Puts a hero on a place of the lineup, from another place or from outside (-1). Whoever stands there changes with him.
 bool Send_NGH_Hero_Move(uint64_t hero, int from = -1, int to = 1);
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts,
-                          uint16_t options);                                // 1 or 10; 1 normal to 4 supreme
-bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);             // of the aptitude
+                          uint16_t options);                     // 1 or 10; 1 normal to 4 supreme
+bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);  // of the aptitude
+struct AptitudeTraining {
+  uint16_t times;
+  HeroBefore hero;
+};
 bool Send_NGH_Hero_Aptitude(uint64_t hero, uint64_t item, uint16_t items);  // feeds the spirit
+struct RaisedSpirit {
+  uint64_t hero;
+};
 bool Send_NGH_Hero_Breakthrough(uint64_t hero, uint16_t stones, std::span<const uint64_t> duplicates);
+struct BreakingThrough {
+  uint64_t hero;
+};
 bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed);
 bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked);
-bool Send_NGH_Hero_Enhance_Ensure(uint64_t hero);
+bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);
 
 bool Send_NET_GS_Acupoint_Enhance();
 bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count);

@@ -1,14 +1,12 @@
 #include "Classes/Requests/Mail.h"
 
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn::GameNet {
 
 bool Send_NET_GS_MAIL_OPEN(uint32_t mail) {
-  Data::g_people.openedMail = mail;
-  return Request(16, 3, 4).U32(mail).Send(Wait::AfterSecond);
+  return Request(16, 3, 4).U32(mail).Send(Wait::AfterSecond, OpenedMail{mail});
 }
 
 bool Send_NET_GS_MAIL_DELETE(uint32_t mail) { return Request(16, 4, 4).U32(mail).Send(Wait::AfterSecond); }

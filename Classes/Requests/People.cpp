@@ -4,7 +4,6 @@
 
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn::GameNet {
@@ -24,10 +23,9 @@ constexpr size_t kNameField = 24;
 }  // namespace
 
 bool Send_NGL_SetSign(const std::string& signature) {
-  Data::g_people.newSignature = signature;
   std::array<char, kLongestSignature> field{};  // a long one fills it, without a zero at its end
   signature.copy(field.data(), field.size());
-  return Request(2, 37, field.size()).Bytes(field.data(), field.size()).Send(Wait::AfterSecond);
+  return Request(2, 37, field.size()).Bytes(field.data(), field.size()).Send(Wait::AfterSecond, Signature{signature});
 }
 
 bool Send_NGL_CHANGE_ROLE_NAME(const std::string& name) {

@@ -9,6 +9,9 @@ namespace Halvorn::GameNet {
 constexpr size_t kLongestSignature = 64;  // bytes
 
 bool Send_NGL_SetSign(const std::string& signature);
+struct Signature {
+  std::string text;
+};
 bool Send_NGL_CHANGE_ROLE_NAME(const std::string& name);
 
 bool Send_NGL_GetCharInfo(uint32_t roleId);  // another player's hero; the answer opens it

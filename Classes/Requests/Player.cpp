@@ -7,7 +7,6 @@
 #include "Classes/GameLogic/Report.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/State/Shop.h"
 #include "Classes/NetWork/Request.h"
 #include "sdk/Analytics.h"
 
@@ -26,7 +25,7 @@ bool Send_NGL_SellItem(std::span<const Sale> sales) {
   Request request(2, 12, static_cast<uint16_t>(2 + sales.size_bytes()));
   return request.U16(static_cast<uint16_t>(sales.size()))
       .Bytes(sales.data(), sales.size_bytes())
-      .Send(Wait::AfterSecond);
+      .Send(Wait::AfterSecond, PlayerSells{});
 }
 
 bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
@@ -45,8 +44,7 @@ bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice) {
     Logger::LogError("SEND_NGL_BuyTiliOrZhanli Flag error!");
     return false;
   }
-  const bool sent = Request(2, 22, 1).U8(choice).Send(Wait::AfterSecond);
-  Data::g_shop.buysStamina = sent && choice == 1;
+  const bool sent = Request(2, 22, 1).U8(choice).Send(Wait::AfterSecond, Refill{choice});
   report(choice == 1 ? "购买体力" : "购买战力");
   return sent;
 }

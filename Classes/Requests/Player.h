@@ -14,10 +14,12 @@ struct [[gnu::packed]] Sale {
   uint64_t uid;
   uint16_t count;
 };
-bool Send_NGL_SellItem(std::span<const Sale> sales);
+bool Send_NGL_SellItem(std::span<const Sale> sales);  // about PlayerSells
+struct PlayerSells {};
 bool Send_NGL_Use_Item(uint64_t item, int32_t count);
 bool Send_NGL_Extend_Package();  // by ten places
 
-bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);  // 1 stamina, 2 arena energy
+enum class Refill : uint8_t { Stamina = 1, ArenaEnergy = 2 };
+bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);  // a Refill, which the answer is about
 
 }  // namespace Halvorn::GameNet

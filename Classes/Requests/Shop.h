@@ -23,6 +23,6 @@ bool shakeMoneyTree(uint32_t times);
 
 // Draws from what cannot be chosen: heroes, and with the same draw skill books. What comes is in Data::g_drops.
 enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
-bool draw(Draw kind);
+bool draw(Draw kind);  // the answer is about a Draw
 
 }  // namespace Halvorn::GameNet

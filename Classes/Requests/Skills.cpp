@@ -1,14 +1,12 @@
 #include "Classes/Requests/Skills.h"
 
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn::GameNet {
 
 using Data::EType;
 using Data::g_player;
-using Data::g_skills;
 
 SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set) {
   SkillSlots uids{};
@@ -41,12 +39,10 @@ bool Send_NGS_Skill_TanSuo(bool gold) {
 }
 
 bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces) {
-  g_skills.LastSelectSkillBaseID = skill;
-  return Request(6, 4, 4).U16(skill).U16(pieces).Send(Wait::AfterSecond);
+  return Request(6, 4, 4).U16(skill).U16(pieces).Send(Wait::AfterSecond, BoughtSkill{skill});
 }
 
 bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place) {
-  g_skills.LastSelectSkillBaseID = 0;  // of an order that was refused
   return Request(6, 4, 4).U8(race).U8(quality).U16(place).Send(Wait::AfterSecond);
 }
 
@@ -59,8 +55,7 @@ bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& 
 }
 
 bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book) {
-  g_skills.raising = {.hero = hero, .book = book.GetID()};
-  return Request(6, 8, 17).U64(hero).U64(book.uid).U8(slot).Send(Wait::AfterSecond);
+  return Request(6, 8, 17).U64(hero).U64(book.uid).U8(slot).Send(Wait::AfterSecond, RaisedSkill{hero, book.GetID()});
 }
 
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
@@ -69,11 +64,5 @@ bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books) {
     request.U64(book);
   return request.Send(Wait::AfterSecond);
 }
-
-namespace {
-
-using SetSkill = void (Data::CHero::*)(size_t slot, Data::CSkill* skill);
-
-}  // namespace
 
 }  // namespace Halvorn::GameNet

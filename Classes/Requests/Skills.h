@@ -20,10 +20,17 @@ bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots
 bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food);
 bool Send_NGS_Skill_TanSuo(bool gold);
 bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces);
+struct BoughtSkill {
+  uint16_t id;
+};
 // A skill book, by its place among those of the race and quality.
 bool Send_NGS_Skill_Book(uint8_t race, uint8_t quality, uint16_t place);
 bool Send_NGS_Skill_Refresh(uint64_t hero, const std::array<bool, kSkillSlots>& kept);
 bool Send_NGS_Skill_Upgrade(uint64_t hero, uint8_t slot, const Data::CItem& book);
+struct RaisedSkill {
+  uint64_t hero;
+  uint16_t book;
+};
 bool Send_NGS_Skill_Merge(const std::array<uint64_t, 5>& books);
 
 using Drops = Data::PlayerNumbers::Drops;

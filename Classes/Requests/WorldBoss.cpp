@@ -1,5 +1,7 @@
 #include "Classes/Requests/WorldBoss.h"
 
+#include <algorithm>
+
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -13,12 +15,12 @@ bool Send_NET_GS_Boss_Open_Status() { return g_events.canSycBossTime && Request(
 bool requestBossRanking(Wait wait) { return Request(19, 2, 4).I32(g_events.iBossId).Send(wait); }
 bool applyForBoss(bool applies) { return Request(19, 6, 1).U8(applies).Send(Wait::AfterSecond); }
 
-void TickBossTime(float dt) {
-  g_events.sinceBossTick += dt;
+void TickBossTime(int seconds) {
+  // One after the other: the player's rest does not pass before the boss comes.
   for (int32_t* countdown : {&g_events.iBossHuodongCountdown, &g_events.iBossBattleCountdown}) {
-    if (*countdown <= 0 || g_events.sinceBossTick < 1) continue;
-    --*countdown;
-    g_events.sinceBossTick = 0;  // so the player's rest does not pass before the boss comes
+    const int32_t passed = std::clamp(seconds, 0, std::max(*countdown, 0));
+    *countdown -= passed;
+    seconds -= passed;
   }
 }
 

@@ -77,15 +77,8 @@ void sweep(Session& session, int stage, int mission) {
   pay(world, role, spoils);
   spoils.things.push_back(deal.gains().front());
 
-  // The result shows what came before it, and lets the progress through.
-  sendGains(session, spoils.things);
-  Body drops;
-  drops.u16(static_cast<uint16_t>(spoils.things.size()));
-  for (const Gain& gain : spoils.things)
-    drops.u16(gain.thing.id).u32(gain.thing.count).u16(0);
-  session.send(8, 16, drops);
-  session.send(8, 15, Body().u8(1).u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver));
-  sendProgress(session);
+  tellSweep(session, SweptStage::NobleHouse, stage, spoils);
+  sendProgress(session);  // which the result lets through
   report(session, spoils);
 }
 

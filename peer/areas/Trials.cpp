@@ -57,13 +57,7 @@ void sweep(Session& session, int chapter, int stage, int mission) {
   win(world, role, mission, spoils);
   give(world, role, prizeOf(world, chapter, stage), spoils.things);
   pay(world, role, spoils);
-  sendGains(session, spoils.things);
-  Body drops;
-  drops.u16(static_cast<uint16_t>(spoils.things.size()));
-  for (const Gain& gain : spoils.things)
-    drops.u16(gain.thing.id).u32(gain.thing.count).u16(0);
-  session.send(8, 19, drops);
-  session.send(8, 18, Body().u8(1).u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver));
+  tellSweep(session, SweptStage::Trial, stage, spoils);
   report(session, spoils);
 }
 
@@ -126,10 +120,7 @@ void climb(Session& session, Reader& request) {
   pay(world, role, spoils);
   sendGains(session, spoils.things);
   Body result;
-  result.u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver);
-  result.u16(static_cast<uint16_t>(spoils.things.size()));
-  for (const Gain& gain : spoils.things)
-    result.u16(gain.thing.id).u32(gain.thing.count).u16(0);
+  result.u16(static_cast<uint16_t>(stage)).u32(spoils.experience).u32(spoils.silver).raw(thingList(spoils));
   session.send(8, 21, result);
   sendReincarnation(session);
   report(session, spoils);

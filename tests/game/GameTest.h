@@ -24,6 +24,7 @@
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Requests/Login.h"
 #include "app/Game.h"
+#include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Seen.h"
@@ -72,6 +73,7 @@ class GameTest : public testing::Test {
 
   void TearDown() override {
     using namespace Halvorn;
+    engine::releaseClock();
     GameNet::resetGameSocket();
     root()->ReleaseLoginInterface();
     root()->ReleaseGameInterface();
@@ -137,7 +139,19 @@ class GameTest : public testing::Test {
     root()->updateScreens();
   }
 
+  // Whatever the last tap has asked for: the player can go on.
+  static void answered() {
+    Halvorn::Data::g_Loading = 2;
+    EXPECT_TRUE(until([] { return Halvorn::Data::g_Loading == 0; }));
+  }
+
   // --- Time ---
+
+  // Lets the clocks go on while the game sleeps. They stand still from then on.
+  static void sleep(int seconds) {
+    engine::setClock(engine::steadyClock() + seconds);
+    engine::director().step(1.0f / 60);
+  }
 
   // Only the last frame is drawn.
   static void run(float seconds) {

@@ -59,11 +59,11 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   save("tip_list.png");
 
   Data::CHero hero;
-  Data::g_heroes.originalProps.fill(100);
   hero.properties.fill(100);
+  const auto before = hero.properties;
   for (const auto& [property, change] : {std::pair{0, 35.0f}, {1, 12.0f}, {7, 20.0f}, {8, -12.0f}, {19, 0.05f}})
     hero.properties[static_cast<size_t>(property)] += change;
-  ShowUpdateProp(hero);
+  ShowUpdateProp(hero, before);
   run(0.8f);
   save("property_report.png");
 }

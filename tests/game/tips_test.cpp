@@ -93,13 +93,13 @@ TEST_F(Tips, ListsRiseLineByLineAndStayForAMoment) {
 TEST_F(Tips, TellWhatHasChangedInAHero) {
   Data::CHero hero;
   const auto report = [&](std::initializer_list<std::tuple<size_t, float, float>> changes) {
-    Data::g_heroes.originalProps.fill(1);
     hero.properties.fill(1);
+    auto old = hero.properties;
     for (const auto& [property, before, now] : changes) {
-      Data::g_heroes.originalProps[property] = before;
+      old[property] = before;
       hero.properties[property] = now;
     }
-    ShowUpdateProp(hero);
+    ShowUpdateProp(hero, old);
     run(1);
     return lines();
   };
@@ -111,15 +111,9 @@ TEST_F(Tips, TellWhatHasChangedInAHero) {
   EXPECT_THAT(report({{19, 0.15f, 0.1f}, {21, 0.1f, 0.25f}, {44, 0, 1}, {47, 0.5f, 0.504f}}),
               ElementsAre(line(723, "-5%"), line(725, "+15%"), line(1162, "+100%")));
 
-  // The snapshot is used up, and without one there is nothing to compare with.
-  ShowUpdateProp(hero);
+  ShowUpdateProp(hero, hero.properties, {{"besides", {}}});
   run(1);
-  EXPECT_THAT(lines(), IsEmpty());
-  Data::g_equipment.autoExchangeBaoshi = true;
-  ShowUpdateProp(hero);
-  run(1);
-  EXPECT_THAT(lines(), ElementsAre(GameString(1333)));
-  Data::g_equipment.autoExchangeBaoshi = false;
+  EXPECT_THAT(lines(), ElementsAre("besides"));
 }
 
 }  // namespace

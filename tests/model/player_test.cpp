@@ -341,8 +341,7 @@ TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {
   chapter.chapterId = 2;
   chapter.countdown = 1;
   g_united.addUnitedChapter(chapter);
-  for (int second = 0; second < 2; second++)
-    g_united.CountDownUnitedChapter();
+  g_united.CountDownUnitedChapter(2);
   EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u);
   EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
   g_united.addPlayerUChapter({.attempts = 5, .value = 0});

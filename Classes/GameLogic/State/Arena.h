@@ -7,11 +7,13 @@
 
 namespace Halvorn::Data {
 
+struct OpensArena {};  // what the hub's request for opponents is about
+
 struct ArenaState {
   std::vector<GameNet::_t_SRankInfo> RankPlayerArray;         // opponents
   std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;    // the best of all
   GameNet::_SPlayerRankInfo playerRankInfo{};                 // the player's own place
-  bool isOpening = false;                                     // the page waits for the opponents
+  bool isOpening = false;                                     // the page waits for the last of the opponents
   std::optional<GameNet::_t_SRankInfo> challenged;            // whom the next battle is against
   GameNet::_t_SRankInfo RankPlayerInfo{};                     // who fights it, as the server has him
   std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has one, among all players

@@ -17,9 +17,6 @@ struct CampaignState {
   std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;
 
   std::array<uint8_t, 24> heraldryExchanges{};  // how often each of the goods was taken
-  struct {
-    uint8_t goods, count;
-  } lastExchange{};  // that was asked for
 
   uint16_t pTempNum = 0;  // a clearance step that counts at the end of the boss battle
 

@@ -32,9 +32,7 @@ struct EquipmentState {
     std::array<int32_t, 4> stats{};
   } offer;
 
-  uint64_t punching = 0;                  // the piece that gets a hole
-  bool autoExchangeBaoshi = false;        // the gems go over to the new piece
-  bool IsSellEquip = false;               // what changes next is the price of a sale
+  uint64_t punching = 0;                  // the piece for which the player is asked whether it shall get a hole
   std::vector<uint64_t> pSmeltDropEquip;  // unique ids of the pieces that no tip has told of yet
 };
 inline EquipmentState g_equipment;

@@ -32,6 +32,17 @@ struct EventPacket {
   }
 };
 
+// What requests are about.
+struct ClaimedTask {
+  int32_t task;  // of the day
+};
+struct ClaimedChest {
+  uint16_t chest;  // of vitality, from 1
+};
+struct OpenedRedPacket {
+  uint64_t uid;
+};
+
 struct EventsState {
   // Bonuses of the first days, as character and as VIP: the day, 1 to 7, and the id of its bonus.
   int32_t NewCharDays = 0, ServerBufId = 0, OpenVipDays = 0, OpenVipBufId = 0;
@@ -42,9 +53,7 @@ struct EventsState {
 
   std::array<int32_t, 21> finishCount{};  // today's tasks: how often done
   std::array<uint8_t, 21> isReceiveReward{};
-  int32_t getID = 0;               // the task whose reward was asked for
   uint8_t cMainLineRewardLen = 0;  // main-line tasks on offer, at the front of g_MainLineRewardID
-  uint16_t vitalityChest = 0;      // was asked for; from 1
   int32_t SignDays = 0;            // this month
   bool IsSigned = false;           // today
   uint8_t cDayOfMonth = 0;         // when tasks or a login reward came last
@@ -61,13 +70,11 @@ struct EventsState {
 
   GameNet::MammonInfo sMamonInfo{};  // the god of wealth
   double mammonReady = 0;            // when his cool-down ends, by the steady clock
-  uint8_t TouchedPackIndex = 0;      // the red packet that was tapped
 
   // The world boss.
   bool canSycBossTime = false;                                  // the server has told of him, and can be asked again
   int32_t iBossId = 0;                                          // his position in the table
   int32_t iBossHuodongCountdown = 0, iBossBattleCountdown = 0;  // seconds until he comes, and to the next attack
-  float sinceBossTick = 0;
   int32_t iBossRemainHp = 0, iBossInspireTimes = 0;
   std::string BossHurtName;  // who has struck him, until it is shown
   int32_t BossDamage = 0;
@@ -87,7 +94,6 @@ struct EventsState {
   // The red packets of the activity centre, and who has got how much from them: the player's own record comes first.
   std::vector<EventPacket> vHbActivity;
   std::map<uint32_t, std::vector<GameNet::_str_redpackage_info>> mHongbaoRank;
-  float sinceHongbaoTick = 0;
 };
 inline EventsState g_events;
 

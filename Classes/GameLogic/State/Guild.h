@@ -10,6 +10,8 @@
 namespace Halvorn::Data {
 
 struct GuildMember {
+  enum Post { Ordinary, Officer, Leader };
+
   GameNet::_t_sociaty_player player;
   int32_t hoursAway = 0;  // 0 while somebody plays
 };
@@ -22,12 +24,15 @@ struct HerbTrip {
   uint32_t elapsed = 0;  // seconds
 };
 
+// What the request for another notice is about.
+struct SentNotice {
+  std::string text;
+};
+
 struct GuildState {
   std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for
   std::vector<GameNet::_SociatyInfo> SociatyRankArray;
   std::vector<GuildMember> SociatyMemberArray;  // the leader first
-
-  std::string SentNotice;  // until the server has taken it
 
   // What the hall opens as soon as it knows the guild, for a daily task: 9 herbs, 10 and 11 trade, 12 the check-in.
   int32_t GHEnterFlag = -1;

@@ -26,11 +26,7 @@ struct HeroesState {
 
   bool onlyLooking = false;  // the hero page was opened from a ranking: its places for equipment open nothing
 
-  std::array<float, kHeroProperties> originalProps{};  // before a change that is to be reported
-
-  // Of whom a request was that is not answered yet: the answers don't say.
-  uint64_t maturing = 0, raisingSpirit = 0, breakingThrough = 0, enhancing = 0;
-  uint16_t aptitudeTrainings = 0;               // asked for at once
+  uint64_t enhancing = 0;                       // the hero to whom the preview is offered
   std::array<uint8_t, 5> enhancementPreview{};  // until it is taken over
 
   // The acupoint that is opened next, and what all of them give.

@@ -14,9 +14,7 @@ struct PeopleState {
   } toldGrowth;
 
   std::vector<GameNet::_t_SDBEquipRankInfo> RankEquipArray;  // the best of the kind asked for last
-  std::string newSignature;                                  // that the server has not accepted yet
   GameNet::_SDetailPlayerInfo DetailPlayerInfo{};            // the player that was asked for last
-  uint32_t openedMail = 0;                                   // whose goods have been asked for
 };
 inline PeopleState g_people;
 

@@ -16,12 +16,6 @@ struct SkillsState {
   uint64_t NowUpSkillUID = 0;              // the skill that is being fed
   std::vector<uint64_t> EatedSkillVector;  // and its food, at most eight
 
-  uint16_t LastSelectSkillBaseID = 0;  // the last one bought with pieces
-  struct Raising {                     // with a book: whose skill, until the answer comes
-    uint64_t hero = 0;
-    uint16_t book = 0;
-  } raising;
-
   // --- Cultivation
   // By heart-demon and rush-river chapter: attempts that are left today, and the next stage, from 1; 6 when all are
   // beaten.
@@ -31,7 +25,6 @@ struct SkillsState {
   int32_t sweptChapter = 1;  // of Data::g_battle.DemonsSweep
 
   int32_t mPlayerSoulMethodExp = 0;  // stored, for any heart method
-  uint64_t practising = 0;           // the hero whose methods are about to change
 
   GameNet::_SReincarnationInfo pReincarnationInfo{.level = 0,
                                                   .properties = {},

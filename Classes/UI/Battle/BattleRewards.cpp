@@ -90,7 +90,9 @@ std::vector<LogLine> collect(const BattleLoot& loot) {
       openGemSlots = values->back();
       ++values;
     }
-    if (drop.kind != HeartPractice) {
+    if (drop.kind == Item) {
+      if (!g_player.AddToPile(drop.uid, drop.id, drop.count)) continue;
+    } else if (drop.kind != HeartPractice) {
       const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
       if (!g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots)) continue;
     }

@@ -6,6 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -152,14 +153,13 @@ void CBattleLayer::tellRewards() {
 
 // What the robbed escort had with it.
 void CBattleLayer::tellRobbery() {
-  enum Kind { Item = 1, Ingots = 5, Silver = 6 };
   for (const GameNet::_RewardBase& loot : Data::g_guild.PlunderDrops) {
     const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(loot.id);
-    if (loot.kind == Silver || loot.kind == Ingots) {
-      const bool ingots = loot.kind == Ingots;
+    if (loot.kind == Thing::Silver || loot.kind == Thing::Ingots) {
+      const bool ingots = loot.kind == Thing::Ingots;
       log_->add({{formatText(" %s*%d", GameString(ingots ? texts::ingotName : texts::silverName), +loot.count),
                   ingots ? colours::yellow : colours::green}});
-    } else if (loot.kind == Item && item) {
+    } else if (loot.kind == Thing::Item && item) {
       log_->add({{formatText(" %s*%d", item->name, +loot.count), colours::yellow}});
     }
   }

@@ -123,13 +123,9 @@ void CSaoDangLayer::OnBtn_Close_Click() {
   close();
 }
 
-void advanceStageSweep(float seconds) {
-  static float passed = 0;
-  passed += seconds;
-  if (passed < 1) return;
-  const auto whole = static_cast<uint32_t>(passed);
-  passed -= static_cast<float>(whole);
-  g_player.stageSweep.secondsLeft -= std::min(g_player.stageSweep.secondsLeft, whole);
+void advanceStageSweep(int seconds) {
+  uint32_t& left = g_player.stageSweep.secondsLeft;
+  left -= std::min(left, static_cast<uint32_t>(seconds));
   if (g_pSaoDangLayer) g_pSaoDangLayer->updateLayer();
 }
 

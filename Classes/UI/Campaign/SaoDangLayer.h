@@ -41,6 +41,6 @@ class CSaoDangLayer : public CGameLayer {
 extern CSaoDangLayer* g_pSaoDangLayer;
 
 // Lets the time of the running sweep go by.
-void advanceStageSweep(float seconds);
+void advanceStageSweep(int seconds);
 
 }  // namespace Halvorn

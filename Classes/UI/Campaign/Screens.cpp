@@ -1,6 +1,7 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/Base/RootScene.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/DreamlandPowersLayer.h"
@@ -38,6 +39,7 @@ void registerCampaignScreens() {
   Screens::add<CNobleBattleLayer>("CNobleBattleLayer", Page::NobleHouse);
   Screens::add<CSaoDangLayer>("CSaoDangLayer");
   Data::g_Upward.stageSweep = advanceStageSweep;
+  Screens::everySecond([](int passed) { Data::g_player.updataTaskTime(passed); });
 }
 
 }  // namespace Halvorn

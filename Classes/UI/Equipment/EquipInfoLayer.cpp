@@ -232,7 +232,6 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
   click();
   if (piece()->divine[0]) return tip(texts::isDivine);
   if (piece()->HasGems()) return tip(texts::hasGems);
-  Data::g_equipment.IsSellEquip = true;
   GameNet::Send_NGL_SellItem({{{.kind = Data::EType::Equip, .uid = thing_.uid, .count = 1}}});
 }
 

@@ -8,15 +8,11 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t ingots = 109, buy = 258, bought = 413, poor = 434, oldPrice = 1096, newPrice = 1097,
-                   offerEnds = 1131, stock = 1910, over = 1134, myLeft = 1135, soldOut = 1136, toRecharge = 1321;
+constexpr uint32_t buy = 258, bought = 413, poor = 434, offerEnds = 1131, stock = 1910, over = 1134, myLeft = 1135,
+                   soldOut = 1136, toRecharge = 1321;
 }
 
 constexpr int kRechargeOffer = 1000;
-
-std::string price(uint32_t caption, int32_t amount) {
-  return formatText("%s: %d%s", GameString(caption), amount, GameString(texts::ingots));
-}
 
 }  // namespace
 
@@ -36,8 +32,7 @@ void CActiveGiftLayer::build() {
   }
   CBundleEvent::build();
   if (!row()) return;
-  m_pTtfOldPrice->setText(price(texts::oldPrice, row()->oldPrice));
-  m_pTtfNewPrice->setText(price(texts::newPrice, row()->amount));
+  showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 
 void CActiveGiftLayer::updateLayer() {

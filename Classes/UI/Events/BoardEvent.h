@@ -37,6 +37,8 @@ class CBoardEvent : public CGameLayer {
   virtual void build() {}     // once, when the event is known
   virtual void updateTime();  // every second
   void leaveForRecharge();    // in place of the event and the board
+  // What it has cost elsewhere, and what it costs here.
+  void showPrices(const Part<engine::Label>& before, const Part<engine::Label>& now) const;
 
   Part<engine::Label> time_;
   uint32_t timeCaption_ = 1132;

@@ -123,8 +123,7 @@ void CDailyTaskRow::OnBtn_Go_Click() {
 void CDailyTaskRow::OnBtn_Get_Click() {
   if (busy()) return;
   click();
-  g_events.getID = task_;
-  Request(2, 66, 1).U8(static_cast<uint8_t>(task_ + 1)).Send(Wait::AtOnce);
+  Request(2, 66, 1).U8(static_cast<uint8_t>(task_ + 1)).Send(Wait::AtOnce, Data::ClaimedTask{task_});
 }
 
 // --- The hub ---

@@ -16,8 +16,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t ingots = 109, poor = 434, oldPrice = 1096, newPrice = 1097, left = 1133, over = 1134, noDraws = 1199,
-                   won = 1200, nothing = 1317;
+constexpr uint32_t poor = 434, left = 1133, over = 1134, noDraws = 1199, won = 1200, nothing = 1317;
 }
 
 constexpr float kSector = 60;
@@ -32,10 +31,6 @@ int drawsAllowed() {
   const auto& levels = CGameDataManager::Instance->moneyTreeVipData;
   if (const auto* row = levels.GetMoneyTreeVipData(g_player.vipLevel)) return row->lotteryDraws;
   return levels.size() > 0 ? levels.rows().back().lotteryDraws : 0;  // a level above the table
-}
-
-std::string price(uint32_t caption, int32_t amount) {
-  return formatText("%s: %d%s", GameString(caption), amount, GameString(texts::ingots));
 }
 
 }  // namespace
@@ -53,8 +48,7 @@ void CLotteryLayer::build() {
   if (!row()) return;
   for (size_t i = 0; i < sectors_.size(); ++i)
     showReward(sectors_[i], Thing::of(row()->rewards[i]));
-  m_pTtfOldPrice->setText(price(texts::oldPrice, row()->oldPrice));
-  m_pTtfNewPrice->setText(price(texts::newPrice, row()->amount));
+  showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 
 void CLotteryLayer::refused() {

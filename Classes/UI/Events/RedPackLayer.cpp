@@ -21,8 +21,8 @@ constexpr uint32_t got = 777, fromPlayer = 1465, nobody = 1467, own = 1468;
 
 }  // namespace
 
-void RedPackLayer::Initialize(uint16_t item, uint32_t count) {
-  showReciever();
+void RedPackLayer::Initialize(uint16_t item, uint32_t count, const GameNet::_SRedPackInfo& packet) {
+  showReciever(packet);
   const _MammonsBase* god = currentMammon();
   const int64_t left = god ? redPackAllowance(*god) - int64_t{g_events.sMamonInfo.grabbed} : 0;
   lb_leaveTimes->setText(std::to_string(std::max<int64_t>(0, left)));
@@ -35,12 +35,8 @@ void RedPackLayer::Initialize(uint16_t item, uint32_t count) {
   ShowSystemTips(formatText("%s %s*%u", GameString(texts::got), name, count));
 }
 
-void RedPackLayer::showReciever() {
-  const auto& packets = Data::g_player.redPackets;
+void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
   const bool isOwn = g_pTapMammonLayer != nullptr;
-  const GameNet::_SRedPackInfo packet = !isOwn && g_events.TouchedPackIndex < packets.size()
-                                            ? packets[g_events.TouchedPackIndex]
-                                            : GameNet::_SRedPackInfo{};
   const _SRedPackData* kind =
       isOwn ? redPackOf(currentMammon()) : CGameDataManager::Instance->redPackData.getRedPackDataByType(packet.type);
   if (isOwn) {

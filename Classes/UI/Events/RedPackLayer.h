@@ -3,6 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/Records.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -13,10 +14,11 @@ class RedPackLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/RedPackLayer.layout"};
 
-  void Initialize(uint16_t item, uint32_t count);
+  // With the packet, unless it is the player's own.
+  void Initialize(uint16_t item, uint32_t count, const GameNet::_SRedPackInfo& packet);
 
  private:
-  void showReciever();
+  void showReciever(const GameNet::_SRedPackInfo& packet);
 
   Part<engine::Label> m_pTitle{this, "m_pTitle"};
   Part<engine::Label> lb_leaveTimes{this, "lb_leaveTimes"};

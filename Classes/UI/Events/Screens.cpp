@@ -77,7 +77,7 @@ void registerEventsScreens() {
   Screens::add<CBossRankRow>("CBossRankRow");
   Screens::add<CBossHurtLayer>("CBossHurtLayer");
   Screens::add<CBossFinishedLayer>("CBossFinishedLayer");
-  Screens::everyFrame(Screens::Moment::Countdown, GameNet::TickBossTime);
+  Screens::everySecond(GameNet::TickBossTime);
 
   Screens::add<CActiveLayer>("CActiveLayer", Page::Activities);
   Screens::add<CActiveRaceLayer>("CActiveRaceLayer");
@@ -91,7 +91,7 @@ void registerEventsScreens() {
   Screens::add<CHongbaoRankItemLayer>("CHongbaoRankItemLayer");
   Screens::add<CHongbaoResultLayer>("CHongbaoResultLayer");
   Screens::add<CChickenLayer>("CChickenLayer");
-  Screens::everyFrame(Screens::Moment::Countdown, GameNet::TickHongbaoTime);
+  Screens::everySecond(GameNet::TickHongbaoTime);
 }
 
 }  // namespace Halvorn

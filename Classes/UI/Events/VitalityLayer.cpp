@@ -142,8 +142,7 @@ void CVitalityLayer::OnBtn_ReceiveGifts_Click() {
   if (busy()) return;
   click();
   const auto chest = static_cast<uint16_t>(chest_ + 1);
-  Data::g_events.vitalityChest = chest;
-  GameNet::Request(14, 2, 2).U16(chest).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(14, 2, 2).U16(chest).Send(GameNet::Wait::AfterSecond, Data::ClaimedChest{chest});
 }
 
 }  // namespace Halvorn

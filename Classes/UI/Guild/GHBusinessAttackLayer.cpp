@@ -10,6 +10,7 @@
 #include "Classes/UI/Guild/ChooseMapLayer.h"
 #include "Classes/UI/Guild/GHBusinessReportLayer.h"
 #include "Classes/UI/Guild/GHBusinessSearchSelectMapLayer.h"
+#include "engine/Device.h"
 
 namespace Halvorn {
 namespace {
@@ -82,23 +83,22 @@ void CGHBusinessAttackLayer::search(int map) {
 void CGHBusinessAttackLayer::found(uint32_t battleValue) {
   unschedule("no answer");
   battleValue_ = battleValue;
-  age_ = 0;
-  schedule("age", [this](float dt) { age_ += dt; });
+  foundAt_ = engine::steadyClock();
   if (battleValue == 0) tip(texts::nobody);
   circle_->end();
   setStage(battleValue > 0 ? Stage::Found : Stage::Start);
 }
 
 void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
-  constexpr float kLongest = 300;
+  constexpr double kLongest = 300;  // seconds
   if (busy()) return;
   click();
   const bool isThere =
       std::ranges::any_of(g_guild.ConvoyTeamInfo.members, [](const auto& member) { return member.roleId != 0; });
-  const uint32_t refusal = !isThere                      ? texts::nobody
-                           : g_player.robberiesLeft == 0 ? texts::usedUp
-                           : age_ > kLongest             ? texts::tooOld
-                                                         : 0;
+  const uint32_t refusal = !isThere                                      ? texts::nobody
+                           : g_player.robberiesLeft == 0                 ? texts::usedUp
+                           : engine::steadyClock() - foundAt_ > kLongest ? texts::tooOld
+                                                                         : 0;
   if (refusal != 0) {
     setStage(Stage::Start);
     return tip(refusal);

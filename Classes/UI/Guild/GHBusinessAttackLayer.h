@@ -41,7 +41,7 @@ class CGHBusinessAttackLayer : public CGameLayer {
   engine::Ref<CCircleBy> circle_ = engine::make<CCircleBy>();
   Stage stage_ = Stage::Start;
   uint32_t battleValue_ = 0;
-  float age_ = 0;  // seconds since it was found
+  double foundAt_ = 0;  // by the steady clock
 };
 extern CGHBusinessAttackLayer* g_pBusinessAttackLayer;
 

@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
+#include "engine/Device.h"
 
 namespace Halvorn {
 namespace {
@@ -30,7 +31,10 @@ CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : open_(g_GHBusinessDefenseLa
 
 void CGHBusinessDefenseLayer::Initialize(int slot) { slot_ = slot; }
 
-void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team) { foreign_ = team; }
+void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team) {
+  foreign_ = team;
+  foreignStart_ = engine::steadyClock() - team.elapsed;
+}
 
 void CGHBusinessDefenseLayer::setLeader(uint64_t hero) {
   const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
@@ -83,7 +87,7 @@ void CGHBusinessDefenseLayer::updateLayer() {
 
 void CGHBusinessDefenseLayer::everySecond() {
   const auto* escort = team();
-  if (foreign_ && escort == &*foreign_) ++foreign_->elapsed;
+  if (foreign_) foreign_->elapsed = static_cast<uint32_t>(engine::steadyClock() - foreignStart_);
   const bool isOver = escort && isOwn(*escort) && secondsLeft(escort->mapId, escort->elapsed) <= 0;
   constexpr int kAgain = 5;  // seconds: an answer can be lost with the connection
   if (isOver && reported_ != escort->id && secondsWaited_++ % kAgain == 0)

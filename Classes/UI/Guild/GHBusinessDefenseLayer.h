@@ -46,8 +46,9 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   Parts<CGHTeamPlace, 5> places_{this, "m_ActorBg"};
   int slot_ = 0;
   std::optional<GameNet::_SCConvoyTeamInfo> foreign_;
-  uint32_t reported_ = 0;  // the escort whose report is on screen
-  int secondsWaited_ = 0;  // for a report
+  double foreignStart_ = 0;  // by the steady clock
+  uint32_t reported_ = 0;    // the escort whose report is on screen
+  int secondsWaited_ = 0;    // for a report
 };
 extern CGHBusinessDefenseLayer* g_GHBusinessDefenseLayer;
 

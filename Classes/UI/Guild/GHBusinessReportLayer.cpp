@@ -1,6 +1,7 @@
 #include "Classes/UI/Guild/GHBusinessReportLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Guild.h"
 
 namespace Halvorn {
@@ -11,10 +12,10 @@ constexpr uint32_t won = 1359, lost = 1360, lostText = 1361, wonText = 1362, thi
 }
 
 std::string lineOf(const GameNet::_SPlunderLoot& loot) {
-  enum Kind { Item = 1, Equip = 2, Ingots = 5, Silver = 6 };
-  if (loot.kind == Item || loot.kind == Equip) return gameText(texts::thing, GameNet::textOf(loot.name), +loot.count);
-  if (loot.kind == Ingots) return gameText(texts::ingots, +loot.count);
-  return loot.kind == Silver ? gameText(texts::silver, +loot.count) : "";
+  if (loot.kind == Thing::Item || loot.kind == Thing::Equip)
+    return gameText(texts::thing, GameNet::textOf(loot.name), +loot.count);
+  if (loot.kind == Thing::Ingots) return gameText(texts::ingots, +loot.count);
+  return loot.kind == Thing::Silver ? gameText(texts::silver, +loot.count) : "";
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 
@@ -40,23 +41,21 @@ bool isPractised(const Data::CHero& hero, TradeKind kind) {
   return hero.GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)) >= levelCap(hero, kind);
 }
 
-enum CostKind { Item = 1, Ingots = 5, Silver = 6 };
-
 bool canPay(const Learn::Cost& cost) {
-  const int64_t owned = cost.kind == Silver   ? int64_t{g_player.silver}
-                        : cost.kind == Ingots ? int64_t{g_player.ingots}
-                        : cost.kind == Item   ? int64_t{g_player.CountOf(cost.id)}
-                                              : 0;
+  const int64_t owned = cost.kind == Thing::Silver   ? int64_t{g_player.silver}
+                        : cost.kind == Thing::Ingots ? int64_t{g_player.ingots}
+                        : cost.kind == Thing::Item   ? int64_t{g_player.CountOf(cost.id)}
+                                                     : 0;
   return owned >= cost.count;
 }
 
 std::string textOf(const Learn::Cost& cost) {
   const auto* item =
-      cost.kind == Item ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(cost.id) : nullptr;
-  const std::string name = cost.kind == Silver   ? GameString(texts::silver)
-                           : cost.kind == Ingots ? GameString(texts::ingots)
-                           : item                ? gameText(texts::item, item->name)
-                                                 : "";
+      cost.kind == Thing::Item ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(cost.id) : nullptr;
+  const std::string name = cost.kind == Thing::Silver   ? GameString(texts::silver)
+                           : cost.kind == Thing::Ingots ? GameString(texts::ingots)
+                           : item                       ? gameText(texts::item, item->name)
+                                                        : "";
   return name.empty() ? "" : formatText("%s %d", name, cost.count);
 }
 

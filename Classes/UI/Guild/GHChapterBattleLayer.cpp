@@ -82,12 +82,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
 
 void CGHChapterBattleLayer::onEnter() {
   CGameLayer::onEnter();
-  schedule("countdown",
-           [this](float) {
-             g_united.CountDownUnitedChapter();
-             showTime();
-           },
-           {.interval = 1});
+  schedule("countdown", [this](float) { showTime(); }, {.interval = 1});
 }
 
 void CGHChapterBattleLayer::updateLayer() {

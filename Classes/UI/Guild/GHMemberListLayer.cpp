@@ -13,8 +13,7 @@ namespace Halvorn {
 namespace {
 
 using Data::g_guild, Data::g_united;
-
-enum Post { Ordinary, Officer, Leader };
+using enum Data::GuildMember::Post;
 
 namespace texts {
 constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, leave = 957, online = 842, offline = 843, checkIn = 844,

@@ -14,8 +14,8 @@ namespace {
 
 using GameNet::Request, GameNet::Wait;
 
-// The tags of the buttons. The first three are posts.
-enum Action { Ordinary, Officer, Leader, Expel };
+using enum Data::GuildMember::Post;
+constexpr int Expel = 3;  // the tag of its button; those of the others are posts
 
 namespace texts {
 constexpr uint32_t post = 848, alreadyIs = 857, sureToLead = 858, sureToExpel = 859, seatsFull = 865, lead = 961,

@@ -1,5 +1,6 @@
 #include "Classes/Base/Screens.h"
 
+#include "Classes/GameLogic/United.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
 #include "Classes/UI/Guild/ChooseMapLayer.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"
@@ -63,7 +64,8 @@ void registerGuildScreens() {
   Screens::add<CGHBusinessReportLayer>("CGHBusinessReportLayer");
   Screens::add<CGHBusinessCaiyaoLayer>("CGHBusinessCaiyaoLayer");
   Screens::add<CGHBusinessSearchSelectMapLayer>("CGHBusinessSearchSelectMapLayer");
-  Screens::everyFrame(Screens::Moment::Afterwards, TickBusinessTime);
+  Screens::everySecond(TickBusinessTime);
+  Screens::everySecond([](int passed) { Data::g_united.CountDownUnitedChapter(passed); });
 }
 
 }  // namespace Halvorn

@@ -6,6 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
@@ -35,11 +36,11 @@ const _SBusinessSkillBase* skillRow(TradeKind kind) {
 }
 
 std::string rewardLine(const GameNet::_RewardBase& reward) {
-  enum Kind { Item = 1, Ingots = 5, Silver = 6 };
   const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(reward.id);
-  if (reward.kind == Ingots) return formatText("%s*%d", GameString(texts::ingots), +reward.count);
-  if (reward.kind == Silver) return formatText("%s*%d", GameString(texts::silver), +reward.count);
-  if (reward.kind == Item && item) return formatText("%s %s*%d", GameString(texts::gained), item->name, +reward.count);
+  if (reward.kind == Thing::Ingots) return formatText("%s*%d", GameString(texts::ingots), +reward.count);
+  if (reward.kind == Thing::Silver) return formatText("%s*%d", GameString(texts::silver), +reward.count);
+  if (reward.kind == Thing::Item && item)
+    return formatText("%s %s*%d", GameString(texts::gained), item->name, +reward.count);
   return "";
 }
 
@@ -201,17 +202,13 @@ void raiseCamp() {
   Request(25, 1, 1).U8(static_cast<uint8_t>(g_united.campLevel)).Send(Wait::AfterSecond);
 }
 
-void TickBusinessTime(float dt) {
-  static float gathered = 0;
-  gathered += dt;
-  if (gathered < 1) return;
-  gathered = 0;
+void TickBusinessTime(int seconds) {
   for (auto& team : g_united.getConvoyTeams()) {
-    team.elapsed = team.elapsed + 1;
-    if (team.helpCountdown > 0) --team.helpCountdown;
+    team.elapsed = team.elapsed + static_cast<uint32_t>(seconds);
+    team.helpCountdown = static_cast<uint8_t>(std::max(team.helpCountdown - seconds, 0));
   }
   for (auto& [hero, trip] : Data::g_guild.HerbTrips)
-    ++trip.elapsed;
+    trip.elapsed += static_cast<uint32_t>(seconds);
 }
 
 }  // namespace Halvorn

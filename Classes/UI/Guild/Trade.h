@@ -73,6 +73,6 @@ void openHerbs(size_t slot = 0);  // of the camp, or of the first hero who can g
 void raiseCamp();
 
 // Lets time pass for all who are on the road; for every frame.
-void TickBusinessTime(float dt);
+void TickBusinessTime(int seconds);
 
 }  // namespace Halvorn

@@ -53,4 +53,30 @@ void CHeroCard::show(const Data::CHero& hero) {
   m_pShangZhen->setVisible(hero.position >= 0);
 }
 
+// --- A listing ---
+
+void HeroListing::reset() {
+  order_ = HeroOrder::StrongestFirst;
+  filter_ = kAllQualities;
+}
+
+void HeroListing::turnRound() {
+  click();
+  order_ = order_ == HeroOrder::StrongestFirst ? HeroOrder::WeakestFirst : HeroOrder::StrongestFirst;
+  changed_();
+}
+
+void HeroListing::chooseQualities() {
+  click();
+  openPopup<CShaixuanLayer>(filter_, [this](const QualityFilter& chosen) {
+    filter_ = chosen;
+    changed_();
+  });
+}
+
+std::string HeroListing::otherOrder() const {
+  constexpr uint32_t kStrongFirst = 1646, kWeakFirst = 1647;
+  return GameString(order_ == HeroOrder::StrongestFirst ? kWeakFirst : kStrongFirst);
+}
+
 }  // namespace Halvorn

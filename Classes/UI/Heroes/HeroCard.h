@@ -1,8 +1,12 @@
 #pragma once
 
+#include <functional>
+#include <string>
+#include <utility>
 #include <vector>
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/GameLogic/Hero.h"
 #include "engine/Label.h"
 
@@ -29,5 +33,22 @@ enum class HeroOrder { WeakestFirst, StrongestFirst };
 bool isSpare(const Data::CHero& hero);
 // The player's heroes of these qualities. Those of the lineup come first in either order, by their places.
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order = HeroOrder::StrongestFirst);
+
+// Which heroes a page lists, and in what order. It has a button for each.
+class HeroListing {
+ public:
+  explicit HeroListing(std::function<void()> changed) : changed_(std::move(changed)) {}
+  void reset();  // to all, the strongest first
+  void showAll() { filter_ = kAllQualities; }
+  void turnRound();        // on a tap
+  void chooseQualities();  // on a tap
+  std::vector<Data::CHero*> heroes() const { return sortedHeroes(heroQualities(filter_), order_); }
+  std::string otherOrder() const;  // the title of the button that leads there
+
+ private:
+  std::function<void()> changed_;
+  HeroOrder order_ = HeroOrder::StrongestFirst;
+  QualityFilter filter_ = kAllQualities;
+};
 
 }  // namespace Halvorn

@@ -101,7 +101,6 @@ void CHeroGenGuLayer::OnBtn_PY_Click() {
   if (!wanted.areLeft) return tip(texts::tooFewLeft);
   if (g_player.ingots < static_cast<uint32_t>(wanted.ingots)) return tip(texts::ingotsShort);
   if (hero->potential < wanted.potential) return tip(texts::potentialShort);
-  Data::g_heroes.originalProps = hero->properties;
   GameNet::Send_NGH_Hero_Training(*hero, ten_);
 }
 

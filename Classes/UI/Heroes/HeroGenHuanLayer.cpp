@@ -18,8 +18,7 @@ using Data::g_player;
 using Picking = Data::HeroesState::Picking;
 
 namespace texts {
-constexpr uint32_t placeBefore = 195, eight = 399, sameName = 592, material = 598, title = 1565, strongFirst = 1646,
-                   weakFirst = 1647, leadStays = 1691;
+constexpr uint32_t placeBefore = 195, eight = 399, sameName = 592, material = 598, title = 1565, leadStays = 1691;
 }
 
 constexpr size_t kMostMaterial = 8;
@@ -88,18 +87,8 @@ void CHeroGenHuanItem::show(const Data::CHero& hero, bool picked) {
 // --- The page ---
 
 CHeroGenHuanLayer::CHeroGenHuanLayer() {
-  onClick("OnBtn_Sorted_Click", [this](engine::Node*) {
-    click();
-    order_ = order_ == HeroOrder::StrongestFirst ? HeroOrder::WeakestFirst : HeroOrder::StrongestFirst;
-    updateLayer();
-  });
-  onClick("OnBtn_ShaiXuan_Click", [this](engine::Node*) {
-    click();
-    openPopup<CShaixuanLayer>(filter_, [this](const QualityFilter& chosen) {
-      filter_ = chosen;
-      updateLayer();
-    });
-  });
+  onClick("OnBtn_Sorted_Click", [this](engine::Node*) { listing_.turnRound(); });
+  onClick("OnBtn_ShaiXuan_Click", [this](engine::Node*) { listing_.chooseQualities(); });
   onClick("OnBtn_Return_Click", [](engine::Node*) {
     click();
     Game::OpenInterface(pageOf(g_heroes.picking.purpose));
@@ -115,8 +104,7 @@ void CHeroGenHuanLayer::onNodeLoaded() {
 void CHeroGenHuanLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 2);
-  filter_ = kAllQualities;
-  order_ = HeroOrder::StrongestFirst;
+  listing_.reset();
   const auto before = pickedBefore();
   picked_ = {before.begin(), before.end()};
   rows_->setCount(0);  // another list, which begins at its top
@@ -131,7 +119,7 @@ void CHeroGenHuanLayer::onExit() {
 
 void CHeroGenHuanLayer::updateLayer() {
   heroes_.clear();
-  for (const Data::CHero* hero : sortedHeroes(heroQualities(filter_), order_)) {
+  for (const Data::CHero* hero : listing_.heroes()) {
     if (isListed(*hero)) heroes_.push_back(hero->uid);
   }
   std::erase_if(picked_, [](uint64_t uid) { return !g_player.GetHero(uid); });
@@ -139,7 +127,7 @@ void CHeroGenHuanLayer::updateLayer() {
   m_ChuanGongInfo->setVisible(isMaterial);
   if (isMaterial)
     setText(m_ChuanGongInfo, texts::material, picked_.size(), transferWorth({picked_.begin(), picked_.end()}));
-  mpBtnSorted->setTitle(GameString(order_ == HeroOrder::StrongestFirst ? texts::weakFirst : texts::strongFirst));
+  mpBtnSorted->setTitle(listing_.otherOrder());
   rows_->setCount(static_cast<int>(heroes_.size()));
   empty->setVisible(heroes_.empty());
 }

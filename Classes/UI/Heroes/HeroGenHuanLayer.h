@@ -3,7 +3,6 @@
 #include <set>
 
 #include "Classes/Extern/RowList.h"
-#include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "engine/Button.h"
 
@@ -26,8 +25,7 @@ class CHeroGenHuanLayer : public CGameLayer {
 
   std::vector<uint64_t> heroes_;
   std::set<uint64_t> picked_;
-  HeroOrder order_ = HeroOrder::StrongestFirst;
-  QualityFilter filter_ = kAllQualities;
+  HeroListing listing_{[this] { updateLayer(); }};
   engine::Ref<RowList> rows_;
 
   Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};

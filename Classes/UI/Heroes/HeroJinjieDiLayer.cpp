@@ -185,7 +185,6 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   if (busy() || !next) return;
   if (g_player.level < next->level) return tip(texts::levelShort);
   if (!canPaySilver(next->price)) return;
-  if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) g_heroes.originalProps = lead->properties;
   GameNet::Send_NET_GS_Acupoint_Enhance();
 }
 

@@ -13,8 +13,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t level = 224, isFielded = 262, title = 1565, strongFirst = 1646, weakFirst = 1647, sell = 1648,
-                   sellChosen = 1649, leaveSale = 1650, isPartner = 1694;
+constexpr uint32_t level = 224, isFielded = 262, title = 1565, sell = 1648, sellChosen = 1649, leaveSale = 1650,
+                   isPartner = 1694;
 }
 
 constexpr int kTrainingLevel = 22, kTransferLevel = 5;
@@ -67,8 +67,8 @@ void CHeroListItem::OnBtn_ChuanGong_Click() {
 // --- The page ---
 
 CHeroListLayer::CHeroListLayer() {
-  onClick("OnBtn_SortUp_Click", &CHeroListLayer::OnBtn_SortUp_Click);
-  onClick("OnBtn_Select_Click", &CHeroListLayer::OnBtn_Select_Click);
+  onClick("OnBtn_SortUp_Click", [this](engine::Node*) { listing_.turnRound(); });
+  onClick("OnBtn_Select_Click", [this](engine::Node*) { listing_.chooseQualities(); });
   onClick("OnBtn_Sale_Click", &CHeroListLayer::OnBtn_Sale_Click);
   onClick("OnBtn_Return_Click", [](engine::Node*) {
     click();
@@ -84,8 +84,7 @@ void CHeroListLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 2);
   selling_ = false;
-  filter_ = kAllQualities;
-  order_ = HeroOrder::StrongestFirst;
+  listing_.reset();
   rows_->setCount(0);  // it begins at its top
   updateLayer();
 }
@@ -97,10 +96,10 @@ void CHeroListLayer::onExit() {
 
 void CHeroListLayer::updateLayer() {
   heroes_.clear();
-  for (const Data::CHero* hero : sortedHeroes(heroQualities(filter_), order_))
+  for (const Data::CHero* hero : listing_.heroes())
     heroes_.push_back(hero->uid);
   m_pTtfHeroNum->setText(std::to_string(g_player.GetObjects(Data::EType::Hero).size()));
-  mSortedButton->setTitle(GameString(order_ == HeroOrder::StrongestFirst ? texts::weakFirst : texts::strongFirst));
+  mSortedButton->setTitle(listing_.otherOrder());
   m_pSale->setTitle(GameString(!selling_                 ? texts::sell
                                : chosenForSale().empty() ? texts::leaveSale
                                                          : texts::sellChosen));
@@ -125,20 +124,6 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
   return row;
 }
 
-void CHeroListLayer::OnBtn_SortUp_Click() {
-  click();
-  order_ = order_ == HeroOrder::StrongestFirst ? HeroOrder::WeakestFirst : HeroOrder::StrongestFirst;
-  updateLayer();
-}
-
-void CHeroListLayer::OnBtn_Select_Click() {
-  click();
-  openPopup<CShaixuanLayer>(filter_, [this](const QualityFilter& chosen) {
-    filter_ = chosen;
-    updateLayer();
-  });
-}
-
 void CHeroListLayer::OnBtn_Sale_Click() {
   if (busy()) return;
   click();
@@ -149,7 +134,7 @@ void CHeroListLayer::OnBtn_Sale_Click() {
   }
   if (!sales.empty()) {
     GameNet::Send_NGL_SellItem(sales);
-    filter_ = kAllQualities;
+    listing_.showAll();
   }
   selling_ = !selling_;
   updateLayer();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Classes/Extern/RowList.h"
-#include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "engine/Button.h"
 
@@ -18,14 +17,11 @@ class CHeroListLayer : public CGameLayer {
 
  private:
   engine::Ref<engine::Node> makeRow(int index);
-  void OnBtn_SortUp_Click();
-  void OnBtn_Select_Click();
   void OnBtn_Sale_Click();
 
   std::vector<uint64_t> heroes_;
   bool selling_ = false;
-  HeroOrder order_ = HeroOrder::StrongestFirst;
-  QualityFilter filter_ = kAllQualities;
+  HeroListing listing_{[this] { updateLayer(); }};
   engine::Ref<RowList> rows_;
 
   Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};

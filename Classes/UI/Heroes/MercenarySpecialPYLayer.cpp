@@ -134,8 +134,7 @@ void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (busy() || !hero) return;
   click();
-  g_heroes.originalProps = hero->properties;
-  GameNet::Send_NGH_Hero_Enhance_Ensure(hero_);
+  GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {

@@ -77,9 +77,9 @@ void seen(GuideFlag flag) {
 
 void openArena() {
   seen(ArenaSeen);
-  Request(10, 1).Send(Wait::AfterSecond);
-  Data::g_arena.isOpening = Data::g_arena.RankPlayerArray.empty();
-  if (!Data::g_arena.isOpening) Game::OpenInterface(Page::Arena);
+  const bool isKnown = !Data::g_arena.RankPlayerArray.empty();
+  Request(10, 1).Send(Wait::AfterSecond, isKnown ? std::any() : Data::OpensArena{});
+  if (isKnown) Game::OpenInterface(Page::Arena);
 }
 
 void openWorldBoss() {

@@ -74,9 +74,10 @@ int shownRedPacket(size_t button) {
 void openRedPacket(size_t button) {
   constexpr uint32_t kNoPrayersLeft = 1470;
   if (!mayOpen()) return tip(kNoPrayersLeft);
-  Data::g_events.TouchedPackIndex = static_cast<uint8_t>(shown[button]);
-  if (busy()) return;
-  GameNet::Request(2, 79, 8).U64(g_player.redPackets[Data::g_events.TouchedPackIndex].uid).Send(GameNet::Wait::AtOnce);
+  const int packet = shownRedPacket(button);
+  if (busy() || packet < 0) return;
+  const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;
+  GameNet::Request(2, 79, 8).U64(uid).Send(GameNet::Wait::AtOnce, Data::OpenedRedPacket{uid});
 }
 
 }  // namespace Halvorn

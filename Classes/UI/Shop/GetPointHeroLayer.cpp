@@ -7,7 +7,6 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
-#include "Classes/GameLogic/State/Shop.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Shop/Recruiting.h"
 
@@ -32,7 +31,7 @@ CGetPointHeroLayer::CGetPointHeroLayer() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) { tellOf(0); });
 }
 
-void CGetPointHeroLayer::onNodeLoaded() {
+void CGetPointHeroLayer::Initialize(bool canGoOn) {
   for (const Data::CHero* hero : Data::g_drops.DropHero)
     heroes_.push_back(hero->uid);
   const bool isOne = heroes_.size() == 1;
@@ -40,8 +39,7 @@ void CGetPointHeroLayer::onNodeLoaded() {
   many->setVisible(!isOne);
   isOne ? showOne(*Data::g_drops.DropHero.front()) : showMany();
 
-  // Silver brings one at a time, and not at once another.
-  const bool goesOn = isOne && Data::g_shop.drawn == static_cast<uint32_t>(GameNet::Draw::ForIngots);
+  const bool goesOn = isOne && canGoOn;
   again->setVisible(goesOn);
   if (!goesOn) m_pBtnOk->setX(240);
   m_pYuanbaoNum->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots)));

@@ -16,7 +16,7 @@ class CGetPointHeroLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/sc/GetPointHeroLayer.layout"};
 
   CGetPointHeroLayer();
-  void onNodeLoaded() override;
+  void Initialize(bool canGoOn);  // with another draw like this one
 
  private:
   void showOne(const Data::CHero& hero);

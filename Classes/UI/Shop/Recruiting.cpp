@@ -55,13 +55,9 @@ void recruit(GameNet::Draw kind) {
   if (kind != GameNet::Draw::TenForIngots) report(event, {{"rank", std::to_string(Data::g_player.rank)}});
 }
 
-void tickRecruits(float dt) {
-  static float second = 0;
-  second += dt;
-  if (second < 1) return;
-  second = 0;
+void tickRecruits(int seconds) {
   for (int32_t* left : {&Data::g_shop.SilverPointCoolTime, &Data::g_shop.GoldPointCoolTime})
-    if (*left > 0) --*left;
+    *left = std::max(*left - seconds, 0);
 }
 
 }  // namespace Halvorn

@@ -29,6 +29,6 @@ std::string countdownText(int32_t seconds);  // "01:02:05"
 void recruit(GameNet::Draw kind);
 
 // Free draws come nearer while the player is elsewhere.
-void tickRecruits(float dt);
+void tickRecruits(int seconds);
 
 }  // namespace Halvorn

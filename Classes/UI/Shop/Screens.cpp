@@ -43,7 +43,7 @@ void registerShopScreens() {
     if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
   });
   Screens::addDoor(Screens::Door::StaminaBox, [](uint64_t) { offerStamina(); });
-  Screens::everyFrame(Screens::Moment::Countdown, tickRecruits);
+  Screens::everySecond(tickRecruits);
 }
 
 }  // namespace Halvorn

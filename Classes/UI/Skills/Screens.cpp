@@ -28,15 +28,7 @@ namespace Halvorn {
 namespace {
 
 // The heroes rest from exploring, whatever page is shown.
-void TickSkillTanSuoTime(float dt) {
-  static float second = 0;
-  int32_t& left = Data::g_skills.iTSCDTime;
-  if (left <= 0) return;
-  second += dt;
-  if (second < 1) return;
-  second = 0;
-  --left;
-}
+void TickSkillTanSuoTime(int seconds) { Data::g_skills.iTSCDTime = std::max(Data::g_skills.iTSCDTime - seconds, 0); }
 
 }  // namespace
 
@@ -73,7 +65,7 @@ void registerSkillsScreens() {
   Screens::add<ReincarnationGuanKaCell>("ReincarnationGuanKaCell");
   Screens::add<ReincarnationChapterBattleLayer>("ReincarnationChapterBattleLayer");
   Screens::add<ReincarnationUpPropertyLayer>("ReincarnationUpPropertyLayer");
-  Screens::everyFrame(Screens::Moment::Countdown, TickSkillTanSuoTime);
+  Screens::everySecond(TickSkillTanSuoTime);
   Screens::addDoor(Screens::Door::PartnerSkills, [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
   Screens::addDoor(Screens::Door::HeartPractice, [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });
   Screens::addDoor(Screens::Door::HeartDemons,

@@ -43,13 +43,10 @@ class ArenaTest : public HeroesTest {
     }
     receive(10, 2, body);
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
+  static void askForOpponents() { GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond, Data::OpensArena{}); }
   static void openArena(const std::vector<uint32_t>& ids) {
     Data::g_player.level = 30;  // no newcomer, who would be guided
-    Data::g_arena.isOpening = true;
+    askForOpponents();
     receiveOpponents(ids);
     answered();
     ASSERT_EQ(page(), Page::Arena);
@@ -59,7 +56,11 @@ class ArenaTest : public HeroesTest {
 TEST_F(ArenaTest, OpensWithTheLastPacketAndOnlyForTheHub) {
   receiveOpponents({7});
   EXPECT_EQ(page(), Page::Hub) << "nobody has asked";
-  Data::g_arena.isOpening = true;
+  askForOpponents();
+  receive(2, 1, Body().i32(1));
+  receiveOpponents({7});
+  EXPECT_EQ(page(), Page::Hub) << "it was refused";
+  askForOpponents();
   receiveOpponents({7, 8}, true, false);
   EXPECT_EQ(page(), Page::Hub);
   receiveOpponents({9}, false, true);

@@ -24,10 +24,6 @@ class CampaignTest : public HeroesTest {
     Game::OpenInterface(page);
     answered();
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
   static bool isAsked() { return std::exchange(Data::g_Loading, 0) != 0; }
 };
 

@@ -34,10 +34,6 @@ class BagTest : public HeroesTest {
     Game::OpenInterface(id);
     answered();
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
 };
 
 TEST_F(BagTest, ShowsFiltersAndSellsEquipment) {
@@ -124,6 +120,26 @@ TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   receive(4, 1, peer::Body().u8(1).u8(0).i16(-1).u64(kLead).u64(piece(1, 3).uid));
   EXPECT_FALSE(lead().GetEquip(1));
   EXPECT_FALSE(piece(1, 3).GetOwner());
+}
+
+TEST_F(BagTest, TellsThatGemsHaveMovedOnlyWhenTheyHave) {
+  const auto isTold = [] {
+    run(1);
+    return text(g_pTipsMulLayer->find("m_TipNode")).find(GameString(1333)) != std::string::npos;
+  };
+  goHome(40);
+  g_InitTipsMulLayer();
+  piece(1, 1).openGemSlots = piece(1, 3).openGemSlots = 4;
+  piece(1, 1).gems[1] = 700;
+  lead().SetEquip(piece(1, 1), true);
+  GameNet::Send_NGE_Equip_Wear(lead(), piece(1, 3));
+  receive(2, 1, peer::Body().i32(1));
+  receive(4, 1, peer::Body().u8(2).u8(0).i16(2).u64(kLead).u64(piece(2, 1).uid));
+  EXPECT_FALSE(isTold()) << "that was refused, and this is another piece";
+
+  GameNet::Send_NGE_Equip_Wear(lead(), piece(1, 3));
+  receive(4, 16, peer::Body().u16(1).u64(0).u64(piece(1, 3).uid).u64(kLead).u8(2).u16(0).u64(0).u16(700).u64(5700));
+  EXPECT_TRUE(isTold());
 }
 
 TEST_F(BagTest, TakesWhatGameMastersGrant) {

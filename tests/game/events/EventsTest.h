@@ -30,10 +30,6 @@ class EventsTest : public HeroesTest {
     answered();
     return asked;
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
   static peer::Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid) {
     return peer::Body().u8(kind).u16(id).u32(count).u64(uid).u64(0);
   }

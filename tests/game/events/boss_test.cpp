@@ -15,10 +15,6 @@ class BossTest : public HubTest {
     engine::releaseClock();
     HubTest::TearDown();
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
   static void sendGod(uint8_t stage, uint32_t coolDown, bool canChallenge = false) {
     receive(2, 73, Body().u8(1).u8(stage).u8(2).u32(coolDown).u8(canChallenge).u8(0).u32(1).u32(0));
   }

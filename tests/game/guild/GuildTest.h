@@ -24,10 +24,6 @@ class GuildTest : public HeroesTest {
     receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
     answered();
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
 
   static Body guild(uint32_t id, uint8_t level = 1, uint32_t experience = 300, const std::string& notice = "hello") {
     Body body;

@@ -127,11 +127,11 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipTellsThePrice) {
   EXPECT_FALSE(player.GetHero(53));
 
   // With a bonus on sales, whose row may be missing.
-  Data::g_equipment.IsSellEquip = true;
   Data::g_events.ServerBufId = 5;
   Data::g_events.NewCharDays = 2;
   run(6);
   addEquipment(2);
+  GameNet::Send_NGL_SellItem({{{.kind = Data::EType::Equip, .uid = kFirstUid, .count = 1}}});
   receive(2, 13, update(1, kFirstUid, 0));
   EXPECT_TRUE(wasTipShown(gameText(1108, price / 4, 2)));
   Data::g_events.NewCharDays = Data::g_events.OpenVipDays = 99;
@@ -182,6 +182,44 @@ TEST_F(PlayerMessages, RewardsAreGivenAndTold) {
   EXPECT_EQ(player.ingots, 0u) << "the balance comes by itself";
   grant(1, 9999, 60, 1);
   EXPECT_FALSE(player.GetItem(60));
+}
+
+// The player has five wines, and three of another pile come: each pile for itself, but one for all that was bought.
+TEST_F(PlayerMessages, TwoPilesOfOneItemStayApartUnlessBought) {
+  constexpr uint16_t kWine = 500;
+  const auto wines = [](Body head) { return head.u8(1).u16(kWine).u32(3).u64(60).u64(0); };
+  struct Case {
+    const char* name;
+    uint8_t mainId, subId;
+    Body body;
+    bool joins = false;
+  };
+  const Case cases[] = {
+      {"a mail", 16, 3, wines(Body().u8(1))},
+      {"signing in", 2, 64, wines({})},
+      {"a VIP gift", 2, 44, wines(Body().u8(1).u8(1))},
+      {"the first recharge", 12, 9, Body().u8(1).u16(kWine).u64(60).u16(3).u64(0).zeros(189)},
+      {"the wheel", 12, 25, wines(Body().u8(0).u8(1))},
+      {"the treasure hunt", 23, 2, wines({})},
+      {"a chest of vitality", 14, 2, Body().u8(1).u8(0).u16(kWine).u32(3).u64(60).u64(0)},
+      {"the furnace", 4, 7, wines(Body().u8(0).u16(5).u8(1))},
+      {"an escort", 25, 7, wines(Body().u32(1).u8(1)).u16(1).u8(0)},
+      {"the mall", 12, 3, Body().u8(1).u16(kWine).u16(3).u64(60), true},
+      {"a gift for recharging", 12, 5, Body().u8(0).u8(1).u8(0).u16(kWine).u64(60).u64(3), true},
+      {"the goods of the day", 12, 13, wines(Body().u16(1).u16(0)).zeros(20), true},
+      {"the guild's shop", 21, 14, wines(Body().u16(1).u16(0)).zeros(20), true},
+      {"the season's shop", 2, 86, wines(Body().u16(1).u32(0)), true},
+  };
+  Data::CPlayer& player = Data::g_player;
+  for (const Case& message : cases) {
+    SCOPED_TRACE(message.name);
+    player.ReloadAllData();
+    player.AddToPile(50, kWine, 5);
+    receive(message.mainId, message.subId, message.body);
+    EXPECT_EQ(player.GetItem(50)->GetPileNum(), message.joins ? 8u : 5u);
+    const Data::CItem* other = player.GetItem(60);
+    EXPECT_EQ(other ? other->GetPileNum() : 0, message.joins ? 0u : 3u);
+  }
 }
 
 }  // namespace

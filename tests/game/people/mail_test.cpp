@@ -18,10 +18,6 @@ class Mail : public HubTest {
     tap("mail");
     run(0.3f);
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    until([] { return Data::g_Loading == 0; });
-  }
 };
 
 TEST_F(Mail, TheLatestIsOnTopAndEmptyOnesCanGo) {

@@ -8,13 +8,7 @@
 namespace Halvorn {
 namespace {
 
-class People : public HeroesTest {
- protected:
-  static void answered() {
-    Data::g_Loading = 2;
-    until([] { return Data::g_Loading == 0; });
-  }
-};
+class People : public HeroesTest {};
 
 TEST_F(People, TheSignatureIsCheckedAndKeptByTheServer) {
   goHome(5);

@@ -39,10 +39,6 @@ class Mall : public HeroesTest {
     Game::OpenInterface(Page::Mall);
     answered();
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
   // Whether the last tap has sent something.
   static bool asked() { return Data::g_Loading != 0; }
   static uint16_t stock(size_t place) { return Data::g_player.GetSJMBParam()[place].stock; }

@@ -122,7 +122,7 @@ TEST_F(Recharge, LeavesTheTabsAnswering) {
       {[] { openPopup<CVipInfoLayer>(); }},
       {[] { Screens::openDoor(Screens::Door::StaminaBox); }},
       {[] { openPopup<CShoppingMallContentLayer>(); }},
-      {[] { openPopup<CGetPointHeroLayer>(); }, "m_pBtnOk"},
+      {[] { openPopup<CGetPointHeroLayer>(true); }, "m_pBtnOk"},
       {[] { openPopup<CChallengeShopLayer>(); }},
       {[] { openPopup<CCrossRealmRankLayer>(); }},
       {[] { openPopup<CCrossReportLayer>(); }},

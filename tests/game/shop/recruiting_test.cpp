@@ -11,10 +11,6 @@ class Recruiting : public HeroesTest {
     goHome(40);
     Data::g_player.silverDraws = 1;
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
   static void heroesCome(uint16_t count, uint64_t uid) {
     peer::Body body;
     body.u16(0).u16(0).u16(0).u16(count);

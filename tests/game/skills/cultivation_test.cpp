@@ -14,10 +14,6 @@ using peer::Body;
 
 class CultivationTest : public HeroesTest {
  protected:
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
   // Of a chapter: its next stage, counted through all chapters, and the attempts that are left.
   static Body chapters(uint32_t stage, uint16_t attempts) {
     Body body;

@@ -32,10 +32,6 @@ class SkillsTest : public HeroesTest {
     Game::OpenInterface(id);
     answered();
   }
-  static void answered() {
-    Data::g_Loading = 2;
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
-  }
   static peer::Body drop(uint8_t kind, uint16_t id, uint64_t uid) {
     return peer::Body().u16(id).u32(1).u8(kind).u64(uid);
   }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+#include "Classes/Base/Tips.h"
+
+namespace Halvorn::GameNet {
+
+// What the request that is being answered has changed in its hero (HeroBefore), and what there is to tell besides. The
+// server has counted his properties anew before.
+void tellOfChange(const std::vector<TipLine>& besides = {});
+
+}  // namespace Halvorn::GameNet

@@ -1,0 +1,67 @@
+#include "Classes/Replies/Rewards.h"
+
+#include <cstring>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn::GameNet {
+
+using Data::g_player;
+
+namespace {
+
+std::string lineOf(const Reward& reward) {
+  constexpr uint32_t kSilver = 199, kIngots = 200, kEquipment = 737, kGained = 777;
+  const char* gained = GameString(kGained);
+  switch (reward.kind) {
+    case Thing::Item:
+      return formatText("%s %s*%d", gained, g_player.GetItem(reward.uid)->GetItemName(), +reward.count);
+    case Thing::Equip: {
+      const Data::CEquip& piece = *g_player.GetEquip(reward.uid);
+      return formatText("%s Lv%d %s", GameString(kEquipment), piece.GetLevelLimit(), piece.GetItemName());
+    }
+    case Thing::Skill:
+      return formatText("%s %s", gained, g_player.GetSkill(reward.uid)->GetItemName());
+    case Thing::Hero:
+      return formatText("%s %s", gained, g_player.GetHero(reward.uid)->GetItemName());
+    default:
+      return formatText("%s %s +%d", gained, GameString(reward.kind == Thing::Ingots ? kIngots : kSilver),
+                        +reward.count);
+  }
+}
+
+}  // namespace
+
+bool creditByUid(const Reward& reward) {
+  return reward.kind == Thing::Item ? g_player.AddToPile(reward.uid, reward.id, reward.count) : creditById(reward);
+}
+
+bool creditById(const Reward& reward) {
+  if (reward.kind == Thing::Hero)
+    return g_player.PutHero(Data::CHero::CreateDropHero(reward.id, reward.uid), reward.heroValue);
+  Data::CEquip::Stats stats{};
+  std::memcpy(stats.data(), reward.stats, sizeof stats);  // packed, so not aligned
+  return g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots);
+}
+
+void grant(const Reward& reward) {
+  const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;  // the balance comes by itself
+  const bool isObject = reward.kind >= Thing::Item && reward.kind <= Thing::Hero;
+  if (isMoney || (isObject && creditByUid(reward))) ShowSystemTips(lineOf(reward));
+}
+
+bool receive(const Reward& reward) {
+  if (!creditByUid(reward)) return false;
+  const auto dropKind = static_cast<uint8_t>(reward.kind - 1);
+  g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
+  return true;
+}
+
+void creditGoods(Net::Reader& in) {
+  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::BehindEquipment))
+    if (reward.kind == Thing::Item || reward.kind == Thing::Equip) creditByUid(reward);
+}
+
+}  // namespace Halvorn::GameNet
