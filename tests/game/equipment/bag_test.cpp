@@ -1,4 +1,6 @@
+#include "Classes/Base/TipsLayer.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "tests/game/heroes/HeroesTest.h"
