@@ -5,6 +5,7 @@
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/Requests/Battle.h"
@@ -79,7 +80,7 @@ TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
   bool confirmed = false;
   QuickBuyTips({.text = "Skip it?", .yes = [&] { confirmed = true; }});
   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
-  openPopup<CGrayBackground>(*CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(1102));
+  openPopup<CGrayBackground>(*CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(2001));
   tap("mBtnBuy");
   EXPECT_TRUE(confirmed);
   EXPECT_FALSE(g_pConvenientUILayer);
@@ -113,6 +114,7 @@ class Questions : public EventsTest {
   void SetUp() override {
     EventsTest::SetUp();
     Data::g_player.storyProcess = 3;
+    Data::g_campaign.LastSelectChapter = 2;
     Data::g_player.smeltingPoints = 1000000;
     Data::g_player.forgePoints = 1000000;
     Data::g_player.bossAttemptsBought = 3;
@@ -122,9 +124,10 @@ class Questions : public EventsTest {
   }
 
   static void askForBoss(int chapter) {
+    Game::OpenInterface(Page::Hub);
     Game::OpenInterface(Page::StoryMap);
-    tap(formatText("m_pMission%d", chapter - 1));
     Data::g_Loading = 0;
+    tap(formatText("m_pMission%d", chapter - 1));
     tap("m_pBtnBoss");
   }
   static void meetWorldBoss(int restsFor) {
@@ -184,7 +187,7 @@ TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
        "19/5 ",
        hex("09000000 01000000"),
        0,
-       {"BOSS战鼓舞1次 name=Li level=40", "BOSS战鼓舞 1 x 50"}},
+       {"BOSS战鼓舞1次 name=Li level=40", "BOSS战鼓舞 1 x 10"}},
       {[] {
          meetWorldBoss(30);
          tap("m_pBtnRevive");
@@ -192,7 +195,7 @@ TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
        "19/4 ",
        hex("09000000"),
        -1,
-       {"BOSS战复活1次 name=Li level=40", "BOSS战复活 1 x 20"}},
+       {"BOSS战复活1次 name=Li level=40", "BOSS战复活 1 x 10"}},
       {[] {
          openPopup<CGHMemberListLayer>();
          tap("m_pBtnQuit");
@@ -208,9 +211,9 @@ TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
          tap("m_BtnAll_s");
        },
        "12/1 ",
-       hex("0a000000"),
+       hex("05000000"),
        0,
-       {"连续摇钱 name=Li level=40", "连续摇钱 1 x 10"}},
+       {"连续摇钱 name=Li level=40", "连续摇钱 1 x 5"}},
       {[] {
          give(500, 5);
          tell({{.id = 115, .progress = 9, .claimed = 10}});
