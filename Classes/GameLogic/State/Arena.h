@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
@@ -12,7 +11,6 @@ struct ArenaState {
   std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;    // the best of all
   GameNet::_SPlayerRankInfo playerRankInfo{};                 // the player's own place
   bool isOpening = false;                                     // the page waits for the opponents
-  std::optional<GameNet::_t_SRankInfo> challenged;            // whom the next battle is against
   GameNet::_t_SRankInfo RankPlayerInfo{};                     // who fights it, as the server has him
   std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has one, among all players
   uint16_t specialTitleOf(uint32_t role) const {              // 0 for none
