@@ -2,12 +2,17 @@
 
 #include <charconv>
 
-#include "Classes/Base/Tools.h"
 #include "Classes/Core/Logger.h"
 #include "vmlib/Util.h"
 
 namespace Halvorn {
 namespace {
+
+// Without spaces at either end, and without line ends at the end.
+std::string_view Trim(std::string_view text) {
+  text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+  return text.substr(0, text.find_last_not_of(" \r\n") + 1);
+}
 
 constexpr size_t kMost = 200;  // lines and runs together
 
@@ -29,7 +34,7 @@ engine::Color parserColor(std::string_view text) {
 std::pair<std::string_view, std::string_view> keyAndValue(std::string_view line) {
   const size_t equals = line.find('=');
   if (equals == line.npos) return {};
-  return {CTools::Trim(line.substr(0, equals)), line.substr(equals + 1)};
+  return {Trim(line.substr(0, equals)), line.substr(equals + 1)};
 }
 
 std::vector<_NoticeItem> parseItem(std::string_view line, const _NoticeItem& plain) {
@@ -49,8 +54,8 @@ std::vector<_NoticeItem> parseItem(std::string_view line, const _NoticeItem& pla
     item.text = line.substr(close + 1, end == line.npos ? end : end - close - 1);
     for (const std::string& attribute : VM::Util::splitString(line.substr(open + 1, close - open - 1), ",")) {
       const auto [key, value] = keyAndValue(attribute);
-      if (key == "size") item.size = toNumber(CTools::Trim(value));
-      if (key == "color") item.color = parserColor(CTools::Trim(value));
+      if (key == "size") item.size = toNumber(Trim(value));
+      if (key == "color") item.color = parserColor(Trim(value));
     }
     open = end == line.npos ? end : line.find('[', end + 3);
   }
@@ -83,9 +88,9 @@ void NoticeParser::parser(const engine::Bytes& file) {
     if (line.ends_with('\r')) line.remove_suffix(1);
     if (!inContent) {
       const auto [key, value] = keyAndValue(line);
-      if (key == "Enable") enabled = CTools::Trim(value) == "true";
-      if (key == "DefSize") plain.size = toNumber(CTools::Trim(value));
-      if (key == "DefColor") plain.color = parserColor(CTools::Trim(value));
+      if (key == "Enable") enabled = Trim(value) == "true";
+      if (key == "DefSize") plain.size = toNumber(Trim(value));
+      if (key == "DefColor") plain.color = parserColor(Trim(value));
       if (key != "Content") continue;
       inContent = true;
       line = value;

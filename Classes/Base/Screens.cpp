@@ -9,7 +9,6 @@ namespace {
 
 std::set<int> pages;
 std::vector<std::function<void()>> closings;
-std::map<int, std::function<void(int)>> confirmActions;
 std::map<Door, std::function<void(uint64_t)>> doors;
 std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
 
@@ -33,12 +32,6 @@ void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[mom
 void runFrame(Moment moment, float dt) {
   for (const auto& step : frameSteps[moment])
     step(dt);
-}
-
-void addConfirmAction(int code, std::function<void(int)> action) { confirmActions[code] = std::move(action); }
-const std::function<void(int)>* confirmAction(int code) {
-  const auto found = confirmActions.find(code);
-  return found == confirmActions.end() ? nullptr : &found->second;
 }
 
 }  // namespace Halvorn::Screens

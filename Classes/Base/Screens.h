@@ -54,10 +54,6 @@ enum class Moment {
 void everyFrame(Moment moment, std::function<void(float dt)> step);
 void runFrame(Moment moment, float dt);
 
-// What the shared confirm box does for an action code. The number is the extra one its opener gave.
-void addConfirmAction(int code, std::function<void(int extra)> action);
-const std::function<void(int extra)>* confirmAction(int code);
-
 // The tips and boxes that all areas share.
 void addShared();
 

@@ -38,7 +38,7 @@ void delayShowTips() {
   const auto tips = std::exchange(s_vecTipContent, {});
   float delay = 0;
   for (const s_TipSet& tip : tips) {
-    const auto layer = engine::cast<CTipsLayer>(engine::readLayout(GameLayoutFile(75)));
+    const auto layer = engine::cast<CTipsLayer>(engine::readLayout("layout/TipsLayer.layout"));
     if (!layer) return;
     layer->AddText(*Game::g_RootScene, tip, delay, tips.size() == 1);
     s_vecTipsLayer.push_back(layer.get());
@@ -192,7 +192,6 @@ uint32_t propertyText(size_t property) {
 }
 
 void ShowUpdateProp(const Data::CHero& hero) {
-  constexpr engine::Color kGain{0, 255, 0}, kLoss{255, 0, 0};
   constexpr uint32_t kGemsMoved = 1333;
 
   std::vector<TipLine> lines;
@@ -208,10 +207,12 @@ void ShowUpdateProp(const Data::CHero& hero) {
                                            : int64_t{Data::toInt(now)} - Data::toInt(old);
       if (change == 0) continue;
       const char* name = GameString(propertyText(i));
-      lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change), change > 0 ? kGain : kLoss});
+      lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change),
+                       change > 0 ? TipLine::Gain : TipLine::Loss});
     }
   }
-  if (std::exchange(Data::g_equipment.autoExchangeBaoshi, false)) lines.push_back({GameString(kGemsMoved), kGain});
+  if (std::exchange(Data::g_equipment.autoExchangeBaoshi, false))
+    lines.push_back({GameString(kGemsMoved), TipLine::Gain});
   ShowTipLines(lines);
 }
 

@@ -79,48 +79,10 @@ void fadeOut(const engine::Ref<engine::Node>& node, float seconds) {
   forEachLeaf(node, [seconds](engine::Node& leaf) { leaf.run(engine::act::fadeOut(seconds)); });
 }
 
-bool checkHasSamePet() {
-  const size_t places = std::min<size_t>(Data::g_player.openLineupSlots, 4);
-  for (size_t i = 0; i < places; ++i) {
-    for (size_t j = i + 1; j < places; ++j) {
-      const Data::CHero *one = Data::g_player.GetHeroFromDisplayList(i),
-                        *other = Data::g_player.GetHeroFromDisplayList(j);
-      if (one && other && one->GetID() == other->GetID()) return true;
-    }
-  }
-  return false;
-}
-
-std::vector<uint16_t> GetCaiyaoHeroVec() {
-  constexpr uint8_t kHerbGathering = 2;
-  constexpr uint16_t kNotYet = 1000;
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  const Data::CPlayer& player = Data::g_player;
-  std::vector<uint16_t> heroes;
-  for (int slot = 1; slot <= tables.heroBaseDataList.partnerCount(); ++slot) {
-    const Data::CHero* hero = player.GetBag().getHero(slot);
-    if (!hero || !tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), kHerbGathering)) continue;
-    const bool usable = player.vipLevel >= hero->GetBase()->vipLevel && player.level >= hero->GetOpenLevel();
-    heroes.push_back(usable ? hero->GetID() : kNotYet);
-  }
-  return heroes;
-}
-
-std::string_view Trim(std::string_view text) {
-  text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-  return text.substr(0, text.find_last_not_of(" \r\n") + 1);
-}
-
 std::vector<std::string> split(const std::string& text, int characters) {
   const size_t end = engine::utf8::position(text, characters);
   if (end == text.size()) return {text};
   return {text.substr(0, end), text.substr(end)};
-}
-
-std::string getErrorTips(int32_t code) {
-  const VM::ExcelParser* table = VM::ExcelParser::Get("errorcode");
-  const VM::ExcelRow* row = table ? table->FindByKeyInt(code) : nullptr;
-  return row ? row->QueryString("ChineseSimp") : formatText("ErrorCode:%d", code);
 }
 
 }  // namespace Halvorn::CTools

@@ -15,7 +15,7 @@ namespace Halvorn::GameNet {
 struct SSCEquip;
 }
 
-// Smaller helpers of the screens.
+// Smaller helpers of the screens. Only the gems are shown today; the others wait for the next screen that wants them.
 namespace Halvorn::CTools {
 
 // Whether a point of the parent's space is in the sprite's box, as large as the sprite is without its scale.
@@ -29,17 +29,7 @@ void addGemIconForSSCEquip(const engine::Ref<engine::Node>& icon, const GameNet:
 void fadeIn(const engine::Ref<engine::Node>& node, float seconds);
 void fadeOut(const engine::Ref<engine::Node>& node, float seconds);
 
-// Whether the same hero stands twice among the first four of the lineup.
-bool checkHasSamePet();
-// The heroes that can gather herbs, by id; 1000 for each that the player cannot have yet.
-std::vector<uint16_t> GetCaiyaoHeroVec();
-
-// Without spaces at either end, and without line ends at the end.
-std::string_view Trim(std::string_view text);
 // The first characters, and the rest if there is one.
 std::vector<std::string> split(const std::string& text, int characters);
-
-// What a server's error code means.
-std::string getErrorTips(int32_t code);
 
 }  // namespace Halvorn::CTools

@@ -4,7 +4,6 @@
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Tools.h"
 #include "Classes/Base/WaitLayer.h"
 #include "Classes/Core/LastLogin.h"
 #include "Classes/Core/Logger.h"
@@ -25,6 +24,7 @@
 #include "Classes/UI/Login/RolePicker.h"
 #include "sdk/Analytics.h"
 #include "sdk/ThirdParty.h"
+#include "vmlib/ExcelParser.h"
 
 namespace Halvorn::GameNet {
 namespace {
@@ -102,12 +102,19 @@ void Recv_NGL_Login_ReConnect(Net::Reader&) {
   Data::g_login.cWaitHeartBeatTime = 0;
 }
 
+// What a server's error code means.
+std::string getErrorTips(int32_t code) {
+  const VM::ExcelParser* table = VM::ExcelParser::Get("errorcode");
+  const VM::ExcelRow* row = table ? table->FindByKeyInt(code) : nullptr;
+  return row ? row->QueryString("ChineseSimp") : formatText("ErrorCode:%d", code);
+}
+
 // The server has refused something, or ends the session.
 void Recv_NGL_ERROR(Net::Reader& in) {
   enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
   const int32_t code = in.I32();
   Data::endWait();
-  ShowSystemTips(CTools::getErrorTips(code));
+  ShowSystemTips(getErrorTips(code));
   if (auto* wheel = onStage<CLotteryLayer>()) wheel->refused();
   switch (code) {
     case Kicked:

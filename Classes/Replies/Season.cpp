@@ -17,6 +17,7 @@
 #include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Arena/CrossReportLayer.h"
+#include "Classes/UI/People/HeroChallengeLayer.h"
 
 namespace Halvorn::GameNet {
 
@@ -120,8 +121,7 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   std::memcpy(player.skills, skills.data(), skills.size());
   const auto equips = in.Read<std::array<uint8_t, sizeof player.equips>>();
   std::memcpy(player.equips, equips.data(), equips.size());
-  constexpr int kOpponent = 136;
-  openPopupAt<engine::Node>({.interfaceId = kOpponent});
+  openPopup<CHeroChallengeLayer>();
 }
 
 }  // namespace

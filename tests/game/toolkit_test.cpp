@@ -80,9 +80,6 @@ class Toolkit : public GameTest {
 TEST_F(Toolkit, CutsTextsBetweenCharacters) {
   EXPECT_THAT(CTools::split("江湖夜雨", 4), ElementsAre("江湖夜雨"));
   EXPECT_THAT(CTools::split("江湖夜雨", 3), ElementsAre("江湖夜", "雨"));
-  EXPECT_EQ(CTools::Trim("  two words \r\n"), "two words");
-  EXPECT_EQ(CTools::Trim("   "), "");
-  EXPECT_EQ(CTools::getErrorTips(987654), "ErrorCode:987654");
 }
 
 TEST_F(Toolkit, ShowsGemsOnTheIconOfAPiece) {

@@ -133,9 +133,9 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
   click();
   if (!canFight()) return tip(texts::noOther);
   if (isDuelDue()) return tip(texts::stillFighting);
-  QuickBuyTips({.action = RefreshCrossRealmOpponents,
-                .text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
-                .title = GameString(texts::otherOpponent)});
+  QuickBuyTips({.text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
+                .title = GameString(texts::otherOpponent),
+                .yes = [] { Request(2, 83).Send(Wait::AfterSecond); }});
 }
 
 void CCrossRealmLayer::OnBtn_BFight_Click() {

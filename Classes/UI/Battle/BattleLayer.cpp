@@ -9,6 +9,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Battle/BattleSetLayer.h"
@@ -32,7 +33,8 @@ constexpr int kUsualInterval = 40;    // seconds, when neither story nor chapter
 constexpr int kHeadstonesGo = 2;      // seconds before the next battle
 
 namespace texts {
-constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303;
+constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303, newcomers = 1106,
+                   firstVipDays = 1196;
 }
 
 // The server's seconds, whatever the player does to the clock of the phone.
@@ -65,6 +67,16 @@ FastBattles fastBattles() {
   const std::optional<int> special = bonusValue(QuickBattleBonus);
   const int usual = CGameDataManager::Instance->fastBattleBuyData.GetCostByID(bought - free + 1);
   return {.number = bought + 1, .free = 0, .left = left, .price = special.value_or(usual)};
+}
+
+// How much more they bring in a player's first days.
+std::string bonusNote() {
+  const Data::EventsState& events = Data::g_events;
+  const bool isNew = events.ServerBufId == QuickBattleBonus;
+  if (!isNew && events.OpenVipBufId != QuickBattleBonus) return "";
+  const auto* gift = CGameDataManager::Instance->newCharGiftData.GetSNewCharGiftDataByDays(isNew ? events.NewCharDays
+                                                                                                 : events.OpenVipDays);
+  return gift ? gameText(isNew ? texts::newcomers : texts::firstVipDays, gift->multiplier) : "";
 }
 
 }  // namespace
@@ -287,12 +299,13 @@ void CBattleLayer::OnBtn_FastFight_Click() {
   const FastBattles offer = fastBattles();
   if (offer.left <= 0) return tip(texts::noneLeft);
   QuickBuyTips(
-      {.action = BuyQuickBattles,
-       .text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
-       .title = "快速战斗"});
+      {.text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
+       .note = bonusNote(),
+       .title = "快速战斗",
+       .yes = [held = engine::Ref(this)] { held->buyFastBattle(); }});
 }
 
-void CBattleLayer::BuyFastBattleTimes() {
+void CBattleLayer::buyFastBattle() {
   const FastBattles offer = fastBattles();
   if (offer.left <= 1) setMarker(m_BtnFastFight, Marker::Glow, false);
   if (offer.left <= 0) return tip(texts::noneLeft);

@@ -31,7 +31,6 @@ class CBattleLayer : public CGameLayer {
   void replay();  // of the last one, which changes nothing more
   // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
   void CheckBattleStatus();
-  void BuyFastBattleTimes();
   void BtnTipBlink();  // the chapter has become easy: its boss could be challenged
 
  private:
@@ -58,6 +57,7 @@ class CBattleLayer : public CGameLayer {
   void OnBtn_WorldMap_Click();
   void OnBtn_Tips_Click();
   void OnBtn_FastFight_Click();
+  void buyFastBattle();
   void OnBtn_Select_Open_Click();
 
   OpenScreen<CBattleLayer> open_;

@@ -1,7 +1,9 @@
 #include "Classes/UI/Campaign/EventPage.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Tools.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
@@ -37,9 +39,17 @@ bool hasLevel(int level) {
 
 bool canLineupFight() {
   constexpr uint32_t kSameHero = 592;
-  if (!CTools::checkHasSamePet()) return true;
-  tip(kSameHero);
-  return false;
+  const size_t places = std::min<size_t>(Data::g_player.openLineupSlots, 4);
+  std::vector<uint16_t> heroes;
+  for (size_t place = 0; place < places; ++place) {
+    const Data::CHero* hero = Data::g_player.GetHeroFromDisplayList(place);
+    if (hero && std::ranges::count(heroes, hero->GetID()) > 0) {
+      tip(kSameHero);
+      return false;
+    }
+    if (hero) heroes.push_back(hero->GetID());
+  }
+  return true;
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/UI/Campaign/DreamlandEndLayer.h"
@@ -39,9 +38,6 @@ void registerCampaignScreens() {
   Screens::add<CNobleBattleLayer>("CNobleBattleLayer", Page::NobleHouse);
   Screens::add<CSaoDangLayer>("CSaoDangLayer");
   Data::g_Upward.stageSweep = advanceStageSweep;
-  Screens::addConfirmAction(BuyBossAttempts, [](int) {
-    if (g_pStoryMainLayer) g_pStoryMainLayer->BuyBossBattleTimes();
-  });
 }
 
 }  // namespace Halvorn

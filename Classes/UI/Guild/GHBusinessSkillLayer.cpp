@@ -1,7 +1,6 @@
 #include "Classes/UI/Guild/GHBusinessSkillLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Tools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
@@ -67,7 +66,7 @@ size_t escortLeaders() { return g_player.level >= 25 ? 4 : g_player.level >= 20 
 std::vector<uint64_t> heroesFor(TradeKind kind) {
   std::vector<uint64_t> heroes;
   if (kind == TradeKind::Herbs) {
-    for (const uint16_t id : CTools::GetCaiyaoHeroVec()) {
+    for (const uint16_t id : GetCaiyaoHeroVec()) {
       if (const Data::CHero* hero = g_player.GetHeroById(id)) heroes.push_back(hero->uid);
     }
     return heroes;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Tools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
@@ -77,7 +76,7 @@ void CGHCampLayer::onNodeLoaded() {
     const auto figure = heroFigure(lead->GetIconId(), Data::g_skills.pReincarnationInfo.level);
     if (figure) m_pSoriteMainHero->addChild(figure);
   }
-  for (const uint16_t id : CTools::GetCaiyaoHeroVec()) {
+  for (const uint16_t id : GetCaiyaoHeroVec()) {
     if (const Data::CHero* hero = g_player.GetHeroById(id))
       GameNet::Request(24, 3, 8).U64(hero->uid).Send(GameNet::Wait::AfterSecond);
   }
@@ -102,7 +101,7 @@ void CGHCampLayer::updateLayer() {
     showHead(escorts_[i].head, HeroHead::of(*hero));
     showStatus(escorts_[i].status, escortStatus(static_cast<int>(i)));
   }
-  const std::vector<uint16_t> heroes = CTools::GetCaiyaoHeroVec();
+  const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
   setShown(noHerbs, std::ranges::none_of(heroes, [](uint16_t id) { return g_player.GetHeroById(id); }));
   for (size_t i = 0; i < herbs_.size(); ++i) {
     const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;

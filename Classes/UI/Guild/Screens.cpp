@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
 #include "Classes/UI/Guild/ChooseMapLayer.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"
@@ -42,7 +41,7 @@ void registerGuildScreens() {
   Screens::add<CGHMemberItemLayer>("CGHMemberItemLayer");
   Screens::add<CGHMemberSetLayer>("CGHMemberSetLayer");
   Screens::add<CGHManageLayer>("CGHManageLayer");
-  Screens::add<CGHRankListLayer>("CGHRankListLayer", Page::GuildRanks);
+  Screens::add<CGHRankListLayer>("CGHRankListLayer", Page::GuildRanks);  // nothing opens it
   Screens::add<CGHShopLayer>("CGHShopLayer");
   Screens::add<CGHExerciseRoomLayer>("CGHExerciseRoomLayer");
   Screens::add<CGHChapterBattleLayer>("CGHChapterBattleLayer");
@@ -65,9 +64,6 @@ void registerGuildScreens() {
   Screens::add<CGHBusinessCaiyaoLayer>("CGHBusinessCaiyaoLayer");
   Screens::add<CGHBusinessSearchSelectMapLayer>("CGHBusinessSearchSelectMapLayer");
   Screens::everyFrame(Screens::Moment::Afterwards, TickBusinessTime);
-  Screens::addConfirmAction(SetGuildPost, [](int) {
-    if (g_pGHMemberSetLayer) g_pGHMemberSetLayer->confirmSet();
-  });
 }
 
 }  // namespace Halvorn

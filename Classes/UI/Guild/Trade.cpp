@@ -4,7 +4,6 @@
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Tools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
@@ -109,6 +108,21 @@ GameNet::_SCConvoyTeamInfo* escortOf(int slot) {
   return team == teams.end() ? nullptr : &*team;
 }
 
+std::vector<uint16_t> GetCaiyaoHeroVec() {
+  constexpr uint8_t kHerbGathering = 2;
+  constexpr uint16_t kNotYet = 1000;
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  const Data::CPlayer& player = Data::g_player;
+  std::vector<uint16_t> heroes;
+  for (int slot = 1; slot <= tables.heroBaseDataList.partnerCount(); ++slot) {
+    const Data::CHero* hero = player.GetBag().getHero(slot);
+    if (!hero || !tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), kHerbGathering)) continue;
+    const bool usable = player.vipLevel >= hero->GetBase()->vipLevel && player.level >= hero->GetOpenLevel();
+    heroes.push_back(usable ? hero->GetID() : kNotYet);
+  }
+  return heroes;
+}
+
 std::string linesOf(const TradeReport& report) {
   constexpr size_t kMostLines = 14;
   std::vector<std::string> lines;
@@ -169,7 +183,7 @@ void openRobbery() {
 }
 
 void openHerbs(size_t slot) {
-  const std::vector<uint16_t> heroes = CTools::GetCaiyaoHeroVec();
+  const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
   const Data::CHero* hero = slot < heroes.size() ? g_player.GetHeroById(heroes[slot]) : nullptr;
   for (size_t i = 0; !hero && i < heroes.size(); ++i)
     hero = g_player.GetHeroById(heroes[i]);

@@ -35,6 +35,9 @@ bool isOwn(const GameNet::_SCConvoyTeamInfo& team);
 // The escort that the player's hero in that slot of the bag leads; none while he is at home.
 GameNet::_SCConvoyTeamInfo* escortOf(int slot);
 
+// The heroes that can gather herbs, by id; 1000 for each that the player cannot have yet.
+std::vector<uint16_t> GetCaiyaoHeroVec();
+
 // What a trip has brought, in as many lines as a report has.
 struct TradeReport {
   uint16_t hero = 0;
