@@ -95,7 +95,7 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
     count = static_cast<uint16_t>(count - kMost);
   g_arena.CrossReport = in.Records<_CrossFightReport>(count);
   // The fight that is just being shown would give away its end.
-  if (Data::g_battle.isBeginCrossBattle && !g_arena.CrossReport.empty())
+  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty())
     g_arena.CrossReport.erase(g_arena.CrossReport.begin());
   if (auto* screen = onStage<CCrossReportLayer>()) screen->removeFromParent();
   openPopup<CCrossReportLayer>();

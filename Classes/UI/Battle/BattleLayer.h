@@ -13,8 +13,6 @@
 
 namespace Halvorn {
 
-struct SChapterBaseData;
-
 // The heart of the game: asks the server for a battle, plays it back, tells what it brought, waits, and asks again, for
 // as long as the player is in the game and whatever other page is shown.
 class CBattleLayer : public CGameLayer {
@@ -44,7 +42,7 @@ class CBattleLayer : public CGameLayer {
   LogLine countdown() const;
   void showTitle();
   void showOwnTeam();
-  void showLevels(const SChapterBaseData* chapter);
+  void showLevels(int chapter);
 
   void tellEncounter();
   void tellAction(FighterId who, const Data::BattleAction& action, int round);

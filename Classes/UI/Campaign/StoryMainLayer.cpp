@@ -261,7 +261,7 @@ void CStoryMainLayer::OnBtn_Boss_Click() {
   constexpr int kSweepsFromLevel = 30;
   if (busy() || !m_pStoryLayer->isVisible()) return;
   click();
-  if (Data::g_battle.isBeginCrossBattle) return tip(texts::duelRuns);
+  if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return tip(texts::duelRuns);
   const bool maySweep = g_player.vipLevel > 0 || g_player.level >= kSweepsFromLevel;
   selected_ < openChapters() && maySweep ? sweepBoss() : challengeBoss();
 }
@@ -279,7 +279,7 @@ void CStoryMainLayer::challengeBoss() {
 
 void CStoryMainLayer::sweepBoss() {
   if (isBagFull()) return tip(texts::bagFull);
-  if (Data::g_battle.isBossBattling) return tip(texts::bossRuns);
+  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return tip(texts::bossRuns);
   if (g_player.bossAttempts > 0) {
     GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), BossPayment::Attempt);
   } else if (tickets() > 0) {

@@ -113,7 +113,7 @@ void openWealthGod() {
 
 void openCrossRealm() {
   Data::g_arena.ReqCrossInfoBattleLayer = false;
-  if (Data::g_battle.isBeginCrossBattle) return CCrossRealmLayer::open();
+  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) return CCrossRealmLayer::open();
   Request(2, 81).Send(Wait::AfterSecond);
 }
 
