@@ -9,8 +9,6 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/GameLogic/Hero.h"
 #include "Classes/GameLogic/Rows.h"
-#include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/State/Heroes.h"
 
 namespace Halvorn {
 namespace {

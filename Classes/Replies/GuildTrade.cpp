@@ -78,7 +78,7 @@ void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
     if (row && quality > 1 && quality < row->qualities.size()) tip(kRaised, row->name, row->qualities[quality].name);
   }
   for (const Material& material : in.Records<Material>(in.U8())) {
-    if (material.kind == Item) g_player.SetPile(material.uid, material.left);
+    if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.left);
   }
 }
 

@@ -1,16 +1,15 @@
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Requests/People.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 #include "Classes/UI/People/GmAnnouncementLayer.h"
 #include "Classes/UI/People/HeroChallengeLayer.h"

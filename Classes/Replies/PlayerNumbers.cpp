@@ -1,14 +1,13 @@
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 #include "sdk/Analytics.h"
 

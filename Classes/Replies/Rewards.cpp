@@ -35,7 +35,8 @@ std::string lineOf(const Reward& reward) {
 }  // namespace
 
 bool creditByUid(const Reward& reward) {
-  return reward.kind == Thing::Item ? g_player.AddToPile(reward.uid, reward.id, reward.count) : creditById(reward);
+  if (reward.kind == Thing::Item) return g_player.AddToPile(reward.uid, reward.id, reward.count);
+  return creditById(reward);
 }
 
 bool creditById(const Reward& reward) {

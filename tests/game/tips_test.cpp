@@ -2,8 +2,6 @@
 
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/GameLogic/Hero.h"
-#include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "tests/game/GameTest.h"
 
 namespace Halvorn {

@@ -3,6 +3,7 @@
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Mail.h"
 #include "tests/game/HubTest.h"
 

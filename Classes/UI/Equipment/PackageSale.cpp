@@ -4,7 +4,6 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Player.h"
 
 namespace Halvorn {

@@ -6,7 +6,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 

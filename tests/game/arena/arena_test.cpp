@@ -4,6 +4,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "tests/game/heroes/HeroesTest.h"

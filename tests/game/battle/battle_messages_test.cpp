@@ -1,5 +1,6 @@
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/NetWork/Request.h"
 #include "tests/game/GameTest.h"
 
 namespace Halvorn {

@@ -3,6 +3,7 @@
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 #include "tests/game/HubTest.h"
 
