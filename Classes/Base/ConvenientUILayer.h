@@ -1,70 +1,38 @@
 #pragma once
 
-#include <cstdint>
+#include <functional>
 #include <string>
 
-#include "Classes/Base/GameLayer.h"
+#include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// What the player is asked about. Screens::addConfirmAction says what happens on a yes; without that it is the mall
-// that opens.
-enum ConfirmAction : int32_t {
-  Recharge = 1,
-  ExchangeSilver = 2,
-  BuyArenaAttempts = 3,
-  BuyBossAttempts = 4,
-  BuyQuickBattles = 5,
-  ExpandBag = 6,
-  BuyAllOfMall = 7,
-  RefreshMall = 8,
-  RefreshForge = 10,
-  QuickForge = 11,
-  RefreshHonourShop = 12,
-  BuyAllOfHonourShop = 13,
-  PunchGemHole = 14,
-  SweepBossWithTicket = 15,
-  SweepBossAsVip = 16,
-  Smelt = 17,
-  InspireAgainstWorldBoss = 18,
-  ReviveAgainstWorldBoss = 19,
-  UseBossTicket = 20,
-  SkipGuide = 21,
-  LeaveGuild = 22,
-  ShakeMoneyTree = 23,
-  SetGuildPost = 24,
-  RefreshPartnerSkills = 25,
-  RaiseMount = 27,
-  RefreshVipShop = 28,
-  FeedDivineEquipment = 29,
-  EnhanceToBest = 30,
-  OpenRanks = 31,
-  ExchangeWithMerchant = 32,
-  RefreshCrossRealmOpponents = 33,
-  RaiseSkillWithBook = 34,
-  TransferPrecious = 100
-};
-
-// Asks the player before something is paid or cannot be undone:
+// Asks the player before something is paid or cannot be undone, and does it on a yes:
 //
-//   QuickBuyTips({.action = ExpandBag, .text = gameText(698, 10, price, left), .title = GameString(1200)});
+//   QuickBuyTips({.text = gameText(texts::sure, price), .yes = [number = number_] { forge(number); }});
 //
-// Nothing without a text.
+// The answer may come much later. In a row, which each refresh replaces, it holds what it needs by value; a screen is
+// held by it: [held = engine::Ref(this)] { held->buy(); }. Nothing without a text.
 struct Question {
-  ConfirmAction action;
   std::string text;
+  std::string note;  // in red below it
   std::string title;
   std::string titlePicture;  // a file, in place of the title
-  uint16_t number = 0;       // for the action
+  std::function<void()> yes;
 };
 void QuickBuyTips(const Question& question);
 
-// The box with the question.
+// The box with the question, above everything else.
 class CConvenientUILayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/ConvenientUILayer.layout",
+                                     .at = engine::Point{0, 230},
+                                     .z = 10003,
+                                     .parent = PopupPlace::RootScene};
+
   CConvenientUILayer();
   void Initialize(const Question& question);
 
@@ -72,20 +40,14 @@ class CConvenientUILayer : public CGameLayer {
   void On_Btn_Close();
 
  private:
-  void showBonus();
-
   OpenScreen<CConvenientUILayer> open_;
   Part<engine::Button> mBtnClose{this, "mBtnClose"};
   Part<engine::Button> mBtnBuy{this, "mBtnBuy"};
   Part<engine::Label> mTipsInfo{this, "mTipsInfo"};
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
   Part<engine::Sprite> m_pTitle{this, "m_pTitle"};
-  ConfirmAction action_{};
-  uint16_t number_ = 0;
+  std::function<void()> yes_;
 };
 extern CConvenientUILayer* g_pConvenientUILayer;
-
-// The actions that need no screen.
-void addConfirmRequests();
 
 }  // namespace Halvorn

@@ -224,7 +224,7 @@ void CGrayBackground::onTouchEnded(engine::Touch& touch) {
 
 void CGrayBackground::askToSkip() {
   constexpr uint32_t kQuestion = 825, kTitle = 1591;
-  QuickBuyTips({.action = SkipGuide, .text = GameString(kQuestion), .title = GameString(kTitle)});
+  QuickBuyTips({.text = GameString(kQuestion), .title = GameString(kTitle), .yes = confirmClose});
 }
 
 void CGrayBackground::confirmClose() {

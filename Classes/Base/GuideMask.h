@@ -13,7 +13,8 @@ namespace Halvorn {
 // only a tap there passes, on to the screen below.
 class CGrayBackground : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 79, .z = 10002, .parent = PopupPlace::RootScene};
+  static constexpr PopupPlace kPlace{
+      .layout = "layout/GrayBackground.layout", .z = 10002, .parent = PopupPlace::RootScene};
 
   CGrayBackground();
   void Initialize(const SFreshmanGuide& step) { ModifyInfo(step); }

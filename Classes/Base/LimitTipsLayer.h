@@ -10,7 +10,7 @@ namespace Halvorn {
 // Tells the player that something is full: openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills).
 class CLimitTipsLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 95, .at = engine::Point{0, 250}};
+  static constexpr PopupPlace kPlace{.layout = "layout/LimitTipsLayer.layout", .at = engine::Point{0, 250}};
   enum Kind : uint8_t { Items, Equipment, Skills, Heroes };
 
   void Initialize(Kind kind);

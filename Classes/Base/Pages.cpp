@@ -17,178 +17,64 @@ namespace {
 constexpr int kLastId = 156;
 constexpr float kParkedX = 4800;  // where the battle goes on while another page is shown
 
-// Layout files by interface id, without folder and ending. Ids that are not listed have none.
-constexpr std::pair<int, const char*> kLayouts[] = {{1, "dl/LoginLayer"},
-                                                    {2, "dl/LoginAginLayer"},
-                                                    {3, "dl/LoginSelectServerLayer"},
-                                                    {5, "dl/CreateLayer"},
-                                                    {6, "dl/CreateInfoLayer"},
-                                                    {7, "dl/CreateNameLayer"},
-                                                    {8, "MainLayer"},
-                                                    {9, "wj/HeroLayer"},
-                                                    {10, "story/StoryMainLayer"},
-                                                    {11, "hd/HuodongLayer"},
-                                                    {12, "ywd/YwdLayer"},
-                                                    {13, "sc/ScShoppingMallLayer"},
-                                                    {15, "LiaotianLayer"},
-                                                    {19, "GnShezhiLayer"},
-                                                    {20, "zd/BattleLayer"},
-                                                    {21, "zb/EquipListLayer"},
-                                                    {22, "zb/EquipInfoLayer"},
-                                                    {23, "wj/HeroListLayer"},
-                                                    {24, "dj/PackageLayer"},
-                                                    {25, "zb/EquipQhLayer"},
-                                                    {26, "zb/EquipJinjieLayer"},
-                                                    {27, "skill/SkillListLayer"},
-                                                    {28, "skill/SkillInfoLayer"},
-                                                    {29, "zb/EquipXilianLayer"},
-                                                    {30, "zb/EquipXiangqianLayer"},
-                                                    {31, "skill/SkillChangeListLayer"},
-                                                    {32, "wj/HeroBackground"},
-                                                    {33, "wj/HeroPYBaseLayer"},
-                                                    {34, "wj/HeroGenhuanLayer"},
-                                                    {35, "skill/SkillShengjiLayer"},
-                                                    {36, "bs/BaoshiXinxiLayer"},
-                                                    {37, "bs/BaoshiXuanzeLayer"},
-                                                    {38, "bs/BaoshiHechengLayer"},
-                                                    {39, "skill/SkillTansuoLayer"},
-                                                    {40, "skill/SkillDuiHuanLayer"},
-                                                    {41, "wj/HeroChuangongLayer"},
-                                                    {42, "wj/HeroJinjieLayer"},
-                                                    {43, "wj/HeroJinjieDiLayer"},
-                                                    {44, "skill/SkillDuiHuanItemLayer"},
-                                                    {45, "skill/SkillJiangliLayer"},
-                                                    {46, "zd/BattleEnd"},
-                                                    {48, "story/StoryTalkLayer"},
-                                                    {49, "bs/BaoshiShaixuanLayer"},
-                                                    {50, "bs/BaoshiXuanzeItemLayer"},
-                                                    {51, "skill/ShaixuanLayer"},
-                                                    {52, "zb/EquipItemLayer"},
-                                                    {53, "wj/HeroGenguItemLayer"},
-                                                    {54, "wj/HeroGenhuanItem"},
-                                                    {55, "wj/HeroXinxiLayer"},
-                                                    {56, "wj/HeroListItem"},
-                                                    {57, "wj/HeroGenguLayer"},
-                                                    {58, "wj/HeroJinhuaLayer"},
-                                                    {59, "wj/HeroYuanshenLayer"},
-                                                    {60, "wj/HeroTupoLayer"},
-                                                    {61, "dl/LoginServerItemLayer"},
-                                                    {62, "MainBottomLayer"},
-                                                    {63, "MainTop"},
-                                                    {64, "MainTopX"},
-                                                    {65, "dj/PackageSaleItem"},
-                                                    {66, "dj/EquipListItem"},
-                                                    {67, "dj/ToolnfoLayer"},
-                                                    {68, "RoleInfoLayer"},
-                                                    {69, "PlayerInfoLayer"},
-                                                    {70, "skill/SkillDuiHuanItemLayer"},
-                                                    {71, "skill/SkillItemLayer"},
-                                                    {72, "skill/SkillChangeItemLayer"},
-                                                    {73, "story/StoryItemInfoLayer"},
-                                                    {74, "story/StoryItem"},
-                                                    {75, "TipsLayer"},
-                                                    {76, "dj/GoodsDrop"},
-                                                    {78, "ywd/YwdItemLayer"},
-                                                    {79, "GrayBackground"},
-                                                    {80, "GMLayer"},
-                                                    {81, "sc/PointMainLayer"},
-                                                    {82, "sc/GoldPointLayer"},
-                                                    {83, "sc/SilverPointLayer"},
-                                                    {84, "sc/GetPointHeroLayer"},
-                                                    {85, "SaoDangLayer"},
-                                                    {86, "sc/ShopDuiHuanItemLayer"},
-                                                    {87, "PlayerShengjiLayer"},
-                                                    {88, "GonggaoLayer"},
-                                                    {89, "OpenFunctionLayer"},
-                                                    {90, "hd/LDLHSaoDangLayer"},
-                                                    {91, "ConvenientUILayer"},
-                                                    {92, "jl/MainRewardItemLayer"},
-                                                    {93, "sc/VipGongnengLayer"},
-                                                    {94, "sc/VipPrivilegeInfo"},
-                                                    {95, "LimitTipsLayer"},
-                                                    {96, "ywd/ChallengeRewardLayer"},
-                                                    {97, "dl/IosLoginLayer"},
-                                                    {98, "GmAnnouncement"},
-                                                    {99, "GameHelpLayer"},
-                                                    {100, "ChatTextInput"},
-                                                    {101, "jl/JiangliBackLayer"},
-                                                    {102, "jl/JiangliDenglulianxuItemLayer"},
-                                                    {103, "jl/JiangliShouchongLayer"},
-                                                    {104, "wj/HeroPreTupoLayer"},
-                                                    {105, "HelpLayer"},
-                                                    {106, "Active/Active"},
-                                                    {107, "Active/ActiveItem"},
-                                                    {108, "jl/VitalityDegreeLayer"},
-                                                    {109, "jl/VitalityGift"},
-                                                    {110, "GnYoujianBackLayer"},
-                                                    {111, "GnYoujianItemLayer"},
-                                                    {112, "GnMailInfoLayer"},
-                                                    {113, "Active/ActiveTitle"},
-                                                    {114, "jl/GiftCodeLayer"},
-                                                    {115, "dj/ItemBatchLayer"},
-                                                    {116, "StartInterfaceLayer"},
-                                                    {117, "UpdateLayer"},
-                                                    {118, "zd/BattleBegin"},
-                                                    {119, "Active/HongbaoItem"},
-                                                    {120, "Active/HongbaoInfo"},
-                                                    {121, "Active/HongbaoRankItem"},
-                                                    {122, "Active/HongbaoResult"},
-                                                    {123, "StoryIntroLayer"},
-                                                    {124, "hd/BossRankLayer"},
-                                                    {125, "Active/HaoyouListLayer"},
-                                                    {126, "Active/HaoyouListItem"},
-                                                    {127, "hd/HDExchangeLayer"},
-                                                    {128, "hd/BossDuiHuanItemLayer"},
-                                                    {129, "hd/HDExchangeQuantityLayer"},
-                                                    {130, "wj/MercenaryLayer"},
-                                                    {131, "zb/EquipSmeltLayer"},
-                                                    {132, "zb/EquipGodFeedLayer"},
-                                                    {133, "dj/ItemListItem"},
-                                                    {134, "zb/EquipGodTransformLayer"},
-                                                    {135, "zd/BattleOffLineResultLayer"},
-                                                    {136, "wj/HeroChallengeLayer"},
-                                                    {137, "hd/BossIntroLayer"},
-                                                    {138, "hd/BossDetailLayer"},
-                                                    {139, "gh/GHMainLayer"},
-                                                    {140, "gh/CGHSearchLayer"},
-                                                    {141, "gh/GHListLayer"},
-                                                    {142, "gh/GHItemLayer"},
-                                                    {143, "gh/GHMemberListLayer"},
-                                                    {144, "gh/GHMemberItemLayer"},
-                                                    {145, "gh/GHRankListLayer"},
-                                                    {146, "gh/GHMemberSetLayer"},
-                                                    {147, "gh/GHManageLayer"},
-                                                    {148, "skill/SkillMercenaryListLayer"},
-                                                    {149, "skill/SkillMercenaryItemLayer"},
-                                                    {150, "hd/NobleBattleLayer"},
-                                                    {151, "zb/EquipHorseLayer"},
-                                                    {152, "zb/EquipBestQhLayer"},
-                                                    {153, "wj/MercenaryOptLayer"},
-                                                    {154, "wj/MercenaryOptSetting"},
-                                                    {155, "wj/MercenaryOptResult"},
-                                                    {156, "gh/GHBusinessMainLayer"}};
+constexpr std::pair<Page::Id, const char*> kLayouts[] = {
+    {Page::FirstLogin, "layout/dl/LoginLayer.layout"},
+    {Page::ReturningLogin, "layout/dl/LoginAginLayer.layout"},
+    {Page::ServerList, "layout/dl/LoginSelectServerLayer.layout"},
+    {Page::RaceChoice, "layout/dl/CreateLayer.layout"},
+    {Page::RoleCreation, "layout/dl/CreateInfoLayer.layout"},
+    {Page::RoleName, "layout/dl/CreateNameLayer.layout"},
+    {Page::Hub, "layout/MainLayer.layout"},
+    {Page::Heroes, "layout/wj/HeroLayer.layout"},
+    {Page::StoryMap, "layout/story/StoryMainLayer.layout"},
+    {Page::Adventures, "layout/hd/HuodongLayer.layout"},
+    {Page::Arena, "layout/ywd/YwdLayer.layout"},
+    {Page::Mall, "layout/sc/ScShoppingMallLayer.layout"},
+    {Page::Settings, "layout/GnShezhiLayer.layout"},
+    {Page::Battle, "layout/zd/BattleLayer.layout"},
+    {Page::EquipList, "layout/zb/EquipListLayer.layout"},
+    {Page::HeroList, "layout/wj/HeroListLayer.layout"},
+    {Page::Bag, "layout/dj/PackageLayer.layout"},
+    {Page::RankUp, "layout/zb/EquipJinjieLayer.layout"},
+    {Page::Skills, "layout/skill/SkillListLayer.layout"},
+    {Page::Training, "layout/wj/HeroPYBaseLayer.layout"},
+    {Page::HeroPicker, "layout/wj/HeroGenhuanLayer.layout"},
+    {Page::SkillUpgrade, "layout/skill/SkillShengjiLayer.layout"},
+    {Page::SkillExploration, "layout/skill/SkillTansuoLayer.layout"},
+    {Page::SkillExchange, "layout/skill/SkillDuiHuanLayer.layout"},
+    {Page::PowerTransfer, "layout/wj/HeroChuangongLayer.layout"},
+    {Page::Lineup, "layout/wj/HeroJinjieLayer.layout"},
+    {Page::GameMaster, "layout/GMLayer.layout"},
+    {Page::Recruitment, "layout/sc/PointMainLayer.layout"},
+    {Page::PremiumDraw, "layout/sc/GoldPointLayer.layout"},
+    {Page::SilverDraw, "layout/sc/SilverPointLayer.layout"},
+    {Page::Splash, "layout/dl/IosLoginLayer.layout"},
+    {Page::Guide, "layout/GameHelpLayer.layout"},
+    {Page::Activities, "layout/Active/Active.layout"},
+    {Page::Vitality, "layout/jl/VitalityDegreeLayer.layout"},
+    {Page::Loading, "layout/StartInterfaceLayer.layout"},
+    {Page::Update, "layout/UpdateLayer.layout"},
+    {Page::BattleBegin, "layout/zd/BattleBegin.layout"},
+    {Page::Friends, "layout/Active/HaoyouListLayer.layout"},
+    {Page::Partners, "layout/wj/MercenaryLayer.layout"},
+    {Page::BossIntro, "layout/hd/BossIntroLayer.layout"},
+    {Page::BossDetail, "layout/hd/BossDetailLayer.layout"},
+    {Page::GuildHall, "layout/gh/GHMainLayer.layout"},
+    {Page::GuildList, "layout/gh/GHListLayer.layout"},
+    {Page::GuildRanks, "layout/gh/GHRankListLayer.layout"},
+    {Page::NobleHouse, "layout/hd/NobleBattleLayer.layout"},
+    {Page::Mount, "layout/zb/EquipHorseLayer.layout"},
+};
 
 bool isId(int id) { return id >= 1 && id <= kLastId; }
 
-// The paths, put together once: callers keep the pointers.
-const std::vector<std::string>& layoutPaths() {
-  static const std::vector<std::string> paths = [] {
-    std::vector<std::string> result(kLastId + 1, "None.layout");
-    for (const auto& [id, name] : kLayouts)
-      result[static_cast<size_t>(id)] = std::string("layout/") + name + ".layout";
-    return result;
-  }();
-  return paths;
-}
-
 }  // namespace
 
-const char* GameLayoutFile(uint32_t id) {
-  if (!isId(static_cast<int>(id))) {
-    Logger::LogError("Game file(%u) overflow!", id);
-    return "None.layout";
-  }
-  return layoutPaths()[id].c_str();
+const char* GameLayoutFile(uint32_t page) {
+  if (!isId(static_cast<int>(page))) Logger::LogError("Game file(%u) overflow!", page);
+  const auto found =
+      std::ranges::find(kLayouts, static_cast<int>(page), [](const auto& layout) { return int{layout.first}; });
+  return found == std::end(kLayouts) ? "None.layout" : found->second;
 }
 
 }  // namespace Halvorn
@@ -307,11 +193,11 @@ void LoadInterface(int id) {
 
 namespace {
 
-// Reads the layout of a bar the first time; none as long as there is no such screen.
+// Reads the layout of a bar the first time.
 template <class Bar>
-bool load(engine::Ref<Bar>& bar, int layoutId, engine::Point position) {
-  if (bar || !Screens::hasPage(layoutId)) return false;
-  bar = engine::cast<Bar>(engine::readLayout(GameLayoutFile(static_cast<uint32_t>(layoutId))));
+bool load(engine::Ref<Bar>& bar, const char* layout, engine::Point position) {
+  if (bar) return false;
+  bar = engine::cast<Bar>(engine::readLayout(layout));
   if (!bar) return false;
   bar->setPosition(position);
   return true;
@@ -332,7 +218,7 @@ void CRootScene::HideBars() {
 }
 
 void CRootScene::LoadMainTopLayer() {
-  if (!load(topBar_, 63, {0, 774})) return;
+  if (!load(topBar_, "layout/MainTop.layout", {0, 774})) return;
   topBar_->setVisible(false);
   m_AttachedLayerNode->addChild(topBar_, 5);
 }
@@ -343,7 +229,7 @@ void CRootScene::HidMainTopLayer() {
   if (topBar_) topBar_->setVisible(false);
 }
 
-void CRootScene::LoadMainBottomLayer() { load(bottomBar_, 62, {}); }
+void CRootScene::LoadMainBottomLayer() { load(bottomBar_, "layout/MainBottomLayer.layout", {}); }
 void CRootScene::ShowMainBottomLayer(int button) {
   if (!bottomBar_) return;
   bottomBar_->removeFromParent();
@@ -357,7 +243,7 @@ void CRootScene::UpDateMainBottomLayer() {
   if (bottomBar_) bottomBar_->UpdateBlinkEfect();
 }
 
-void CRootScene::LoadRoleInfoLayer() { load(playerCard_, 68, {0, 620}); }
+void CRootScene::LoadRoleInfoLayer() { load(playerCard_, "layout/RoleInfoLayer.layout", {0, 620}); }
 void CRootScene::ShowRoleInfoLayer(int mode) {
   if (!playerCard_) return;
   playerCard_->removeFromParent();
@@ -372,7 +258,7 @@ void CRootScene::UpdateRoleInfoLayer() {
 }
 
 void CRootScene::LoadMainTopLayerX() {
-  if (load(m_pMainTopLayerX, 64, {0, 680})) m_pMainTopLayerX->UpdateRoleInfo();
+  if (load(m_pMainTopLayerX, "layout/MainTopX.layout", {0, 680})) m_pMainTopLayerX->UpdateRoleInfo();
 }
 void CRootScene::ShowMainTopLayerX(bool compact, int titleText) {
   if (!m_pMainTopLayerX) return;

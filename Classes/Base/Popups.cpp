@@ -18,8 +18,6 @@ engine::Node* parentOf(const PopupPlace& place) {
 
 }  // namespace
 
-std::string PopupPlace::file() const { return layout ? layout : GameLayoutFile(static_cast<uint32_t>(interfaceId)); }
-
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
   engine::director().touches().cancelAll();
   auto* screen = dynamic_cast<CGameLayer*>(popup.get());

@@ -12,18 +12,15 @@ namespace Halvorn {
 
 // Where a popup opens. Without a position it lies as its layout has it.
 struct PopupPlace {
-  int interfaceId = 0;           // whose layout it has,
-  const char* layout = nullptr;  // or the file, for those without an id
+  const char* layout = nullptr;
   std::optional<engine::Point> at = std::nullopt;
-  int z = 0;
+  int z = 0;  // the last one to open lies on top, but for what is above all popups
   int tag = -1;
   enum Parent {
     PopupNode,  // above pages and bars
     RootScene,  // beside it, for those that lie above other popups
     BarNode     // above the page, and below the tab bar, which still answers
   } parent = PopupNode;
-
-  std::string file() const;
 };
 
 // Puts a popup on stage, and draws it by its updateLayer. Touches that are under way end: the finger was meant for what
@@ -34,9 +31,9 @@ void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
 template <class Popup>
 engine::Ref<Popup> readPopup(const PopupPlace& place) {
   if constexpr (std::is_same_v<Popup, engine::Node>) {
-    return engine::readLayout(place.file());
+    return engine::readLayout(place.layout);
   } else {
-    return readScreen<Popup>(place.file());
+    return readScreen<Popup>(place.layout);
   }
 }
 
@@ -55,7 +52,7 @@ Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
 //
 //   class CLimitTipsLayer : public CGameLayer {
 //    public:
-//     static constexpr PopupPlace kPlace{.interfaceId = 95, .at = engine::Point{0, 250}};
+//     static constexpr PopupPlace kPlace{.layout = "layout/LimitTipsLayer.layout", .at = engine::Point{0, 250}};
 //     void Initialize(uint8_t kind);
 //     ...
 //   };

@@ -1,6 +1,7 @@
 #include "Classes/Base/RootScene.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
@@ -65,7 +66,10 @@ bool CRootScene::onKeyBack() {
 
 void CRootScene::update(float dt) {
   if (Relogining()) return;
-  if (GameNet::g_GameNetManager && GameNet::g_GameNetManager->TickNetwork()) screensAreStale_ = true;
+  if (GameNet::g_GameNetManager) {
+    const bool wereStale = std::exchange(screensAreStale_, true);  // from the first message on
+    screensAreStale_ = GameNet::g_GameNetManager->TickNetwork() || wereStale;
+  }
   Screens::runSeconds();
   UpdateLogic();
   if (status_ == InGame) Screens::runFrame(Screens::Moment::Battle, dt);

@@ -15,7 +15,7 @@ namespace Data {
 class CEquip;
 }
 
-// The pages that others open, by interface id. Whoever opens another one adds its name.
+// The pages, by interface id. Each has its layout in Pages.cpp.
 namespace Page {
 enum Id : int {
   FirstLogin = 1,
@@ -50,10 +50,13 @@ enum Id : int {
   SilverDraw = 83,
   Splash = 97,
   Guide = 99,
+  Activities = 106,
   Vitality = 108,
   Loading = 116,
   Update = 117,
   BattleBegin = 118,
+  Friends = 125,
+  Partners = 130,
   BossIntro = 137,
   BossDetail = 138,
   GuildHall = 139,
@@ -64,8 +67,8 @@ enum Id : int {
 };
 }
 
-// The layout file of an interface id (1 to 156).
-const char* GameLayoutFile(uint32_t interfaceId);
+// The layout file of a page. Everything else names its file itself.
+const char* GameLayoutFile(uint32_t page);
 
 }  // namespace Halvorn
 

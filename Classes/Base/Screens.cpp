@@ -12,7 +12,6 @@ namespace {
 
 std::set<int> pages;
 std::vector<std::function<void()>> closings;
-std::map<int, std::function<void(int)>> confirmActions;
 std::map<Door, std::function<void(uint64_t)>> doors;
 std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
 std::vector<std::function<void(int)>> secondSteps;
@@ -47,12 +46,6 @@ void runSeconds() {
   if (passed <= 0) return;
   for (const auto& step : secondSteps)
     step(passed);
-}
-
-void addConfirmAction(int code, std::function<void(int)> action) { confirmActions[code] = std::move(action); }
-const std::function<void(int)>* confirmAction(int code) {
-  const auto found = confirmActions.find(code);
-  return found == confirmActions.end() ? nullptr : &found->second;
 }
 
 }  // namespace Halvorn::Screens

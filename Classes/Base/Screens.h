@@ -58,10 +58,6 @@ void runFrame(Moment moment, float dt);
 void everySecond(std::function<void(int passed)> step);
 void runSeconds();  // every frame, once the replies are handled
 
-// What the shared confirm box does for an action code. The number is the extra one its opener gave.
-void addConfirmAction(int code, std::function<void(int extra)> action);
-const std::function<void(int extra)>* confirmAction(int code);
-
 // The tips and boxes that all areas share.
 void addShared();
 

@@ -13,9 +13,7 @@ void Screens::addShared() {
   add<CLimitTipsLayer>("CLimitTipsLayer");
   add<CConvenientUILayer>("CConvenientUILayer");
   add<CThingCell>("CThingCell");
-  addConfirmRequests();
   add<CGrayBackground>("CGrayBackground");
-  addConfirmAction(SkipGuide, [](int) { CGrayBackground::confirmClose(); });
 }
 
 }  // namespace Halvorn

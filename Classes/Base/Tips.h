@@ -20,8 +20,10 @@ void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, 
 // A list that rises line by line, stays for a moment and goes: the rewards of something, say. A new list takes the
 // place of one that still shows.
 struct TipLine {
+  static constexpr engine::Color Plain{}, Gain{0, 255, 0}, Loss{255, 0, 0};
+
   std::string text;
-  engine::Color color;
+  engine::Color color = Plain;  // or that of a quality
   int fontSize = 30;
 };
 void ShowTipLines(const std::vector<TipLine>& lines);

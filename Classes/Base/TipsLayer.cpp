@@ -36,7 +36,7 @@ void delayShowTips() {
   const auto tips = std::exchange(s_vecTipContent, {});
   float delay = 0;
   for (const s_TipSet& tip : tips) {
-    const auto layer = engine::cast<CTipsLayer>(engine::readLayout(GameLayoutFile(75)));
+    const auto layer = engine::cast<CTipsLayer>(engine::readLayout("layout/TipsLayer.layout"));
     if (!layer) return;
     layer->AddText(*Game::g_RootScene, tip, delay, tips.size() == 1);
     s_vecTipsLayer.push_back(layer.get());
@@ -190,8 +190,6 @@ uint32_t propertyText(size_t property) {
 }
 
 void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& besides) {
-  constexpr engine::Color kGain{0, 255, 0}, kLoss{255, 0, 0};
-
   std::vector<TipLine> lines;
   for (const PropertyNames& names : kPropertyNames) {
     for (size_t i = names.first; names.isTold && i <= names.last; ++i) {
@@ -202,7 +200,8 @@ void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, cons
                                            : int64_t{Data::toInt(now)} - Data::toInt(old);
       if (change == 0) continue;
       const char* name = GameString(propertyText(i));
-      lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change), change > 0 ? kGain : kLoss});
+      lines.push_back({formatText(names.isShare ? "%s: %+d%%" : "%s: %+d", name, change),
+                       change > 0 ? TipLine::Gain : TipLine::Loss});
     }
   }
   lines.insert(lines.end(), besides.begin(), besides.end());

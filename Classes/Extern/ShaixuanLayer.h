@@ -19,7 +19,7 @@ uint32_t heroQualities(const QualityFilter& filter);
 //   openPopup<CShaixuanLayer>(filter_, [this](const QualityFilter& chosen) { filter_ = chosen; refill(); });
 class CShaixuanLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 51, .z = 512};
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/ShaixuanLayer.layout"};
   using Chosen = std::function<void(const QualityFilter&)>;
 
   CShaixuanLayer();

@@ -22,7 +22,6 @@ using Data::g_BattleData;
 
 namespace {
 
-constexpr int kHub = 8;
 constexpr size_t kSecondTeam = 8;  // its first slot
 
 }  // namespace
@@ -144,7 +143,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   if (rounds == 0) {
     Logger::LogError("cRounds error");
     g_BattleData.Reset();
-    Game::OpenInterface(kHub);
+    Game::OpenInterface(Page::Hub);
     return;
   }
   readRounds(in, rounds);

@@ -97,7 +97,7 @@ void Recv_NGL_ReliveRecarnation(Net::Reader&) {
       CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(g_skills.pReincarnationInfo.level);
   if (const Data::CItem* item = row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr) {
     const uint32_t used = std::min(item->GetPileNum(), static_cast<uint32_t>(row->itemCount));
-    ShowTipLines({{formatText("%s -%d", item->GetItemName(), used), {}}});
+    ShowTipLines({{formatText("%s -%d", item->GetItemName(), used)}});
     g_player.DestoryAssignItem(item->uid, Data::EType::Item, used);
   }
   if (auto* question = onStage<ReincarnationTipsLayer>()) question->removeFromParent();

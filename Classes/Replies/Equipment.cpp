@@ -176,7 +176,6 @@ void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
 void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   constexpr uint16_t kCrystal = 1000;
   constexpr uint32_t kFed = 681, kCrystals = 677, kEssences = 1424;
-  constexpr engine::Color kGreen{0, 255, 0};
   CEquip* piece = g_player.GetEquip(in.U64());
   const std::array<uint16_t, 2> divine = {in.U16(), in.U16()};
   const uint32_t experience = in.U32();
@@ -187,11 +186,11 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   const uint8_t eaten = in.U8();
   for (int i = 0; i < eaten && in.Left() >= sizeof(uint64_t); ++i)
     g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
-  std::vector<TipLine> lines = {{GameString(kFed), kGreen}};
+  std::vector<TipLine> lines = {{GameString(kFed), TipLine::Gain}};
   for (const Reward& found : ReadRewards(in, in.U8())) {
     if (found.count) g_player.AddToPile(found.uid, found.id, found.count);
-    if (found.id == kCrystal) lines.push_back({gameText(kCrystals, +found.count), kGreen});
-    if (found.id == kEssence) lines.push_back({gameText(kEssences, +found.count), kGreen});
+    if (found.id == kCrystal) lines.push_back({gameText(kCrystals, +found.count), TipLine::Gain});
+    if (found.id == kEssence) lines.push_back({gameText(kEssences, +found.count), TipLine::Gain});
   }
   Data::g_equipment.pSmeltEquip.clear();
   RefreshArtifactLevels();
@@ -247,21 +246,20 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
   if (piece && holes > piece->openGemSlots && holes <= kMostHoles) piece->openGemSlots = static_cast<uint8_t>(holes);
 }
 
-constexpr engine::Color kLoss{255, 0, 0}, kGain{0, 255, 0};
-
 // A pile of gems or of what gems take has changed. What isn't there has no line.
 void setLess(std::vector<TipLine>& lines, uint64_t uid, uint32_t left, uint32_t usedBesides = 0) {
   const Data::CItem* item = g_player.GetItem(uid);
   if (!item) return;
   const std::string name = item->GetItemName();
-  lines.push_back({formatText("%s -%d", name, g_player.SetPile(uid, left) + usedBesides), kLoss});
+  lines.push_back({formatText("%s -%d", name, g_player.SetPile(uid, left) + usedBesides), TipLine::Loss});
 }
 
 void setMore(std::vector<TipLine>& lines, uint64_t uid, uint16_t id, uint32_t held) {
   Data::CItem* item = g_player.GetItem(uid);
   if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
   if (!item) return;
-  lines.push_back({formatText("%s +%d", item->GetItemName(), held - std::min(held, item->GetPileNum())), kGain});
+  lines.push_back(
+      {formatText("%s +%d", item->GetItemName(), held - std::min(held, item->GetPileNum())), TipLine::Gain});
   item->SetPileNum(held);
 }
 
@@ -304,8 +302,6 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
 
 // --- Furnace and forge
 
-constexpr engine::Color kGreen{0, 255, 0};
-
 // What fell out of the furnace besides came with a drop message. White pieces are not worth a line.
 void addDrops(std::vector<TipLine>& lines) {
   constexpr uint32_t kPiece = 678, kItemDropped = 1453;
@@ -335,10 +331,10 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   const uint16_t points = in.U16();
   g_player.smeltingPoints += points;
   std::vector<TipLine> lines;
-  if (points) lines.push_back({gameText(kPoints, points), kGreen, 25});
+  if (points) lines.push_back({gameText(kPoints, points), TipLine::Gain, 25});
   for (const Reward& found : ReadRewards(in, in.U8())) {
     const Data::CItem* item = found.count ? g_player.AddToPile(found.uid, found.id, found.count) : nullptr;
-    if (item) lines.push_back({gameText(kFound, item->GetItemName(), +found.count), kGreen, 25});
+    if (item) lines.push_back({gameText(kFound, item->GetItemName(), +found.count), TipLine::Gain, 25});
   }
   addDrops(lines);
   Data::g_equipment.pSmeltEquip.clear();

@@ -201,11 +201,10 @@ void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
-  constexpr engine::Color kGreen{0, 255, 0};
   g_player.exerciseTimes = in.U8();
   std::vector<TipLine> lines;
-  if (const uint32_t experience = in.U32()) lines.push_back({gameText(texts::experience, experience), kGreen});
-  if (const uint8_t levels = in.U8()) lines.push_back({gameText(texts::levels, levels), kGreen});
+  if (const uint32_t experience = in.U32()) lines.push_back({gameText(texts::experience, experience), TipLine::Gain});
+  if (const uint8_t levels = in.U8()) lines.push_back({gameText(texts::levels, levels), TipLine::Gain});
   ShowTipLines(lines);
   if (auto* screen = onStage<CGHExerciseRoomLayer>()) screen->forgetPartner();
 }

@@ -28,8 +28,6 @@ constexpr uint32_t sold = 190, soldWithBonus = 1108;
 constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452;
 }  // namespace texts
 
-constexpr engine::Color kGreen{0, 255, 0};
-
 using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
 
 Data::CEquip* addEquip(uint64_t uid, uint16_t id, const EquipValues& values) {
@@ -166,16 +164,16 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
   const int type = item.GetItemType();
   if (type == Tonic && std::ranges::find(kSilent, item.GetID()) != std::end(kSilent)) return {};
 
-  std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), used), {}}};
+  std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), used)}};
   if (type == Parcel || type == Chest) {
     for (const ItemGain& gain : gains) {
       const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);
-      if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount), {}});
+      if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount)});
     }
   } else if (type == Tonic) {
-    lines.push_back({GameString(texts::used), kGreen});
+    lines.push_back({GameString(texts::used), TipLine::Gain});
   } else if (type == SkillBook) {
-    lines.push_back({formatText("%s %s", GameString(texts::skillLearned), item.GetItemName()), kGreen});
+    lines.push_back({formatText("%s %s", GameString(texts::skillLearned), item.GetItemName()), TipLine::Gain});
   }
   return lines;
 }
@@ -206,7 +204,8 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   for (const uint64_t found : std::exchange(Data::g_equipment.pSmeltDropEquip, {})) {
     if (const Data::CEquip* piece = g_player.GetEquip(found)) {
       lines.push_back(
-          {formatText("%s Lv%d %s", GameString(texts::gained), piece->GetLevelLimit(), piece->GetItemName()), kGreen});
+          {formatText("%s Lv%d %s", GameString(texts::gained), piece->GetLevelLimit(), piece->GetItemName()),
+           TipLine::Gain});
     }
   }
   if (!lines.empty()) ShowTipLines(lines);

@@ -17,6 +17,7 @@
 #include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Arena/CrossReportLayer.h"
+#include "Classes/UI/People/HeroChallengeLayer.h"
 
 namespace Halvorn::GameNet {
 
@@ -94,7 +95,7 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
     count = static_cast<uint16_t>(count - kMost);
   g_arena.CrossReport = in.Records<_CrossFightReport>(count);
   // The fight that is just being shown would give away its end.
-  if (Data::g_battle.isBeginCrossBattle && !g_arena.CrossReport.empty())
+  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty())
     g_arena.CrossReport.erase(g_arena.CrossReport.begin());
   if (auto* screen = onStage<CCrossReportLayer>()) screen->removeFromParent();
   openPopup<CCrossReportLayer>();
@@ -120,8 +121,7 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   std::memcpy(player.skills, skills.data(), skills.size());
   const auto equips = in.Read<std::array<uint8_t, sizeof player.equips>>();
   std::memcpy(player.equips, equips.data(), equips.size());
-  constexpr int kOpponent = 136;
-  openPopupAt<engine::Node>({.interfaceId = kOpponent});
+  openPopup<CHeroChallengeLayer>();
 }
 
 }  // namespace

@@ -31,10 +31,7 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
   const auto* row = CGameDataManager::Instance->heartDemonsBattleData.getHeartDemonsBattleDataByType(chapter);
   if (!row || stage >= row->stages.size()) return false;
   reportChallenge("心魔挑战", chapter);
-  if (sweep) {  // its report tells which stage it was
-    Data::g_battle.DemonsSelectChapterId = chapter;
-    Data::g_battle.DemonsSweep = stage;
-  }
+  if (sweep) Data::g_battle.DemonsSweep = stage;  // its report does not tell
   return Request(8, 17, 8)
       .U16(static_cast<uint16_t>(row->stages.size() * (chapter - 1u) + stage + 1))
       .U16(sweep)

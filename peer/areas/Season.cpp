@@ -1,5 +1,6 @@
 // The season of duels between servers. Those who are made up play on the others.
 #include <algorithm>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -75,7 +76,8 @@ void sendSeason(Session& session) {
   const Phase now = phase(world);
   Body body;
   body.u8(now != Phase::Closed).u8(season.joined).u16(static_cast<uint16_t>(groupOf(role))).u32(season.points);
-  body.u32(priceOfChange(season)).u32(season.fightsLeft).u32(season.score).u32(rankOf(season));
+  // A fight that is due can still be fought, also by who has logged in again.
+  body.u32(priceOfChange(season)).u32(season.fightsLeft + season.isDue).u32(season.score).u32(rankOf(season));
   body.u16(static_cast<uint16_t>(season.levelRewards)).u32(now == Phase::SigningUp ? 1 : 2).u32(3);
   // The highest group has the strongest.
   for (uint32_t list = 0; list < kGroups; ++list) {
@@ -105,7 +107,9 @@ bool canFight(Session& session) {
 void changeRival(Session& session, Reader&) {
   Season& season = session.role->state<Season>();
   Deal deal(session);
-  deal.needs(canFight(session), Refusal::NotOpen).takes(ingots(priceOfChange(season)));
+  deal.needs(canFight(session), Refusal::NotOpen)
+      .needs(!season.isDue, Refusal::NotPossible)
+      .takes(ingots(priceOfChange(season)));
   if (!deal.done()) return;
   ++season.changes;
   chooseRival(session.world, *session.role, season);
@@ -116,10 +120,10 @@ void changeRival(Session& session, Reader&) {
 void announce(Session& session) {
   const World& world = session.world;
   Season& season = session.role->state<Season>();
-  if (!canFight(session) || season.fightsLeft == 0) return session.send(2, 84, Body().u8(0));
+  const bool isPossible = canFight(session) && (season.isDue || season.fightsLeft > 0);
+  if (!isPossible) return session.send(2, 84, Body().u8(0));
   if (season.rival == 0) chooseRival(session.world, *session.role, season);
-  --season.fightsLeft;
-  season.isDue = true;
+  if (!std::exchange(season.isDue, true)) --season.fightsLeft;  // who asks again is told the same
   const Role& rival = *world.player(season.rival);
   Body body;
   body.u8(1).u32(serverOf(rival)).zeros(12).text(rival.name, 24).zeros(4 + 2).u8(static_cast<uint8_t>(rival.level));

@@ -44,7 +44,6 @@ class Gallery : public HubTest {
 };
 
 TEST_F(Gallery, TipsRiseOverThePage) {
-  constexpr engine::Color kGain{0, 255, 0};
   constexpr uint32_t kRefusals[] = {876, 1333, 462};
   addLead(900);
   goHome(12);
@@ -55,7 +54,7 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   run(3);
 
   g_InitTipsMulLayer();
-  ShowTipLines({{"金疮药 +3", kGain}, {"银两 +500", kGain}, {"经验 +1200", kGain}});
+  ShowTipLines({{"金疮药 +3", TipLine::Gain}, {"银两 +500", TipLine::Gain}, {"经验 +1200", TipLine::Gain}});
   run(0.6f);
   save("tip_list.png");
 

@@ -1,12 +1,19 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/GuideMask.h"
 #include "Classes/Base/LimitTipsLayer.h"
-#include "Classes/Base/Screens.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/Upward.h"
-#include "tests/game/GameTest.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/UI/Arena/CrossRealmLayer.h"
+#include "Classes/UI/Equipment/EquipFastForgeLayer.h"
+#include "Classes/UI/Guild/GHMemberListLayer.h"
+#include "Classes/UI/Shop/ShoppingMallLayer.h"
+#include "tests/game/events/EventsTest.h"
 #include "tests/support/Statistics.h"
 
 namespace Halvorn {
@@ -38,16 +45,15 @@ class Popups : public GameTest {
 };
 
 TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
-  std::vector<int> confirmed;
-  Screens::addConfirmAction(ExpandBag, [&](int number) {
-    confirmed.push_back(number);
-    if (number == 7) QuickBuyTips({.action = ExpandBag, .text = "And once more?", .number = 8});
-  });
-
-  QuickBuyTips({.action = ExpandBag, .text = ""});
+  std::vector<std::string> confirmed;
+  QuickBuyTips({.text = ""});
   EXPECT_FALSE(g_pConvenientUILayer);
 
-  const Question question{.action = ExpandBag, .text = "Expand the bag?", .title = "Bag", .number = 7};
+  const Question last{.text = "And once more?", .yes = [&] { confirmed.emplace_back("last"); }};
+  const Question question{.text = "Expand the bag?", .title = "Bag", .yes = [&] {
+                            confirmed.emplace_back("first");
+                            QuickBuyTips(last);
+                          }};
   QuickBuyTips(question);
   EXPECT_EQ(text("mTipsInfo"), "Expand the bag?");
   EXPECT_EQ(text("m_lbTitle"), "Bag");
@@ -57,27 +63,28 @@ TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   EXPECT_FALSE(g_pConvenientUILayer);
   EXPECT_THAT(confirmed, ElementsAre());
 
-  // An action may ask the next question.
+  // The answer may be the next question.
   QuickBuyTips(question);
   tap("mBtnBuy");
   EXPECT_EQ(text("mTipsInfo"), "And once more?");
   tap("mBtnBuy");
   EXPECT_FALSE(g_pConvenientUILayer);
-  EXPECT_THAT(confirmed, ElementsAre(7, 8));
+  EXPECT_THAT(confirmed, ElementsAre("first", "last"));
 
   QuickBuyTips(question);
   root()->ReleaseGameInterface();
   EXPECT_FALSE(g_pConvenientUILayer);
-  Screens::addConfirmAction(ExpandBag, [](int) {});
 }
 
-TEST_F(Popups, TheQuestionAboutTheGuideIsAnsweredAboveEveryOtherPopup) {
-  Screens::addConfirmAction(SkipGuide, [](int) {});
-  QuickBuyTips({.action = SkipGuide, .text = "Skip it?"});
+TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
+  bool confirmed = false;
+  QuickBuyTips({.text = "Skip it?", .yes = [&] { confirmed = true; }});
   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
-  EXPECT_EQ(g_pConvenientUILayer->parent(), root());
+  openPopup<CGrayBackground>(*CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(2001));
   tap("mBtnBuy");
+  EXPECT_TRUE(confirmed);
   EXPECT_FALSE(g_pConvenientUILayer);
+  g_pGrayBackground->removeFromParent();
   tap("m_BtnClose");
 }
 
@@ -101,59 +108,147 @@ TEST_F(Popups, ALimitIsToldUntilItsButtonIsTapped) {
   button->removeFromParent();
 }
 
-TEST_F(Popups, QuestionsWithoutAScreenSendTheirRequest) {
-  Server server;
-  connectTo(server);
+// Screens that ask before they send something.
+class Questions : public EventsTest {
+ protected:
+  void SetUp() override {
+    EventsTest::SetUp();
+    Data::g_player.storyProcess = 3;
+    Data::g_campaign.LastSelectChapter = 2;
+    Data::g_player.smeltingPoints = 1000000;
+    Data::g_player.forgePoints = 1000000;
+    Data::g_player.bossAttemptsBought = 3;
+    Data::g_player.vipLevel = 8;
+    goHome(40);
+    connectTo(server_);
+  }
 
+  static void askForBoss(int chapter) {
+    Game::OpenInterface(Page::Hub);
+    Game::OpenInterface(Page::StoryMap);
+    Data::g_Loading = 0;
+    tap(formatText("m_pMission%d", chapter - 1));
+    tap("m_pBtnBoss");
+  }
+  static void meetWorldBoss(int restsFor) {
+    receive(19, 3, peer::Body().i32(0).i32(0).i32(500).i32(restsFor).i32(0).i32(0).i32(0));
+    Game::OpenInterface(Page::BossDetail);
+    Data::g_events.iBossId = 9;
+  }
+  // The first one with these ids.
+  std::string request(const std::string& ids) {
+    std::string next = server_.request();
+    while (!next.empty() && !next.starts_with(ids))
+      next = server_.request();
+    return next;
+  }
+
+  Server server_;
+};
+
+TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
   Statistics told;
-  Data::g_player.name = "Li";
-  Data::g_player.level = 30;
-  Data::g_player.race = 2;
-  Data::g_player.bossAttemptsBought = 3;
-  Data::g_events.iBossId = 9;
-
   const struct {
-    ConfirmAction action;
-    uint16_t number;
-    std::string request;
+    std::function<void()> ask;
+    std::string ids, body;
     float clock;  // of the wait state; -1 when nothing is waited for
     std::vector<std::string> told;
   } cases[] = {
-      {QuickForge, 7, "4/10 " + hex("02 1e 0700"), 0, {"快速打造 name=Li level=30 race=2"}},
-      {SweepBossWithTicket, 5, "", -1, {}},  // there is no ticket
-      {SweepBossAsVip,
-       5,
-       "8/13 " + hex("0500 0300 0300000000000000"),
+      {[] {
+         openPopup<CEquipFastForgeLayer>();
+         tap("row1/m_pBtnForge");
+       },
+       "4/10 ",
+       hex("01 28 0100"),
        0,
-       {"VIP购买boss挑战次数 name=Li level=30", "BOSS战扫荡 1 x 40"}},
-      {InspireAgainstWorldBoss,
-       50,
-       "19/5 " + hex("09000000 01000000"),
+       {"快速打造 name=Li level=40 race=1"}},
+      {[] { askForBoss(2); },
+       "8/13 ",
+       hex("0200 0300 0300000000000000"),
        0,
-       {"BOSS战鼓舞1次 name=Li level=30", "BOSS战鼓舞 1 x 50"}},
-      {ReviveAgainstWorldBoss,
-       20,
-       "19/4 " + hex("09000000"),
+       {"VIP购买boss挑战次数 name=Li level=40", "BOSS战扫荡 1 x 40"}},
+      {[] {
+         give(GameNet::kBossTicket, 2);
+         askForBoss(2);
+       },
+       "8/13 ",
+       hex("0200 0200 e015000000000000"),
+       0,
+       {"使用道具 name=Li level=40 goodsName=BOSS挑战券 number=1"}},
+      {[] { askForBoss(3); },
+       "2/18 ",
+       hex("e015000000000000 01000000"),
+       0,
+       {"使用道具 name=Li level=40 goodsName=BOSS挑战券 number=1"}},
+      {[] {
+         meetWorldBoss(0);
+         tap(engine::Point{82, 142});
+       },
+       "19/5 ",
+       hex("09000000 01000000"),
+       0,
+       {"BOSS战鼓舞1次 name=Li level=40", "BOSS战鼓舞 1 x 10"}},
+      {[] {
+         meetWorldBoss(30);
+         tap("m_pBtnRevive");
+       },
+       "19/4 ",
+       hex("09000000"),
        -1,
-       {"BOSS战复活1次 name=Li level=30", "BOSS战复活 1 x 20"}},
-      {LeaveGuild, 0, "21/4 ", 1, {}},
-      {ShakeMoneyTree, 10, "12/1 " + hex("0a000000"), 0, {"连续摇钱 name=Li level=30", "连续摇钱 1 x 10"}},
-      {ExchangeWithMerchant, 4, "12/33 " + hex("0400"), 1, {}},
-      {RefreshCrossRealmOpponents, 0, "2/83 ", 0, {}},
+       {"BOSS战复活1次 name=Li level=40", "BOSS战复活 1 x 10"}},
+      {[] {
+         openPopup<CGHMemberListLayer>();
+         tap("m_pBtnQuit");
+       },
+       "21/4 ",
+       "",
+       1,
+       {}},
+      {[] {
+         Game::OpenInterface(Page::Mall);
+         g_ShoppingMallLayer->switchTo(CShoppingMallLayer::MoneyTree);
+         Data::g_Loading = 0;
+         tap("m_BtnAll_s");
+       },
+       "12/1 ",
+       hex("05000000"),
+       0,
+       {"连续摇钱 name=Li level=40", "连续摇钱 1 x 5"}},
+      {[] {
+         give(500, 5);
+         tell({{.id = 115, .progress = 9, .claimed = 10}});
+         openBoardEvent(115);
+         tap("row0/m_pBtn_Exchange");
+       },
+       "12/33 ",
+       hex("0100"),
+       1,
+       {}},
+      {[] {
+         Data::g_arena.PVPInfo.open = Data::g_arena.PVPInfo.joined = 1;
+         Data::g_arena.PVPInfo.phase = 2;
+         CCrossRealmLayer::open();
+         tap("m_pBtnRefreshRole");
+       },
+       "2/83 ",
+       "",
+       0,
+       {}},
   };
   for (const auto& c : cases) {
-    SCOPED_TRACE(c.action);
+    SCOPED_TRACE(c.ids);
+    root()->ClosePopups();
+    Data::g_Loading = 0;
+    c.ask();
+    root()->updateScreens();  // the screen that has asked may look different by now
     Data::g_Loading = 0;
     told.lines.clear();
-    QuickBuyTips({.action = c.action, .text = "?", .number = c.number});
     tap("mBtnBuy");
     EXPECT_EQ(Data::g_Loading, c.clock >= 0);
     if (c.clock >= 0) {
       EXPECT_EQ(Data::g_Allsec, c.clock);
     }
-    if (!c.request.empty()) {
-      EXPECT_EQ(server.request(), c.request);
-    }
+    EXPECT_EQ(request(c.ids), c.ids + c.body);
     EXPECT_EQ(told.lines, c.told);
   }
 }

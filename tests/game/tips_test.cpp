@@ -73,13 +73,13 @@ TEST_F(Tips, ANewOnePushesTheOldOneUp) {
 }
 
 TEST_F(Tips, ListsRiseLineByLineAndStayForAMoment) {
-  ShowTipLines({{"first", {}}, {"second", {}}, {"third", {}}});
+  ShowTipLines({{"first"}, {"second"}, {"third"}});
   run(1.0f / 60);
   EXPECT_THAT(lines(), ElementsAre("first"));
   run(14.0f / 60);
   EXPECT_THAT(lines(), ElementsAre("first", "second", "third"));
   run(1);
-  ShowTipLines({{"another list", {}}});
+  ShowTipLines({{"another list"}});
   run(0.1f);
   EXPECT_THAT(lines(), ElementsAre("another list"));
   run(1);

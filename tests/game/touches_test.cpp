@@ -2,7 +2,6 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Popups.h"
-#include "Classes/Base/Screens.h"
 #include "Classes/Extern/RowList.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
@@ -89,12 +88,10 @@ TEST_F(Touches, ReachWhatLiesOnTopAndNothingBelow) {
 
   // A question over it, and another popup beside it.
   heard_.clear();
-  Screens::addConfirmAction(ExpandBag, [this](int) { heard_.push_back("yes"); });
-  QuickBuyTips({.action = ExpandBag, .text = "Sure?"});
+  QuickBuyTips({.text = "Sure?", .yes = [this] { heard_.push_back("yes"); }});
   tap(engine::Point{340, 600});  // a row's button under the question
   tap("mBtnBuy");
   EXPECT_THAT(heard_, ElementsAre("yes"));
-  Screens::addConfirmAction(ExpandBag, [](int) {});
 
   tap("btnClose");
   EXPECT_FALSE(find("btnClose"));

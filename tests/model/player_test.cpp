@@ -353,13 +353,13 @@ TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {
 TEST_F(PlayerTest, LeavingGivesTheSharedStateItsStartBack) {
   g_Loading = 1;
   g_guide.GuideId = 2500;
-  g_battle.NobleChapterId = 3;
+  g_battle.queue.add(NobleHouseBattle{3});
   g_arena.RankPlayerArray.resize(2);
   g_bLoginServerHeartBeat = true;
   ReInitializeData();
   EXPECT_EQ(g_Loading, 0);
   EXPECT_EQ(g_guide.GuideId, 2001);
-  EXPECT_EQ(g_battle.NobleChapterId, -1);
+  EXPECT_FALSE(g_battle.queue.next());
   EXPECT_TRUE(g_arena.RankPlayerArray.empty());
   EXPECT_FALSE(g_bLoginServerHeartBeat);
 }

@@ -63,7 +63,14 @@ TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
   game_->send(2, 84, Body().u8(1));
   EXPECT_EQ(refusal(*game_), 204) << "nobody is announced";
   game_->send(2, 84, Body().u8(0));
-  EXPECT_EQ(game_->expect(2, 84).size(), 2968u);
+  const std::string rival = game_->expect(2, 84);
+  EXPECT_EQ(rival.size(), 2968u);
+  game_->send(2, 83);
+  EXPECT_EQ(refusal(*game_), 204) << "he stays until he is fought";
+  const auto fightsLeft = at<uint32_t>(season(), 12);
+  game_->send(2, 84, Body().u8(0));
+  EXPECT_EQ(game_->expect(2, 84), rival);
+  EXPECT_EQ(at<uint32_t>(season(), 12), fightsLeft) << "no other fight is counted";
   game_->send(2, 84, Body().u8(1));
   const bool won = at<uint8_t>(game_->expect(8, 3), 2) > 0;
   EXPECT_EQ(at<uint32_t>(season(), 16) > 0, won) << "the score";

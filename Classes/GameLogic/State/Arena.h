@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
@@ -13,8 +12,7 @@ struct ArenaState {
   std::vector<GameNet::_t_SRankInfo> RankPlayerArray;         // opponents
   std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;    // the best of all
   GameNet::_SPlayerRankInfo playerRankInfo{};                 // the player's own place
-  bool isOpening = false;                                     // the page waits for the last of the opponents
-  std::optional<GameNet::_t_SRankInfo> challenged;            // whom the next battle is against
+  bool isOpening = false;                                     // the page waits for the opponents
   GameNet::_t_SRankInfo RankPlayerInfo{};                     // who fights it, as the server has him
   std::vector<GameNet::_SSpecialTitleData> SpecialTitleData;  // who has one, among all players
   uint16_t specialTitleOf(uint32_t role) const {              // 0 for none

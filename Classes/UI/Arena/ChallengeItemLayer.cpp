@@ -9,6 +9,7 @@
 #include "Classes/Extern/RankPlace.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Request.h"
@@ -125,7 +126,7 @@ void CChallengeItemLayer::OnBtn_Click() {
     if (g_pChallengeLayer) g_pChallengeLayer->OnBtn_BuyTime_Click();
     return;
   }
-  g_arena.challenged = opponent_;
+  Data::g_battle.queue.add(Data::ArenaChallenge{opponent_});
   Game::OpenInterface(Page::Battle);
 }
 

@@ -36,6 +36,14 @@ Offer offer() {
   return {.left = allowed->staminaTimes - g_player.energyBought, .price = next->staminaPrice};
 }
 
+void buyAttempts() {
+  constexpr uint8_t kAttempts = 2;
+  const int price = offer().price;
+  GameNet::SEND_NGL_BuyTiliOrZhanli(kAttempts);
+  report("购买竞技场次数");
+  if (price > 0) analytics::purchase("购买竞技场次数", 1, price);
+}
+
 }  // namespace
 
 CChallengeLayer* g_pChallengeLayer = nullptr;
@@ -91,17 +99,9 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
   const auto [left, price] = offer();
   if (left <= 0 || price <= 0) return tip(texts::noneLeftToBuy);
   if (price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
-  QuickBuyTips({.action = BuyArenaAttempts,
-                .text = gameText(texts::sure, price, +g_player.vipLevel, left),
-                .title = GameString(texts::buyAttempts)});
-}
-
-void CChallengeLayer::BuyPKTimes() {
-  constexpr uint8_t kAttempts = 2;
-  const int price = offer().price;
-  GameNet::SEND_NGL_BuyTiliOrZhanli(kAttempts);
-  report("购买竞技场次数");
-  if (price > 0) analytics::purchase("购买竞技场次数", 1, price);
+  QuickBuyTips({.text = gameText(texts::sure, price, +g_player.vipLevel, left),
+                .title = GameString(texts::buyAttempts),
+                .yes = buyAttempts});
 }
 
 // --- The other buttons ---

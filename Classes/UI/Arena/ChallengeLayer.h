@@ -14,7 +14,6 @@ class CChallengeLayer : public CGameLayer {
   void updateLayer() override;
 
   void OnBtn_BuyTime_Click();
-  void BuyPKTimes();
 
  private:
   void UpdataMyInfo();

@@ -12,7 +12,7 @@ namespace Halvorn {
 // What the last award has brought, the newest first.
 class CChallengeRewardLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 96};
+  static constexpr PopupPlace kPlace{.layout = "layout/ywd/ChallengeRewardLayer.layout"};
 
   CChallengeRewardLayer();
   void onNodeLoaded() override;

@@ -18,6 +18,14 @@ const GoodsShop kHonourShop{.goods = [] { return &g_player.GetHonourSJMBParam();
                             .request = [](const GoodsShop::Goods& goods) { return buyStack(17, goods); },
                             .event = "荣誉商品兑换"};
 
+void buyAll() {
+  int64_t total = 0;
+  for (const GoodsShop::Goods& goods : g_player.GetHonourSJMBParam())
+    if (goods.currency == GoodsShop::Honour && goods.stock != 0) total += goods.price;
+  if (g_player.honour < total) return tip(texts::littleHonour);
+  if (GameNet::buyAllOfHonourShop()) report("荣誉商店兑换所有");
+}
+
 }  // namespace
 
 CChallengeShopLayer::CChallengeShopLayer() {
@@ -40,28 +48,15 @@ void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
   const int price =
       CGameDataManager::Instance->refreshCostByCount.GetRefreshCostByCount(kOfArena, g_player.honourShopRefreshes + 1);
   if (price < 1) return ShowSystemTips("error");
-  QuickBuyTips({.action = RefreshHonourShop,
-                .text = gameText(texts::sureToRefresh, price),
-                .title = GameString(texts::refresh)});
-}
-
-void CChallengeShopLayer::ConfireRefreshClick() {
-  if (GameNet::refreshHonourShop()) report("荣誉商店刷新");
+  QuickBuyTips({.text = gameText(texts::sureToRefresh, price), .title = GameString(texts::refresh), .yes = [] {
+                  if (GameNet::refreshHonourShop()) report("荣誉商店刷新");
+                }});
 }
 
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {
   if (busy()) return;
   click();
-  QuickBuyTips(
-      {.action = BuyAllOfHonourShop, .text = GameString(texts::sureToBuyAll), .title = GameString(texts::buyAll)});
-}
-
-void CChallengeShopLayer::ConfireBuyAllClick() {
-  int64_t total = 0;
-  for (const GoodsShop::Goods& goods : g_player.GetHonourSJMBParam())
-    if (goods.currency == GoodsShop::Honour && goods.stock != 0) total += goods.price;
-  if (g_player.honour < total) return tip(texts::littleHonour);
-  if (GameNet::buyAllOfHonourShop()) report("荣誉商店兑换所有");
+  QuickBuyTips({.text = GameString(texts::sureToBuyAll), .title = GameString(texts::buyAll), .yes = buyAll});
 }
 
 }  // namespace Halvorn

@@ -13,9 +13,6 @@ class CChallengeShopLayer : public CGameLayer {
   void onNodeLoaded() override;
   void updateLayer() override;
 
-  static void ConfireRefreshClick();
-  static void ConfireBuyAllClick();
-
  private:
   void OnBtn_ShopRefresh_Click();
   void OnBtn_BuyAll_Click();

@@ -35,7 +35,8 @@ void CCrossFightPlayerInfoLayer::onEnter() {
 
 // The server has announced the fight: it is due however the card goes.
 void CCrossFightPlayerInfoLayer::onExit() {
-  Data::g_battle.CrossFightId = 1;
+  const GameNet::_SCrossPlayerInfo& opponent = Data::g_arena.crossPlayerInfo;
+  Data::g_battle.queue.add(Data::SeasonDuel{.opponent = GameNet::textOf(opponent.name), .level = opponent.level});
   CGameLayer::onExit();
 }
 

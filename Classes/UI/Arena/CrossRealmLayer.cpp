@@ -28,6 +28,7 @@ constexpr uint32_t title = 1476, stillFighting = 1477, notJoined = 1498, rank = 
 bool isOpen() { return g_arena.PVPInfo.open != 0; }
 bool hasJoined() { return g_arena.PVPInfo.joined != 0; }
 bool isSigningUp() { return g_arena.PVPInfo.phase <= 1; }
+bool isDuelDue() { return g_battle.queue.isDue<Data::SeasonDuel>(); }
 bool canFight() { return isOpen() && hasJoined() && !isSigningUp(); }
 
 }  // namespace
@@ -131,16 +132,17 @@ void CCrossRealmLayer::OnBtn_SighUp_Click() {
 void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
   click();
   if (!canFight()) return tip(texts::noOther);
-  QuickBuyTips({.action = RefreshCrossRealmOpponents,
-                .text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
-                .title = GameString(texts::otherOpponent)});
+  if (isDuelDue()) return tip(texts::stillFighting);
+  QuickBuyTips({.text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
+                .title = GameString(texts::otherOpponent),
+                .yes = [] { Request(2, 83).Send(Wait::AfterSecond); }});
 }
 
 void CCrossRealmLayer::OnBtn_BFight_Click() {
   if (busy()) return;
   click();
   if (g_arena.PVPInfo.fightsLeft == 0) return tip(texts::noneLeft);
-  if (g_battle.CrossFightId > 0 || g_battle.isBeginCrossBattle) return tip(texts::stillFighting);
+  if (isDuelDue()) return tip(texts::stillFighting);
   if (!canFight()) return tip(texts::notYet);
   Request(2, 84, 1).U8(0).Send(Wait::AfterSecond);
 }

@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/UI/Arena/ChallengeItemLayer.h"
 #include "Classes/UI/Arena/ChallengeLayer.h"
@@ -27,11 +26,6 @@ void registerArenaScreens() {
   Screens::add<CCrossReportLayer>("CCrossReportLayer");
   Screens::add<CCrossRealmRankLayer>("CCrossRealmRankLayer");
   Screens::add<CCrossRealmHumanShopLayer>("CCrossRealmHumanShopLayer");
-  Screens::addConfirmAction(RefreshHonourShop, [](int) { CChallengeShopLayer::ConfireRefreshClick(); });
-  Screens::addConfirmAction(BuyAllOfHonourShop, [](int) { CChallengeShopLayer::ConfireBuyAllClick(); });
-  Screens::addConfirmAction(BuyArenaAttempts, [](int) {
-    if (g_pChallengeLayer) g_pChallengeLayer->BuyPKTimes();
-  });
 }
 
 }  // namespace Halvorn

@@ -14,7 +14,7 @@ struct SMissionBaseData;
 // can be watched once more.
 class CBattleEndLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 46};
+  static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleEnd.layout"};
 
   CBattleEndLayer();
   void onNodeLoaded() override;

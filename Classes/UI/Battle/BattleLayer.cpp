@@ -9,6 +9,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Battle/BattleSetLayer.h"
@@ -32,7 +33,8 @@ constexpr int kUsualInterval = 40;    // seconds, when neither story nor chapter
 constexpr int kHeadstonesGo = 2;      // seconds before the next battle
 
 namespace texts {
-constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303;
+constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303, newcomers = 1106,
+                   firstVipDays = 1196;
 }
 
 // The server's seconds, whatever the player does to the clock of the phone.
@@ -65,6 +67,16 @@ FastBattles fastBattles() {
   const std::optional<int> special = bonusValue(QuickBattleBonus);
   const int usual = CGameDataManager::Instance->fastBattleBuyData.GetCostByID(bought - free + 1);
   return {.number = bought + 1, .free = 0, .left = left, .price = special.value_or(usual)};
+}
+
+// How much more they bring in a player's first days.
+std::string bonusNote() {
+  const Data::EventsState& events = Data::g_events;
+  const bool isNew = events.ServerBufId == QuickBattleBonus;
+  if (!isNew && events.OpenVipBufId != QuickBattleBonus) return "";
+  const auto* gift = CGameDataManager::Instance->newCharGiftData.GetSNewCharGiftDataByDays(isNew ? events.NewCharDays
+                                                                                                 : events.OpenVipDays);
+  return gift ? gameText(isNew ? texts::newcomers : texts::firstVipDays, gift->multiplier) : "";
 }
 
 }  // namespace
@@ -153,11 +165,16 @@ void CBattleLayer::updateBattle(float dt) {
       return;
     case Cycle::Requested:
       if (clock_ <= kNoAnswer) return;
-      NextBattle::forget();
-      RequestBattle();
+      clock_ = 0;
+      NextBattle::requestAgain();
+      showTitle();
       return;
     case Cycle::Playing:
       field_->setSounds(Game::g_RootScene->shownInterface() == Page::Battle);
+      if (clock_ > 1) {
+        clock_ = 0;
+        showTitle();  // the player may have chosen a battle meanwhile
+      }
       playback_.step(dt);
       if (!playback_.hasEnded()) return;
       endDelay_ += dt;
@@ -174,6 +191,7 @@ LogLine CBattleLayer::countdown() const {
 
 void CBattleLayer::CheckBattleStatus() {
   if (cycle_ == Cycle::Playing) return;
+  if (cycle_ == Cycle::Requested) NextBattle::postpone();
   cycle_ = Cycle::Waiting;
   clock_ = 0;  // at least a second, so that a server whose clock is behind is not asked without end
   log_->add(countdown());
@@ -193,19 +211,19 @@ void CBattleLayer::RequestBattle() {
   NextBattle::request();
 }
 
-// What comes next. While a battle is played, its own title stays.
+// What comes next, over the field as well until it has been asked for.
 void CBattleLayer::showTitle() {
-  const NextBattle::Title next = NextBattle::title();
   const bool playing = cycle_ == Cycle::Playing;
-  if (!playing) {
-    m_lbTitle->setText(next.title);
-    nodeBossTitle->setVisible(Data::g_battle.bIsBoss);
-    showLevels(next.isChosen && !Data::g_battle.bIsBoss ? nullptr : chapter());
-  }
+  const NextBattle::Title next = cycle_ == Cycle::Requested ? NextBattle::current() : NextBattle::next();
+  const NextBattle::Title shown = playing ? NextBattle::current() : next;
+  const bool guided = playing && against_.guided;  // nobody has asked for it
+  m_lbTitle->setText(guided ? GameString(texts::arena) : shown.title);
+  nodeBossTitle->setVisible(shown.isBoss && !guided);
+  showLevels(guided ? 0 : shown.chapter);
   m_pNextChallenge1->setText(next.line);
   m_pNextChallenge2->setText(next.line);
   m_pNextChallenge1->setVisible(!playing);
-  m_pNextChallenge2->setVisible(playing && next.isChosen);
+  m_pNextChallenge2->setVisible(playing && next.isChosen());
   m_pBmfTime->setText(formatText("%d", secondsLeft()));
   m_pBmfTime->setVisible(!playing);
 }
@@ -232,11 +250,6 @@ void CBattleLayer::InitializeBattaleInfo() {
   playback_.start(Data::g_BattleData, teams.left, teams.right, teams.leftIsFirst, std::exchange(firstBattle_, false));
   field_->enter(playback_);
   showTitle();
-  if (against_.guided) {  // nobody has asked for it, so the title is still that of the chapter
-    setText(m_lbTitle, texts::arena);
-    showLevels(nullptr);
-    nodeBossTitle->setVisible(false);
-  }
   tellEncounter();
 }
 
@@ -246,9 +259,10 @@ void CBattleLayer::replay() {
 }
 
 // For which levels the chapter is meant.
-void CBattleLayer::showLevels(const SChapterBaseData* chapter) {
-  nodeLevels->setVisible(chapter != nullptr);
-  const int level = chapter ? chapter->level : 0;
+void CBattleLayer::showLevels(int chapter) {
+  const auto* row = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(chapter);
+  nodeLevels->setVisible(row != nullptr);
+  const int level = row ? row->level : 0;
   labelPreLevel->setText(level > 2 ? formatText("%d", level - 2) : "--");
   labelNextLevel->setText(level > 2 ? formatText("%d", level + 2) : level > 0 ? formatText("%d", level + 1) : "--");
 }
@@ -285,12 +299,13 @@ void CBattleLayer::OnBtn_FastFight_Click() {
   const FastBattles offer = fastBattles();
   if (offer.left <= 0) return tip(texts::noneLeft);
   QuickBuyTips(
-      {.action = BuyQuickBattles,
-       .text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
-       .title = "快速战斗"});
+      {.text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
+       .note = bonusNote(),
+       .title = "快速战斗",
+       .yes = [held = engine::Ref(this)] { held->buyFastBattle(); }});
 }
 
-void CBattleLayer::BuyFastBattleTimes() {
+void CBattleLayer::buyFastBattle() {
   const FastBattles offer = fastBattles();
   if (offer.left <= 1) setMarker(m_BtnFastFight, Marker::Glow, false);
   if (offer.left <= 0) return tip(texts::noneLeft);

@@ -13,8 +13,6 @@
 
 namespace Halvorn {
 
-struct SChapterBaseData;
-
 // The heart of the game: asks the server for a battle, plays it back, tells what it brought, waits, and asks again, for
 // as long as the player is in the game and whatever other page is shown.
 class CBattleLayer : public CGameLayer {
@@ -33,7 +31,6 @@ class CBattleLayer : public CGameLayer {
   void replay();  // of the last one, which changes nothing more
   // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
   void CheckBattleStatus();
-  void BuyFastBattleTimes();
   void BtnTipBlink();  // the chapter has become easy: its boss could be challenged
 
  private:
@@ -45,7 +42,7 @@ class CBattleLayer : public CGameLayer {
   LogLine countdown() const;
   void showTitle();
   void showOwnTeam();
-  void showLevels(const SChapterBaseData* chapter);
+  void showLevels(int chapter);
 
   void tellEncounter();
   void tellAction(FighterId who, const Data::BattleAction& action, int round);
@@ -60,6 +57,7 @@ class CBattleLayer : public CGameLayer {
   void OnBtn_WorldMap_Click();
   void OnBtn_Tips_Click();
   void OnBtn_FastFight_Click();
+  void buyFastBattle();
   void OnBtn_Select_Open_Click();
 
   OpenScreen<CBattleLayer> open_;

@@ -10,7 +10,7 @@ namespace Halvorn {
 // What happens to the finds of battles, which the server does, and whether there is music and sound.
 class CBattleSetLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleSetLayer.layout", .z = 100};
+  static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleSetLayer.layout"};
 
   CBattleSetLayer();
   void onNodeLoaded() override;

@@ -112,12 +112,12 @@ void CBattleLayer::BattleEnd() {
   if (against_.arena) returnToArena();
   if (against_.guided && Game::g_RootScene->shownInterface() == Page::Battle) openPopup<CBattleEndLayer>();
 
-  if (std::exchange(Data::g_battle.isBeginCrossBattle, false)) {
+  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) {
     Data::g_arena.ReqCrossInfoBattleLayer = true;
     GameNet::Request(2, 81).Send();
   }
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
-  NextBattle::forget();
+  NextBattle::end();
   CheckBattleStatus();
   Game::g_RootScene->updateScreens();  // what the battle has opened or used up
   reportNewLevel();
@@ -125,7 +125,7 @@ void CBattleLayer::BattleEnd() {
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   takeNobleProgress();
-  if (Data::g_battle.isBossBattling) {
+  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) {
     // A step of the clearance reward that waited for this victory.
     if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
     Sound::playEffect("sound/battle_effect/win_boss.mp3");

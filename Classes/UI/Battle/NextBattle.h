@@ -4,26 +4,32 @@
 
 namespace Halvorn {
 
-// What the battle screen asks the server for next. Other screens choose it by setting a selector
-// (Data::g_battle.NobleChapterId and its like) before they open the battle page; without one it is the chapter that
-// fights on by itself.
+// What the battle screen asks the server for next: what other screens have put into Data::g_battle.queue before they
+// opened the battle page, and when nothing waits there, the chapter that fights on by itself.
 namespace NextBattle {
 
-// In place of whatever else was chosen. The chapter stays; its boss is for the next battle only.
+// Where the battles go on from now. Its boss waits for its turn; whoever chooses another chapter wants it no more.
 void chooseChapter(int chapter, bool boss);
 void chooseNobleHouse(int stage);
 
 struct Title {
-  std::string title;      // over the field
-  std::string line;       // "next: ..."
-  bool isChosen = false;  // by a screen
+  std::string title;    // over the field
+  std::string line;     // "next: ..."
+  int chapter = 0;      // 0 when it is not of the story
+  bool isBoss = false;  // of the chapter
+  bool isChosen() const { return chapter == 0 || isBoss; }
 };
-Title title();
+Title next();
+Title current();  // that was asked for last
 
-// Sends the request and takes the selector back, so that a battle is asked for once. False when nothing could be sent.
-bool request();
-// The battle that was asked for is over, or never came: what was known of its kind belongs to it alone.
-void forget();
+// Asks for what was announced. Without a connection it keeps its place.
+void request();
+// No battle came: asks for one of the chapter.
+void requestAgain();
+// The server has refused it as too early.
+void postpone();
+// The battle is over: what was known of its kind belonged to it alone.
+void end();
 
 }  // namespace NextBattle
 }  // namespace Halvorn

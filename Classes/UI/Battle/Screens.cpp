@@ -1,6 +1,5 @@
 #include "Classes/UI/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Battle/BattleBeginLayer.h"
@@ -24,9 +23,6 @@ void registerBattleScreens() {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });
   Screens::addClosing(forgetNewLevel);
-  Screens::addConfirmAction(BuyQuickBattles, [](int) {
-    if (g_pBattleLayer) g_pBattleLayer->BuyFastBattleTimes();
-  });
 }
 
 }  // namespace Halvorn

@@ -41,7 +41,7 @@ void CHDExchangeLayer::updateLayer() {
 
 engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   const HeraldryExchangeData* goods = table().getHeraldryExchangeData(id);
-  const auto row = goods ? engine::readLayout(GameLayoutFile(128)) : nullptr;
+  const auto row = goods ? engine::readLayout("layout/hd/BossDuiHuanItemLayer.layout") : nullptr;
   if (!row) return nullptr;
   const Thing thing{Thing::Item, goods->item, goods->count};
   showThing(engine::Ref<engine::Node>(row->find("m_pItemNode")), thing);

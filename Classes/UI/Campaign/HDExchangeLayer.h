@@ -11,7 +11,7 @@ struct HeraldryExchangeData;
 // Goods for heraldry. Some can be had a number of times a day, others once and never again.
 class CHDExchangeLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 127};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/HDExchangeLayer.layout"};
 
   void onNodeLoaded() override;
   void updateLayer() override;

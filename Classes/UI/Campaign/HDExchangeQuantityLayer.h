@@ -10,7 +10,7 @@ struct HeraldryExchangeData;
 // How many of the goods the player wants for heraldry.
 class CHDExchangeQuantityLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 129};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/HDExchangeQuantityLayer.layout"};
 
   CHDExchangeQuantityLayer();
   void Initialize(const HeraldryExchangeData& goods, int most);

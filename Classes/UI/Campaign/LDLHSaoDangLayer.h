@@ -13,7 +13,7 @@ namespace Halvorn {
 // brought shows.
 class CLDLHSaoDangLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 90};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/LDLHSaoDangLayer.layout"};
 
   CLDLHSaoDangLayer();
   void Initialize(size_t dungeon);

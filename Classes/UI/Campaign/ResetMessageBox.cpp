@@ -7,6 +7,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Adventures.h"
+#include "Classes/UI/Shop/GoodsShop.h"
 
 namespace Halvorn {
 namespace {
@@ -49,7 +50,7 @@ void CResetMessageBox::OnBtn_OK_Click() {
   if (!canReset_) return;
   if (g_player.ingots < static_cast<uint32_t>(price_)) {
     tip(texts::noIngots);
-    return QuickBuyTips({.action = Recharge, .text = GameString(texts::recharge)});
+    return QuickBuyTips({.text = GameString(texts::recharge), .yes = rechargeInMall});
   }
   GameNet::Send_NET_GS_ACTIVY_RESET(*dungeons_, dungeon_);
 }

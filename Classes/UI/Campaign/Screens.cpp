@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
@@ -41,9 +40,6 @@ void registerCampaignScreens() {
   Screens::add<CSaoDangLayer>("CSaoDangLayer");
   Data::g_Upward.stageSweep = advanceStageSweep;
   Screens::everySecond([](int passed) { Data::g_player.updataTaskTime(passed); });
-  Screens::addConfirmAction(BuyBossAttempts, [](int) {
-    if (g_pStoryMainLayer) g_pStoryMainLayer->BuyBossBattleTimes();
-  });
 }
 
 }  // namespace Halvorn

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
+#include <utility>
 #include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
@@ -15,6 +17,7 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Battle.h"
+#include "Classes/Requests/Player.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
@@ -25,6 +28,7 @@ namespace Halvorn {
 namespace {
 
 using Data::g_player;
+using GameNet::BossPayment;
 
 namespace texts {
 constexpr uint32_t title = 1810, locked = 813;
@@ -67,12 +71,37 @@ BossOffer bossOffer() {
           .price = tables.bossBuyData.GetCostByID(static_cast<uint32_t>(bought + 1))};
 }
 
-void askToBuy(ConfirmAction action, const char* title, int chapter = 0) {
+void askToBuy(const char* title, std::function<void()> buy) {
   const BossOffer offer = bossOffer();
-  QuickBuyTips({.action = action,
-                .text = gameText(texts::buy, offer.price, +g_player.vipLevel, offer.left),
+  QuickBuyTips({.text = gameText(texts::buy, offer.price, +g_player.vipLevel, offer.left),
                 .titlePicture = title,
-                .number = static_cast<uint16_t>(chapter)});
+                .yes = std::move(buy)});
+}
+
+void buyAttempts() {
+  const BossOffer offer = bossOffer();
+  if (offer.left <= 0) return tip(texts::noneLeft);
+  if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
+  GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send();
+  report("购买boss挑战次数");
+  analytics::purchase("购买boss挑战次数", 1, offer.price);
+}
+
+void reportTicket() { report("使用道具", {{"goodsName", "BOSS挑战券"}, {"number", "1"}}); }
+
+void useTicket() {
+  const Data::CItem* ticket = g_player.GetItemById(GameNet::kBossTicket);
+  if (ticket && GameNet::Send_NGL_Use_Item(ticket->uid, 1)) reportTicket();
+}
+
+void sweepWithTicket(int chapter) {
+  if (GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(chapter), BossPayment::Ticket)) reportTicket();
+}
+
+void sweepAsVip(int chapter) {
+  GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(chapter), BossPayment::Purchase);
+  report("VIP购买boss挑战次数");
+  analytics::purchase("BOSS战扫荡", 1, bossOffer().price);
 }
 
 void reportSweep(int chapter) { report("BOSS战扫荡", {{"chapterId", std::to_string(chapter)}}); }
@@ -142,8 +171,8 @@ void CStoryMainLayer::onEnter() {
 }
 
 void CStoryMainLayer::showStageSweep(uint16_t missionId) {
-  constexpr int kLayout = 85, kAbovePanel = 20;
-  const auto popup = g_pSaoDangLayer ? nullptr : readScreen<CSaoDangLayer>(GameLayoutFile(kLayout));
+  constexpr int kAbovePanel = 20;
+  const auto popup = g_pSaoDangLayer ? nullptr : readScreen<CSaoDangLayer>("layout/SaoDangLayer.layout");
   if (!popup) return;
   popup->Initialize(missionId);
   addChild(popup, kAbovePanel);
@@ -232,7 +261,7 @@ void CStoryMainLayer::OnBtn_Boss_Click() {
   constexpr int kSweepsFromLevel = 30;
   if (busy() || !m_pStoryLayer->isVisible()) return;
   click();
-  if (Data::g_battle.isBeginCrossBattle) return tip(texts::duelRuns);
+  if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return tip(texts::duelRuns);
   const bool maySweep = g_player.vipLevel > 0 || g_player.level >= kSweepsFromLevel;
   selected_ < openChapters() && maySweep ? sweepBoss() : challengeBoss();
 }
@@ -245,19 +274,18 @@ void CStoryMainLayer::challengeBoss() {
     return guideTo(g_guide.GuideId + 1);
   }
   if (tickets() == 0) return tip(texts::noAttempts);
-  QuickBuyTips({.action = UseBossTicket, .text = GameString(texts::useTicket), .titlePicture = kQuestion});
+  QuickBuyTips({.text = GameString(texts::useTicket), .titlePicture = kQuestion, .yes = useTicket});
 }
 
 void CStoryMainLayer::sweepBoss() {
   if (isBagFull()) return tip(texts::bagFull);
-  if (Data::g_battle.isBossBattling) return tip(texts::bossRuns);
+  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return tip(texts::bossRuns);
   if (g_player.bossAttempts > 0) {
-    GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), GameNet::BossPayment::Attempt);
+    GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), BossPayment::Attempt);
   } else if (tickets() > 0) {
-    QuickBuyTips({.action = SweepBossWithTicket,
-                  .text = gameText(texts::sweepWithTicket, tickets()),
+    QuickBuyTips({.text = gameText(texts::sweepWithTicket, tickets()),
                   .titlePicture = kQuestion,
-                  .number = static_cast<uint16_t>(selected_)});
+                  .yes = [chapter = selected_] { sweepWithTicket(chapter); }});
   } else if (g_player.bossAttemptsBought == 0) {
     return tip(texts::noSweeps);
   } else if (const BossOffer offer = bossOffer(); offer.left <= 0) {
@@ -265,7 +293,7 @@ void CStoryMainLayer::sweepBoss() {
   } else if (offer.price > static_cast<int64_t>(g_player.ingots)) {
     return tip(texts::noIngots);
   } else {
-    askToBuy(SweepBossAsVip, kQuestion, selected_);
+    askToBuy(kQuestion, [chapter = selected_] { sweepAsVip(chapter); });
   }
   reportSweep(selected_);
 }
@@ -276,16 +304,7 @@ void CStoryMainLayer::OnBtn_BuyBossTime_Click() {
   if (busy() || !m_pStoryLayer->isVisible()) return;
   click();
   if (g_player.bossAttempts >= kMostAttempts) return tip(texts::enough);
-  askToBuy(BuyBossAttempts, "texture/picture/lb_buyPKTimes.png");
-}
-
-void CStoryMainLayer::BuyBossBattleTimes() {
-  const BossOffer offer = bossOffer();
-  if (offer.left <= 0) return tip(texts::noneLeft);
-  if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
-  GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send();
-  report("购买boss挑战次数");
-  analytics::purchase("购买boss挑战次数", 1, offer.price);
+  askToBuy("texture/picture/lb_buyPKTimes.png", buyAttempts);
 }
 
 }  // namespace Halvorn

@@ -10,7 +10,7 @@ namespace Halvorn {
 // Several gems of a kind become one of the next level. For a gem that is set in a piece, that one counts too.
 class CBaoshiHechengLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 38};
+  static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiHechengLayer.layout"};
 
   CBaoshiHechengLayer();
   void Initialize(uint16_t gem, int times, GameNet::GemPlace place = {});

@@ -12,7 +12,7 @@ namespace Halvorn {
 // The gems that can go into a hole: one of each family in a piece. A tap sets the gem.
 class CBaoshiListLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 37};
+  static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiXuanzeLayer.layout"};
 
   void Initialize(GameNet::GemPlace place);
   void onNodeLoaded() override;

@@ -14,8 +14,6 @@
 
 namespace Halvorn {
 
-CEquipBestQhLayer* g_pBestQhLayer = nullptr;
-
 namespace {
 
 using Data::g_player;
@@ -37,7 +35,7 @@ int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData* row) {
 
 }  // namespace
 
-CEquipBestQhLayer::CEquipBestQhLayer() : open_(g_pBestQhLayer, this) {
+CEquipBestQhLayer::CEquipBestQhLayer() {
   onClick("OnBtn_BestQh_Click", &CEquipBestQhLayer::OnBtn_BestQh_Click);
   onClick("OnBtn_Item_Click", [this](engine::Node* sender) {
     click();
@@ -115,15 +113,15 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   if (!canPaySilver(option.silver)) return;
   if (static_cast<int64_t>(essence()) < option.essence) return tip(texts::noEssence);
   const auto* held = bestEnhancementRow(*piece);
-  if (!held) return confirmBestQh();
+  if (!held) return enhance();
   const int32_t value = held->options[piece->bestEnhanceGrade - 1u].value;
-  QuickBuyTips({.action = EnhanceToBest,
-                .text = gameText(texts::sure, GameString(bestAttribute(held->property).text), value,
+  QuickBuyTips({.text = gameText(texts::sure, GameString(bestAttribute(held->property).text), value,
                                  GameString(bestAttribute(row->property).text), option.value),
-                .title = GameString(texts::title)});
+                .title = GameString(texts::title),
+                .yes = [held = engine::Ref(this)] { held->enhance(); }});
 }
 
-void CEquipBestQhLayer::confirmBestQh() {
+void CEquipBestQhLayer::enhance() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   const auto* row = attribute(selected_);
   if (busy() || !piece || !row || grade_ < 1) return;

@@ -14,19 +14,17 @@ struct SEquipBestQhBaseData;
 // One extra attribute for a piece, out of three, in one of four grades.
 class CEquipBestQhLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 152};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipBestQhLayer.layout"};
 
   CEquipBestQhLayer();
   void Initialize(uint64_t piece);
   void updateLayer() override;
 
-  void confirmBestQh();
-
  private:
   const SEquipBestQhBaseData* attribute(size_t index) const;  // none when there are fewer
   void OnBtn_BestQh_Click();
+  void enhance();
 
-  OpenScreen<CEquipBestQhLayer> open_;
   Part<engine::Node> m_pBestQhEquipNode{this, "m_pBestQhEquipNode"};
   Part<engine::Label> m_pBestQhEquipName{this, "m_pBestQhEquipName"};
   Part<engine::Label> m_pBestQhCurDesc{this, "m_pBestQhCurDesc"};
@@ -43,6 +41,5 @@ class CEquipBestQhLayer : public CGameLayer {
   size_t selected_ = 0;  // attribute
   int grade_ = 0;        // 1 to 4 once it is chosen
 };
-extern CEquipBestQhLayer* g_pBestQhLayer;
 
 }  // namespace Halvorn

@@ -7,15 +7,26 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
+using GameNet::Request, GameNet::Wait;
 
 namespace texts {
 constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723;
+}
+
+void forge(int number) {
+  report("快速打造", {{"race", std::to_string(g_player.race)}});
+  Request(4, 10, 4)
+      .U8(g_player.race)
+      .U8(static_cast<uint8_t>(g_player.level))
+      .U16(static_cast<uint16_t>(number))
+      .Send(Wait::AfterSecond);
 }
 
 }  // namespace
@@ -53,10 +64,9 @@ void CEquipFastForgeItem::OnBtn_Forge_Click() {
   click();
   if (g_player.smeltingPoints < offer_.price) return tip(texts::fewPoints);
   if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return tip(texts::lowForge);
-  QuickBuyTips({.action = QuickForge,
-                .text = gameText(texts::sure, offer_.price, offer_.forgePoints),
+  QuickBuyTips({.text = gameText(texts::sure, offer_.price, offer_.forgePoints),
                 .title = GameString(texts::title),
-                .number = static_cast<uint16_t>(number_)});
+                .yes = [number = number_] { forge(number); }});
 }
 
 void CEquipFastForgeLayer::onNodeLoaded() {

@@ -13,8 +13,6 @@
 
 namespace Halvorn {
 
-CEquipGodFeedLayer* g_pGodFeedLayer = nullptr;
-
 namespace {
 
 using Data::g_equipment;
@@ -46,7 +44,7 @@ int64_t costOf(const Data::CEquip& piece, int32_t experience) {
 
 }  // namespace
 
-CEquipGodFeedLayer::CEquipGodFeedLayer() : open_(g_pGodFeedLayer, this) {
+CEquipGodFeedLayer::CEquipGodFeedLayer() {
   g_equipment.pSmeltEquip.clear();
   onClick("OnBtn_Equip_Click", &CEquipGodFeedLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipGodFeedLayer::OnBtn_AutoSelect_Click);
@@ -114,13 +112,13 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
     const Data::CEquip* eaten = g_player.GetEquip(uid);
     return eaten && eaten->divine[1];
   });
-  if (gained <= needed && !hasTwo) return confirmFeed();
-  QuickBuyTips({.action = FeedDivineEquipment,
-                .text = GameString(gained > needed ? texts::tooMuch : texts::hasTwo),
-                .title = GameString(texts::title)});
+  if (gained <= needed && !hasTwo) return feed();
+  QuickBuyTips({.text = GameString(gained > needed ? texts::tooMuch : texts::hasTwo),
+                .title = GameString(texts::title),
+                .yes = [held = engine::Ref(this)] { held->feed(); }});
 }
 
-void CEquipGodFeedLayer::confirmFeed() {
+void CEquipGodFeedLayer::feed() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (busy() || !piece || g_equipment.pSmeltEquip.empty()) return;
   report("神器吞噬", {{"godattr", divineText(piece->divine[0])}});

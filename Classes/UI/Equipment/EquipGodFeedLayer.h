@@ -11,20 +11,18 @@ namespace Halvorn {
 // A divine piece eats others of its kind, up to six at a time, and its attributes grow.
 class CEquipGodFeedLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 132};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipGodFeedLayer.layout"};
 
   CEquipGodFeedLayer();
   void Initialize(uint64_t piece);
   void updateLayer() override;
 
-  void confirmFeed();
-
  private:
   void OnBtn_Equip_Click();
   void OnBtn_AutoSelect_Click();
   void OnBtn_Feed_Click();
+  void feed();
 
-  OpenScreen<CEquipGodFeedLayer> open_;
   Part<engine::Node> m_pGodNode{this, "m_pGodNode"};
   Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};
   Part<engine::Label> m_pGodExp{this, "m_pGodExp"};
@@ -35,6 +33,5 @@ class CEquipGodFeedLayer : public CGameLayer {
   Parts<engine::Node, 6> slots_{this, "m_pNode"};
   uint64_t piece_ = 0;
 };
-extern CEquipGodFeedLayer* g_pGodFeedLayer;
 
 }  // namespace Halvorn

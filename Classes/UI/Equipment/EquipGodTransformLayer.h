@@ -8,7 +8,7 @@ namespace Halvorn {
 // Gives the divine attributes of a piece to another one of the same kind.
 class CEquipGodTransformLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 134};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipGodTransformLayer.layout"};
 
   CEquipGodTransformLayer();
   void Initialize(uint64_t piece);

@@ -5,6 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/Requests/Equipment.h"
 
 namespace Halvorn {
 namespace {
@@ -103,8 +104,8 @@ void CEquipHorseLayer::OnBtn_Active_Click() {
   if (g_player.level < next->playerLevel) return tip(texts::lowLevel);
   if (g_player.vipLevel < next->vipLevel) return tip(texts::lowVip);
   if (!canPayIngots(next->price)) return;
-  QuickBuyTips(
-      {.action = RaiseMount, .text = gameText(g_player.rideLevel ? texts::raise : texts::activate, next->price)});
+  QuickBuyTips({.text = gameText(g_player.rideLevel ? texts::raise : texts::activate, next->price),
+                .yes = GameNet::Send_NGE_Equip_Ride_Level_Up});
 }
 
 }  // namespace Halvorn

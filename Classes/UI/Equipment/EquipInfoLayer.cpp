@@ -192,7 +192,7 @@ void CEquipInfoLayer::updateLayer() {
   m_pOwner->setText(wearer ? formatText("%s%s", GameString(texts::owner), wearer->GetItemName()) : "");
 
   const int page = Game::g_RootScene->shownInterface();
-  const bool own = !preview_, onHero = page == Page::Heroes || page == CMercenaryLayer::kPage;
+  const bool own = !preview_, onHero = page == Page::Heroes || page == Page::Partners;
   m_btnQiangHua->setVisible(own);
   setMarker(m_btnQiangHua, Marker::Glow, own && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);

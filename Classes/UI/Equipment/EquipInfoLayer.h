@@ -12,7 +12,7 @@ namespace Halvorn {
 // what a new one has.
 class CEquipInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 22};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipInfoLayer.layout"};
 
   CEquipInfoLayer();
   void Initialize(const Thing& piece);

@@ -47,6 +47,14 @@ std::string describe(const Thing& thing) {
   return formatText("%s\n%s   %s%d", text, raceLimit(*piece), GameString(texts::score), piece->GetScore());
 }
 
+void refresh() {
+  const bool paid = g_player.forgeRefreshes >= kFree;
+  if (busy() || (paid && !canPayIngots(kPrice))) return;
+  if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
+  report("普通打造刷新");
+  analytics::purchase("普通打造刷新", 1, kPrice);
+}
+
 }  // namespace
 
 CEquipNormalForgeLayer::CEquipNormalForgeLayer() {
@@ -77,16 +85,8 @@ void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
 void CEquipNormalForgeLayer::OnBtn_Refresh_Click() {
   if (busy()) return;
   click();
-  if (g_player.forgeRefreshes < kFree) return ConfireRefreshClick();
-  QuickBuyTips({.action = RefreshForge, .text = gameText(texts::sure, kPrice), .title = GameString(texts::title)});
-}
-
-void ConfireRefreshClick() {
-  const bool paid = g_player.forgeRefreshes >= kFree;
-  if (busy() || (paid && !canPayIngots(kPrice))) return;
-  if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
-  report("普通打造刷新");
-  analytics::purchase("普通打造刷新", 1, kPrice);
+  if (g_player.forgeRefreshes < kFree) return refresh();
+  QuickBuyTips({.text = gameText(texts::sure, kPrice), .title = GameString(texts::title), .yes = refresh});
 }
 
 }  // namespace Halvorn

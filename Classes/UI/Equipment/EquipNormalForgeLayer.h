@@ -24,6 +24,5 @@ class CEquipNormalForgeLayer : public CGameLayer {
   Part<engine::Label> m_Price{this, "m_Price"};
   Part<engine::Label> m_pRefreshCount{this, "m_pRefreshCount"};
 };
-void ConfireRefreshClick();
 
 }  // namespace Halvorn

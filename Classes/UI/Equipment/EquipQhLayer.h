@@ -9,7 +9,7 @@ namespace Halvorn {
 // Enhances a piece of equipment step by step, for silver and stones.
 class CEquipQhLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 25};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipQhLayer.layout"};
 
   CEquipQhLayer();
   void Initialize(uint64_t piece);

@@ -24,6 +24,13 @@ constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
 
 constexpr int kPrecious = 5;
 
+void smelt() {
+  if (busy()) return;
+  if (g_equipment.pSmeltEquip.empty()) return tip(texts::nothing);
+  const size_t count = g_equipment.pSmeltEquip.size();
+  if (GameNet::Send_NGE_Equip_Smelt()) report("装备熔炼", {{"num", std::to_string(count)}});
+}
+
 }  // namespace
 
 CEquipSmeltLayer::CEquipSmeltLayer() {
@@ -76,17 +83,10 @@ void CEquipSmeltLayer::OnBtn_Smelt_Click() {
     const Data::CEquip* piece = g_player.GetEquip(uid);
     return piece && piece->GetItemQuality() >= kPrecious;
   });
-  if (!isPrecious || !g_equipment.equipSmeltTips) return confirmSmelt();
-  QuickBuyTips({.action = Smelt,
-                .text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),
-                .title = GameString(texts::title)});
-}
-
-void confirmSmelt() {
-  if (busy()) return;
-  if (g_equipment.pSmeltEquip.empty()) return tip(texts::nothing);
-  const size_t count = g_equipment.pSmeltEquip.size();
-  if (GameNet::Send_NGE_Equip_Smelt()) report("装备熔炼", {{"num", std::to_string(count)}});
+  if (!isPrecious || !g_equipment.equipSmeltTips) return smelt();
+  QuickBuyTips({.text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),
+                .title = GameString(texts::title),
+                .yes = smelt});
 }
 
 void CEquipSmeltLayer::OnBtn_NormalForge_Click() {

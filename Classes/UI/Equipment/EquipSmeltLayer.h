@@ -10,7 +10,7 @@ namespace Halvorn {
 // The furnace: melts up to six pieces down, and leads to both kinds of forge, where its points make new ones.
 class CEquipSmeltLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 131};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipSmeltLayer.layout"};
 
   CEquipSmeltLayer();
   void updateLayer() override;
@@ -26,7 +26,5 @@ class CEquipSmeltLayer : public CGameLayer {
   Part<engine::Label> gain{this, "gain"};
   Parts<engine::Node, 6> slots_{this, "m_pNode"};
 };
-
-void confirmSmelt();
 
 }  // namespace Halvorn

@@ -5,7 +5,6 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiListLayer.h"
@@ -84,15 +83,14 @@ void CEquipXiangqianLayer::OnBtn_Punch_Click() {
       piece->openGemSlots == 0
           ? formatText("%d%s", piece->GetBase()->firstHolePrice, GameString(texts::silver))
           : formatText("%s%s", GameString(texts::oneItem), lookOf({.kind = Thing::Item, .id = punchItem(*piece)}).name);
-  Data::g_equipment.punching = piece_;
-  QuickBuyTips({.action = PunchGemHole,
-                .text = formatText("%s%s", GameString(texts::punchFor), price),
-                .title = GameString(texts::title)});
+  QuickBuyTips({.text = formatText("%s%s", GameString(texts::punchFor), price),
+                .title = GameString(texts::title),
+                .yes = [held = engine::Ref(this)] { held->punch(); }});
 }
 
-void confirmPunch() {
-  const Data::CEquip* piece = g_player.GetEquip(Data::g_equipment.punching);
-  if (busy() || !piece || !piece->GetBase() || piece->openGemSlots >= 4) return;
+void CEquipXiangqianLayer::punch() {
+  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  if (busy() || !piece || !piece->GetBase() || piece->openGemSlots >= holes_.size()) return;
   uint64_t punch = 0;
   if (piece->openGemSlots == 0) {
     if (!canPaySilver(piece->GetBase()->firstHolePrice)) return;

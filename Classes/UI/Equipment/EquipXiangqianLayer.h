@@ -10,7 +10,7 @@ namespace Halvorn {
 // The four gem holes of a piece: punches them, sets gems, raises them and takes them out.
 class CEquipXiangqianLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 30};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipXiangqianLayer.layout"};
 
   CEquipXiangqianLayer();
   void Initialize(uint64_t piece);
@@ -19,6 +19,7 @@ class CEquipXiangqianLayer : public CGameLayer {
  private:
   void tapHole(engine::Node* sender);
   void OnBtn_Punch_Click();
+  void punch();
   void OnBtn_Unload_Click();
 
   struct Hole {
@@ -33,8 +34,5 @@ class CEquipXiangqianLayer : public CGameLayer {
                               {{this, "m_pNodeIcon3"}, {this, "m_pGemName3"}, {this, "m_pGemEffect3"}}}};
   uint64_t piece_ = 0;
 };
-
-// The next hole, once the player has said yes to its price.
-void confirmPunch();
 
 }  // namespace Halvorn

@@ -8,7 +8,7 @@ namespace Halvorn {
 // Rolls the four stats of a piece anew, for silver. What comes, comes.
 class CEquipXilianLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 29};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipXilianLayer.layout"};
 
   CEquipXilianLayer();
   void Initialize(uint64_t piece);

@@ -42,6 +42,15 @@ engine::Ref<engine::Node> cellOf(uint64_t uid, Data::EType kind) {
   return cell;
 }
 
+void expandBag() {
+  const int8_t expansions = g_player.bagExpansions;
+  if (expansions >= kExpansions) return tip(texts::isLargest);
+  if (!canPayIngots(kPrice * (expansions + 1))) return;
+  GameNet::Send_NGL_Extend_Package();
+  report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
+  analytics::purchase("扩展包裹", 1, kPrice * (expansions + 1));
+}
+
 }  // namespace
 
 // --- Which pieces ---
@@ -167,18 +176,9 @@ void CPackageLayer::OnBtn_Expand_Click() {
   if (busy()) return;
   click();
   const int next = g_player.bagExpansions + 1;
-  QuickBuyTips({.action = ExpandBag,
-                .text = gameText(texts::expand, kSlotsPerExpansion, kPrice * next, kExpansions + 1 - next),
-                .title = GameString(texts::expandTitle)});
-}
-
-void BuyExpandPackage() {
-  const int8_t expansions = g_player.bagExpansions;
-  if (expansions >= kExpansions) return tip(texts::isLargest);
-  if (!canPayIngots(kPrice * (expansions + 1))) return;
-  GameNet::Send_NGL_Extend_Package();
-  report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
-  analytics::purchase("扩展包裹", 1, kPrice * (expansions + 1));
+  QuickBuyTips({.text = gameText(texts::expand, kSlotsPerExpansion, kPrice * next, kExpansions + 1 - next),
+                .title = GameString(texts::expandTitle),
+                .yes = expandBag});
 }
 
 }  // namespace Halvorn

@@ -54,7 +54,4 @@ class CPackageLayer : public CGameLayer {
   bool bestFirst_ = false;
 };
 
-// Room for ten more pieces, once the player has said yes.
-void BuyExpandPackage();
-
 }  // namespace Halvorn

@@ -1,7 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
 #include "Classes/UI/Equipment/BaoshiListLayer.h"
@@ -50,17 +48,6 @@ void registerEquipmentScreens() {
   Screens::add<CEquipGodFeedLayer>("CEquipGodFeedLayer");
   Screens::add<CEquipGodTransformLayer>("CEquipGodTransformLayer");
   Screens::add<CEquipJinjieLayer>("CEquipJinjieLayer", Page::RankUp);
-  Screens::addConfirmAction(FeedDivineEquipment, [](int) {
-    if (g_pGodFeedLayer) g_pGodFeedLayer->confirmFeed();
-  });
-  Screens::addConfirmAction(EnhanceToBest, [](int) {
-    if (g_pBestQhLayer) g_pBestQhLayer->confirmBestQh();
-  });
-  Screens::addConfirmAction(Smelt, [](int) { confirmSmelt(); });
-  Screens::addConfirmAction(RefreshForge, [](int) { ConfireRefreshClick(); });
-  Screens::addConfirmAction(PunchGemHole, [](int) { confirmPunch(); });
-  Screens::addConfirmAction(RaiseMount, [](int) { GameNet::Send_NGE_Equip_Ride_Level_Up(); });
-  Screens::addConfirmAction(ExpandBag, [](int) { BuyExpandPackage(); });
   onOpenThing(Thing::Item, [](const Thing& item) { openPopup<CToolInfoLayer>(item); });
   onOpenThing(Thing::Equip, [](const Thing& piece) { openPopup<CEquipInfoLayer>(piece); });
 }

@@ -11,7 +11,7 @@ namespace Halvorn {
 // What an item is, and for the player's own the place where it is used.
 class CToolInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 67};
+  static constexpr PopupPlace kPlace{.layout = "layout/dj/ToolnfoLayer.layout"};
 
   CToolInfoLayer();
   void Initialize(const Thing& item);

@@ -28,7 +28,7 @@ CActiveInviteLayer::CActiveInviteLayer() {
   onClick("OnBtn_Share_Click", &CActiveInviteLayer::OnBtn_Share_Click);
   onClick("OnBtn_Friend_Click", [](engine::Node*) {
     click();
-    Game::OpenInterface(CHaoyouListLayer::kPage);
+    Game::OpenInterface(Page::Friends);
   });
 }
 

@@ -51,9 +51,8 @@ bool raceRuns(int race) {
 }  // namespace
 
 void CActiveLayer::onNodeLoaded() {
-  constexpr uint32_t kFirstRechargePage = 103;
   const Tabs::Make contents[] = {
-      [] { return shopPage(GameLayoutFile(kFirstRechargePage)); },
+      [] { return shopPage("layout/jl/JiangliShouchongLayer.layout"); },
       race<GameNet::LevelRace>,
       race<GameNet::PowerRace>,
       [] { return page<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); },

@@ -12,7 +12,6 @@ namespace Halvorn {
 // first one a button leads to the gifts for further recharges.
 class CActiveLayer : public CGameLayer {
  public:
-  static constexpr int kPage = 106;
   enum Tab { FirstRecharge, LevelRace, PowerRace, RedPackets, Invitations, Meal, RechargeGifts };
 
   void onNodeLoaded() override;

@@ -11,16 +11,19 @@
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Events/BossFinishedLayer.h"
 #include "Classes/UI/Events/BossHurtLayer.h"
 #include "engine/Device.h"
+#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_events;
 using Data::g_player;
+using GameNet::Request, GameNet::Wait;
 
 namespace texts {
 constexpr uint32_t reviveTooDear = 539, inspireTooDear = 540, applied = 818, notApplied = 819, fightsByHimself = 820,
@@ -130,10 +133,13 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
   if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
   if (!row || g_events.iBossBattleCountdown <= 0) return;
   if (g_player.ingots < static_cast<uint32_t>(row->revivePrice)) return tip(texts::reviveTooDear);
-  QuickBuyTips({.action = ReviveAgainstWorldBoss,
-                .text = gameText(texts::revive, row->revivePrice),
+  QuickBuyTips({.text = gameText(texts::revive, row->revivePrice),
                 .titlePicture = "texture/picture/lb_title_revive.png",
-                .number = static_cast<uint16_t>(row->revivePrice)});
+                .yes = [price = row->revivePrice] {
+                  Request(19, 4, 4).I32(g_events.iBossId).Send();
+                  report("BOSS战复活1次");
+                  analytics::purchase("BOSS战复活", 1, price);
+                }});
 }
 
 void CBossDetailLayer::OnBtn_Boss_Inspire() {
@@ -143,10 +149,13 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   if (g_events.iBossInspireTimes >= row->maxInspirations) return tip(texts::fullyInspired);
   const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
   if (g_player.ingots < price) return tip(texts::inspireTooDear);
-  QuickBuyTips({.action = InspireAgainstWorldBoss,
-                .text = gameText(texts::inspire, price, row->inspireBonus),
+  QuickBuyTips({.text = gameText(texts::inspire, price, row->inspireBonus),
                 .titlePicture = "texture/picture/lb_title_comeon.png",
-                .number = static_cast<uint16_t>(price)});
+                .yes = [price] {
+                  Request(19, 5, 8).I32(g_events.iBossId).I32(1).Send(Wait::AfterSecond);
+                  report("BOSS战鼓舞1次");
+                  analytics::purchase("BOSS战鼓舞", 1, static_cast<double>(price));
+                }});
 }
 
 }  // namespace Halvorn

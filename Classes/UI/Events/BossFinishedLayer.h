@@ -8,7 +8,7 @@ namespace Halvorn {
 // The world boss has fallen: who has struck the last blow, and what the player has got out of it.
 class CBossFinishedLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/BossFinishedLayer.layout", .z = 100, .tag = 1345};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/BossFinishedLayer.layout", .tag = 1345};
 
   CBossFinishedLayer();
   void onNodeLoaded() override;

@@ -10,7 +10,7 @@ namespace Halvorn {
 // The ten who have hurt the world boss most, and the player's own place.
 class CBossRankLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 124, .z = 200};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/BossRankLayer.layout"};
 
   CBossRankLayer();
   void onNodeLoaded() override;

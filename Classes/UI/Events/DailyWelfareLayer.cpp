@@ -16,6 +16,7 @@
 #include "Classes/UI/Events/RewardMainLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "Classes/UI/Hub/Markers.h"
+#include "Classes/UI/People/GiftCodeLayer.h"
 
 namespace Halvorn {
 
@@ -131,7 +132,7 @@ CDailyWelfareLayer::CDailyWelfareLayer() : open_(g_pDailyWelfare, this) {
   Data::g_guild.GHEnterFlag = -1;
   onClick("OnBtn_Exchange_Click", [](engine::Node*) {
     click();
-    openGiftCodes();
+    openPopup<CGiftCodeLayer>();
   });
 }
 

@@ -16,7 +16,7 @@ CHaoyouListLayer::CHaoyouListLayer() {
   onClick("OnBtn_SortUp_Click", &CHaoyouListLayer::OnBtn_SortUp_Click);
   onClick("OnBtn_Return_Click", [](engine::Node*) {
     click();
-    Game::OpenInterface(CActiveLayer::kPage);
+    Game::OpenInterface(Page::Activities);
   });
 }
 

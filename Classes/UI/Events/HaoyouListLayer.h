@@ -11,8 +11,6 @@ namespace Halvorn {
 // Whom the player has invited, by level.
 class CHaoyouListLayer : public CGameLayer {
  public:
-  static constexpr int kPage = 125;
-
   CHaoyouListLayer();
   void onNodeLoaded() override;
   void onEnter() override;

@@ -10,7 +10,7 @@ namespace Halvorn {
 // What the player has got out of a red packet. Any touch closes it.
 class CHongbaoResultLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 122, .z = 200};
+  static constexpr PopupPlace kPlace{.layout = "layout/Active/HongbaoResult.layout"};
 
   void Initialize(const std::string& thing, uint32_t amount);
   void onTouchEnded(engine::Touch&) override { removeFromParent(); }

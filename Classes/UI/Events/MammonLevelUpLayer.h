@@ -10,7 +10,7 @@ namespace Halvorn {
 // What the god of wealth gives at his level and at the next one, and what raising him costs.
 class MammonLevelUpLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/MammonLevelUp.layout", .z = 100};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/MammonLevelUp.layout"};
 
   MammonLevelUpLayer();
   void updateLayer() override;

@@ -4,8 +4,10 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/GoodsTips.h"
 
 namespace Halvorn {
@@ -91,18 +93,17 @@ void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
   if (exchangesLeft() < 1) return tip(texts::noExchanges);
   if (const uint32_t text = missing(offer)) return tip(text);
   report("行商易物兑换", {{"times", "1"}});
-  QuickBuyTips({.action = ExchangeWithMerchant,
-                .text = GameString(texts::sure),
-                .titlePicture = "texture/picture/lb_tips.png",
-                .number = static_cast<uint16_t>(offer.id)});
+  QuickBuyTips({.text = GameString(texts::sure), .titlePicture = "texture/picture/lb_tips.png", .yes = [id = offer.id] {
+                  GameNet::Request(12, 33, 2).U16(static_cast<uint16_t>(id)).Send(GameNet::Wait::AtOnce);
+                  Logger::LogInfo("行商义务 %d", id);
+                }});
 }
 
 void CMerchantLayer::showExchanged(const Thing& product) {
-  constexpr engine::Color kGreen{0, 255, 0};
   constexpr int kSize = 25;
-  std::vector<TipLine> lines = {{GameString(texts::exchanged), kGreen, kSize}};
+  std::vector<TipLine> lines = {{GameString(texts::exchanged), TipLine::Gain, kSize}};
   const std::string name = lookOf(product).name;
-  if (!name.empty()) lines.push_back({gameText(texts::received, name, product.count), kGreen, kSize});
+  if (!name.empty()) lines.push_back({gameText(texts::received, name, product.count), TipLine::Gain, kSize});
   ShowTipLines(lines);
 }
 

@@ -12,7 +12,7 @@ namespace Halvorn {
 // a victory over the god, and somebody else's on the hub.
 class RedPackLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/RedPackLayer.layout", .z = 100};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/RedPackLayer.layout"};
 
   // With the packet, unless it is the player's own.
   void Initialize(uint16_t item, uint32_t count, const GameNet::_SRedPackInfo& packet);

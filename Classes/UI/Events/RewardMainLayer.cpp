@@ -12,7 +12,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Hub/Rewards.h"
-#include "engine/Files.h"
+#include "Classes/UI/People/GiftCodeLayer.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -222,7 +222,7 @@ void CRewardMainTableViewLayer::tableCellTouchBegan(engine::TableView*, engine::
 CRewardMainLayer::CRewardMainLayer() {
   onClick("OnBtn_Exchange_Click", [](engine::Node*) {
     click();
-    openGiftCodes();
+    openPopup<CGiftCodeLayer>();
   });
 }
 
@@ -230,12 +230,6 @@ void CRewardMainLayer::onNodeLoaded() {
   m_pBtnExchange->setVisible(Config::isVerifty);
   rewards_ = CRewardMainTableViewLayer::over(m_pScopeLayer);
   rewards_->updateItems();
-}
-
-void openGiftCodes() {
-  constexpr int kGiftCodes = 114;
-  if (!engine::files::exists(GameLayoutFile(kGiftCodes))) return;
-  openPopupAt<engine::Node>({.interfaceId = kGiftCodes, .parent = PopupPlace::RootScene});
 }
 
 }  // namespace Halvorn

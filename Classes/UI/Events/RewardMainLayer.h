@@ -62,6 +62,4 @@ class CRewardMainLayer : public CGameLayer {
   engine::Ref<CRewardMainTableViewLayer> rewards_;
 };
 
-void openGiftCodes();  // where a code is typed in
-
 }  // namespace Halvorn

@@ -79,11 +79,11 @@ void registerEventsScreens() {
   Screens::add<CBossFinishedLayer>("CBossFinishedLayer");
   Screens::everySecond(GameNet::TickBossTime);
 
-  Screens::add<CActiveLayer>("CActiveLayer", CActiveLayer::kPage);
+  Screens::add<CActiveLayer>("CActiveLayer", Page::Activities);
   Screens::add<CActiveRaceLayer>("CActiveRaceLayer");
   Screens::add<CActiveItemLayer>("CActiveItemLayer");
   Screens::add<CActiveInviteLayer>("CActiveInviteLayer");
-  Screens::add<CHaoyouListLayer>("CHaoyouListLayer", CHaoyouListLayer::kPage);
+  Screens::add<CHaoyouListLayer>("CHaoyouListLayer", Page::Friends);
   Screens::add<CHaoyouListItem>("CHaoyouListItem");
   Screens::add<CHongbaoLayer>("CHongbaoLayer");
   Screens::add<CHongbaoItemLayer>("CHongbaoItemLayer");

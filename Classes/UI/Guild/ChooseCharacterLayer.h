@@ -18,7 +18,7 @@ struct EscortPlace {
 // Which of the player's heroes goes with an escort: those who have learnt it and are at home.
 class CChooseCharacterLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/gh/ChooseCharacterLayer.layout", .z = 102};
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/ChooseCharacterLayer.layout"};
 
   CChooseCharacterLayer();
   void Initialize(const EscortPlace& place);

@@ -9,7 +9,7 @@ namespace Halvorn {
 // The road of an escort, for the hero who leads it.
 class CChooseMapLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/gh/ChooseMapLayer.layout", .z = 102};
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/ChooseMapLayer.layout"};
 
   CChooseMapLayer();
   void Initialize(uint64_t hero);

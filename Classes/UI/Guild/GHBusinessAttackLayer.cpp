@@ -103,8 +103,7 @@ void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
     setStage(Stage::Start);
     return tip(refusal);
   }
-  Data::g_battle.iPlunderTeamId = static_cast<int32_t>(g_guild.ConvoyTeamInfo.id);
-  Data::g_battle.NobleChapterId = -1;
+  Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
   Game::g_RootScene->ClosePopups();
   Game::OpenInterface(Page::Battle);
 }

@@ -14,7 +14,7 @@ namespace Halvorn {
 class CGHBusinessDefenseLayer : public CGameLayer {
  public:
   // Above the chat, where others call for help.
-  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout", .z = 101};
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout"};
 
   CGHBusinessDefenseLayer();
   void Initialize(int slot);                                // that of the hero in this slot of the bag

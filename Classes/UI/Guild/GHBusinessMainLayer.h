@@ -9,7 +9,7 @@ namespace Halvorn {
 // Where the guild's trade begins: its camp, the escorts, and the robberies.
 class CGHBusinessMainLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 156};
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessMainLayer.layout"};
 
   CGHBusinessMainLayer();
   void updateLayer() override;

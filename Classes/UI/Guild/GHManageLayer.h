@@ -9,7 +9,7 @@ namespace Halvorn {
 // The guild's notice, and how strong somebody has to be to join. The reply closes it.
 class CGHManageLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 147};
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHManageLayer.layout"};
 
   CGHManageLayer();
   void onNodeLoaded() override;

@@ -76,7 +76,7 @@ CGHMemberListLayer::CGHMemberListLayer() {
 
 void CGHMemberListLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pListLayer, [](int index) {
-    const auto row = readScreen<CGHMemberItemLayer>(GameLayoutFile(144));
+    const auto row = readScreen<CGHMemberItemLayer>("layout/gh/GHMemberItemLayer.layout");
     row->Initialize(g_guild.SociatyMemberArray[static_cast<size_t>(index)]);
     return row;
   });
@@ -107,7 +107,9 @@ void CGHMemberListLayer::updateLayer() {
 void CGHMemberListLayer::OnBtn_Quit_Click() {
   if (g_united.post == Leader) return tip(texts::leaderStays);
   click();
-  QuickBuyTips({.action = LeaveGuild, .text = GameString(texts::sureToLeave), .title = GameString(texts::leave)});
+  QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
+                  GameNet::Request(21, 4).Send(GameNet::Wait::AtOnce);
+                }});
 }
 
 }  // namespace Halvorn

@@ -28,7 +28,7 @@ class CGHMemberItemLayer : public CGameLayer {
 // Everybody in the guild. Officers and the leader rule over the others from here.
 class CGHMemberListLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 143};
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHMemberListLayer.layout"};
 
   CGHMemberListLayer();
   void onNodeLoaded() override;

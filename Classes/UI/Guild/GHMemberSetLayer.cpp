@@ -37,17 +37,9 @@ bool hasFreeSeat() {
   return !level || officers < level->officers;
 }
 
-void sendPost(uint32_t role, int post) {
-  Request(21, 10, 8).U32(role).U32(static_cast<uint32_t>(post)).Send(Wait::AtOnce);
-}
-
 }  // namespace
 
-CGHMemberSetLayer* g_pGHMemberSetLayer = nullptr;
-
-CGHMemberSetLayer::CGHMemberSetLayer() : open_(g_pGHMemberSetLayer, this) {
-  onClick("OnBtn_Set_Click", &CGHMemberSetLayer::OnBtn_Set_Click);
-}
+CGHMemberSetLayer::CGHMemberSetLayer() { onClick("OnBtn_Set_Click", &CGHMemberSetLayer::OnBtn_Set_Click); }
 
 void CGHMemberSetLayer::Initialize(uint32_t role) { role_ = role; }
 
@@ -62,25 +54,28 @@ void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
   click();
   const auto* member = findMember(role_);
   if (!member) return;
-  action_ = sender->tag();
-  if (action_ == member->post) {
+  const int action = sender->tag();
+  if (action == member->post) {
     return ShowSystemTips(formatText("%s%s", GameString(texts::alreadyIs), GameString(texts::post + member->post)));
   }
-  if (action_ == Leader || action_ == Expel) {
-    const bool isLeader = action_ == Leader;
+  if (action == Leader || action == Expel) {
+    const bool isLeader = action == Leader;
     const uint32_t question = isLeader ? texts::sureToLead : texts::sureToExpel;
-    return QuickBuyTips({.action = SetGuildPost,
-                         .text = formatText("%s%s", GameString(question), GameNet::textOf(member->name)),
-                         .title = GameString(isLeader ? texts::lead : texts::expel)});
+    return QuickBuyTips({.text = formatText("%s%s", GameString(question), GameNet::textOf(member->name)),
+                         .title = GameString(isLeader ? texts::lead : texts::expel),
+                         .yes = [held = engine::Ref(this), action] { held->set(action); }});
   }
-  if (action_ == Officer && !hasFreeSeat()) return tip(texts::seatsFull);
-  sendPost(role_, action_);
-  removeFromParent();
+  if (action == Officer && !hasFreeSeat()) return tip(texts::seatsFull);
+  set(action);
 }
 
-void CGHMemberSetLayer::confirmSet() {
-  if (action_ == Expel) Request(21, 6, 4).U32(role_).Send(Wait::AtOnce);
-  if (action_ == Leader) sendPost(role_, Leader);
+void CGHMemberSetLayer::set(int action) {
+  if (!findMember(role_)) return;  // has left the guild while the player was asked
+  if (action == Expel) {
+    Request(21, 6, 4).U32(role_).Send(Wait::AtOnce);
+  } else {
+    Request(21, 10, 8).U32(role_).U32(static_cast<uint32_t>(action)).Send(Wait::AtOnce);
+  }
   removeFromParent();
 }
 

@@ -8,22 +8,18 @@ namespace Halvorn {
 // What can be made of another member: one of three posts, or nobody.
 class CGHMemberSetLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 146};
+  static constexpr PopupPlace kPlace{.layout = "layout/gh/GHMemberSetLayer.layout"};
 
   CGHMemberSetLayer();
   void Initialize(uint32_t role);
   void updateLayer() override;
 
-  void confirmSet();  // the player is sure about a leader, or an expulsion
-
  private:
+  void set(int action);
   void OnBtn_Set_Click(engine::Node* sender);
 
-  OpenScreen<CGHMemberSetLayer> open_;
   Part<engine::Label> name{this, "name"};
   uint32_t role_ = 0;
-  int action_ = -1;
 };
-extern CGHMemberSetLayer* g_pGHMemberSetLayer;
 
 }  // namespace Halvorn

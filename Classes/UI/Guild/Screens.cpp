@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
 #include "Classes/UI/Guild/ChooseMapLayer.h"
@@ -43,7 +42,7 @@ void registerGuildScreens() {
   Screens::add<CGHMemberItemLayer>("CGHMemberItemLayer");
   Screens::add<CGHMemberSetLayer>("CGHMemberSetLayer");
   Screens::add<CGHManageLayer>("CGHManageLayer");
-  Screens::add<CGHRankListLayer>("CGHRankListLayer", Page::GuildRanks);
+  Screens::add<CGHRankListLayer>("CGHRankListLayer", Page::GuildRanks);  // nothing opens it
   Screens::add<CGHShopLayer>("CGHShopLayer");
   Screens::add<CGHExerciseRoomLayer>("CGHExerciseRoomLayer");
   Screens::add<CGHChapterBattleLayer>("CGHChapterBattleLayer");
@@ -67,9 +66,6 @@ void registerGuildScreens() {
   Screens::add<CGHBusinessSearchSelectMapLayer>("CGHBusinessSearchSelectMapLayer");
   Screens::everySecond(TickBusinessTime);
   Screens::everySecond([](int passed) { Data::g_united.CountDownUnitedChapter(passed); });
-  Screens::addConfirmAction(SetGuildPost, [](int) {
-    if (g_pGHMemberSetLayer) g_pGHMemberSetLayer->confirmSet();
-  });
 }
 
 }  // namespace Halvorn

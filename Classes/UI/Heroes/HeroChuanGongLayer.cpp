@@ -5,7 +5,6 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Screens.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/ShaixuanLayer.h"
@@ -53,12 +52,10 @@ CHeroChuanGongLayer::CHeroChuanGongLayer() {
 void CHeroChuanGongLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 2);
-  Screens::addConfirmAction(TransferPrecious, [this](int) { cfContribute(); });
   updateLayer();
 }
 
 void CHeroChuanGongLayer::onExit() {
-  Screens::addConfirmAction(TransferPrecious, [](int) {});
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
@@ -117,7 +114,9 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
     return given && given->GetQuality() >= kPrecious;
   });
   if (!isPrecious) return cfContribute();
-  QuickBuyTips({.action = TransferPrecious, .text = GameString(texts::precious), .title = GameString(texts::title)});
+  QuickBuyTips({.text = GameString(texts::precious),
+                .title = GameString(texts::title),
+                .yes = [held = engine::Ref(this)] { held->cfContribute(); }});
 }
 
 void CHeroChuanGongLayer::cfContribute() {

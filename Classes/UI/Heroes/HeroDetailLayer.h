@@ -27,7 +27,7 @@ class CHeroDetailInfo : public CGameLayer {
 
 class CHeroInfoBgLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 32};
+  static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroBackground.layout"};
   void Initialize(const Thing& hero);
   void updateLayer() override;
 

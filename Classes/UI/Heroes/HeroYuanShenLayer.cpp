@@ -105,7 +105,9 @@ void CHeroYuanShenLayer::cultivate() {
   if (!row || hero->spiritLevel >= hero->GetSpiritLimit()) return tip(texts::atLimit);
   if (!items || items->GetPileNum() < static_cast<uint32_t>(row->itemCount)) {
     tip(texts::itemsShort);
-    return QuickBuyTips({.action = {}, .text = GameString(texts::toTheMall), .title = GameString(texts::title)});
+    return QuickBuyTips({.text = GameString(texts::toTheMall), .title = GameString(texts::title), .yes = [] {
+                           Game::OpenInterface(Page::Mall);
+                         }});
   }
   report("星辰培养");
   level_ = hero->spiritLevel;

@@ -7,8 +7,6 @@ namespace Halvorn {
 // A page for the partners alone, with the way into the lineup.
 class CMercenaryLayer : public CGameLayer {
  public:
-  static constexpr int kPage = 130;
-
   CMercenaryLayer();
   void onNodeLoaded() override;
   void onEnter() override;

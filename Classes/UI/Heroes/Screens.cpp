@@ -26,7 +26,7 @@ namespace Halvorn {
 
 void registerHeroesScreens() {
   Screens::add<CHeroLayer>("CHeroLayer", Page::Heroes);
-  Screens::add<CMercenaryLayer>("CMercenaryLayer", CMercenaryLayer::kPage);
+  Screens::add<CMercenaryLayer>("CMercenaryLayer", Page::Partners);
   Screens::add<CPartnerPanel>("CPartnerPanel");
   Screens::add<CHeroProps>("CHeroProps");
   Screens::add<CHeroInfoLayer>("CHeroInfoLayer");

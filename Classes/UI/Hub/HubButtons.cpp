@@ -46,8 +46,7 @@ enum PopupTag {
   SevenDays = 3004,
   Welfare = 3005,
   Announcements = 3007,
-  ChapterBattles = 3008,
-  Reincarnation
+  Reincarnation = 3009
 };
 enum GuideFlag { ArenaSeen = 10, BossSeen = 11 };
 constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
@@ -99,24 +98,22 @@ void openGuild() {
   Request(21, Data::g_united.id > 0 ? 2 : 1).Send(Wait::AtOnce);
 }
 
-constexpr PopupPlace kAnnouncements{.interfaceId = 88, .at = engine::Point{}, .tag = Announcements};
+constexpr PopupPlace kAnnouncements{
+    .layout = "layout/GonggaoLayer.layout", .at = engine::Point{}, .tag = Announcements};
 
-constexpr PopupPlace kChapterBattles = {
-    .layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = ChapterBattles};
 template <int FirstChapter>
 void openChapterBattles() {
   Screens::openDoor(Screens::Door::HeartDemons, FirstChapter);
 }
 
-constexpr PopupPlace kWealthGod = {.layout = "layout/hd/TapManmon.layout", .z = 100};
 void openWealthGod() {
   GameNet::requestMammonInfo();
-  openPopupAt<engine::Node>(kWealthGod);
+  openPopupAt<engine::Node>({.layout = "layout/hd/TapManmon.layout"});
 }
 
 void openCrossRealm() {
   Data::g_arena.ReqCrossInfoBattleLayer = false;
-  if (Data::g_battle.isBeginCrossBattle) return CCrossRealmLayer::open();
+  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) return CCrossRealmLayer::open();
   Request(2, 81).Send(Wait::AfterSecond);
 }
 
@@ -184,14 +181,13 @@ bool Gate::isOpen() const {
 
 const std::vector<HubButton>& hubButtons() {
   using enum HubButton::Parent;
-  constexpr PopupPlace kPlayerInfo{.interfaceId = 69, .at = engine::Point{}, .tag = PlayerInfo};
+  constexpr PopupPlace kPlayerInfo{.layout = "layout/PlayerInfoLayer.layout", .at = engine::Point{}, .tag = PlayerInfo};
 
   static const std::vector<HubButton> buttons = {
       // --- The houses
       {.name = "m_BtnJingji",
        .handler = "OnMain_Jingji_Click",
        .gate = {Gate::BattleValue, kArenaBattleValue, kTooWeak},
-       .page = Page::Arena,
        .open = openArena,
        .isShown = isVerified,
        .isMarked = isArenaNew},
@@ -202,12 +198,11 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "m_BtnShop", .handler = "OnMain_Shop_Click", .page = Page::Mall},
       {.name = "m_BtnSmelt",
        .handler = "OnMain_Smelt_Click",
-       .popup = {.interfaceId = 131, .at = engine::Point{}},
+       .popup = {.layout = "layout/zb/EquipSmeltLayer.layout", .at = engine::Point{}},
        .isMarked = hasMuchToSmelt},
       {.name = "m_BtnUnion",
        .handler = "OnMain_Union_Click",
        .gate = {Gate::Level, 18, 876},
-       .page = Page::GuildHall,
        .open = openGuild,
        .isShown = isVerified,
        .marker = Marker::New,
@@ -216,13 +211,13 @@ const std::vector<HubButton>& hubButtons() {
       // --- At the left edge
       {.name = "m_pBtnFirstCharge",
        .handler = "OnBtn_FirstCharge_Click",
-       .popup = {.layout = "layout/hd/FirstChargeLayer.layout", .z = 100, .tag = FirstCharge},
+       .popup = {.layout = "layout/hd/FirstChargeLayer.layout", .tag = FirstCharge},
        .isShown = offersFirstCharge,
        .marker = Marker::Shine,
        .isMarked = isAlwaysMarked},
       {.name = "m_pBtnGrowGift",
        .handler = "OnBtn_GrowGift_Click",
-       .popup = {.layout = "layout/hd/GrowGiftLayer.layout", .z = 100, .tag = GrowGift},
+       .popup = {.layout = "layout/hd/GrowGiftLayer.layout", .tag = GrowGift},
        .isShown = offersGrowGift,
        .marker = Marker::Shine,
        .isMarked = isAlwaysMarked},
@@ -235,7 +230,6 @@ const std::vector<HubButton>& hubButtons() {
        .isShown = offersRecharge},
       {.name = "notice",
        .handler = "OnMain_Gonggao_Click",
-       .popup = kAnnouncements,
        .open = openAnnouncements,
        .parent = Hub,
        .place = {34, 570},
@@ -245,7 +239,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasBonusOrSignIn},
       {.name = "sevenDays",
        .handler = "OnBtn_Craze7Day_Click",
-       .popup = {.layout = "layout/hd/Crazy7daysLayer.layout", .z = 100, .tag = SevenDays},
+       .popup = {.layout = "layout/hd/Crazy7daysLayer.layout", .tag = SevenDays},
        .parent = Hub,
        .place = {34, 502},
        .picture = "pic_fengkuangqiri",
@@ -254,7 +248,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasGiftOfSevenDays},
       {.name = "gift",
        .handler = "OnMain_Gift_Click",
-       .popup = {.interfaceId = 101, .z = 1000},
+       .popup = {.layout = "layout/jl/JiangliBackLayer.layout"},
        .parent = Hub,
        .place = {34, 434},
        .picture = "btn_libao",
@@ -262,7 +256,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasGifts},
       {.name = "mail",
        .handler = "OnMain_Mail_Click",
-       .popup = {.interfaceId = 110, .at = engine::Point{}, .z = 255, .tag = Mailbox},
+       .popup = {.layout = "layout/GnYoujianBackLayer.layout", .at = engine::Point{}, .tag = Mailbox},
        .parent = Hub,
        .place = {34, 314},
        .picture = "btn_youjian",
@@ -320,7 +314,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "worldBoss",
        .handler = "OnMain_War_Click",
        .gate = {Gate::BattleValue, bossBattleValue, kTooWeak},
-       .page = Page::BossDetail,
        .open = openWorldBoss,
        .parent = Across,
        .place = {126, 40},
@@ -332,7 +325,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "wealthGod",
        .handler = "OnBtn_Manmon_Click",
        .gate = {Gate::Level, 16, 196},
-       .popup = kWealthGod,
        .open = openWealthGod,
        .parent = Across,
        .place = {206, 40},
@@ -343,7 +335,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "demons",
        .handler = "OnBtn_DemonsBattle_Click",
        .gate = {Gate::Level, chapterLevel<4>, 1440},
-       .popup = kChapterBattles,
        .open = openChapterBattles<4>,
        .parent = Across,
        .place = {284, 40},
@@ -355,7 +346,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "river",
        .handler = "OnBtn_RushRiver_Click",
        .gate = {Gate::Level, chapterLevel<1>, 1441},
-       .popup = kChapterBattles,
        .open = openChapterBattles<1>,
        .parent = Across,
        .place = {362, 40},
@@ -377,7 +367,6 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "duels",
        .handler = "onBtn_Cross_Click",
        .gate = {Gate::Level, 20, 1517},
-       .popup = CCrossRealmLayer::kPlace,
        .open = openCrossRealm,
        .parent = Upwards,
        .place = {50, 98},
@@ -411,7 +400,7 @@ const std::vector<HubButton>& hubButtons() {
        .caption = 1989},
       {.name = "activities",
        .handler = "OnBtn_Activities_Click",
-       .page = CActiveLayer::kPage,
+       .page = Page::Activities,
        .parent = Upwards,
        .place = {50, 302},
        .picture = "btn_activity",
@@ -420,13 +409,13 @@ const std::vector<HubButton>& hubButtons() {
       // --- On the player's card
       {.name = "m_pBtnAssist",
        .handler = "OnBtn_Assist_Click",
-       .popup = {.layout = "layout/DailyWelfareLayer.layout", .z = 100, .tag = Welfare},
+       .popup = {.layout = "layout/DailyWelfareLayer.layout", .tag = Welfare},
        .isShown = isVerified},
       {.name = "m_pBtnRank",
        .handler = "OnBtn_Rank_Click",
        .open = [] { openPopup<CRankLayer>(CRankLayer::Equipment); },
        .isShown = isVerified},
-      {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .popup = {.interfaceId = 93}},
+      {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .popup = {.layout = "layout/sc/VipGongnengLayer.layout"}},
       {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .open = openRecharge},
       {.name = "portrait", .handler = "OnBtn_View_Click", .popup = kPlayerInfo},
 

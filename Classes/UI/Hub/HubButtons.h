@@ -29,10 +29,10 @@ struct HubButton {
 
   Gate gate = {};
 
-  // A page or a popup. One that does not exist yet does nothing.
+  // A page or a popup.
   int page = 0;
   PopupPlace popup = {};
-  void (*open)() = nullptr;  // for what takes more than opening it
+  void (*open)() = nullptr;  // in place of both, for what takes more
 
   // For buttons that are not in a layout.
   enum Parent {

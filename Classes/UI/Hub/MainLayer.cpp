@@ -149,7 +149,7 @@ void CMainLayer::showPanels(bool open, Motion motion) {
 
 void CMainLayer::OpenLumoGlintExchangeLayer() {
   scheduleOnce("exchange", 0.8f, [](float) {
-    openPopupAt<engine::Node>({.layout = "layout/LumoGlintExchangeLayer.layout", .z = 100, .tag = 3006});
+    openPopupAt<engine::Node>({.layout = "layout/LumoGlintExchangeLayer.layout", .tag = 3006});
   });
 }
 

@@ -11,11 +11,11 @@
 namespace Halvorn {
 
 void registerHubScreens() {
-  Screens::add<CMainLayer>("CMainLayer", 8);
-  Screens::add<CMainBottomLayer>("CMainBottomLayer", 62);
-  Screens::add<CMainTopLayer>("CMainTopLayer", 63);
-  Screens::add<CMainTopLayerX>("CMainTopLayerX", 64);
-  Screens::add<CRoleInfoLayer>("CRoleInfoLayer", 68);
+  Screens::add<CMainLayer>("CMainLayer", Page::Hub);
+  Screens::add<CMainBottomLayer>("CMainBottomLayer");
+  Screens::add<CMainTopLayer>("CMainTopLayer");
+  Screens::add<CMainTopLayerX>("CMainTopLayerX");
+  Screens::add<CRoleInfoLayer>("CRoleInfoLayer");
   Screens::add<CFrontHeroSelectedLayer>("CFrontHeroSelectedLayer");
   Screens::add<CGameLayer>("CRoleListBackLayer");
   Screens::addClosing(stopRedPackets);

@@ -23,10 +23,10 @@ void registerLoginScreens() {
   Screens::add<LoginSelectAccountLayer>("LoginSelectHeroLayer");
   Screens::add<CCreateInfoLayer>("CCreateInfoLayer", Page::RoleCreation);
   Screens::add<CreateInfoLayerNew>("CreateInfoLayerNew");
-  Screens::add<CCreateLayer>("CCreateLayer", Page::RaceChoice);
+  Screens::add<CCreateLayer>("CCreateLayer", Page::RaceChoice);  // nothing opens it
   Screens::add<CCreateNameLayer>("CCreateNameLayer", Page::RoleName);
-  Screens::add<CIosLoginLayer>("CIosLoginLayer", Page::Splash);
-  Screens::add<CStartInterfaceLayer>("CStartInterfaceLayer", Page::Loading);
+  Screens::add<CIosLoginLayer>("CIosLoginLayer", Page::Splash);               // nothing opens it
+  Screens::add<CStartInterfaceLayer>("CStartInterfaceLayer", Page::Loading);  // nothing opens it
   Screens::add<CUpdateLayer>("CUpdateLayer", Page::Update);
 }
 

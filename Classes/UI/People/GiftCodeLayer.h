@@ -8,7 +8,7 @@ namespace Halvorn {
 // Takes a code that is worth a gift.
 class CGiftCodeLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 114, .parent = PopupPlace::RootScene};
+  static constexpr PopupPlace kPlace{.layout = "layout/jl/GiftCodeLayer.layout"};
 
   CGiftCodeLayer();
 

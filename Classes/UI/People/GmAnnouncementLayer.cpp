@@ -23,7 +23,7 @@ void ShowGmAnnouncement(const std::string& text) {
   constexpr int kTag = 98, kAboveTips = std::numeric_limits<int>::max() - 1;
   constexpr size_t kLongest = 255;  // bytes
   Game::g_RootScene->removeChildByTag(kTag);
-  const auto banner = readScreen<CGmAnnouncementLayer>(GameLayoutFile(kTag));
+  const auto banner = readScreen<CGmAnnouncementLayer>("layout/GmAnnouncement.layout");
   if (!banner) return;
   banner->AddText(std::string(utf8_prefix(text, kLongest)));
   Game::g_RootScene->addChild(banner, kAboveTips, kTag);

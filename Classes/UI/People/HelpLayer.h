@@ -10,7 +10,7 @@ namespace Halvorn {
 // as the button's tag.
 class CHelpLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 105, .z = 10000};
+  static constexpr PopupPlace kPlace{.layout = "layout/HelpLayer.layout"};
 
   void Initialize(uint64_t topic);
 

@@ -11,7 +11,7 @@ namespace Halvorn {
 // Another player's lead hero, with all that he wears: Data::g_people.DetailPlayerInfo.
 class CHeroChallengeLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 136};
+  static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroChallengeLayer.layout"};
 
   void onNodeLoaded() override;
 

@@ -13,7 +13,7 @@ namespace Halvorn {
 // A mail: what it says, and what comes with it.
 class CMailInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 112, .z = 255, .tag = 3001};
+  static constexpr PopupPlace kPlace{.layout = "layout/GnMailInfoLayer.layout", .tag = 3001};
 
   CMailInfoLayer();
   void Initialize(uint32_t mail);

@@ -9,7 +9,7 @@ namespace Halvorn {
 // Tells of a feature that the player's new level has opened, and leads there.
 class COpenFunctionLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 89};
+  static constexpr PopupPlace kPlace{.layout = "layout/OpenFunctionLayer.layout"};
 
   COpenFunctionLayer();
   void Initialize(const FunctionOpen& function);

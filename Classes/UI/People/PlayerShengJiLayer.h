@@ -12,7 +12,7 @@ inline CPlayerShengJiLayer* g_pPlayerShengJiLayer = nullptr;
 // What new levels have brought. Any touch closes it; then the guide goes on, or a new feature is shown.
 class CPlayerShengJiLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 87};
+  static constexpr PopupPlace kPlace{.layout = "layout/PlayerShengjiLayer.layout"};
 
   void onEnter() override;
   void onExit() override;

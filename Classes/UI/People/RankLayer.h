@@ -40,7 +40,7 @@ class CRankLayer : public CGameLayer {
 // Asks of which kind of equipment the best shall be shown.
 class CEquipRankBtnLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipRankBtnLayer.layout", .z = 1};
+  static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipRankBtnLayer.layout"};
 
   CEquipRankBtnLayer();
   void Initialize(std::function<void(uint16_t kind)> chosen) { chosen_ = std::move(chosen); }

@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Recorder.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
@@ -37,7 +36,7 @@ void registerPeopleScreens() {
   Screens::add<CGmAnnouncementLayer>("CGmAnnouncementLayer");
   Screens::add<CPlayerShengJiLayer>("CPlayerShengJiLayer");
   Screens::add<COpenFunctionLayer>("COpenFunctionLayer");
-  Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);
+  Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);  // nothing opens it
   Screens::add<CChatLayer>("CChatLayer");
   Screens::add<CChatRow>("CChatRow");
   Screens::add<CGonggaoLayer>("CGonggaoLayer");
@@ -45,7 +44,6 @@ void registerPeopleScreens() {
   Screens::add<CRankLayer>("CRankLayer");
   Screens::add<CEquipRankBtnLayer>("CEquipRankBtnLayer");
   Screens::add<CEquipRankItemLayer>("CEquipRankItemLayer");
-  Screens::addConfirmAction(OpenRanks, [](int) { openPopup<CRankLayer>(); });
   Screens::addClosing(leaveChats);
   Screens::everyFrame(Screens::Moment::Afterwards, [](float dt) { g_recorder.update(dt); });
 }

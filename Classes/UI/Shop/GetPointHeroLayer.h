@@ -13,7 +13,7 @@ namespace Halvorn {
 // Who has come with the last draw: one hero large, or up to ten small ones. A tap tells more of them.
 class CGetPointHeroLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 84};
+  static constexpr PopupPlace kPlace{.layout = "layout/sc/GetPointHeroLayer.layout"};
 
   CGetPointHeroLayer();
   void Initialize(bool canGoOn);  // with another draw like this one

@@ -8,6 +8,8 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Shop/ChargeLayer.h"
+#include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -30,16 +32,24 @@ constexpr GoodsShop::Money kMoney[] = {
     {GoodsShop::SeasonPoints, nullptr, [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
      [] { tip(texts::fewPoints); }, true}};
 
-void ask(ConfirmAction action, uint32_t missing, uint32_t way) {
-  QuickBuyTips({.action = action,
-                .text = std::string(GameString(missing)) + GameString(way),
-                .title = GameString(texts::title)});
+void ask(uint32_t missing, uint32_t way, void (*lead)()) {
+  QuickBuyTips(
+      {.text = std::string(GameString(missing)) + GameString(way), .title = GameString(texts::title), .yes = lead});
+}
+
+void shakeTree() {
+  Game::OpenInterface(Page::Mall);
+  if (g_ShoppingMallLayer) g_ShoppingMallLayer->switchTo(CShoppingMallLayer::MoneyTree);
 }
 
 }  // namespace
 
-void offerRecharge() { ask(Recharge, texts::fewIngots, texts::recharge); }
-void offerSilver() { ask(ExchangeSilver, texts::littleSilver, texts::shakeTree); }
+void rechargeInMall() {
+  Game::OpenInterface(Page::Mall);
+  openRecharge();
+}
+void offerRecharge() { ask(texts::fewIngots, texts::recharge, rechargeInMall); }
+void offerSilver() { ask(texts::littleSilver, texts::shakeTree, shakeTree); }
 
 bool buyStack(uint8_t subId, const GoodsShop::Goods& goods) {
   return GameNet::Request(12, subId, 4).U16(goods.goodsId).U16(goods.stock).Send(GameNet::Wait::AfterSecond);

@@ -43,5 +43,6 @@ bool buyStack(uint8_t subId, const GoodsShop::Goods& goods);
 // What the player is asked when money is short; a yes leads to where there is more.
 void offerRecharge();
 void offerSilver();
+void rechargeInMall();  // without being asked
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #include "Classes/UI/Shop/HDSJMBItemLayer.h"
 
+#include <tuple>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
 
@@ -15,6 +17,14 @@ std::string priceOf(const GoodsShop::Goods& goods, const GoodsShop::Money& money
   if (!money.picture) price = GameString(texts::points) + (":" + price);
   if (money.byPiece) price += std::string("/") + GameString(texts::piece);
   return price;
+}
+
+// Whatever is left of them.
+bool isSame(const GoodsShop::Goods& one, const GoodsShop::Goods& other) {
+  const auto key = [](const GoodsShop::Goods& goods) {
+    return std::tuple(+goods.goodsId, +goods.type, +goods.id, +goods.currency, +goods.price);
+  };
+  return key(one) == key(other);
 }
 
 }  // namespace
@@ -61,8 +71,7 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
 
 void CGoodsLayer::OnBtn_Buy_Click() {
   const GoodsShop::Goods* goods = shop_->at(index_);
-  const bool isStillThere = goods && goods->goodsId == shown_.goodsId && goods->price == shown_.price;
-  if (busy() || !isStillThere) return;
+  if (busy() || !goods || !isSame(*goods, shown_)) return;
   click();
   shop_->buy(*goods);
 }

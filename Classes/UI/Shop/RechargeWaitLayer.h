@@ -11,7 +11,7 @@ namespace Halvorn {
 // Lies over everything while the web server makes out the order of a recharge.
 class ScRechargeWaitLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/sc/RechargeWaitLayer.layout", .z = 1000};
+  static constexpr PopupPlace kPlace{.layout = "layout/sc/RechargeWaitLayer.layout"};
 
   void onNodeLoaded() override;
 

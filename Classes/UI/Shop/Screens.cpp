@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/UI/Screens.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
@@ -20,14 +19,6 @@
 #include "Classes/UI/Shop/VipProgress.h"
 
 namespace Halvorn {
-namespace {
-
-template <void (CShoppingMallLayer::*Confirmed)()>
-void inMall(int) {
-  if (g_ShoppingMallLayer) (g_ShoppingMallLayer->*Confirmed)();
-}
-
-}  // namespace
 
 void registerShopScreens() {
   Screens::add<CShoppingMallLayer>("CShoppingMallLayer", Page::Mall);
@@ -53,18 +44,6 @@ void registerShopScreens() {
   });
   Screens::addDoor(Screens::Door::StaminaBox, [](uint64_t) { offerStamina(); });
   Screens::everySecond(tickRecruits);
-
-  Screens::addConfirmAction(Recharge, [](int) {
-    Game::OpenInterface(Page::Mall);
-    openRecharge();
-  });
-  Screens::addConfirmAction(ExchangeSilver, [](int) {
-    Game::OpenInterface(Page::Mall);
-    if (g_ShoppingMallLayer) g_ShoppingMallLayer->switchTo(CShoppingMallLayer::MoneyTree);
-  });
-  Screens::addConfirmAction(BuyAllOfMall, inMall<&CShoppingMallLayer::ConfireBuyAllClick>);
-  Screens::addConfirmAction(RefreshMall, inMall<&CShoppingMallLayer::ConfireRefreshClick>);
-  Screens::addConfirmAction(RefreshVipShop, inMall<&CShoppingMallLayer::ConfireRefreshVipClick>);
 }
 
 }  // namespace Halvorn

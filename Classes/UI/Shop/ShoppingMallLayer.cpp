@@ -29,8 +29,8 @@ const GoodsShop kTreasures{.goods = [] { return &g_player.GetVIPSJMBParam(); },
                            .request = [](const GoodsShop::Goods& goods) { return buyStack(28, goods); },
                            .event = "奇珍阁商品购买"};
 
-void ask(ConfirmAction action, const std::string& text, uint16_t number = 0) {
-  QuickBuyTips({.action = action, .text = text, .title = GameString(texts::question), .number = number});
+void ask(const std::string& text, std::function<void()> yes) {
+  QuickBuyTips({.text = text, .title = GameString(texts::question), .yes = std::move(yes)});
 }
 
 void reportPaid(const char* event, int price) {
@@ -63,6 +63,31 @@ const _SVipShopTimesData* treasureRefreshes() {
 int treasureRefreshPrice() {
   const auto* row = treasureRefreshes();
   return row ? (g_player.vipShopRefreshes + 1) * row->priceStep : 0;
+}
+
+void buyAll() {
+  int64_t silver = 0, ingots = 0;
+  for (const GoodsShop::Goods& goods : g_player.GetSJMBParam()) {
+    if (goods.stock == 0) continue;
+    if (goods.currency == GoodsShop::Silver) silver += goods.price;
+    if (goods.currency == GoodsShop::Ingots) ingots += goods.price;
+  }
+  if (g_player.silver < silver) return offerSilver();
+  if (g_player.ingots < ingots) return offerRecharge();
+  if (!GameNet::buyAllOfMall()) return;
+  constexpr const char* kEvent = "普通商店购买所有";
+  report(kEvent);
+  if (ingots > 0) analytics::purchase(kEvent, 1, static_cast<double>(ingots));
+}
+
+void refreshGoods() {
+  const int price = mallRefreshPrice();
+  if (GameNet::refreshMall()) reportPaid("普通商店刷新", price);
+}
+
+void refreshTreasures() {
+  const int price = treasureRefreshPrice();
+  if (GameNet::refreshVipShop()) reportPaid("奇珍阁刷新", price);
 }
 
 }  // namespace
@@ -152,34 +177,14 @@ void CShoppingMallLayer::SwitchToHighShop() {
 void CShoppingMallLayer::OnBtn_All_Click() {
   if (busy()) return;
   click();
-  ask(BuyAllOfMall, GameString(texts::buyAll));
-}
-
-void CShoppingMallLayer::ConfireBuyAllClick() {
-  int64_t silver = 0, ingots = 0;
-  for (const GoodsShop::Goods& goods : g_player.GetSJMBParam()) {
-    if (goods.stock == 0) continue;
-    if (goods.currency == GoodsShop::Silver) silver += goods.price;
-    if (goods.currency == GoodsShop::Ingots) ingots += goods.price;
-  }
-  if (g_player.silver < silver) return offerSilver();
-  if (g_player.ingots < ingots) return offerRecharge();
-  if (!GameNet::buyAllOfMall()) return;
-  constexpr const char* kEvent = "普通商店购买所有";
-  report(kEvent);
-  if (ingots > 0) analytics::purchase(kEvent, 1, static_cast<double>(ingots));
+  ask(GameString(texts::buyAll), buyAll);
 }
 
 void CShoppingMallLayer::OnBtn_Refresh_Click() {
   if (busy()) return;
   click();
   const int price = mallRefreshPrice();
-  price > 0 ? ask(RefreshMall, gameText(texts::refresh, price)) : ShowSystemTips("error");
-}
-
-void CShoppingMallLayer::ConfireRefreshClick() {
-  const int price = mallRefreshPrice();
-  if (GameNet::refreshMall()) reportPaid("普通商店刷新", price);
+  price > 0 ? ask(gameText(texts::refresh, price), refreshGoods) : ShowSystemTips("error");
 }
 
 // --- The money tree ---
@@ -219,7 +224,10 @@ void CShoppingMallLayer::OnBtn_All_Click_s() {
     ++count;
   }
   if (count == 0) return tip(texts::fewIngots);
-  ask(ShakeMoneyTree, gameText(texts::shakeMany, count, total, silverOf(*first, count)), static_cast<uint16_t>(count));
+  ask(gameText(texts::shakeMany, count, total, silverOf(*first, count)), [count] {
+    GameNet::shakeMoneyTree(static_cast<uint32_t>(count));
+    reportPaid("连续摇钱", count);  // the statistics count the shakes
+  });
 }
 
 // --- Treasures ---
@@ -239,12 +247,7 @@ void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
   if (!row || g_player.vipShopRefreshes >= row->times) return tip(texts::noRefreshes);
   const int price = treasureRefreshPrice();
   if (g_player.ingots < static_cast<uint32_t>(price)) return tip(texts::fewIngots);
-  ask(RefreshVipShop, gameText(texts::refresh, price));
-}
-
-void CShoppingMallLayer::ConfireRefreshVipClick() {
-  const int price = treasureRefreshPrice();
-  if (GameNet::refreshVipShop()) reportPaid("奇珍阁刷新", price);
+  ask(gameText(texts::refresh, price), refreshTreasures);
 }
 
 }  // namespace Halvorn

@@ -26,11 +26,6 @@ class CShoppingMallLayer : public CGameLayer {
 
   void switchTo(Tab tab);
   void SwitchToHighShop();  // whatever the player's VIP level is: a sweep has found it
-
-  // Once the player has said yes.
-  void ConfireBuyAllClick();
-  void ConfireRefreshClick();
-  void ConfireRefreshVipClick();
   void treeShaken();
 
  private:

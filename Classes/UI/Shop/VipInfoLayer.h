@@ -40,7 +40,7 @@ class CVipInfoTableViewLayer : public UIExt::CTableViewBaseLayer {
 // The VIP levels, and for each a gift that can be bought once.
 class CVipInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 93};
+  static constexpr PopupPlace kPlace{.layout = "layout/sc/VipGongnengLayer.layout"};
 
   CVipInfoLayer();
   void onNodeLoaded() override;

@@ -191,9 +191,8 @@ void HeartDemonsBattleLayer::btn_Enter() {
   const auto* limit = table().getDemonsAndRushTimesConfigDataByType(chapter_);
   const int left = attemptsLeft(chapter_);
   if (left == 0 || (limit && left >= limit->maxTimes)) return tip(texts::noAttempts);
-  Data::g_battle.isComeFromDemons = TrialMode::of(chapter_).hasPractice;
-  Data::g_battle.DemonsSelectChapterId = chapter_;
-  Data::g_battle.DemonsBattleId = stages_->chosen();
+  Data::g_battle.queue.add(Data::TrialBattle{
+      .chapter = chapter_, .stage = stages_->chosen(), .isHeartDemon = TrialMode::of(chapter_).hasPractice});
   leave();
   Game::OpenInterface(Page::Battle);
 }

@@ -39,7 +39,7 @@ class HeartDemonsLayer : public CGameLayer {
 // All chapters of a mode.
 class HeartDemonsChapterLayer : public HeartDemonsLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 100, .tag = 3008};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout", .tag = 3008};
 
   HeartDemonsChapterLayer();
   void Initialize(int firstChapter);
@@ -56,7 +56,7 @@ class HeartDemonsChapterLayer : public HeartDemonsLayer {
 // The stages of a chapter: those that are beaten can be swept, the next one is to be fought.
 class HeartDemonsBattleLayer : public HeartDemonsLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout", .z = 101};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout"};
 
   HeartDemonsBattleLayer();
   void Initialize(int chapter);

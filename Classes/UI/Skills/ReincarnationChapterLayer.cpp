@@ -29,7 +29,9 @@ constexpr uint32_t notYet = 1124, stageNumber = 1442, tooFewStages = 1492, needs
 constexpr float kStep = 160;  // from one stage to the next
 
 // Until it has ended, nobody knows which stage is the next one.
-bool isFightUnderWay() { return Data::g_battle.isReinBattleBegin || Data::g_battle.ReincarnationBattleId >= 0; }
+bool isFightUnderWay() {
+  return Data::g_battle.isReinBattleBegin || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
+}
 
 }  // namespace
 
@@ -181,7 +183,7 @@ void ReincarnationChapterBattleLayer::Initialize(int stage) {
 
 void ReincarnationChapterBattleLayer::OnBtn_Menu_Battle() {
   const engine::Ref<engine::Node> way(g_pReincarnationChapterLayer);
-  Data::g_battle.ReincarnationBattleId = Reincarnation::stageId(stage_);
+  Data::g_battle.queue.add(Data::ReincarnationBattle{Reincarnation::stageId(stage_)});
   close();
   if (way) way->removeFromParent();
   Game::OpenInterface(Page::Battle);

@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Screens.h"
@@ -72,12 +71,6 @@ void registerSkillsScreens() {
   Screens::addDoor(Screens::Door::HeartDemons,
                    [](uint64_t firstChapter) { openPopup<HeartDemonsChapterLayer>(static_cast<int>(firstChapter)); });
   Screens::addDoor(Screens::Door::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
-  Screens::addConfirmAction(RefreshPartnerSkills, [](int) {
-    if (g_pSkillMercenaryListLayer) g_pSkillMercenaryListLayer->RefreshSkill();
-  });
-  Screens::addConfirmAction(RaiseSkillWithBook, [](int slot) {
-    if (g_pSkillMercenaryListLayer) g_pSkillMercenaryListLayer->RaiseSkill(static_cast<size_t>(slot));
-  });
   onOpenThing(Thing::Skill, [](const Thing& skill) { openPopup<CSkillInfoLayer>(skill.id); });
 }
 

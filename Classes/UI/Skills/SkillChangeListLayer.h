@@ -32,7 +32,7 @@ class CSkillChangeItemLayer : public SkillRow {
 // Which skills the lead hero carries in one of his two sets, among all that he can learn.
 class CSkillChangeListLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 31};
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillChangeListLayer.layout"};
 
   CSkillChangeListLayer();
   void onNodeLoaded() override;

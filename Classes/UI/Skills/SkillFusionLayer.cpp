@@ -78,7 +78,7 @@ void CSkillFusionLayer::creatDropAni(uint16_t points, const GameNet::Drops& book
   books_ = {};
   updateLayer();
   std::vector<TipLine> lines;
-  if (points > 0) lines.push_back({gameText(texts::points, points), {0, 255, 0}});
+  if (points > 0) lines.push_back({gameText(texts::points, points), TipLine::Gain});
   for (const GameNet::_t_SDropItemInfo& drop : books) {
     const ThingLook look = lookOf(Thing::dropped(drop.kind, drop.id, drop.count));
     if (look.quality > 0)

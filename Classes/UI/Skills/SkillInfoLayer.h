@@ -9,7 +9,7 @@ namespace Halvorn {
 // What a skill is and does, wherever one is offered or won.
 class CSkillInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 28};
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout"};
 
   void Initialize(int skill);
 

@@ -10,7 +10,7 @@ namespace Halvorn {
 // All that exploring has found since the login, newest first, in pages.
 class CSkillJiangLiLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 45};
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillJiangliLayer.layout"};
 
   CSkillJiangLiLayer();
   void updateLayer() override;

@@ -33,8 +33,6 @@ bool canRaise(const Data::CSkill& skill) {
 
 }  // namespace
 
-CSkillMercenaryListLayer* g_pSkillMercenaryListLayer = nullptr;
-
 // --- A row ---
 
 CSkillMercenaryItemLayer::CSkillMercenaryItemLayer() {
@@ -61,7 +59,7 @@ void CSkillMercenaryItemLayer::playRaised() { UIExt::playEffect(*this, 902, {216
 
 // --- The popup ---
 
-CSkillMercenaryListLayer::CSkillMercenaryListLayer() : open_(g_pSkillMercenaryListLayer, this) {
+CSkillMercenaryListLayer::CSkillMercenaryListLayer() {
   onClick("OnBtn_RefreshSkill_Click", &CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click);
 }
 
@@ -112,7 +110,7 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   click();
   if (price() < 0) return tip(texts::allKept);
   if (!canPayIngots(price())) return;
-  QuickBuyTips({.action = RefreshPartnerSkills, .text = gameText(texts::sure, price())});
+  QuickBuyTips({.text = gameText(texts::sure, price()), .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
 
 void CSkillMercenaryListLayer::RefreshSkill() { GameNet::Send_NGS_Skill_Refresh(hero_, kept()); }
@@ -126,7 +124,7 @@ void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
   if (skill->GetBase()->level > kHighestByBook) return tip(texts::isHighest);
   if (!bookFor(*skill)) return tip(texts::noBook);
   QuickBuyTips(
-      {.action = RaiseSkillWithBook, .text = GameString(texts::sureToRaise), .number = static_cast<uint16_t>(slot)});
+      {.text = GameString(texts::sureToRaise), .yes = [held = engine::Ref(this), slot] { held->RaiseSkill(slot); }});
 }
 
 void CSkillMercenaryListLayer::RaiseSkill(size_t slot) {

@@ -29,29 +29,26 @@ class CSkillMercenaryItemLayer : public SkillRow {
 // The four skills of a partner: new ones for ingots, or a better one for its book.
 class CSkillMercenaryListLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.interfaceId = 148};
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillMercenaryListLayer.layout"};
 
   CSkillMercenaryListLayer();
   void Initialize(uint64_t hero);
   void updateLayer() override;
 
-  // Confirmed.
-  void RefreshSkill();
-  void RaiseSkill(size_t slot);
   void raised(uint8_t slot);
 
  private:
+  void RefreshSkill();
+  void RaiseSkill(size_t slot);
   std::array<bool, GameNet::kSkillSlots> kept() const;
   int price() const;
   void updateCostInfo();
   void OnBtn_RefreshSkill_Click();
   void OnBtn_SkillUp_Click(size_t slot);
 
-  OpenScreen<CSkillMercenaryListLayer> open_;
   uint64_t hero_ = 0;
   Parts<CSkillMercenaryItemLayer, GameNet::kSkillSlots> rows_{this, "row"};
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"}, name{this, "name"};
 };
-extern CSkillMercenaryListLayer* g_pSkillMercenaryListLayer;
 
 }  // namespace Halvorn

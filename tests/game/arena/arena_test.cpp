@@ -87,7 +87,7 @@ TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
   EXPECT_EQ(page(), Page::Arena);
   tap("row0/m_pBtn");
   receiveOpponents({8, 9});
-  EXPECT_THAT(NextBattle::title().line, testing::HasSubstr("rival7"));
+  EXPECT_THAT(NextBattle::next().line, testing::HasSubstr("rival7"));
 }
 
 TEST_F(ArenaTest, SellsAttempts) {
@@ -199,19 +199,18 @@ TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {
   EXPECT_FALSE(find("m_pPlayerName")) << "the strong stay veiled";
   EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
   root()->ClosePopups();
-  EXPECT_EQ(Data::g_battle.CrossFightId, 1);
+  EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::SeasonDuel>());
 
   receiveSeason({});
   tap("m_pBtnBeginFight");
   EXPECT_TRUE(tipped(1477));
-  Data::g_battle.CrossFightId = -1;
+  Data::g_battle.queue = {};
   receiveOpponent(12);
   EXPECT_EQ(text("m_pPlayerName"), "蒙面人");
   run(5.1f);
   EXPECT_EQ(page(), Page::Battle);
   EXPECT_FALSE(g_pCrossRealmLayer);
 
-  Data::g_battle.CrossFightId = -1;
   receiveSeason({});
   receiveOpponent(12);
   tap("btnClose");
@@ -228,10 +227,10 @@ TEST_F(SeasonTest, ShowsWhatCameOfTheFights) {
   run(0.1f);
   save("season_fights.png");
   EXPECT_EQ(Data::g_arena.CrossReport.size(), 2u);
-  Data::g_battle.isBeginCrossBattle = true;
+  Data::g_battle.queue.add(Data::SeasonDuel{});
+  Data::g_battle.queue.begin();
   receive(2, 87, Body().u16(0));
   EXPECT_TRUE(Data::g_arena.CrossReport.empty());
-  Data::g_battle.isBeginCrossBattle = false;
 }
 
 TEST_F(SeasonTest, SellsForPoints) {

@@ -1,11 +1,13 @@
-#include "Classes/GameLogic/State/Battle.h"
+#include <cstring>
+
 #include "Classes/Base/ActionFactory.h"
-#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "engine/Device.h"
 #include "tests/game/GameTest.h"
+#include "tests/network/Server.h"
 
 namespace Halvorn {
 namespace {
@@ -164,14 +166,15 @@ TEST_F(BattleTest, ARecordMayComeInPieces) {
 
 TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
   g_player.bossAttempts = 1;
-  Data::g_battle.isBossBattling = true;
+  Data::g_battle.queue.add(Data::BossBattle{1});
+  Data::g_battle.queue.begin();
   units();
   record({.boss = true});
   ASSERT_TRUE(find("enemy5"));
   EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 313}));
   fight(8);
   EXPECT_EQ(g_player.bossAttempts, 0);
-  EXPECT_FALSE(Data::g_battle.isBossBattling);
+  EXPECT_FALSE(Data::g_battle.queue.isFighting<Data::BossBattle>());
 
   units();
   record({.boss = true});
@@ -179,45 +182,102 @@ TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
   EXPECT_EQ(g_player.bossAttempts, 0);
 }
 
-TEST_F(BattleTest, ABattleThatNeverComesIsAskedForAgain) {
-  g_player.bossAttempts = 1;
-  Data::g_battle.bIsBoss = true;
-  fight(1.2f);
-  EXPECT_TRUE(Data::g_battle.isBossBattling);
-  EXPECT_FALSE(Data::g_battle.bIsBoss);
-  EXPECT_TRUE(std::exchange(Data::g_battle.guanka, false));
-  fight(5.2f);
-  EXPECT_TRUE(Data::g_battle.guanka);
-  EXPECT_FALSE(Data::g_battle.isBossBattling) << "the boss would have to be chosen again";
+// Before a server that the test plays.
+class AskedBattles : public BattleTest {
+ protected:
+  void SetUp() override {
+    BattleTest::SetUp();
+    connectTo(server_);
+    g_player.bossAttempts = 1;
+  }
+  // The next request for a battle, which is due at once.
+  std::string asked() {
+    g_player.lastPlaybackStart = 0;
+    fight(1.1f);
+    std::string request;
+    do {
+      request = server_.request();
+    } while (!request.empty() && !request.starts_with("8/") && !request.starts_with("2/84 ") &&
+             !request.starts_with("10/4 ") && !request.starts_with("25/6 "));
+    return request;
+  }
+  static Data::BattleQueue& queue() { return Data::g_battle.queue; }
+
+  Server server_;
+};
+
+TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
+  Data::ArenaChallenge challenge;
+  challenge.opponent.roleId = 7;
+  std::strcpy(challenge.opponent.name, "墨鸦");
+  Data::Robbery robbery;
+  robbery.escort.id = 9;
+  std::strcpy(robbery.escort.members[0].name, "镖主");
+  const std::string chapter = NextBattle::next().title;
+  const struct {
+    Data::Challenge battle;
+    std::string title, name, request;
+  } cases[] = {
+      {challenge, GameString(1080), "墨鸦", "10/4 " + hex("07000000")},
+      {Data::SeasonDuel{.opponent = "蒙面人"}, GameString(1476), "蒙面人", "2/84 " + hex("01")},
+      {robbery, "劫镖战斗", "镖主", "25/6 " + hex("09000000")},
+      {Data::BossBattle{1}, chapter, "BOSS", "8/1 " + hex("0100 0100 0000")},
+      {Data::NobleHouseBattle{1}, GameString(1127) + std::string("BOSS"), "", "8/14 " + hex("0100 0000")},
+      {Data::TrialBattle{.chapter = 1}, GameString(1439) + std::string("BOSS"), "", "8/17 " + hex("0100 0000")},
+      {Data::ReincarnationBattle{1}, GameString(1535), "", "8/20 " + hex("0100 0000")},
+  };
+  for (const auto& each : cases)
+    queue().add(each.battle);
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.title);
+    EXPECT_THAT(NextBattle::next().line, testing::HasSubstr(each.name));
+    EXPECT_THAT(asked(), testing::StartsWith(each.request));
+    units();
+    record({});
+    EXPECT_EQ(text("m_lbTitle"), each.title);
+    fight(1.1f);
+    const bool isLast = &each == std::end(cases) - 1;
+    EXPECT_EQ(text("m_pNextChallenge2"), isLast ? "" : NextBattle::next().line) << "the one after it";
+    fight(8);
+  }
+  EXPECT_EQ(text("m_lbTitle"), chapter);
+  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100 0000")));
 }
 
-TEST_F(BattleTest, OtherScreensChooseTheNextBattleOnce) {
-  GameNet::_t_SRankInfo opponent{};
-  std::strcpy(opponent.name, "墨鸦");
-  const std::string chapter = NextBattle::title().title;
-  struct Case {
-    std::function<void()> choose;
-    std::string title;
+TEST_F(AskedBattles, ThatNeverComeMakeRoomForTheChapter) {
+  queue().add(Data::BossBattle{1});
+  asked();
+  EXPECT_TRUE(queue().isFighting<Data::BossBattle>());
+  fight(5.2f);
+  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100 0000")));
+  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "it would have to be chosen again";
+}
+
+TEST_F(AskedBattles, AreKeptWhenTheyHaveCostSomethingOrCouldNotBegin) {
+  constexpr int32_t kTooEarly = 131;
+  const auto playChapter = [] {
+    units();
+    record({});
+    EXPECT_EQ(text("m_lbTitle"), NextBattle::current().title);
+    fight(9);
   };
-  const Case cases[] = {
-      {[&] { Data::g_arena.challenged = opponent; }, GameString(1080)},
-      {[] { Data::g_battle.iPlunderTeamId = 7; }, "劫镖战斗"},
-      {[] { Data::g_battle.NobleChapterId = 1; }, GameString(1127) + std::string("BOSS")},
-      {[] { Data::g_battle.NobleChapterId = 0; }, chapter},  // asked for, but not announced
-      {[] { Data::g_battle.DemonsBattleId = 0; }, GameString(1439) + std::string("BOSS")},
-      {[] { Data::g_battle.ReincarnationBattleId = 1; }, GameString(1535)},
-      {[] { Data::g_battle.CrossFightId = 1; }, GameString(1476)},
-      {[] { Data::g_battle.bIsBoss = true; }, chapter},
-  };
-  for (const Case& c : cases) {
-    c.choose();
-    EXPECT_EQ(NextBattle::title().title, c.title);
-    Data::g_battle.guanka = false;
-    NextBattle::request();
-    EXPECT_EQ(Data::g_battle.guanka, &c == std::end(cases) - 1) << "only the boss belongs to the story: " << c.title;
-    EXPECT_FALSE(NextBattle::title().isChosen);
-    EXPECT_EQ(NextBattle::title().title, chapter);
-  }
+  queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
+  queue().add(Data::Robbery{});
+  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
+  receive(2, 1, Body().i32(kTooEarly));
+  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
+  fight(5.2f);  // no answer
+  EXPECT_THAT(asked(), testing::StartsWith("8/1 "));
+  playChapter();
+  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
+  playChapter();
+
+  GameNet::resetGameSocket();
+  g_player.lastPlaybackStart = 0;
+  fight(12);
+  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "nobody hears it without a connection";
+  NextBattle::chooseChapter(1, false);
+  EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
 }
 
 TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {

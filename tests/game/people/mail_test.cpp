@@ -67,7 +67,6 @@ TEST_F(FullMailbox, ScrollsToANewMail) {
   run(2);
   EXPECT_FALSE(find("row0"));
   receive(16, 2, mail(200, "新").u32(0));
-  root()->updateScreens();
   run(0.3f);
   EXPECT_TRUE(text("row0").starts_with("新"));
 }

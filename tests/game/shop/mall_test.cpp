@@ -66,6 +66,20 @@ TEST_F(Mall, ShowsAndSellsWhatThereIs) {
   EXPECT_TRUE(Data::g_player.GetHero(901));
 }
 
+TEST_F(Mall, SellsNothingThatHasChangedUnderTheFinger) {
+  const engine::Point buy = find("row0/m_pGoods0/m_pBtnBuy")->toWorldSpace({5, 5});
+  const auto buyWhile = [&](const std::vector<Offer>& offers) {
+    engine::director().touches().began(0, buy);
+    receive(12, 10, view(0, offers));
+    engine::director().touches().ended(0, buy);
+  };
+  buyWhile({{0, 500, 1, 2, 900}});
+  EXPECT_FALSE(asked());
+  run(0.1f);
+  buyWhile({{0, 500, 1, 2, 900}});
+  EXPECT_TRUE(asked());
+}
+
 TEST_F(Mall, CountsRefreshes) {
   tap("m_BtnRefresh");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("20"));

@@ -1,6 +1,7 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/UI/Skills/HeartPracticeLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
@@ -75,13 +76,13 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   answered();
   tap("m_pBattleEnter");
   EXPECT_EQ(page(), Page::Battle);
-  EXPECT_EQ(Data::g_battle.DemonsSelectChapterId, 4);
-  Data::g_battle.DemonsBattleId = 2;
+  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(1, 0, 1);
   Screens::openDoor(Screens::Door::HeartDemons, 1);
-  EXPECT_EQ(Data::g_battle.DemonsSelectChapterId, 4) << "the fight that waits keeps its chapter";
+  const auto* battle = std::get_if<Data::TrialBattle>(Data::g_battle.queue.next());
+  ASSERT_TRUE(battle);
+  EXPECT_EQ(battle->chapter, 4) << "whatever is looked at or swept meanwhile";
   run(0.2f);
   save("river.png");
-  Data::g_battle.DemonsBattleId = -1;
 }
 
 TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
@@ -134,8 +135,9 @@ TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {
   EXPECT_TRUE(find("m_pMenu_Battle")) << "won before, but VIP 6 is asked for";
   save("reincarnation_stage.png");
   tap("m_pMenu_Battle");
-  EXPECT_EQ(Data::g_battle.ReincarnationBattleId, 17);
-  Data::g_battle.ReincarnationBattleId = -1;
+  const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.next());
+  ASSERT_TRUE(battle);
+  EXPECT_EQ(battle->stage, 17);
 }
 
 TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {

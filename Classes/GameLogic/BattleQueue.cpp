@@ -1,0 +1,42 @@
+#include "Classes/GameLogic/BattleQueue.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Halvorn::Data {
+
+std::vector<Challenge>::iterator BattleQueue::find(size_t kind) {
+  return std::ranges::find_if(waiting_, [&](const Challenge& challenge) { return challenge.index() == kind; });
+}
+
+void BattleQueue::add(Challenge challenge) {
+  const auto former = find(challenge.index());
+  if (former == waiting_.end()) {
+    waiting_.push_back(std::move(challenge));
+  } else {
+    *former = std::move(challenge);
+  }
+}
+
+const Challenge* BattleQueue::begin() {
+  current_.reset();
+  if (waiting_.empty()) return nullptr;
+  current_ = std::move(waiting_.front());
+  waiting_.erase(waiting_.begin());
+  return current();
+}
+
+void BattleQueue::postpone() {
+  // Unless another of the kind was chosen meanwhile.
+  if (current_ && find(current_->index()) == waiting_.end()) waiting_.insert(waiting_.begin(), std::move(*current_));
+  current_.reset();
+}
+
+void BattleQueue::fail() {
+  constexpr int kMostRequests = 3;
+  auto* duel = current_ ? std::get_if<SeasonDuel>(&*current_) : nullptr;
+  if (duel && ++duel->unanswered < kMostRequests) return postpone();
+  current_.reset();
+}
+
+}  // namespace Halvorn::Data

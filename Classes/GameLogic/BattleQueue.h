@@ -1,0 +1,87 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "Classes/GameLogic/Records.h"
+
+namespace Halvorn::Data {
+
+// What a player asks for besides the battles of his chapter, which go on by themselves. Each keeps whom it is against:
+// the list or the search that he was found in may show others by the time of the battle.
+struct ArenaChallenge {
+  GameNet::_t_SRankInfo opponent{};
+};
+struct SeasonDuel {  // has used up an attempt already
+  std::string opponent;
+  int level = 0;
+  int unanswered = 0;  // requests
+};
+struct Robbery {
+  GameNet::_SCConvoyTeamInfo escort{};
+};
+struct NobleHouseBattle {
+  int stage = 0;
+};
+struct TrialBattle {
+  int chapter = 0, stage = 0;  // the stage from 0
+  bool isHeartDemon = false;   // not the rush river's
+};
+struct ReincarnationBattle {
+  int stage = 0;
+};
+struct BossBattle {
+  int chapter = 0;
+};
+using Challenge =
+    std::variant<ArenaChallenge, SeasonDuel, Robbery, NobleHouseBattle, TrialBattle, ReincarnationBattle, BossBattle>;
+
+// The battles that wait, in the order in which they were asked for.
+class BattleQueue {
+ public:
+  // Of each kind one can wait. Another choice takes the place of the former.
+  void add(Challenge challenge);
+  template <class Kind>
+  void withdraw() {
+    std::erase_if(waiting_, [](const Challenge& challenge) { return std::holds_alternative<Kind>(challenge); });
+  }
+
+  // None: it is the chapter's turn.
+  const Challenge* next() const { return waiting_.empty() ? nullptr : &waiting_.front(); }
+
+  // The next one is asked for, and stays the current one until its battle has ended.
+  const Challenge* begin();
+  const Challenge* current() const { return current_ ? &*current_ : nullptr; }
+  void end() { current_.reset(); }
+  // It is too early for the current one, which is the next one again.
+  void postpone();
+  // No battle came. What has cost something already is tried again, until it is clear that the server knows nothing of
+  // it; anything else the player can choose once more.
+  void fail();
+
+  template <class Kind>
+  bool isFighting() const {
+    return current_ && std::holds_alternative<Kind>(*current_);
+  }
+  template <class Kind>
+  bool isWaiting() const {
+    for (const Challenge& challenge : waiting_)
+      if (std::holds_alternative<Kind>(challenge)) return true;
+    return false;
+  }
+  template <class Kind>
+  bool isDue() const {
+    return isFighting<Kind>() || isWaiting<Kind>();
+  }
+
+ private:
+  std::vector<Challenge>::iterator find(size_t kind);
+
+  std::vector<Challenge> waiting_;
+  std::optional<Challenge> current_;
+};
+
+}  // namespace Halvorn::Data

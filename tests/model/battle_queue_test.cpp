@@ -1,0 +1,67 @@
+#include "Classes/GameLogic/BattleQueue.h"
+
+#include <gtest/gtest.h>
+
+namespace Halvorn::Data {
+namespace {
+
+ArenaChallenge rival(uint32_t id) {
+  ArenaChallenge challenge;
+  challenge.opponent.roleId = id;
+  return challenge;
+}
+template <class Kind>
+const Kind* as(const Challenge* challenge) {
+  return challenge ? std::get_if<Kind>(challenge) : nullptr;
+}
+
+TEST(BattleQueue, NothingThatWasAskedForIsLost) {
+  BattleQueue queue;
+  EXPECT_FALSE(queue.begin()) << "the chapter goes on";
+  queue.add(rival(7));
+  queue.add(SeasonDuel{.opponent = "墨鸦"});
+  queue.add(Robbery{});
+  queue.add(rival(8));
+  ASSERT_TRUE(as<ArenaChallenge>(queue.next()));
+  EXPECT_EQ(+as<ArenaChallenge>(queue.begin())->opponent.roleId, 8u) << "the latest choice, at the place of the first";
+  EXPECT_TRUE(as<SeasonDuel>(queue.next())) << "is announced while the other is fought";
+  queue.end();
+  EXPECT_TRUE(as<SeasonDuel>(queue.begin()));
+  EXPECT_TRUE(queue.isDue<SeasonDuel>());
+  queue.end();
+  EXPECT_FALSE(queue.isDue<SeasonDuel>());
+  EXPECT_TRUE(as<Robbery>(queue.begin()));
+  queue.end();
+  EXPECT_FALSE(queue.next());
+}
+
+TEST(BattleQueue, WhatWasTooEarlyComesNext) {
+  BattleQueue queue;
+  queue.add(rival(7));
+  queue.add(Robbery{});
+  queue.begin();
+  queue.postpone();
+  EXPECT_TRUE(as<ArenaChallenge>(queue.next()));
+  queue.begin();
+  queue.add(rival(8));
+  queue.postpone();
+  EXPECT_TRUE(as<Robbery>(queue.begin()));
+  EXPECT_EQ(+as<ArenaChallenge>(queue.begin())->opponent.roleId, 8u) << "chosen in place of the one that was too early";
+}
+
+TEST(BattleQueue, OnlyWhatIsPaidForIsAskedAgainWithoutAnAnswer) {
+  BattleQueue queue;
+  queue.add(BossBattle{3});
+  queue.begin();
+  queue.fail();
+  EXPECT_FALSE(queue.isDue<BossBattle>());
+
+  queue.add(SeasonDuel{});
+  int requests = 0;
+  for (; queue.begin(); ++requests)
+    queue.fail();
+  EXPECT_EQ(requests, 3) << "a server that knows nothing of it holds nobody up";
+}
+
+}  // namespace
+}  // namespace Halvorn::Data
