@@ -187,7 +187,7 @@ class RobberyTest : public TradeTest {
   }
   // In one long frame.
   static void pass(float seconds) {
-    engine::director().step(seconds);
+    sleep(seconds);
     answered();
   }
 };
