@@ -185,8 +185,7 @@ class RobberyTest : public TradeTest {
     receive(25, 5, Body().u8(0).raw(team(kOther, 10, kNearMap, 0, 50).bytes()).u32(900));
     answered();
   }
-  // In one long frame.
-  static void pass(float seconds) {
+  static void pass(int seconds) {
     sleep(seconds);
     answered();
   }
