@@ -305,6 +305,8 @@ bool isBetter(const Data::CEquip& piece) {
   constexpr uint16_t kAnyRace = 4;
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
   if (!lead || (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != lead->GetRace())) return false;
+  constexpr int kLevelsAbove = 10;  // his own, that he can wear
+  if (piece.GetOwner() || piece.GetLevelLimit() > lead->GetLevel() + kLevelsAbove) return false;
   const Data::CEquip* worn = lead->GetEquip(piece.GetEquipType());
   return !worn || piece.GetScore() > worn->GetScore();
 }

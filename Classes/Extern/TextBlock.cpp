@@ -1,6 +1,7 @@
 #include "Classes/Extern/TextBlock.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/Label.h"
 
@@ -19,10 +20,20 @@ void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector
     height += label->size().height + kGap;
     labels.push_back(label);
   }
+  // When not all of it fits, the lower edge shows no half line: the text that it would cut makes way.
+  const float edge = view->size().height;
+  float above = 0;
+  const engine::Label* cut = nullptr;
+  for (size_t i = 0; i < labels.size() && height > edge && !cut; ++i) {
+    if (above < edge && above + labels[i]->size().height > edge) cut = labels[i].get();
+    if (!cut) above += labels[i]->size().height + kGap;
+  }
+  const float way = cut ? std::fmod(edge - above, cut->lineHeight()) : 0;
   view->content()->removeAllChildren();
-  view->resizeContent({width, std::max(height, view->size().height)});
+  view->resizeContent({width, std::max(height + way, edge)});
   float top = view->contentSize().height;
   for (const auto& label : labels) {
+    if (label.get() == cut) top -= way;
     label->setPosition(0, top);
     top -= label->size().height + kGap;
     view->content()->addChild(label);

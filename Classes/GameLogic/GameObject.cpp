@@ -129,6 +129,10 @@ std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
     equip->Enhance(level + 1);
   for (size_t slot = 0; slot < source.extProperties_.size(); slot++)
     equip->SetExtPropInfo(slot, source.extProperties_[slot].kind, source.extProperties_[slot].value);
+  equip->stats = source.stats;
+  equip->gems = source.gems;
+  equip->openGemSlots = source.openGemSlots;
+  equip->divine = source.divine;
   equip->ResetSortValue();
   return equip;
 }

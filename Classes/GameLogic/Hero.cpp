@@ -495,7 +495,11 @@ const SBaseProperty* CHero::TemplateProperty(size_t property, const char* caller
 uint16_t CHero::GetID() const { return column<uint16_t>(base_, &SHeroBaseData::id, "GetID() m_pBase"); }
 uint16_t CHero::GetRace() const { return column<uint16_t>(base_, &SHeroBaseData::race, "GetRace() m_pBase"); }
 int32_t CHero::GetQuality() const { return column(base_, &SHeroBaseData::quality, "GetQuality() m_pBase"); }
-const char* CHero::GetItemName() const { return column(base_, &SHeroBaseData::name, "GetItemName() m_pBase"); }
+// The lead hero is the player himself.
+const char* CHero::GetItemName() const {
+  if (owner && !owner->name.empty() && owner->GetHeroFromDisplayList(0) == this) return owner->name.c_str();
+  return column(base_, &SHeroBaseData::name, "GetItemName() m_pBase");
+}
 const char* CHero::GetItemDescription() const {
   return column(base_, &SHeroBaseData::description, "GetItemDescription() m_pBase");
 }

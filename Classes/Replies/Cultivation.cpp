@@ -11,6 +11,7 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Cultivation.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Skills/HeartMethodListLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 #include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
@@ -46,8 +47,12 @@ void Recv_NGL_SoulMethodChanged(Net::Reader&) {
   tellOfChange();
 }
 
+// The new list may come before or after this.
 void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
+  if (const auto* converted = asked<ConvertedMethod>())
+    std::erase_if(g_player.soulMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
+  if (auto* list = onStage<HeartMethodListLayer>()) list->converted();
   tip(kConverted);
 }
 

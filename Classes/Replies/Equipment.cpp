@@ -83,6 +83,7 @@ void Recv_NGE_Equip_Move(Net::Reader& in) {
   const bool wears = in.I16() != kNowhere;
   CHero* hero = g_player.GetHero(in.U64());
   CEquip* piece = g_player.GetEquip(in.U64());
+  if (CEquip* worn = hero ? hero->GetEquip(kind) : nullptr) worn->activeDivine = {};
   if (hero) hero->DelEquip(kind);
   changeClothes(hero, piece, wears);
 }
@@ -98,6 +99,7 @@ void Recv_NGE_Equip_Replace(Net::Reader& in) {
   CHero* hero = g_player.GetHero(in.U64());
   CEquip* old = hero && kind <= CHero::kEquipSlots ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
   if (old) hero->SetEquip(*old, false);
+  if (old) old->activeDivine = {};
   bool gemsMoved = false;
   if (old && piece && piece->GetEquipType() == kind) {
     const auto gems = in.Records<Gem>(in.U8(), piece->gems.size());
@@ -339,7 +341,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   addDrops(lines);
   Data::g_equipment.pSmeltEquip.clear();
   ShowTipLines(lines);
-  if (auto* furnace = onStage<CEquipSmeltLayer>()) furnace->selectPlainest();
+  if (auto* furnace = onStage<CEquipSmeltLayer>()) furnace->smelted();
 }
 
 void Recv_NGE_Equip_Forge(Net::Reader& in) {

@@ -25,7 +25,7 @@ namespace {
 
 namespace texts {
 constexpr uint32_t sold = 190, soldWithBonus = 1108;
-constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452;
+constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244;
 }  // namespace texts
 
 using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
@@ -136,6 +136,7 @@ struct [[gnu::packed]] SoldItem {
 };
 
 void Recv_NGL_UpdateItem(Net::Reader& in) {
+  const bool isSale = asked<PlayerSells>();
   int earned = 0;
   bool sold = false;
   for (const ObjectUpdate& update : in.Records<ObjectUpdate>(SIZE_MAX)) {
@@ -145,6 +146,10 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
         earned += piece->GetSellPrice();
         g_player.DestoryAssignItem(update.uid, update.kind);
       }
+    } else if (const Data::CHero* hero = update.kind == EType::Hero ? g_player.GetHero(update.uid) : nullptr) {
+      sold |= isSale;
+      earned += hero->GetSellPrice();
+      g_player.DestoryAssignItem(update.uid, update.kind);
     } else if (update.kind == EType::Hero || (update.kind == EType::Skill && update.count == 0)) {
       g_player.DestoryAssignItem(update.uid, update.kind);
     } else {
@@ -152,13 +157,13 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     }
   }
   if (sold) {
-    const int bonus = asked<PlayerSells>() ? bonusMultiplier(SaleBonus) : 1;
+    const int bonus = isSale ? bonusMultiplier(SaleBonus) : 1;
     bonus > 1 ? tip(texts::soldWithBonus, earned / bonus, bonus) : tip(texts::sold, earned);
   }
 }
 
 std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const std::vector<ItemGain>& gains) {
-  enum { Parcel = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
+  enum { Drink = 1, Parcel = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
   // These tell by themselves what they have done.
   constexpr uint16_t kSilent[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
   const int type = item.GetItemType();
@@ -170,6 +175,9 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
       const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);
       if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount)});
     }
+  } else if (type == Drink) {
+    const int32_t refreshed = item.GetBase() ? item.GetBase()->consumeValue * static_cast<int32_t>(used) : 0;
+    lines.push_back({formatText("%s +%d", GameString(texts::stamina), refreshed), TipLine::Gain});
   } else if (type == Tonic) {
     lines.push_back({GameString(texts::used), TipLine::Gain});
   } else if (type == SkillBook) {

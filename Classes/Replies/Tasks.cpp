@@ -73,8 +73,18 @@ uint8_t dayOfMonth(int secondsAhead = 0) {
   return static_cast<uint8_t>(std::localtime(&then)->tm_mday);
 }
 
+// Of the aptitude.
+int ingotTrainingsADay() {
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  const auto* vip =
+      g_player.vipLevel > 0 ? tables.heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
+  return (tables.matureCostInfo.size() ? tables.matureCostInfo.at(0)->bands[0].to : 0) +
+         (vip ? vip->extraTrainings : 0);
+}
+
 // What is daily and has no message that takes it back.
 void beginDay() {
+  constexpr uint16_t kFreeTrainings = 3;
   g_player.vitality = 0;
   g_player.vitalityDone = {};
   g_player.vitalityGifts = 0;
@@ -86,6 +96,8 @@ void beginDay() {
   Data::g_united.beginDay();
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
+  g_player.freeTrainings = kFreeTrainings;
+  g_player.ingotTrainings = static_cast<uint16_t>(ingotTrainingsADay());
 }
 
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {

@@ -14,7 +14,9 @@ bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, uint64_t method) {
   return Request(2, 70, 8).U64(method).Send(Wait::AtOnce, HeroBefore(hero));
 }
 
-bool Send_NGL_EatSoulMethod(uint64_t method) { return Request(2, 71, 8).U64(method).Send(Wait::AtOnce); }
+bool Send_NGL_EatSoulMethod(uint64_t method) {
+  return Request(2, 71, 8).U64(method).Send(Wait::AtOnce, ConvertedMethod{method});
+}
 
 bool Send_NGL_ResetChapterTimes() { return Request(2, 91).Send(Wait::AtOnce); }
 bool Send_NGL_ReinUpProPerty(uint8_t slot) { return Request(2, 92, 1).U8(slot).Send(Wait::AtOnce); }

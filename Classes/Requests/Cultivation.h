@@ -12,7 +12,10 @@ namespace Halvorn::GameNet {
 bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t method, uint64_t former, uint8_t slot);
 // With the experience that is stored.
 bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, uint64_t method);
-bool Send_NGL_EatSoulMethod(uint64_t method);
+bool Send_NGL_EatSoulMethod(uint64_t method);  // it becomes stored experience
+struct ConvertedMethod {
+  uint64_t uid;
+};
 
 bool Send_NGL_ResetChapterTimes();
 bool Send_NGL_ReinUpProPerty(uint8_t slot);

@@ -1,5 +1,6 @@
 #include "Classes/Requests/Heroes.h"
 
+#include <algorithm>
 #include <type_traits>
 
 #include "Classes/Core/Logger.h"
@@ -22,6 +23,15 @@ bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
       .U16(static_cast<uint16_t>(to))
       .U64(hero)
       .Send(Wait::AfterSecond);
+}
+
+bool Send_NGH_Hero_Field(uint64_t hero) {
+  constexpr int kOutside = -1, kFirst = 1, kPlaces = 6;
+  const int open = std::min<int>(g_player.openLineupSlots, kPlaces);
+  int place = kFirst;
+  while (place < open && g_player.GetHeroFromDisplayList(static_cast<size_t>(place)))
+    ++place;
+  return Send_NGH_Hero_Move(hero, kOutside, place < open ? place : kFirst);
 }
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t options) {

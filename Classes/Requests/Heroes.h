@@ -21,7 +21,9 @@ struct HeroBefore {
 std::any leadBefore();  // of the lead hero, if there is one
 
 // Puts a hero on a place of the lineup, from another place or from outside (-1). Whoever stands there changes with him.
-bool Send_NGH_Hero_Move(uint64_t hero, int from = -1, int to = 1);
+bool Send_NGH_Hero_Move(uint64_t hero, int from, int to);
+// From outside to the first free place. When there is none, he takes that beside the lead hero.
+bool Send_NGH_Hero_Field(uint64_t hero);
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts,
                           uint16_t options);                     // 1 or 10; 1 normal to 4 supreme

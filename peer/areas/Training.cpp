@@ -148,6 +148,15 @@ void train(Session& session, Reader& request) {
 
 // --- Special training ---
 
+void sendOffer(Session& session) {
+  const Trainings& state = session.role->state<Trainings>();
+  Body body;
+  body.u64(state.offeredTo);
+  for (const uint8_t value : state.offer)
+    body.u8(value);
+  session.send(5, 11, body);
+}
+
 void offerEnhancement(Session& session, Reader& request) {
   constexpr uint32_t kLockPrice = 20;
   constexpr int kFirstLevel = 26;
@@ -175,15 +184,12 @@ void offerEnhancement(Session& session, Reader& request) {
   Trainings& state = role.state<Trainings>();
   state.offeredTo = hero->uid;
   state.offer = hero->enhancements;
-  Body body;
-  body.u64(hero->uid);
   for (size_t i = 0; i < locked.size(); ++i) {
     if (!locked[i])
       state.offer[i] = static_cast<uint8_t>(std::clamp(state.offer[i] + world.random.between(-5, 9), 0, most));
-    body.u8(state.offer[i]);
   }
   deal.reportMoney();
-  session.send(5, 11, body);
+  sendOffer(session);
 }
 
 void takeEnhancement(Session& session, Reader& request) {
@@ -231,7 +237,11 @@ void sendCultivated(Session& session) {
 const AddArea training({
     .answers = {{5, 4, train}, {5, 11, offerEnhancement}, {5, 12, takeEnhancement}},
     .describe = describe,
-    .login = sendCultivated,
+    .login =
+        [](Session& session) {
+          sendCultivated(session);
+          if (session.role->state<Trainings>().offeredTo) sendOffer(session);  // it has been paid for
+        },
     .newDay = beginDay,
     .dayTurned = sendCultivated,
     .strengthen = strengthen,

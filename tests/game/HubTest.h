@@ -20,7 +20,7 @@ class HubTest : public GameTest {
     Data::g_player.race = Data::g_player.sex = 1;
     Data::g_player.level = 1;
     Data::g_player.name = "Li";
-    g_guide.GuideId = 2100;
+    g_guide.GuideId = 2200;
     g_WriteGuideNum();
   }
 

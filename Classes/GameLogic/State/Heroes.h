@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "Classes/GameLogic/Hero.h"
@@ -26,8 +27,9 @@ struct HeroesState {
 
   bool onlyLooking = false;  // the hero page was opened from a ranking: its places for equipment open nothing
 
-  uint64_t enhancing = 0;                       // the hero to whom the preview is offered
-  std::array<uint8_t, 5> enhancementPreview{};  // until it is taken over
+  uint64_t enhancing = 0;                                    // the hero to whom the preview is offered
+  std::array<uint8_t, 5> enhancementPreview{};               // until it is taken over
+  std::map<uint64_t, std::array<bool, 5>> enhancementLocks;  // by hero: values that his special training leaves alone
 
   // The acupoint that is opened next, and what all of them give.
   uint16_t iAcupointID = 1, iAcupointGroupID = 1, iAcupointLuck = 0;

@@ -45,7 +45,7 @@ void CMercenaryTableViewBigLayer::fold() {
   click();
   if (g_player.level < kLevel) return tip(texts::partnersOpen, kLevel);
   if (isFolding_) return;
-  if (g_player.level == kLevel && g_guide.GuideId == 2102) guideTo(2103);
+  if (g_guide.GuideId == 2102) guideTo(2103);
   using namespace engine::act;
   isFolding_ = true;
   isOpen_ = !isOpen_;
@@ -109,8 +109,8 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   click();
   const Data::CHero* hero = heroOf(partner_);
   if (!hero || hero->position != -1) return;
-  if (g_player.level == kLevel && g_guide.GuideId == 2103) guideTo(2104);
-  GameNet::Send_NGH_Hero_Move(hero->uid);
+  if (g_guide.GuideId == 2103) guideTo(2104);
+  GameNet::Send_NGH_Hero_Field(hero->uid);
   if (g_guide.GuideId == 2102) guideTo(2103);
 }
 

@@ -26,6 +26,11 @@ int64_t costOf(uint16_t gem, int times) {
 
 }  // namespace
 
+bool canMerge(int32_t gem) {
+  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem);
+  return row && row->mergeCount > 0 && tables().itemBaseDataList.GetItemBaseByID(gem + 1);
+}
+
 CBaoshiHechengLayer::CBaoshiHechengLayer() {
   onClick("OnBtn_Hecheng_Click", &CBaoshiHechengLayer::OnBtn_Hecheng_Click);
 }
@@ -65,7 +70,7 @@ void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   const Data::CItem* pile = g_player.GetItemById(gem_);
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
   if (!pile || !row) return tip(texts::tooFew);
-  if (!tables().itemBaseDataList.GetItemBaseByID(gem_ + 1)) return tip(texts::isHighest);
+  if (!canMerge(gem_)) return tip(texts::isHighest);
   const auto count = static_cast<uint32_t>(row->mergeCount * times_);
   if (pile->GetPileNum() + isSet() < count) return tip(texts::tooFew);
   if (!canPaySilver(costOf(gem_, times_))) return;

@@ -8,6 +8,9 @@
 namespace Halvorn {
 
 // Several gems of a kind become one of the next level. For a gem that is set in a piece, that one counts too.
+// Whether there is a better one that it could become.
+bool canMerge(int32_t gem);
+
 class CBaoshiHechengLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiHechengLayer.layout"};

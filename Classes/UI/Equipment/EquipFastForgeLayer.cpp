@@ -17,7 +17,7 @@ using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723;
+constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723, opensAt = 1553;
 }
 
 void forge(int number) {
@@ -77,6 +77,8 @@ void CEquipFastForgeLayer::onNodeLoaded() {
 void CEquipFastForgeLayer::updateLayer() {
   m_pTtfRealm->setText(std::to_string(g_player.forgePoints));
   m_pTtfSmeltValue->setText(std::to_string(g_player.smeltingPoints));
+  constexpr int kOpensAt = 20;  // the first level of the table
+  closed->setText(offers_ ? "" : gameText(texts::opensAt, kOpensAt));
   const auto isOffered = [](const _SpecialbuildBaseData::Offer& offer) { return offer.equip > 0; };
   rows_->setCount(offers_ ? static_cast<int>(std::ranges::count_if(offers_->offers, isOffered)) : 0);
 }

@@ -42,6 +42,7 @@ class CEquipFastForgeLayer : public CGameLayer {
   Part<engine::Layer> m_pContentLayer{this, "m_pContentLayer"};
   Part<engine::Label> m_pTtfRealm{this, "m_pTtfRealm"};
   Part<engine::Label> m_pTtfSmeltValue{this, "m_pTtfSmeltValue"};
+  Part<engine::Label> closed{this, "closed"};
   engine::Ref<RowList> rows_;
   const _SpecialbuildBaseData* offers_ = nullptr;
 };

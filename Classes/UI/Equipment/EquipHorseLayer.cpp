@@ -88,6 +88,7 @@ void CEquipHorseLayer::updateLayer() {
   }
 
   m_pActiveNode->setVisible(next != nullptr);
+  isHighest->setVisible(!next);
   if (!next) return;
   setText(m_pTtfLevelLimit, texts::needsLevel, next->playerLevel);
   setEnough(m_pTtfLevelLimit, g_player.level >= next->playerLevel);

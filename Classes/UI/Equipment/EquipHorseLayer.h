@@ -26,7 +26,7 @@ class CEquipHorseLayer : public CGameLayer {
   Part<engine::Label> m_pTtfHorseLevel{this, "m_pTtfHorseLevel"};
   Part<engine::ProgressBar> m_pProgressLevel{this, "m_pProgressLevel"};
   Part<engine::Layer> m_pProps{this, "m_pProps"};
-  Part<engine::Node> m_pActiveNode{this, "m_pActiveNode"};
+  Part<engine::Node> m_pActiveNode{this, "m_pActiveNode"}, isHighest{this, "isHighest"};
   Part<engine::Label> m_pTtfLevelLimit{this, "m_pTtfLevelLimit"};
   Part<engine::Label> m_pTtfVipLimit{this, "m_pTtfVipLimit"};
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};

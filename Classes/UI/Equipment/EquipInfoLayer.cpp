@@ -66,7 +66,7 @@ void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<ui
   if (!first) return;
   const std::string effect = second ? formatText("%s，%s", effectOf(*first), effectOf(*second)) : effectOf(*first);
   if (header) lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
-  lines.push_back({gameText(texts::effect, effect, (second ? second : first)->requiredLevel), color});
+  lines.push_back({gameText(texts::effect, effect, std::max(1, (second ? second : first)->requiredLevel)), color});
 }
 
 void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {

@@ -19,7 +19,8 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7, kNeedsLevel = 224, kIsHighest = 1740;
+constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7, kNeedsLevel = 224, kIsHighest = 1740,
+                   kHoles = 1551;
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
@@ -60,7 +61,7 @@ CEquipJinjieLayer::CEquipJinjieLayer() {
 
 void CEquipJinjieLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(kTitle, 3);
+  Game::g_RootScene->ShowPageBars(kTitle, Data::g_equipment.rankingOver == Page::Bag ? 3 : 2);
   updateLayer();
 }
 
@@ -82,6 +83,13 @@ void CEquipJinjieLayer::updateLayer() {
   m_pAttribLeft->setText(piece ? mainAttribute(*piece) : "");
   m_pAttribRight->setText(ranked ? mainAttribute(*ranked) : "");
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
+  const auto showLimits = [wearer](const Data::CEquip* shown, const auto& level, const auto& holes) {
+    level->setText(shown ? formatText("Lv %d", shown->GetLevelLimit()) : "");
+    setEnough(level, !shown || !wearer || shown->GetLevelLimit() <= wearer->GetLevel());
+    holes->setText(shown ? gameText(kHoles, shown->openGemSlots) : "");
+  };
+  showLimits(piece, levelLeft, m_pXQNumLeft);
+  showLimits(ranked.get(), levelRight, m_pXQNumRight);
   m_actorName->setText(wearer ? formatText("%s%s", GameString(kWearer), wearer->GetItemName()) : "");
 
   bool enough = recipe != nullptr;

@@ -29,6 +29,8 @@ class CEquipJinjieLayer : public CGameLayer {
   Part<engine::Label> nextName{this, "nextName"};
   Part<engine::Label> m_pAttribLeft{this, "m_pAttribLeft"};
   Part<engine::Label> m_pAttribRight{this, "m_pAttribRight"};
+  Part<engine::Label> m_pXQNumLeft{this, "m_pXQNumLeft"}, m_pXQNumRight{this, "m_pXQNumRight"};
+  Part<engine::Label> levelLeft{this, "levelLeft"}, levelRight{this, "levelRight"};
   Part<engine::Label> m_actorName{this, "m_actorName"};
   std::array<Slot, 5> materials_{{{{this, "m_pNode0"}, {this, "m_Material[0]"}, {this, "m_ItemNum[0]"}},
                                   {{this, "m_pNode1"}, {this, "m_Material[1]"}, {this, "m_ItemNum[1]"}},

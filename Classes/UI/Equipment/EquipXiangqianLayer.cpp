@@ -64,7 +64,7 @@ void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
   const SItemBaseData* gem = gemIn(*piece, hole);
   if (!gem) {
     openPopup<CBaoshiListLayer>(GameNet::GemPlace{piece_, hole});
-  } else if (!CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gem->id + 1)) {
+  } else if (!canMerge(gem->id)) {
     tip(texts::isHighest);
   } else if (!g_player.GetItemById(static_cast<uint16_t>(gem->id))) {
     tip(texts::noneInBag);

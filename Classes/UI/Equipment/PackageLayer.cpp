@@ -5,6 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Player.h"
@@ -34,7 +35,12 @@ int capacity() { return kSlots + kSlotsPerExpansion * g_player.bagExpansions; }
 engine::Ref<engine::Node> cellOf(uint64_t uid, Data::EType kind) {
   const Data::CGameObject* object = g_player.Get(uid, kind);
   if (!object) return nullptr;
-  const auto cell = thingCell(Thing::of(*object));
+  Thing thing = Thing::of(*object);
+  if (kind == Data::EType::Item) {
+    const SItemBaseData* row = static_cast<const Data::CItem*>(object)->GetBase();
+    if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);
+  }
+  const auto cell = thingCell(thing);
   if (cell && kind == Data::EType::Equip && static_cast<const Data::CEquip*>(object)->GetOwner()) {
     const auto mark = engine::readLayout("layout/dj/Worn.layout");
     if (mark) cell->addChild(mark, 1);
@@ -58,6 +64,13 @@ void expandBag() {
 int EquipFilter::qualityOf(const Data::CEquip& piece) {
   constexpr int kDivine = 6;
   return piece.divine[0] ? kDivine : piece.GetItemQuality();
+}
+
+std::string EquipFilter::title() const {
+  constexpr uint32_t kFilter = 913, kKinds = 655, kQualities = 799;
+  return GameString(kind      ? kKinds + static_cast<uint32_t>(kind) - 1
+                    : quality ? kQualities + static_cast<uint32_t>(quality) - 1
+                              : kFilter);
 }
 
 bool EquipFilter::takes(const Data::CEquip& piece) const {
@@ -152,6 +165,7 @@ void CPackageLayer::updateLayer() {
   itemTable_->setVisible(!equipment);
   equipTable_->setCount(rows(equips_));
   itemTable_->setCount(rows(items_));
+  filter->setTitle(filter_.title());
   const bool isEmpty = equipment ? equips_.empty() : items_.empty();
   empty->setText(isEmpty ? GameString(equipment ? texts::noEquip : texts::noItem) : "");
 }

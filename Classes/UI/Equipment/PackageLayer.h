@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "Classes/Base/GameLayer.h"
@@ -20,6 +21,7 @@ struct EquipFilter {
 
   static int qualityOf(const Data::CEquip& piece);
   bool takes(const Data::CEquip& piece) const;
+  std::string title() const;  // of the button that changes it
 };
 
 // What the player owns: equipment on one tab, items on the other, five in a row.
@@ -43,6 +45,7 @@ class CPackageLayer : public CGameLayer {
   Part<engine::Layer> m_EquiptListLayer{this, "m_EquiptListLayer"};
   Part<engine::Button> m_BtnEquipt{this, "m_BtnEquipt"};
   Part<engine::Button> m_BtnItem{this, "m_BtnItem"};
+  Part<engine::Button> filter{this, "filter"};
   Part<engine::Button> mSortedButton{this, "mSortedButton"};
   Part<engine::Layer> m_pEquipLayer{this, "m_pEquipLayer"};  // what only the equipment tab has
   Part<engine::Label> m_PPackageSize{this, "m_PPackageSize"};

@@ -19,7 +19,8 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t tooFew = 124, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191, learn = 1213,
-                   isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216, swallow = 1697, swallowMore = 1698;
+                   isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216, swallow = 1697, swallowMore = 1698,
+                   enoughPills = 1552;
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
@@ -78,23 +79,24 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   mTTFGoodsName->setText(look.name);
   mTTFGoodsName->setColor(colourOf(look));
   if (!row) return updateLayer();
-  std::vector<TextLine> told{{.text = row->description, .color = kInk}};
-  if (*row->secondText) told.push_back({.text = row->secondText, .color = kGood, .size = 18});
+  std::vector<TextLine> told{{.text = row->description, .color = kInk, .size = 17}};
+  if (*row->secondText) told.push_back({.text = row->secondText, .color = kGood, .size = 16});
   showLongText(mGoodsInfo, told);
   if (row->type == SkillBook) {
     const bool forOne = row->race >= 1 && row->race <= 3;
     m_pRaceName->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->race) - 1 : texts::anyRace));
   }
   const bool isGem = row->type == Gem, usable = item.owned() && row->useFlag;
-  m_pBtnUse->setVisible(usable);
+  const bool isTopGem = isGem && !canMerge(row->id);
+  m_pBtnUse->setVisible(usable && !isTopGem);
   m_pBtnUse->setTitle(GameString(isPill(*row)             ? texts::swallow
                                  : isPackage(*row)        ? texts::open
                                  : row->type == SkillBook ? texts::learn
                                  : isGem                  ? texts::merge
                                                           : texts::use));
-  m_pBtnUseMore->setVisible(usable && (isGem || isPackage(*row)));
+  m_pBtnUseMore->setVisible(usable && !isTopGem && (isGem || isPackage(*row)));
   m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : isPill(*row) ? texts::swallowMore : texts::openMore));
-  m_pBtnClosed2->setVisible(!usable);
+  m_pBtnClosed2->setVisible(!usable || isTopGem);
   m_pBtnJinjie->setVisible(usable && isGem && CGameDataManager::Instance->gemUpData.GetSGemUpData(item.id));
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
 }
@@ -126,6 +128,7 @@ void CToolInfoLayer::use(int32_t most, int merges) {
   if (isPackage(row)) {
     count = std::min(pile, most);
     if (row.id == kReincarnationPill) count = getReinUseNumToLevelUp(count, row.consumeValue);
+    if (count < std::min(pile, most)) tip(texts::enoughPills, count);
   }
   if (!GameNet::Send_NGL_Use_Item(own->uid, count)) return;
   Sound::playEffect("sound/use_item.mp3");

@@ -33,9 +33,11 @@ std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
   return heroes;
 }
 
-bool isSpare(const Data::CHero& hero) {
-  return hero.position < 0 && hero.bagSlot > CGameDataManager::Instance->heroBaseDataList.partnerCount();
+bool sharesPlayersLevel(const Data::CHero& hero) {
+  return hero.bagSlot >= 0 && hero.bagSlot <= CGameDataManager::Instance->heroBaseDataList.partnerCount();
 }
+
+bool isSpare(const Data::CHero& hero) { return hero.position < 0 && !sharesPlayersLevel(hero); }
 
 CHeroCard::CHeroCard() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) {
@@ -50,7 +52,9 @@ void CHeroCard::show(const Data::CHero& hero) {
   mTTFRoleName->setColor(heroColour(hero.GetQuality()));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
   stars->setText(starsOf(hero.GetQuality()));
-  m_pShangZhen->setVisible(hero.position >= 0);
+  constexpr uint32_t kFielded = 1643, kPartner = 1547;
+  m_pShangZhen->setVisible(hero.position >= 0 || sharesPlayersLevel(hero));
+  state->setText(GameString(hero.position >= 0 ? kFielded : kPartner));
 }
 
 // --- A listing ---

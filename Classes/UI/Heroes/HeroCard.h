@@ -23,12 +23,15 @@ class CHeroCard : public CGameLayer {
   uint64_t hero_ = 0;
   Part<engine::Node> mHeroIconNode{this, "mHeroIconNode"}, m_pShangZhen{this, "m_pShangZhen"};
   Part<engine::Label> mTTFRoleName{this, "mTTFRoleName"}, mTTFStrength{this, "mTTFStrength"}, stars{this, "stars"};
+  Part<engine::Label> state{this, "state"};
 };
 
 engine::Color heroColour(int quality);  // of a name on paper
 std::string starsOf(int quality);
 
 enum class HeroOrder { WeakestFirst, StrongestFirst };
+// The lead hero and the partners grow with the player.
+bool sharesPlayersLevel(const Data::CHero& hero);
 // Whom the player can sell, feed or use up: neither fielded nor one of the partners, of whom there is one each.
 bool isSpare(const Data::CHero& hero);
 // The player's heroes of these qualities. Those of the lineup come first in either order, by their places.

@@ -21,7 +21,8 @@ using Data::g_player;
 using Picking = Data::HeroesState::Picking;
 
 namespace texts {
-constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, precious = 602;
+constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, precious = 602,
+                   silverShort = 435;
 }
 
 constexpr int kPrecious = 4;  // quality from which a hero is not given away by mistake
@@ -88,16 +89,25 @@ void CHeroChuanGongLayer::updateLayer() {
   }
 }
 
-// The weakest of those whom nobody will miss.
+// The weakest of those whom nobody will miss, and no more than the receiver can take and the silver pays for.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   click();
   const Data::CHero* hero = g_player.GetHero(transfer().receiver);
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
+  const int64_t room = transferRoom(*hero);
   std::vector<uint64_t> material;
+  int64_t worth = 0;
   for (const Data::CHero* other : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
-    if (isSpare(*other) && other != hero && other->GetQuality() < kPrecious && material.size() < kSlots)
-      material.push_back(other->uid);
+    if (!isSpare(*other) || other == hero || other->GetQuality() >= kPrecious) continue;
+    const int64_t more = worth + transferWorth({other->uid});
+    if (std::min(more, room) > int64_t{g_player.silver}) {
+      if (material.empty()) return tip(texts::silverShort);
+      break;
+    }
+    material.push_back(other->uid);
+    worth = more;
+    if (worth >= room || material.size() == kSlots) break;
   }
   if (material.empty()) return tip(texts::nobody);
   transfer().material = material;

@@ -9,6 +9,25 @@
 #include "Classes/UI/Heroes/PartnerPanel.h"
 
 namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t outer = 135, inner = 136;
+}
+
+// Of a hero whom nobody has trained yet.
+int strengthOfTemplate(const Data::CHero& hero) {
+  const auto base = [&hero](std::initializer_list<size_t> properties) {
+    float sum = 0;
+    for (const size_t property : properties)
+      sum += hero.GetBasePropValue(property);
+    return sum;
+  };
+  return static_cast<int>(base({3}) / 15 + base({0}) / 5 + base({8, 9}) / 1.5f + base({10, 13, 16, 19}) / 10 +
+                          base({11}) + base({14, 17, 20}) / 5);
+}
+
+}  // namespace
 
 void CHeroInfoBgLayer::Initialize(const Thing& hero) { hero_ = hero; }
 
@@ -28,13 +47,18 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
   const auto* level = tables.heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
   mTTFExp->setText(level ? formatText("%d/%d", isOwned ? hero.experience : 0, level->experience) : "");
-  mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
-  const int talent = hero.GetBase() ? hero.GetBase()->skill : 0;
-  const ThingLook skill = talent ? lookOf({Thing::Skill, talent}) : ThingLook{};
+  mHeroZDL->setText(std::to_string(isOwned ? hero.GetHeroZhanLi() : strengthOfTemplate(hero)));
+  mHeroAttackType->setText(GameString(hero.GetAttackType() == 1 ? texts::outer : texts::inner));
+  mHeroLife->setText(std::to_string(hero.GetLife()));
+  energy->setText(std::to_string(static_cast<int64_t>(hero.properties[8])));
+  const int skillId = hero.GetBase() ? hero.GetBase()->skill : 0;
+  const ThingLook skill = skillId ? lookOf({Thing::Skill, skillId}) : ThingLook{};
+  talent->setVisible(!skill.name.empty());
   mHeroTFWG->setText(skill.name);
   mHeroTFWG->setColor(colourOf(skill));
   mHeroDescription->setText(hero.GetItemDescription());
   props->show(hero.properties);
+  props->showShares(hero);
   showCombinations(hero);
 }
 
@@ -42,6 +66,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
 void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
   constexpr engine::Color kWorn{24, 112, 44}, kNotWorn{130, 110, 84};
   const auto* row = CGameDataManager::Instance->heroEquipInfoData.getHeroEquipInfo(hero.GetID());
+  combinations->setVisible(row != nullptr);
   for (size_t i = 0; i < mWwapon.size(); ++i) {
     const auto* combination = row ? &row->combinations[i] : nullptr;
     mWwapon[i]->setText("");

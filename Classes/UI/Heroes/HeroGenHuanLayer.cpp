@@ -1,5 +1,7 @@
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
@@ -8,6 +10,7 @@
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Requests/Heroes.h"
+#include "Classes/UI/Heroes/PartnerPanel.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 
 namespace Halvorn {
@@ -42,12 +45,17 @@ std::vector<uint64_t> pickedBefore() {
   }
 }
 
-// Those outside the lineup take the strength of others, and spare ones give theirs away.
+// Spare ones take the strength of others, and give theirs away.
 bool isListed(const Data::CHero& hero) {
   const auto purpose = g_heroes.picking.purpose;
   if (purpose == Picking::Training || purpose == Picking::Lineup) return true;
-  if (purpose == Picking::Receiver) return hero.position < 0;
-  return isSpare(hero) && hero.uid != g_heroes.transfer.receiver;
+  return isSpare(hero) && (purpose == Picking::Receiver || hero.uid != g_heroes.transfer.receiver);
+}
+
+// Why he can't stand in the lineup yet. It matters nowhere else.
+std::string lockOf(uint64_t uid) {
+  const Data::CHero* hero = g_heroes.picking.purpose == Picking::Lineup ? g_player.GetHero(uid) : nullptr;
+  return hero ? heroLock(*hero) : "";
 }
 
 // Whether the hero may go to that place of the lineup; a tip says why not.
@@ -79,8 +87,10 @@ CHeroGenHuanItem::CHeroGenHuanItem() {
   });
 }
 
-void CHeroGenHuanItem::show(const Data::CHero& hero, bool picked) {
+void CHeroGenHuanItem::show(const Data::CHero& hero, bool picked, const std::string& reason) {
   card->show(hero);
+  lock->setText(reason);
+  mBtnSelect->setVisible(reason.empty());
   mBtnSelect->setBackground(g_XuanZeFile[picked]);
 }
 
@@ -122,6 +132,7 @@ void CHeroGenHuanLayer::updateLayer() {
   for (const Data::CHero* hero : listing_.heroes()) {
     if (isListed(*hero)) heroes_.push_back(hero->uid);
   }
+  std::ranges::stable_partition(heroes_, [](uint64_t uid) { return lockOf(uid).empty(); });
   std::erase_if(picked_, [](uint64_t uid) { return !g_player.GetHero(uid); });
   const bool isMaterial = g_heroes.picking.purpose == Picking::Material;
   m_ChuanGongInfo->setVisible(isMaterial);
@@ -137,13 +148,14 @@ engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
   const Data::CHero* hero = g_player.GetHero(uid);
   const auto row = hero ? readScreen<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout") : nullptr;
   if (!row) return engine::Node::create();
-  row->show(*hero, picked_.contains(uid));
+  row->show(*hero, picked_.contains(uid), lockOf(uid));
   row->onPick([this, uid] { pick(uid); });
   return row;
 }
 
 void CHeroGenHuanLayer::pick(uint64_t uid) {
   click();
+  if (const std::string lock = lockOf(uid); !lock.empty()) return ShowSystemTips(lock);
   if (g_heroes.picking.purpose != Picking::Material) {
     picked_ = {uid};
   } else if (picked_.erase(uid) == 0) {
@@ -166,7 +178,10 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
       g_heroes.transfer = {.receiver = one, .material = {}};
       break;
     case Picking::Material:
-      g_heroes.transfer.material.assign(picked_.begin(), picked_.end());
+      g_heroes.transfer.material.clear();
+      for (const Data::CHero* hero : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
+        if (picked_.contains(hero->uid)) g_heroes.transfer.material.push_back(hero->uid);
+      }
       break;
     case Picking::Lineup: {
       const Data::CHero* hero = g_player.GetHero(one);

@@ -37,12 +37,13 @@ class CHeroGenHuanLayer : public CGameLayer {
 class CHeroGenHuanItem : public CGameLayer {
  public:
   CHeroGenHuanItem();
-  void show(const Data::CHero& hero, bool picked);
+  void show(const Data::CHero& hero, bool picked, const std::string& reason);  // a reason locks him
   void onPick(std::function<void()> tapped) { pick_ = std::move(tapped); }
 
  private:
   std::function<void()> pick_;
   Part<CHeroCard> card{this, "card"};
+  Part<engine::Label> lock{this, "lock"};
   Part<engine::Button> mBtnSelect{this, "mBtnSelect"};
 };
 

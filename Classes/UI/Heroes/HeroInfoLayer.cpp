@@ -148,7 +148,7 @@ void CHeroInfoLayer::updateLayer() {
 
   const auto paper = engine::Node::create();
   Lines column(*paper);
-  column.title(gameText(620, hero->GetLevel(), isLead ? g_player.name : hero->GetItemName()));
+  column.title(gameText(620, hero->GetLevel(), hero->GetItemName()));
   column.title(formatText("%s: %d", text(414), hero->GetHeroZhanLi()));
   writeAttributes(column, *hero);
   writeFighting(column, *hero);

@@ -20,7 +20,7 @@ using Data::g_heroes;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t levelShort = 311, materialShort = 406, none = 1621;
+constexpr uint32_t needsLevel = 224, materialShort = 406, none = 1621;
 }
 
 constexpr engine::Size kPage{480, 402};
@@ -116,6 +116,12 @@ CHeroJinjieDiLayer::CHeroJinjieDiLayer() {
   onClick("OnBtn_Chongmai_Activate", &CHeroJinjieDiLayer::OnBtn_Chongmai_Activate);
   onClick("OnBtn_Tupo_Activate", &CHeroJinjieDiLayer::OnBtn_Tupo_Activate);
   onClick("OnBtn_Prop", &CHeroJinjieDiLayer::OnBtn_Prop);
+  for (const auto& [handler, way] : {std::pair{"OnBtn_Left", -1}, {"OnBtn_Right", 1}}) {
+    onClick(handler, [this, way](engine::Node*) {
+      click();
+      pages_->triggerViewIdx(pages_->page() + way);
+    });
+  }
 }
 
 void CHeroJinjieDiLayer::onNodeLoaded() {
@@ -170,6 +176,8 @@ bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
   const auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr;
   const int star = page ? page->starAt(touch) : -1;
   if (const auto* row = star < 0 ? nullptr : acupoint(pages_->page() * kAcupointsInGroup + star + 1)) {
+    constexpr float kMiddle = 520, kAbove = 650, kBelow = 390;  // the star stays in sight
+    m_pNodeTips->setY(touch.location.y > kMiddle ? kBelow : kAbove);
     m_pNodeTips->setVisible(true);
     m_pTtfTipName->setText(row->name);
     m_pTtfTipLevel->setText(std::to_string(row->level));
@@ -183,7 +191,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   m_pNodeProp->setVisible(false);
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   if (busy() || !next) return;
-  if (g_player.level < next->level) return tip(texts::levelShort);
+  if (g_player.level < next->level) return tip(texts::needsLevel, next->level);
   if (!canPaySilver(next->price)) return;
   GameNet::Send_NET_GS_Acupoint_Enhance();
 }
@@ -193,7 +201,7 @@ void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
   m_pNodeProp->setVisible(false);
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   if (busy() || !next) return;
-  if (g_player.level < next->level) return tip(texts::levelShort);
+  if (g_player.level < next->level) return tip(texts::needsLevel, next->level);
   const Data::CItem* material = g_player.GetItemById(static_cast<uint16_t>(next->material));
   if (!material || material->GetPileNum() < static_cast<uint32_t>(next->materialCount))
     return tip(texts::materialShort);

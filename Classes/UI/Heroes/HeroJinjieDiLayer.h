@@ -74,7 +74,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   Part<engine::Label> m_pTtfNext{this, "m_pTtfNext"}, m_pTtfNeed{this, "m_pTtfNeed"};
   Part<engine::Label> m_pTtfTipName{this, "m_pTtfTipName"}, m_pTtfTipLevel{this, "m_pTtfTipLevel"};
   Part<engine::Label> m_pTtfTipDesc{this, "m_pTtfTipDesc"}, m_pTtfProps{this, "m_pTtfProps"};
-  Part<engine::Sprite> m_arrowLeft{this, "m_arrowLeft"}, m_arrowRight{this, "m_arrowRight"};
+  Part<engine::Button> m_arrowLeft{this, "m_arrowLeft"}, m_arrowRight{this, "m_arrowRight"};
 };
 
 }  // namespace Halvorn

@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
+#include "engine/Skeleton.h"
 
 namespace Halvorn {
 namespace {
@@ -23,6 +24,25 @@ int levelOf(int place) {
   return static_cast<size_t>(place) < rows.size() ? rows[static_cast<size_t>(place)].level : 0;
 }
 bool isOpen(int place) { return g_player.level >= levelOf(place); }
+
+// Tall ones leave the caption above them free.
+void fitFigure(const engine::Node& holder) {
+  constexpr float kRoom = 150;
+  for (const auto& child : holder.children()) {
+    auto* figure = dynamic_cast<engine::Skeleton*>(child.get());
+    const float height = figure ? figure->figureBox().size.height : 0;
+    if (height > kRoom) figure->setScale(figure->scale() * kRoom / height);
+  }
+}
+
+// The lead hero stays where he is: without a free place it is the one beside him.
+int firstFree() {
+  constexpr int kPlaces = 6;
+  for (int place = 1; place < kPlaces; ++place) {
+    if (isOpen(place) && !g_player.GetHeroFromDisplayList(static_cast<size_t>(place))) return place;
+  }
+  return 1;
+}
 
 }  // namespace
 
@@ -41,6 +61,7 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
 void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(kTitle, 2);
+  if (chosen_ == 0) chosen_ = firstFree();
   if (g_guide.GuideId == 1305) chosen_ = 0;
   updateLayer();
   if (g_guide.GuideId == 1305) guideTo(1306);
@@ -63,6 +84,7 @@ void CHeroJinjieLayer::updateLayer() {
     if (std::exchange(shown_[i], hero ? hero->uid : 0) == (hero ? hero->uid : 0)) continue;
     m_HeroImage[i]->removeAllChildren();
     if (hero) showFigure(m_HeroImage[i], *hero);
+    fitFigure(*m_HeroImage[i]);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "Classes/UI/Heroes/HeroLayer.h"
 
+#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
@@ -57,12 +58,14 @@ void CHeroLayer::onNodeLoaded() {
   partners_ = partnerStrip(m_pContainerLayer);
   partners_->onChoose([this](int index) { choosePartner(index); });
   m_partnerEquipNode->setVisible(false);
+  glow->run(engine::act::forever(ActionFactory::Instance->equipGod));
 }
 
 void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 2);
   m_partnerEquipNode->clearFlag();
+  m_partnerEquipNode->updateLayer();
   updateLayer();
   if (g_guide.GuideId == 2002 || g_guide.GuideId == 2004) guideTo(g_guide.GuideId + 1);
 }
@@ -77,6 +80,7 @@ void CHeroLayer::onExit() {
 
 void CHeroLayer::updateLayer() {
   partners_->refresh();
+  leadChosen->setVisible(partners_->chosen() < 0);
   if (const Data::CHero* hero = lead()) updateLead(*hero);
 }
 
@@ -97,12 +101,14 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
   const int mount = g_player.rideLevel;
   m_pHorseIcon->setPicture(mount >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
   m_pHorseIcon->setGrey(mount == 0);
+  glow->setVisible(mount > 0);
   m_PLvHorse->setText(mount > 0 ? formatText("Lv %d", mount) : "");
 }
 
 // --- Lead hero and partners take turns ---
 
 void CHeroLayer::choosePartner(int index) {
+  leadChosen->setVisible(false);
   m_equipLayer->setVisible(false);
   m_partnerEquipNode->setVisible(true);
   m_partnerEquipNode->show(index);
@@ -116,6 +122,7 @@ void CHeroLayer::ChangeToPartnerInfoLayer(int index) {
 
 void CHeroLayer::ChangeToLeadHero() {
   partners_->choose(-1);
+  leadChosen->setVisible(true);
   m_partnerEquipNode->setVisible(false);
   m_equipLayer->setVisible(true);
 }

@@ -43,6 +43,7 @@ class CHeroLayer : public CGameLayer {
   EquipSlots slots_{this};
   Part<engine::Button> m_pHorse{this, "m_pHorse"};
   Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"}, race{this, "race"};
+  Part<engine::Sprite> glow{this, "glow"}, leadChosen{this, "leadChosen"};
   Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};
 };
 extern CHeroLayer* g_pHerolayer;

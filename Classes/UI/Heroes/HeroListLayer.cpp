@@ -45,6 +45,7 @@ void CHeroListItem::show(const Data::CHero& hero, bool selling, bool ticked) {
   hero_ = hero.uid;
   card->show(hero);
   normal->setVisible(!selling);
+  mBtnCG->setVisible(!sharesPlayersLevel(hero));
   sale->setVisible(selling);
   mBtnSelect->setBackground(g_XuanZeFile[ticked]);
   mTTFPrice->setText(std::to_string(hero.GetSellPrice()));

@@ -45,7 +45,7 @@ class CHeroListItem : public CGameLayer {
   std::function<void()> tick_;
   Part<CHeroCard> card{this, "card"};
   Part<engine::Node> normal{this, "normal"}, sale{this, "sale"};
-  Part<engine::Button> mBtnSelect{this, "mBtnSelect"};
+  Part<engine::Button> mBtnSelect{this, "mBtnSelect"}, mBtnCG{this, "mBtnCG"};
   Part<engine::Label> mTTFPrice{this, "mTTFPrice"};
 };
 

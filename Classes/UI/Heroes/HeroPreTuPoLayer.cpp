@@ -1,5 +1,9 @@
 #include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
 
+#include <algorithm>
+#include <tuple>
+
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
@@ -16,18 +20,31 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t strength = 145, silverShort = 191, stonesShort = 406, copiesShort = 599, atLimit = 600;
+constexpr uint32_t strength = 145, silverShort = 191, stonesShort = 406, copiesShort = 599, atLimit = 600,
+                   trained = 1548, title = 1668;
 }
 
 constexpr uint16_t kStone = 6001;
 
-// Spare ones of the same name.
-std::vector<uint64_t> copiesOf(const Data::CHero& hero) {
-  std::vector<uint64_t> copies;
+// Something besides experience has been spent on him.
+bool isTrained(const Data::CHero& hero) { return hero.evolutions > 0 || hero.spiritLevel > 0; }
+
+// Spare ones of the same name, first those who will be missed least.
+std::vector<const Data::CHero*> copiesOf(const Data::CHero& hero) {
+  std::vector<const Data::CHero*> copies;
   for (const Data::CHero* other : g_player.GetBag().getHeroInBagByType(hero.GetID())) {
-    if (other != &hero && isSpare(*other)) copies.push_back(other->uid);
+    if (other != &hero && isSpare(*other)) copies.push_back(other);
   }
+  std::ranges::stable_sort(copies, {}, [](const Data::CHero* copy) {
+    return std::tuple(copy->evolutions, copy->spiritLevel, copy->GetLevel(), copy->experience);
+  });
   return copies;
+}
+
+void breakThrough(uint64_t hero, uint16_t stones, const std::vector<uint64_t>& copies) {
+  if (busy()) return;
+  report("宠物突破");
+  GameNet::Send_NGH_Hero_Breakthrough(hero, stones, copies);
 }
 
 int64_t stones() { return g_player.CountOf(kStone); }
@@ -91,14 +108,21 @@ void CHeroPreTuPoLayer::SureToTupo() {
   if (busy() || !hero) return;
   if (!nextOf(hero)) return tip(texts::atLimit);
   const SHeroBaseData& base = *hero->GetBase();
-  std::vector<uint64_t> copies = copiesOf(*hero);
+  auto copies = copiesOf(*hero);
   const auto needed = static_cast<size_t>(base.breakThroughCopies);
   if (g_player.silver < static_cast<uint32_t>(base.breakThroughPrice)) return tip(texts::silverShort);
   if (stones() < base.breakThroughStones) return tip(texts::stonesShort);
   if (copies.size() < needed) return tip(texts::copiesShort);
   copies.resize(needed);
-  report("宠物突破");
-  GameNet::Send_NGH_Hero_Breakthrough(hero->uid, static_cast<uint16_t>(base.breakThroughStones), copies);
+  std::vector<uint64_t> uids;
+  for (const Data::CHero* copy : copies)
+    uids.push_back(copy->uid);
+  const auto stones = static_cast<uint16_t>(base.breakThroughStones);
+  if (std::ranges::none_of(copies, [](const Data::CHero* copy) { return isTrained(*copy); }))
+    return breakThrough(hero->uid, stones, uids);
+  QuickBuyTips({.text = GameString(texts::trained),
+                .title = GameString(texts::title),
+                .yes = [uid = hero->uid, stones, uids] { breakThrough(uid, stones, uids); }});
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,6 @@
 #include "Classes/UI/Heroes/HeroProps.h"
 
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Format.h"
 
 namespace Halvorn {
@@ -12,6 +13,17 @@ void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties
   for (const auto& [label, property] : numbers)
     label->setText(std::to_string(whole(property)));
   m_PPropShangHai->setText(formatText("%d~%d", whole(9), whole(10)));
+}
+
+void CHeroProps::showShares(const Data::CHeroBase& hero) {
+  constexpr float kWidth = 96;
+  for (const auto& [label, property] :
+       {std::pair<const engine::Ref<engine::Label>&, size_t>{m_PPropBaoJi, 14}, {m_PPropRenXing, 17}}) {
+    float share = 0;
+    const int whole = hero.GetBattlePropValuePercent(property, share);
+    label->setText(formatText("%d (%.2f%%)", whole, share * 100));
+    fitWidth(label, kWidth);
+  }
 }
 
 }  // namespace Halvorn

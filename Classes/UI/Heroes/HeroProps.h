@@ -12,6 +12,7 @@ namespace Halvorn {
 class CHeroProps : public CGameLayer {
  public:
   void show(const std::array<float, Data::kHeroProperties>& properties);
+  void showShares(const Data::CHeroBase& hero);  // behind critical hits and toughness, how often they matter
 
  private:
   Part<engine::Label> m_PPropWaiGong{this, "m_PPropWaiGong"}, m_PPropShenFa{this, "m_PPropShenFa"};

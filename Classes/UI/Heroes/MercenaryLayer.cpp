@@ -47,12 +47,11 @@ void CMercenaryLayer::OnBtn_Mercenary_Click(int partner) {
   updateLayer();
 }
 
-// He takes the place beside the lead hero.
 void CMercenaryLayer::OnBtn_Chuzhan_Click() {
   if (busy()) return;
   click();
   const Data::CHero* hero = partner(panel->shown());
-  if (hero && hero->position == -1) GameNet::Send_NGH_Hero_Move(hero->uid);
+  if (hero && hero->position == -1) GameNet::Send_NGH_Hero_Field(hero->uid);
 }
 
 }  // namespace Halvorn

@@ -95,6 +95,10 @@ void CMercenarySpecialPYLayer::setHero(uint64_t hero) {
 
 bool CMercenarySpecialPYLayer::isOffered() const { return hero_ != 0 && g_heroes.enhancing == hero_; }
 
+std::array<bool, CMercenarySpecialPYLayer::kValues>& CMercenarySpecialPYLayer::locked() const {
+  return g_heroes.enhancementLocks[hero_];
+}
+
 void CMercenarySpecialPYLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
@@ -102,10 +106,10 @@ void CMercenarySpecialPYLayer::updateLayer() {
   for (size_t i = 0; i < kValues; ++i) {
     const int now = hero->enhancement[i], next = offered ? g_heroes.enhancementPreview[i] : now;
     rows_[i]->show({.now = now, .next = next, .most = highestValue()}, effectOf(static_cast<uint32_t>(i), now));
-    rows_[i]->showLock(locked_[i], !offered);
+    rows_[i]->showLock(locked()[i], !offered);
   }
   setText(m_pSliver, texts::silver, silverPrice());
-  m_pIngots->setText(std::to_string(kLockPrice * std::ranges::count(locked_, true)));
+  m_pIngots->setText(std::to_string(kLockPrice * std::ranges::count(locked(), true)));
   m_pBtnPY->setVisible(!offered);
   m_pBtnSave->setVisible(offered);
   m_pBtnCancle->setVisible(offered);
@@ -114,20 +118,20 @@ void CMercenarySpecialPYLayer::updateLayer() {
 void CMercenarySpecialPYLayer::OnBtn_Select_Click(size_t value) {
   if (busy()) return;
   click();
-  locked_[value] = !locked_[value];
+  locked()[value] = !locked()[value];
   updateLayer();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (busy()) return;
   click();
-  std::vector<uint8_t> locked;
+  std::vector<uint8_t> kept;
   for (uint8_t i = 0; i < kValues; ++i) {
-    if (locked_[i]) locked.push_back(i);
+    if (locked()[i]) kept.push_back(i);
   }
-  if (locked.size() == kValues) return tip(texts::allLocked);
-  if (!canPayIngots(kLockPrice * static_cast<int64_t>(locked.size())) || !canPaySilver(silverPrice())) return;
-  GameNet::Send_NGH_Hero_Enhance_Preview(hero_, locked);
+  if (kept.size() == kValues) return tip(texts::allLocked);
+  if (!canPayIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !canPaySilver(silverPrice())) return;
+  GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept);
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Save_Click() {

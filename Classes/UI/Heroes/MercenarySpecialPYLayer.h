@@ -41,13 +41,13 @@ class CMercenarySpecialPYLayer : public CGameLayer {
  private:
   static constexpr size_t kValues = 5;
   bool isOffered() const;  // new numbers wait for an answer
+  std::array<bool, kValues>& locked() const;
   void OnBtn_Select_Click(size_t value);
   void OnBtn_PY_Click();
   void OnBtn_Save_Click();
   void OnBtn_Cancle_Click();
 
   uint64_t hero_ = 0;
-  std::array<bool, kValues> locked_{};
   Parts<CEnhancementRow, kValues> rows_{this, "row"};
   Part<engine::Label> m_pSliver{this, "m_pSliver"}, m_pIngots{this, "m_pIngots"};
   Part<engine::Button> m_pBtnPY{this, "m_pBtnPY"}, m_pBtnSave{this, "m_pBtnSave"}, m_pBtnCancle{this, "m_pBtnCancle"};

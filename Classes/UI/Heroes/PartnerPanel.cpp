@@ -54,17 +54,22 @@ engine::Ref<engine::Node> partnerCell(int index, bool chosen) {
 
 Data::CHero* partner(int index) { return g_player.GetBag().getHero(index + 1); }
 
+std::string heroLock(const Data::CHero& hero) {
+  if (!hero.GetBase()) return GameString(texts::notOwned);
+  if (hero.GetBase()->vipLevel > g_player.vipLevel) return gameText(texts::openVip, hero.GetBase()->vipLevel);
+  if (hero.GetOpenLevel() > g_player.level) return gameText(texts::openLevel, hero.GetOpenLevel());
+  return "";
+}
+
 std::string partnerLock(int index) {
   const Data::CHero* hero = partner(index);
-  if (!hero || !hero->GetBase()) return GameString(texts::notOwned);
-  if (hero->GetBase()->vipLevel > g_player.vipLevel) return gameText(texts::openVip, hero->GetBase()->vipLevel);
-  if (hero->GetOpenLevel() > g_player.level) return gameText(texts::openLevel, hero->GetOpenLevel());
-  return "";
+  return hero ? heroLock(*hero) : GameString(texts::notOwned);
 }
 
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder) {
   constexpr int kLevel = 15;
-  const auto strip = Strip::over(placeholder, 92, partnerCell);
+  constexpr float kCell = 84;  // so that a part of the next one shows at the edge
+  const auto strip = Strip::over(placeholder, kCell, partnerCell);
   strip->onAsk([](int index) {
     const std::string lock = g_player.level < kLevel ? gameText(texts::partnersOpen, kLevel) : partnerLock(index);
     if (!lock.empty()) ShowSystemTips(lock);

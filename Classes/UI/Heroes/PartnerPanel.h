@@ -15,7 +15,8 @@ namespace Halvorn {
 
 // Partner n is the hero in slot n + 1 of the bag.
 Data::CHero* partner(int index);
-// Why the player cannot use a partner yet; empty when he can.
+// Why the player cannot use a hero or a partner yet; empty when he can.
+std::string heroLock(const Data::CHero& hero);
 std::string partnerLock(int index);
 // All partners side by side, in place of that layer. Those who are locked say why.
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder);

@@ -5,6 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Heroes/HeroCard.h"
 
 namespace Halvorn {
 namespace {
@@ -31,9 +32,17 @@ Place climb(int level, int64_t experience, int highest) {
 }  // namespace
 
 bool isFull(const Data::CHero& hero) {
+  if (sharesPlayersLevel(hero)) return true;
   const int level = hero.GetLevel();
   if (level > g_player.level || level >= hero.GetLevelUpLimit()) return true;
   return level == g_player.level && int64_t{hero.experience} + 1 >= needed(level);
+}
+
+int64_t transferRoom(const Data::CHero& hero) {
+  int64_t room = -static_cast<int64_t>(hero.experience) - 1;
+  for (int level = hero.GetLevel(); level <= g_player.level; ++level)
+    room += needed(level);
+  return std::max<int64_t>(room, 0);
 }
 
 int64_t transferWorth(const std::vector<uint64_t>& material) {
@@ -64,10 +73,7 @@ TransferResult transferTo(uint64_t receiver, const std::vector<uint64_t>& materi
 
   // He stops just below the level that the player does not have.
   result.level = g_player.level;
-  result.experience = -static_cast<int64_t>(hero->experience) - 1;
-  for (int level = hero->GetLevel(); level <= g_player.level; ++level)
-    result.experience += needed(level);
-  result.experience = std::max<int64_t>(result.experience, 0);
+  result.experience = transferRoom(*hero);
   result.after = 1;
   return result;
 }

@@ -8,9 +8,11 @@
 // What it is worth when heroes give their strength to another one.
 namespace Halvorn {
 
-// He can take nothing before the player's next level, or never again.
+// He can take nothing before the player's next level, or never again: whoever grows with the player.
 bool isFull(const Data::CHero& hero);
 
+// What he can take before he would outgrow the player.
+int64_t transferRoom(const Data::CHero& hero);
 int64_t transferWorth(const std::vector<uint64_t>& material);
 
 struct TransferResult {

@@ -21,6 +21,8 @@ using Data::g_player;
 using GameNet::Request;
 using GameNet::Wait;
 
+constexpr int kPartnersLevel = 15;  // at which the tutor introduces them
+
 bool isFolded(const HubButton& button) {
   return button.parent == HubButton::Across || button.parent == HubButton::Upwards;
 }
@@ -46,13 +48,17 @@ void CMainLayer::onNodeLoaded() {
   for (const HubButton& button : hubButtons()) {
     if (button.parent != HubButton::Layout) addButton(button);
   }
-  constexpr uint16_t kEndOfFirstSteps = 2100;
+  constexpr uint16_t kEndOfFirstSteps = 2100, kEndOfPartners = 2200;
   g_ReadGuideNum();
-  if (g_guide.GuideId <= 2027 && g_player.level >= 4) {  // played on without it
-    g_guide.GuideId = kEndOfFirstSteps;
+  if (g_guide.GuideId <= 2027 && g_player.level >= 4) {  // played on without it, perhaps on another device
+    const bool knowsPartners = g_player.level > kPartnersLevel;
+    g_guide.GuideId = knowsPartners ? kEndOfPartners : kEndOfFirstSteps;
     g_GuildFlag[0] = 1;
+    g_GuildFlag[1] = knowsPartners;
     g_WriteGuideNum();
   }
+  for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip))
+    Game::g_RootScene->UpdateBlink(static_cast<const Data::CEquip&>(*piece));
   GameNet::requestRedPackets();
   GameNet::requestMammonInfo();
 }
@@ -228,7 +234,7 @@ void CMainLayer::guideNewcomer() {
     g_RemoveGrayLayer();
   }
   if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
-  if (g_guide.GuideId == 2100 && g_player.level == 15) guideTo(2101);
+  if (g_guide.GuideId == 2100 && g_player.level >= kPartnersLevel && !g_GuildFlag[1]) guideTo(2101);
 }
 
 }  // namespace Halvorn

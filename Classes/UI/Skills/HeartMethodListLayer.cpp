@@ -17,6 +17,8 @@ namespace texts {
 constexpr uint32_t owner = 7, change = 1021, worth = 1444, convert = 1446, practise = 1280;
 }
 
+constexpr const char* kPause = "converted";
+
 std::vector<uint64_t> freeMethods(bool bestFirst) {
   std::vector<GameNet::_SoulMethod> methods;
   for (const GameNet::_SoulMethod& method : g_player.soulMethods) {
@@ -90,13 +92,15 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
   return row;
 }
 
-// The next method takes the place of this one: the second tap of a hasty finger is not meant for it.
 void HeartMethodListLayer::convert(uint64_t method) {
-  constexpr const char* kPause = "converted";
   if (busy() || isScheduled(kPause) || !HeartMethods::find(method)) return;
   click();
-  scheduleOnce(kPause, 0.7f, [](float) {});
   GameNet::Send_NGL_EatSoulMethod(method);
+}
+
+// The next method has taken the place of that one: the second tap of a hasty finger is not meant for it.
+void HeartMethodListLayer::converted() {
+  scheduleOnce(kPause, 0.7f, [](float) {});
 }
 
 void HeartMethodListLayer::practise(uint64_t method) {

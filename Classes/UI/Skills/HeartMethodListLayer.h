@@ -39,6 +39,7 @@ class HeartMethodListLayer : public CGameLayer {
   void onNodeLoaded() override;
   void Initialize(const HeartPlace& place = {});
   void updateLayer() override;
+  void converted();
 
  private:
   engine::Ref<engine::Node> makeRow(int index);

@@ -38,7 +38,7 @@ void registerSkillsScreens() {
   Screens::addDoor(Screens::Door::HeartDemons,
                    [](uint64_t firstChapter) { openPopup<HeartDemonsChapterLayer>(static_cast<int>(firstChapter)); });
   Screens::addDoor(Screens::Door::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
-  onOpenThing(Thing::Skill, [](const Thing& skill) { openPopup<CSkillInfoLayer>(skill.id); });
+  onOpenThing(Thing::Skill, [](const Thing& skill) { openPopup<CSkillInfoLayer>(skill); });
 }
 
 }  // namespace Halvorn

@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Skills/LeadSkills.h"
 
 namespace Halvorn {
 namespace {
@@ -16,34 +17,7 @@ using GameNet::SkillSet;
 using GameNet::SkillSlots;
 
 namespace texts {
-constexpr uint32_t status = 665;
-}
-
-const SKillBaseData* baseOf(int32_t skill) {
-  return CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skill);
-}
-
-// All levels of a skill are one family.
-bool isFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row) {
-  const SKillBaseData* base = baseOf(row.skill);
-  return base && skill.GetBase() && skill.GetBase()->group == base->group;
-}
-
-// The player's own skill that the row stands for: the plain one, or from level 50 on what has become of it.
-const Data::CSkill* offered(const _SHeroSkillBaseData& row) {
-  constexpr int kLevel = 50;
-  constexpr uint16_t kLastLeadHero = 9;
-  const Data::CSkill *plain = nullptr, *better = nullptr;
-  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
-    const Data::CHero* owner = skill->GetOwner();
-    if ((owner && owner->GetID() > kLastLeadHero) || !isFamily(*skill, row)) continue;
-    if (skill->GetID() != row.skill) {
-      better = skill;
-    } else if (!plain) {
-      plain = skill;
-    }
-  }
-  return better && (!plain || g_player.level >= kLevel) ? better : plain;
+constexpr uint32_t notOwned = 1549, status = 665;
 }
 
 }  // namespace
@@ -81,7 +55,7 @@ void CSkillChangeListLayer::Initialize(SkillSet set) {
   for (const auto* row : CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID())) {
     const bool isCarried = std::ranges::any_of(carried, [&](uint64_t uid) {
       const Data::CSkill* skill = g_player.GetSkill(uid);
-      return skill && isFamily(*skill, *row);
+      return skill && isOfFamily(*skill, *row);
     });
     choices_.push_back({row, isCarried});
   }
@@ -110,8 +84,9 @@ int CSkillChangeListLayer::openSlots() const {
 engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
   using Row = CSkillChangeItemLayer;
   const Choice& choice = choices_[static_cast<size_t>(index)];
-  const Data::CSkill* own = offered(*choice.row);
-  const SKillBaseData* skill = own ? own->GetBase() : baseOf(choice.row->skill);
+  const Data::CSkill* own = learntSkill(*choice.row);
+  const SKillBaseData* skill =
+      own ? own->GetBase() : CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(choice.row->skill);
   const auto row = skill ? readScreen<Row>("layout/skill/SkillChangeItemLayer.layout") : nullptr;
   if (!row) return engine::Node::create();
   row->show(*skill, choice.row->level,
@@ -119,6 +94,7 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
             : choice.isChosen                    ? Row::Chosen
             : chosen() < openSlots() && own      ? Row::Free
                                                  : Row::Blocked);
+  if (!own) row->showNote(GameString(texts::notOwned));
   row->onSelect([this, index] { select(static_cast<size_t>(index)); });
   return row;
 }
@@ -145,10 +121,11 @@ SkillSlots CSkillChangeListLayer::wanted(const Data::CHero& lead) const {
   }
   for (const uint64_t uid : GameNet::carriedSkills(lead, set_)) {
     const Data::CSkill* skill = g_player.GetSkill(uid);
-    if (skill && std::erase_if(added, [&](const Choice* choice) { return isFamily(*skill, *choice->row); })) take(uid);
+    if (skill && std::erase_if(added, [&](const Choice* choice) { return isOfFamily(*skill, *choice->row); }))
+      take(uid);
   }
   for (const Choice* choice : added) {
-    if (const Data::CSkill* skill = offered(*choice->row)) take(skill->uid);
+    if (const Data::CSkill* skill = learntSkill(*choice->row)) take(skill->uid);
   }
   return skills;
 }

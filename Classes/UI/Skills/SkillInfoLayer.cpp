@@ -8,10 +8,10 @@
 
 namespace Halvorn {
 
-void CSkillInfoLayer::Initialize(int skill) {
-  const SKillBaseData* row = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skill);
+void CSkillInfoLayer::Initialize(const Thing& skill) {
+  const SKillBaseData* row = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skill.id);
   if (!HALVORN_CHECK(row, "skill not exist!")) return;
-  const Thing thing{.kind = Thing::Skill, .id = skill};
+  const Thing thing{.kind = Thing::Skill, .id = skill.id};
   const ThingLook look = lookOf(thing);
   showThing(m_pSkillIcon, thing, [] {});
   m_pSkillQuality->setPicture(g_QualityFile[row->quality]);
@@ -21,7 +21,9 @@ void CSkillInfoLayer::Initialize(int skill) {
   m_pSkillDescribe->setText(row->description);
   m_pSkillEffect->setText(row->effectText == std::string(row->description) ? "" : row->effectText);
   m_UsePercent->setText(formatText("%d%%", row->percent));
-  m_pSkillExp->setText(formatText("0/%d", row->experience));
+  const auto* own = static_cast<const Data::CSkill*>(skill.owned());
+  const int learnt = own ? static_cast<int>(own->experience) : 0;
+  m_pSkillExp->setText(row->experience ? formatText("%d/%d", learnt, row->experience) : "MAX");
   cost->setText(std::to_string(row->cost));
 }
 

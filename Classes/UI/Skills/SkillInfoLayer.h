@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
+#include "Classes/Extern/Things.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -11,7 +12,7 @@ class CSkillInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout"};
 
-  void Initialize(int skill);
+  void Initialize(const Thing& skill);
 
  private:
   Part<engine::Node> m_pSkillIcon{this, "m_pSkillIcon"};

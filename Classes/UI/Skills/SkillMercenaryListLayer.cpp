@@ -52,6 +52,7 @@ void CSkillMercenaryItemLayer::show(size_t slot, const Data::CSkill* skill) {
   showOpening(kOpensAt[slot]);
   if (!isThere) return;
   showSkill(*skill->GetBase());
+  m_pBtnSkillUp->setVisible(skill->GetBase()->bookItem != 0);
   setMarker(m_pBtnSkillUp, Marker::RedPoint, canRaise(*skill));
 }
 

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Skills.h"
+#include "Classes/UI/Skills/LeadSkills.h"
 #include "Classes/UI/Skills/SkillFeed.h"
 #include "Classes/UI/Skills/SkillPicker.h"
 
@@ -18,7 +20,14 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t needsMain = 165, nothing = 179, isHighest = 189, title = 1763, choose = 1764;
+constexpr uint32_t needsMain = 165, nothing = 179, isHighest = 189, title = 1763, choose = 1764, isLearnt = 1550;
+}
+
+void refine() {
+  const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
+  if (busy() || !fed || g_skills.EatedSkillVector.empty()) return;
+  report("技能升级", {{"skillLevel", std::to_string(fed->GetBase()->level)}});
+  GameNet::Send_NGS_Skill_LevelUP(fed->uid, g_skills.EatedSkillVector);
 }
 
 }  // namespace
@@ -80,6 +89,7 @@ void CSkillShengjiLayer::OnBtn_Push_Click() {
   click();
   if (!g_player.GetSkill(g_skills.NowUpSkillUID)) return tip(texts::needsMain);
   auto& food = g_skills.EatedSkillVector = spareSkills();
+  std::erase_if(food, [](uint64_t uid) { return isLearnt(*g_player.GetSkill(uid)); });
   food.resize(std::min(food.size(), kMostFood));
   if (food.empty()) tip(texts::nothing);
   updateLayer();
@@ -92,8 +102,12 @@ void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   if (!fed) return tip(texts::needsMain);
   if (isGrown(*fed)) return tip(texts::isHighest);
   if (g_skills.EatedSkillVector.empty()) return tip(texts::nothing);
-  report("技能升级", {{"skillLevel", std::to_string(fed->GetBase()->level)}});
-  GameNet::Send_NGS_Skill_LevelUP(fed->uid, g_skills.EatedSkillVector);
+  const bool isPrecious = std::ranges::any_of(g_skills.EatedSkillVector, [](uint64_t uid) {
+    const Data::CSkill* skill = g_player.GetSkill(uid);
+    return skill && isLearnt(*skill);
+  });
+  if (!isPrecious) return refine();
+  QuickBuyTips({.text = GameString(texts::isLearnt), .title = GameString(texts::title), .yes = refine});
 }
 
 }  // namespace Halvorn

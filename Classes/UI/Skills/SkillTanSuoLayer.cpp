@@ -177,17 +177,14 @@ void CSkillTanSuoLayer::explore(bool gold) {
   if (!gold && g_guide.GuideId >= 1504 && g_guide.GuideId <= 1506) guideTo(g_guide.GuideId + 1);
 }
 
-// Something good is shown by itself, anything else in a tip.
+// The last find is told in a tip, and something good is shown besides.
 void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
   constexpr int kGood = 4;
   const auto isGood = [](const GameNet::_t_SDropItemInfo& drop) {
     return lookOf(Thing::dropped(drop.kind, drop.id, drop.count)).quality >= kGood;
   };
   if (found.empty()) return tip(texts::foundNothing);
-  if (std::ranges::any_of(found, isGood)) {
-    openPopup<CSkillTanSuoResultLayer>(found);
-    return;
-  }
+  if (std::ranges::any_of(found, isGood)) openPopup<CSkillTanSuoResultLayer>(found);
   const GameNet::_t_SDropItemInfo& last = found.back();
   tip(texts::found, lookOf(Thing::dropped(last.kind, last.id, last.count)).name);
 }

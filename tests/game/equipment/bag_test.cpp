@@ -2,6 +2,7 @@
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
+#include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -168,6 +169,37 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
+}
+
+TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
+  goHome(40);
+  openPopup<CEquipSmeltLayer>();
+  run(0.1f);
+  tap("m_pBtnAutoSelect");
+  tap("m_pBtnSmelt");
+  EXPECT_EQ(Data::g_Loading, 1);
+  receive(4, 7, peer::Body().u8(1).u64(piece(2, 1).uid).u16(10).u8(0));
+  answered();
+  tap("m_pBtnSmelt");
+  EXPECT_EQ(Data::g_Loading, 0) << "the second tap of a hasty finger";
+  run(0.6f);
+  tap("m_pBtnSmelt");
+  EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
+  Data::CEquip& sword = piece(1, 5);
+  lead().SetEquip(sword, true);
+  sword.openGemSlots = 3;
+  sword.gems[0] = 700;
+  goHome(41);
+  Data::g_equipment.ranking = sword.uid;
+  open(Page::RankUp);
+  save("equipment_rank_up.png");
+  EXPECT_EQ(text("m_pXQNumRight"), text("m_pXQNumLeft"));
+  EXPECT_EQ(text("levelRight"), "Lv 70");
+  const engine::Color color = dynamic_cast<engine::Label*>(find("levelRight"))->color();
+  EXPECT_GT(color.r, color.g) << "more than the wearer's";
 }
 
 TEST_F(BagTest, UsesItems) {

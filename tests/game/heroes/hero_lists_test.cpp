@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/network/Server.h"
 
 namespace Halvorn {
 namespace {
@@ -58,6 +59,9 @@ TEST_F(HeroLists, KeepTicksWhileBattlesEndAndNeverSellWhoIsFielded) {
 TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   goHome(40);
   open(Page::HeroList);
+  EXPECT_FALSE(find("row0/mBtnCG")) << "the lead hero grows with the player";
+  EXPECT_FALSE(find("row3/mBtnCG")) << "and so do the partners";
+  tap("mSortedButton");
   tap("row3/mBtnCG");
   EXPECT_EQ(page(), Page::PowerTransfer);
   const uint64_t receiver = Data::g_heroes.transfer.receiver;
@@ -98,9 +102,94 @@ TEST_F(HeroLists, StrengthGoesOverUpToThePlayersLevel) {
   EXPECT_FALSE(mayTransfer(kSpare, one));
   EXPECT_TRUE(wasTipShown(GameString(594)));
 
-  hero.SetLevel(hero.GetLevelUpLimit());
-  Data::g_player.level = hero.GetLevel();
-  EXPECT_TRUE(isFull(hero)) << "others would give their strength for nothing";
+  Data::CHero& spare = *Data::g_player.GetHero(kSpare);
+  EXPECT_FALSE(isFull(spare));
+  spare.SetLevel(spare.GetLevelUpLimit());
+  Data::g_player.level = spare.GetLevel();
+  EXPECT_TRUE(isFull(spare)) << "others would give their strength for nothing";
+}
+
+TEST_F(HeroLists, GiveNoStrengthToWhoeverGrowsWithThePlayer) {
+  goHome(41);  // the partners follow with the next push
+  for (const uint64_t uid : {kLead, kPartner, kPartner + 5}) {
+    Data::g_heroes.transfer = {.receiver = uid, .material = {kSpare}};
+    open(Page::PowerTransfer);
+    tap("give");
+    EXPECT_TRUE(wasTipShown(GameString(593)));
+    EXPECT_EQ(Data::g_Loading, 0);
+  }
+  Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Receiver};
+  open(Page::HeroPicker);
+  EXPECT_FALSE(find("row0/m_pShangZhen")) << "only spare heroes receive";
+}
+
+TEST_F(HeroLists, GiveNoMoreStrengthThanTheReceiverTakesAndTheSilverPaysFor) {
+  constexpr uint64_t kReceiver = kSpare + 5;  // of level 6
+  const auto putAll = [](uint32_t silver) {
+    Data::g_player.silver = silver;
+    Data::g_heroes.transfer = {.receiver = kReceiver, .material = {}};
+    open(Page::PowerTransfer);
+    tap("putAll");
+    return Data::g_heroes.transfer.material;
+  };
+  goHome(40);
+  const auto many = putAll(5000000);
+  ASSERT_GT(many.size(), 2u);
+  EXPECT_TRUE(std::ranges::is_sorted(many, {}, [](uint64_t uid) {
+    const Data::CHero* hero = Data::g_player.GetHero(uid);
+    return std::pair(hero->GetQuality(), hero->GetLevel());
+  })) << "the lowest first";
+  const auto worth = static_cast<uint32_t>(transferWorth({many[0], many[1]}));
+  EXPECT_THAT(putAll(worth), ElementsAre(many[0], many[1]));
+  EXPECT_THAT(putAll(1), ElementsAre());
+  EXPECT_TRUE(tipped(435));
+
+  Data::g_player.level = 6;
+  Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
+  receiver.experience += static_cast<uint32_t>(transferRoom(receiver)) - 1;
+  EXPECT_THAT(putAll(5000000), ElementsAre(many[0])) << "he takes one more point";
+}
+
+TEST_F(HeroLists, TellWhatASaleHasBrought) {
+  goHome(40);
+  const int price = Data::g_player.GetHero(kSpare)->GetSellPrice() + Data::g_player.GetHero(kSpare + 1)->GetSellPrice();
+  Data::g_player.GetHero(kSpare)->saleFlag = Data::g_player.GetHero(kSpare + 1)->saleFlag = true;
+  open(Page::HeroList);
+  tap("m_pSale");
+  save("heroes_partner_or_spare.png");
+  receive(2, 13, peer::Body().u8(3).u64(kSpare).u16(0).u8(0).u8(3).u64(kSpare + 1).u16(0).u8(0));
+  EXPECT_TRUE(wasTipShown(gameText(190, price)));
+  EXPECT_FALSE(Data::g_player.GetHero(kSpare));
+}
+
+TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlace) {
+  goHome(40);
+  Server server;
+  connectTo(server);
+  const auto asksFor = [&](int place) {
+    GameNet::Send_NGH_Hero_Field(kPartner + 5);
+    run(0.1f);
+    std::string request;
+    do {
+      request = server.request(5000);
+    } while (!request.empty() && !request.starts_with("5/"));
+    EXPECT_EQ(request, "5/2 " + peer::Body().i16(-1).i16(static_cast<int16_t>(place)).u64(kPartner + 5).bytes());
+    answered();
+  };
+  asksFor(3);
+  Data::g_player.openLineupSlots = 3;
+  asksFor(1);
+}
+
+TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
+  goHome(1);
+  Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Lineup, .place = 3};
+  open(Page::HeroPicker);
+  save("heroes_picker_lineup.png");
+  EXPECT_TRUE(find("row0/mBtnSelect"));
+  goHome(40);
+  open(Page::Lineup);
+  EXPECT_TRUE(find("frame3")) << "the first free place";
 }
 
 }  // namespace

@@ -164,6 +164,26 @@ TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
   save("training_breakthrough_limit.png");
 }
 
+TEST_F(Training, BreakthroughTakesWhoIsMissedLeastAndAsksBeforeItTakesTheTrained) {
+  constexpr uint64_t kTrained = 100, kPlain = 101;
+  give(6001, 20);
+  for (uint64_t i = 0; i < 3; ++i)
+    Data::g_player.Put(Data::CHero::CreateDropHero(10, kTrained + i, i == 0 ? 39 : 1))->evolutions = i == 0 ? 6 : 0;
+  open(Breakthrough);
+  tap("btnTupo");
+  const auto request = [](uint64_t one, uint64_t other) {
+    return "5/8 " + bytes(Body().u64(kPartner).u64(0).u16(10).u8(2).u64(one).u64(other));
+  };
+  EXPECT_EQ(asked(), request(kPlain, kPlain + 1));
+  answer(8, Body().u16(1).to(18).u16(10).u8(1).u64(kPlain));
+
+  tap("btnTupo");
+  EXPECT_EQ(asked(100), "") << "now only he and another one are left";
+  save("training_breakthrough_question.png");
+  tap("mBtnBuy");
+  EXPECT_EQ(asked(), request(kPlain + 1, kTrained));
+}
+
 TEST_F(Training, EveryTabShowsThatNobodyIsChosenOrThatHeIsGone) {
   for (const uint64_t hero : {uint64_t{0}, kPartner + 3}) {
     Data::g_player.DestoryAssignItem(hero, Data::EType::Hero);
@@ -189,6 +209,11 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
   tap("row1/m_pBtnSelect");
   tap("row3/m_pBtnSelect");
   EXPECT_EQ(text("m_pIngots"), "40");
+
+  root()->ClosePopups();
+  openPartner();
+  tap("m_pBtnSpecialPY");
+  EXPECT_EQ(text("m_pIngots"), "40") << "the locks are remembered";
 
   const auto offer = [&](uint64_t to) { answer(11, Body().u64(to).u8(50).u8(10).u8(5).u8(30).u8(90)); };
   for (const bool taken : {false, true}) {

@@ -110,6 +110,17 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst first";
   EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605")) << "500, and what it has learnt";
   save("heart_methods.png");
+
+  tap("row0/m_Equip");
+  EXPECT_EQ(Data::g_Loading, 1);
+  receive(2, 71);
+  answered();
+  EXPECT_EQ(Data::g_player.soulMethods.size(), 2u) << "also before the new list is there";
+  tap("row0/m_Equip");
+  EXPECT_EQ(Data::g_Loading, 0) << "a hasty finger does not mean the next one";
+  run(0.8f);
+  tap("row0/m_Equip");
+  EXPECT_EQ(Data::g_Loading, 1);
 }
 
 TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {

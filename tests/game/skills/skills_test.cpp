@@ -83,6 +83,28 @@ TEST_F(SkillsTest, EatOthers) {
   EXPECT_EQ(text("m_MainLevel"), "LV3");
 }
 
+TEST_F(SkillsTest, OfTheLeadHeroAreNotFedAwayUnasked) {
+  goHome(50);
+  open(Page::SkillUpgrade);
+  Data::g_skills.NowUpSkillUID = kFirst;
+  lead().SetNewSkillInfo(1, nullptr);  // he can carry it again at any time
+  tap("m_BtnPush");
+  EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kFirst + 5, kFirst + 6));
+  Data::g_skills.EatedSkillVector = {kFirst + 1};  // by hand
+  tap("m_BtnLianHua");
+  EXPECT_EQ(Data::g_Loading, 0);
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(SkillsTest, TellHowFarTheyAre) {
+  goHome(50);
+  skill(0)->experience = 25;
+  openThing(Thing::of(*skill(0)));
+  run(0.1f);
+  EXPECT_THAT(text("m_pSkillExp"), testing::StartsWith("25/"));
+}
+
 TEST_F(SkillsTest, AreFoundByExploring) {
   engine::setClock(1000);
   goHome(50);
