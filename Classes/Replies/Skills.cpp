@@ -1,3 +1,4 @@
+#include <optional>
 #include <utility>
 
 #include "Classes/Base/RootScene.h"
@@ -72,7 +73,7 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   in.Skip(1);
   g_player.silverExplorations = in.U16();
   g_player.goldExplorations = in.U16();
-  g_skills.SkillEvent = in.U8() == 1;
+  g_skills.omensFor = in.U8() == 1 ? std::optional(g_player.roleId) : std::nullopt;
   const Drops found = std::exchange(g_player.lastDrops, {});
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");

@@ -50,7 +50,9 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   mHeroZDL->setText(std::to_string(isOwned ? hero.GetHeroZhanLi() : strengthOfTemplate(hero)));
   mHeroAttackType->setText(GameString(hero.GetAttackType() == 1 ? texts::outer : texts::inner));
   mHeroLife->setText(std::to_string(hero.GetLife()));
-  energy->setText(std::to_string(static_cast<int64_t>(hero.properties[8])));
+  energyValue->setText(std::to_string(static_cast<int64_t>(hero.properties[8])));
+  life->setVisible(hero.GetLife() > 0);
+  energy->setVisible(hero.properties[8] >= 1);
   const int skillId = hero.GetBase() ? hero.GetBase()->skill : 0;
   const ThingLook skill = skillId ? lookOf({Thing::Skill, skillId}) : ThingLook{};
   talent->setVisible(!skill.name.empty());

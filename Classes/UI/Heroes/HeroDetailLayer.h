@@ -20,8 +20,10 @@ class CHeroDetailInfo : public CGameLayer {
   Part<engine::Layer> mHeroImageNode{this, "mHeroImageNode"};
   Part<engine::Label> mHeroName{this, "mHeroName"}, stars{this, "stars"}, mHeroLevel{this, "mHeroLevel"};
   Part<engine::Label> mTTFExp{this, "mTTFExp"}, mHeroZDL{this, "mHeroZDL"}, mHeroTFWG{this, "mHeroTFWG"};
-  Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"}, mHeroLife{this, "mHeroLife"}, energy{this, "energy"};
+  Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"}, mHeroLife{this, "mHeroLife"},
+      energyValue{this, "energyValue"};
   Part<engine::Node> talent{this, "talent"}, combinations{this, "combinations"};
+  Part<engine::Node> life{this, "life"}, energy{this, "energy"};
   Part<engine::Label> mHeroDescription{this, "mHeroDescription"};
   Part<CHeroProps> props{this, "props"};
   Parts<engine::Label, 4> mWwapon{this, "mWwapon", 1};

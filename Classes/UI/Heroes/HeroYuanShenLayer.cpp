@@ -79,7 +79,7 @@ void CHeroYuanShenLayer::updateLayer() {
                                   : 100);
   mBtnOneTime->setBackground(g_XuanZeFile[!ten_]);
   mBtnTenTimes->setBackground(g_XuanZeFile[ten_]);
-  mBtnPY->setEnabled(hero != nullptr);
+  mBtnPY->setEnabled(row != nullptr);
 }
 
 void CHeroYuanShenLayer::choose(bool ten) {

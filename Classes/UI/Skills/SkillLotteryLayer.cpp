@@ -77,6 +77,7 @@ void CSkillLotteryLayer::openResultLayer() {
       }
     }
   }
+  around_ = next;
   m_pResultLayer->setVisible(true);
   m_pLight->stopAllActions();
   m_pLight->run(act::forever(act::rotateBy(5, -360)));
@@ -97,11 +98,15 @@ void CSkillLotteryLayer::showCard(size_t place, int book) {
 // They fly out of the middle, one after the other, and the good one comes last.
 void CSkillLotteryLayer::runAmination() {
   constexpr float kStep = 0.25f, kGrow = 0.5f, kSmall = 0.1f;
+  constexpr size_t kRow = 5;
   const bool isTen = drawn_ == Draw::TenForIngots;
+  // The lower row lacks the card that stands in the middle, and is centred without it.
+  const engine::Point aside = around_ == kMiddle - 1 ? (places_[1] - places_[0]) * 0.5f : engine::Point{};
   for (size_t i = 0; i < kMiddle; ++i) {
     m_pNode[i]->stopAllActions();
     m_pNode[i]->setPosition(places_[kMiddle]);
-    m_pNode[i]->run(act::sequence(act::delay(kStep * static_cast<float>(i)), act::moveTo(kStep, places_[i])));
+    m_pNode[i]->run(act::sequence(act::delay(kStep * static_cast<float>(i)),
+                                  act::moveTo(kStep, i < kRow ? places_[i] : places_[i] + aside)));
   }
   const float before = isTen ? kStep * kMiddle : 0;
   m_pNode[kMiddle]->stopAllActions();

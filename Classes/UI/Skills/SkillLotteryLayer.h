@@ -30,6 +30,7 @@ class CSkillLotteryLayer : public SkillBooks {
   GameNet::Draw drawn_ = GameNet::Draw::ForIngots;
   bool dealing_ = false;
   std::array<engine::Point, kCards> places_{};
+  size_t around_ = 0;  // cards beside the one in the middle
   Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
   Part<engine::Sprite> m_pLight{this, "m_pLight"};
   Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"}, m_pTtfCostTen{this, "m_pTtfCostTen"},

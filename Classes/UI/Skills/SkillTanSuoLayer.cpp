@@ -1,9 +1,11 @@
 #include "Classes/UI/Skills/SkillTanSuoLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -153,12 +155,14 @@ void CSkillTanSuoLayer::updateLayer() {
 }
 
 void CSkillTanSuoLayer::OpenNewEvent() {
+  const bool hasOmens = g_skills.omensFor == g_player.roleId;
   for (const auto& sign : {m_OpenSilver, m_OpenGold, m_OpenMood})
-    sign->setVisible(g_skills.SkillEvent);
-  setText(mTitleDes, g_skills.SkillEvent ? texts::omens : texts::chances);
+    sign->setVisible(hasOmens);
+  setText(mTitleDes, hasOmens ? texts::omens : texts::chances);
 }
 
 void CSkillTanSuoLayer::showCooldown(float) {
+  if (!found_.empty() && !onStage<CSkillTanSuoResultLayer>()) tip(texts::found, std::exchange(found_, ""));
   const int left = g_skills.iTSCDTime;
   const std::string time = left > 0 ? formatText("%02d:%02d", left / 60, left % 60) : GameString(texts::rested);
   m_TanSuoTime->setText(GameString(texts::rest) + time);
@@ -177,7 +181,7 @@ void CSkillTanSuoLayer::explore(bool gold) {
   if (!gold && g_guide.GuideId >= 1504 && g_guide.GuideId <= 1506) guideTo(g_guide.GuideId + 1);
 }
 
-// The last find is told in a tip, and something good is shown besides.
+// The last find is told in a tip. Something good is shown before.
 void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
   constexpr int kGood = 4;
   const auto isGood = [](const GameNet::_t_SDropItemInfo& drop) {
@@ -186,7 +190,7 @@ void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
   if (found.empty()) return tip(texts::foundNothing);
   if (std::ranges::any_of(found, isGood)) openPopup<CSkillTanSuoResultLayer>(found);
   const GameNet::_t_SDropItemInfo& last = found.back();
-  tip(texts::found, lookOf(Thing::dropped(last.kind, last.id, last.count)).name);
+  found_ = lookOf(Thing::dropped(last.kind, last.id, last.count)).name;
 }
 
 void CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click() {

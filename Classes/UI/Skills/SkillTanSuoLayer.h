@@ -38,6 +38,7 @@ class CSkillTanSuoLayer : public SkillPage {
   void showCooldown(float = 0);
   void OpenNewEvent();
   void showFinds(const GameNet::Drops& found);
+  std::string found_;  // what no tip has told of yet
   void explore(bool gold);
   void OnBtn_SuiPianInfo_Click();
 

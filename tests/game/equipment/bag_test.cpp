@@ -200,6 +200,12 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   EXPECT_EQ(text("levelRight"), "Lv 70");
   const engine::Color color = dynamic_cast<engine::Label*>(find("levelRight"))->color();
   EXPECT_GT(color.r, color.g) << "more than the wearer's";
+  sword.divine = {2, 4};
+  sword.openGemSlots = 4;
+  sword.gems = {700, 710, 720, 730};
+  openThing(Thing::of(sword));
+  run(0.1f);
+  save("equipment_detail_full.png");
 }
 
 TEST_F(BagTest, UsesItems) {

@@ -182,11 +182,16 @@ TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlace) {
 }
 
 TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
-  goHome(1);
+  for (uint64_t i = 0; i < 10; ++i)
+    Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
+  goHome(18);
   Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Lineup, .place = 3};
   open(Page::HeroPicker);
   save("heroes_picker_lineup.png");
   EXPECT_TRUE(find("row0/mBtnSelect"));
+  EXPECT_EQ(text("row0/lock"), "");
+  tap("mpBtnSorted");
+  EXPECT_EQ(text("row0/lock"), "") << "in either order";
   goHome(40);
   open(Page::Lineup);
   EXPECT_TRUE(find("frame3")) << "the first free place";

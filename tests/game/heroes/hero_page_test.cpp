@@ -26,6 +26,13 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   tap("m_pBtnJingmai");
   save("heroes_acupoints.png");
   EXPECT_TRUE(find("m_pBtnChongmai"));
+  auto& touches = engine::director().touches();
+  touches.began(0, {240, 690});
+  save("heroes_acupoint_held.png");
+  touches.ended(0, {});
+  tap("m_arrowRight");
+  run(1);
+  EXPECT_TRUE(find("m_arrowLeft")) << "on the second page";
 }
 
 TEST_F(HeroPage, TellsEveryNumberOfAHero) {

@@ -90,7 +90,7 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   showMethods(3, 40);
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
-  EXPECT_EQ(text("slot1/m_pPropertyName"), "体力 +180") << "60 and three times 40";
+  EXPECT_EQ(text("slot1/m_pPropertyName"), "生命 +180") << "60 and three times 40";
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), "40/300");
   save("heart_practice.png");
 
@@ -98,7 +98,7 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   auto& touches = engine::director().touches();
   touches.began(0, {60, 520});
   EXPECT_EQ(text("m_pHeartNameX"), "吐纳诀");
-  EXPECT_EQ(text("m_pPropNextNameX"), "体力 +40");
+  EXPECT_EQ(text("m_pPropNextNameX"), "生命 +40");
   save("heart_practice_held.png");
   touches.ended(0, {60, 520});
   EXPECT_FALSE(find("m_NodeSkillInfo"));

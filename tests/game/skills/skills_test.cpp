@@ -115,9 +115,12 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   receive(2, 16, peer::Body().zeros(4).u16(1).raw(drop(2, 106, 71).bytes()).zeros(6));
   receive(6, 3, peer::Body().u64(1801).u8(2).u8(0).u16(29).u16(20).u8(0));
   answered();
+  EXPECT_FALSE(wasTipShown(gameText(177, "剑气纵横"))) << "it is shown first";
   EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "only what was found there";
   save("skills_found.png");
   tap(engine::Point{240, 270});
+  run(0.2f);
+  EXPECT_TRUE(wasTipShown(gameText(177, "剑气纵横")));
   EXPECT_EQ(Data::g_skills.iTSCDTime, 1801);
   sleep(1);
   EXPECT_EQ(Data::g_skills.iTSCDTime, 1800) << "half an hour still allows it";
