@@ -84,7 +84,7 @@ void CHeroPreTuPoLayer::updateLayer() {
   if (!hero) return;
 
   showHead(now, HeroHead::of(*hero));
-  nowName->setText(hero->GetItemName());
+  nowName->setText(hero->GetBase() ? hero->GetBase()->name : "");  // the lead hero's, too, beside what he becomes
   LStar->setText(starsOf(hero->GetQuality()));
   mHeroPower1->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
   if (!better) return;
