@@ -73,7 +73,64 @@ MONSTERS = {
     # 无相禅师
     12: (Looks("white", "gold", weapon="beads", head="bald", face="blank", cape="orange", trousers="white", bulk=1.1,
                scale=1.14), motions.cast),
+    # 雪原马贼
+    13: (Looks("white", "wood", weapon="sabre", head="turban", skin="tan", beard=True, evil=True, trousers="grey", scale=.96),
+         motions.slash),
+    # 守关铁卫
+    14: (Looks("steel", "red", weapon="spear", offhand="door", head="helmet", armour=2, evil=True, bulk=1.15, trousers="night"),
+         motions.thrust),
+    # 雪刀沈千山
+    15: (Looks("white", "blue", weapon="sabre", head="ponytail", hair="#e8ecef", armour=1, cape="white", evil=True, bulk=1.12,
+               trousers="steel", scale=1.1), motions.slash),
+    # 弄蛇童子
+    16: (Looks("leaf", "orange", weapon="bamboo", head="topknot", evil=True, trousers="leaf", scale=.82), motions.slash),
+    # 青鳞婆婆
+    17: (Looks("leaf", "night", weapon="staff", head="bun", face="old", hair="#9aa68a", skin="blue", woman=True, evil=True,
+               trousers="leaf", scale=.9), motions.cast),
+    # 碧眼蛇君
+    18: (Looks("jade", "purple", weapon="claws", head="horns", skin="blue", hair="#1c4338", armour=1, cape="leaf", evil=True,
+               bulk=1.08, trousers="jade", scale=1.12), motions.punch),
+    # 黄沙刀客
+    19: (Looks("orange", "bone", weapon="sabre", head="mask", skin="tan", evil=True, trousers="wood", scale=.97), motions.slash),
+    # 驼铃杀手
+    20: (Looks("bone", "red", weapon="dagger", offhand="dagger", head="hood", skin="tan", evil=True, trousers="bone", scale=.95),
+         motions.thrust),
+    # 沙海狼王
+    21: (Hide("orange", "#f2dfb0", "wolf", 1.22), None),
+    # 纸面商人
+    22: (Looks("red", "white", weapon="beads", head="topknot", face="blank", trousers="white", scale=.95), motions.cast),
+    # 摇橹船鬼
+    23: (Looks("night", "grey", weapon="bamboo", head="hood", face="skull", trousers="grey"), motions.slash),
+    # 无面岛主
+    24: (Looks("purple", "gold", weapon="sword", head="ponytail", face="blank", hair="#f2eef8", armour=1, cape="night",
+               trousers="night", scale=1.12), motions.slash),
+    # 冰魄侍女
+    25: (Looks("blue", "white", weapon="needles", head="buns", hair="#dfe8f0", skin="blue", woman=True, evil=True, trousers="white",
+               scale=.92), motions.shoot),
+    # 守山雪狮
+    26: (Hide("white", "#cfe2f0", "lion", 1.12), None),
+    # 天山老祖
+    27: (Looks("white", "gold", weapon="staff", head="topknot", face="old", hair="#ffffff", beard=True, armour=2, cape="purple",
+               evil=True, bulk=1.1, trousers="white", scale=1.18), motions.cast),
+    # The masters of the river: 江上阎罗, 翻江龙王, 无灯方丈
+    1600: (Looks("red", "night", weapon="hammer", head="horns", skin="red", hair="#2b2024", beard=True, armour=1, evil=True, bulk=1.3,
+                 cape="night", scale=1.08), motions.smash),
+    1610: (Looks("blue", "gold", weapon="trident", head="fish", skin="blue", beard=True, armour=2, evil=True, bulk=1.25, cape="jade",
+                 trousers="jade", scale=1.08), motions.thrust),
+    1620: (Looks("grey", "orange", weapon="lantern", head="bald", face="old", beard=True, hair="#f2efe6", evil=True, cape="wood",
+                 trousers="grey", scale=1.05), motions.cast),
 }
+
+
+def demon_of(hero, **more):
+    """A heart demon has the face of a lead hero, in the colours of the night."""
+    return Looks(**{**vars(HEROES[hero]), "cloth": "night", "trim": "purple", "trousers": "night", "skin": "blue",
+                    "hair": "#d9d4e6", "evil": True, **more})
+
+
+MONSTERS |= {1630: (demon_of(1), motions.slash), 1640: (demon_of(2), motions.slash), 1650: (demon_of(3), motions.cast),
+             1660: (demon_of(1, cloth="purple", trim="gold", armour=2, cape="night", scale=1.08), motions.slash)}
+BOSSES = {4, 8, 12, 15, 18, 21, 24, 27, 1600, 1610, 1620, 1630, 1640, 1650, 1660}  # their heads are on a red ground
 
 
 def hero(kind, stage):

@@ -65,9 +65,9 @@ def stone():
             + line("M-8,4 L-14,23 M-8,4 L12,12 L10,25", INK, 1.2))
 
 
-def awl():
-    return at(2, -2, path("M-4,-4 L0,32 L4,-4Z", "url(#steel)") + path("M-8,-8 H8 V-2 H-8Z", "url(#gold)")
-              + path("M-7,-8 Q-10,-20 -6,-30 Q0,-35 6,-30 Q10,-20 7,-8Z", "url(#red)")
+def awl(blade="grey", grip="wood"):
+    return at(2, -2, path("M-4,-4 L0,32 L4,-4Z", f"url(#{blade})") + path("M-8,-8 H8 V-2 H-8Z", "url(#gold)")
+              + path("M-7,-8 Q-10,-20 -6,-30 Q0,-35 6,-30 Q10,-20 7,-8Z", f"url(#{grip})")
               + line("M-8,-16 H8 M-8,-23 H7", GOLD, 1.8), 1, 38)
 
 
@@ -89,17 +89,42 @@ def token(sign="令"):
             + text(0, 7, 20, sign, "#8e2a1c", width=1, outline=GOLD_LIGHT) + line("M0,28 V34", "#c8452f", 4))
 
 
-def chest():
-    return (path("M-26,-4 Q-26,-22 0,-22 Q26,-22 26,-4Z", "#a86a3a") + path("M-26,-4 H26 V22 H-26Z", "#8a5430")
+def chest(lid="#a86a3a", body="#8a5430", bands=GOLD):
+    return (path("M-26,-4 Q-26,-22 0,-22 Q26,-22 26,-4Z", lid) + path("M-26,-4 H26 V22 H-26Z", body)
             + line("M-26,-4 H26", GOLD_DARK, 3) + line("M-15,-19 V22 M15,-19 V22", INK, 7)
-            + line("M-15,-19 V22 M15,-19 V22", GOLD, 4)
+            + line("M-15,-19 V22 M15,-19 V22", bands, 4)
             + path("M-7,-9 H7 V6 H-7Z", "url(#gold)") + disc(0, -3, 2.2, INK, "none")
             + path("M-1,-3 h2 v6 h-2Z", INK, "none"))
 
 
-def lock_key():
-    return at(0, 0, disc(0, -16, 11, "url(#gold)") + disc(0, -16, 5, "#1d110c")
-              + path("M-3,-6 H3 V26 H-3Z M3,12 H12 V18 H3Z M3,21 H10 V26 H3Z", "url(#gold)"), 1, 32)
+def lock_key(metal="orange", round_=True):
+    bow = (disc(0, -16, 11, f"url(#{metal})") + disc(0, -16, 5, "#1d110c") if round_ else
+           path("M0,-32 L13,-17 L0,-4 L-13,-17Z", f"url(#{metal})") + path("M0,-23 L5,-17 L0,-11 L-5,-17Z", "#1d110c"))
+    return at(0, 0, bow + path("M-3,-6 H3 V26 H-3Z M3,12 H12 V18 H3Z M3,21 H10 V26 H3Z", f"url(#{metal})"), 1, 32)
+
+
+def essence():
+    """What a melted blade leaves behind."""
+    return (oval(0, 0, 34, 34, "url(#lamp)") + at(0, 20, symbols.sword(50, "bright", "gold", "orange"), 1)
+            + symbols.star(13, "orange", 4, .3))
+
+
+def challenge():
+    """A letter that asks for a fight."""
+    return at(0, 0, path("M-18,-27 H18 V27 H-18Z", "url(#paper)") + path("M-18,-27 H18 V-19 H-18Z M-18,19 H18 V27 H-18Z", "url(#red)")
+              + text(0, 9, 27, "战", "#9c2a1c", width=0), 1, 9)
+
+
+def molten():
+    return (oval(0, 2, 34, 32, "url(#lamp)", .8) + path("M-6,-28 L8,-20 L14,2 L4,26 L-10,22 L-16,-4Z", "url(#orange)")
+            + path("M-6,-28 L8,-20 L0,-4Z", "#ffe08a", width=1.2) + path("M0,-4 L14,2 L4,26Z", "#c8452f", width=1.2)
+            + path("M16,8 L26,14 L22,26 L13,24Z", "url(#red)", width=1.4) + path("M-20,8 L-26,20 L-16,25Z", "url(#orange)", width=1.4))
+
+
+def breaker():
+    """A stone that is about to burst upwards."""
+    return (path("M-25,10 L-18,-8 L-4,-13 L6,-12 L20,-6 L26,12 L12,26 L-14,25Z", "url(#purple)")
+            + line("M-18,-8 L-8,8 L-14,25 M20,-6 L9,9 L12,26 M-8,8 H9", INK, 1.3) + at(0, -12, symbols.arrow_up("orange"), .72))
 
 
 def bundle():
@@ -108,7 +133,17 @@ def bundle():
             + disc(0, -6, 6, "url(#blue)") + line("M-16,6 Q0,16 16,5 M-4,0 Q-10,14 -8,24", "#182f4a", 1.6))
 
 
-def gem(light, tone, dark):
+def gem(light, tone, dark, grade=2):
+    """1 a splinter, 2 small, 3 large and cut, 4 set in gold."""
+    if grade == 1:
+        return (at(-9, 6, path("M-9,12 L-4,-16 L8,-8 L9,10Z", tone) + path("M-4,-16 L8,-8 L0,2Z", light, width=1.2), 1.05, -14)
+                + at(14, 12, path("M-6,8 L0,-10 L7,7Z", dark, width=1.3), 1, 18))
+    if grade == 2:
+        return at(0, 5, gem(light, tone, dark, 3), .68)
+    if grade == 4:
+        claws = "".join(at(0, 1, path("M-4,-33 L0,-24 L4,-33 Q0,-37 -4,-33Z", "url(#gold)", width=1.2), turn=turn)
+                        for turn in range(0, 360, 45))
+        return claws + disc(0, 1, 28, "url(#gold)") + disc(0, 1, 23, "#3a210d") + at(0, 1, gem(light, tone, dark, 3), .72)
     return (path("M-14,-20 H14 L27,-5 L0,26 L-27,-5Z", tone)
             + path("M-14,-20 L-9,-5 L0,-20 L9,-5 L14,-20", light, width=1.2)
             + path("M-9,-5 H9 L0,26Z", light, width=1.2, extra='opacity=".75"')
@@ -118,13 +153,13 @@ def gem(light, tone, dark):
 
 ITEMS = {
     1: lambda: thing(jar("orange", "酒")), 2: lambda: thing(bottle()), 3: lambda: thing(heap(), "#4c5a6c"),
-        4: lambda: thing(stone(), "#3c6a5c"), 5: lambda: thing(awl()), 6: lambda: thing(pill(), "#8a4a24"),
-    7: lambda: thing(soul(), "#4c3468"), 8: lambda: thing(token(), "#7a2c20"), 9: lambda: thing(chest()),
-        10: lambda: thing(lock_key()), 11: lambda: thing(bundle()),
-    12: lambda: thing(gem("#ff9a8a", "#d8342a", "#8a1612"), "#6c2a2a"),
-        13: lambda: thing(gem("#a8dcff", "#3c8ad8", "#1a4a86"), "#2c4a6c"),
-        14: lambda: thing(gem("#fff0a0", "#f0b428", "#a06a10"), "#6c5424"),
-        15: lambda: thing(gem("#b8f0b0", "#3cae5a", "#1a6a34"), "#2c5c3a"),
+        4: lambda: thing(stone(), "#3c6a5c"), 5: lambda: thing(awl()), 202: lambda: thing(awl("steel", "blue"), "#2f4c6c"),
+    203: lambda: thing(awl("gold", "red"), "#4c3468"), 6: lambda: thing(pill(), "#8a4a24"),
+    7: lambda: thing(soul(), "#4c3468"), 8: lambda: thing(token(), "#7a2c20"), 9: lambda: thing(chest(bands="#6a4a30")),
+    205: lambda: thing(chest("#8f9aa2", "#5d666e"), "#4c3468"),
+    10: lambda: thing(lock_key()), 204: lambda: thing(lock_key("steel", False), "#4c3468"),
+    201: lambda: thing(essence(), "#7a5420"), 206: lambda: thing(challenge(), "#4c3468"), 207: lambda: thing(molten(), "#4c3468"),
+    64: lambda: thing(breaker(), "#7a5420"), 11: lambda: thing(bundle()),
     16: lambda: thing(symbols.manual("red", "谱")),
     # Money, as rewards show it: silver, ingots, experience, stamina, energy.
     58: lambda: thing(symbols.coins(), "#4c5a6c"), 59: lambda: thing(symbols.ingots(), "#7a2c20"),
@@ -132,10 +167,15 @@ ITEMS = {
     60: lambda: thing(disc(0, 0, 26, "url(#jade)") + disc(0, 0, 21, "none", GOLD, 1.6) + text(0, 9, 27, "誉", GOLD_LIGHT), "#3c6a5c"),
     61: lambda: thing(symbols.heart(), "#3c5a3c"), 62: lambda: thing(symbols.bolt(), "#2f4c6c"),
 }
-# Gems of three levels: 3401 to 3403, and so on for each family.
-ITEMS.update({(34 + family) * 100 + level: ITEMS[12 + family] for family in range(4) for level in (1, 2, 3)})
-# And the higher kinds that they become.
-ITEMS.update({(38 + family) * 100 + 1: ITEMS[12 + family] for family in range(4)})
+# Gems: the colours of each family, and its ground. Three levels have the numbers 3401 to 3403, and so on; the higher kinds
+# that they become begin at 3801.
+GEMS = ((("#ff9a8a", "#d8342a", "#8a1612"), "#6c2a2a"), (("#a8dcff", "#3c8ad8", "#1a4a86"), "#2c4a6c"),
+        (("#fff0a0", "#f0b428", "#a06a10"), "#6c5424"), (("#b8f0b0", "#3cae5a", "#1a6a34"), "#2c5c3a"))
+for family, (colours, ground) in enumerate(GEMS):
+    for level in (1, 2, 3):
+        ITEMS[(34 + family) * 100 + level] = lambda c=colours, g=ground, n=level: thing(gem(*c, n), g)
+    ITEMS[12 + family] = ITEMS[(34 + family) * 100 + 3]
+    ITEMS[(38 + family) * 100 + 1] = lambda c=colours, g=ground: thing(gem(*c, 4), g)
 
 # --- Equipment, by the place it is worn at.
 
@@ -244,8 +284,6 @@ SKILLS = {
     8: lambda: skill("purple", at(34, 38, bodies.TONES, 1.35)),
     9: lambda: skill("leaf", line("M38,64 Q36,40 42,18", "#324a1d", 4), at(28, 44, LEAF, 1.7, 80),
                      at(50, 38, LEAF, 1.7), at(32, 26, LEAF, 1.4, 70), disc(43, 18, 6, "url(#pink)", width=1.4)),
-    10: lambda: skill("red", at(32, 45, bodies.weapon("spear"), .62, -42),
-                      at(44, 45, bodies.weapon("staff"), .62, -138)),
     11: lambda: skill("grey", at(34, 46, bodies.ARROW, 1.1, -42), at(44, 52, bodies.ARROW, .9, -42),
                       at(27, 33, bodies.ARROW, .9, -42)),
     12: lambda: skill("orange", oval(38, 38, 36, 36, "url(#lamp)"), at(38, 40, symbols.palm(), 1.0)),
@@ -253,6 +291,51 @@ SKILLS = {
                       + line("M20,16 L34,62 M34,13 L46,62 M48,14 L58,58", "#ffd9c8", 4)),
     14: lambda: skill("jade", at(38, 44, symbols.waves(), 1.0)),
     15: lambda: skill("night", at(38, 36, symbols.flame("jade"), 1.15), at(38, 46, symbols.skull(), .72)),
+    10: lambda: skill("red", line("M10,54 Q38,76 68,44", "#ffe0a0", 7), line("M14,46 Q38,62 62,36", "#ffe0a0", 3),
+                      at(34, 40, bodies.weapon("staff"), .74, -24)),
+    31: lambda: skill("leaf", at(26, 20, LEAF, 1.9, 12), at(50, 36, LEAF, 1.9, 62), at(28, 54, LEAF, 1.9, -24),
+                      line("M12,40 Q38,30 64,58", "#fff", 2.4, 'opacity=".7"')),
+    32: lambda: skill("jade", "".join(line(f"M{x},8 Q{x + bend},36 {x + 4},66", "#1c4338", 3)
+                                      + "".join(at(x + bend * .45, y, LEAF, .8, 70) for y in (22, 36, 50))
+                                      for x, bend in ((20, 16), (37, 18), (54, 15)))),
+    33: lambda: skill("blue", "".join(line(f"M{a},{b} Q38,38 {76 - a},{76 - b}", "#e8fbff", width)
+                                      for a, b, width in ((10, 14, 6), (14, 62, 6), (38, 6, 4), (6, 38, 4))),
+                      at(38, 38, bodies.BURST, .5)),
+    34: lambda: skill("blue", at(38, 50, symbols.waves(), .92), at(26, 14, bodies.weapon("sabre"), .74, 58)),
+    35: lambda: skill("red", at(38, 24, symbols.flame("orange"), .62), at(38, 44, symbols.eye(), 1.15)),
+    36: lambda: skill("red", "".join(at(38.5, 38.5, symbols.sword(32, "bright", "gold", "night"), .78, turn)
+                                     for turn in range(0, 360, 45)), disc(38.5, 38.5, 7, "url(#red)")),
+    37: lambda: skill("night", "".join(line(f"M{17 + 7 * i},12 Q{17 + 7 * i + (i - 3)},38 {17 + 7 * i},66", "#f6e6b8", 1.8)
+                                       for i in range(7) if i != 4),
+                      line("M45,12 Q52,26 62,22 M45,66 Q40,54 30,56", "#ffb070", 2.6), at(45, 38, bodies.BURST, .32)),
+    38: lambda: skill("steel", disc(50, 24, 12, "url(#bright)"), at(36, 50, symbols.flute(), .85)),
+    39: lambda: skill("pink", at(34, 42, jar("pink", "醉"), .82), at(52, 22, bodies.PETALS, .8)),
+    40: lambda: skill("steel", line("M10,60 Q30,66 34,48 Q38,30 54,34 Q66,36 66,20", "url(#gold)", 9),
+                      line("M10,60 Q30,66 34,48 Q38,30 54,34 Q66,36 66,20", "#7c4a16", 1.6),
+                      at(28, 48, bodies.weapon("spear"), .66, -42)),
+    41: lambda: skill("grey", path("M8,30 Q22,14 36,30 Q40,20 48,20 L60,24 L49,28 Q64,32 70,50 Q52,42 44,48 Q40,60 28,66 "
+                                   "Q32,52 28,46 Q20,38 8,30Z", "url(#night)"), disc(47, 24, 1.8, "#f0503c", "none")),
+    42: lambda: skill("jade", disc(54, 22, 9, "url(#bright)"), path("M6,66 L36,16 L70,66Z", "url(#grey)"),
+                      path("M36,16 L25,35 L32,32 L37,38 L43,31 L47,35Z", "#fff", width=1.2)),
+    43: lambda: skill("night", *(at(x, y, bodies.weapon("dagger"), .92, -34) for x, y in ((14, 34), (24, 52), (36, 66))),
+                      line("M8,26 L20,18 M4,46 L14,40", "#cfd8e0", 2)),
+    44: lambda: skill("wood", at(38, 26, symbols.eye(), .8), line("M26,12 L48,40", "#8e2a1c", 4),
+                      at(12, 54, bodies.weapon("sabre"), .82, 6)),
+    45: lambda: skill("leaf", at(16, 50, bodies.weapon("needles"), 1.25, -38), at(54, 52, symbols.drop("leaf"), .62)),
+    46: lambda: skill("jade", line("M20,64 Q4,40 26,34 Q50,30 44,50 Q40,62 56,60", INK, 14),
+                      line("M20,64 Q4,40 26,34 Q50,30 44,50 Q40,62 56,60", "#6fc4b0", 10),
+                      path("M20,38 Q16,16 38,12 L58,18 L44,23 L56,28 Q40,36 30,32Z", "url(#jade)"),
+                      path("M30,14 L20,4 L36,11Z", "url(#bone)", width=1.2), disc(39, 18, 2.2, "#ffe27a"),
+                      at(38, 62, symbols.waves(), .5)),
+    47: lambda: skill("purple", "".join(line(d, INK, 8) + line(d, "#f1e6c8", 5) for d in
+                                        ("M38,66 L36,46", "M30,46 L16,34 L14,22", "M34,44 L28,22 L30,10",
+                                         "M40,44 L44,20 L48,10", "M44,48 L58,34 L64,24", "M44,54 L60,54 L68,46")),
+                      disc(38, 47, 9, "url(#bone)")),
+    48: lambda: skill("orange", at(38, 34, bodies.BURST, .95), path("M12,64 L16,40 L30,30 L36,44 L32,66Z", "url(#grey)"),
+                      path("M66,64 L62,38 L48,28 L42,44 L46,66Z", "url(#grey)")),
+    49: lambda: skill("white", oval(38.5, 38.5, 36, 36, "url(#lamp)", .7),
+                      path("M38,12 Q58,12 58,36 Q57,60 38,66 Q19,60 18,36 Q18,12 38,12Z", "url(#white)"),
+                      line("M25,36 Q30,39 35,36 M42,36 Q47,39 52,36", "#a39a8c", 2), disc(38, 25, 3.4, "#c8452f", "none")),
 }
 
 # --- Faces.
@@ -319,8 +402,9 @@ def stars(count):
 
 REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the number of a hero's picture: its ground
 
-# Who has broken through looks as before, on a richer ground: his new icon, the old one, and the ground.
-BROKEN_THROUGH = {4: (1, "purple"), 5: (2, "purple"), 6: (3, "purple"), 7: (1, "red"), 8: (2, "red"), 9: (3, "red")}
+# Who has broken through is better armed, on a richer ground: his new icon, the old one, his armour, and the ground.
+BROKEN_THROUGH = {4: (1, 1, "purple"), 5: (2, 1, "purple"), 6: (3, 1, "purple"),
+                  7: (1, 2, "red"), 8: (2, 2, "red"), 9: (3, 2, "red")}
 
 PICTURES = {
     "texture/picture/qilin_icon.png": lambda: thing(symbols.beast(), "#7a5a2c"),
@@ -334,7 +418,7 @@ PICTURES = {
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
        for place, draw in WORN.items() for q in QUALITIES},
     **{f"texture/jin/jn_{n:05}.png": draw for n, draw in SKILLS.items()},
-    **{f"texture/guaiw/guaiw_head/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n % 4 == 0 else "grey")
+    **{f"texture/guaiw/guaiw_head/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n in cast.BOSSES else "grey")
        for n in cast.MONSTERS},
     **{f"texture/wuj/a/wj_a_{n:04}.png": lambda n=n: head(cast.partner(n), "orange") for n in cast.PARTNERS},
     **{f"texture/wuj/e/wj_e_{n:04}.png": lambda n=n: portrait(cast.partner(n), "orange") for n in cast.PARTNERS},
@@ -342,8 +426,8 @@ PICTURES = {
        for k in cast.HEROES for more in REBIRTHS},
     **{f"texture/wuj/e/wj_e_{more + k:04}.png": lambda k=k,
        more=more: portrait(cast.hero(k, more // 100), REBIRTHS[more]) for k in cast.HEROES for more in REBIRTHS},
-    **{f"texture/wuj/{size}/wj_{size}_{more + n:04}.png": lambda k=k, more=more, ground=ground, draw=draw:
-       draw(cast.hero(k, more // 100), ground) for n, (k, ground) in BROKEN_THROUGH.items() for more in REBIRTHS
+    **{f"texture/wuj/{size}/wj_{size}_{more + n:04}.png": lambda k=k, armour=max(armour, more // 100), ground=ground, draw=draw:
+       draw(cast.hero(k, armour), ground) for n, (k, armour, ground) in BROKEN_THROUGH.items() for more in REBIRTHS
        for size, draw in (("a", head), ("e", portrait))},
     **{f"texture/zhuj/role_{kind + 3 * woman}.png": lambda kind=kind, woman=woman: role(kind, bool(woman))
        for kind in cast.HEROES for woman in (0, 1)},
