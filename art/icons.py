@@ -184,6 +184,15 @@ for family, (colours, ground) in enumerate(GEMS):
 # --- Equipment, by the place it is worn at.
 
 
+def missing(place):
+    """An empty place on the hero's page: the grey outline of what belongs there."""
+    piece = WORN[place](2)
+    grey = ('<filter id="grey-outline"><feColorMatrix type="matrix" values=".1 .2 .05 0 .13  .1 .2 .05 0 .09  .1 .2 .05 0 .06  '
+            '0 0 0 .85 0"/></filter>')
+    return svg(SIZE, SIZE, box(1.5, 1.5, 74, 74, "#1a100b", 9, INK, 3) + box(3.5, 3.5, 70, 70, "none", 7, "#7c4a16", 1.6)
+               + f'<g filter="url(#grey-outline)">{at(38.5, 38.5, piece, .95)}</g>', grey)
+
+
 def gleam(x, y, size=1.0):
     return at(x, y, path("M0,-9 Q1,-1 9,0 Q1,1 0,9 Q-1,1 -9,0 Q-1,-1 0,-9Z", "#fff8d8", "none", 0), size)
 
@@ -495,6 +504,7 @@ BROKEN_THROUGH = {4: (1, 1, "purple"), 5: (2, 1, "purple"), 6: (3, 1, "purple"),
 
 PICTURES = {
     "texture/picture/qilin_icon.png": lambda: thing(symbols.kirin(), "#7a5a2c"),
+    **{f"texture/kit/missing_{place}.png": lambda place=place: missing(place) for place in WORN},
     "texture/picture/shendiao_icon.png": lambda: thing(symbols.eagle(), "#3f5f86"),
     **{f"texture/picture/quality_{name}.png": lambda name=name: frame(name) for name in QUALITIES.values()},
     **{f"texture/pic/pic_pingzhi_{name}.png": lambda quality=quality: frame(quality)
