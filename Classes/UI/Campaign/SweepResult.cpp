@@ -47,8 +47,25 @@ void addItems(SweepResult& result) {
 }
 
 void addChests(SweepResult& result, const Chests& chests) {
+  struct Kind {
+    GameNet::_t_SOpenBoxInfo found;
+    int chests;
+  };
+  std::vector<Kind> kinds;  // a line for each, as a night opens hundreds of chests
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
-    if (LogLine line = boxLine(chest, true); !line.empty()) result.finds.push_back(std::move(line));
+    useKey(chest);
+    const auto same = std::ranges::find_if(kinds, [&](const Kind& kind) {
+      return kind.found.boxId == chest.boxId && kind.found.kind == chest.kind && kind.found.id == chest.id;
+    });
+    if (same == kinds.end()) {
+      kinds.push_back({chest, 1});
+    } else {
+      same->found.count += chest.count;
+      ++same->chests;
+    }
+  }
+  for (const auto& [found, number] : kinds) {
+    if (LogLine line = boxLine(found, number); !line.empty()) result.finds.push_back(std::move(line));
   }
 }
 
