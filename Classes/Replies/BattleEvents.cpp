@@ -13,6 +13,7 @@
 #include "Classes/Replies/WorldBoss.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "sdk/Analytics.h"
@@ -112,8 +113,13 @@ void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
 // --- The dreamland and the noble houses ---
 
 void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
-  Data::g_campaign.dreamlandOffer = in.Read<_SDreamlandInfo>();
+  const auto offer = in.Read<_SDreamlandInfo>();
   const auto power = static_cast<uint16_t>(in.U32());
+  if (offer.stage == 0) {  // nothing comes after the last stage but its points
+    if (auto* end = onStage<DreamlandEndLayer>()) end->showPoints(in.I32());
+    return;
+  }
+  Data::g_campaign.dreamlandOffer = offer;
   Data::g_campaign.iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandPower);
   g_player.dreamlandPower = power;
   Data::g_campaign.iAllJingHunValue = in.I32();
