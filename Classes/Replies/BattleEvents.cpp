@@ -131,7 +131,6 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
   const uint16_t id = in.U16();
   const uint64_t uid = in.U64();
   g_player.stageSilver = in.I32();
-  g_player.lastDrops.clear();
   if (id == 0 || uid == 0) return;
   g_player.lastDrops = {{.id = id, .count = 1, .kind = kind, .uid = uid}};
   constexpr uint8_t kHero = 3;

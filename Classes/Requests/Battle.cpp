@@ -23,6 +23,7 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
   const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage);
   if (!row) return false;
   reportChallenge("名门挑战", stage);
+  Data::g_player.lastDrops.clear();
   return Request(8, 14, 6)
       .U16(stage)
       .U16(sweep)
