@@ -14,7 +14,7 @@ void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
     if (!arrow) return arrow;
     using namespace engine::act;
     arrow->setName(name);
-    arrow->setScale(0.6f);
+    arrow->setScale(0.9f);
     arrow->setPosition(x, room.height / 2);
     arrow->run(forever(sequence(moveBy(0.5f, {way, 0}), moveBy(0.5f, {-way, 0}))));
     list.addChild(arrow, kAboveCells);
