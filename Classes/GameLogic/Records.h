@@ -459,7 +459,7 @@ struct [[gnu::packed]] _SDreamlandInfo {
 static_assert(sizeof(_SDreamlandInfo) == 17);
 
 struct [[gnu::packed]] _t_SDreamRankInfo {
-  uint32_t unread;
+  uint32_t roleId;
   char name[24];
   uint8_t race;
   uint8_t sex;

@@ -103,7 +103,9 @@ void countVictory() {
 void tellOutcome() {
   constexpr uint32_t kWon = 1077, kLost = 1078;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
-  if (isAdventure && Game::g_RootScene->shownInterface() == Page::Adventures) tip(g_BattleData.result ? kWon : kLost);
+  if (!isAdventure || Game::g_RootScene->shownInterface() != Page::Adventures) return;
+  tip(g_BattleData.result ? kWon : kLost);
+  if (g_BattleData.result) tellFinds(Data::g_player.battleDrops);
 }
 
 // The course of the battle, in one packet or several.

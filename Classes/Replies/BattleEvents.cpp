@@ -12,6 +12,8 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Replies/WorldBoss.h"
 #include "Classes/Requests/Battle.h"
+#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "sdk/Analytics.h"
@@ -34,9 +36,9 @@ void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  auto* sweep = onStage<CSaoDangLayer>();
-  if (sweep && !Data::g_campaign.isFromSweep) sweep->end();
+  const bool isOfStage = !Data::g_campaign.isFromSweep;
   if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
+  if (auto* sweep = onStage<CSaoDangLayer>(); sweep && isOfStage) sweep->end();
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
 }
@@ -111,8 +113,13 @@ void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
 // --- The dreamland and the noble houses ---
 
 void Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW(Net::Reader& in) {
-  Data::g_campaign.dreamlandOffer = in.Read<_SDreamlandInfo>();
+  const auto offer = in.Read<_SDreamlandInfo>();
   const auto power = static_cast<uint16_t>(in.U32());
+  if (offer.stage == 0) {  // nothing comes after the last stage but its points
+    if (auto* end = onStage<DreamlandEndLayer>()) end->showPoints(in.I32());
+    return;
+  }
+  Data::g_campaign.dreamlandOffer = offer;
   Data::g_campaign.iIncJingHunValue = power - static_cast<uint16_t>(g_player.dreamlandPower);
   g_player.dreamlandPower = power;
   Data::g_campaign.iAllJingHunValue = in.I32();
@@ -128,6 +135,7 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
   g_player.lastDrops = {{.id = id, .count = 1, .kind = kind, .uid = uid}};
   constexpr uint8_t kHero = 3;
   if (kind <= kHero) creditById({{.kind = static_cast<uint8_t>(kind + 1), .id = id, .count = 1, .uid = uid}});
+  tellFinds(g_player.lastDrops);
 }
 
 // --- The world boss ---
@@ -157,7 +165,7 @@ void registerBattleEvents(Area& area) {
   area.Register(11, Recv_NET_GS_BOSS_BATTLE_ENTER);
   area.Register(13, Recv_NET_GS_BATTLE_BOSS_SWEEP);
   area.Register(14, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
-  area.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP);
+  area.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP, {14});
   area.Register(16, Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP);
   area.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP, {17});
   area.Register(19, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP);

@@ -23,7 +23,12 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
   const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage);
   if (!row) return false;
   reportChallenge("名门挑战", stage);
-  return Request(8, 14, 6).U16(stage).U16(sweep).U16(static_cast<uint16_t>(row->battle)).Send();
+  Data::g_player.lastDrops.clear();
+  return Request(8, 14, 6)
+      .U16(stage)
+      .U16(sweep)
+      .U16(static_cast<uint16_t>(row->battle))
+      .Send(sweep ? Wait::AtOnce : Wait::None);
 }
 
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep) {

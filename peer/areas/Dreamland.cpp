@@ -43,17 +43,23 @@ std::array<Choice, 3> choicesOf(int stage) {
   return choices;
 }
 
+// With the points so far. After the last stage there is nothing else to tell.
+void sendOffer(Session& session, int stage) {
+  const Dreamland& dreamland = session.role->state<Dreamland>();
+  Body body;
+  body.u16(static_cast<uint16_t>(stage));
+  for (const auto& [mission, reward] : stage ? choicesOf(stage) : std::array<Choice, 3>{})
+    body.u16(static_cast<uint16_t>(mission)).u16(reward.id).u8(reward.kind);
+  body.u32(static_cast<uint32_t>(dreamland.points)).u32(static_cast<uint32_t>(dreamland.allPoints));
+  session.send(8, 9, body);
+}
+
 void offerStage(Session& session, Reader& request) {
   const Dreamland& dreamland = session.role->state<Dreamland>();
   const int stage = request.u16();
   if (dreamland.ended >= kRuns || stage != dreamland.won + 1 || stage > kStages)
     return session.refuse(Refusal::NotPossible);
-  Body body;
-  body.u16(static_cast<uint16_t>(stage));
-  for (const auto& [mission, reward] : choicesOf(stage))
-    body.u16(static_cast<uint16_t>(mission)).u16(reward.id).u8(reward.kind);
-  body.u32(static_cast<uint32_t>(dreamland.points)).u32(static_cast<uint32_t>(dreamland.allPoints));
-  session.send(8, 9, body);
+  sendOffer(session, stage);
 }
 
 // Powers make the enemies weaker, as their bonus says.
@@ -84,7 +90,10 @@ void fightStage(Session& session, Reader& request) {
   dreamland.allPoints += 10 * (choice + 1) + stage;
   dreamland.best = std::max(dreamland.best, dreamland.won);
   dreamland.bestPoints = std::max(dreamland.bestPoints, dreamland.allPoints);
-  if (dreamland.won == kStages) dreamland.end();
+  if (dreamland.won == kStages) {
+    sendOffer(session, 0);
+    dreamland.end();
+  }
 
   Gain gain;
   if (chosen->reward.kind != Thing::Nothing) gain = give(world, role, chosen->reward).front();

@@ -25,13 +25,16 @@ void sendProgress(Session& session) {
   session.send(2, 48, Body().u16(static_cast<uint16_t>(houses.open)).u64(houses.today));
 }
 
-void sendAll(Session& session) {
+void sendFirstWins(Session& session) {
   const auto& names = session.world.shared<FirstWins>().names;
   Body body;
   body.u16(static_cast<uint16_t>(names.size()));
   for (const auto& [stage, name] : names)
     body.u16(static_cast<uint16_t>(stage)).text(name, 24).u32(0);
   session.send(2, 47, body);
+}
+void sendAll(Session& session) {
+  sendFirstWins(session);
   sendProgress(session);
 }
 
@@ -52,7 +55,7 @@ void challenge(Session& session, int stage, int mission) {
     houses.today |= uint64_t{1} << (stage - 1);
     if (stage == houses.open) {
       ++houses.open;
-      world.shared<FirstWins>().names.try_emplace(stage, role.name);
+      if (world.shared<FirstWins>().names.try_emplace(stage, role.name).second) sendFirstWins(session);
     }
     const Gain gain = give(world, role, trophy(world.tables["MingmenTask"][stage].number(1), world.random)).front();
     session.send(8, 14, Body().u8(0).u16(gain.thing.id).u64(gain.uid).u32(fought.spoils.silver));

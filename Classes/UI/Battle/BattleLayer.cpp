@@ -34,7 +34,7 @@ constexpr int kHeadstonesGo = 2;      // seconds before the next battle
 
 namespace texts {
 constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303, newcomers = 1106,
-                   firstVipDays = 1196;
+                   firstVipDays = 1196, notWonYet = 1855;
 }
 
 // The server's seconds, whatever the player does to the clock of the phone.
@@ -125,6 +125,7 @@ void CBattleLayer::onEnter() {
   Game::g_RootScene->ShowMainTopLayer();
   updateLayer();
   firstBattle_ = true;
+  if (!isPlaying()) field_->CleanHeadStone();  // who comes to see the next battle
   BtnTipBlink();
   constexpr int kBeginner = 29;
   setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kBeginner && fastBattles().left > 0);
@@ -223,7 +224,8 @@ void CBattleLayer::showTitle() {
   m_pNextChallenge1->setText(next.line);
   m_pNextChallenge2->setText(next.line);
   m_pNextChallenge1->setVisible(!playing);
-  m_pNextChallenge2->setVisible(playing && next.isChosen());
+  m_pNextChallenge2->setVisible(playing && next.isChosen());  // in place of the levels
+  if (playing && next.isChosen()) nodeLevels->setVisible(false);
   m_pBmfTime->setText(formatText("%d", secondsLeft()));
   m_pBmfTime->setVisible(!playing);
 }
@@ -298,6 +300,9 @@ void CBattleLayer::OnBtn_FastFight_Click() {
   click();
   const FastBattles offer = fastBattles();
   if (offer.left <= 0) return tip(texts::noneLeft);
+  // They go as those of the chapter before them.
+  if (const Data::CStory* story = g_player.GetAStory(g_player.battleLoop); story && story->info.winRate == 0)
+    return tip(texts::notWonYet);
   QuickBuyTips(
       {.text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
        .note = bonusNote(),

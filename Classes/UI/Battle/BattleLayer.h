@@ -29,6 +29,7 @@ class CBattleLayer : public CGameLayer {
   // Plays the record that has arrived. One that is still being played comes to its end first.
   void InitializeBattaleInfo();
   void replay();  // of the last one, which changes nothing more
+  bool isPlaying() const { return cycle_ == Cycle::Playing; }
   // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
   void CheckBattleStatus();
   void BtnTipBlink();  // the chapter has become easy: its boss could be challenged
@@ -47,6 +48,7 @@ class CBattleLayer : public CGameLayer {
   void tellEncounter();
   void tellAction(FighterId who, const Data::BattleAction& action, int round);
   void BattleEnd();
+  void tellWhoWon(bool won);
   void tellVictory(const std::vector<LogLine>& loot);
   void tellRewards();
   void tellRobbery();

@@ -13,7 +13,8 @@ namespace Halvorn {
 enum class Side { Left, Right };  // the player's team is always on the left
 
 constexpr int kFightersOnASide = 8;
-constexpr float kHighestHead = 575;  // on the field; name and bars above it would run into the buttons of the page
+constexpr float kFigureSize = 0.88f;  // so that nobody stands on the name of the one before him
+constexpr float kHighestHead = 575;   // on the field; name and bars above it would run into the buttons of the page
 
 struct FighterId {
   Side side;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -33,19 +35,8 @@ std::string amount(uint32_t caption, int value, FirstDaysBonus bonus) {
 
 enum DropKind : uint8_t { Item = 0, Equipment = 1, HeartPractice = 5 };
 
-LogLine tell(const GameNet::_t_SDropItemInfo& drop) {
-  const auto& tables = *CGameDataManager::Instance;
-  if (drop.kind == Item) {
-    const auto* row = tables.itemBaseDataList.GetItemBaseByID(drop.id);
-    if (row) return {{formatText("%s[%s]%d个", GameString(texts::gainedItem), row->name, +drop.count)}};
-  } else if (drop.kind == Equipment) {
-    const auto* row = tables.equipBaseDataList.GetEquipBaseByID(drop.id);
-    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
-  } else if (drop.kind == HeartPractice) {
-    const auto* row = tables.heartPracticeData.GetHeartPracticeDataById(drop.id);
-    if (row) return {{formatText("%s[%s]X%d", GameString(texts::gained), row->name, +drop.count), colours::red}};
-  }
-  return {};
+const SItemBaseData* keyOf(const SItemBaseData* box) {
+  return box ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(box->needItem) : nullptr;
 }
 
 }  // namespace
@@ -75,6 +66,28 @@ LogLine experienceLine(int experience) {
 }
 LogLine silverLine(int silver) { return {{amount(texts::silverGained, silver, SilverBonus), colours::silver}}; }
 
+LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
+  const auto& tables = *CGameDataManager::Instance;
+  if (drop.kind == Item) {
+    const auto* row = tables.itemBaseDataList.GetItemBaseByID(drop.id);
+    if (row) return {{formatText("%s[%s]%d个", GameString(texts::gainedItem), row->name, +drop.count)}};
+  } else if (drop.kind == Equipment) {
+    const auto* row = tables.equipBaseDataList.GetEquipBaseByID(drop.id);
+    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
+  } else if (drop.kind == HeartPractice) {
+    const auto* row = tables.heartPracticeData.GetHeartPracticeDataById(drop.id);
+    if (row) return {{formatText("%s[%s]X%d", GameString(texts::gained), row->name, +drop.count), colours::red}};
+  }
+  return {};
+}
+
+void tellFinds(const Data::PlayerNumbers::Drops& drops) {
+  if (Game::g_RootScene->shownInterface() != Page::Adventures) return;
+  for (const GameNet::_t_SDropItemInfo& drop : drops) {
+    if (const LogLine line = dropLine(drop); !line.empty()) ShowSystemTips(line.front().text);
+  }
+}
+
 BattleLoot takeLoot() {
   return {std::exchange(g_player.battleDrops, {}), std::exchange(g_player.battleDropEquips, {})};
 }
@@ -96,16 +109,24 @@ std::vector<LogLine> collect(const BattleLoot& loot) {
       const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
       if (!g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots)) continue;
     }
-    if (LogLine line = tell(drop); !line.empty()) lines.push_back(std::move(line));
+    if (LogLine line = dropLine(drop); !line.empty()) lines.push_back(std::move(line));
   }
   return lines;
 }
 
-LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey) {
-  enum Content { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Honour = 11 };
+enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Honour = 11 };
+
+void useKey(const GameNet::_t_SOpenBoxInfo& found) {
+  const auto* key = keyOf(CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.boxId));
+  const Data::CItem* owned =
+      key && found.kind != Closed ? g_player.GetItemById(static_cast<uint16_t>(key->id)) : nullptr;
+  if (owned) g_player.DestoryAssignItem(owned->uid, Data::EType::Item);
+}
+
+LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened) {
   const auto& items = CGameDataManager::Instance->itemBaseDataList;
   const auto* box = items.GetItemBaseByID(found.boxId);
-  const auto* key = box ? items.GetItemBaseByID(box->needItem) : nullptr;
+  const auto* key = keyOf(box);
   if (!key) return {};
   const engine::Color colour = boxColour(box->quality);
   const auto word = [](uint32_t id) { return formatText(" %s ", GameString(id)); };
@@ -117,19 +138,18 @@ LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey) {
             {key->name, colour},
             {word(texts::toOpen)}};
   }
-  if (useKey) {
-    if (const Data::CItem* owned = g_player.GetItemById(static_cast<uint16_t>(key->id))) {
-      g_player.DestoryAssignItem(owned->uid, Data::EType::Item);
-    }
-  }
   const auto* content = found.kind == AnItem ? items.GetItemBaseByID(found.id) : nullptr;
   const char* name = content                ? content->name
                      : found.kind == Silver ? GameString(texts::silver)
                      : found.kind == Ingots ? GameString(texts::ingots)
                      : found.kind == Honour ? GameString(texts::experience)
                                             : "";
-  return {{caption},           {box->name, colour},   {word(texts::with)},
-          {key->name, colour}, {word(texts::gained)}, {formatText(" %s*%d", name, +found.count), colours::green}};
+  return {{caption},
+          {opened > 1 ? formatText("%s*%d", box->name, opened) : box->name, colour},
+          {word(texts::with)},
+          {key->name, colour},
+          {word(texts::gained)},
+          {formatText(" %s*%d", name, +found.count), colours::green}};
 }
 
 }  // namespace Halvorn

@@ -40,7 +40,13 @@ BattleLoot takeLoot();
 // Puts it into the bag, and tells what it is.
 std::vector<LogLine> collect(const BattleLoot& loot);
 
-// What a chest had in it, or the key that it needs. `useKey` takes the key out of the bag.
-LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, bool useKey);
+LogLine dropLine(const GameNet::_t_SDropItemInfo& drop);
+// In the adventure hub nobody reads the log: there tips name what was found.
+void tellFinds(const Data::PlayerNumbers::Drops& drops);
+
+// What so many chests had in them, or the key that they need.
+LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened = 1);
+// Takes the key of an opened chest out of the bag.
+void useKey(const GameNet::_t_SOpenBoxInfo& found);
 
 }  // namespace Halvorn

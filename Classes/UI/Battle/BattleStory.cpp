@@ -29,6 +29,11 @@ constexpr uint32_t silverName = 199, ingotName = 200;
 constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 }  // namespace texts
 
+// Besides what the enemies had: the jar of the dreamland, the stones of a master.
+bool hasPrize(const Data::CBattleData& battle) {
+  return battle.pveKind == Data::PVE_DREAMLAND || battle.pveKind == Data::PVE_NOBLE_HOUSE;
+}
+
 // The stage that a noble house's battle has opened shows when the battle is over.
 void takeNobleProgress() {
   if (Data::g_campaign.iTempMingmenMaxID <= 0) return;
@@ -106,6 +111,8 @@ void CBattleLayer::BattleEnd() {
   const std::vector<LogLine> loot = collect(std::exchange(loot_, {}));
   if (std::exchange(isReplay_, false)) return CheckBattleStatus();
   log_->add({{GameString(won ? texts::won : texts::lost)}});
+  takeNobleProgress();
+  if (!against_.game && !against_.guided) tellWhoWon(won);
   if (won) tellVictory(loot);
   if (playback_.record().isBoss()) guidedBossFought(won);
   if (against_.otherServer) tellDuel(won);
@@ -123,8 +130,13 @@ void CBattleLayer::BattleEnd() {
   reportNewLevel();
 }
 
+// Wherever the player is: fights against others go on behind every page.
+void CBattleLayer::tellWhoWon(bool won) {
+  const std::string& opponent = playback_.fighter({Side::Right, 0}).name;
+  ShowSystemTips(formatText("%s：%s", GameString(won ? texts::won : texts::lost), opponent));
+}
+
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
-  takeNobleProgress();
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) {
     // A step of the clearance reward that waited for this victory.
     if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
@@ -137,8 +149,13 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   tellRewards();
   for (const LogLine& line : loot)
     log_->add(line);
+  if (hasPrize(playback_.record())) {
+    for (const GameNet::_t_SDropItemInfo& prize : g_player.lastDrops)
+      log_->add(dropLine(prize));
+  }
   for (const GameNet::_t_SOpenBoxInfo& box : std::exchange(Data::g_campaign.vOpenBoxs, {})) {
-    if (const LogLine line = boxLine(box, true); !line.empty()) log_->add(line);
+    useKey(box);
+    if (const LogLine line = boxLine(box); !line.empty()) log_->add(line);
   }
   if (playback_.record().info.boss == 1 && g_player.bossAttempts > 0) --g_player.bossAttempts;
 }

@@ -33,8 +33,9 @@ Fighter heroOf(const SHeroBaseData& base, int level, const std::string& name) {
   fighter.level = level;
   fighter.heroId = base.id;
   fighter.icon = base.icon;
-  fighter.attackKind = base.race;
-  if (base.height > 0) fighter.height = base.height;
+  constexpr int kLastLead = 9;  // the others have weapons of their own, whatever their race
+  if (base.icon <= kLastLead) fighter.attackKind = base.race;
+  if (base.height > 0) fighter.height = kFigureSize * base.height;
   fighter.leaps = base.distanceAttackType != 0;
   fighter.landing = {static_cast<float>(base.attackOffsetX), static_cast<float>(base.attackOffsetY)};
   fighter.attackAnimation = RolesAnimations::getInstance().getRoleAnimations(base.id).attack;
@@ -72,7 +73,7 @@ Team monsters() {
     fighter.name = row->name;
     fighter.level = row->level;
     fighter.icon = row->picture;
-    if (row->height > 0) fighter.height = row->height;
+    if (row->height > 0) fighter.height = kFigureSize * row->height;
     fighter.leaps = row->distanceAttackType != 0;
     fighter.landing = {static_cast<float>(row->attackOffsetX), static_cast<float>(row->attackOffsetY)};
     for (size_t slot = 0; slot < fighter.skills.size(); ++slot)

@@ -27,6 +27,7 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   figure_ = makeFigure(fighter);
   if (figure_) {
     figure_->setMirrored(who.side == Side::Right);
+    figure_->setScale(kFigureSize);
     figure_->play("stand", true);
     figure_->setVisible(false);
     addChild(figure_, 1);
@@ -183,8 +184,8 @@ void BattleUnit::setRage(float fraction) {
 
 void BattleUnit::showStates(uint32_t mask) {
   if (mask == shownStates_ || dead_) return;
-  if (mask == 0) calm();
-  if (mask != 0 && !flames_) {
+  if (mask == 0) return calm();
+  if (!flames_) {
     flames_ = engine::Sprite::create("texture/picture/pic_kuangbao_effect.png");
     if (flames_) {
       flames_->setAnchor(0.5f, 0);
@@ -213,6 +214,8 @@ void BattleUnit::showStates(uint32_t mask) {
 void BattleUnit::calm() {
   if (flames_) flames_->removeFromParent();
   flames_.reset();
+  states_->removeAllChildren();
+  shownStates_ = 0;
 }
 
 void BattleUnit::pop(const char* name, const engine::Ref<engine::Node>& number) {

@@ -32,7 +32,7 @@ class BattleUnit : public engine::Node {
   void setRage(float fraction);  // the lead hero's
   // Bit j for icon j + 1. Whoever has one stands in flames.
   void showStates(uint32_t mask);
-  void calm();
+  void calm();  // without any state
   // Lets a number pop up over the head. Several in one moment stand above each other.
   void pop(const char* name, const engine::Ref<engine::Node>& number);
   void clearNumbers();

@@ -3,6 +3,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Base/TipsLayer.h"
+#include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Actions.h"
@@ -34,6 +35,9 @@ void flashNewLevel() {
                               [](float) {
                                 if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
                                 if (onStage<CBattleOffLineResultLayer>()) return;
+                                // It would tell how the battle ends, whose report tells of the level, too.
+                                const bool watched = Game::g_RootScene->shownInterface() == Page::Battle;
+                                if (watched && g_pBattleLayer && g_pBattleLayer->isPlaying()) return;
                                 Game::g_RootScene->unschedule(kTimer);
                                 if (onStage<CPlayerShengJiLayer>() || onStage<CLevelUpLayer>())
                                   return;  // the report tells of it

@@ -6,6 +6,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
@@ -34,6 +35,7 @@ CMercenaryTableViewBigLayer::CMercenaryTableViewBigLayer(engine::Size window) {
   SetTableViewinfo({.window = window, .cell = {85, 180}, .spacing = 5, .direction = engine::Direction::Horizontal});
   updatePartnerSort();
   InitTableViewLayer();
+  addMoreArrows(*this);
 }
 
 void CMercenaryTableViewBigLayer::updateLayer() {

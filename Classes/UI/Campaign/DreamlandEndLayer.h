@@ -12,8 +12,12 @@ class DreamlandEndLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/hd/DreamlandEnd.layout"};
 
   void Initialize(int stages, int points) {
-    constexpr uint32_t kStages = 517, kPoints = 518;
+    constexpr uint32_t kStages = 517;
     m_pStages->setText(gameText(kStages, stages));
+    showPoints(points);
+  }
+  void showPoints(int points) {
+    constexpr uint32_t kPoints = 518;
     m_pPoints->setText(gameText(kPoints, points));
   }
 

@@ -5,9 +5,9 @@
 #include "Classes/Extern/Inside.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Adventures.h"
+#include "Classes/Requests/People.h"
 
 namespace Halvorn {
 namespace {
@@ -51,10 +51,10 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   write(*row, "points", number(texts::points, player.values[1]));
   write(*row, "stage", number(texts::stage, player.lastValue));
   if (auto* view = inside<engine::Button>(*row, "m_pBtnView"))
-    view->onClick([this](engine::Node*) {
-      Data::g_heroes.onlyLooking = true;
-      Game::OpenInterface(Page::Heroes);
-      close();
+    view->onClick([id = player.roleId](engine::Node*) {
+      if (busy()) return;
+      click();
+      GameNet::Send_NGL_GetCharInfo(id);
     });
   return row;
 }

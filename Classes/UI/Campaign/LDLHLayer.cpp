@@ -3,6 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Adventures.h"
@@ -50,6 +51,7 @@ CLDLHLayer::CLDLHLayer() : EventPage(kLevel) {
 void CLDLHLayer::onNodeLoaded() {
   dungeons_ = Strip::over(m_pDungeons, 146, [this](int index, bool chosen) { return makeCell(index, chosen); });
   dungeons_->table().setEnableAdjust(true);
+  addMoreArrows(*dungeons_);
   dungeons_->onChoose([this](int) { updateLayer(); });
 }
 

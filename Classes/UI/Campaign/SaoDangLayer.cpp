@@ -15,8 +15,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t start = 1830, cancel = 941, claim = 1837, close = 667;
-constexpr uint32_t tooTired = 260, tooOften = 874, time = 798;
+constexpr uint32_t start = 1830, cancel = 941, claim = 1837;
+constexpr uint32_t tooTired = 260, tooOften = 874, time = 798, cost = 1840;
 }  // namespace texts
 
 // Minutes that each battle of a sweep takes.
@@ -56,7 +56,6 @@ void CSaoDangLayer::Initialize(uint16_t mission) {
 }
 
 CSaoDangLayer::State CSaoDangLayer::state() const {
-  if (ended_) return State::Ended;
   if (g_player.stageSweep.missionId == 0) return State::Choosing;
   return secondsLeft() > 0 ? State::Counting : State::TimeUp;
 }
@@ -67,12 +66,14 @@ void CSaoDangLayer::updateLayer() {
   const uint32_t left = secondsLeft();
   m_Name->setText(row ? row->name : "");
   m_Num->setText(now == State::Choosing ? formatText("%d", count_) : formatText("%d/%d", battlesDone(), count_));
-  m_pTime->setText(now == State::Counting ? gameText(texts::time, left / 3600, left % 3600 / 60, left % 60) : "");
+  m_pTime->setText(now == State::Counting          ? gameText(texts::time, left / 3600, left % 3600 / 60, left % 60)
+                   : now == State::Choosing && row ? gameText(texts::cost, count_ * row->cost, g_player.stamina)
+                                                   : "");
   for (const auto& button : {m_BtnAdd, m_BtnSub})
     button->setVisible(now == State::Choosing);
   // Whoever has asked for the award in vain can ask again, or leave.
-  m_BtnClose->setVisible(now == State::Choosing || now == State::Ended || askedToEnd_);
-  constexpr uint32_t kTitles[] = {texts::start, texts::cancel, texts::claim, texts::close};
+  m_BtnClose->setVisible(now == State::Choosing || askedToEnd_);
+  constexpr uint32_t kTitles[] = {texts::start, texts::cancel, texts::claim};
   m_BtnSaoDang->setTitle(GameString(kTitles[static_cast<size_t>(now)]));
 }
 
@@ -97,14 +98,13 @@ bool CSaoDangLayer::start() {
   return true;
 }
 
+// The result tells all there is to say.
 void CSaoDangLayer::end() {
-  ended_ = askedToEnd_;
-  updateLayer();
+  if (askedToEnd_) OnBtn_Close_Click();
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {
   if (busy()) return;
-  if (state() == State::Ended) return OnBtn_Close_Click();
   click();
   const auto battles = static_cast<uint16_t>(count_);
   if (state() == State::Choosing) {

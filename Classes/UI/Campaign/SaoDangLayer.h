@@ -19,7 +19,7 @@ class CSaoDangLayer : public CGameLayer {
   void end();
 
  private:
-  enum class State { Choosing, Counting, TimeUp, Ended };
+  enum class State { Choosing, Counting, TimeUp };
 
   State state() const;
   void choose(int count);
@@ -36,7 +36,7 @@ class CSaoDangLayer : public CGameLayer {
   Part<engine::Button> m_BtnSub{this, "m_BtnSub"};
   uint16_t mission_ = 0;
   int count_ = 1;
-  bool asked_ = false, askedToEnd_ = false, ended_ = false;
+  bool asked_ = false, askedToEnd_ = false;
 };
 extern CSaoDangLayer* g_pSaoDangLayer;
 

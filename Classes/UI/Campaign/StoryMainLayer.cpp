@@ -31,7 +31,7 @@ using Data::g_player;
 using GameNet::BossPayment;
 
 namespace texts {
-constexpr uint32_t title = 1810, locked = 813;
+constexpr uint32_t title = 1810, locked = 813, notWonYet = 1855;
 constexpr uint32_t duelRuns = 1477, bagFull = 718, bossRuns = 789;
 constexpr uint32_t noAttempts = 372, noSweeps = 260, spentToday = 60, enough = 791, noneLeft = 695, noIngots = 303;
 constexpr uint32_t useTicket = 823, sweepWithTicket = 790, buy = 694;
@@ -250,6 +250,8 @@ void CStoryMainLayer::OnBtn_Sweep_Click() {
   const SChapterBaseData* row = rowOf(selected_);
   if (busy() || !row || !m_pStoryLayer->isVisible()) return;
   click();
+  if (const Data::CStory* story = g_player.GetAStory(selected_); story && story->info.winRate == 0)
+    return tip(texts::notWonYet);
   showStageSweep(static_cast<uint16_t>(row->missions.front()));
 }
 

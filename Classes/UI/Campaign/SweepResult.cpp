@@ -1,6 +1,7 @@
 #include "Classes/UI/Campaign/SweepResult.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -27,9 +28,14 @@ constexpr uint32_t noble = 1166, demons = 1437, river = 1439, trial = 1438, rein
 }  // namespace texts
 
 // What the bonus of the first days has multiplied is told with it.
-std::string amount(int64_t value, FirstDaysBonus bonus) {
-  const int multiplier = bonusMultiplier(bonus);
-  return multiplier > 1 ? formatText("%d x %d", value / multiplier, multiplier) : formatText("%d", value);
+auto amount(int64_t value, FirstDaysBonus bonus) {
+  return [value, bonus] {
+    const int multiplier = bonusMultiplier(bonus);
+    return multiplier > 1 ? formatText("%d x %d", value / multiplier, multiplier) : formatText("%d", value);
+  };
+}
+auto fixed(std::string text) {
+  return [text = std::move(text)] { return text; };
 }
 
 void addItems(SweepResult& result) {
@@ -47,17 +53,34 @@ void addItems(SweepResult& result) {
 }
 
 void addChests(SweepResult& result, const Chests& chests) {
+  struct Kind {
+    GameNet::_t_SOpenBoxInfo found;
+    int chests;
+  };
+  std::vector<Kind> kinds;  // a line for each, as a night opens hundreds of chests
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
-    if (LogLine line = boxLine(chest, true); !line.empty()) result.finds.push_back(std::move(line));
+    useKey(chest);
+    const auto same = std::ranges::find_if(kinds, [&](const Kind& kind) {
+      return kind.found.boxId == chest.boxId && kind.found.kind == chest.kind && kind.found.id == chest.id;
+    });
+    if (same == kinds.end()) {
+      kinds.push_back({chest, 1});
+    } else {
+      same->found.count += chest.count;
+      ++same->chests;
+    }
+  }
+  for (const auto& [found, number] : kinds) {
+    if (LogLine line = boxLine(found, number); !line.empty()) result.finds.push_back(std::move(line));
   }
 }
 
 // A sweep of a single stage, some times over.
 SweepResult stageSweep(const std::string& place, const SweepGain& gain) {
   SweepResult result{.title = GameString(texts::sweep), .place = place};
-  result.amounts = {{texts::times, gameText(texts::count, gain.times)},
-                    {texts::experience, formatText("%d", gain.experience)},
-                    {texts::silver, formatText("%d", gain.silver)}};
+  result.amounts = {{texts::times, fixed(gameText(texts::count, gain.times))},
+                    {texts::experience, fixed(formatText("%d", gain.experience))},
+                    {texts::silver, fixed(formatText("%d", gain.silver))}};
   const auto& tables = *CGameDataManager::Instance;
   for (const auto& drop : std::exchange(g_player.sweepDrops, {})) {
     const auto* practice = tables.heartPracticeData.find(drop.id);
@@ -86,11 +109,12 @@ void CBattleOffLineResultLayer::Initialize(const SweepResult& result) {
     const auto row = engine::readLayout("layout/zd/SweepAmount.layout");
     if (!row) break;
     row->setPosition(i % 2 ? room.width / 2 : 0, room.height - kLine * static_cast<float>(i / 2 + 1));
-    const auto& [caption, value] = result.amounts[i];
-    write(*row, "caption", GameString(caption));
-    write(*row, "value", value);
+    write(*row, "caption", GameString(result.amounts[i].caption));
     m_pAmounts->addChild(row);
+    rows_.push_back(row);
   }
+  amounts_ = result.amounts;
+  updateLayer();
 
   const auto list = engine::ScrollView::create(m_pResultLayer->size());
   std::vector<engine::Ref<engine::Node>> finds;
@@ -114,6 +138,11 @@ void CBattleOffLineResultLayer::Initialize(const SweepResult& result) {
   if (result.shop) m_BtnClose->setX(340);
 }
 
+void CBattleOffLineResultLayer::updateLayer() {
+  for (size_t i = 0; i < rows_.size(); ++i)
+    write(*rows_[i], "value", amounts_[i].value());
+}
+
 void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
   close();
   Game::OpenInterface(Page::Mall);
@@ -131,12 +160,13 @@ void showIdleResult(const SweepAward& award, const Chests& chests) {
 
   const uint32_t title = quick ? texts::quick : g_pSaoDangLayer ? texts::sweep : texts::away;
   SweepResult result{.title = GameString(title), .place = chapter ? chapter->name : ""};
-  result.amounts = {{texts::lasted, gameText(texts::duration, seconds / 3600, seconds % 3600 / 60, seconds % 60)},
-                    {texts::battles, formatText("%d", award.battles)},
-                    {texts::won, formatText("%d", won)},
-                    {texts::lost, formatText("%d", lost)},
-                    {texts::experience, amount(award.experience, ExperienceBonus)},
-                    {texts::silver, amount(award.silver, SilverBonus)}};
+  result.amounts = {
+      {texts::lasted, fixed(gameText(texts::duration, seconds / 3600, seconds % 3600 / 60, seconds % 60))},
+      {texts::battles, fixed(formatText("%d", award.battles))},
+      {texts::won, fixed(formatText("%d", won))},
+      {texts::lost, fixed(formatText("%d", lost))},
+      {texts::experience, amount(award.experience, ExperienceBonus)},
+      {texts::silver, amount(award.silver, SilverBonus)}};
   for (size_t tier = 0; tier < SweepAward::kTiers; ++tier) {
     const auto [dropped, sold] = award.equipment[tier];
     if (dropped < 1) continue;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <functional>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -16,10 +16,14 @@ namespace Halvorn {
 
 // What battles have brought that nobody watched.
 struct SweepResult {
+  struct Amount {
+    uint32_t caption;  // by its number
+    std::function<std::string()> value;
+  };
   std::string title, place;
-  std::vector<std::pair<uint32_t, std::string>> amounts;  // texts by number, and values
-  std::vector<LogLine> finds;                             // equipment, items and chests
-  bool shop = false;                                      // shows the way to the VIP treasure shop
+  std::vector<Amount> amounts;
+  std::vector<LogLine> finds;  // equipment, items and chests
+  bool shop = false;           // shows the way to the VIP treasure shop
 };
 
 // Tells of them. Several can wait for the player, the newest on top.
@@ -30,9 +34,13 @@ class CBattleOffLineResultLayer : public CGameLayer {
 
   CBattleOffLineResultLayer();
   void Initialize(const SweepResult& result);
+  void updateLayer() override;  // a login tells of its bonuses after the night
 
  private:
   void OnBtn_HighShop_Click();
+
+  std::vector<SweepResult::Amount> amounts_;
+  std::vector<engine::Ref<engine::Node>> rows_;
 
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
   Part<engine::Label> m_lbMapName{this, "m_lbMapName"};

@@ -36,6 +36,7 @@ void CPlayerShengJiLayer::onEnter() {
   m_pColorLight->run(forever(sequence(delay(0.7f), scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1))));
   m_pYellowLight->run(forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1))));
   m_pBgBlack->setVisible(false);
+  report_->setVisible(false);
   m_pShengJiTitle->setVisible(false);
   flash_->setVisible(false);
   frame_ = 0;
@@ -72,6 +73,9 @@ void CPlayerShengJiLayer::flash() {
     unschedule("flash");
     flash_->setVisible(false);
     m_pBgBlack->setVisible(true);
+    report_->setVisible(true);
+    report_->setOpacity(0);
+    report_->run(fadeIn(0.2f));
     return;
   }
   flash_->setPicture(formatText("texture/pic/zd/pic_zd_ani_%02d.png", frame_));

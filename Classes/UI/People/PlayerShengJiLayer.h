@@ -31,7 +31,7 @@ class CPlayerShengJiLayer : public CGameLayer {
   Row level_{{this, "m_pLastLevel"}, {this, "m_pLevel"}, {this, "m_pGreenArrow3"}};
   Row places_{{this, "m_pLastPermitNum"}, {this, "m_pNowPermitNum"}, {this, "m_pGreenArrow1"}};
   Row stamina_{{this, "m_pLastTiLi"}, {this, "m_pNowTiLi"}, {this, "m_pGreenArrow2"}};
-  Part<engine::Node> m_pBgBlack{this, "m_pBgBlack"}, m_pState{this, "m_pState"};
+  Part<engine::Node> m_pBgBlack{this, "m_pBgBlack"}, report_{this, "report"}, m_pState{this, "m_pState"};
   Part<engine::Label> m_pOpenLevel{this, "m_pOpenLevel"};
   Part<engine::Sprite> m_pShengJiTitle{this, "m_pShengJiTitle"}, m_pRotateLight{this, "m_pRotateLight"},
       m_pColorLight{this, "m_pColorLight"}, m_pYellowLight{this, "m_pYellowLight"}, flash_{this, "flash"};

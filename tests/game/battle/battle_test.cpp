@@ -1,7 +1,9 @@
 #include <cstring>
 
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
@@ -47,12 +49,18 @@ class BattleTest : public GameTest {
     uint8_t rounds = 1, totalRounds = 1;
     bool boss = false;
     bool first = true;
+    uint8_t kind = Data::PVE_STORY;
+    bool duel = false;
   };
   // Each round is a blow of the lead hero.
   static void record(const Record& record) {
     Body body;
     body.u8(record.first).u8(record.rounds).u8(record.result).u8(record.totalRounds);
-    if (record.first) body.u8(1).u8(record.boss ? 5 : 1).u16(1).u16(record.boss).u16(101).to(28);
+    if (record.first && record.duel) {
+      body.u8(2).zeros(20);
+    } else if (record.first) {
+      body.u8(1).u8(record.boss ? 5 : record.kind).u16(1).u16(record.boss).u16(101).to(28);
+    }
     for (int round = 0; round < record.rounds; ++round) {
       body.u8(1).u8(0).u16(0).i32(0).u8(1).zeros(64);
       body.u8(record.boss ? 13 : 8).u8(0).i32(-50);
@@ -126,6 +134,50 @@ TEST_F(BattleTest, PlaysWhatTheServerHasDecidedAndTellsWhatItBrought) {
   EXPECT_THAT(log(), testing::HasSubstr(GameString(1077)));
   EXPECT_THAT(log(), testing::HasSubstr("]3个"));
   EXPECT_TRUE(find("m_pBmfTime")) << "the wait for the next one";
+}
+
+TEST_F(BattleTest, AMasterLeavesSomethingAndIsDoneWithAlsoWhenHeWins) {
+  for (const uint8_t stars : {0, 3}) {
+    SCOPED_TRACE(+stars);
+    units();
+    record({.result = stars, .kind = Data::PVE_NOBLE_HOUSE});
+    Data::g_campaign.iTempMingmenMaxID = -1;
+    if (stars) receive(8, 14, Body().u8(0).u16(kItem).u64(900).u32(70));
+    receive(2, 48, Body().u16(3 + stars).u64(1));
+    EXPECT_NE(g_player.nobleProgress, 3 + stars) << "it would tell how the battle ends";
+    fight(8);
+    EXPECT_EQ(g_player.nobleProgress, 3 + stars);
+    EXPECT_EQ(Data::g_campaign.iTempMingmenMaxID, -1);
+    EXPECT_EQ(log().find("]1个") != std::string::npos, stars > 0);
+  }
+}
+
+TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
+  Data::g_arena.RankPlayerInfo.roleId = 7;
+  Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
+  std::strcpy(Data::g_arena.RankPlayerInfo.name, "墨鸦");
+  Game::OpenInterface(Page::Hub);
+  units();
+  record({.result = 0, .duel = true});
+  fight(1);
+  EXPECT_FALSE(wasTipShown("墨鸦"));
+  fight(8);
+  EXPECT_TRUE(wasTipShown(GameString(1078) + std::string("：墨鸦")));
+  EXPECT_EQ(page(), Page::Hub);
+}
+
+TEST_F(BattleTest, ANewLevelIsToldWhenTheBattleThatEarnedItHasEnded) {
+  const uint16_t level = g_player.level;
+  Data::g_people.toldGrowth.level = level;
+  units();
+  record({});
+  receive(2, 15, Body().u8(5).zeros(4).u16(level + 1).u32(0).u8(0));
+  fight(2);
+  EXPECT_FALSE(find("m_lbLevelUp")) << "it would give the end away";
+  fight(7);
+  save("level_report_after_battle.png");
+  EXPECT_FALSE(find("m_lbLevelUp")) << "the report tells it";
+  EXPECT_EQ(text("m_pLevel"), std::to_string(level + 1));
 }
 
 TEST_F(BattleTest, NoLootIsLost) {

@@ -71,16 +71,17 @@ TEST_F(CampaignTest, DecidesHowABossIsMet) {
 TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   receive(2, 11, Body().u16(2).zeros(6).u16(20).u16(95).u16(125).u32(3600).u32(900));
   Data::g_campaign.isFromSweep = true;
-  give(604, 1);
+  give(604, 2);
   Body award;
   award.u32(5000).u32(900).u32(3725).u32(20).i16(3).i16(1).i16(0).i16(0).i16(2).i16(0).zeros(8);
-  award.u16(2).u16(603).u16(5).u16(0).u32(120).u16(603).u16(0).u16(0).u32(1);
+  award.u16(3).u16(603).u16(5).u16(0).u32(120).u16(603).u16(0).u16(0).u32(1).u16(603).u16(5).u16(0).u32(80);
   receive(8, 8, award);
   EXPECT_EQ(text("m_lbTitle"), GameString(1617));
   for (const char* part : {"1小时2分5秒", "5000", "19"})
     EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(part));
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"));
-  EXPECT_FALSE(g_player.GetItemById(604)) << "the key opened one of the two chests";
+  EXPECT_FALSE(g_player.GetItemById(604)) << "each opened chest has taken a key";
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*200")) << "chests of one kind are told in one line";
   save("sweep_quick.png");
   tap("m_BtnClose");
   receive(8, 8, award);
@@ -161,10 +162,9 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   }
   EXPECT_TRUE(find("btnClose"));
   receive(8, 8, Body().zeros(38));
-  EXPECT_EQ(g_player.stageSweep.missionId, 301);
   tap("m_BtnClose");
-  tap("m_BtnSaoDang");
-  EXPECT_FALSE(find("m_BtnSaoDang"));
+  run(0.5f);
+  EXPECT_FALSE(find("m_BtnSaoDang")) << "the result has told all";
   EXPECT_EQ(g_player.stageSweep.missionId, 0);
 }
 

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "Classes/Extern/TableViewBaseLayer.h"
+
+namespace Halvorn {
+
+// Arrows at both ends of a list that lies on its side: each shows as long as there is more behind it.
+void addMoreArrows(UIExt::CTableViewBaseLayer& list);
+
+}  // namespace Halvorn
