@@ -35,7 +35,7 @@ void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
   auto* sweep = onStage<CSaoDangLayer>();
-  if (sweep && !Data::g_campaign.isFromSweep) sweep->end();
+  if (sweep && !Data::g_campaign.isFromSweep) sweep->end(static_cast<int>(award.battles));
   if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();

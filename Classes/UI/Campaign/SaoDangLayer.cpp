@@ -97,8 +97,11 @@ bool CSaoDangLayer::start() {
   return true;
 }
 
-void CSaoDangLayer::end() {
+void CSaoDangLayer::end(int battles) {
   ended_ = askedToEnd_;
+  // Stamina for the others comes back.
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+  if (ended_ && row) g_player.stamina += std::max(count_ - battles, 0) * row->cost;
   updateLayer();
 }
 
