@@ -12,18 +12,19 @@ constexpr int kDropChance = 25;
 
 std::vector<int> monstersOf(const Row& mission) { return mission.numbers(20, 8, 3); }
 
-// Monsters are worth as many heroes as may fight at their level, however many they are; but they have good days and bad
-// days.
+// The monsters of a chapter are worth as many heroes as may fight at their level, however many they are; but they have
+// good days and bad days. Elsewhere each fights for himself.
 std::vector<Fighter> opponents(const World& world, const Encounter& encounter, Random& random) {
   const std::vector<int> monsters = monstersOf(world.tables["MissionBaseData"][encounter.mission]);
   // Clients put a boss and its followers into the last places.
   const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? 13 : 8;
   const size_t count = std::min(monsters.size(), 16 - firstSlot);
+  const bool inChapter = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
   const int today = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
   std::vector<Fighter> fighters;
   for (size_t i = 0; i < count; ++i) {
     const int places = placesAt(world, world.tables["MonsterBaseData"][monsters[i]].number(12));
-    const double heroes = places * encounter.strength * today / 10000.0 / static_cast<double>(count);
+    const double heroes = (inChapter ? places / static_cast<double>(count) : 1) * encounter.strength * today / 10000;
     fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i], heroes));
   }
   return fighters;

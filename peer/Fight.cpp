@@ -7,15 +7,15 @@ namespace peer {
 namespace {
 
 constexpr size_t kMostRounds = 15;  // undecided by then is lost
-constexpr int kBlockChance = 20;
-constexpr int kHalvingDefence = 100;    // so much defence halves the harm
+constexpr int kBlockChance = 30;
+constexpr int kHalvingDefence = 100;   // so much defence halves the harm
 constexpr int kCriticalPercent = 180;  // of the usual harm
 constexpr int kMostChance = 75;        // whatever somebody has
 
 // Of a blow that is as sure as its target is nimble.
 constexpr int kMissChance = 25, kLeastMissChance = 2;
 
-constexpr int kForce = 3;             // of a blow, in attacks: some four or five between equals
+constexpr int kForce = 3;  // of a blow, in attacks: some four or five between equals
 
 // Columns of SkillBaseData, and what stands there.
 enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, InnerForce = 20, Chance = 23, Rage = 30, States = 41 };

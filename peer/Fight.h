@@ -34,8 +34,8 @@ struct Properties : std::array<float, 48> {
 // Of a hero without anything, by its row in HeroBaseData; without what his attributes give him.
 Properties heroProperties(const Row& hero, int level);
 
-// The first four are attributes: what they give to the others. One of them is that of the hero's race, and counts in his
-// blows.
+// The first four are attributes: what they give to the others. One of them is that of the hero's race, and counts in
+// his blows.
 void addGifts(Properties& properties, const Row& hero);
 
 // What fights make of the others, as the shares that clients show: of the harm kept off, and of blows that hit hard.

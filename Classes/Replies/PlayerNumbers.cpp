@@ -117,7 +117,8 @@ void Recv_NGL_Recover(Net::Reader& in) {
   g_player.staminaRecovery = 240;
   g_player.stamina += points;
 }
-// It names the purchases of energy, whichever of the two was bought. How much stamina there is in all, only a login tells.
+// It names the purchases of energy, whichever of the two was bought. How much stamina there is in all, only a login
+// tells.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   g_player.energyBought = static_cast<uint8_t>(in.U32());
   const auto* bought = asked<Refill>();

@@ -73,8 +73,8 @@ uint8_t dayOfMonth(int secondsAhead = 0) {
   return static_cast<uint8_t>(std::localtime(&then)->tm_mday);
 }
 
-// Trainings of the aptitude and explorations for skills. The first band of prices says how many trainings a day are free,
-// and how many can be paid for.
+// Trainings of the aptitude and explorations for skills. The first band of prices says how many trainings a day are
+// free, and how many can be paid for.
 void beginDayOfTraining() {
   const CGameDataManager& tables = *CGameDataManager::Instance;
   if (tables.matureCostInfo.size() > 0) {

@@ -11,8 +11,8 @@ namespace {
 
 constexpr int kWinsToPassChapter = 3;
 
-// A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles move there as
-// soon as they would be won. Whoever has been there decides for himself.
+// A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles move there
+// as soon as they would be won. Whoever has been there decides for himself.
 void goOn(const World& world, Role& role, const Encounter& won) {
   const Table& chapters = world.tables["StoryBaseData"];
   const int next = won.place + 1;
