@@ -114,7 +114,7 @@ TEST_F(PeerTest, MakesUpVariedBattles) {
     uint16_t chapter = 1;
     uint32_t silver = 0;
     for (int i = 0; i < 20; ++i) {
-      const bool boss = i == 5;
+      const bool boss = i < 3;
       const std::vector<Packet> packets = fight(game, chapter, boss);
       const Playback playback(packets, 2, boss ? 13 : 8);
       seen.insert(playback.seen.begin(), playback.seen.end());
