@@ -12,16 +12,20 @@ constexpr int kDropChance = 25;
 
 std::vector<int> monstersOf(const Row& mission) { return mission.numbers(20, 8, 3); }
 
-// A mission is as hard as the level of its monsters says, however many they are; but they have good days and bad days.
-std::vector<Fighter> opponents(World& world, const Encounter& encounter, const std::vector<int>& monsters) {
+// The monsters of a chapter are worth as many heroes as may fight at their level, however many they are; but they have
+// good days and bad days. Elsewhere each fights for himself.
+std::vector<Fighter> opponents(const World& world, const Encounter& encounter, Random& random) {
+  const std::vector<int> monsters = monstersOf(world.tables["MissionBaseData"][encounter.mission]);
   // Clients put a boss and its followers into the last places.
   const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? 13 : 8;
   const size_t count = std::min(monsters.size(), 16 - firstSlot);
-  const int today = encounter.kind == Encounter::Story ? world.random.between(80, 190) : 100;
-  const double strength = encounter.strength * today / 10000.0 / static_cast<double>(count);
+  const bool inChapter = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
+  const int today = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
   std::vector<Fighter> fighters;
   for (size_t i = 0; i < count; ++i) {
-    fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i], strength));
+    const int places = placesAt(world, world.tables["MonsterBaseData"][monsters[i]].number(12));
+    const double heroes = (inChapter ? places / static_cast<double>(count) : 1) * encounter.strength * today / 10000;
+    fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i], heroes));
   }
   return fighters;
 }
@@ -106,6 +110,19 @@ std::vector<int> missionsOf(const World& world, int chapter) {
   return world.tables["StoryBaseData"][chapter].numbers(14, 20);
 }
 
+bool wouldWin(const World& world, const Role& role, int chapter) {
+  constexpr int kFights = 10, kWins = 8;
+  Random random(role.level);  // the game's own chance goes on as if nobody had asked
+  const std::vector<int> missions = missionsOf(world, chapter);
+  int wins = 0;
+  for (int i = 0; i < kFights && !missions.empty(); ++i) {
+    std::vector<Fighter> heroes = lineup(world, role);
+    std::vector<Fighter> monsters = opponents(world, {Encounter::Story, chapter, random.oneOf(missions)}, random);
+    wins += fight(heroes, monsters, world.tables, random).stars > 0;
+  }
+  return wins >= kWins;
+}
+
 void win(World& world, Role& role, int mission, Spoils& spoils) {
   const Row& row = world.tables["MissionBaseData"][mission];
   plunder(world, role, row.number(14), spoils);
@@ -149,8 +166,7 @@ Fought fight(Session& session, const Encounter& encounter) {
   World& world = session.world;
   Role& role = *session.role;
   std::vector<Fighter> heroes = lineup(world, role);
-  std::vector<Fighter> monsters =
-      opponents(world, encounter, monstersOf(world.tables["MissionBaseData"][encounter.mission]));
+  std::vector<Fighter> monsters = opponents(world, encounter, world.random);
   sendUnits(session, {&heroes, &monsters});
   const FightRecord record = fight(heroes, monsters, world.tables, world.random);
 

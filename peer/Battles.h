@@ -52,6 +52,9 @@ struct Spoils {
 // Those of a chapter without its boss.
 std::vector<int> missionsOf(const World& world, int chapter);
 
+// Whether the lineup can live on a chapter's battles.
+bool wouldWin(const World& world, const Role& role, int chapter);
+
 // Adds the rewards of a mission, and puts what its monsters leave behind into the bag.
 void win(World& world, Role& role, int mission, Spoils& spoils);
 // Gives the silver and the experience.

@@ -1,19 +1,24 @@
 #include "peer/Fight.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace peer {
 namespace {
 
 constexpr size_t kMostRounds = 15;  // undecided by then is lost
-constexpr int kSkillChance = 35;
-constexpr int kMissChance = 8;
-constexpr int kCriticalChance = 12;
-constexpr int kHalvingDefence = 100;  // so much defence halves the harm
-constexpr int kForce = 3;             // of a blow, in attacks: some four or five between equals
+constexpr int kBlockChance = 30;
+constexpr int kHalvingDefence = 100;   // so much defence halves the harm
+constexpr int kCriticalPercent = 180;  // of the usual harm
+constexpr int kMostChance = 75;        // whatever somebody has
+
+// Of a blow that is as sure as its target is nimble.
+constexpr int kMissChance = 25, kLeastMissChance = 2;
+
+constexpr int kForce = 3;  // of a blow, in attacks: some four or five between equals
 
 // Columns of SkillBaseData, and what stands there.
-enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, Rage = 30, States = 41 };
+enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, InnerForce = 20, Chance = 23, Rage = 30, States = 41 };
 enum Effect { Damage = 1, Healing = 2, Help = 3 };  // 4 hinders
 enum Aims { OneFoe = 1, ThreeFoes, AllFoes, AllFriends, Oneself };
 
@@ -29,6 +34,15 @@ int changeOf(const Table& states, const Fighter& fighter, int property) {
     if (fighter.states[id] > 0 && state.number(Property) == property) percent += state.number(Percent);
   }
   return percent;
+}
+
+// What a value is worth in percent: the less, the higher the level.
+int chanceBy(float value, int level) { return static_cast<int>(100 * value / static_cast<float>(8 * (10 + level))); }
+
+// Of the harm that so much armour, blocking or resistance keeps off.
+float shareBy(float value) {
+  value = std::max(value, 0.0f);
+  return value / (kHalvingDefence + value);
 }
 
 using Side = std::vector<Fighter>;
@@ -53,11 +67,12 @@ class Turn {
 
   FightRecord::Action play() {
     action_.slot = actor_.slot;
+    actor_.recover();
     const auto before = actor_.states;
     if (const Row* skill = chooseSkill()) {
       cast(*skill);
     } else {
-      strike(*random_.oneOf(living(foes_)), 100, 0);
+      strike(*random_.oneOf(living(foes_)), {.inner = actor_.hasInnerForce});
     }
     if (actor_.slot < kSecondSide) {
       action_.ownChange = actor_.fullLife * changeOf(states_, actor_, Properties::Life) / 100;
@@ -69,20 +84,24 @@ class Turn {
   }
 
  private:
+  // The first that comes off. Each has its own chance and takes its own rage.
   const Row* chooseSkill() {
-    if (actor_.skills.empty() || !random_.chance(kSkillChance)) return nullptr;
-    const int id = random_.oneOf(actor_.skills);
-    const Row& skill = skills_[id];
-    const int cost = skill.number(Rage);
-    if (cost > actor_.energy) return nullptr;
+    for (const int id : actor_.skills) {
+      const Row& skill = skills_[id];
+      if (!random_.chance(skill.number(Chance)) || !isOfUse(skill)) continue;
+      actor_.energy -= skill.number(Rage);
+      action_.skill = static_cast<uint16_t>(id);
+      return &skill;
+    }
+    return nullptr;
+  }
+
+  bool isOfUse(const Row& skill) const {
     const auto wounded = [](const Fighter& fighter) { return fighter.lives() && fighter.life < fighter.fullLife; };
-    const auto inForce = [&] { return actor_.states[static_cast<size_t>(skill.number(States))] > 0; };
     const int effect = skill.number(EffectKind);
-    if (effect == Healing && std::ranges::none_of(friends_, wounded)) return nullptr;
-    if (effect == Help && inForce()) return nullptr;
-    actor_.energy -= cost;
-    action_.skill = static_cast<uint16_t>(id);
-    return &skill;
+    if (skill.number(Rage) > actor_.energy) return false;
+    if (effect == Healing) return std::ranges::any_of(friends_, wounded);
+    return effect != Help || actor_.states[static_cast<size_t>(skill.number(States))] == 0;
   }
 
   std::vector<Fighter*> targetsOf(const Row& skill) {
@@ -98,7 +117,8 @@ class Turn {
   void cast(const Row& skill) {
     const int effect = skill.number(EffectKind), power = skill.number(Power);
     for (Fighter* target : targetsOf(skill)) {
-      if (effect == Damage && !strike(*target, power, lossOf(skill, *target))) continue;
+      const Blow blow{.percent = power, .further = lossOf(skill, *target), .inner = skill.number(InnerForce) != 0};
+      if (effect == Damage && !strike(*target, blow)) continue;
       if (effect != Damage) change(*target, effect == Healing ? target->fullLife * power / 100 : 0, 0);
       for (size_t column = States; column < States + 10; column += 2) {
         const int id = skill.number(column);
@@ -117,18 +137,42 @@ class Turn {
     return loses ? -state.number(Percent) * skill.number(States + 1) * target.fullLife / 100 : 0;
   }
 
-  bool strike(Fighter& target, int percent, int further) {
-    if (random_.chance(kMissChance + changeOf(states_, target, Properties::Dodging))) {
+  struct Blow {
+    int percent = 100;
+    int further = 0;     // loss of life
+    bool inner = false;  // against which armour and shields don't help
+  };
+
+  bool strike(Fighter& target, const Blow& blow) {
+    const int level = std::max(actor_.level, target.level);
+    const auto edge = [&](float own, float other) { return chanceBy(own - other, level); };
+    const Properties &own = actor_.properties, &others = target.properties;
+    const int miss = kMissChance + edge(others[Properties::Dodging], own[Properties::Hitting]) +
+                     changeOf(states_, target, Properties::Dodging);
+    if (random_.chance(std::clamp(miss, kLeastMissChance, kMostChance))) {
       change(target, 0, FightRecord::Target::Missed);
       return false;
     }
-    const bool critical = random_.chance(kCriticalChance);
-    const int force = random_.between(actor_.lowAttack, actor_.highAttack) * kForce * (critical ? 2 : 1) *
-                      (100 + changeOf(states_, actor_, Properties::HighAttack)) / 100;
-    const int defence = target.defence * (100 + changeOf(states_, target, Properties::Defence)) / 100;
-    const int harm = force * percent / (kHalvingDefence + defence) + further;
+    const int hard = edge(own[Properties::Critical], others[Properties::Toughness]);
+    const bool critical = random_.chance(std::clamp(hard, 0, kMostChance));
+    const float harder = critical ? kCriticalPercent / 100.0f + own[Properties::CriticalForce] : 1;
+    const int low = actor_.value(Properties::LowAttack);
+    const int attack = random_.between(low, std::max(low, actor_.value(Properties::HighAttack)));
+    const int percent = (100 + changeOf(states_, actor_, Properties::HighAttack)) * blow.percent / 100;
+    const float force = static_cast<float>(attack) * kForce * static_cast<float>(percent) / 100;
+    const int harm = static_cast<int>(force * harder * sufferedBy(target, blow.inner)) + blow.further;
     change(target, -std::max(harm, 1), critical ? FightRecord::Target::Critical : 0);
     return true;
+  }
+
+  // The share that gets through to him.
+  float sufferedBy(const Fighter& target, bool inner) {
+    const auto through = [&](Properties::Index property) {
+      const auto percent = static_cast<float>(100 + changeOf(states_, target, property));
+      return 1 - shareBy(target.properties[property] * percent / 100);
+    };
+    if (inner) return through(Properties::Resistance);
+    return through(Properties::Defence) * (random_.chance(kBlockChance) ? through(Properties::Block) : 1);
   }
 
   void change(Fighter& target, int by, uint8_t flags) {
@@ -173,33 +217,58 @@ Properties heroProperties(const Row& hero, int level) {
   return properties;
 }
 
-void addShares(Properties& properties) {
-  const float defence = std::max(properties[Properties::Defence], 0.0f);
-  properties[Properties::Shield] += defence / (kHalvingDefence + defence);
-  properties[Properties::Critical] += kCriticalChance / 100.0f;
+void addGifts(Properties& properties, const Row& hero) {
+  // Clients show them in whole numbers.
+  const auto attribute = [&](int index) { return std::trunc(properties[static_cast<size_t>(index)]); };
+  const float outer = attribute(0), agility = attribute(1), inner = attribute(2), vigour = attribute(3);
+  const float force = attribute(std::clamp(hero.number(7), 1, 3) - 1);
+  properties[Properties::Block] += outer;
+  properties[Properties::Hitting] += std::trunc(6 * outer / 10);
+  properties[Properties::Critical] += agility;
+  properties[Properties::Dodging] += std::trunc(agility / 5);
+  properties[Properties::Resistance] += inner;
+  properties[Properties::Life] += 10 * vigour;
+  properties[Properties::Toughness] += vigour;
+  properties[Properties::LowAttack] += std::trunc(force / 2);
+  properties[Properties::HighAttack] += force;
 }
 
-Fighter::Fighter(uint8_t place, uint16_t templateId, const Properties& properties, std::vector<int> knownSkills)
+void addShares(Properties& properties, int level) {
+  properties[Properties::DefenceShare] += shareBy(properties[Properties::Defence]);
+  properties[Properties::BlockShare] += shareBy(properties[Properties::Block]);
+  properties[Properties::ResistanceShare] += shareBy(properties[Properties::Resistance]);
+  const int critical = std::clamp(chanceBy(properties[Properties::Critical], level), 0, kMostChance);
+  properties[Properties::CriticalShare] += static_cast<float>(critical) / 100;
+}
+
+Fighter::Fighter(uint8_t place, uint16_t templateId, int itsLevel, const Properties& strength,
+                 std::vector<int> knownSkills)
     : slot(place),
       id(templateId),
-      life(static_cast<int>(properties[Properties::Life])),
+      level(itsLevel),
+      properties(strength),
+      life(value(Properties::Life)),
       fullLife(life),
-      energy(static_cast<int>(properties[Properties::Energy])),
-      lowAttack(static_cast<int>(properties[Properties::LowAttack])),
-      highAttack(static_cast<int>(properties[Properties::HighAttack])),
-      defence(static_cast<int>(properties[Properties::Defence])),
+      energy(value(Properties::Energy)),
       skills(std::move(knownSkills)) {}
 
 void Fighter::change(int by) { life = std::clamp(life + by, 0, fullLife); }
 
-Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double strength) {
+void Fighter::recover() {
+  const auto breath = static_cast<int>(std::sqrt(std::max(properties[2], 0.0f)));
+  energy = std::min(energy + breath, std::max(energy, value(Properties::Energy)));
+}
+
+Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes) {
   constexpr int kModel = 1;
-  const Row& monster = tables["MonsterBaseData"][id];
-  Properties properties = heroProperties(tables["HeroBaseData"][kModel], std::max(monster.number(12), 1));
-  if (const int percent = monster.number(13)) strength *= percent / 100.0;  // stronger than its level says
-  for (float& property : properties)
-    property *= static_cast<float>(strength);
-  return {slot, static_cast<uint16_t>(id), properties, monster.numbers(5, 5)};
+  const Row &monster = tables["MonsterBaseData"][id], &model = tables["HeroBaseData"][kModel];
+  const int level = std::max(monster.number(12), 1);
+  Properties properties = heroProperties(model, level);
+  addGifts(properties, model);
+  if (const int percent = monster.number(13)) heroes *= percent / 100.0;  // stronger than its level says
+  for (const auto property : {Properties::Life, Properties::LowAttack, Properties::HighAttack})
+    properties[property] *= static_cast<float>(heroes);
+  return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(5, 5)};
 }
 
 FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& random) {

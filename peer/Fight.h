@@ -17,38 +17,52 @@ struct Properties : std::array<float, 48> {
     LowAttack = 9,
     HighAttack = 10,
     Defence = 11,
+    Block = 12,
+    Resistance = 13,  // to inner force
+    Critical = 14,
+    Hitting = 15,
     Dodging = 16,
-    Shield = 30,
-    Critical = 34
+    Toughness = 17,
+    DefenceShare = 30,
+    BlockShare = 31,
+    ResistanceShare = 32,
+    CriticalShare = 34,
+    CriticalForce = 38,  // beyond the usual
   };
 };
 
-// Of a hero without anything, by its row in HeroBaseData.
+// Of a hero without anything, by its row in HeroBaseData; without what his attributes give him.
 Properties heroProperties(const Row& hero, int level);
 
+// The first four are attributes: what they give to the others. One of them is that of the hero's race, and counts in
+// his blows.
+void addGifts(Properties& properties, const Row& hero);
+
 // What fights make of the others, as the shares that clients show: of the harm kept off, and of blows that hit hard.
-void addShares(Properties& properties);
+void addShares(Properties& properties, int level);
 
 struct Fighter {
   uint8_t slot = 0;  // 0 to 7 on the side of the heroes, 8 to 15 on the other
   uint16_t id = 0;
+  int level = 1;
+  Properties properties;
   int life = 0;
   int fullLife = 0;
   int energy = 0;
-  int lowAttack = 0;
-  int highAttack = 0;
-  int defence = 0;
-  std::vector<int> skills;
+  std::vector<int> skills;       // tried in this order
+  bool hasInnerForce = false;    // in his plain attacks
   std::array<int, 18> states{};  // turns left of each, by its id in StateBaseData
 
-  Fighter(uint8_t place, uint16_t templateId, const Properties& properties, std::vector<int> knownSkills);
+  Fighter(uint8_t place, uint16_t templateId, int itsLevel, const Properties& strength, std::vector<int> knownSkills);
 
   bool lives() const { return life > 0; }
+  int value(Properties::Index property) const { return static_cast<int>(properties[property]); }
   void change(int by);
+  void recover();  // some energy, before each turn
 };
 
-// As strong as the first of the heroes would be at the monster's level, times `strength`.
-Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double strength);
+// Has the life and the force of so many heroes of the monster's level.
+Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes);
 
 struct FightRecord {
   struct Target {

@@ -27,8 +27,10 @@ std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills He
     for (const uint64_t uid : hero->*skills) {
       if (const Skill* skill = find(role.skills, uid)) known.push_back(skill->id);
     }
-    fighters.emplace_back(static_cast<uint8_t>(hero->position), hero->id, strength(world, role, *hero),
-                          std::move(known));
+    constexpr int kInner = 2;
+    Fighter& fighter = fighters.emplace_back(static_cast<uint8_t>(hero->position), hero->id, role.levelOf(*hero),
+                                             strength(world, role, *hero), std::move(known));
+    fighter.hasInnerForce = world.tables["HeroBaseData"][hero->id].number(10) == kInner;
   }
   return fighters;
 }

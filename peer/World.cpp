@@ -82,17 +82,10 @@ uint16_t potentialOf(const World& world, const Role& role, const Hero& hero) {
 
 Properties strength(const World& world, const Role& role, const Hero& hero) {
   const Row& row = world.tables["HeroBaseData"][hero.id];
-  const Properties born = heroProperties(row, role.levelOf(hero));
-  Properties properties = born;
+  Properties properties = heroProperties(row, role.levelOf(hero));
   callAreas(&Area::strengthen, world, role, hero, properties);
-
-  // What an attribute has gained shows in the fight: the fourth in life, that of the hero's race in his blows.
-  const auto gained = [&](size_t attribute) { return properties[attribute] - born[attribute]; };
-  const float force = gained(static_cast<size_t>(std::clamp(row.number(7), 1, 3) - 1));
-  properties[Properties::Life] += 10 * gained(3);
-  properties[Properties::LowAttack] += force / 2;
-  properties[Properties::HighAttack] += force;
-  addShares(properties);
+  addGifts(properties, row);
+  addShares(properties, role.levelOf(hero));
   properties[Properties::LowAttack] = std::min(properties[Properties::LowAttack], properties[Properties::HighAttack]);
   return properties;
 }
@@ -119,6 +112,11 @@ int combatPower(const World& world, const Role& role) {
 int leadPower(const World& world, const Role& role) {
   const std::vector<const Hero*> heroes = fielded(role);
   return heroes.empty() ? 0 : combatPower(strength(world, role, *heroes.front()));
+}
+
+int placesAt(const World& world, int level) {
+  const Table& places = world.tables["BattlePos"];
+  return static_cast<int>(std::ranges::count_if(places, [&](const Row& row) { return row.number(2) <= level; }));
 }
 
 std::vector<const Hero*> fielded(const Role& role) {

@@ -91,6 +91,8 @@ int combatPower(const Properties& properties);
 // That of the lineup, and that of the lead hero alone.
 int combatPower(const World& world, const Role& role);
 int leadPower(const World& world, const Role& role);
+// How many heroes may stand in the lineup at a level. The first place belongs to the lead hero.
+int placesAt(const World& world, int level);
 // Who stands in the lineup, by their places: the lead hero first.
 std::vector<const Hero*> fielded(const Role& role);
 

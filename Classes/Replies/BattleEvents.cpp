@@ -38,7 +38,9 @@ void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
   const bool isOfStage = !Data::g_campaign.isFromSweep;
   if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
-  if (auto* sweep = onStage<CSaoDangLayer>(); sweep && isOfStage) sweep->end();
+  if (auto* sweep = onStage<CSaoDangLayer>(); sweep && isOfStage) {
+    sweep->end(static_cast<int>(award.battles));
+  }
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
 }

@@ -111,9 +111,14 @@ void readDungeons(Net::Reader& in) {
 }
 
 void Recv_NGL_Recover(Net::Reader& in) {
-  if (in.U8()) g_player.staminaRecovery = 240;
+  // So many points have come back.
+  const uint8_t points = in.U8();
+  if (points == 0) return;
+  g_player.staminaRecovery = 240;
+  g_player.stamina += points;
 }
-// It names the purchases of energy, whichever of the two was bought. How much stamina a player has, only a login tells.
+// It names the purchases of energy, whichever of the two was bought. How much stamina there is in all, only a login
+// tells.
 void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   g_player.energyBought = static_cast<uint8_t>(in.U32());
   const auto* bought = asked<Refill>();

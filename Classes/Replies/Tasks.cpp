@@ -73,19 +73,26 @@ uint8_t dayOfMonth(int secondsAhead = 0) {
   return static_cast<uint8_t>(std::localtime(&then)->tm_mday);
 }
 
-// Of the aptitude.
-int ingotTrainingsADay() {
+// Trainings of the aptitude and explorations for skills. The first band of prices says how many trainings a day are
+// free, and how many can be paid for.
+void beginDayOfTraining() {
   const CGameDataManager& tables = *CGameDataManager::Instance;
-  const auto* vip =
-      g_player.vipLevel > 0 ? tables.heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
-  return (tables.matureCostInfo.size() ? tables.matureCostInfo.at(0)->bands[0].to : 0) +
-         (vip ? vip->extraTrainings : 0);
+  if (tables.matureCostInfo.size() > 0) {
+    const auto& aDay = tables.matureCostInfo.at(0)->bands[0];
+    const auto* vip =
+        g_player.vipLevel > 0 ? tables.heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
+    g_player.freeTrainings = static_cast<uint16_t>(aDay.from);
+    g_player.ingotTrainings = static_cast<uint16_t>(aDay.to + (vip ? vip->extraTrainings : 0));
+  }
+  if (const auto* trips = tables.skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel)) {
+    g_player.silverExplorations = static_cast<uint16_t>(trips->value1);
+    g_player.goldExplorations = static_cast<uint16_t>(trips->value13);
+  }
 }
 
 // What is daily and has no message that takes it back.
 void beginDay() {
-  constexpr uint16_t kFreeTrainings = 3;
-  g_player.vitality = 0;
+    g_player.vitality = 0;
   g_player.vitalityDone = {};
   g_player.vitalityGifts = 0;
   g_player.dailyVipAward = 0;
@@ -96,8 +103,7 @@ void beginDay() {
   Data::g_united.beginDay();
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
-  g_player.freeTrainings = kFreeTrainings;
-  g_player.ingotTrainings = static_cast<uint16_t>(ingotTrainingsADay());
+  beginDayOfTraining();
 }
 
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {

@@ -11,13 +11,16 @@ namespace {
 
 constexpr int kWinsToPassChapter = 3;
 
-// A won boss battle opens the next chapter; so do some ordinary ones, once the level is right.
-void openNextChapter(const World& world, Role& role, const Encounter& won) {
+// A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles move there
+// as soon as they would be won. Whoever has been there decides for himself.
+void goOn(const World& world, Role& role, const Encounter& won) {
   const Table& chapters = world.tables["StoryBaseData"];
-  const int next = role.highestChapter + 1;
-  if (won.place != role.highestChapter || !chapters.has(next)) return;
+  const int next = won.place + 1;
+  if (!chapters.has(next)) return;
   const bool ready = role.chapters[won.place].wins >= kWinsToPassChapter && role.level >= chapters[next].number(3);
-  if (won.kind == Encounter::StoryBoss || ready) role.chapter = role.highestChapter = next;
+  if (won.kind == Encounter::StoryBoss || ready) role.highestChapter = std::max(role.highestChapter, next);
+  const bool isNew = next == role.highestChapter && !role.chapters.contains(next);
+  if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
 
 void fightStory(Session& session, Reader& request) {
@@ -31,8 +34,7 @@ void fightStory(Session& session, Reader& request) {
   const Row& chapter = world.tables["StoryBaseData"][place];
   const std::vector<int> missions = missionsOf(world, place);
   if (missions.empty() || (boss && role.bossAttempts == 0)) return session.refuse(Refusal::NotPossible);
-  const int bossStrength = place == 1 ? 110 : 170;  // newcomers are sent to the first one
-  const Encounter encounter = boss ? Encounter{Encounter::StoryBoss, place, chapter.number(12), bossStrength}
+  const Encounter encounter = boss ? Encounter{Encounter::StoryBoss, place, chapter.number(12)}
                                    : Encounter{Encounter::Story, place, world.random.oneOf(missions)};
   const Fought fought = fight(session, encounter);
 
@@ -44,7 +46,7 @@ void fightStory(Session& session, Reader& request) {
     ++past.wins;
     if (boss) --role.bossAttempts;
     role.did(boss ? Deed::BossFight : Deed::Battle);
-    openNextChapter(world, role, encounter);
+    goOn(world, role, encounter);
   }
   sendChapter(session, fought.spoils.chests);
 }

@@ -178,7 +178,9 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   for (size_t i = 0; state.spiritLevel > 1 && i < std::size(kSpirit); ++i)
     properties[kSpirit[i]] += static_cast<float>(spirit.number(2 + i));
   // Each rebirth adds a share of what the hero was born with.
-  const Properties born = heroProperties(world.tables["HeroBaseData"][hero.id], role.levelOf(hero));
+  const Row& base = world.tables["HeroBaseData"][hero.id];
+  Properties born = heroProperties(base, role.levelOf(hero));
+  addGifts(born, base);
   for (int level = 1; level <= state.rebirths; ++level) {
     const Row& rebirth = rebirthRow(world, level);
     for (size_t column = 5; column < 11; column += 2) {

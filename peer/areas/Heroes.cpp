@@ -19,19 +19,13 @@ uint64_t pileOf(const Role& role, int item) {
 
 // --- The lineup ---
 
-// How many may stand in it. The first place belongs to the lead hero.
-int places(const World& world, const Role& role) {
-  const Table& rows = world.tables["BattlePos"];
-  return static_cast<int>(std::ranges::count_if(rows, [&](const Row& row) { return row.number(2) <= role.level; }));
-}
-
 void moveHero(Session& session, Reader& request) {
   Role& role = *session.role;
   request.i16();  // where the client believes the hero to be
   const int16_t to = request.i16();
   const uint64_t uid = request.u64();
   Hero* hero = find(role.heroes, uid);
-  const bool possible = hero && hero->position != 0 && to > 0 && to < places(session.world, role);
+  const bool possible = hero && hero->position != 0 && to > 0 && to < placesAt(session.world, role.level);
   if (!possible) return session.refuse(Refusal::NotPossible);
   if (baseOf(session.world, *hero).number(9) > role.level) return session.refuse(Refusal::NotOpen);
 
@@ -43,14 +37,14 @@ void moveHero(Session& session, Reader& request) {
 }
 
 void describeLineup(const World& world, const Role& role, Record& record) {
-  record.set<uint8_t>(29, static_cast<uint8_t>(places(world, role)));
+  record.set<uint8_t>(29, static_cast<uint8_t>(placesAt(world, role.level)));
 }
 
 // Those who have the player's level grow with it.
 void growWithPlayer(Session& session) {
   constexpr uint8_t kLineup = 3;
   const Role& role = *session.role;
-  session.send(2, 15, Body().u8(kLineup).zeros(4).u8(static_cast<uint8_t>(places(session.world, role))));
+  session.send(2, 15, Body().u8(kLineup).zeros(4).u8(static_cast<uint8_t>(placesAt(session.world, role.level))));
   for (const Hero& hero : role.heroes) {
     if (hero.level == 0) sendHero(session, hero);
   }

@@ -24,9 +24,48 @@ struct StageSweep {
 };
 constexpr int kSecondsABattle = 180, kSweepsAtOnce = 6;  // from that VIP level on
 
-// Nobody hurries on battles that are only counted.
-int64_t secondsABattle(const World& world, int chapter) {
-  return std::max(world.tables["StoryBaseData"][chapter].number(7), 1);
+// Nobody hurries on battles that are only counted. Heroes who are left alone take their time.
+enum Watched : size_t { Watching = 7, Away = 8 };  // columns of StoryBaseData
+int64_t secondsABattle(const World& world, int chapter, Watched watched = Watching) {
+  return std::max(world.tables["StoryBaseData"][chapter].number(watched), 1);
+}
+
+int chapterOf(const World& world, int mission) {
+  for (const Row& chapter : world.tables["StoryBaseData"]) {
+    const std::vector<int> missions = missionsOf(world, chapter.number(0));
+    if (std::ranges::find(missions, mission) != missions.end()) return chapter.number(0);
+  }
+  return 0;
+}
+
+// --- Stamina, which sweeps take, and which comes back by and by ---
+
+struct Recovery {
+  static constexpr const char* kName = "recovery";
+  int64_t since = 0;  // when the last point came back, or when some began to lack
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recovery, since)
+};
+constexpr int64_t kRecovery = 240'000;  // milliseconds a point
+
+uint32_t fullStamina(const World& world, const Role& role) {
+  return static_cast<uint32_t>(world.tables["PlayerBaseData"][role.level].number(7));
+}
+
+void recover(World& world) {
+  for (const auto& [id, known] : world.roles.all()) {
+    const uint32_t full = fullStamina(world, known);
+    const int64_t since = known.state<Recovery>().since;
+    if (known.stamina >= full || (since != 0 && world.now() - since < kRecovery)) continue;
+    Role& role = *world.roles.find(id);
+    if (since == 0) {
+      role.state<Recovery>().since = world.now();
+      continue;
+    }
+    const int64_t points = std::min<int64_t>((world.now() - since) / kRecovery, full - role.stamina);
+    role.stamina += static_cast<uint32_t>(points);
+    role.state<Recovery>().since = role.stamina < full ? since + points * kRecovery : 0;
+    if (Session* session = world.sessionOf(id)) session->send(2, 21, Body().u8(static_cast<uint8_t>(points)));
+  }
 }
 
 void sendResult(Session& session, const Spoils& spoils, int64_t seconds, int64_t battles) {
@@ -36,6 +75,19 @@ void sendResult(Session& session, const Spoils& spoils, int64_t seconds, int64_t
   for (const auto& [found, sold] : spoils.equipment)
     body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
   session.send(8, 8, body.raw(chestList(spoils.chests)));
+}
+
+// Clients tell of a result as battles of the chapter that they have heard of last, with as many defeats as it has seen.
+void sendResult(Session& session, int chapter, const ChapterRecord& seen, const Spoils& spoils, int64_t seconds,
+                int64_t battles) {
+  Role& role = *session.role;
+  const int here = std::exchange(role.chapter, chapter);
+  const ChapterRecord known = std::exchange(role.chapters[chapter], seen);
+  sendChapter(session);
+  sendResult(session, spoils, seconds, battles);
+  role.chapters[chapter] = known;
+  role.chapter = here;
+  sendChapter(session);
 }
 
 // Battles of the chapter in which the role fights, won as often as those before.
@@ -84,11 +136,8 @@ void startSweep(Session& session, int mission, int battles) {
   StageSweep& sweep = role.state<StageSweep>();
   const Row& row = session.world.tables["MissionBaseData"][mission];
   const auto stamina = static_cast<uint32_t>(battles * row.number(7));
-  const bool known = std::ranges::any_of(role.chapters, [&](const auto& chapter) {
-    const std::vector<int> missions = missionsOf(session.world, chapter.first);
-    return chapter.second.wins > 0 && std::ranges::find(missions, mission) != missions.end();
-  });
-  if (!known) return session.refuse(Refusal::NotOpen);
+  const auto known = role.chapters.find(chapterOf(session.world, mission));
+  if (known == role.chapters.end() || known->second.wins == 0) return session.refuse(Refusal::NotOpen);
   if (sweep.mission || battles > row.number(8) || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
   role.stamina -= stamina;
   const int64_t seconds = role.vip < kSweepsAtOnce ? battles * kSecondsABattle : 0;
@@ -110,14 +159,21 @@ void endSweep(Session& session, Reader&) {
   const int64_t left = role.vip < kSweepsAtOnce ? sweep.left(world) : 0;
   const int64_t gone = int64_t{sweep.battles} * kSecondsABattle - left;
   const int64_t battles = std::clamp<int64_t>(gone / kSecondsABattle, 0, sweep.battles);
+  const int chapter = chapterOf(world, sweep.mission);
+  // Each is worth the battles that somebody who watches has in that time.
+  const int64_t wins = battles * std::max<int64_t>(kSecondsABattle / secondsABattle(world, chapter), 1);
   Spoils spoils;
-  for (int64_t i = 0; i < battles; ++i)
+  for (int64_t i = 0; i < wins; ++i)
     win(world, role, sweep.mission, spoils);
   pay(world, role, spoils);
+  const int cost = world.tables["MissionBaseData"][sweep.mission].number(7);
+  role.stamina += static_cast<uint32_t>((sweep.battles - battles) * cost);
   sweep = {};
   sendGains(session, spoils.things);
   report(session, spoils);
-  sendResult(session, spoils, gone, battles);
+  ChapterRecord swept{.fights = battles, .wins = battles};
+  keep(swept, spoils);
+  sendResult(session, chapter, swept, spoils, gone, battles);
 }
 
 void welcomeBack(Session& session) {
@@ -132,17 +188,12 @@ void welcomeBack(Session& session) {
   const auto past = role.chapters.find(chapter);
   const int64_t away = (world.now() - role.lastBattle) / 1000;
   if (role.lastBattle == 0 || away < kWorthTelling || past == role.chapters.end() || past->second.fights == 0) return;
-  const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter);
+  const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
   role.lastBattle = world.now() - 1000 * secondsABattle(world, chapter);  // the next one may begin at once
   const Spoils spoils = fightOn(session, chapter, battles);
   sendGains(session, spoils.things);
   report(session, spoils);
-  // Clients tell of them as battles of the chapter that they have heard of last.
-  const int opened = std::exchange(role.chapter, chapter);
-  sendChapter(session);
-  sendResult(session, spoils, seconds, battles);
-  role.chapter = opened;
-  sendChapter(session);
+  sendResult(session, chapter, role.chapters[chapter], spoils, seconds, battles);
 }
 
 void describe(const World& world, const Role& role, Record& record) {
@@ -150,6 +201,9 @@ void describe(const World& world, const Role& role, Record& record) {
   record.set<uint32_t>(163, static_cast<uint32_t>(sweep.left(world)));
   record.set<uint16_t>(167, static_cast<uint16_t>(sweep.mission));
   record.set<uint16_t>(169, static_cast<uint16_t>(sweep.battles));
+  const int64_t since = role.state<Recovery>().since;
+  const int64_t left = since ? std::clamp<int64_t>(since + kRecovery - world.now(), 0, kRecovery) : kRecovery;
+  record.set<uint32_t>(171, static_cast<uint32_t>(left / 1000));
 }
 
 const AddArea sweeps({
@@ -157,6 +211,7 @@ const AddArea sweeps({
     .describe = describe,
     .login = welcomeBack,
     .newDay = [](World&, Role& role) { role.quickBattles = 0; },
+    .everySecond = recover,
 });
 
 }  // namespace

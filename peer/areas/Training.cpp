@@ -19,7 +19,7 @@ struct Trainings {
 
 // --- The aptitude ---
 
-constexpr int kFreeADay = 3;
+int freeADay(const World& world) { return world.tables["HeroMatureCost"].at(0).number(0); }
 
 // Trainings for ingots that a day has.
 int paidADay(const World& world, const Role& role) {
@@ -31,8 +31,8 @@ struct Left {
   int free, paid;
 };
 Left left(const World& world, const Role& role) {
-  const int done = role.state<Trainings>().aptitude;
-  return {std::max(kFreeADay - done, 0), paidADay(world, role) - std::max(done - kFreeADay, 0)};
+  const int done = role.state<Trainings>().aptitude, free = freeADay(world);
+  return {std::max(free - done, 0), paidADay(world, role) - std::max(done - free, 0)};
 }
 
 void trainAptitude(Session& session, Hero& hero, int times) {

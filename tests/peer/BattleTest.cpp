@@ -114,7 +114,7 @@ TEST_F(PeerTest, MakesUpVariedBattles) {
     uint16_t chapter = 1;
     uint32_t silver = 0;
     for (int i = 0; i < 20; ++i) {
-      const bool boss = i == 5;
+      const bool boss = i < 3;
       const std::vector<Packet> packets = fight(game, chapter, boss);
       const Playback playback(packets, 2, boss ? 13 : 8);
       seen.insert(playback.seen.begin(), playback.seen.end());
@@ -125,14 +125,14 @@ TEST_F(PeerTest, MakesUpVariedBattles) {
         EXPECT_EQ(at<uint32_t>(packet.body, 5) > silver, playback.stars > 0 || i == 0);
         silver = at<uint32_t>(packet.body, 5);
       }
-      chapter = at<uint16_t>(packets.back().body, 0);  // the next one is too much for beginners
+      chapter = at<uint16_t>(packets.back().body, 0);
       newest = std::max(newest, chapter);
     }
   }
   EXPECT_THAT(seen, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
                                   "fallen hero", "victory", "defeat", "loot"}));
   EXPECT_GT(level, 1);
-  EXPECT_EQ(newest, 2);
+  EXPECT_EQ(newest, 1) << "the battles only move on to where they would be won";
 }
 
 TEST_F(PeerTest, RefusesBattlesThatCannotBe) {

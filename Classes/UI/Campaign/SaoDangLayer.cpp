@@ -98,9 +98,12 @@ bool CSaoDangLayer::start() {
   return true;
 }
 
-// The result tells all there is to say.
-void CSaoDangLayer::end() {
-  if (askedToEnd_) OnBtn_Close_Click();
+// Stamina for battles that were not fought comes back. The result tells all there is to say.
+void CSaoDangLayer::end(int battles) {
+  if (!askedToEnd_) return;
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+  if (row) g_player.stamina += std::max(count_ - battles, 0) * row->cost;
+  OnBtn_Close_Click();
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {

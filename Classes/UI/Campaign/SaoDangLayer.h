@@ -16,7 +16,7 @@ class CSaoDangLayer : public CGameLayer {
 
   // What the server has agreed to. False when that was another request.
   bool start();
-  void end();
+  void end(int battles);  // that were fought
 
  private:
   enum class State { Choosing, Counting, TimeUp };

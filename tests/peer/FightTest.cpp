@@ -1,0 +1,147 @@
+#include "peer/Fight.h"
+
+#include <algorithm>
+#include <map>
+
+#include "peer/World.h"
+#include "tests/peer/PeerTest.h"
+
+namespace {
+
+using peer::Fighter;
+using peer::FightRecord;
+using peer::Properties;
+
+// Fights without a client: two heroes of level 40, each with what the test gives him.
+class Fights : public testing::Test {
+ protected:
+  static constexpr int kLevel = 40;
+
+  Properties hero(double force = 1) const {
+    const peer::Row& row = tables_["HeroBaseData"][1];
+    Properties properties = peer::heroProperties(row, kLevel);
+    peer::addGifts(properties, row);
+    for (const auto property : {Properties::Life, Properties::LowAttack, Properties::HighAttack})
+      properties[property] *= static_cast<float>(force);
+    return properties;
+  }
+  // Of a hundred fights.
+  int wins(const Properties& own, const Properties& others, const std::vector<int>& skills = {}) {
+    int won = 0;
+    for (int i = 0; i < 100; ++i) {
+      std::vector<Fighter> heroes{{0, 1, kLevel, own, {}}}, monsters{{8, 1001, kLevel, others, skills}};
+      won += peer::fight(heroes, monsters, tables_, random_).stars > 0;
+    }
+    return won;
+  }
+
+  const peer::Tables tables_{kContentFolder};
+  peer::Random random_{1};
+};
+
+TEST_F(Fights, AreWonByWhatHeroesCollect) {
+  const Properties foe = hero(1.2);
+  EXPECT_LT(wins(hero(), foe), 35) << "lost without";
+  for (const auto property : {Properties::Defence, Properties::Critical, Properties::Dodging}) {
+    Properties better = hero();
+    better[property] += 300;
+    EXPECT_GT(wins(better, foe), 60) << "won by property " << property;
+  }
+  Properties shielded = hero();
+  const int bare = wins(shielded, hero());
+  shielded[Properties::Block] += 1000;
+  EXPECT_GT(wins(shielded, hero()), bare + 5) << "who blocks suffers less";
+
+  Properties nimble = hero(1.2), sure = hero(), tough = hero(), fierce = hero(1.1);
+  nimble[Properties::Dodging] += 300;
+  EXPECT_LT(wins(sure, nimble), 10);
+  sure[Properties::Hitting] += 300;
+  EXPECT_GT(wins(sure, nimble), 10) << "who hits better is not dodged";
+  fierce[Properties::Critical] += 300;
+  const int before = wins(tough, fierce);
+  tough[Properties::Toughness] += 300;
+  EXPECT_GT(wins(tough, fierce), before + 20) << "who is tough is seldom hit hard";
+}
+
+TEST_F(Fights, HaveInnerForceThatOnlyResistanceKeepsOff) {
+  const std::vector<int> inner = {149, 147, 127, 165};
+  Properties resistant = hero();
+  const int before = wins(resistant, hero(), inner);
+  resistant[Properties::Resistance] += 300;
+  EXPECT_GT(wins(resistant, hero(), inner), before + 20);
+}
+
+TEST_F(Fights, BeginWithTheFirstSkill) {
+  std::map<int, int> first;
+  for (int i = 0; i < 1000; ++i) {
+    std::vector<Fighter> heroes{{0, 1, kLevel, hero(), {104, 100, 131, 133}}}, monsters{{8, 1001, kLevel, hero(), {}}};
+    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+    ++first[record.rounds.front().front().skill];
+  }
+  EXPECT_NEAR(first[104], 350, 50) << "its own chance";
+  EXPECT_GT(first[104], first[100]);
+  EXPECT_GT(first[100], first[131]);
+  EXPECT_GT(first[131], first[133]);
+}
+
+// As clients break the attributes down.
+TEST_F(Fights, CountWhatAttributesPromise) {
+  for (const peer::Row& row : tables_["HeroBaseData"]) {
+    for (const int level : {1, 4, 40, 100}) {
+      Properties properties = peer::heroProperties(row, level);
+      peer::addGifts(properties, row);
+      const auto race = static_cast<size_t>(row.number(7) - 1);
+      const std::string who = row.text(1) + " at level " + std::to_string(level);
+      EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[3])) << who;
+      EXPECT_GE(properties[Properties::HighAttack], std::trunc(properties[race])) << who;
+      EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack]) << who;
+    }
+  }
+}
+
+// --- Chapters ---
+
+class Chapters : public PeerTest {
+ protected:
+  // Of ten fights, those won by a team of that level; with the piece of each kind that has this last digit.
+  int wins(int level, int chapter, bool boss, int gear) {
+    nlohmann::json role = {{"level", level},
+                           {"chapter", chapter},
+                           {"highestChapter", chapter},
+                           {"bossAttempts", 99},
+                           {"heroes", nlohmann::json::array()},
+                           {"equipment", nlohmann::json::array()}};
+    int16_t place = 0;
+    for (const int id : {1, 10, 11, 12}) {
+      const uint64_t uid = 100u + static_cast<uint64_t>(id);
+      role["heroes"].push_back({{"uid", uid}, {"id", id}, {"position", place++}});
+      for (int kind = 1; kind <= 10 && gear > 0; ++kind)
+        role["equipment"].push_back({{"uid", 10 * uid + 1000u * static_cast<uint64_t>(kind)},
+                                     {"id", 100 * kind + gear},
+                                     {"wearer", uid},
+                                     {"stats", {12, 12, 12, 12}}});
+    }
+    const auto file = folder_.path / "role.json";
+    std::ofstream(file) << role;
+    start("", 0, {"--prepare", file});
+    Client game = enter("tour", "tour123");
+    game.expect(22, 1);
+    int won = 0;
+    for (int i = 0; i < 10; ++i) {
+      game.send(8, 1, battle(static_cast<uint16_t>(chapter), boss));
+      won += game.expect(8, 3)[2] > 0;
+      game.expect(2, 11);
+    }
+    return won;
+  }
+};
+
+TEST_F(Chapters, WantATeamOfTheirLevelInTheirGear) {
+  EXPECT_GE(wins(24, 3, false, 3), 9);
+  EXPECT_GE(wins(24, 3, true, 3), 8);
+  EXPECT_LE(wins(24, 3, true, 0), 1) << "a boss, with bare hands";
+  EXPECT_LE(wins(12, 3, false, 0), 1) << "far too early";
+  EXPECT_LE(wins(50, 8, true, 1), 0) << "in newcomer's gear";
+}
+
+}  // namespace
