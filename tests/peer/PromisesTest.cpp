@@ -74,7 +74,8 @@ TEST_F(Promises, TheWeekEndsWithAMailForHunters) {
   start("", 0, {"--clock", std::to_string(7 * 24 * 3600)});
   game_ = std::make_unique<Client>(enter("tour", "tour123"));
   std::string mails;
-  for (const peer::Packet& packet : game_->receiveUntil(22, 1))
+  game_->send(2, 7);
+  for (const peer::Packet& packet : game_->receiveUntil(2, 7))
     if (packet.main == 16) mails += packet.body;
   EXPECT_THAT(mails, testing::HasSubstr("寻宝排名奖励"));
   ask(23, 1, {});
