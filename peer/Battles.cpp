@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/FirstDays.h"
 #include "peer/Playback.h"
 
 namespace peer {
 namespace {
-
-constexpr int kDropChance = 25;
 
 std::vector<int> monstersOf(const Row& mission) { return mission.numbers(20, 8, 3); }
 
@@ -78,16 +77,14 @@ bool openChest(World& world, Role& role, uint16_t id, uint16_t key, Spoils& spoi
   return false;
 }
 
-// Puts into the bag what the monsters leave behind.
+// Puts into the bag what the monsters leave behind. What has no room there is sold.
 void plunder(World& world, Role& role, int drops, Spoils& spoils) {
   const Row& row = world.tables["DesignDrop"][drops];
+  const int luck = multiplier(world, role, DayBonus::Drops);
   for (int i = 0; i < row.number(1); ++i) {
     const size_t column = 2 + 4 * static_cast<size_t>(i);
     const Thing thing = thingAt(row, column);
-    const bool isHero = thing.kind == Thing::Hero;
-    if (thing.kind != Thing::Item && thing.kind != Thing::Equipment && !isHero) continue;
-    if (!world.random.chance(isHero ? row.number(column + 3) : kDropChance)) continue;
-    if (thing.kind == Thing::Equipment && role.room() < thing.count) continue;
+    if (!world.random.chance(luck * row.number(column + 3))) continue;
     if (const int key = thing.kind == Thing::Item ? world.tables["ItemBaseData"][thing.id].number(28) : 0) {
       const bool open = openChest(world, role, thing.id, static_cast<uint16_t>(key), spoils);
       if (open) continue;
@@ -131,6 +128,9 @@ void win(World& world, Role& role, int mission, Spoils& spoils) {
 }
 
 void pay(const World& world, Role& role, Spoils& spoils) {
+  const auto times = [&](DayBonus bonus) { return static_cast<uint32_t>(multiplier(world, role, bonus)); };
+  spoils.experience *= times(DayBonus::Experience);
+  spoils.silver *= times(DayBonus::Silver);
   spoils.risen = gainExperience(world, role, spoils.experience);
   role.silver += spoils.silver;
 }

@@ -57,7 +57,7 @@ bool wouldWin(const World& world, const Role& role, int chapter);
 
 // Adds the rewards of a mission, and puts what its monsters leave behind into the bag.
 void win(World& world, Role& role, int mission, Spoils& spoils);
-// Gives the silver and the experience.
+// Gives the silver and the experience: in the player's first days several times as much, which the spoils then tell.
 void pay(const World& world, Role& role, Spoils& spoils);
 // Counts them for the statistics of a chapter.
 void keep(ChapterRecord& past, const Spoils& spoils);

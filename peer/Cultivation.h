@@ -36,6 +36,7 @@ struct Cultivation {
                                               stagesWon, highestStage, resets, draws, properties)
 };
 
+inline uint8_t rebirthsOf(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
 int difficulty(const World& world, const Role& role);  // 0 to 2
 void sendHeartMethods(Session& session);
 void sendReincarnation(Session& session);

@@ -12,4 +12,8 @@ void sendCards(Session& session) {
   session.send(2, 59, Body().u8(session.role->state<Ledger>().growGift()));
 }
 
+void sendTriple(Session& session) {
+  session.send(2, 50, Body().u8(isTripleRunning(session.world)).u32(session.role->state<Ledger>().tripled));
+}
+
 }  // namespace peer

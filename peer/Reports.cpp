@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Cultivation.h"
 
 namespace peer {
 namespace {
@@ -57,7 +58,8 @@ class BagSender {
 
 }  // namespace
 
-Body record(const Equipment& piece) {
+Body record(const World& world, const Role& role, const Equipment& piece) {
+  const std::array<uint16_t, 2> inForce = divineInForce(world, role, piece);
   Body body;
   body.u16(piece.id).zeros(1).u64(piece.uid).zeros(2).u16(piece.enhancement).u8(piece.holes).zeros(4);
   for (const uint16_t gem : piece.gems)
@@ -67,7 +69,7 @@ Body record(const Equipment& piece) {
   for (const int32_t stat : piece.stats)
     body.i32(stat);
   body.u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
-  body.u16(piece.activeDivine[0]).u16(piece.activeDivine[1]).u8(piece.best[0]).u8(piece.best[1]);
+  body.u16(inForce[0]).u16(inForce[1]).u8(piece.best[0]).u8(piece.best[1]);
   return body.to(76);
 }
 
@@ -126,7 +128,7 @@ void sendBag(Session& session) {
   for (const Item& item : role.items)
     bag.add(BagSender::Items, record(item));
   for (const Equipment& piece : role.equipment)
-    bag.add(BagSender::Equipment, record(piece));
+    bag.add(BagSender::Equipment, record(session.world, role, piece));
   for (const Skill& skill : role.skills)
     bag.add(BagSender::Skills, record(role, skill));
   for (const Hero& hero : role.heroes)
@@ -139,6 +141,12 @@ void sendHero(Session& session, const Hero& hero) {
   bag.add(BagSender::Heroes, record(session.world, *session.role, hero));
   bag.send();
   sendHeroProperties(session, hero);  // the client begins to count anew with each record, and knows less
+}
+
+void sendEquipment(Session& session, const Equipment& piece) {
+  BagSender bag(session);
+  bag.add(BagSender::Equipment, record(session.world, *session.role, piece));
+  bag.send();
 }
 
 void sendSkills(Session& session) {
@@ -259,7 +267,7 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank) {
     body.to(108 + 74 * place++).u16(hero->id).to(body.bytes().size() + 6);
     body.u32(static_cast<uint32_t>(strength(world, player, *hero)[Properties::Life]));
   }
-  return body.to(702);
+  return body.to(701).u8(rebirthsOf(player));
 }
 
 }  // namespace peer

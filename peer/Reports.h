@@ -15,6 +15,7 @@ Record roleRecord(const World& world, const Role& role);
 void sendBag(Session& session);
 void sendHero(Session& session, const Hero& hero);  // his record, and how strong he is
 void sendSkills(Session& session);
+void sendEquipment(Session& session, const Equipment& piece);
 void sendHeroProperties(Session& session, const Hero& hero);
 void sendHeroProperties(Session& session);                        // of all
 void sendMoney(Session& session, const std::string& order = "");  // of the recharge that it comes from, if any
@@ -38,7 +39,7 @@ void sendChapter(Session& session, std::span<const Chest> chests = {});
 int battleInterval(const World& world, int chapter);
 
 // The records of 76 and 234 bytes that the bag and several replies carry.
-Body record(const Equipment& piece);
+Body record(const World& world, const Role& role, const Equipment& piece);
 Body record(const World& world, const Role& role, const Hero& hero);
 
 // How a player stands in lists and against rivals, in 702 bytes.

@@ -32,7 +32,6 @@ struct Equipment {
   uint8_t holes = 0;
   std::array<uint16_t, 6> gems{};  // item ids
   std::array<uint16_t, 2> divine{};
-  std::array<uint16_t, 2> activeDivine{};
   uint32_t divineExperience = 0;
   std::array<uint8_t, 2> best{};  // enhancements
 

@@ -8,7 +8,7 @@ namespace peer {
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Item, uid, id, count)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment::Value, property, value)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment, uid, id, wearer, enhancement, main, stats, holes, gems,
-                                                divine, activeDivine, divineExperience, best)
+                                                divine, divineExperience, best)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Skill, uid, id, experience)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, level, battleSkills, arenaSkills, experience,
                                                 evolutions, breakthroughs, aptitude, potential, spiritLevel,

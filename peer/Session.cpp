@@ -1,8 +1,11 @@
 #include "peer/Session.h"
 
+#include <algorithm>
 #include <iostream>
+#include <utility>
 
 #include "peer/Area.h"
+#include "peer/Reports.h"
 
 namespace peer {
 namespace {
@@ -56,7 +59,16 @@ void Session::answer(const Packet& packet) {
     log("the answer to " + nameOf(packet) + " failed: " + failure.what());
     refuse(Refusal::NotPossible);
   }
+  if (role) tellOfNewHeroes();
   if (role && role->deeds != deeds) callAreas(&Area::didDeeds, *this);
+}
+
+void Session::tellOfNewHeroes() {
+  const uint64_t known = lastHero_;
+  for (const Hero& hero : role->heroes) {
+    lastHero_ = std::max(lastHero_, hero.uid);
+    if (known > 0 && hero.uid > known) sendHeroProperties(*this, hero);  // the login has told of all
+  }
 }
 
 void Session::send(uint8_t main, uint8_t sub, const Body& body) {
@@ -97,6 +109,7 @@ void Session::play(Role& chosen) {
 void Session::leave() {
   if (role) world.playing.erase(role->id);
   role = nullptr;
+  lastHero_ = 0;
 }
 
 void Session::log(std::string_view what) const {

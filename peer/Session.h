@@ -70,10 +70,14 @@ class Session : public Connection {
   void answer(const Packet& packet);
   void log(std::string_view what) const;
 
+  // Clients know nothing of the strength of a hero that they have just been given.
+  void tellOfNewHeroes();
+
   const Setup& setup_;
   const Keys keys_ = Keys::random();
   ClientFrames frames_{keys_};
   int sent_ = 0;
+  uint64_t lastHero_ = 0;  // whose strength the client knows
 };
 
 }  // namespace peer

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "peer/Cultivation.h"
 #include "peer/World.h"
 
 namespace peer {
@@ -58,6 +59,11 @@ const Role* Strangers::find(const World& world, uint32_t number) const {
   role.name = makeName(world.tables["PlayerName"], random, role.sex);
   role.signature = kSignatures[random.between(0, std::size(kSignatures) - 1)];
   role.chapter = role.highestChapter = 1 + role.level / 10;
+
+  // The best have been reborn.
+  constexpr int kReborn[]{50, 62, 74};
+  for (const int level : kReborn)
+    role.state<Cultivation>().rebirths += role.level >= level;
 
   addHero(world, role, role.race).position = 0;
   int16_t place = 1;

@@ -14,6 +14,25 @@ namespace {
 // Clients count in signed numbers.
 constexpr uint32_t kMost = std::numeric_limits<int32_t>::max();
 
+// The stage that is in force: none before every place of the lead hero is filled with pieces enhanced that far.
+const Row* activeStage(const World& world, const Role& role, uint16_t divine) {
+  constexpr int kPlaces = 10;
+  if (!divine) return nullptr;
+  int worn = 0, level = 20;
+  for (const Equipment& piece : role.equipment) {
+    if (piece.wearer != role.heroes.front().uid) continue;
+    ++worn;
+    level = std::min<int>(level, piece.enhancement);
+  }
+  if (worn < kPlaces || level == 0) return nullptr;
+  const Row* stage = &world.tables["ArtifactBasedata"][divine];
+  while (stage->number(6) > level) {
+    if (!stage->number(12)) return nullptr;
+    stage = &world.tables["ArtifactBasedata"][stage->number(12)];
+  }
+  return stage;
+}
+
 }  // namespace
 
 Thing thingAt(const Row& row, size_t column) {
@@ -136,11 +155,18 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
   piece.uid = role.newUid();
   piece.id = id;
   setMainValues(world, piece);
-  const Row& row = world.tables["EquipBaseData"][id];
-  piece.divine = {static_cast<uint16_t>(row.number(33)), static_cast<uint16_t>(row.number(34))};
   for (int32_t& stat : piece.stats)
     stat = random.between(1, 5 + role.level);
   return piece;
+}
+
+std::array<uint16_t, 2> divineInForce(const World& world, const Role& role, const Equipment& piece) {
+  std::array<uint16_t, 2> stages{};
+  for (size_t i = 0; i < stages.size() && piece.wearer == role.heroes.front().uid; ++i) {
+    if (const Row* stage = activeStage(world, role, piece.divine[i]))
+      stages[i] = static_cast<uint16_t>(stage->number(0));
+  }
+  return stages;
 }
 
 Body reward(const Gain& gain) {

@@ -123,7 +123,7 @@ void countDraw(Draw kind) {
     return;
   }
   ++g_player.goldDraws;
-  if (kind == Draw::ForIngots && shop.GoldPointCoolTime == 0) shop.GoldPointCoolTime = wait(1);
+  if (shop.GoldPointCoolTime == 0) shop.GoldPointCoolTime = wait(1);  // ten at once were cheaper, too
 }
 
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {

@@ -27,8 +27,8 @@ const Area::Use* useOf(uint16_t item) {
   return nullptr;
 }
 
-// A package holds one thing, and some need a key; a book teaches its skill; a drink refreshes; a ticket lets the role
-// challenge a boss once more.
+// A package holds one thing, and some need a key each: as many are opened as there are keys. A book teaches its skill;
+// a drink refreshes; a ticket lets the role challenge a boss once more.
 void use(Session& session, Reader& request) {
   enum Type { Drink = 1, Package = 2, Chest = 5, Book = 7 };
   Role& role = *session.role;
@@ -41,7 +41,8 @@ void use(Session& session, Reader& request) {
   const Row& row = session.world.tables["ItemBaseData"][id];
   const int type = row.number(2);
   const auto content = static_cast<uint16_t>(row.number(24)), key = static_cast<uint16_t>(row.number(28));
-  const auto times = static_cast<uint32_t>(count);
+  const uint32_t keys = key ? role.countOf(key) : UINT32_MAX;
+  const uint32_t times = std::min(static_cast<uint32_t>(count), std::max(keys, 1u));
   const Area::Use* special = useOf(id);
   Deal deal(session);
   deal.needs(
@@ -66,9 +67,22 @@ void use(Session& session, Reader& request) {
   reply.u64(uid).u16(static_cast<uint16_t>(role.countOf(id))).zeros(2);
   const bool tells = content && (type == Package || type == Chest);
   reply.u8(tells);
-  if (tells) reply.u16(content).i32(count).zeros(2);
+  if (tells) reply.u16(content).u32(times).zeros(2);
   session.send(2, 18, reply);
   if (special) special->happens(session, times);
+}
+
+// Beside the bottle that the table names, more medicine, some silver, and new shoes.
+void unpack(Session& session, uint32_t count) {
+  constexpr uint16_t kMedicine = 501, kShoes = 1001;
+  World& world = session.world;
+  Role& role = *session.role;
+  std::vector<Gain> gains;
+  give(world, role, item(kMedicine, 2 * count), gains);
+  give(world, role, silver(2000 * count), gains);
+  give(world, role, {Thing::Equipment, kShoes, std::min(count, static_cast<uint32_t>(role.room()))}, gains);
+  sendGains(session, gains);
+  sendMoney(session);
 }
 
 uint32_t priceOf(const World& world, const Role& role, uint64_t uid) {
@@ -111,6 +125,7 @@ void begin(World& world, Role& role) {
 
 const AddArea bag({
     .answers = {{2, 12, sell}, {2, 18, use}, {2, 34, expand}},
+    .uses = {{605, unpack, [](const World&, const Role& role) { return role.room() > 0; }}},
     .begin = begin,
     .describe = [](const World&, const Role& role, Record& record) { record.set<uint8_t>(487, role.bagExpansions); },
 });

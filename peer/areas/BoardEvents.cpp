@@ -4,6 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
+#include "peer/Mails.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
 
@@ -11,7 +12,7 @@ namespace peer {
 namespace {
 
 constexpr int kFreeDraws = 3;  // of the treasure hunt, a day
-constexpr int kTurntable = 1, kDailyRecharge = 101, kMonthCard = 107, kFund = 108, kMerchant = 115;
+constexpr int kTurntable = 1, kDailyRecharge = 101, kMonthCard = 107, kFund = 108, kMerchant = 115, kTriple = 1000;
 
 // What a role has made of the events.
 struct Events {
@@ -30,7 +31,8 @@ struct Board {
   static constexpr const char* kName = "board";
   std::map<std::string, int> secondsLeft;
   std::map<std::string, int> sold;  // of limited packs
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Board, secondsLeft, sold)
+  int64_t week = 0;                 // since 1970; 0 for not yet
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Board, secondsLeft, sold, week)
 };
 
 constexpr int kPacks = 100, kPacksForOne = 2, kExchanges = 10;
@@ -51,8 +53,9 @@ constexpr std::array kSteps = {
 
 const Table& config(const World& world) { return world.tables["ActivityConfig/ActivityConfig_1"]; }
 
+constexpr int64_t kWeek = 7 * 24 * 3600;  // seconds
+
 int secondsLeft(const World& world, int event) {
-  constexpr int64_t kWeek = 7 * 24 * 3600;
   const auto& known = world.shared<Board>().secondsLeft;
   const auto found = known.find(std::to_string(event));
   return found != known.end() ? found->second : static_cast<int>(kWeek - world.now() / 1000 % kWeek);
@@ -352,9 +355,55 @@ void beginDay(World&, Role& role) {
   role.state<Ledger>().rechargedToday = 0;
 }
 
+// Each gets what his place in the treasure hunt is worth.
+void rewardHunters(World& world) {
+  constexpr size_t kRanges = 8, kWidth = 5;  // first and last place, and a thing
+  const Row& rewards = world.tables["LotteryRankAward"][hunt(world).number(5)];
+  const auto players = world.players();
+  std::map<uint32_t, int> places;
+  for (const Role* player : players) {
+    const uint32_t score = scoreOf(*player);
+    const auto isBetter = [&](const Role* other) { return scoreOf(*other) > score; };
+    if (player->id >= Roles::kFirstId && score > 0) {
+      places[player->id] = 1 + static_cast<int>(std::ranges::count_if(players, isBetter));
+    }
+  }
+  for (const auto& [id, place] : places) {
+    for (size_t column = 1; column < 1 + kRanges * kWidth; column += kWidth) {
+      if (place < rewards.number(column) || place > rewards.number(column + 1)) continue;
+      sendMail(world, *world.roles.find(id),
+               {.title = "寻宝排名奖励",
+                .text = "本期寻宝已经结束，你名列第" + std::to_string(place) + "名。薄礼奉上，下期再会。",
+                .things = {thingAt(rewards, column + 2)}});
+    }
+  }
+}
+
+// All events begin anew, but for the fund: its gifts are for levels, which nobody reaches twice.
+void beginWeek(World& world) {
+  rewardHunters(world);
+  world.shared<Board>() = {.week = world.now() / 1000 / kWeek};
+  for (const auto& [id, known] : world.roles.all()) {
+    Role& role = *world.roles.find(id);
+    Events& events = role.state<Events>();
+    const uint32_t fund = events.claimed[kFund];
+    events = {.claimed = {{kFund, fund}}, .hasFund = events.hasFund, .freeDraws = events.freeDraws};
+    role.state<Ledger>().beginWeek();
+    Session* session = world.sessionOf(id);
+    if (!session) continue;
+    sendEvents(*session);
+    sendHunt(*session);
+    sendTriple(*session);
+  }
+}
+
 void passSecond(World& world) {
-  for (auto& [event, seconds] : world.shared<Board>().secondsLeft)
+  Board& board = world.shared<Board>();
+  for (auto& [event, seconds] : board.secondsLeft)
     seconds = std::max(0, seconds - 1);
+  const int64_t week = world.now() / 1000 / kWeek;
+  if (board.week == 0) board.week = week;
+  if (board.week != week) beginWeek(world);
 }
 
 const AddArea boardEvents({
@@ -386,4 +435,7 @@ const AddArea boardEvents({
 });
 
 }  // namespace
+
+bool isTripleRunning(const World& world) { return runs(world, kTriple); }
+
 }  // namespace peer

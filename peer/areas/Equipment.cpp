@@ -203,13 +203,11 @@ void rankUp(Session& session, Reader& request) {
   after.uid = made.uid;
   after.id = made.id;
   after.main = made.main;
-  for (size_t i = 0; i < after.divine.size(); ++i)
-    if (after.divine[i] == 0) after.divine[i] = made.divine[i];
   after.enhancement = 0;
   while (after.enhancement < before.enhancement)
     grow(world, after);
   tellWearer(session, after);
-  Body reply = record(after);
+  Body reply = record(world, role, after);
   reply.u8(static_cast<uint8_t>(count)).u64(uid);
   for (size_t i = 0; i < piles.size(); ++i)
     reply.u64(piles[i]).u16(static_cast<uint16_t>(role.countOf(ids[i])));
@@ -316,24 +314,6 @@ void transfer(Session& session, Reader& request) {
   tellWearer(session, *from);
   tellWearer(session, *to);
   session.send(4, 8, Body().u64(from->uid).u64(to->uid));
-}
-
-// The stage that is in force: none before every place of the lead hero is filled with pieces enhanced that far.
-const Row* activeStage(const World& world, const Role& role, uint16_t divine) {
-  constexpr int kPlaces = 10;
-  int worn = 0, level = 20;
-  for (const Equipment& piece : role.equipment) {
-    if (piece.wearer != role.heroes.front().uid) continue;
-    ++worn;
-    level = std::min<int>(level, piece.enhancement);
-  }
-  if (worn < kPlaces || level == 0 || !divine) return nullptr;
-  const Row* stage = &world.tables[kStages][divine];
-  while (stage->number(6) > level) {
-    if (!stage->number(12)) return nullptr;
-    stage = &world.tables[kStages][stage->number(12)];
-  }
-  return stage;
 }
 
 // --- Gems ---
@@ -524,9 +504,9 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
       if (main.property < properties.size()) properties[main.property] += static_cast<float>(main.value);
     if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr)
       properties[piece.best[0]] += static_cast<float>(best->number(2u + 3 * piece.best[1]));
-    for (const uint16_t divine : piece.divine) {
-      const Row* stage = hero.uid == role.heroes.front().uid ? activeStage(world, role, divine) : nullptr;
-      if (stage) properties[static_cast<size_t>(stage->number(4))] += static_cast<float>(stage->number(5));
+    for (const uint16_t divine : divineInForce(world, role, piece)) {
+      const Row& stage = world.tables[kStages][divine];
+      if (divine) properties[static_cast<size_t>(stage.number(4))] += static_cast<float>(stage.number(5));
     }
   }
 }

@@ -1,7 +1,9 @@
 // The escorts that heroes lead for their guild, alone or with helpers, and those that are robbed.
 #include <algorithm>
+#include <cstdlib>
 
 #include "peer/Area.h"
+#include "peer/Cultivation.h"
 #include "peer/Deal.h"
 #include "peer/areas/Trade.h"
 
@@ -15,7 +17,7 @@ Body record(const World& world, const Escort& escort) {
     const Role* role = world.player(id);
     const int icon = world.tables["HeroBaseData"][hero].number(5);
     body.u32(id).u16(static_cast<uint16_t>(icon)).u8(static_cast<uint8_t>(role ? role->level : 0)).u8(0);
-    body.text(role ? role->name : "", 24).u8(0);
+    body.text(role ? role->name : "", 24).u8(role ? rebirthsOf(*role) : 0);
   }
   return body;
 }
@@ -69,18 +71,13 @@ Escort& send(World& world, uint32_t role, uint16_t hero, uint8_t map) {
 
 // --- The camp ---
 
-void raiseCamp(Session& session, Reader&) {
+void raiseCamp(Session& session, Reader& request) {
   const Place place = placeOf(session, GuildMember::Officer);
   if (!place) return;
   Guild& guild = *place.guild;
-  const Table& levels = session.world.tables["SociatyConvoy"];
-  const Row& next = levels[guild.camp + 1];
-  const auto price = static_cast<uint32_t>(next.number(2));
-  if (!levels.has(guild.camp + 1)) return session.refuse(Refusal::NotPossible);
-  if (guild.level < next.number(1)) return session.refuse(Refusal::LevelTooLow);
-  if (guild.fund < price) return session.refuse(Refusal::TooFewPoints);
-  guild.fund -= price;
-  ++guild.camp;
+  // Another officer may have been quicker.
+  if (request.u8() != guild.camp) return session.refuse(Refusal::NotPossible);
+  if (const auto refusal = peer::raiseCamp(session.world, guild)) return session.refuse(*refusal);
   sendGuild(session.world, guild);
   session.send(25, 1, Body().u8(static_cast<uint8_t>(guild.camp)));
 }
@@ -161,6 +158,21 @@ void help(Session& session, Reader& request) {
 
 // --- Coming back ---
 
+// A robber takes a third of the silver.
+struct Loot {
+  std::vector<Thing> left;
+  uint32_t lost = 0;  // silver
+};
+Loot lootOf(const World& world, const Escort& escort) {
+  Loot loot{earnings(world, TradeKind::Escort, escort.map)};
+  for (Thing& thing : loot.left) {
+    if (thing.kind != Thing::Silver || !escort.isRobbed) continue;
+    loot.lost = thing.count / 3;
+    thing.count -= loot.lost;
+  }
+  return loot;
+}
+
 void report(Session& session, Reader& request) {
   const World& world = session.world;
   const Escort* escort = findEscort(session.world, request.u32());
@@ -170,13 +182,18 @@ void report(Session& session, Reader& request) {
   const uint8_t before = skill.level;
   practise(world, skill);
   std::vector<Gain> gains;
-  for (const Thing& thing : earnings(world, TradeKind::Escort, escort->map))
+  const Loot loot = lootOf(world, *escort);
+  for (const Thing& thing : loot.left)
     gains.push_back({thing});
   // Who has tried to rob it: name, number, whether he won, and what he took.
-  const Role* robber = world.player(1 + escort->id % Strangers::kLast);
+  std::string log;
+  if (const Role* robber = world.player(escort->robber)) {
+    log = robber->name + '#' + std::to_string(robber->id) + (escort->isRobbed ? "#1#" : "#0#");
+    if (escort->isRobbed) log += std::to_string(loot.lost) + "两银子";
+  }
   Body body;
   body.u8(before).u32(static_cast<uint32_t>(duration(world, escort->map) / 1000)).raw(rewards(gains).bytes());
-  body.u16(hero).u8(skill.level).text(robber->name + "#0#0#", 500);
+  body.u16(hero).u8(skill.level).text(log, 500);
   session.send(25, 8, body);
 }
 
@@ -184,12 +201,13 @@ void report(Session& session, Reader& request) {
 void pay(Session& session, Escort& escort) {
   World& world = session.world;
   Role& role = *session.role;
+  const std::vector<Thing> loot = lootOf(world, escort).left;  // before anybody has left
   const auto member = std::ranges::find(escort.members, role.id, &Escort::Member::role);
   const uint16_t hero = std::exchange(*member, {}).hero;
   TradeSkill& skill = *tradeSkill(world, role, hero, TradeKind::Escort);
   practise(world, skill);
   std::vector<Gain> gains;
-  for (const Thing& thing : earnings(world, TradeKind::Escort, escort.map))
+  for (const Thing& thing : loot)
     give(world, role, thing, gains);
   sendMoney(session);
   session.send(25, 7, Body().u32(escort.id).raw(rewards(gains).bytes()).u16(hero).u8(skill.level));
@@ -220,10 +238,26 @@ void sendHelper(World& world, Escort& escort) {
   }
 }
 
+// Half of the way behind, every second escort meets a robber of its leader's level. Two who keep together beat him off.
+void meetRobber(World& world, Escort& escort) {
+  constexpr int kLevels = 5;
+  const Role* owner = world.player(escort.members[0].role);
+  if (!owner || escort.isHalfWay || world.now() - escort.start < duration(world, escort.map) / 2) return;
+  escort.isHalfWay = true;
+  if (escort.id % 2 != 0) return;
+  std::vector<uint32_t> robbers;
+  for (uint32_t id = 1; id <= Strangers::kLast; ++id)
+    if (std::abs(world.player(id)->level - owner->level) <= kLevels && !escort.has(id)) robbers.push_back(id);
+  if (robbers.empty()) return;
+  escort.robber = world.random.oneOf(robbers);
+  escort.isRobbed = std::ranges::count(escort.members, 0u, &Escort::Member::role) == 4;
+}
+
 void everySecond(World& world) {
   auto& all = world.shared<Escorts>().all;
   for (Escort& escort : all) {
     const uint32_t owner = escort.members[0].role;
+    if (owner >= Roles::kFirstId) meetRobber(world, escort);
     if (!isOver(world, escort)) {
       if (owner >= Roles::kFirstId) sendHelper(world, escort);
       continue;

@@ -144,6 +144,14 @@ const Row* specials(const World& world, int race, int level) {
   return current;
 }
 
+// Only what is forged here is divine. The best pieces have two attributes.
+std::array<uint16_t, 2> firstStages(const World& world, const Equipment& piece) {
+  constexpr uint16_t kSharp = 1, kUnbreakable = 4;
+  constexpr int kBest = 6;
+  const bool hasBoth = world.tables["EquipBaseData"][piece.id].number(5) >= kBest;
+  return {kSharp, hasBoth ? kUnbreakable : uint16_t{0}};
+}
+
 void forgeSpecial(Session& session, Reader& request) {
   constexpr size_t kOffers = 20;
   Role& role = *session.role;
@@ -160,7 +168,10 @@ void forgeSpecial(Session& session, Reader& request) {
   if (!deal.done()) return;
   role.did(Deed::Forging);
   deal.reportMoney();
-  session.send(4, 10, forged(*find(role.equipment, deal.gains().front().uid)));
+  Equipment& piece = *find(role.equipment, deal.gains().front().uid);
+  piece.divine = firstStages(session.world, piece);
+  session.send(4, 10, forged(piece));
+  sendEquipment(session, piece);  // whose attributes the answer has no room for
 }
 
 const AddArea forge({

@@ -1,5 +1,6 @@
 // Guilds: founded, joined, left and led; check-ins, the guild's shop and its exercise room.
 #include <algorithm>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -108,7 +109,7 @@ void join(Session& session, Reader& request) {
   deal.needs(role.level >= kLeastLevel, Refusal::LevelTooLow);
   if (guild) {
     deal.needs(guild->members.size() < guild->most(world), Refusal::GuildFull);
-    deal.needs(static_cast<uint32_t>(combatPower(world, role)) >= guild->leastPower, Refusal::PowerTooLow);
+    deal.needs(static_cast<uint32_t>(leadPower(world, role)) >= guild->leastPower, Refusal::PowerTooLow);
   }
   if (!deal.done()) return;
   guild->members.push_back({.id = role.id});
@@ -325,14 +326,7 @@ void build(Session& session, Reader&) {
   const Place place = placeOf(session, GuildMember::Officer);
   if (!place) return;
   Guild& guild = *place.guild;
-  const Table& levels = session.world.tables["SociatyExpRoom"];
-  const Row& next = levels[guild.exerciseRoom + 1];
-  const auto price = static_cast<uint32_t>(next.number(2));
-  if (!levels.has(guild.exerciseRoom + 1)) return session.refuse(Refusal::NotPossible);
-  if (guild.level < next.number(1)) return session.refuse(Refusal::LevelTooLow);
-  if (guild.fund < price) return session.refuse(Refusal::TooFewPoints);
-  guild.fund -= price;
-  ++guild.exerciseRoom;
+  if (const auto refusal = raiseExerciseRoom(session.world, guild)) return session.refuse(*refusal);
   sendGuild(session.world, guild);
   session.send(21, 23, Body().u32(guild.fund).u8(static_cast<uint8_t>(guild.exerciseRoom)));
 }
@@ -367,6 +361,46 @@ void beginDay(World& world, Role& role) {
   if (guild) guild->member(role.id)->checkIn = 0;
 }
 
+// --- Those who are made up ---
+
+// A leader who is made up builds what the fund allows, and appoints those who have done most.
+void govern(World& world, Guild& guild) {
+  const auto contribution = [&](const GuildMember* member) {
+    return member->id < Roles::kFirstId ? member->contribution : world.player(member->id)->contribution;
+  };
+  const bool hasBuilt = !raiseCamp(world, guild) || !raiseExerciseRoom(world, guild);
+  std::vector<GuildMember*> ordinary;
+  for (GuildMember& member : guild.members)
+    if (member.post == GuildMember::Ordinary) ordinary.push_back(&member);
+  const auto seats = world.tables["SociatyBase"][guild.level].number(3);
+  if (!ordinary.empty() && std::ranges::count(guild.members, GuildMember::Officer, &GuildMember::post) < seats) {
+    GuildMember& best = **std::ranges::max_element(ordinary, {}, contribution);
+    best.post = GuildMember::Officer;
+    if (Session* session = world.sessionOf(best.id))
+      session->send(21, 10, Body().u32(best.id).u32(GuildMember::Officer));
+  }
+  if (hasBuilt) sendGuild(world, guild);
+}
+
+// Now and then somebody knocks at the door of a guild that a player leads.
+void goOn(World& world) {
+  constexpr int64_t kEvery = 30 * 60 * 1000;
+  Guilds& all = guilds(world);
+  if (all.next > world.now()) return;
+  const bool isFirst = std::exchange(all.next, world.now() + kEvery) == 0;
+  if (isFirst) return;
+  for (Guild& guild : all.all) {
+    const auto leader = std::ranges::find(guild.members, GuildMember::Leader, &GuildMember::post);
+    if (leader == guild.members.end()) continue;
+    if (leader->id < Roles::kFirstId) {
+      govern(world, guild);
+    } else if (guild.members.size() < guild.most(world)) {
+      addStranger(world, guild);
+      sendGuild(world, guild);
+    }
+  }
+}
+
 void tellDay(Session& session) {
   sendMembership(session);
   session.send(2, 56, Body().u8(session.role->state<GuildDay>().exercises));
@@ -396,6 +430,7 @@ const AddArea guild({
     .login = sendMembership,
     .newDay = beginDay,
     .dayTurned = tellDay,
+    .everySecond = goOn,
 });
 
 }  // namespace

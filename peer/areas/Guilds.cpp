@@ -23,6 +23,18 @@ constexpr First kFirst[]{
     {"夜雨楼", "夜里练功，白天喝茶。", 4, 300, 14, 2},      {"百草门", "采药走镖，人人有份。", 2, 0, 7, 9},
 };
 
+std::optional<Refusal> raise(const World& world, Guild& guild, const char* building, int& level) {
+  const Table& levels = world.tables[building];
+  const Row& next = levels[level + 1];
+  const auto price = static_cast<uint32_t>(next.number(2));
+  if (!levels.has(level + 1)) return Refusal::NotPossible;
+  if (guild.level < next.number(1)) return Refusal::LevelTooLow;
+  if (guild.fund < price) return Refusal::TooFewPoints;
+  guild.fund -= price;
+  ++level;
+  return {};
+}
+
 bool isInGuild(World& world, uint32_t player) { return guildOf(world, player) != nullptr; }
 
 }  // namespace
@@ -48,6 +60,9 @@ Guilds& guilds(World& world) {
     guild.leastPower = first.leastPower;
     guild.fund = static_cast<uint32_t>(1000 * first.level);
     guild.exerciseRoom = first.level / 3;
+    const Table& camps = world.tables["SociatyConvoy"];
+    while (camps.has(guild.camp + 1) && camps[guild.camp + 1].number(1) <= guild.level)
+      ++guild.camp;
     guild.members.front().away = first.leaderAway;
     guild.members.front().contribution = 5000;
     while (guild.members.size() < (first.members ? first.members : guild.most(world)))
@@ -104,6 +119,13 @@ void earn(const World& world, Guild& guild, uint32_t fund, uint32_t experience) 
     guild.experience -= needed();
     ++guild.level;
   }
+}
+
+std::optional<Refusal> raiseCamp(const World& world, Guild& guild) {
+  return raise(world, guild, "SociatyConvoy", guild.camp);
+}
+std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild) {
+  return raise(world, guild, "SociatyExpRoom", guild.exerciseRoom);
 }
 
 void tellMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body) {

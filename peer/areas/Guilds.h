@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -53,7 +54,8 @@ struct Guilds {
   static constexpr const char* kName = "guilds";
   std::vector<Guild> all;
   uint32_t founded = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded)
+  int64_t next = 0;  // when those who are made up do something again, in milliseconds since 1970
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next)
 };
 
 // What a role has done today.
@@ -86,6 +88,10 @@ Place placeOf(Session& session, GuildMember::Post post = GuildMember::Ordinary);
 
 // What the guild gains by its members. Enough experience raises its level.
 void earn(const World& world, Guild& guild, uint32_t fund, uint32_t experience);
+
+// One level more of what a guild has built, from its fund: of its camp or its exercise room. Tells why not.
+std::optional<Refusal> raiseCamp(const World& world, Guild& guild);
+std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild);
 
 // To all members who play.
 void tellMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Cultivation.h"
 #include "peer/Deal.h"
 #include "peer/Mount.h"
 #include "peer/NewRole.h"
@@ -38,6 +39,7 @@ Body details(const World& world, const Role& player) {
   Record record(1075);
   record.set<uint32_t>(0, player.id).text(4, player.name, kNameField);
   record.set<uint8_t>(95, static_cast<uint8_t>(player.state<Mount>().level));
+  record.set<uint8_t>(96, rebirthsOf(player));
   record.set<uint16_t>(97, lead.id).set<uint16_t>(99, player.level);
   record.set<int32_t>(101, combatPower(world, player));
   Body properties;
@@ -47,7 +49,7 @@ Body details(const World& world, const Role& player) {
   for (const Equipment& piece : player.equipment) {
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(4));
     if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds) {
-      record.put(kFirstPiece + kPiece * (kind - 1), peer::record(piece));
+      record.put(kFirstPiece + kPiece * (kind - 1), peer::record(world, player, piece));
     }
   }
   return Body().raw(record.bytes());

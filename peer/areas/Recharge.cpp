@@ -90,7 +90,10 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
   const uint32_t bit = 1u << (id - 1);
   const bool isCard = id == MonthCard || id == WeekCard || id == SupremeCard;
   const bool isDoubled = !isCard && offer.number(8) > 1 && !(recharges.offers & bit);
-  give(world, role, ingots(static_cast<uint32_t>(offer.number(2)) * (isDoubled ? 2 : 1)));
+  uint32_t& tripled = role.state<Ledger>().tripled;
+  const bool isTripled = isTripleRunning(world) && !(tripled & bit);
+  if (isTripled) tripled |= bit;
+  give(world, role, ingots(static_cast<uint32_t>(offer.number(2)) * (isTripled ? 3 : isDoubled ? 2 : 1)));
   const auto price = static_cast<uint32_t>(offer.number(3));
   role.recharged += price;
   role.vip = static_cast<uint8_t>(std::max<int>(role.vip, vipFor(world, role.recharged)));
@@ -103,6 +106,7 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
 
   Session* session = world.sessionOf(role.id);
   if (!session) return;
+  sendTriple(*session);
   session->send(12, 8, Body().u8(firstRecharge(role)).u32(recharges.offers));
   sendMoney(*session, order);
   sendLevel(*session);
@@ -204,6 +208,7 @@ const AddArea recharge({
     .answers = {{2, 44, buyVipGift}, {12, 5, takeRechargeGift}, {12, 9, takeFirstGift}},
     .pages = {{"/order", makeOut}, {"/paid", paid}},
     .describe = describe,
+    .login = sendTriple,
     .dayTurned = sendGiftWords,  // what a VIP level allows each day begins anew
     .options = {{kOrders, "what the web server does with orders of recharges: refuse, or silent"}},
 });

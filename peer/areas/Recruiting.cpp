@@ -63,7 +63,7 @@ void draw(Session& session, Reader& request) {
     recruits.nextSilver = next;
   } else {
     ++recruits.draws;
-    if (isFree) recruits.nextFree = next;
+    if (isTime) recruits.nextFree = next;
   }
   deal.reportGains();
   session.send(12, 2);

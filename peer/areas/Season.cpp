@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Cultivation.h"
 #include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
@@ -63,7 +64,7 @@ Body rankRecord(const World& world, const Role& player, int group, uint32_t rank
   body.text(player.name, 24).u32(player.id).i32(group).i32(player.level).i32(combatPower(world, player));
   body.u32(serverOf(player));
   body.u16(static_cast<uint16_t>(world.tables["HeroBaseData"][player.heroes.front().id].number(5)));
-  return body.u32(rank).u8(0).i32(0);
+  return body.u32(rank).u8(rebirthsOf(player)).i32(0);
 }
 
 uint32_t rankOf(const Season& season) { return std::max(1, 400 - static_cast<int>(season.score)); }
@@ -254,7 +255,7 @@ void showRival(Session& session, Reader& request) {
   for (const Equipment& piece : player->equipment) {
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(4));
     if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds)
-      record.put(kPieces + kPiece * (kind - 1), peer::record(piece));
+      record.put(kPieces + kPiece * (kind - 1), peer::record(world, *player, piece));
   }
   session.send(2, 95, Body().raw(record.bytes()));
 }

@@ -290,11 +290,12 @@ void fuse(Session& session, Reader& request) {
     ++count;
   }
   const uint32_t points = kPoints * static_cast<uint32_t>(quality * count);
-  deal.needs(count > 0, Refusal::NotPossible).gives({Thing::SkillPoints, 0, points});
+  // Nothing is better than the best, and nobody wants one of them for five.
+  deal.needs(count > 0 && quality < kBest, Refusal::NotPossible).gives({Thing::SkillPoints, 0, points});
   if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(3) / 100)) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {
-      if (row.number(2) == kType && row.number(15) == std::min(quality + 1, kBest) && row.number(11) == race)
+      if (row.number(2) == kType && row.number(15) == quality + 1 && row.number(11) == race)
         better.push_back(static_cast<uint16_t>(row.number(0)));
     }
     deal.gives(item(world.random.oneOf(better)));

@@ -48,7 +48,10 @@ struct Escort {
   uint8_t map = 0;
   int64_t start = 0;
   std::array<Member, 5> members{};  // the first leads, and the escort is his
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Escort, id, map, start, members)
+  bool isHalfWay = false;
+  uint32_t robber = 0;    // whom it met there
+  bool isRobbed = false;  // by him
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Escort, id, map, start, members, isHalfWay, robber, isRobbed)
 
   bool has(uint32_t role) const;
 };

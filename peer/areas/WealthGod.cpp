@@ -120,6 +120,7 @@ void raiseGod(Session& session, Reader&) {
   god.beaten = false;
   deal.reportMoney();
   sendGod(session);
+  sendHeroProperties(session, session.role->heroes.front());
   session.send(2, 77);  // clients take the items off their piles themselves
 }
 
@@ -204,6 +205,15 @@ void beatNowAndThen(World& world) {
   all.next = world.now() + kEvery;
 }
 
+// The higher the god has risen, the more he gives to the lead hero, attribute by attribute.
+void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  constexpr size_t kAttributes = 4;
+  if (hero.uid != role.heroes.front().uid) return;
+  const Row& row = godOf(world, role.state<WealthGod>().level);
+  for (size_t i = 0; i < kAttributes; ++i)
+    properties[i] += static_cast<float>(row.number(7 + i));
+}
+
 const AddArea wealthGod({
     .answers = {{2, 73, giveGod},
                 {2, 74, pray},
@@ -220,6 +230,7 @@ const AddArea wealthGod({
         },
     .dayTurned = sendGod,
     .everySecond = beatNowAndThen,
+    .strengthen = strengthen,
 });
 
 }  // namespace

@@ -71,9 +71,7 @@ TEST_F(Gear, LiesInABagThatGrowsAndOpens) {
   EXPECT_EQ(refusal(*game_), TooFewIngots) << "50 of the 35 that are left";
 
   const uint64_t boxes = at<uint64_t>(bag_, 8 + 15 + 3);
-  game_->send(2, 18, Body().u64(boxes).i32(3));
-  EXPECT_EQ(refusal(*game_), TooFewItems) << "two keys";
-  game_->send(2, 18, Body().u64(boxes).i32(2));
+  game_->send(2, 18, Body().u64(boxes).i32(3));  // with two keys
   const std::string reply = game_->expect(2, 18);
   EXPECT_EQ(at<uint16_t>(reply, 8), 1) << "boxes left";
   EXPECT_EQ(at<uint16_t>(reply, 13), 500) << "what was in them";

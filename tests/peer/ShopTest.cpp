@@ -69,12 +69,12 @@ TEST_F(Shop, CreditsAnOrderOnce) {
   pay(first);
   EXPECT_EQ(at<uint32_t>(game_->expect(12, 8), 1), 4u) << "offer 3";
   const std::string money = game_->expect(2, 15);
-  EXPECT_EQ(at<uint32_t>(money, 9), 500 + 120u) << "twice as much the first time";
+  EXPECT_EQ(at<uint32_t>(money, 9), 500 + 180u) << "three times as much, once";
   EXPECT_EQ(textAt(money, 27, 128), first);
   EXPECT_EQ(at<uint8_t>(game_->expect(2, 15), 11), 1) << "VIP";
   pay(first);
   pay(second);
-  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 9), 620 + 60u);
+  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 9), 680 + 60u);
 
   game_->send(2, 44, Body().u8(2));
   EXPECT_EQ(refusal(*game_), VipTooLow) << "for VIP 2";

@@ -93,9 +93,9 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   run(2);
   save("level_report.png");
   EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>5");
-  Data::g_player.level = 7;
+  Data::g_player.level = 10;
   root()->updateScreens();
-  EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>7") << "nobody was there to close it";
+  EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>10") << "nobody was there to close it";
   EXPECT_FALSE(find("m_pGreenArrow2")) << "stamina is as before";
   tap(engine::Point{240, 400});
   run(0.1f);
