@@ -65,7 +65,7 @@ void CGetPointHeroLayer::showMany() {
     engine::Node& slot = *slots_[i];
     showThing(slots_[i], Thing::of(*drops[i]), [this, i] { tellOf(i); });
     const auto caption =
-        engine::Label::create(drops[i]->GetItemName() + "\n" + starsOf(drops[i]->GetQuality()), "Song", 16);
+        engine::Label::create(drops[i]->GetItemName() + ("\n" + starsOf(drops[i]->GetQuality())), "Song", 16);
     caption->setColor(brightColour(drops[i]->GetQuality()));
     caption->setPosition(0, -62);
     slot.addChild(caption);

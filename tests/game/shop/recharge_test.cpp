@@ -50,7 +50,7 @@ TEST_F(Recharge, ShowsOffersAndTheWayToTheNextVipLevel) {
 
 // The month card comes first on the wire, and is the second offer.
 TEST_F(Recharge, TellsTheDayCardsApart) {
-  receive(2, 40, std::string("\x05\x00\x05\x01", 4));
+  receive(2, 40, peer::Body().raw(std::string("\x05\x00\x05\x01", 4)));
   const auto& offers = CGameDataManager::Instance->shopRechargeData;
   openRecharge();
   run(0.2f);
