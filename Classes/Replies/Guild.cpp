@@ -138,8 +138,11 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   if (post > Leader) return;
   // The player may not have looked at the members yet.
   const bool isOwn = role == g_player.roleId;
-  if (isOwn || (post == Leader && g_united.post == Leader))
-    g_united.post = isOwn ? static_cast<uint8_t>(post) : Ordinary;
+  if (isOwn) {
+    g_united.post = static_cast<uint8_t>(post);
+  } else if (post == Leader && g_united.post == Leader) {
+    g_united.post = Ordinary;
+  }
   Data::GuildMember* member = findMember(role);
   if (!member) {
     if (isOwn) tip(texts::promoted, g_player.name, GameString(texts::post + post));
