@@ -6,9 +6,9 @@
 
 namespace peer {
 
-bool isFitForName(std::string_view name) {
-  constexpr size_t kShortestName = 4, kLongestName = 18;
-  if (name.size() < kShortestName || name.size() > kLongestName) return false;
+bool isFitForName(std::string_view name, size_t longest) {
+  constexpr size_t kShortestName = 4;
+  if (name.size() < kShortestName || name.size() > longest) return false;
   for (size_t i = 0; i < name.size(); ++i) {
     const auto byte = static_cast<uint8_t>(name[i]);
     if (byte < 0x80) {

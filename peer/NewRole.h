@@ -16,7 +16,7 @@ struct Character {
 };
 
 // Whether a player may call himself so, or a guild: a few whole characters, and no blanks.
-bool isFitForName(std::string_view name);
+bool isFitForName(std::string_view name, size_t longest = 18);
 
 // With the lead hero of its race, every partner there is, and what the areas give to beginners.
 Role& makeRole(World& world, const std::string& account, const Character& character);

@@ -108,7 +108,6 @@ void Recv_NET_GS_Sociaty_Exit(Net::Reader& in) {
 
 // --- Members
 
-// Only this list tells when the player's own post has changed.
 void membersChanged() {
   for (const Data::GuildMember& member : g_guild.SociatyMemberArray) {
     if (member.player.roleId == g_player.roleId) g_united.post = member.player.post;
@@ -136,8 +135,19 @@ void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   const uint32_t role = in.U32(), post = in.U32();
+  if (post > Leader) return;
+  // The player may not have looked at the members yet.
+  const bool isOwn = role == g_player.roleId;
+  if (isOwn) {
+    g_united.post = static_cast<uint8_t>(post);
+  } else if (post == Leader && g_united.post == Leader) {
+    g_united.post = Ordinary;
+  }
   Data::GuildMember* member = findMember(role);
-  if (!member || post > Leader) return;
+  if (!member) {
+    if (isOwn) tip(texts::promoted, g_player.name, GameString(texts::post + post));
+    return;
+  }
   if (post == Leader) {
     for (Data::GuildMember& other : g_guild.SociatyMemberArray) {
       if (other.player.post == Leader) other.player.post = Ordinary;

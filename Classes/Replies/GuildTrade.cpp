@@ -132,16 +132,19 @@ void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
 
 void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
 
-void openForeignEscort(const _SCConvoyTeamInfo& team) {
+void reopenEscort(const auto& whose) {
   if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->removeFromParent();
-  openPopup<CGHBusinessDefenseLayer>(team);
+  openPopup<CGHBusinessDefenseLayer>(whose);
 }
 
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
-  if (const auto* team = g_united.getConvoyTeamById(in.U32())) openForeignEscort(*team);
+  constexpr int kFirstHero = 0;
+  const auto* team = g_united.getConvoyTeamById(in.U32());
+  if (!team) return reopenEscort(kFirstHero);
+  reopenEscort(*team);
 }
 
-void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) { openForeignEscort(in.Read<_SCConvoyTeamInfo>()); }
+void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) { reopenEscort(in.Read<_SCConvoyTeamInfo>()); }
 
 // All that are under way. The end of another one may have been lost with a connection.
 void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {

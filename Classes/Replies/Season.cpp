@@ -7,6 +7,7 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/People.h"
@@ -17,6 +18,7 @@
 #include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Arena/CrossReportLayer.h"
+#include "Classes/UI/Arena/SeasonTables.h"
 #include "Classes/UI/People/HeroChallengeLayer.h"
 
 namespace Halvorn::GameNet {
@@ -27,13 +29,33 @@ namespace {
 
 namespace texts {
 constexpr uint32_t bought = 797, noOpponent = 1510, mindThePrice = 1513, joined = 1518, notJoined = 1519,
-                   otherOpponent = 1527, refused = 1533;
+                   otherOpponent = 1527, refused = 1533, levelReward = 2051;
+}
+
+// The things themselves come with no word of what they are for.
+void tellLevelRewards(const _SPVPInfo& before, const _SPVPInfo& now) {
+  if (!before.joined || before.group != now.group) return;
+  for (int taken = before.levelRewards; taken < now.levelRewards; ++taken) {
+    const VM::ExcelRow* reward = nextLevelReward(now.group, taken);
+    if (!reward) return;
+    std::string things;
+    for (const std::string item : {"item1", "item2"}) {
+      const Thing thing{.kind = reward->QueryInt(item + "Type"),
+                        .id = reward->QueryInt(item + "ID"),
+                        .count = reward->QueryInt(item + "Count")};
+      if (thing.kind == Thing::None) continue;
+      things += (things.empty() ? "" : "、") + lookOf(thing).name + "×" + std::to_string(thing.count);
+    }
+    tip(texts::levelReward, reward->QueryString("name"), things);
+  }
 }
 
 // How the season stands, and who leads in each group.
 void Recv_NGL_PVPInfo(Net::Reader& in) {
   constexpr int kGroups = 5;
+  const _SPVPInfo before = g_arena.PVPInfo;
   g_arena.PVPInfo = in.Read<_SPVPInfo>();
+  tellLevelRewards(before, g_arena.PVPInfo);
   g_arena.CrossRankPlayerArray.clear();
   for (int group = 0; group < kGroups; ++group) {
     for (const _PVPRankInfo& player : in.Records<_PVPRankInfo>(in.U16()))

@@ -12,6 +12,7 @@ namespace peer {
 namespace {
 
 constexpr uint16_t kLeastLevel = 18;
+constexpr size_t kLongestName = 21;  // bytes
 constexpr uint32_t kLongAway = 144;  // hours, after which a leader can be replaced
 
 // 0 while somebody plays.
@@ -125,7 +126,7 @@ void found(Session& session, Reader& request) {
   const auto& all = guilds(world).all;
   Deal deal(session);
   deal.needs(!guildOf(world, role.id), Refusal::NotPossible).needs(role.level >= kLeastLevel, Refusal::LevelTooLow);
-  deal.needs(isFitForName(name), Refusal::NameUnfit);
+  deal.needs(isFitForName(name, kLongestName), Refusal::NameUnfit);
   deal.needs(std::ranges::find(all, name, &Guild::name) == all.end(), Refusal::NameTaken).takes(ingots(kPrice));
   if (!deal.done()) return;
   Guild& guild = addGuild(world, name, role.id);

@@ -31,7 +31,7 @@ struct Orders {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Orders, open)
 };
 
-enum Offer { MonthCard = 1, WeekCard = 2, SupremeCard = 10 };
+enum Offer { WeekCard = 1, MonthCard = 2, SupremeCard = 10 };
 constexpr const char* kOrders = "--orders";
 
 const Row* offerOf(const World& world, int ingots) {

@@ -1,6 +1,7 @@
 #include "Classes/UI/Arena/ChallengeItemLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/RootScene.h"
@@ -62,6 +63,12 @@ void CChallengeListTableView::updateItems() {
                                                            : g_arena.CrossRankPlayerArray.size()));
 }
 
+void CChallengeListTableView::showOwn() {
+  const auto own = std::ranges::find(g_arena.RankPlayerArray, g_player.roleId, &GameNet::_t_SRankInfo::roleId);
+  if (own == g_arena.RankPlayerArray.end()) return;
+  table().setOffset({0, -table().offsetOf(static_cast<int>(own - g_arena.RankPlayerArray.begin())).y});
+}
+
 // --- A player ---
 
 CChallengeItemLayer::CChallengeItemLayer() {
@@ -81,7 +88,9 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   m_pLevelNew->setText(formatText("Lv%d", +player.level));
   m_pRank->setText(std::to_string(player.rank));
   m_pZhanliNew->setText(std::to_string(player.battleValue));
-  showRankAward(static_cast<uint32_t>(player.rank), {m_pRewardCount0, m_pRewardCount1, m_pRewardCount2});
+  showRankAward(static_cast<uint32_t>(player.rank),
+                {{m_pReward0, m_pRewardCount0}, {m_pReward1, m_pRewardCount1}, {m_pReward2, m_pRewardCount2}});
+  m_pBtn->setVisible(player.roleId != g_player.roleId);
 }
 
 void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
@@ -138,17 +147,26 @@ void CChallengeItemLayer::OnInfo_Click() {
 
 // --- What other screens show of players, too ---
 
-void showRankAward(uint32_t rank, std::initializer_list<engine::Ref<engine::Label>> amounts) {
-  for (const auto& amount : amounts)
-    amount->setVisible(false);
-  const SRankAward* award = CGameDataManager::Instance->rankAwardData.GetRankAwardData(rank);
-  if (!award) return;
-  auto label = amounts.begin();
-  for (const int32_t amount : {award->honour, award->silver, award->ingots}) {
-    if (amount == 0 || label == amounts.end()) continue;
-    (*label)->setVisible(true);
-    (*label++)->setText(formatText("*%d", amount));
+bool showRankAward(uint32_t rank, std::initializer_list<AwardPart> parts) {
+  for (const AwardPart& part : parts) {
+    part.icon->setVisible(false);
+    part.amount->setVisible(false);
   }
+  const SRankAward* award = CGameDataManager::Instance->rankAwardData.GetRankAwardData(rank);
+  if (!award) return false;
+  const std::pair<const char*, int32_t> monies[]{{"texture/picture/pic_tubiao_rongyu_xiao.png", award->honour},
+                                                 {"texture/kit/silver.png", award->silver},
+                                                 {"texture/kit/ingots.png", award->ingots}};
+  auto part = parts.begin();
+  for (const auto& [picture, amount] : monies) {
+    if (amount == 0 || part == parts.end()) continue;
+    part->icon->setPicture(picture);
+    part->icon->setVisible(true);
+    part->amount->setVisible(true);
+    part->amount->setText(formatText("*%d", amount));
+    ++part;
+  }
+  return part != parts.begin();
 }
 
 void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {

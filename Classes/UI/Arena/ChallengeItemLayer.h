@@ -22,6 +22,7 @@ class CChallengeListTableView : public RowList {
   CChallengeListTableView(engine::Size window, PlayerList list);
 
   void updateItems();
+  void showOwn();  // among the opponents: those below can be beaten
 
  private:
   PlayerList list_;
@@ -48,6 +49,8 @@ class CChallengeItemLayer : public CGameLayer {
   Part<engine::Node> m_pNodeNew{this, "m_pNodeNew"};
   Part<engine::Label> m_pNameNew{this, "m_pNameNew"}, m_pLevelNew{this, "m_pLevelNew"}, m_pRank{this, "m_pRank"},
       m_pZhanliNew{this, "m_pZhanliNew"};
+  Part<engine::Node> m_pBtn{this, "m_pBtn"};
+  Part<engine::Sprite> m_pReward0{this, "m_pReward0"}, m_pReward1{this, "m_pReward1"}, m_pReward2{this, "m_pReward2"};
   Part<engine::Label> m_pRewardCount0{this, "m_pRewardCount0"}, m_pRewardCount1{this, "m_pRewardCount1"},
       m_pRewardCount2{this, "m_pRewardCount2"};
   // In a list of the best
@@ -59,7 +62,12 @@ class CChallengeItemLayer : public CGameLayer {
 };
 
 // Puts what a rank is worth each day into three labels: honour, silver and ingots, as far as there is any of them.
-void showRankAward(uint32_t rank, std::initializer_list<engine::Ref<engine::Label>> amounts);
+// The daily award of a place in the arena. False, and nothing to see, when there is none.
+struct AwardPart {
+  engine::Ref<engine::Sprite> icon;
+  engine::Ref<engine::Label> amount;
+};
+bool showRankAward(uint32_t rank, std::initializer_list<AwardPart> parts);
 
 // The glow round the head of a player with the special title.
 void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId);

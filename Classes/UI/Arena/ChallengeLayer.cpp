@@ -11,6 +11,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
+#include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/People/RankLayer.h"
 #include "sdk/Analytics.h"
 
@@ -63,6 +64,7 @@ void CChallengeLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 0);
   updateLayer();
+  if (!isGuidedDuelDue()) opponents_->showOwn();
   if (g_guide.GuideId == 1303) guideTo(1304);
 }
 
@@ -74,6 +76,7 @@ void CChallengeLayer::onExit() {
 void CChallengeLayer::updateLayer() {
   UpdataMyInfo();
   opponents_->updateItems();
+  setShown(best, opponents_->count() == 1);
 }
 
 void CChallengeLayer::UpdataMyInfo() {
@@ -83,7 +86,9 @@ void CChallengeLayer::UpdataMyInfo() {
   m_MyRank->setText(std::to_string(rank));
   m_MyZhanli->setText(std::to_string(g_player.UpdateBattleValue()));
   m_pChallengeTimes->setText(std::to_string(g_player.energy));
-  showRankAward(rank, {m_MyRewardCount0, m_MyRewardCount1, m_MyRewardCount2});
+  setShown(award, showRankAward(rank, {{m_MyReward0, m_MyRewardCount0},
+                                       {m_MyReward1, m_MyRewardCount1},
+                                       {m_MyReward2, m_MyRewardCount2}}));
   if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
     showHead(m_MyHead, {.icon = lead->GetIconId(), .reincarnation = Data::g_skills.pReincarnationInfo.level});
     showTitleGlow(m_MyHead, g_player.roleId);

@@ -56,6 +56,7 @@ void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {
   if (busy()) return;
   click();
+  if (!kHonourShop.hasGoods()) return;
   QuickBuyTips({.text = GameString(texts::sureToBuyAll), .title = GameString(texts::buyAll), .yes = buyAll});
 }
 

@@ -95,7 +95,8 @@ Team heroesOf(const Opponent& opponent) {
 
 Team robbed() {
   const auto* base = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(Data::g_guild.PlunderInfo.hero.id);
-  return base ? Team{heroOf(*base, 1, GameNet::textOf(Data::g_guild.PlunderInfo.name))} : Team{};
+  const int level = std::max<int>(Data::g_guild.ConvoyTeamInfo.members[0].level, 1);
+  return base ? Team{heroOf(*base, level, GameNet::textOf(Data::g_guild.PlunderInfo.name))} : Team{};
 }
 
 // The server gives the first slots to the stronger of two players.

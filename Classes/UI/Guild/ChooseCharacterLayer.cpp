@@ -22,14 +22,6 @@ constexpr uint32_t lowSkill = 1400;
 
 constexpr uint8_t kEscort = 1;
 
-bool isAway(const Data::CHero& hero) {
-  const auto isHe = [&](const GameNet::_SConvoyMember& member) {
-    return member.roleId == g_player.roleId && member.heroIcon == hero.GetIconId();
-  };
-  return std::ranges::any_of(Data::g_united.getConvoyTeams(),
-                             [&](const auto& team) { return std::ranges::any_of(team.members, isHe); });
-}
-
 bool hasLearnt(const Data::CHero& hero) {
   if (hero.GetHeroBusinessSkillQuality(kEscort) > 0) return true;
   const auto* skill = CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(kEscort);
@@ -63,7 +55,7 @@ void CChooseCharacterLayer::updateLayer() {
   for (int slot = 0; slot <= tables.heroBaseDataList.partnerCount() && offered_.size() < heroes_.size(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
     const bool canLearn = hero && tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), kEscort);
-    if (canLearn && !isAway(*hero)) offered_.push_back(hero->uid);
+    if (canLearn && !escortOf(slot)) offered_.push_back(hero->uid);
   }
   for (size_t i = 0; i < heroes_.size(); ++i) {
     const Data::CHero* hero = i < offered_.size() ? g_player.GetHero(offered_[i]) : nullptr;

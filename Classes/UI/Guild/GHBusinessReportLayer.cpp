@@ -24,10 +24,15 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
   setText(title, report.won ? texts::won : texts::lost);
   setEnough(title, report.won);
   setText(text, report.won ? texts::wonText : texts::lostText, GameNet::textOf(report.name));
+  constexpr int kInLine = 2;
   std::string lines;
+  int count = 0;
   for (const GameNet::_SPlunderLoot& each : report.loot) {
     const std::string line = lineOf(each);
-    if (!line.empty()) lines += (lines.empty() ? "" : "\n") + line;
+    if (line.empty()) continue;
+    if (count > 0) lines += count % kInLine == 0 ? "\n" : "   ";
+    lines += line;
+    ++count;
   }
   loot->setText(lines);
 }

@@ -31,7 +31,7 @@ bool isUsable(const Data::CHero* hero) { return hero && g_player.level >= hero->
 Status escortStatus(int slot) {
   const auto* team = escortOf(slot);
   if (!team) return Status::Idle;
-  return secondsLeft(team->mapId, team->elapsed) > 0 ? Status::Away : Status::Back;
+  return !isOwn(*team) || secondsLeft(team->mapId, team->elapsed) > 0 ? Status::Away : Status::Back;
 }
 
 Status herbStatus(uint16_t hero) {

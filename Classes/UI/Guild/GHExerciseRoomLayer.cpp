@@ -76,6 +76,8 @@ void CGHExerciseRoomLayer::updateLayer() {
 
   const auto* next = nextRoom();
   setShown(m_pSpriteCostIcon, next);
+  setShown(whoBuilds, next);
+  setShown(m_pBtnBuild, next);
   m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : GameString(texts::highest));
   fitWidth(m_pBuildCost, 160);
   setEnough(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);

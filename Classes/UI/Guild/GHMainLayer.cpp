@@ -1,13 +1,16 @@
 #include "Classes/UI/Guild/GHMainLayer.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
+#include <vector>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -56,11 +59,25 @@ void setSeen(uint16_t feature) {
   Game::g_RootScene->updateScreens();
 }
 
+// Who is back from the mountains comes first, then who could go there.
+size_t gathererToSee() {
+  const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
+  if (heroes.empty()) return 0;
+  const auto urgency = [&](size_t slot) {
+    if (!Data::g_player.GetHeroById(heroes[slot])) return -1;
+    const auto known = Data::g_guild.HerbTrips.find(heroes[slot]);
+    if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle) return 1;
+    const Data::HerbTrip& trip = known->second;
+    return trip.state == Data::HerbTrip::Finished || secondsLeft(trip.map, trip.elapsed) <= 0 ? 2 : 0;
+  };
+  return std::ranges::max(std::views::iota(size_t{0}, heroes.size()), {}, urgency);
+}
+
 void enter(int house) {
   if (house == CheckIn) {
     openPopup<CGHCheckinLayer>();
   } else if (house == Herbs) {
-    openHerbs();
+    openHerbs(gathererToSee());
     setSeen(HerbsSeen);
   } else {
     openTradeMain();
@@ -107,6 +124,9 @@ void CGHMainLayer::onEnter() {
   Game::g_RootScene->ShowPageBars(texts::title, 0);
   updateLayer();
   Request(24, 1).Send();
+  for (const uint16_t id : GetCaiyaoHeroVec()) {
+    if (const Data::CHero* hero = Data::g_player.GetHeroById(id)) Request(24, 3, 8).U64(hero->uid).Send();
+  }
   Request(25, 9).Send(Wait::AfterSecond);
 }
 

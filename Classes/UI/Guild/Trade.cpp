@@ -1,6 +1,7 @@
 #include "Classes/UI/Guild/Trade.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
@@ -60,6 +61,28 @@ bool hasCamp() {
   return g_united.campLevel >= 1;
 }
 
+// The player's own escort comes first, one that is back before all others; else who is free to set out.
+int slotToOpen() {
+  const auto urgency = [](int slot) {
+    const auto* team = escortOf(slot);
+    if (!team) return g_player.GetBag().getHero(slot) ? 1 : -1;
+    if (!isOwn(*team)) return 0;
+    return secondsLeft(team->mapId, team->elapsed) > 0 ? 2 : 3;
+  };
+  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  return std::ranges::max(std::views::iota(0, partners + 1), {}, urgency);
+}
+
+// An escort under way can always be seen, whatever has become of the guild and the player since.
+void openEscort(int slot, int place) {
+  if (!escortOf(slot)) {
+    if (!hasCamp()) return;
+    const auto* allowed = CGameDataManager::Instance->businessVipData.GetBusinessVipData(g_player.vipLevel);
+    if (!allowed || place >= allowed->teams) return tip(texts::lowVip);
+  }
+  openPopup<CGHBusinessDefenseLayer>(slot);
+}
+
 }  // namespace
 
 std::string mapPicture(int map) { return formatText("texture/picture/escort_btn_%d.png", map); }
@@ -103,9 +126,12 @@ bool isOwn(const GameNet::_SCConvoyTeamInfo& team) { return team.members[0].role
 GameNet::_SCConvoyTeamInfo* escortOf(int slot) {
   const Data::CHero* hero = g_player.GetBag().getHero(slot);
   if (!hero) return nullptr;
+  const auto isHe = [&](const GameNet::_SConvoyMember& member) {
+    return member.roleId == g_player.roleId && member.heroIcon == hero->GetIconId();
+  };
   auto& teams = g_united.getConvoyTeams();
-  const auto team = std::ranges::find_if(
-      teams, [&](const auto& each) { return isOwn(each) && each.members[0].heroIcon == hero->GetIconId(); });
+  const auto team =
+      std::ranges::find_if(teams, [&](const auto& each) { return std::ranges::any_of(each.members, isHe); });
   return team == teams.end() ? nullptr : &*team;
 }
 
@@ -170,12 +196,9 @@ void openTradeMain() { openPopup<CGHBusinessMainLayer>(); }
 
 void openTradeSkills() { openPopup<CGHBusinessSkillLayer>(); }
 
-void openEscort(int slot) {
-  if (!hasCamp()) return;
-  const auto* allowed = CGameDataManager::Instance->businessVipData.GetBusinessVipData(g_player.vipLevel);
-  if (!allowed || slot >= allowed->teams) return tip(texts::lowVip);
-  openPopup<CGHBusinessDefenseLayer>(slot);
-}
+void openEscort() { openEscort(slotToOpen(), 0); }
+
+void openEscort(int slot) { openEscort(slot, slot); }
 
 void openRobbery() {
   if (!hasCamp()) return;

@@ -32,7 +32,7 @@ std::string timeToGo(int64_t seconds);
 
 // One of the player's own, among those under way.
 bool isOwn(const GameNet::_SCConvoyTeamInfo& team);
-// The escort that the player's hero in that slot of the bag leads; none while he is at home.
+// The escort that the player's hero in that slot of the bag leads or helps; none while he is at home.
 GameNet::_SCConvoyTeamInfo* escortOf(int slot);
 
 // The heroes that can gather herbs, by id; 1000 for each that the player cannot have yet.
@@ -67,7 +67,8 @@ class CGHTeamPlace : public CGameLayer {
 
 void openTradeMain();
 void openTradeSkills();
-void openEscort(int slot = 0);  // of the hero in that slot of the bag
+void openEscort();          // the player's own, or a new one
+void openEscort(int slot);  // of the hero in that slot of the bag
 void openRobbery();
 void openHerbs(size_t slot = 0);  // of the camp, or of the first hero who can gather them
 void raiseCamp();

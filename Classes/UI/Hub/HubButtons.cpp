@@ -371,6 +371,8 @@ const std::vector<HubButton>& hubButtons() {
        .parent = Upwards,
        .place = {50, 98},
        .picture = "btn_crossSuit",
+       .dark = "btn_crossSuit1",
+       .bright = {Gate::Level, 20},
        .caption = 1573,
        .isShown = isCrossRealmOn},
       {.name = "recruiting",

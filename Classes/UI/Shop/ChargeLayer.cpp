@@ -26,7 +26,7 @@ namespace texts {
 constexpr uint32_t noOrder = 455, description = 457, days = 814, daysLeft = 816, hasCard = 817, hasSupremacy = 1388;
 }
 
-enum OfferId { FirstCard = 1, SecondCard = 2, SupremacyCard = 10 };
+enum OfferId { WeekCard = 1, MonthCard = 2, SupremacyCard = 10 };
 constexpr int kSupremacyOrder = 3;
 constexpr int kRenewable = 3;  // days left, from which on a card can be bought again
 
@@ -43,6 +43,8 @@ std::vector<int> shownOffers() {
 
 bool isMarked(uint32_t mask, int offerId) { return offerId >= 1 && offerId <= 32 && (mask >> (offerId - 1) & 1); }
 
+// The day cards' pictures have the numbers of their offers.
+uint16_t cardOf(int offer) { return g_player.vipCards[offer == MonthCard ? 0 : 1]; }
 // What is left of a day card. Today doesn't count once its share has been taken.
 int daysOf(uint16_t card) { return (card & 0xFF) - (card >> 8 ? 1 : 0); }
 bool isRenewable(uint16_t card) { return (card & 0xFF) <= kRenewable; }
@@ -52,7 +54,7 @@ float exactPrice(const Offer& offer) {
 }
 
 bool offersBonus(const Offer& offer) {
-  if (offer.id == FirstCard || offer.id == SecondCard || offer.id == SupremacyCard) return false;
+  if (offer.id == WeekCard || offer.id == MonthCard || offer.id == SupremacyCard) return false;
   if (Data::g_events.isTripleActOpen)
     return !isMarked(static_cast<uint32_t>(Data::g_events.iTripleChargeFlag), offer.id);
   return offer.tag > 1 && !isMarked(g_player.rechargedOffers, offer.id);
@@ -148,15 +150,18 @@ void CChargeItemLayer::Initialize(int displayOrder) {
   if (!offer) return;
   m_PItemIcon->setPicture(formatText("texture/picture/ingots_%d.png", offer->picture));
   m_PItemName->setText(offer->name);
-  m_PItemDesc->setText(offer->description);
+  const bool isBonusUsed = offer->tag > 1 && !offersBonus(*offer);
+  m_PItemDesc->setText(isBonusUsed ? "" : offer->description);
   m_PBtnCharge->setTitle(
       formatText(Config::UsDollarOrCNY ? "$%.2f" : "￥%.0f", static_cast<double>(exactPrice(*offer))));
   m_pFirstChargeFlag->setVisible(offersBonus(*offer));
 
-  const bool isCard = offer->picture == FirstCard || offer->picture == SecondCard;
-  m_PStatusDesc->setVisible(isCard);
+  const bool isCard = offer->picture == WeekCard || offer->picture == MonthCard;
+  const bool isActive = offer->id == SupremacyCard && g_player.supremacyCard & 1;
+  m_PStatusDesc->setVisible(isCard || isActive);
+  if (isActive) setText(m_PStatusDesc, texts::hasSupremacy);
   if (!isCard) return;
-  const uint16_t card = g_player.vipCards[static_cast<size_t>(offer->picture - 1)];
+  const uint16_t card = cardOf(offer->picture);
   m_PStatusDesc->setText(isRenewable(card) ? GameString(texts::days) : gameText(texts::daysLeft, daysOf(card)));
 }
 
@@ -165,8 +170,8 @@ void CChargeItemLayer::On_charge_click() {
   click();
   const Offer* offer = offerAt(displayOrder_);
   if (!offer) return;
-  if (offer->id == FirstCard && !isRenewable(g_player.vipCards[0])) return tip(texts::hasCard);
-  if (offer->id == SecondCard && !isRenewable(g_player.vipCards[1])) return tip(texts::hasCard);
+  const bool isCard = offer->id == WeekCard || offer->id == MonthCard;
+  if (isCard && !isRenewable(cardOf(offer->id))) return tip(texts::hasCard);
   const bool hasSupremacy = g_player.supremacyCard & 1;
   if (offer->id == SupremacyCard && (hasSupremacy || !Config::isVerExtreme)) return tip(texts::hasSupremacy);
   const int price = static_cast<int>(exactPrice(*offer));

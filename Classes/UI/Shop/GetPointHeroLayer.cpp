@@ -37,6 +37,7 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
   const bool isOne = heroes_.size() == 1;
   one->setVisible(isOne);
   many->setVisible(!isOne);
+
   isOne ? showOne(*Data::g_drops.DropHero.front()) : showMany();
 
   const bool goesOn = isOne && canGoOn;
@@ -63,6 +64,11 @@ void CGetPointHeroLayer::showMany() {
   for (size_t i = 0; i < std::min(drops.size(), slots_.size()); ++i) {
     engine::Node& slot = *slots_[i];
     showThing(slots_[i], Thing::of(*drops[i]), [this, i] { tellOf(i); });
+    const auto caption =
+        engine::Label::create(drops[i]->GetItemName() + ("\n" + starsOf(drops[i]->GetQuality())), "Song", 16);
+    caption->setColor(brightColour(drops[i]->GetQuality()));
+    caption->setPosition(0, -62);
+    slot.addChild(caption);
     slot.setVisible(false);
     slot.setScale(0.1f);
     slot.run(sequence(delay(0.1f + kBetween * static_cast<float>(i)), show(), scaleTo(0.15f, 1.2f, 1.2f),

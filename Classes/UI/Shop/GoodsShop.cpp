@@ -19,7 +19,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t recharge = 433, fewIngots = 434, littleSilver = 435, shakeTree = 436, littleHonour = 770,
-                   littleContribution = 869, fewPoints = 1501, title = 1591;
+                   littleContribution = 869, soldOut = 1136, fewPoints = 1501, title = 1591;
 }
 
 constexpr GoodsShop::Money kMoney[] = {
@@ -59,6 +59,13 @@ int GoodsShop::rows() const { return static_cast<int>((goods()->size() + 2) / 3)
 
 const GoodsShop::Goods* GoodsShop::at(size_t index) const {
   return index < goods()->size() ? &(*goods())[index] : nullptr;
+}
+
+bool GoodsShop::hasGoods() const {
+  const bool any =
+      std::ranges::any_of(*goods(), [](const Goods& each) { return each.goodsId != 0 && each.stock != 0; });
+  if (!any) tip(texts::soldOut);
+  return any;
 }
 
 // Those of a currency that nobody knows cost ingots.

@@ -34,6 +34,7 @@ struct GoodsShop {
   int rows() const;
   const Goods* at(size_t index) const;  // none past the end
   void buy(const Goods& goods) const;   // or tells what is missing
+  bool hasGoods() const;                // or tells that all are sold
   static const Money& moneyOf(const Goods& goods);
 };
 

@@ -177,7 +177,7 @@ void CShoppingMallLayer::SwitchToHighShop() {
 void CShoppingMallLayer::OnBtn_All_Click() {
   if (busy()) return;
   click();
-  ask(GameString(texts::buyAll), buyAll);
+  if (kMall.hasGoods()) ask(GameString(texts::buyAll), buyAll);
 }
 
 void CShoppingMallLayer::OnBtn_Refresh_Click() {

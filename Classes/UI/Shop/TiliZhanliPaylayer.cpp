@@ -17,12 +17,22 @@ using Question = CTiliZhanliPaylayer::Question;
 namespace texts {
 constexpr uint32_t offer = 161, usedUp = 250, atVip = 252, recharge = 253, makesVip = 254, toRecharge = 255,
                    fewIngots = 257, buy = 258, usedUpForAll = 263, costs = 264, ingots = 265, left = 378, times = 379,
-                   forVips = 381, rechargeFirst = 382, forVip = 383;
+                   forVips = 381, rechargeFirst = 382;
 }
 
 int rechargeFor(int vipLevel) {
   const auto* row = CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   return row ? row->recharge : 0;
+}
+
+int firstVipWithStamina() {
+  const auto& levels = CGameDataManager::Instance->zhanliTiliPurchase;
+  int vip = 1;
+  for (; vip < MAX_VIP_CLASS; ++vip) {
+    const auto* row = levels.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
+    if (row && row->staminaTimes > 0) break;
+  }
+  return vip;
 }
 
 void ask(const Question& question) { openPopup<CTiliZhanliPaylayer>(question); }
@@ -34,11 +44,12 @@ void decide() {
   const auto* price = tables.playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(made + 1);
   const int allowed = times ? times->staminaTimes : 0;
   if (vip == 0) {
-    return ask(
-        {.text = GameString(texts::forVips),
-         .more = formatText("%s%d%s", GameString(texts::rechargeFirst), rechargeFor(2), GameString(texts::forVip)),
-         .yes = texts::toRecharge,
-         .answer = openRecharge});
+    const int first = firstVipWithStamina();
+    return ask({.text = GameString(texts::forVips),
+                .more = formatText("%s%d%s%d", GameString(texts::rechargeFirst), rechargeFor(first),
+                                   GameString(texts::makesVip), first),
+                .yes = texts::toRecharge,
+                .answer = openRecharge});
   }
   if (made >= allowed && vip < MAX_VIP_CLASS) {
     const int missing = std::max(rechargeFor(vip + 1) - g_player.rechargeTotal, 0);

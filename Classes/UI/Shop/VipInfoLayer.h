@@ -61,7 +61,7 @@ class CVipInfoLayer : public CGameLayer {
   Part<engine::Label> m_lbOldPrice{this, "m_lbOldPrice"}, m_lbNewPrice{this, "m_lbNewPrice"};
   Part<engine::Label> noGift{this, "noGift"};
   Part<engine::Button> m_pBuyBtn{this, "m_pBuyBtn"};
-  Part<engine::Sprite> m_pSaled{this, "m_pSaled"};
+  Part<engine::Node> m_pSaled{this, "m_pSaled"};
   engine::Ref<CVipInfoTableViewLayer> pages_;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -14,7 +15,9 @@ void CVipProgress::updateLayer() {
   const int recharged = Data::g_player.rechargeTotal;
   const auto* row = CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(next));
   const int needed = row ? row->recharge : 0;
-  m_pTips1->setText(std::to_string(isHighest ? 0 : std::max(needed - recharged, 0)));
+  setShown(further, !isHighest);
+  setShown(highest, isHighest);
+  m_pTips1->setText(std::to_string(std::max(needed - recharged, 0)));
   m_pTips2->setText(formatText("VIP%d", next));
   m_pCurVipLevel->setText(formatText("VIP%d", current));
   m_pTargetVipLevel->setText(formatText("VIP%d", next));

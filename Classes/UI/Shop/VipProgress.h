@@ -19,6 +19,7 @@ class CVipProgress : public CGameLayer {
   Part<engine::Label> m_pTargetVipLevel{this, "m_pTargetVipLevel"};
   Part<engine::ProgressBar> m_pVipBar{this, "m_pVipBar"};
   Part<engine::Label> total{this, "total"};
+  Part<engine::Node> further{this, "further"}, highest{this, "highest"};
 };
 
 }  // namespace Halvorn

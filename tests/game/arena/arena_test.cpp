@@ -82,9 +82,7 @@ TEST_F(ArenaTest, KeepsTheRankListUntilThePlayersPlaceChanges) {
 
 TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
   openArena({7, 1001});
-  tap("row1/m_pBtn");
-  EXPECT_TRUE(tipped(1428)) << "that is the player";
-  EXPECT_EQ(page(), Page::Arena);
+  EXPECT_FALSE(find("row1/m_pBtn")) << "that is the player";
   tap("row0/m_pBtn");
   receiveOpponents({8, 9});
   EXPECT_THAT(NextBattle::next().line, testing::HasSubstr("rival7"));

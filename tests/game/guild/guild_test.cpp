@@ -62,6 +62,18 @@ TEST_F(GuildTest, PassesTheLeadershipOn) {
   EXPECT_EQ(g_united.members, 1) << "gone already";
 }
 
+// Who is appointed has seldom looked at the list.
+TEST_F(GuildTest, TellsOfAnAppointmentWithoutTheList) {
+  g_guild.SociatyMemberArray.clear();
+  receive(21, 2, guild(kGuild).raw(member(kOwn, 0).bytes()));
+  receive(21, 10, Body().u32(kOwn).u32(1));
+  EXPECT_EQ(g_united.post, 1);
+  EXPECT_TRUE(wasTipShown(gameText(860, Data::g_player.name, GameString(849))));
+  receive(21, 10, Body().u32(kOwn).u32(2));
+  receive(21, 10, Body().u32(kOther).u32(2));
+  EXPECT_EQ(g_united.post, 0) << "there is one leader";
+}
+
 TEST_F(GuildTest, AsksForPowerInSteps) {
   struct Case {
     int value, raised, lowered;

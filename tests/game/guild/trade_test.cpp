@@ -4,6 +4,7 @@
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 #include "Classes/UI/Guild/GHBusinessReportLayer.h"
+#include "Classes/UI/Guild/GHCampLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 #include "tests/game/guild/GuildTest.h"
 
@@ -145,6 +146,51 @@ TEST_F(TradeTest, KnowsItsOwnEscorts) {
   EXPECT_TRUE(find("m_BtnBegin")) << "ready for the next one";
   EXPECT_EQ(g_player.GetItem(777)->GetPileNum(), 2u);
   EXPECT_EQ(lead().GetHeroBusinessSkillLevel(1), 1);
+}
+
+// It blocks every other departure until its award is taken.
+TEST_F(TradeTest, OpensAnEscortThatIsBackWhateverThePlayerMayDoNow) {
+  const uint16_t second = g_player.GetBag().getHero(1)->GetIconId();
+  struct Case {
+    const char* about;
+    uint8_t camp, vip;
+  };
+  for (const Case& c : {Case{"the second hero, without VIP", 1, 0}, Case{"a guild without a camp", 0, 8}}) {
+    SCOPED_TRACE(c.about);
+    openCamp(c.camp);
+    g_player.vipLevel = c.vip;
+    receive(25, 11, team(kOwn, second, kNearMap, 600));
+    for (const auto& open :
+         {std::function<void()>([] { openEscort(); }), std::function<void()>([] { openEscort(1); })}) {
+      open();
+      EXPECT_TRUE(find("m_BtnConfire"));
+      answered();
+      root()->popupNode()->removeAllChildren();
+    }
+  }
+}
+
+TEST_F(TradeTest, ShowsWhomAHeroHelps) {
+  Body helped;
+  helped.u32(7)
+      .u8(kFarMap)
+      .u32(0)
+      .u8(6)
+      .u8(0)
+      .raw(member(kOther, 1).bytes())
+      .raw(member(kOwn, lead().GetIconId()).bytes());
+  for (int i = 0; i < 3; ++i)
+    helped.raw(member().bytes());
+  receive(25, 11, helped);
+  openPopup<CGHCampLayer>();
+  run(0.1f);
+  EXPECT_EQ(text("m_lbHeroStatus0"), GameString(1584));
+  openEscort(0);
+  EXPECT_TRUE(find("m_pTime"));
+  answered();
+  root()->popupNode()->removeAllChildren();
+  openEscort();
+  EXPECT_TRUE(find("m_BtnBegin")) << "somebody else can still set out";
 }
 
 TEST_F(TradeTest, HelpsOthers) {

@@ -48,13 +48,28 @@ TEST_F(Recharge, ShowsOffersAndTheWayToTheNextVipLevel) {
   EXPECT_TRUE(tipped(1098));
 }
 
+// The month card comes first on the wire, and is the second offer.
+TEST_F(Recharge, TellsTheDayCardsApart) {
+  receive(2, 40, peer::Body().raw(std::string("\x05\x00\x05\x01", 4)));
+  const auto& offers = CGameDataManager::Instance->shopRechargeData;
+  openRecharge();
+  run(0.2f);
+  for (int order = 1; order <= 2; ++order) {
+    const auto* offer = offers.GetShopRechargeDataByDisplayOrder(order);
+    const std::string row = "row" + std::to_string(order - 1);
+    EXPECT_EQ(text(row + "/m_PStatusDesc"), gameText(816, offer->id == 2 ? 5 : 4));
+    EXPECT_EQ(text(row + "/m_PItemName"), offer->id == 2 ? "月卡" : "周卡");
+  }
+}
+
 TEST_F(Recharge, KnowsTheHighestVipLevelAndLevelsWithoutAGift) {
   Data::g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
   Data::g_player.rechargeTotal = 100000;
   openPopup<CVipInfoLayer>();
   run(0.1f);
   EXPECT_EQ(text("m_pVipTitle"), gameText(687, MAX_VIP_CLASS));
-  EXPECT_EQ(text("m_pTips1"), "0");
+  EXPECT_FALSE(find("m_pTips1"));
+  EXPECT_TRUE(find("highest"));
   EXPECT_FALSE(find("m_BtnRight"));
   tap("m_BtnLeft");
   run(0.1f);
