@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"
@@ -134,7 +135,7 @@ void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
 
 void openForeignEscort(const _SCConvoyTeamInfo& team) {
   if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->removeFromParent();
-  openPopup<CGHBusinessDefenseLayer>(team);
+  showAnswer<CGHBusinessDefenseLayer>(team);
 }
 
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
