@@ -1,5 +1,7 @@
 #include "app/Game.h"
 
+#include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "Classes/Base/ActionFactory.h"
@@ -14,6 +16,7 @@
 #include "Classes/Core/LastLogin.h"
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/SecureStore.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
@@ -30,7 +33,9 @@
 #include "engine/Director.h"
 #include "engine/Http.h"
 #include "engine/MainQueue.h"
+#include "engine/ScreenKeyboard.h"
 #include "engine/Settings.h"
+#include "engine/TextInput.h"
 #include "sdk/Analytics.h"
 #include "sdk/Platform.h"
 #include "sdk/Voice.h"
@@ -44,6 +49,34 @@ namespace {
 constexpr int kRevision = 2151;
 constexpr double kLongestBackground = 599;  // seconds, after which the server has forgotten the player
 constexpr uint32_t kNoSpace = 1331;
+
+// A phone's keyboard covers the lower part of the screen, and tells how many hundredths of it: the game moves up until
+// the input can be seen.
+void showKeyboard(const std::string& kind) {
+  constexpr float kMargin = 10;
+  Game::CRootScene* root = Game::g_RootScene;
+  if (kind.empty()) {
+    Platform::call("closeKeyboard");
+    if (root) root->setY(0);
+    return;
+  }
+  const auto covered = static_cast<float>(std::clamp(Platform::call<int32_t>("openKeyboard", kind), 0, 100));
+  const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
+  if (!root || !input || covered == 0) return;
+  const float bottom = input->toWorldSpace({}).y - root->y();
+  const float top = engine::director().view().design().height * covered / 100;
+  root->setY(std::max(0.0f, top + kMargin - bottom));
+}
+
+// The device's own store for secrets, out of reach of who can read the game's files.
+class DeviceSecrets : public SecureStore {
+ public:
+  static bool isThere() { return Platform::call<int32_t>("hasSecretStore") != 0; }
+  std::string fetch(const std::string& name) override { return Platform::call<std::string>("fetchSecret", name); }
+  bool store(const std::string& name, const std::string& secret) override {
+    return Platform::call<int32_t>("storeSecret", name, secret) != 0;
+  }
+};
 
 // What the lower layers have to say to the screens.
 void connectLayers() {
@@ -64,6 +97,7 @@ void connectLayers() {
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
   Data::g_Upward.guideAdvanced = [] { guideTo(g_guide.GuideId); };
+  engine::keyboard::setScreen(showKeyboard);
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }
 
@@ -114,6 +148,7 @@ bool GameApplication::start() {
   initializeOnce();
   Platform::logSurroundings();
   Config::g_Version = Platform::getAppVersion();
+  if (DeviceSecrets::isThere()) setSecureStore(std::make_unique<DeviceSecrets>());
 
   // First from the app's package: what was downloaded may be protected, and the keys stand in here.
   Config::initializeLocalization();

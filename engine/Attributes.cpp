@@ -8,6 +8,7 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/InstalledFiles.h"
 #include "engine/Log.h"
 #include "engine/MainQueue.h"
 
@@ -42,10 +43,15 @@ const XmlFile& XmlFile::find(const std::string& name) {
   if (known.empty()) runOnMain([] { known.clear(); });
   const auto [file, isNew] = known.try_emplace(name);
   if (isNew) {
-    if (std::optional<std::string> text = files::readText(name))
-      file->second.parse(std::move(*text), name);
+    const std::optional<std::string> text = files::readText(name);
+    if (text)
+      file->second.parse(*text, name);
     else
       log("%s: cannot be read", name.c_str());
+    if (text && !file->second.root()) {  // a damaged download must not take the screen away
+      const std::optional<std::string> installed = files::readInstalled(name);
+      if (installed && installed != text) file->second.parse(*installed, name);
+    }
   }
   return file->second;
 }

@@ -12,6 +12,7 @@
 #include <memory>
 #include <mutex>
 
+#include "engine/InstalledFiles.h"
 #include "engine/Log.h"
 
 namespace engine::files {
@@ -119,12 +120,23 @@ std::optional<std::string> readText(const std::string& name) {
   return std::string(bytes->begin(), bytes->end());
 }
 
+std::optional<std::string> readInstalled(const std::string& name) {
+  const auto now = state();
+  for (const std::string& root : now->roots) {
+    std::optional<Bytes> bytes = readPath(root + name);
+    if (bytes && now->readHook) bytes = now->readHook(std::move(*bytes));
+    if (bytes) return std::string(bytes->begin(), bytes->end());
+  }
+  return std::nullopt;
+}
+
 bool write(const std::string& path, const void* data, size_t size, Readers readers) {
   static std::atomic<unsigned> counter = 0;
   const std::string draft = path + ".new" + std::to_string(counter++);
   const int descriptor = open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC, readers == Readers::Owner ? 0600 : 0666);
   std::unique_ptr<FILE, Close> file(descriptor < 0 ? nullptr : fdopen(descriptor, "wb"));
-  bool written = file && std::fwrite(data, 1, size, file.get()) == size && std::fflush(file.get()) == 0;
+  bool written = file && std::fwrite(data, 1, size, file.get()) == size && std::fflush(file.get()) == 0 &&
+                 fdatasync(fileno(file.get())) == 0;  // or the new name may lead to an empty file
   file.reset();
   written = written && std::rename(draft.c_str(), path.c_str()) == 0;
   if (!written) {

@@ -4,6 +4,7 @@
 #include <pugixml.hpp>
 
 #include "engine/Files.h"
+#include "engine/InstalledFiles.h"
 #include "engine/Log.h"
 
 namespace engine {
@@ -52,7 +53,10 @@ PropertyList PropertyList::load(const std::string& name) {
     log("%s: cannot be read", name.c_str());
     return {};
   }
-  return parse(*text, name);
+  PropertyList list = parse(*text, name);
+  if (!list.empty()) return list;
+  const std::optional<std::string> installed = files::readInstalled(name);  // the download may be damaged
+  return installed && *installed != *text ? parse(*installed, name) : list;
 }
 
 int PropertyList::integer(int fallback) const {

@@ -4,12 +4,18 @@
 #include <limits>
 
 #include "engine/Director.h"
+#include "engine/ScreenKeyboard.h"
 #include "engine/Utf8.h"
 
 namespace engine {
 namespace {
 
 TextReceiver* attached = nullptr;
+keyboard::Screen screen;
+
+void showKeyboard(const std::string& kind) {
+  if (screen) screen(kind);
+}
 
 void tellReceiver(const std::function<void(TextReceiver&)>& call) {
   if (!attached) return;
@@ -44,9 +50,11 @@ void TextReceiver::attach() {
 void TextReceiver::detach() {
   if (attached != this) return;
   attached = nullptr;
+  showKeyboard("");
   onDetached();
 }
 
+void keyboard::setScreen(Screen shows) { screen = std::move(shows); }
 TextReceiver* keyboard::receiver() { return attached; }
 void keyboard::insertText(const std::string& text) {
   tellReceiver([&](TextReceiver& receiver) { receiver.insertText(text); });
@@ -194,6 +202,12 @@ void EditBox::onAttached() {
   cursor_->setVisible(true);
   schedule("blink", [this](float) { cursor_->setVisible(!cursor_->isVisible()); }, {.interval = 0.5f});
   showText();
+  static constexpr const char* kKinds[] = {"text", "number", "email", "url"};
+  std::string kind = kKinds[static_cast<size_t>(keyboard_)];
+  if (password_) kind += " password";
+  if (capitals_) kind += " capitals";
+  if (doneKey_) kind += " done";
+  showKeyboard(kind);
   tell(onBegin);
 }
 
@@ -255,6 +269,7 @@ void TextField::showInput() { setText(before_.empty() && after_.empty() ? placeh
 
 void TextField::onAttached() {
   if (delegate_) delegate_->onTextFieldAttached(*this);
+  showKeyboard("text done");  // last: the delegate may have moved it
 }
 void TextField::onDetached() {
   if (delegate_) delegate_->onTextFieldDetached(*this);

@@ -14,7 +14,8 @@ constexpr const char* kUsage =
     "  --speed N       let the game's clock run N times as fast\n"
     "  --size WxH      size of the window in pixels (480x800)\n"
     "  --tour FILE     play the steps of a file, then end; status 0 when all of them held\n"
-    "  --account N:P   log in at once, with this account's name and password\n"
+    "  --account N:P   log in at once, with this account's name and password; others can see\n"
+    "                  them in the list of processes, unless the password stands in HALVORN_PASSWORD\n"
     "  --layout FILE   show a layout instead of the game\n"
     "  --help          list these options\n";
 

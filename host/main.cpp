@@ -63,12 +63,15 @@ class LayoutViewer : public engine::Application {
 void logIn(const std::string& account, Desktop& desktop) {
   using namespace Halvorn;
   const size_t colon = std::min(account.find(':'), account.size());
-  const std::string name = account.substr(0, colon), password = account.substr(std::min(colon + 1, account.size()));
+  const char* const secret = std::getenv("HALVORN_PASSWORD");
+  const std::string name = account.substr(0, colon);
+  const std::string password = colon < account.size() ? account.substr(colon + 1) : secret ? secret : "";
   const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
   bool asked = false;
   while (Game::g_RootScene->status() != Game::CRootScene::InGame && std::chrono::steady_clock::now() < patience) {
     if (!desktop.frame()) return;
-    if (Game::g_RootScene->status() == Game::CRootScene::WaitForServerList) asked = false;  // or the answer got lost
+    const bool isCut = !busy() && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
+    if (isCut || Game::g_RootScene->status() == Game::CRootScene::WaitForServerList) asked = false;  // no answer comes
     if (asked || Game::g_RootScene->status() != Game::CRootScene::Login || busy()) continue;
     asked = true;
     NoticeParser::inst().enabled = false;
@@ -95,7 +98,9 @@ int main(int count, char** arguments) {
   engine::files::setRoots({options->content});
   engine::files::setWritablePath(options->data.empty() ? userFolder() : options->data);
   std::error_code ignored;
-  std::filesystem::create_directories(engine::files::writablePath(), ignored);
+  // It holds who the device and the player are.
+  if (std::filesystem::create_directories(engine::files::writablePath(), ignored))
+    std::filesystem::permissions(engine::files::writablePath(), std::filesystem::perms::owner_all, ignored);
 
   Desktop desktop(*options);
   if (!desktop.open()) return 1;

@@ -1,5 +1,6 @@
 #include "vmlib/ResUpdate.h"
 
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 
 #include <algorithm>
@@ -36,6 +37,7 @@ bool isResource(const std::string& path) {
 struct ResList {
   std::string versionLine;
   std::map<std::string, int> revisions;
+  std::map<std::string, int64_t> sizes;  // of those that an update has written
 };
 
 ResList parseList(const std::string& text) {
@@ -46,7 +48,8 @@ ResList parseList(const std::string& text) {
     const auto pieces = Util::splitString(lines[i], ",");
     if (pieces.size() < 2) continue;
     if (isResource(pieces[0])) {
-      list.revisions.emplace(pieces[0], number(pieces[1]));
+      const bool isNew = list.revisions.emplace(pieces[0], number(pieces[1])).second;
+      if (isNew && pieces.size() > 2) list.sizes.emplace(pieces[0], std::strtoll(pieces[2].c_str(), nullptr, 10));
     } else {
       Util::log("resource list: line %zu names no resource file and is ignored", i + 1);
     }
@@ -61,7 +64,15 @@ int versionOf(const std::string& listText) {
   return pieces.size() < 2 || pieces[0] != "Ver" ? 0 : number(pieces[1]);
 }
 
-std::string entry(const std::string& path, int revision) { return path + "," + std::to_string(revision) + "\n"; }
+std::string entry(const std::string& path, int revision, int64_t size = -1) {
+  return path + "," + std::to_string(revision) + (size < 0 ? "" : "," + std::to_string(size)) + "\n";
+}
+
+// A crash may have cut what was written.
+bool hasSize(const std::string& path, int64_t size) {
+  struct stat status {};
+  return stat(path.c_str(), &status) == 0 && status.st_size == size;
+}
 
 // The path as it stands in a URL.
 std::string urlPath(const std::string& path) {
@@ -185,7 +196,7 @@ bool ResUpdate::unpack(const std::stop_token& stop) {
 
 void ResUpdate::doResUpdate(const engine::Bytes& packedList, const std::string& url) {
   updateThread_ = {};
-  updateFinished_ = updateComplete_ = false;
+  updateFinished_ = updateComplete_ = diskFull_ = false;
   savedCount_ = downloadCount_ = 0;
   {
     const std::scoped_lock lock(mutex_);
@@ -220,8 +231,10 @@ void ResUpdate::update(const std::stop_token& stop, const std::string& serverTex
   std::vector<std::string> changed;
   for (const auto& [path, revision] : server.revisions) {
     const auto known = local.revisions.find(path);
-    if (known != local.revisions.end() && known->second == revision) {
-      current += entry(path, revision);
+    const auto size = local.sizes.find(path);
+    const bool isWhole = size == local.sizes.end() || hasSize(resPath_ + path, size->second);
+    if (known != local.revisions.end() && known->second == revision && isWhole) {
+      current += entry(path, revision, size == local.sizes.end() ? -1 : size->second);
       continue;
     }
     const std::string former = known == local.revisions.end() ? "-" : std::to_string(known->second);
@@ -237,6 +250,7 @@ void ResUpdate::update(const std::stop_token& stop, const std::string& serverTex
     Util::log("file size %zu", file->data.size());
     const Stored stored = store(file->path, file->data, "saveThread", 1);
     if (stored == Stored::DiskFull) {
+      diskFull_ = true;
       const std::scoped_lock lock(mutex_);
       failed_.push_back(file->path);
       break;
@@ -244,7 +258,7 @@ void ResUpdate::update(const std::stop_token& stop, const std::string& serverTex
     if (stored == Stored::Yes) {
       const int revision = server.revisions.at(file->path);
       Util::log("add saved info %s, %d", file->path.c_str(), revision);
-      current += entry(file->path, revision);
+      current += entry(file->path, revision, static_cast<int64_t>(file->data.size()));
       // An interrupted update keeps what it has.
       if (++written % savesBetweenLists == 0) writeList(local.versionLine, current);
     }

@@ -76,6 +76,7 @@ class ResUpdate {
   int savedCount() const { return savedCount_; }
   int downloadCount() const { return downloadCount_; }
   int failedCount() const;
+  bool diskFull() const { return diskFull_; }  // which is why the update has failed
 
  private:
   struct FileData {
@@ -101,7 +102,7 @@ class ResUpdate {
 
   std::atomic<bool> unpackFinished_ = true, unpackFailed_ = false;
   std::atomic<int> unpackWritten_ = 0, unpackTotal_ = 1;
-  std::atomic<bool> updateFinished_ = false, updateComplete_ = false;
+  std::atomic<bool> updateFinished_ = false, updateComplete_ = false, diskFull_ = false;
   std::atomic<int> savedCount_ = 0, downloadCount_ = 0;
 
   std::jthread unpackThread_, updateThread_;

@@ -70,8 +70,8 @@ ChatMessage readMessage(const voice::Parameters& in, uint32_t first, int delay) 
       .name = voice::text(in, first + 2),
       .text = voice::text(in, first + 1)};
   readExtra(voice::text(in, first + 3), message);
-  const int milliseconds = static_cast<int>(voice::number(in, first + 8)) - delay;
-  message.seconds = static_cast<float>(std::max(milliseconds, 0)) / 1000;
+  const int milliseconds = std::max(static_cast<int>(voice::number(in, first + 8)), delay) - delay;
+  message.seconds = static_cast<float>(milliseconds) / 1000;
   message.file = voice::text(in, first + 9);
   return message;
 }

@@ -1,5 +1,6 @@
 #include "Classes/Base/Recorder.h"
 
+#include <algorithm>
 #include <ctime>
 #include <utility>
 
@@ -37,34 +38,36 @@ void resumeMusicSoon() {
 }  // namespace
 
 bool Recorder::begin(ChatChannel& channel) {
-  if (isPlaying_ || state_ != State::Idle) return false;
-  state_ = State::Recording;
-  sinceState_ = 0;
-  channel_ = &channel;
-  file_ = formatText("%d%d%d%lld.amr", Config::g_iPlatfromID, GameNet::g_ServerIndex, Data::g_player.roleId,
-                     static_cast<long long>(std::time(nullptr)));
+  if (isPlaying_ || isRecording_) return false;
+  isRecording_ = true;
+  seconds_ = 0;
+  lastName_ = std::max<long long>(std::time(nullptr), lastName_ + 1);
+  current_ = {.channel = &channel,
+              .file = formatText("%d%d%d%lld.amr", Config::g_iPlatfromID, GameNet::g_ServerIndex, Data::g_player.roleId,
+                                 lastName_)};
   engine::audio::pauseMusic();
-  voice::send(kVoice, Record, {{1, recordingPath(file_)}});
+  voice::send(kVoice, Record, {{1, recordingPath(current_.file)}});
   return true;
 }
 
 void Recorder::end(bool send) {
-  if (state_ != State::Recording) return;
+  if (!std::exchange(isRecording_, false)) return;
   voice::send(kVoice, StopRecording);
   resumeMusicSoon();
-  state_ = State::Uploading;
-  wanted_ = send;
-  if (send) channel_->showRecording(sinceState_, file_);
-  sinceState_ = 0;
+  current_.wanted = send;
+  if (send) current_.channel->showRecording(seconds_, current_.file);
+  uploads_.push_back(std::move(current_));
 }
 
 void Recorder::uploaded(float seconds, const std::string& url) {
-  if (std::exchange(state_, State::Idle) != State::Uploading || !wanted_) return;
-  channel_->sendRecording(seconds, file_, url);
+  if (uploads_.empty()) return;
+  const Recording oldest = std::move(uploads_.front());
+  uploads_.pop_front();
+  if (oldest.wanted) oldest.channel->sendRecording(seconds, oldest.file, url);
 }
 
 bool Recorder::play(const ChatMessage& message) {
-  if (isPlaying_ || state_ == State::Recording) return false;
+  if (isPlaying_ || isRecording_) return false;
   if (!isPlainName(message.file)) {
     Logger::LogWarn("a voice message wants the file %s", message.file.c_str());
     return false;
@@ -83,9 +86,11 @@ void Recorder::stopPlaying() {
 }
 
 void Recorder::update(float dt) {
-  constexpr float kPatience = 10;  // for an upload that never comes
-  sinceState_ += dt;
-  if (state_ == State::Uploading && sinceState_ > kPatience) state_ = State::Idle;
+  constexpr float kPatience = 120;  // for an upload that never comes
+  seconds_ += dt;
+  for (Recording& upload : uploads_)
+    upload.age += dt;
+  std::erase_if(uploads_, [](const Recording& upload) { return upload.age > kPatience; });
 }
 
 void Recorder::report(uint32_t command, const voice::Parameters& in) {

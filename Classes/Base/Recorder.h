@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <string>
 
 #include "Classes/Base/Chat.h"
@@ -7,14 +8,14 @@
 
 namespace Halvorn {
 
-// Says things aloud in the chat. One recording at a time; the music waits.
+// Says things aloud in the chat. One recording at a time; the music waits. The SDK uploads them in their order.
 class Recorder {
  public:
-  // False while a message is played, or the last recording is still on its way.
+  // False while a message is played, or another one recorded.
   bool begin(ChatChannel& channel);
   void end(bool send);  // in the channel in which it began
-  bool isRecording() const { return state_ == State::Recording; }
-  float seconds() const { return sinceState_; }  // of the recording
+  bool isRecording() const { return isRecording_; }
+  float seconds() const { return seconds_; }  // of the recording
 
   // False for a name that leads out of the folder for recordings, or while another one plays.
   bool play(const ChatMessage& message);
@@ -27,11 +28,17 @@ class Recorder {
  private:
   void uploaded(float seconds, const std::string& url);
 
-  enum class State { Idle, Recording, Uploading } state_ = State::Idle;
-  ChatChannel* channel_ = nullptr;
-  std::string file_;
-  float sinceState_ = 0;
-  bool wanted_ = false, isPlaying_ = false;
+  struct Recording {
+    ChatChannel* channel = nullptr;
+    std::string file;
+    bool wanted = false;  // or else its upload is for nothing
+    float age = 0;        // since it has ended
+  };
+  Recording current_;
+  std::deque<Recording> uploads_;
+  float seconds_ = 0;
+  long long lastName_ = 0;
+  bool isRecording_ = false, isPlaying_ = false;
 };
 inline Recorder g_recorder;
 

@@ -31,6 +31,7 @@ constexpr int kLoginPages[] = {1, 2, 3, 5, 6, 7};
 constexpr int kLastId = 156;
 constexpr int kFramesBetweenReconnects = 180, kMostReconnects = 4;
 constexpr float kSecondsBetweenLogins = 3;  // while no login server can be reached
+constexpr float kLongestSilence = 15;       // of one that is reached, but sends no list
 
 namespace texts {
 constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, failed = 453, waiting = 462, noSpace = 1331;
@@ -140,7 +141,7 @@ void CRootScene::UpdateLogic() {
           say(gameText(texts::downloading, updater->savedCount(), updater->downloadCount()));
         }
       } else if (updater->failedCount() > 0) {
-        say(gameText(texts::failed, updater->failedCount()));
+        say(updater->diskFull() ? GameString(texts::noSpace) : gameText(texts::failed, updater->failedCount()));
       } else {
         updateEnded();
       }
@@ -155,8 +156,12 @@ void CRootScene::UpdateLogic() {
           const bool isIdle = GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
           if (status_ == WaitForServerList && isIdle) GameNet::connectLoginServer();
         });
+        scheduleOnce("silent login server", kLongestSilence, [this](float) {
+          if (status_ == WaitForServerList) GameNet::resetGameSocket();
+        });
         return;
       }
+      unschedule("silent login server");
       endStart();
       status_ = Login;
       LoginStep();

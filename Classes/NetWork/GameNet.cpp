@@ -1,6 +1,7 @@
 #include "Classes/NetWork/GameNet.h"
 
 #include <charconv>
+#include <chrono>
 #include <cstring>
 #include <memory>
 #include <thread>
@@ -55,6 +56,10 @@ struct Network {
 };
 std::unique_ptr<Network> network;
 
+// A server that hangs up on everybody must not be stormed by everybody.
+constexpr auto kBetweenReconnects = std::chrono::seconds(3);
+std::chrono::steady_clock::time_point lastReconnect;
+
 template <size_t N>
 void take(char (&target)[N], const char* source) {
   if (source) appStrcpy(target, source);
@@ -95,10 +100,13 @@ void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
 
 void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
   Logger::LogError("handleGameNetworkErrorCallback[%d],[%s]", code, text.c_str());
-  if (!Net::isLoss(code)) {
+  if (Net::isLoss(code) && Data::g_bLoginServerHeartBeat) {
+    if (g_bReconnectBlag) return;
+    if (std::chrono::steady_clock::now() - lastReconnect >= kBetweenReconnects) return TcpNetReconnect();
+    g_bReconnectBlag = true;  // the root scene makes the next attempt
+  } else if (!Net::isLoss(code) || Data::isWaiting()) {
+    if (!Data::g_bLoginServerHeartBeat) Data::endWait();  // the login goes no further
     if (!g_EnterBackgroundStatus) g_Upward.floatingTip(528);
-  } else if (Data::g_bLoginServerHeartBeat && !g_bReconnectBlag) {
-    TcpNetReconnect();
   }
 }
 
@@ -200,13 +208,15 @@ int checkGameNetworkStatus() { return network ? network->unit.CheckSocketRecvSta
 void TcpNetReconnect() {
   if (!network || getSocketStatus() != Net::NetTcpUnit::NS_Idle) return;
   g_bReconnectBlag = true;
+  lastReconnect = std::chrono::steady_clock::now();
   network->unit.Start();
 }
 
 void loginServer() { sendLogin(29, Wait::AtOnce); }
 
-// In the background: the root scene watches over the time that the answer takes.
-void sendHandleGameNetwork_Reconnect() { sendLogin(31, Wait::None); }
+// The complete login, since answers and news were lost with the connection: 2/31 would bring little more than money. In
+// the background: the root scene watches over the time that the answer takes.
+void sendHandleGameNetwork_Reconnect() { sendLogin(29, Wait::None); }
 
 void createRole() {
   Request(2, 4, 30).Text(g_szCreateName, 24).U8(g_CreateSex).U8(g_CreateRace).U32(g_PetId).Send(Wait::AtOnce);

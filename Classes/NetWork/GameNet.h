@@ -64,7 +64,7 @@ Net::NetTcpUnit::ENetStatus getSocketStatus();
 int checkGameNetworkStatus();  // nonzero when the player is signed in, but the connection is gone
 void TcpNetReconnect();        // does nothing while there is a connection, or one being made
 
-// The logins to the game server, 2/29 and 2/31, and the creation of a role, 2/4.
+// The login to the game server, 2/29, also after a lost connection, and the creation of a role, 2/4.
 void loginServer();
 void sendHandleGameNetwork_Reconnect();
 void createRole();

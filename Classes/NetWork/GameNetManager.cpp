@@ -12,6 +12,10 @@ void CGameNetManager::RegisterNetMsgProc(uint8_t mainId, const Area* area) {
 }
 
 Net::_SNetPacket* CGameNetManager::GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength) {
+  if (bodyLength >= Net::NM_MaxPackDataLen) {  // it would end the connection
+    Logger::LogError("Request %d/%d is too long: %d bytes", mainId, subId, bodyLength);
+    return nullptr;
+  }
   Net::_SNetPacket* packet = unit_ ? unit_->NewSendPacket(bodyLength) : nullptr;
   if (packet) {
     packet->mainId = mainId;

@@ -21,7 +21,7 @@ enum ENetError : int {
 
 // Whether a connection that ran has ended by itself. Any of these may come first when the server falls over.
 constexpr bool isLoss(uint32_t code) {
-  return code == NE_PeerClosed || code == NE_SendFailed || code == NE_ReceiveFailed;
+  return code == NE_PeerClosed || code == NE_FrameTooLong || code == NE_SendFailed || code == NE_ReceiveFailed;
 }
 
 // Ends what the network thread is doing; never leaves the transport. The code is one of the above.

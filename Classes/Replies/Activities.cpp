@@ -42,7 +42,14 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
   const int16_t events = in.I16();
   for (int i = 0; i < events && in.Left() > 0; ++i) {
     const int32_t running = in.I32(), id = in.I32(), goals = in.I32();
-    if (Data::ServerEvent* event = g_player.GetServerEvent(id)) event->running = running;
+    Data::ServerEvent* event = g_player.GetServerEvent(id);
+    if (!event) {
+      in.Skip(std::min<size_t>(in.Left(), (4 + kNameSize) * static_cast<size_t>(std::max(goals, 0))));
+      continue;
+    }
+    event->running = running;
+    event->placesLeft.clear();  // the list comes anew when a lost connection is back
+    event->firstOnes.clear();
     for (int32_t goal = 0; goal < goals && in.Left() >= 4 + kNameSize; ++goal) {
       g_player.AddKfHuodongLeftNum(id - 1, in.I32());
       g_player.AddKfHuodongFirstName(id - 1, in.Text(kNameSize));
@@ -50,9 +57,11 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
   }
 }
 
+constexpr int32_t rowOf(int32_t race) { return race > 0 ? race - 1 : -1; }
+
 void setGoal(int32_t race, int32_t column, Net::Reader& in) {
-  g_player.SetKfHuodongLeftNum(race - 1, column, in.I32());
-  g_player.SetKfHuodongFirstName(race - 1, column, in.Text(kNameSize));
+  g_player.SetKfHuodongLeftNum(rowOf(race), column, in.I32());
+  g_player.SetKfHuodongFirstName(rowOf(race), column, in.Text(kNameSize));
 }
 
 void Recv_NET_GS_OPER_Award(Net::Reader& in) {

@@ -133,11 +133,14 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   auto made = CEquip::ConstructEquip(in.Read<SSCEquip>());
   const uint8_t materials = in.U8();
   const uint64_t old = in.U64();
-  CEquip* next = made ? g_player.Put(std::move(made)) : nullptr;
+  const CEquip* piece = g_player.GetEquip(old);
+  CHero* wearer = piece ? piece->GetOwner() : nullptr;
+  // Before the new one comes, which may go by the same number.
+  const bool isReplaced = !made || made->uid == old || !g_player.GetEquip(made->uid);
+  if (isReplaced) g_player.DestoryAssignItem(old, Data::EType::Equip);
+  CEquip* next = made && isReplaced ? g_player.Put(std::move(made)) : nullptr;
   if (next) {
-    const CEquip* piece = g_player.GetEquip(old);
-    if (piece && piece->GetOwner()) piece->GetOwner()->SetEquip(*next, true);
-    g_player.DestoryAssignItem(old, Data::EType::Equip);
+    if (wearer) wearer->SetEquip(*next, true);
     Data::g_equipment.ranking = next->uid;
     Sound::playEffect("sound/s_equip_jinjie.mp3");
     tip(kRanked);

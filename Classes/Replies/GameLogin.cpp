@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/Chat.h"
 #include "Classes/Base/Guide.h"
@@ -19,6 +20,7 @@
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Events/LotteryLayer.h"
 #include "Classes/UI/Login/RolePicker.h"
@@ -28,6 +30,8 @@
 
 namespace Halvorn::GameNet {
 namespace {
+
+constexpr uint32_t kLookWhetherItWorked = 2000;
 
 // The account's roles. A single one enters the game at once, of several the player picks one.
 void Recv_NGL_GetPlayerList(Net::Reader& in) {
@@ -61,10 +65,38 @@ void resumeGuide() {
   g_AddGrayLayer();
 }
 
+// The connection is there again. What was still to be answered went with the former one.
+void endReconnect() {
+  g_bReconnectBlag = false;
+  if (Data::isWaiting()) tip(kLookWhetherItWorked);
+  Data::endWait();
+  Data::g_login.cWaitHeartBeatTime = 0;
+}
+
+// The login goes on as usual, but the player stays where he is.
+void returnToGame() {
+  endReconnect();
+  auto& player = Data::g_player;
+  for (size_t kind = 0; kind < Data::g_login.unconfirmed.size(); ++kind) {
+    for (const auto& [uid, object] : player.GetObjects(static_cast<Data::EType>(kind)))
+      Data::g_login.unconfirmed[kind].insert(uid);
+  }
+  if (!player.GetSJMBParam().empty()) askForGoods(GoodsOf::Mall);
+  if (!player.GetHonourSJMBParam().empty()) askForGoods(GoodsOf::HonourShop);
+  if (!player.GetVIPSJMBParam().empty()) askForGoods(GoodsOf::VipShop);
+}
+
 // The player is in the game.
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_bLoginServerHeartBeat = true;
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
+  // These come one by one after each login.
+  Data::g_events.vHbActivity.clear();
+  Data::g_events.InviterAwardStatus.clear();
+  // The record is of today: the list of daily tasks that follows is no news of a midnight.
+  Data::g_events.finishCount = {};
+  Data::g_events.cDayOfMonth = 0;
+  if (g_bReconnectBlag) return returnToGame();
 
   const auto& player = Data::g_player;
   Data::g_people.toldGrowth = {player.level, player.openLineupSlots, player.stamina};
@@ -84,9 +116,46 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   resumeGuide();
 }
 
-// Everything that the player owns.
+template <class Record>
+void confirm(Net::Reader& in, size_t count, Data::EType kind) {
+  for (const Record& record : in.Records<Record>(count)) {
+    const uint64_t uid = record.uid;
+    Data::g_login.unconfirmed[static_cast<size_t>(kind)].erase(uid);
+  }
+}
+
+// What the server no longer names was sold or used up while the connection was lost.
+void dropUnconfirmed() {
+  if (g_bReconnectBlag) return;  // lost again: the next login tells
+  for (size_t kind = 0; kind < Data::g_login.unconfirmed.size(); ++kind) {
+    for (const uint64_t uid : std::exchange(Data::g_login.unconfirmed[kind], {})) {
+      const auto type = static_cast<Data::EType>(kind);
+      if (type == Data::EType::Item) {
+        Data::g_player.SetPile(uid, 0);
+      } else {
+        Data::g_player.DestoryAssignItem(uid, type);
+      }
+    }
+  }
+  Game::g_RootScene->updateScreens();
+}
+
+// Everything that the player owns, in one message or several.
 void Recv_NGL_ItemInfo(Net::Reader& in) {
   Logger::LogInfo("Recv_NGL_ItemInfo");
+  const bool isReturning =
+      std::ranges::any_of(Data::g_login.unconfirmed, [](const auto& kind) { return !kind.empty(); });
+  if (isReturning) {
+    constexpr float kAfterTheLast = 1;
+    Net::Reader names = in;
+    const uint16_t items = names.U16(), equips = names.U16(), skills = names.U16(), heroes = names.U16();
+    confirm<SSCItem>(names, items, Data::EType::Item);
+    confirm<SSCEquip>(names, equips, Data::EType::Equip);
+    confirm<SSCSkill>(names, skills, Data::EType::Skill);
+    confirm<SSCHero>(names, heroes, Data::EType::Hero);
+    Game::g_RootScene->unschedule("unconfirmed");
+    Game::g_RootScene->scheduleOnce("unconfirmed", kAfterTheLast, [](float) { dropUnconfirmed(); });
+  }
   Data::g_player.ReadBag(in);
   g_pLoginFlag = false;
 }
@@ -95,12 +164,7 @@ void Recv_NGL_TimeLapse(Net::Reader&) {
   if (Data::g_login.cWaitHeartBeatTime > 0) --Data::g_login.cWaitHeartBeatTime;
 }
 
-void Recv_NGL_Login_ReConnect(Net::Reader&) {
-  g_bReconnectBlag = false;
-  // What was still to be answered went with the former connection.
-  Data::endWait();
-  Data::g_login.cWaitHeartBeatTime = 0;
-}
+void Recv_NGL_Login_ReConnect(Net::Reader&) { endReconnect(); }
 
 // What a server's error code means.
 std::string getErrorTips(int32_t code) {

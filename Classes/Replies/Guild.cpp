@@ -8,6 +8,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Shop.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 #include "Classes/UI/Guild/GHCreateLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
@@ -199,7 +200,7 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
   g_player.SetUnitedSJMBParam(in.Records<_SJMBItemParam>(in.U8()));
-  openPopup<CGHShopLayer>();
+  showAnswer<CGHShopLayer>();
 }
 
 void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }

@@ -2,6 +2,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Guild/GHChapterBattleLayer.h"
 #include "Classes/UI/Guild/GHChapterRankLayer.h"
 #include "Classes/UI/Guild/GHChapterResultLayer.h"
@@ -19,7 +20,7 @@ void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
     g_united.addUnitedChapter(chapter);
   for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(in.U32()))
     g_united.addPlayerUChapter(chapter);
-  openPopup<CGHChapterBattleLayer>();
+  showAnswer<CGHChapterBattleLayer>();
 }
 
 void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
@@ -30,7 +31,7 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
     own->attempts++;
     own->value = result;
   }
-  openPopup<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
+  showAnswer<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
 }
 
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
@@ -53,7 +54,7 @@ void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
 void Recv_NET_GS_Sociaty_PlayerRank(Net::Reader& in) {
   in.Skip(4);
   g_guild.ChapterRanks = in.Records<_t_sociaty_player_rank>(in.U32());
-  openPopup<CGHChapterRankLayer>();
+  showAnswer<CGHChapterRankLayer>();
 }
 
 }  // namespace

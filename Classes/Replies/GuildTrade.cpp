@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
@@ -134,7 +135,7 @@ void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
 
 void reopenEscort(const auto& whose) {
   if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->removeFromParent();
-  openPopup<CGHBusinessDefenseLayer>(whose);
+  showAnswer<CGHBusinessDefenseLayer>(whose);
 }
 
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {

@@ -17,7 +17,7 @@ namespace Halvorn::GameNet {
 namespace {
 
 namespace texts {
-constexpr uint32_t refused = 230, noAccountOrServer = 246;
+constexpr uint32_t refused = 230, noAccountOrServer = 246, writeItDown = 1998;
 }
 
 void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
@@ -59,7 +59,7 @@ void Recv_NLL_Server_List(Net::Reader& in) {
   if (!selectServer(selected) && !selectServer(last)) selectNewestServer();
 }
 
-void rememberLogin(const std::string& account, const std::string& nickname) {
+void rememberLogin(const std::string& account, const std::string& nickname, bool isMadeUp) {
   _SLastLoginInfo login{};
   appStrcpy(login.account, account.c_str());
   appStrcpy(login.password, g_szLoginPassword);
@@ -67,7 +67,11 @@ void rememberLogin(const std::string& account, const std::string& nickname) {
   if (selectedServer()) login.server = *selectedServer();
   addLastLoginInfo(login);
   g_AccountIndex = 0;
-  if (WriteLastLoginFile()) readLastLoginInfo();
+  if (WriteLastLoginFile()) {
+    readLastLoginInfo();
+  } else if (isMadeUp) {  // nobody else knows it
+    ShowSystemTips(gameText(texts::writeItDown, account));
+  }
 }
 
 // The account is accepted: on to the game server.
@@ -83,11 +87,12 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
     return;
   }
   Logger::LogInfo("Recv_NLL_Login_Merge() start!");
-  if (std::exchange(g_bFastRegister, false)) {
+  const bool isMadeUp = std::exchange(g_bFastRegister, false);
+  if (isMadeUp) {
     selectNewestServer();
     appStrcpy(g_szLoginPassword, account.c_str());
   }
-  rememberLogin(account, nickname);
+  rememberLogin(account, nickname, isMadeUp);
   if (result != 0) return tip(texts::refused);
 
   const _SGameServerInfo* server = selectedServer();

@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/People.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 #include "Classes/UI/People/GmAnnouncementLayer.h"
@@ -74,7 +75,7 @@ void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
 
 void Recv_NGL_GetCharInfo(Net::Reader& in) {
   Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
-  openPopup<CHeroChallengeLayer>();
+  showAnswer<CHeroChallengeLayer>();
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Arena/CrossFightPlayerInfoLayer.h"
 #include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
@@ -88,7 +89,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   const auto opponent = in.Read<std::array<uint8_t, kSent>>();
   std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);
   if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
-  openPopup<CCrossFightPlayerInfoLayer>();
+  showAnswer<CCrossFightPlayerInfoLayer>();
 }
 
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {
@@ -120,7 +121,7 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty())
     g_arena.CrossReport.erase(g_arena.CrossReport.begin());
   if (auto* screen = onStage<CCrossReportLayer>()) screen->removeFromParent();
-  openPopup<CCrossReportLayer>();
+  showAnswer<CCrossReportLayer>();
 }
 
 // An opponent's hero and what he wears, in another order than players of the own server have it.
@@ -143,7 +144,7 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   std::memcpy(player.skills, skills.data(), skills.size());
   const auto equips = in.Read<std::array<uint8_t, sizeof player.equips>>();
   std::memcpy(player.equips, equips.data(), equips.size());
-  openPopup<CHeroChallengeLayer>();
+  showAnswer<CHeroChallengeLayer>();
 }
 
 }  // namespace

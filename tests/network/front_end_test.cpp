@@ -103,7 +103,7 @@ TEST_F(FrontEnd, ReturnsToAGameServerThatWasLost) {
   std::string request;
   until([&] { return !(request = game_.request(1)).empty(); });
   EXPECT_EQ(request,
-            "2/31 liyun" + std::string(35, '\0') + "SESSION!" + hex("00000000 0c00 0000 0300 0000 0000 04030201"));
+            "2/29 liyun" + std::string(35, '\0') + "SESSION!" + hex("00000000 0c00 0000 0300 0000 0000 04030201"));
   EXPECT_TRUE(g_bReconnectBlag);
   game_.send(Server::frame(2, 31, ""));
   EXPECT_TRUE(until([] { return !g_bReconnectBlag; }));
@@ -111,6 +111,8 @@ TEST_F(FrontEnd, ReturnsToAGameServerThatWasLost) {
   // Lost again before the server has answered the login: the next attempt is the root scene's to make.
   game_.hangUp();
   ASSERT_TRUE(until([] { return g_bReconnectBlag; }));
+  EXPECT_FALSE(game_.accept(50)) << "so soon after the last return";
+  TcpNetReconnect();
   ASSERT_TRUE(game_.welcome());
   game_.hangUp();
   ASSERT_TRUE(until([] { return getSocketStatus() == Net::NetTcpUnit::NS_Idle; }));
@@ -149,6 +151,7 @@ TEST_F(FrontEnd, ReturnsWheneverTheServerFallsOver) {
       std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
     }
     ASSERT_TRUE(until([] { return g_bReconnectBlag; })) << round;
+    TcpNetReconnect();  // the root scene would, after a pause
     ASSERT_TRUE(game_.welcome()) << round;
     Data::g_bLoginServerHeartBeat = false;
   }

@@ -5,6 +5,7 @@
 #include "Classes/Core/Memory.h"
 #include "Classes/NetWork/Areas.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/NetWork/WaitState.h"
 #include "tests/network/FrontEndTest.h"
 #include "tests/peer/PeerProgram.h"
 
@@ -56,6 +57,7 @@ class WayIntoTheGame : public FrontEndTest {
     area.Register(8, [](Net::Reader&) {
       events.push_back("role");
       Data::g_bLoginServerHeartBeat = true;
+      g_bReconnectBlag = false;
     });
     area.Register(9, [](Net::Reader& in) {
       events.push_back("bag");
@@ -109,14 +111,15 @@ TEST_F(WayIntoTheGame, LeadsAsFarAsTheServersLet) {
            // Without a key there is no connection, and the player hears of it.
            {"login:key-cut", {"tip 831"}, Status::NS_Idle},
            {"game:key-cut", first(2, {"tip 528"}), Status::NS_Idle},
-           // Before the player is in the game, a closed connection is just closed.
+           // Before the player is in the game, a closed connection is just closed, and who waits for an answer hears of
+           // it.
            {"login:close=0", {}, Status::NS_Idle},
            {"login:close=1", first(1), Status::NS_Idle},
            {"game:close=0", first(2), Status::NS_Idle},
-           {"game:close=2", first(4), Status::NS_Idle},
-           {"game:overlong=2", first(3), Status::NS_Idle},
-           // Afterwards it is made again.
-           {"game:close-after=2/7", first(8, {"back again", "property", "property", "property"})},
+           {"game:close=2", first(4, {"tip 528"}), Status::NS_Idle},
+           {"game:overlong=2", first(3, {"tip 528"}), Status::NS_Idle},
+           // Afterwards it is made again, with all that the login brings; the next time only after a pause.
+           {"game:close-after=2/7", first(8, {"role", "bag", "chapter", "heartbeat"}), Status::NS_Idle},
        }) {
     SCOPED_TRACE(expected.misbehaviour);
     const TemporaryFolder folder;
@@ -133,6 +136,7 @@ TEST_F(WayIntoTheGame, LeadsAsFarAsTheServersLet) {
       EXPECT_EQ(belongings, allBelongings);
     }
     resetGameSocket();
+    Data::g_Loading = 0;
     Data::g_bLoginServerHeartBeat = false;
   }
 }

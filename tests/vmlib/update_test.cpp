@@ -158,7 +158,7 @@ TEST_F(Update, FetchesWhatChanged) {
   EXPECT_TRUE(update.updateComplete());
   EXPECT_EQ(update.savedCount(), 2);
   EXPECT_EQ(update.failedCount(), 0);
-  EXPECT_EQ(folder.read("Res/res"), "Ver:2\nsame,5\nui/new one,1\nchanged,2\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:2\nsame,5\nui/new one,1,3\nchanged,2,7\n");
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
   EXPECT_EQ(folder.read("Res/changed"), "changed");
   EXPECT_THAT(outside.codes(), ElementsAre(-4, -4, -4));
@@ -173,6 +173,18 @@ TEST_F(Update, NothingToFetchStillBringsTheNewVersion) {
   EXPECT_THAT(outside.codes(), ElementsAre(-4));
 }
 
+TEST_F(Update, WhatACrashHasCutIsFetchedAgain) {
+  folder.write("Res/res", "Ver:2\na,1,4\nb,1,4\nc,1,4\n");
+  folder.write("Res/a", "full");
+  folder.write("Res/b", "cu");
+  start("Ver:2\na,1\nb,1\nc,1\n", 2);
+  EXPECT_THAT(outside.paths(), ElementsAre("b", "c"));
+  update.completeDownload("b", bytes("full"));
+  update.completeDownload("c", bytes("full"));
+  finish();
+  EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1,4\nb,1,4\nc,1,4\n");
+}
+
 TEST_F(Update, FailedDownloadsWaitForTheNextStart) {
   folder.write("Res/res", "Ver:1\na,1\nb,1\nc,1\nd,1\n");
   start("Ver:2\na,2\nb,2\nc,2\nd,1\n", 3);
@@ -184,7 +196,7 @@ TEST_F(Update, FailedDownloadsWaitForTheNextStart) {
   EXPECT_FALSE(update.updateComplete());
   EXPECT_EQ(update.savedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nd,1\nb,2\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nd,1\nb,2,1\n");
 }
 
 TEST_F(Update, WhenAllFailsTheListStays) {
@@ -207,7 +219,7 @@ TEST_F(Update, AFileThatCannotBeWrittenIsFetchedAgain) {
   EXPECT_EQ(update.failedCount(), 0);
   EXPECT_EQ(update.savedCount(), 2);
   EXPECT_FALSE(update.updateComplete());
-  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nb,1\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nb,1,1\n");
 }
 
 TEST_F(Update, StopsOnAFullDisk) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <set>
 #include <string>
 
 namespace Halvorn::Data {
@@ -8,6 +10,8 @@ namespace Halvorn::Data {
 struct LoginState {
   float dwHeartBeatTime = 0;       // seconds since the last heartbeat
   uint8_t cWaitHeartBeatTime = 0;  // heartbeats without an answer
+  // After a lost connection, by kind: what the player had, and the server has not named yet.
+  std::array<std::set<uint64_t>, 4> unconfirmed;
 };
 inline LoginState g_login;
 

@@ -76,10 +76,11 @@ const GoodsShop::Money& GoodsShop::moneyOf(const Goods& goods) {
 
 void GoodsShop::buy(const Goods& chosen) const {
   if (chosen.goodsId == 0 || chosen.stock == 0) return;
+  const std::string name = lookOf(Thing::dropped(chosen.type, chosen.id, 1)).name;
+  if (name.empty()) return;  // newer than the tables here: the player would pay for what he cannot see
   const Money& money = moneyOf(chosen);
   if (money.balance() < chosen.price) return money.tellShort();
   if (!request(chosen)) return;
-  const std::string name = lookOf(Thing::dropped(chosen.type, chosen.id, 1)).name;
   report(event, {{"goodsName", name}, {"number", std::to_string(chosen.stock)}});
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
   if (money.currency == Ingots && chosen.type <= kLastOfBag)

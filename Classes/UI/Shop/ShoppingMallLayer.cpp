@@ -40,9 +40,10 @@ void reportPaid(const char* event, int price) {
 
 // --- The money tree ---
 
+int shakesDone() { return static_cast<int>(std::min<uint32_t>(g_player.moneyTreeShakes, INT32_MAX)); }
 int shakesLeft() {
   const auto* vip = CGameDataManager::Instance->moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
-  return vip ? vip->shakes - static_cast<int>(g_player.moneyTreeShakes) : 0;
+  return vip ? vip->shakes - shakesDone() : 0;
 }
 const _SMoneyTreeBaseData* shakeAfter(uint32_t more) {  // 1 for the next one
   return CGameDataManager::Instance->moneyTreeData.GetShakeCostByCount(g_player.moneyTreeShakes + more);
@@ -195,7 +196,7 @@ void CShoppingMallLayer::upDateShakeLayer() {
   const int left = shakesLeft();
   m_ingots->setText(std::to_string(shake ? shake->cost : 0));
   m_silver->setText(std::to_string(shake ? silverOf(*shake) : 0));
-  setText(m_labelLU, texts::shakesOfVip, +g_player.vipLevel, left + static_cast<int>(g_player.moneyTreeShakes));
+  setText(m_labelLU, texts::shakesOfVip, +g_player.vipLevel, left + shakesDone());
   m_labelRD->setText(std::to_string(left));
 }
 

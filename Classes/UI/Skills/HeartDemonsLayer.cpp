@@ -187,6 +187,7 @@ engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chose
 // The battle page asks for it as soon as the running battle has ended.
 void HeartDemonsBattleLayer::btn_Enter() {
   click();
+  if (!stages_) return;  // a chapter that the tables lack
   if (!isOpen(stages_->chosen())) return tip(texts::levelTooLow);
   const auto* limit = table().getDemonsAndRushTimesConfigDataByType(chapter_);
   const int left = attemptsLeft(chapter_);
@@ -200,6 +201,7 @@ void HeartDemonsBattleLayer::btn_Enter() {
 void HeartDemonsBattleLayer::btn_sweep() {
   if (busy()) return;
   click();
+  if (!stages_) return;
   if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_), static_cast<uint16_t>(stages_->chosen()),
                                            1);

@@ -6,6 +6,7 @@
 #include "Classes/UI/Login/LoginAginLayer.h"
 #include "Classes/UI/Login/LoginLayer.h"
 #include "Classes/UI/Login/RoleNames.h"
+#include "sdk/Platform.h"
 #include "tests/game/GameTest.h"
 
 namespace Halvorn {
@@ -200,6 +201,32 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   EXPECT_EQ(text("m_UserName"), GameNet::g_szLoginAccount);
   tap(engine::Point{20, 500});
   EXPECT_TRUE(until([&] { return root()->status() == Game::CRootScene::InGame; }));
+}
+
+// A device whose keyboard covers half of the screen.
+class Phone : public Platform::Bridge {
+ public:
+  bool has(const Platform::Method& method) override { return method.name.ends_with("Keyboard"); }
+  Platform::Value call(const Platform::Method& method, const std::vector<Platform::Value>& values) override {
+    calls.push_back(method.name + (values.empty() ? "" : " " + std::get<std::string>(values[0])));
+    return 50;
+  }
+  std::vector<std::string> calls;
+};
+
+TEST_F(LoginPages, APhoneShowsItsKeyboardAndTheInputAboveIt) {
+  const auto phone = std::make_shared<Phone>();
+  Platform::setBridge(phone);
+  open(Page::FirstLogin);
+  tap("password");
+  EXPECT_THAT(phone->calls, testing::ElementsAre(testing::StartsWith("openKeyboard text password")));
+  EXPECT_GE(find("password")->toWorldSpace({}).y, 400);
+  engine::keyboard::insertText("secret1");
+  engine::keyboard::pressReturn();
+  EXPECT_EQ(phone->calls.back(), "closeKeyboard");
+  EXPECT_EQ(root()->y(), 0);
+  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("password"))->text(), "secret1");
+  Platform::setBridge(nullptr);
 }
 
 TEST_F(LoginPages, ARefusedLoginCanBeRepeated) {

@@ -192,6 +192,21 @@ TEST_F(Chat, PlaysOneRecordingAtATimeAndOnlyFromItsFolder) {
   EXPECT_FALSE(g_recorder.isPlaying());
 }
 
+TEST_F(Chat, RecordingsAreSentInTheirOrderHoweverLongTheirUploadsTake) {
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "while others are on their way";
+    g_recorder.end(i != 1);  // the second one is thrown away
+  }
+  run(15);
+  for (const char* url : {"http://voice/1", "http://voice/2", "http://voice/3"})
+    voice::report(9, Uploaded, {{1, 2000u}, {2, std::string(url)}});
+  std::vector<std::string> sent;
+  for (const Sent& each : sdk_->sent) {
+    if (each.command == SendVoice) sent.push_back(voice::text(each.parameters, 1));
+  }
+  EXPECT_THAT(sent, testing::ElementsAre("http://voice/1", "http://voice/3"));
+}
+
 TEST_F(Chat, AGuildIsNeededForItsChannel) {
   tap("chat");
   tap("m_BtnTeamChat");

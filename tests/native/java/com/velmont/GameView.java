@@ -17,4 +17,10 @@ public final class GameView {
   public static native void nativeTouch(int phase, int id, float x, float y);
 
   public static native void nativeBackKey();
+
+  public static native void nativeInsertText(String text);
+
+  public static native void nativeDeleteBackward();
+
+  public static native void nativePressReturn();
 }

@@ -1,12 +1,16 @@
 package com.velmont;
 
 import java.util.ArrayList;
+import java.util.HashMap;
 import java.util.List;
+import java.util.Map;
 
 /** Answers for the platform side. It knows no MAC address and has no external storage. */
 public final class Utils {
   /** What the game has asked for, in this order. */
   public static final List<String> calls = new ArrayList<>();
+
+  private static final Map<String, String> secrets = new HashMap<>();
 
   public static native void nativeSetJniClassName(String name);
 
@@ -36,6 +40,35 @@ public final class Utils {
 
   static String getIMEI() {
     throw new IllegalStateException("This device does not tell; the game goes on.");
+  }
+
+  /**
+   * Shows the on-screen keyboard; what is typed goes to GameView.nativeInsertText. The kind begins with text, number,
+   * email or url; password, capitals and done follow as they apply.
+   *
+   * @return how many hundredths of the screen the keyboard covers
+   */
+  static int openKeyboard(String kind) {
+    calls.add("openKeyboard " + kind);
+    return 45;
+  }
+
+  static void closeKeyboard() {
+    calls.add("closeKeyboard");
+  }
+
+  /** Whether the two below keep secrets in the device's own store. */
+  static int hasSecretStore() {
+    return 1;
+  }
+
+  static String fetchSecret(String name) {
+    return secrets.getOrDefault(name, "");
+  }
+
+  static int storeSecret(String name, String secret) {
+    secrets.put(name, secret);
+    return 1;
   }
 
   static void sayHello(String[] texts) {
