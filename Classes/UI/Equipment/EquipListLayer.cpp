@@ -34,13 +34,13 @@ bool canWear(const Data::CHero& hero, const Data::CEquip& piece) {
   return !piece.GetOwner() && (race == kAnyRace || race == hero.GetRace());
 }
 
-// What the hero can wear there, or without one all that there is. Divine pieces come first, and each group by its
-// score.
+// What the hero can wear there, or without one all that there is; kind 0 is any. Divine pieces come first, and each
+// group by its score.
 std::vector<uint64_t> piecesFor(const Data::CHero* hero, uint8_t kind) {
   std::vector<const Data::CEquip*> pieces;
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
-    if (piece.GetEquipType() == kind && (!hero || canWear(*hero, piece))) pieces.push_back(&piece);
+    if ((kind == 0 || piece.GetEquipType() == kind) && (!hero || canWear(*hero, piece))) pieces.push_back(&piece);
   }
   exchangeSort(pieces, [](const Data::CEquip* one, const Data::CEquip* other) {
     const bool isDivine = one->divine[0] != 0, isOtherDivine = other->divine[0] != 0;
@@ -132,7 +132,9 @@ void CEquipListLayer::updateLayer() {
     const auto others = piecesFor(hero, slot);
     pieces_.insert(pieces_.end(), others.begin(), others.end());
   }
-  kind->setText(GameString(picking.purpose ? texts::picking[picking.purpose] : texts::kinds + slot));
+  kind->setText(GameString(picking.purpose ? texts::picking[picking.purpose]
+                           : slot          ? texts::kinds + slot
+                                           : texts::title));
   empty->setText(pieces_.empty() ? GameString(texts::nothing) : "");
   rows_->setCount(static_cast<int>(pieces_.size()));
 }
