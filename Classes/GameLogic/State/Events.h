@@ -46,7 +46,6 @@ struct OpenedRedPacket {
 struct EventsState {
   // Bonuses of the first days, as character and as VIP: the day, 1 to 7, and the id of its bonus.
   int32_t NewCharDays = 0, ServerBufId = 0, OpenVipDays = 0, OpenVipBufId = 0;
-  std::array<int32_t, 2> seenBonuses{};  // those that ran when the player last looked at the board
   // The gifts of the first seven days: days reached, and those whose gift is claimed (bit 0 for the first day).
   uint8_t crazyDays = 0, crazyRewardFlag = 0;
   bool CanEatChicken = false;

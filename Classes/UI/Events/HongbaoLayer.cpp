@@ -86,9 +86,9 @@ void CHongbaoLayer::updateLayer() { packets_->setCount(static_cast<int>(g_events
 void CHongbaoLayer::everySecond(float) {
   if (!isShown()) return;
   // The rows stay: a finger may be on one.
-  for (int index = 0; index < packets_->count(); ++index) {
-    auto* row = dynamic_cast<CHongbaoItemLayer*>(packets_->row(index));
-    if (row) row->showTimes(g_events.vHbActivity[static_cast<size_t>(index)]);
+  for (size_t packet = 0; packet < g_events.vHbActivity.size(); ++packet) {
+    auto* row = dynamic_cast<CHongbaoItemLayer*>(packets_->row(static_cast<int>(packet)));
+    if (row) row->showTimes(g_events.vHbActivity[packet]);
   }
   if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->showTimes();
 }

@@ -14,6 +14,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -162,7 +163,7 @@ std::array<int32_t, 2> bonuses() {
   const auto& events = Data::g_events;
   return {events.ServerBufId ? events.NewCharDays : 0, events.OpenVipBufId ? events.OpenVipDays : 0};
 }
-bool hasNewBonus() { return bonuses() != std::array<int32_t, 2>{} && bonuses() != Data::g_events.seenBonuses; }
+bool hasNewBonus() { return bonuses() != std::array<int32_t, 2>{} && bonuses() != Data::g_hub.seenBonuses; }
 
 bool hasGiftOfSevenDays() {
   const int reached = std::min<int>(Data::g_events.crazyDays, 7);
@@ -444,7 +445,7 @@ void updateHubButtons(const engine::Node& screen) {
 }
 
 void openAnnouncements() {
-  Data::g_events.seenBonuses = bonuses();
+  Data::g_hub.seenBonuses = bonuses();
   if (g_pMainLayer) g_pMainLayer->updateLayer();
   openPopupAt<CGonggaoLayer>(kAnnouncements, CGonggaoLayer::Events);
 }
