@@ -137,7 +137,7 @@ def festival():
 
 def lair():
     rock = "".join(path(f"M{x},60 L{x + w / 2},{h} L{x + w},60Z", "#241a24", INK, 2) for x, w, h in ((0, 60, 210), (52, 44, 150), (110, 36, 124), (330, 40, 132), (376, 50, 170), (420, 62, 226)))
-    return yard([oval(240, 220, 210, 150, "url(#ember)"), at(240, 216, symbols.beast(), 3.1), rock, at(60, 350, symbols.skull(), 1.1), at(420, 356, symbols.skull(), .9, 12),
+    return yard([oval(240, 220, 210, 150, "url(#ember)"), rock, at(60, 350, symbols.skull(), 1.1), at(420, 356, symbols.skull(), .9, 12),
                  at(120, 352, symbols.flame(), .9), at(360, 352, symbols.flame("red"), .9)],
                 ((0, "#0e0a14"), (.3, "#3a141c"), (.42, "#7a2418")), [(290, 50, 19, "#1a1018", "#4a1a1c")], ("#3a1a18", "#100808"),
                 radial("ember", (0, "#ff6a2c", .75), (.6, "#c8321e", .35), (1, "#8e2a1c", 0)))

@@ -50,10 +50,11 @@ bool isGuild(const std::string& channel) { return std::ranges::count(channel, '_
 
 voice::Parameters ChatServer::message(uint32_t first, const Line& line, const std::string& channel) {
   const uint32_t vip = line.text == kVipIsHere ? 12 : line.speaker % 6;
+  const bool own = line.speaker == kPlayer;  // whose name the game knows
   return {{first, line.speaker},
           {first + 1, line.text},
-          {first + 2, std::string(kSpeakers.at(line.speaker - kPlayer - 1))},
-          {first + 3, std::to_string(vip) + ",0," + line.more},
+          {first + 2, own ? "" : std::string(kSpeakers.at(line.speaker - kPlayer - 1))},
+          {first + 3, own ? line.more : std::to_string(vip) + ",0," + line.more},
           {first + 5, line.milliseconds ? kRecording : kText},
           {first + 6, channel},
           {first + 8, line.milliseconds},
@@ -101,7 +102,12 @@ void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& 
       sendHistory(channel, before, static_cast<uint32_t>(std::abs(count)));
     });
   } else if (type == Channel && (command == SayText || command == SendVoice)) {
-    after(1500ms, [this, channel = voice::text(parameters, command == SayText ? 2 : 3)] { speak(channel); });
+    const bool isText = command == SayText;
+    const std::string channel = voice::text(parameters, isText ? 2 : 3);
+    std::vector<Line>& lines = channels_[channel];
+    lines.push_back({lines.empty() ? 1 : lines.back().index + 1, kPlayer, voice::text(parameters, 1),
+                     isText ? 0 : voice::number(parameters, 2), voice::text(parameters, isText ? 3 : 5)});
+    after(1500ms, [this, channel] { speak(channel); });
   } else if (type == Voice && command == StartRecording) {
     recordingSince_ = Clock::now();
   } else if (type == Voice && command == StopRecording) {

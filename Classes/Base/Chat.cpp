@@ -69,6 +69,7 @@ ChatMessage readMessage(const voice::Parameters& in, uint32_t first, int delay) 
       .own = voice::number(in, first) == ownChatId,
       .name = voice::text(in, first + 2),
       .text = voice::text(in, first + 1)};
+  if (message.own) message.name = Data::g_player.name;  // whatever it was then
   readExtra(voice::text(in, first + 3), message);
   const int milliseconds = std::max(static_cast<int>(voice::number(in, first + 8)), delay) - delay;
   message.seconds = static_cast<float>(milliseconds) / 1000;

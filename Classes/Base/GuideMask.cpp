@@ -120,6 +120,10 @@ void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
   if (!g_guide.bIsFirstStep) speak(step);
   placeTarget(step);
   placeFinger(step);
+  // In the corner that is farther from what the player should tap.
+  const float corner = target_->x() > 240 ? 46 : 434;
+  mBtnClose->setX(corner);
+  m_lbBtnName->setX(corner);
 }
 
 void CGrayBackground::speak(const SFreshmanGuide& step) {

@@ -41,6 +41,7 @@ class CGrayBackground : public CGameLayer {
   Part<engine::Label> mDescription{this, "mDescription"};
   Part<engine::Sprite> mGray{this, "mGray"};  // the cover, with a hole in its middle
   Part<engine::Button> mBtnClose{this, "mBtnClose"};
+  Part<engine::Label> m_lbBtnName{this, "m_lbBtnName"};
   Part<engine::Label> m_pContinue{this, "m_pContinue"};
   engine::Ref<engine::Sprite> target_;  // never seen: its box is where a tap passes
   engine::Ref<engine::Sprite> finger_;

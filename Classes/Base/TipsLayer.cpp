@@ -17,6 +17,7 @@ constexpr int kTopmost = std::numeric_limits<int>::max() - 1;
 constexpr const char* kFont = "Helvetica-Bold";
 constexpr engine::Color kBlack{0, 0, 0};
 constexpr float kPopUpFrom = 3, kPopUpSeconds = 0.3f;
+constexpr float kLineDistance = 35;  // in a list
 
 std::vector<s_TipSet> s_vecTipContent;    // to be shown
 std::vector<CTipsLayer*> s_vecTipsLayer;  // on stage, the oldest first
@@ -79,6 +80,7 @@ void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay,
   const float rise = alone ? 20 : 200, seconds = alone ? 1.4f : 1.8f;
   const uint8_t lastOpacity = alone ? 45 : 75;
   const float start = delay + 0.1f;
+  constexpr float kWidest = 460, kFading = 160;  // the band fades at its ends
 
   m_text->setText(tip.text);
   m_text->setColor(tip.color);
@@ -88,7 +90,10 @@ void CTipsLayer::AddText(engine::Node& parent, const s_TipSet& tip, float delay,
     m_text->setOutline(kBlack, 1);
   }
   m_text->run(sequence(engine::act::delay(start), fadeTo(seconds, lastOpacity)));
+  fitWidth(m_text, kWidest);
   m_p9SpriteBG->setVisible(tip.background);
+  const float width = m_text->size().width * m_text->scaleX() + kFading;
+  m_p9SpriteBG->setPreferredSize({std::max(width, m_p9SpriteBG->size().width), m_p9SpriteBG->size().height});
   m_TipNode->run(sequence(engine::act::delay(start), moveBy(seconds, {0, rise})));
 
   setScale(kPopUpFrom);
@@ -113,16 +118,16 @@ void CTipsMulLayer::InitializeData() {
   unschedule(&CTipsMulLayer::cfTips);
   for (const auto& line : lines_)
     line->setVisible(false);
+  ground->setVisible(false);
   used_ = 0;
   held_ = 0;
   m_TipNode->setY(kStart);
 }
 
 UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
-  constexpr float kDistance = 35;
   if (used_ == lines_.size()) {
     const auto line = UIExt::CStrokeLabel::create("", kFont, 20, {}, kBlack, 1);
-    line->setPosition(240, -kDistance * static_cast<float>(used_));
+    line->setPosition(240, -kLineDistance * static_cast<float>(used_));
     line->setVisible(false);
     m_TipNode->addChild(line);
     lines_.push_back(line);
@@ -156,7 +161,20 @@ void CTipsMulLayer::cfTips(float) {
     lines_[i]->setVisible(true);
     lines_[i]->run(engine::act::scaleTo(kPopUpSeconds, 1));
   }
+  showGround();
   if (held_ > kHold) InitializeData();
+}
+
+void CTipsMulLayer::showGround() {
+  constexpr float kBeside = 90, kAround = 24;
+  float width = 0, lowest = 0;
+  for (size_t i = 0; i < used_ && lines_[i]->isVisible(); ++i) {
+    width = std::max(width, lines_[i]->size().width);
+    lowest = lines_[i]->y();
+  }
+  ground->setVisible(width > 0);
+  ground->setPreferredSize({width + kBeside, kLineDistance - lowest + kAround});
+  ground->setPosition(240, lowest / 2);
 }
 
 void ShowTipLines(const std::vector<TipLine>& lines) {

@@ -41,10 +41,12 @@ class CTipsMulLayer : public CGameLayer {
 
  private:
   void cfTips(float);
+  void showGround();
   UIExt::CStrokeLabel& getStroke();
 
   OpenScreen<CTipsMulLayer> open_;
   Part<engine::Node> m_TipNode{this, "m_TipNode"};  // what rises, with the lines
+  Part<engine::NineSlice> ground{this, "ground"};   // behind those that have come up
   std::vector<engine::Ref<UIExt::CStrokeLabel>> lines_;
   size_t used_ = 0;
   int held_ = 0;  // frames since the last line came up

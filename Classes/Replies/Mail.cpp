@@ -7,6 +7,7 @@
 #include "Classes/NetWork/Rewards.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/UI/People/MailInfoLayer.h"
 #include "Classes/UI/People/MailLayer.h"
 
 namespace Halvorn::GameNet {
@@ -42,7 +43,7 @@ void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   const auto* opened = asked<OpenedMail>();
   const auto mail = opened ? g_player.mails.find(opened->id) : g_player.mails.end();
   if (mail != g_player.mails.end()) mail->second.taken = 1;
-  tip(kTaken);
+  if (mail == g_player.mails.end() || !thingsIn(mail->second).empty()) tip(kTaken);
 }
 
 void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {

@@ -17,7 +17,6 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/UI/Hub/RoleInfoLayer.h"
 #include "engine/Device.h"
 
 namespace Halvorn::GameNet {
@@ -48,18 +47,6 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
 }
 
 // --- The tasks of the day ---
-
-// The player's card points out rewards that wait.
-void showClaimable() {
-  const auto waits = [](size_t task) {
-    const auto* row = CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
-    return row && !Data::g_events.isReceiveReward[task] && Data::g_events.finishCount[task] >= row->times;
-  };
-  bool any = false;
-  for (size_t task = 0; task < Data::g_events.finishCount.size(); ++task)
-    any |= waits(task);
-  if (g_pRoleInfoLayer) g_pRoleInfoLayer->DailyTaskBlink(any);
-}
 
 void setTask(size_t task, int32_t count, bool claimed) {
   if (task >= Data::g_events.finishCount.size()) return;
@@ -115,7 +102,6 @@ void Recv_NGL_DayTaskInfo(Net::Reader& in) {
     const int32_t count = in.I32();
     setTask(task, count, in.U8() != 0);
   }
-  showClaimable();
   // The list comes with the login and at midnight, for which the clock here may be a little late. Counts fall only
   // when a day begins.
   constexpr int kLate = 2;
@@ -128,7 +114,6 @@ void Recv_NGL_DayTaskNotify(Net::Reader& in) {
   const uint16_t task = in.U16();
   const int32_t count = in.I32();
   setTask(task, count, in.U8() != 0);
-  showClaimable();
 }
 
 void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
@@ -138,7 +123,6 @@ void Recv_NGL_DayTaskReceiveReward(Net::Reader& in) {
   auto& isClaimed = Data::g_events.isReceiveReward;
   if (claimed && claimed->task >= 0 && static_cast<size_t>(claimed->task) < isClaimed.size())
     isClaimed[static_cast<size_t>(claimed->task)] = true;
-  showClaimable();
 }
 
 // --- Signing in, and the rewards for coming ---

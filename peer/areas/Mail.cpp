@@ -86,7 +86,7 @@ void throwAway(Session& session, Reader& request) {
 }
 
 void welcome(World& world, Role& role) {
-  put(world, role, {.title = "初入江湖", .text = "少侠，城中茶馆已备好薄酒，有空来坐坐。\n——掌柜", .taken = true});
+  put(world, role, {.title = "初入江湖", .text = "少侠，城中茶馆已备好薄酒，有空来坐坐。\n——掌柜"});
   put(world, role,
       {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮会也在招贤纳士。"});
   put(world, role,

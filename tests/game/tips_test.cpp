@@ -27,7 +27,7 @@ class Tips : public GameTest {
   static std::vector<std::string> lines() {
     std::vector<std::string> lines;
     for (const auto& child : g_pTipsMulLayer->find("m_TipNode")->children()) {
-      if (child->isVisible()) lines.push_back(text(child.get()));
+      if (child->isVisible() && child->name() != "ground") lines.push_back(text(child.get()));
     }
     return lines;
   }

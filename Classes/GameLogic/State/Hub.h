@@ -1,13 +1,17 @@
 #pragma once
 
+#include <array>
 #include <string>
 
 #include "Classes/GameLogic/Records.h"
 
 namespace Halvorn::Data {
 
-// What waits to run over the top bar.
 struct HubState {
+  // Bonuses of the first days that ran when the player last looked at the board, by their day.
+  std::array<int32_t, 2> seenBonuses{};
+
+  // What waits to run over the top bar.
   std::string NormalAnnounce, PlayerAnnounce;
   GameNet::_SItemAnnounce ItemAnnounce{};  // what somebody has found
 };

@@ -19,12 +19,10 @@ class CQiyuLayer : public CGameLayer {
   void SetHuoDongType(int tab);  // from outside; another tab hides that of the world boss until the next visit
 
   // The two screens of the world boss: before it comes, and while it can be fought.
-  void showBossIntroLayer() { showBoss(Page::BossIntro); }
-  void showBossDetailLayer() { showBoss(Page::BossDetail); }
+  void showBoss(int screen);
 
  private:
   void show(int tab);
-  void showBoss(int screen);
 
   OpenScreen<CQiyuLayer> open_;
   Part<engine::Layer> m_TableNode{this, "m_TableNode"};

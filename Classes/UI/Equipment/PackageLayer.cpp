@@ -142,7 +142,11 @@ engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things
 void CPackageLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 3);
-  tabs_.choose(Equipment);
+  open(Equipment);
+}
+
+void CPackageLayer::open(Tab tab) {
+  tabs_.choose(tab);
   updateLayer();
 }
 

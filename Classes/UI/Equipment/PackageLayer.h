@@ -33,8 +33,10 @@ class CPackageLayer : public CGameLayer {
   void onExit() override;
   void updateLayer() override;
 
- private:
   enum Tab { Equipment, Items };
+  void open(Tab tab);
+
+ private:
   void sortEquip();
   void sortItem();
   engine::Ref<RowList> makeList(const std::vector<uint64_t>& things, Data::EType kind);

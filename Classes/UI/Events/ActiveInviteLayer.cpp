@@ -1,8 +1,6 @@
 #include "Classes/UI/Events/ActiveInviteLayer.h"
 
-#include <algorithm>
-#include <cstdlib>
-#include <limits>
+#include <charconv>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -49,12 +47,14 @@ void CActiveInviteLayer::updateLayer() {
 }
 
 void CActiveInviteLayer::OnBtn_Ok_Click() {
-  const std::string text = code->text();
-  if (busy() || !std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; })) return;
+  constexpr uint32_t kNoCode = 1991;
+  if (busy()) return;
   click();
-  const unsigned long long number = std::strtoull(text.c_str(), nullptr, 10);
-  GameNet::sendInviterCode(
-      static_cast<uint32_t>(std::min<unsigned long long>(number, std::numeric_limits<uint32_t>::max())));
+  const std::string& text = code->text();
+  uint32_t number = 0;
+  const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (fault != std::errc() || end != text.data() + text.size()) return tip(kNoCode);
+  GameNet::sendInviterCode(number);
 }
 
 void CActiveInviteLayer::OnBtn_Share_Click() {

@@ -20,7 +20,7 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1966, closed = 427;
+constexpr uint32_t title = 1966, notYet = 427, over = 1134;
 }
 
 // The pages of the shop stand above the bottom bar.
@@ -47,6 +47,10 @@ bool raceRuns(int race) {
   const Data::ServerEvent* event = g_player.GetServerEvent(race);
   return event && event->running != 0;
 }
+bool isRaceOver(int race) {
+  const Data::ServerEvent* event = g_player.GetServerEvent(race);
+  return event && event->running == 0 && event->timeLeft <= 0;
+}
 
 }  // namespace
 
@@ -65,7 +69,7 @@ void CActiveLayer::onNodeLoaded() {
       m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
   tabs_.onAsk([](int tab) {
     if (mayOpen(tab)) return true;
-    tip(texts::closed);
+    tip((tab == LevelRace || tab == PowerRace) && isRaceOver(tab) ? texts::over : texts::notYet);
     return false;
   });
   tabs_.onChoose([this](int tab) {

@@ -114,7 +114,7 @@ void CBossDetailLayer::inspireClose() {
 
 void CBossDetailLayer::bossFinished() {
   if (!isShown() || Game::g_RootScene->popupNode()->childByTag(CBossFinishedLayer::kPlace.tag)) return;
-  Game::OpenInterface(Page::Adventures);
+  if (isPage()) Game::OpenInterface(Page::Adventures);
   openPopup<CBossFinishedLayer>();
 }
 

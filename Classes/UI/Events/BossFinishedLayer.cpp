@@ -12,7 +12,7 @@ using Data::g_events;
 
 CBossFinishedLayer::CBossFinishedLayer() {
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
-    if (g_pHuodongLayer) g_pHuodongLayer->showBossIntroLayer();
+    if (g_pHuodongLayer) g_pHuodongLayer->showBoss(Page::BossIntro);
     removeFromParent();
   });
 }

@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/WorldBoss.h"
+#include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Events/BossFinishedLayer.h"
 #include "Classes/UI/Events/BossRankLayer.h"
 
@@ -57,7 +58,9 @@ CBossPage::CBossPage() {
 bool CBossPage::isPage() const { return parent() == Game::g_RootScene->interfaceLayer(); }
 
 void CBossPage::openPage(int page) const {
-  if (isShown()) Game::OpenInterface(page);
+  if (!isShown()) return;
+  if (isPage()) return Game::OpenInterface(page);
+  if (g_pHuodongLayer) g_pHuodongLayer->showBoss(page);
 }
 
 void CBossPage::onEnter() {

@@ -16,7 +16,8 @@ class CBossPage : public CGameLayer {
 
   // Every second; leads to the other screen when it is time.
   virtual void goOn() = 0;
-  void openPage(int page) const;
+  void openPage(int page) const;  // in the adventure hub only its tab changes
+  bool isPage() const;
 
   // Has the player strike by himself, or no longer.
   void applyOrWithdraw();
@@ -24,7 +25,6 @@ class CBossPage : public CGameLayer {
  private:
   void OnBtn_Boss_Rank();
   void everySecond(float);
-  bool isPage() const;
 
   Part<engine::Node> ground{this, "ground"};
 };

@@ -170,6 +170,7 @@ void CDailyWelfareLayer::updateLayer() {
   tasks_->setCount(static_cast<int>(shown_.size()));
   if (gifts_) gifts_->updateItems();
   if (auto* calendar = dynamic_cast<MonthSignLayer*>(tabs_.content(2))) calendar->updateLayer();
+  back->setX(tabs_.chosen() == 1 && m_pBtnExchange->isVisible() ? 136 : 240);  // beside the gifts' own button
   setMarker(m_pBtnDailySign, Marker::RedPoint, !g_events.IsSigned);
 }
 

@@ -45,7 +45,7 @@ class CDailyWelfareLayer : public CGameLayer {
   Part<engine::Layer> m_pContainer{this, "m_pContainer"};
   Part<engine::Node> m_pDailyRewardLayer{this, "m_pDailyRewardLayer"};  // the gifts
   Part<engine::Layer> m_pScopeLayer{this, "m_pScopeLayer"};
-  Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};
+  Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"}, back{this, "back"};
   Part<engine::Node> m_pContainerSignNode{this, "m_pContainerSignNode"};
   engine::Ref<RowList> tasks_;
   engine::Ref<CRewardMainTableViewLayer> gifts_;

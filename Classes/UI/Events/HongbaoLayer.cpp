@@ -12,15 +12,15 @@ using Data::EventPacket;
 using Data::g_events;
 
 namespace texts {
-constexpr uint32_t activeTime = 475, opensIn = 476, grabbedRanking = 482, ownRank = 484, ownAmount = 485,
-                   ownPower = 494, grabbed = 486;
+constexpr uint32_t activeTime = 475, opensIn = 476, grabbedRanking = 482, ownRank = 484, grabbed = 486;
 }
 
-// By type, from 1.
+// By type, from 1. The ranks have one text for all.
 struct Kind {
-  uint32_t condition, ranking;
+  uint32_t condition, ranking, own;
 };
-constexpr Kind kKinds[] = {{477, 481}, {478, 481}, {490, 479}, {491, 479}, {492, 480}, {493, 480}};
+constexpr Kind kKinds[] = {{477, 481, 1992}, {478, 481, 0},    {490, 479, 494},
+                           {491, 479, 0},    {492, 480, 1993}, {493, 480, 0}};
 
 const Kind* kindOf(const EventPacket& packet) {
   return packet.id >= 1 && packet.id <= std::size(kKinds) ? &kKinds[packet.id - 1] : nullptr;
@@ -43,13 +43,15 @@ void showTitle(const engine::Ref<engine::Sprite>& sprite, const EventPacket& pac
 }
 
 std::string countdown(uint32_t seconds) {
-  constexpr uint32_t kDays = 417, kHours = 418, kMinutes = 419;
+  constexpr uint32_t kDays = 417, kHours = 418, kMinutes = 419, kSeconds = 1129;
   const std::string days = seconds >= 86400 ? formatText("%u%s", seconds / 86400, GameString(kDays)) : "";
-  return days + formatText("%2u%s%2u%s%2u", seconds / 3600 % 24, GameString(kHours), seconds / 60 % 60,
-                           GameString(kMinutes), seconds % 60);
+  return days + formatText("%2u%s%2u%s%2u%s", seconds / 3600 % 24, GameString(kHours), seconds / 60 % 60,
+                           GameString(kMinutes), seconds % 60, GameString(kSeconds));
 }
-// Until something begins, and until it ends.
-std::string countdowns(uint32_t begin, uint32_t end) { return countdown(begin) + " - " + countdown(end); }
+// Until something begins, as long as it has not, and until it ends.
+std::string countdowns(uint32_t begin, uint32_t end) {
+  return (begin ? countdown(begin) + " - " : "") + countdown(end);
+}
 
 }  // namespace
 
@@ -83,8 +85,12 @@ void CHongbaoLayer::updateLayer() { packets_->setCount(static_cast<int>(g_events
 
 void CHongbaoLayer::everySecond(float) {
   if (!isShown()) return;
-  if (packets_->isVisible()) updateLayer();
-  if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->updateLayer();
+  // The rows stay: a finger may be on one.
+  for (size_t packet = 0; packet < g_events.vHbActivity.size(); ++packet) {
+    auto* row = dynamic_cast<CHongbaoItemLayer*>(packets_->row(static_cast<int>(packet)));
+    if (row) row->showTimes(g_events.vHbActivity[packet]);
+  }
+  if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->showTimes();
 }
 
 void CHongbaoLayer::open(size_t packet) {
@@ -104,6 +110,10 @@ void CHongbaoItemLayer::show(const EventPacket& packet, std::function<void()> en
   enter_ = std::move(enter);
   showTitle(m_pType, packet);
   m_pTtfCondition->setText(conditionOf(packet));
+  showTimes(packet);
+}
+
+void CHongbaoItemLayer::showTimes(const EventPacket& packet) {
   m_pTtfActiveTime->setText(GameString(texts::activeTime) + (": " + countdowns(packet.begins, packet.ends)));
   m_pTtfSecKillTime->setText(GameString(texts::opensIn) + (": " + countdowns(packet.opens, packet.closes)));
 }
@@ -146,8 +156,6 @@ void CHongbaoInfoLayer::updateLayer() {
   const bool isOpen = shown->opens == 0;
   showTitle(m_pType, *shown);
   m_pTtfCondition->setText(conditionOf(*shown));
-  m_pTtfActiveTime->setText(countdowns(shown->begins, shown->ends));
-  m_pTtfSecKillTime->setText(countdown(shown->opens));
 
   const auto* own = shown->ownTier();
   for (size_t i = 0; i < tiers_.size(); ++i) {
@@ -163,13 +171,12 @@ void CHongbaoInfoLayer::updateLayer() {
       label->setColor(own == &shown->tiers[i] ? kOwn : kPlain);
   }
 
-  constexpr uint32_t kOfPower = 3;
   if (shown->own() == EventPacket::kUnknown) {
     m_pTtfMyCond->setText("---");
   } else if (shown->asksForRank()) {
     m_pTtfMyCond->setText(formatText("%s %u", GameString(texts::ownRank), shown->rank));
-  } else {
-    setText(m_pTtfMyCond, shown->id == kOfPower ? texts::ownPower : texts::ownAmount, shown->amount);
+  } else if (kind) {
+    setText(m_pTtfMyCond, kind->own, shown->amount);
   }
   const auto players = g_events.mHongbaoRank.find(shown->id);
   const bool isRanked = players != g_events.mHongbaoRank.end() && !players->second.empty();
@@ -177,8 +184,16 @@ void CHongbaoInfoLayer::updateLayer() {
   if (isRanked) setText(m_pTtfAward, texts::grabbed, uint32_t{players->second.front().amount});
   ranking_->setCount(isRanked ? static_cast<int>(players->second.size()) - 1 : 0);
   setText(m_pTtfRankTitle, isOpen || !kind ? texts::grabbedRanking : kind->ranking);
+  showTimes();
+}
 
-  m_pBtnSecKill->setEnabled(isOpen && own && !shown->grabbed);
+void CHongbaoInfoLayer::showTimes() {
+  const EventPacket* shown = packet();
+  if (!shown) return;
+  const bool isOpen = shown->opens == 0;
+  m_pTtfActiveTime->setText(countdowns(shown->begins, shown->ends));
+  m_pTtfSecKillTime->setText(countdown(shown->opens));
+  m_pBtnSecKill->setEnabled(isOpen && shown->ownTier() && !shown->grabbed);
   m_pBtnRefresh->setEnabled(isOpen && refreshIn_ <= 0);
   m_pTtfRefreshDownCount->setVisible(refreshIn_ > 0);
   m_pTtfRefreshDownCount->setText(std::to_string(refreshIn_));
@@ -204,11 +219,12 @@ void CHongbaoInfoLayer::OnBtn_Refresh_Click() {
 
 void CHongbaoInfoLayer::cfRefreshDownCount(float) {
   --refreshIn_;
-  updateLayer();
+  showTimes();
 }
 
 void CHongbaoRankItemLayer::show(const GameNet::_str_redpackage_info& player, bool isOpen) {
   m_pTtfName->setText(GameNet::textOf(player.name));
+  fitWidth(m_pTtfName, 120);
   m_pTtfData->setText(std::to_string(isOpen ? player.amount : player.condition));
 }
 

@@ -32,6 +32,7 @@ class CHongbaoItemLayer : public CGameLayer {
  public:
   CHongbaoItemLayer();
   void show(const Data::EventPacket& packet, std::function<void()> enter);
+  void showTimes(const Data::EventPacket& packet);  // which run
 
  private:
   Part<engine::Sprite> m_pType{this, "m_pType"};
@@ -48,6 +49,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   void onNodeLoaded() override;
   void show(size_t packet);
   void updateLayer() override;
+  void showTimes();  // and what depends on them
 
   static void askForRanking(const Data::EventPacket& packet);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Memory.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -22,7 +23,15 @@ constexpr uint32_t got = 777, fromPlayer = 1465, nobody = 1467, own = 1468;
 }  // namespace
 
 void RedPackLayer::Initialize(uint16_t item, uint32_t count, const GameNet::_SRedPackInfo& packet) {
-  showReciever(packet);
+  // What is known of the packet is from before the player took his share.
+  GameNet::_SRedPackInfo now = packet;
+  const auto free = std::ranges::find_if(now.shares, [](const auto& share) { return share.itemId == 0; });
+  if (free != std::end(now.shares)) {
+    free->itemId = item;
+    free->count = count;
+    appStrcpy(free->name, Data::g_player.name.c_str());
+  }
+  showReciever(now);
   const _MammonsBase* god = currentMammon();
   const int64_t left = god ? redPackAllowance(*god) - int64_t{g_events.sMamonInfo.grabbed} : 0;
   lb_leaveTimes->setText(std::to_string(std::max<int64_t>(0, left)));
@@ -44,6 +53,7 @@ void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
   } else {
     setText(m_pTitle, texts::fromPlayer, GameNet::textOf(packet.sender), kind ? kind->text : "");
   }
+  fitWidth(m_pTitle, 230);  // the ribbon
   for (size_t i = 0; i < shares_.size(); ++i) {
     const GameNet::_SRedPackShare& share = packet.shares[i];
     const std::string item = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;

@@ -60,7 +60,6 @@ std::string ingots(int32_t count) { return GameString(texts::ingots) + ("*" + st
 const SMainLineRewardBaseData* taskOf(int32_t id) {
   return CGameDataManager::Instance->mainLineRewardBaseData.GetMainLineRewardBaseDataByID(id);
 }
-const SMainLineRewardBaseData* nextClearance() { return taskOf(g_player.mainLineClaimed + g_MapTaskBeginIndex + 1); }
 const _SNewServerAward* nextServerGift() {
   return CGameDataManager::Instance->newServerAward.GetSNewServerAwardByID(g_player.newServerAward + 1);
 }
@@ -125,7 +124,7 @@ Entry entryOf(const SNewReward& reward) {
               .ingots = gift ? ingotsIn(gift->rewards) : 0};
     }
     case SNewReward::Clearance:
-      return ofTask(nextClearance(), g_player.mainLineClaimed < g_player.mainLineReached, "通关奖励");
+      return ofTask(nextClearance(), canClaimClearance(), "通关奖励");
     case SNewReward::DailyVip:
       return ofVip();
     case SNewReward::SupremeCard:

@@ -94,6 +94,8 @@ void CVitalityLayer::onNodeLoaded() {
 void CVitalityLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(kTitle, 0);
+  chests_->table().setOffset({});
+  chest_ = 0;
   updateLayer();
 }
 
@@ -123,6 +125,8 @@ engine::Ref<engine::Node> CVitalityLayer::makeRow(int index) {
 
 void CVitalityLayer::showChest(int chest) {
   if (chest >= chests().size()) return;
+  previous->setEnabled(chest > 0);
+  next->setEnabled(chest + 1 < chests().size());
   const int points = chests().getVitalityRewardData(static_cast<uint32_t>(chest + 1))->points;
   const bool isReached = g_player.vitality >= points;
   const bool isClaimed = isReached && g_player.IsGetVitalityReward(static_cast<uint16_t>(points));

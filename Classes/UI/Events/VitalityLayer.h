@@ -51,7 +51,7 @@ class CVitalityLayer : public CGameLayer {
   void OnBtn_ReceiveGifts_Click();
 
   Part<engine::Label> VitalityVal{this, "VitalityVal"};
-  Part<engine::Button> mBtnReward{this, "mBtnReward"};
+  Part<engine::Button> mBtnReward{this, "mBtnReward"}, previous{this, "previous"}, next{this, "next"};
   Part<engine::Sprite> m_pHasGet{this, "m_pHasGet"};
   Part<engine::Layer> m_pChests{this, "m_pChests"}, m_pEvents{this, "m_pEvents"};
   engine::Ref<CVitalityTableViewLayer> chests_;

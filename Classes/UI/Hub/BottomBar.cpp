@@ -8,12 +8,13 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/UI/Equipment/PackageLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
 namespace {
 
-enum Tab { Home, Story, Heroes, Bag, Skills, Partners };
+enum Tab { Home, Story, Heroes, Bag, Skills, Items };
 constexpr int kPages[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills, Page::Bag};
 constexpr float kChosenScale = 1.12f;
 
@@ -80,6 +81,7 @@ void CMainBottomLayer::open(int tab) {
   root.OpenInterface(kPages[tab]);
   if (root.shownInterface() != kPages[tab]) return;  // there is no such page yet
   if (tab == Home) root.ShowRoleInfoLayer(0);
+  if (auto* bag = onStage<CPackageLayer>()) bag->open(tab == Items ? CPackageLayer::Items : CPackageLayer::Equipment);
   highlightBtn(tab);
 }
 

@@ -14,6 +14,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -157,9 +158,12 @@ bool hasNewChapter() {
   return false;
 }
 
-bool hasBonusOrSignIn() {
-  return Data::g_events.ServerBufId != 0 || Data::g_events.OpenVipBufId != 0 || !Data::g_events.IsSigned;
+// Of each kind the day; 0 while none runs.
+std::array<int32_t, 2> bonuses() {
+  const auto& events = Data::g_events;
+  return {events.ServerBufId ? events.NewCharDays : 0, events.OpenVipBufId ? events.OpenVipDays : 0};
 }
+bool hasNewBonus() { return bonuses() != std::array<int32_t, 2>{} && bonuses() != Data::g_hub.seenBonuses; }
 
 bool hasGiftOfSevenDays() {
   const int reached = std::min<int>(Data::g_events.crazyDays, 7);
@@ -236,7 +240,7 @@ const std::vector<HubButton>& hubButtons() {
        .picture = "btn_gonggao",
        .caption = 1568,
        .marker = Marker::RedPoint,
-       .isMarked = hasBonusOrSignIn},
+       .isMarked = hasNewBonus},
       {.name = "sevenDays",
        .handler = "OnBtn_Craze7Day_Click",
        .popup = {.layout = "layout/hd/Crazy7daysLayer.layout", .tag = SevenDays},
@@ -412,7 +416,9 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "m_pBtnAssist",
        .handler = "OnBtn_Assist_Click",
        .popup = {.layout = "layout/DailyWelfareLayer.layout", .tag = Welfare},
-       .isShown = isVerified},
+       .isShown = isVerified,
+       .marker = Marker::RedPoint,
+       .isMarked = hasWelfare},
       {.name = "m_pBtnRank",
        .handler = "OnBtn_Rank_Click",
        .open = [] { openPopup<CRankLayer>(CRankLayer::Equipment); },
@@ -440,7 +446,11 @@ void updateHubButtons(const engine::Node& screen) {
   }
 }
 
-void openAnnouncements() { openPopupAt<CGonggaoLayer>(kAnnouncements, CGonggaoLayer::Events); }
+void openAnnouncements() {
+  Data::g_hub.seenBonuses = bonuses();
+  if (g_pMainLayer) g_pMainLayer->updateLayer();
+  openPopupAt<CGonggaoLayer>(kAnnouncements, CGonggaoLayer::Events);
+}
 void openNotice() {
   if (NoticeParser::inst().lines.empty()) Game::g_RootScene->doDownloadNoticeIni();
   openPopupAt<CGonggaoLayer>(kAnnouncements, CGonggaoLayer::Notice);

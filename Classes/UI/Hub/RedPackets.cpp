@@ -72,8 +72,8 @@ int shownRedPacket(size_t button) {
 }
 
 void openRedPacket(size_t button) {
-  constexpr uint32_t kNoPrayersLeft = 1470;
-  if (!mayOpen()) return tip(kNoPrayersLeft);
+  constexpr uint32_t kNoneLeft = 1990;
+  if (!mayOpen()) return tip(kNoneLeft);
   const int packet = shownRedPacket(button);
   if (busy() || packet < 0) return;
   const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;

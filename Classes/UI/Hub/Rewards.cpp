@@ -1,6 +1,7 @@
 #include "Classes/UI/Hub/Rewards.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 #include <vector>
 
@@ -72,12 +73,26 @@ int updateMainLineRewardNum() {
   return static_cast<int>(claimable.size());
 }
 
+const SMainLineRewardBaseData* nextClearance() {
+  const auto& tasks = CGameDataManager::Instance->mainLineRewardBaseData;
+  return tasks.GetMainLineRewardBaseDataByID(g_player.mainLineClaimed + g_MapTaskBeginIndex + 1);
+}
+bool canClaimClearance() { return g_player.mainLineClaimed < g_player.mainLineReached && nextClearance(); }
+
+bool hasWelfare() {
+  const auto& events = Data::g_events;
+  const auto waits = [&](size_t task) {
+    const auto* row = CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
+    return row && !events.isReceiveReward[task] && events.finishCount[task] >= row->times;
+  };
+  return !events.IsSigned || std::ranges::any_of(std::views::iota(size_t{0}, events.finishCount.size()), waits);
+}
+
 bool hasGifts() {
   const auto canTakeShare = [](uint16_t card) { return card >= 1 && card <= 255; };  // active, and none taken today
   const int waiting = canSignIn() + updateMainLineRewardNum();
-  return waiting >= 2 || std::ranges::any_of(g_player.vipCards, canTakeShare) ||
-         g_player.mainLineClaimed < g_player.mainLineReached || (g_player.supremacyCard & 3) == 1 ||
-         (g_player.vipLevel > 0 && g_player.dailyVipAward == 0);
+  return waiting >= 2 || std::ranges::any_of(g_player.vipCards, canTakeShare) || canClaimClearance() ||
+         (g_player.supremacyCard & 3) == 1 || (g_player.vipLevel > 0 && g_player.dailyVipAward == 0);
 }
 
 }  // namespace Halvorn

@@ -18,6 +18,13 @@ std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task);
 // many these are.
 int updateMainLineRewardNum();
 
+// The next gift for a chapter; null behind the last one. It can be claimed once the chapter is done.
+const SMainLineRewardBaseData* nextClearance();
+bool canClaimClearance();
+
+// Whether the day's tasks or the calendar have something for the player.
+bool hasWelfare();
+
 // Whether the gift button should say that something can be claimed.
 bool hasGifts();
 

@@ -58,6 +58,4 @@ void CRoleInfoLayer::ChangeShowMode(int mode) {
   if (mode == 0 || mode == 1) setVisible(mode == 0);
 }
 
-void CRoleInfoLayer::DailyTaskBlink(bool claimable) { setMarker(m_pBtnAssist, Marker::RedPoint, claimable); }
-
 }  // namespace Halvorn

@@ -15,8 +15,6 @@ class CRoleInfoLayer : public PlayerCard {
   void updateLayer() override;
   void ChangeShowMode(int mode) override;
 
-  void DailyTaskBlink(bool claimable);
-
  private:
   OpenScreen<CRoleInfoLayer> open_;
   Part<engine::Label> m_RoleName{this, "m_RoleName"};

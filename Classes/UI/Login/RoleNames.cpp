@@ -23,7 +23,7 @@ constexpr std::string_view kForbiddenWords[] = {"GM", "gm", "\xC2\xA3\xC2\xAB\xC
 constexpr size_t kShortestName = 4, kLongestName = 18;  // bytes
 
 namespace texts {
-constexpr uint32_t badName = 276, shortName = 448, longName = 122;
+constexpr uint32_t noName = 3, badName = 276, shortName = 448, longName = 122;
 }
 
 }  // namespace
@@ -37,7 +37,7 @@ bool g_IsIncludeForbidWords(const std::string& text) {
 
 bool checkRoleName(const std::string& name) {
   if (!g_IsIncludeForbidWords(name)) return checkNameLength(name);
-  tip(texts::badName);
+  tip(name.empty() ? texts::noName : texts::badName);
   return false;
 }
 

@@ -40,9 +40,11 @@ CChatRow::CChatRow() {
   onClick("OnBtn_Assist_Click", &CChatRow::OnBtn_Assist_Click);
 }
 
-void CChatRow::show(const ChatMessage& message) {
+void CChatRow::show(const ChatMessage& message, bool inGuild) {
   constexpr float kEdge = 6, kNameHeight = 24, kPadding = 16, kMostText = 290, kGap = 10;
   message_ = message;
+  asksForHelp_ = inGuild && message.text == kEscortNeedsHelp;
+  announcesVip_ = !inGuild && message.text == kVipIsHere;
   setPlaying(false);
   showText(message);
   const bool isVoice = message.kind == ChatMessage::Voice, own = message.own;
@@ -71,7 +73,7 @@ void CChatRow::show(const ChatMessage& message) {
   m_VoiceFlag->setVisible(isVoice);
   m_VoiceFlag->setFlippedX(own);
   m_VoiceFlag->setPosition(atEdge(kPadding + 10), up);
-  help->setVisible(message.text == kEscortNeedsHelp);
+  help->setVisible(asksForHelp_);
   help->setPosition(atEdge(size.width + help->size().width / 2 + 8), up);
 }
 
@@ -81,12 +83,12 @@ void CChatRow::showText(const ChatMessage& message) {
   name->setText(formatText("%s(vip%d)", message.name, message.vipLevel));
   if (message.kind == ChatMessage::Voice) {
     body->setText(formatText("%.1fs", message.seconds));
-  } else if (message.text == kVipIsHere) {
+  } else if (announcesVip_) {
     name->setColor(kVip);
     name->setText(gameText(texts::vipIsHere, message.name, std::to_string(message.vipLevel)));
     body->setText("");
   } else {
-    body->setText(message.text == kEscortNeedsHelp ? helpText(message.helpMap) : message.text);
+    body->setText(asksForHelp_ ? helpText(message.helpMap) : message.text);
   }
 }
 
@@ -173,7 +175,7 @@ void CChatLayer::addRow(const ChatMessage& message) {
   const auto row = readScreen<CChatRow>("layout/ChatRow.layout");
   if (!row) return;
   row->setWidth(m_ContentLayer->size().width);
-  row->show(message);
+  row->show(message, channel_ == &g_guildChat);
   m_ContentLayer->content()->addChild(row);
   rows_.push_back(row);
   placeRows(isAtEnd || message.own);

@@ -16,7 +16,7 @@ namespace Halvorn {
 class CChatRow : public CGameLayer {
  public:
   CChatRow();
-  void show(const ChatMessage& message);
+  void show(const ChatMessage& message, bool inGuild);
   void setWidth(float width) { width_ = width; }
   void setPlaying(bool playing);
 
@@ -25,6 +25,7 @@ class CChatRow : public CGameLayer {
   void OnBtn_Assist_Click();
 
   ChatMessage message_;
+  bool asksForHelp_ = false, announcesVip_ = false;
   float width_ = 0;
   bool playing_ = false;
   Part<engine::Label> name{this, "name"}, body{this, "body"};

@@ -16,6 +16,8 @@ void CGmAnnouncementLayer::AddText(const std::string& text) {
   m_text->setX(start);
   using namespace engine::act;
   m_text->run(moveBy(start / kPointsPerSecond, {-start, 0}));
+  const float outside = start - m_text->size().width - kScreen;
+  m_p9SpriteBG->run(sequence(delay(outside / kPointsPerSecond), show()));
   scheduleOnce("over", start / kPointsPerSecond, [this](float) { removeFromParent(); });
 }
 
@@ -23,6 +25,7 @@ void ShowGmAnnouncement(const std::string& text) {
   constexpr int kTag = 98, kAboveTips = std::numeric_limits<int>::max() - 1;
   constexpr size_t kLongest = 255;  // bytes
   Game::g_RootScene->removeChildByTag(kTag);
+  if (text.empty()) return;
   const auto banner = readScreen<CGmAnnouncementLayer>("layout/GmAnnouncement.layout");
   if (!banner) return;
   banner->AddText(std::string(utf8_prefix(text, kLongest)));

@@ -4,6 +4,7 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -14,6 +15,7 @@ class CGmAnnouncementLayer : public CGameLayer {
 
  private:
   Part<engine::Label> m_text{this, "m_text"};
+  Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
 };
 
 // Takes the place of one that still runs.

@@ -13,7 +13,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t notice = 1571, events = 1572, timeLeft = 1131;
+constexpr uint32_t notice = 1571, events = 1572, timeLeft = 1131, noNotice = 1994;
 }
 
 const _SActivityConfigData* rowOf(uint16_t event) {
@@ -62,7 +62,8 @@ void CGonggaoLayer::Initialize(Content content) {
   notice->setVisible(content == Notice);
   noticeGround->setVisible(content == Notice);
   if (content == Events) GameNet::Request(12, 18).Send(GameNet::Wait::AtOnce);
-  // The notice may still be on its way.
+  // The notice may still be on its way, or never come.
+  if (content == Notice) showLongText(notice, std::vector<TextLine>{{GameString(texts::noNotice), {255, 246, 220}, 20}});
   if (content == Notice) schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
 }
 

@@ -1,6 +1,7 @@
 #include "Classes/UI/People/HeroChallengeLayer.h"
 
 #include <array>
+#include <cmath>
 #include <cstring>
 
 #include "Classes/Base/ScreenTools.h"
@@ -15,7 +16,7 @@ namespace {
 enum Property { Life = 7, Energy = 8 };
 constexpr uint32_t kMount = 1632;
 
-std::string whole(float value) { return std::to_string(static_cast<int>(value)); }
+std::string whole(float value) { return formatText("%.0f", std::trunc(value)); }
 
 }  // namespace
 

@@ -16,6 +16,8 @@ using Data::g_player;
 
 constexpr Thing::Kind kAmounts[] = {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints};
 
+}  // namespace
+
 std::vector<Thing> thingsIn(const GameNet::_SDBMail& mail) {
   constexpr uint8_t kIngots = 14;
   std::vector<Thing> things;
@@ -30,14 +32,15 @@ std::vector<Thing> thingsIn(const GameNet::_SDBMail& mail) {
   return things;
 }
 
-}  // namespace
-
 CMailInfoLayer::CMailInfoLayer() { onClick("OnBtn_Get_Click", &CMailInfoLayer::OnBtn_Get_Click); }
 
 void CMailInfoLayer::Initialize(uint32_t mail) {
   mail_ = mail;
   const auto opened = g_player.mails.find(mail);
-  if (opened != g_player.mails.end()) showGoods(thingsIn(opened->second));
+  if (opened == g_player.mails.end()) return;
+  const std::vector<Thing> things = thingsIn(opened->second);
+  showGoods(things);
+  if (things.empty() && !opened->second.taken) GameNet::Send_NET_GS_MAIL_OPEN(mail);  // it only wants to be read
 }
 
 void CMailInfoLayer::updateLayer() {
@@ -46,7 +49,7 @@ void CMailInfoLayer::updateLayer() {
   mMailTitle->setText(GameNet::textOf(mail->second.title));
   m_pSpriteTitleBG->setVisible(!mMailTitle->text().empty());
   mMailInfo->setText(GameNet::textOf(mail->second.text));
-  if (!mail->second.taken) return;
+  if (!mail->second.taken && !thingsIn(mail->second).empty()) return;
   mBtnGet->setVisible(false);
   goods->setVisible(false);
   p_arrowLeft->setVisible(false);

@@ -4,11 +4,14 @@
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Records.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/ScrollView.h"
 
 namespace Halvorn {
+
+std::vector<Thing> thingsIn(const GameNet::_SDBMail& mail);
 
 // A mail: what it says, and what comes with it.
 class CMailInfoLayer : public CGameLayer {

@@ -37,10 +37,11 @@ void CMailItemLayer::UpdateCellGift(uint32_t id) {
   mail_ = id;
   const GameNet::_SDBMail& mail = g_player.mails.at(id);
   mMailTitle->setText(GameNet::textOf(mail.title));
+  fitWidth(mMailTitle, 220);
   mMailTime->setText(gameText(texts::daysLeft, +mail.time));
   mBtnGet->setVisible(!mail.taken);
   m_pBtnDelete->setVisible(mail.taken);
-  taken->setVisible(mail.taken);
+  taken->setVisible(mail.taken && !thingsIn(mail).empty());
 }
 
 // --- The mailbox ---

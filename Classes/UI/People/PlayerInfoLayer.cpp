@@ -42,6 +42,7 @@ void CPlayerInfoLayer::updateLayer() {
   if (!lead) return;
   showFigure(m_pSpriteRole, HeroHead::of(*lead));
   m_Name->setText(g_player.name);
+  fitWidth(m_Name, 138);  // up to the button
   m_ID->setText(std::to_string(g_player.roleId));
   m_Race->setText(lead->GetItemName());
   m_Level->setText(std::to_string(g_player.level));

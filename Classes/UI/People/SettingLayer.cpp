@@ -15,8 +15,10 @@ namespace texts {
 constexpr uint32_t title = 1790;
 }
 
-const char* switchPicture(bool on) {
-  return on ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png";
+void showSwitch(const engine::Ref<engine::Sprite>& sprite, bool on) {
+  constexpr engine::Color kOn{255, 255, 255}, kOff{150, 140, 140};
+  sprite->setPicture(on ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png");
+  sprite->setColor(on ? kOn : kOff);
 }
 
 }  // namespace
@@ -55,8 +57,8 @@ void CSettingLayer::onExit() {
 }
 
 void CSettingLayer::showSwitches() {
-  m_pMusic->setPicture(switchPicture(Sound::g_bMusicVolumeValid));
-  m_pEffect->setPicture(switchPicture(Sound::g_bEffectsVolumeValid));
+  showSwitch(m_pMusic, Sound::g_bMusicVolumeValid);
+  showSwitch(m_pEffect, Sound::g_bEffectsVolumeValid);
 }
 
 void CSettingLayer::OnBtn_Music_Click() {

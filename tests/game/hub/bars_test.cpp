@@ -25,11 +25,16 @@ TEST_F(HubBars, TheCardShowsThePlayer) {
   root()->updateScreens();
   EXPECT_EQ(text("m_RoleName"), "Li") << "a level without a row changes nothing";
 
-  g_pRoleInfoLayer->DailyTaskBlink(true);
-  g_pRoleInfoLayer->DailyTaskBlink(true);
-  EXPECT_TRUE(isMarked("m_pBtnAssist", Marker::RedPoint));
-  g_pRoleInfoLayer->DailyTaskBlink(false);
-  EXPECT_FALSE(isMarked("m_pBtnAssist", Marker::RedPoint));
+  // Where the player signs in, and claims what the day's tasks bring.
+  const auto isWelfareMarked = [](bool isSigned, int32_t smelted) {
+    Data::g_events.IsSigned = isSigned;
+    Data::g_events.finishCount[4] = smelted;
+    root()->updateScreens();
+    return isMarked("m_pBtnAssist", Marker::RedPoint);
+  };
+  EXPECT_TRUE(isWelfareMarked(false, 0));
+  EXPECT_FALSE(isWelfareMarked(true, 0));
+  EXPECT_TRUE(isWelfareMarked(true, 99));
 }
 
 TEST_F(HubBars, TheTabsOpenTheirPagesAndTellOfAFullBag) {

@@ -190,6 +190,27 @@ TEST_F(Hub, TheNextMainLineTaskOfEachKindIsOffered) {
   EXPECT_TRUE(hasGifts());
 }
 
+TEST_F(Hub, TheBoardsPointEndsWhenItHasBeenOpened) {
+  goHome(1);
+  receive(2, 46, peer::Body().i32(1));
+  EXPECT_TRUE(isMarked("notice", Marker::RedPoint));
+  tap("notice");
+  EXPECT_FALSE(isMarked("notice", Marker::RedPoint));
+  receive(2, 46, peer::Body().i32(2));
+  EXPECT_TRUE(isMarked("notice", Marker::RedPoint)) << "another day, another bonus";
+}
+
+TEST_F(Hub, OnlyAClearanceWithAGiftLightsTheButton) {
+  Data::CPlayer& player = Data::g_player;
+  player.loginRewards = uint64_t{1} << 63;
+  player.mainLineClaimed = 0;
+  player.mainLineReached = 1;
+  EXPECT_EQ(hasGifts(), nextClearance() != nullptr);
+  player.mainLineClaimed = 900;
+  player.mainLineReached = 901;
+  EXPECT_FALSE(hasGifts());
+}
+
 TEST_F(Hub, AsksTheServerWhatItNeedsToKnow) {
   Server server;
   connectTo(server);

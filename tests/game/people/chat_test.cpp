@@ -161,6 +161,29 @@ TEST_F(Chat, WordsForTheGuildStayInTheGuild) {
   EXPECT_EQ(g_guildChat.messages().size(), 2u);
 }
 
+TEST_F(Chat, CallsForHelpCountInTheGuildAndGuestsOfHonourInTheWorld) {
+  for (const char* channel : {"world", "guild"}) {
+    hear(kVipIsHere, channel);
+    hear(kEscortNeedsHelp, channel);
+  }
+  tap("chat");
+  run(0.3f);
+  EXPECT_FALSE(find("help"));
+  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(kVipIsHere)));
+  tap("m_BtnTeamChat");
+  run(0.3f);
+  EXPECT_TRUE(find("help"));
+  EXPECT_THAT(text("m_ContentLayer"), HasSubstr(kVipIsHere));
+}
+
+TEST_F(Chat, OnesOwnCallForHelpCanBeAnsweredToo) {
+  g_guildChat.askForHelp(7, 1);
+  tap("chat");
+  tap("m_BtnTeamChat");
+  run(0.3f);
+  EXPECT_TRUE(find("help"));
+}
+
 TEST_F(Chat, ASlipOfTheFingerIsNotSent) {
   tap("chat");
   hold("m_BtnVoice", 0.1f);

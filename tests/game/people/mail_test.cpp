@@ -35,6 +35,22 @@ TEST_F(Mail, TheLatestIsOnTopAndEmptyOnesCanGo) {
   EXPECT_TRUE(text("row0").starts_with("九"));
 }
 
+TEST_F(Mail, ALetterWithoutGiftsOnlyWantsToBeRead) {
+  receive(16, 2, peer::Body().u32(12).u32(7).u8(0).text("家书", 36).text("一切安好。", 300).to(389).u32(0));
+  run(0.1f);
+  tap("row0/mBtnGet");
+  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_FALSE(find("mBtnGet"));
+  receive(16, 3, peer::Body().u8(0));
+  answered();
+  EXPECT_EQ(Data::g_player.mails.at(12).taken, 1);
+  EXPECT_FALSE(tipped(425)) << "nothing was taken";
+  tap("mBtnReturn");
+  run(0.1f);
+  EXPECT_TRUE(find("row0/m_pBtnDelete"));
+  EXPECT_FALSE(find("row0/taken"));
+}
+
 class FullMailbox : public Mail {
  protected:
   void SetUp() override {
