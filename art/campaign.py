@@ -50,10 +50,13 @@ def world_map():
     gate = (box(-52, -58, 104, 58, "#7c7470", 2, INK, 2) + path("M-16,0 V-26 Q0,-44 16,-26 V0Z", "#241a18", INK, 2)
             + at(0, -58, house(84, 1, "night", "red", 16, 3, 4)))
     tent = path("M-34,0 L0,-46 L34,0Z", "url(#orange)", INK, 2) + path("M-9,0 L0,-24 L9,0Z", "#3a1c0c", INK, 1.4) + line("M0,-46 V-58 l14,5 l-14,5", "#b0301c", 3)
-    skull = at(0, -18, symbols.skull(), .7)
+    coil = "M-30,0 Q-34,-16 -12,-15 Q14,-14 8,-30 Q0,-42 -14,-36"
+    snake = (line(coil, INK, 15) + line(coil, "#5f9c4a", 11) + line(coil, "#d8e8a0", 2, 'stroke-dasharray="3 6"')
+             + path("M-8,-44 L-30,-42 Q-38,-34 -28,-29 L-10,-29Z", "#5f9c4a", INK, 2) + disc(-21, -38, 2.6, "#ffe27a")
+             + line("M-34,-35 l-9,2 l-4,-3 M-43,-33 l-3,4", "#c8321e", 1.8))
     body += [at(340, 1500, house(92, 1, "wood", "wood", 26, 3, 8)), at(410, 1476, house(64, 1, "wood", "wood", 22, 3, 6)),
              at(120, 1330, boat), at(346, 1150, house(96, 2, "night", "red", 20, 3, 8)), at(120, 970, gate, 1.05),
-             at(360, 790, skull, 1.2), at(110, 600, tent), at(180, 616, tent, .7), at(356, 420, house(74, 2, "night", "purple", 18, 3, 8)),
+             at(352, 796, snake, 1.2), at(408, 800, snake, .7, flip=True), at(110, 600, tent), at(180, 616, tent, .7), at(356, 420, house(74, 2, "night", "purple", 18, 3, 8)),
              at(420, 452, boat, .7), at(110, 236, house(92, 3, "blue", "blue", 18, 3, 10))]
     return scene(body + [clouds(WIDTH, y, y, "#ffffff", .3) for y in (330, 520, 700, 900, 1080, 1270, 1450)], defs, HEIGHT)
 
@@ -88,8 +91,10 @@ def view(sky, ranges, body, defs=""):
     """A landscape in a golden frame, 436 x 300: the way into an event."""
     hill_defs, hill_parts = hills(436, ranges)
     frame = box(3, 3, 430, 294, "none", 8, INK, 6) + box(3, 3, 430, 294, "none", 8, GOLD, 3)
-    return svg(436, 300, box(0, 0, 436, 300, "url(#sky)", 8) + "".join(hill_parts) + "".join(body) + frame,
-               defs + hill_defs + vertical("sky", *sky) + WINDOW + '<clipPath id="all"><rect width="436" height="300" rx="8"/></clipPath>')
+    land = box(0, 0, 436, 300, "url(#sky)") + "".join(hill_parts) + "".join(body)
+    return svg(436, 300, f'<g clip-path="url(#all)">{land}</g>' + frame,
+               defs + hill_defs + vertical("sky", *sky) + WINDOW
+               + '<clipPath id="all"><rect x="3" y="3" width="430" height="294" rx="8"/></clipPath>')
 
 
 def boat(size=1.0):
@@ -165,8 +170,8 @@ PICTURES = {
     "texture/pic/fb/valley.png": valley,
     **{f"texture/pic/fb/pic_fb_{12 + k:03}.png": functools.partial(gate, k) for k in range(7)},
     **{f"texture/picture/mingmen_boss_{k + 1}.png": functools.partial(master, k) for k in range(13)},
-    "texture/picture/btn_adventure.png": lambda: hub.medal(at(0, 14, boat()), "purple"),
-    "texture/picture/btn_adventure1.png": lambda: hub.medal(at(0, 14, boat()), "purple", locked=True),
+    "texture/picture/btn_adventure.png": lambda: hub.medal(at(0, 5, boat(), .62), "purple"),
+    "texture/picture/btn_adventure1.png": lambda: hub.medal(at(0, 5, boat(), .62), "purple", locked=True),
     "texture/changj/star.png": lambda: svg(64, 64, at(32, 32, symbols.star())),
     "texture/picture/versus.png": lambda: kit.word("对决", 84),
     "texture/picture/btn_set.png": lambda: hub.medal(gear(), "blue"),

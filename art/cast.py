@@ -73,7 +73,96 @@ MONSTERS = {
     # 无相禅师
     12: (Looks("white", "gold", weapon="beads", head="bald", face="blank", cape="orange", trousers="white", bulk=1.1,
                scale=1.14), motions.cast),
+    # 雪原马贼
+    13: (Looks("white", "wood", weapon="sabre", head="turban", skin="tan", beard=True, evil=True, trousers="grey", scale=.96),
+         motions.slash),
+    # 守关铁卫
+    14: (Looks("steel", "red", weapon="spear", offhand="door", head="helmet", armour=2, evil=True, bulk=1.15, trousers="night"),
+         motions.thrust),
+    # 雪刀沈千山
+    15: (Looks("white", "blue", weapon="sabre", head="ponytail", hair="#e8ecef", armour=1, cape="white", evil=True, bulk=1.12,
+               trousers="steel", scale=1.1), motions.slash),
+    # 弄蛇童子
+    16: (Looks("leaf", "orange", weapon="bamboo", head="topknot", evil=True, trousers="leaf", scale=.82), motions.slash),
+    # 青鳞婆婆
+    17: (Looks("leaf", "night", weapon="staff", head="bun", face="old", hair="#9aa68a", skin="blue", woman=True, evil=True,
+               trousers="leaf", scale=.9), motions.cast),
+    # 碧眼蛇君
+    18: (Looks("jade", "purple", weapon="claws", head="horns", skin="blue", hair="#1c4338", armour=1, cape="leaf", evil=True,
+               bulk=1.08, trousers="jade", scale=1.12), motions.punch),
+    # 黄沙刀客
+    19: (Looks("orange", "bone", weapon="sabre", head="mask", skin="tan", evil=True, trousers="wood", scale=.97), motions.slash),
+    # 驼铃杀手
+    20: (Looks("bone", "red", weapon="dagger", offhand="dagger", head="hood", skin="tan", evil=True, trousers="bone", scale=.95),
+         motions.thrust),
+    # 沙海狼王
+    21: (Hide("orange", "#f2dfb0", "wolf", 1.22), None),
+    # 纸面商人
+    22: (Looks("red", "white", weapon="beads", head="topknot", face="blank", trousers="white", scale=.95), motions.cast),
+    # 摇橹船鬼
+    23: (Looks("night", "grey", weapon="bamboo", head="hood", face="skull", trousers="grey"), motions.slash),
+    # 无面岛主
+    24: (Looks("purple", "gold", weapon="sword", head="ponytail", face="blank", hair="#f2eef8", armour=1, cape="night",
+               trousers="night", scale=1.12), motions.slash),
+    # 冰魄侍女
+    25: (Looks("blue", "white", weapon="needles", head="buns", hair="#dfe8f0", skin="blue", woman=True, evil=True, trousers="white",
+               scale=.92), motions.shoot),
+    # 守山雪狮
+    26: (Hide("white", "#cfe2f0", "lion", 1.12), None),
+    # 天山老祖
+    27: (Looks("white", "gold", weapon="staff", head="topknot", face="old", hair="#ffffff", beard=True, armour=2, cape="purple",
+               evil=True, bulk=1.1, trousers="white", scale=1.18), motions.cast),
+    # The valley of flowers: 牡丹仙子, 芍药双姝, 寒梅剑客, 墨兰先生, 金菊侯, 水仙姑, 桃花岛主, 百花谷主
+    33: (Looks("pink", "gold", weapon="needles", head="buns", woman=True, trousers="white", cape="pink", scale=.96), motions.cast),
+    34: (Looks("red", "pink", weapon="dagger", offhand="dagger", head="buns", woman=True, trousers="pink", hair="#5a2c1c",
+               scale=.92), motions.thrust),
+    35: (Looks("white", "red", weapon="sword", head="ponytail", trousers="steel", cape="red", scale=1.0), motions.slash),
+    36: (Looks("night", "white", weapon="staff", head="topknot", beard=True, trousers="night", scale=1.0), motions.cast),
+    37: (Looks("orange", "gold", weapon="hammer", head="helmet", armour=2, bulk=1.2, beard=True, skin="tan", scale=1.04),
+         motions.smash),
+    38: (Looks("blue", "white", weapon="qin", head="ponytail", woman=True, trousers="white", hair="#3a4a6c", scale=.96),
+         motions.cast),
+    39: (Looks("pink", "jade", weapon="bamboo", head="topknot", hair="#a8a198", trousers="jade", cape="jade", scale=1.04),
+         motions.slash),
+    40: (Looks("leaf", "gold", weapon="sword", head="buns", woman=True, armour=2, cape="pink", trousers="leaf", hair="#f2eef8",
+               scale=1.08), motions.slash),
+    # Along the great river: 船夫阿大, 渡口账房, 摆渡双煞, 水寨门神; 夜泊客, 听潮人, 踏浪双刀, 沉船鬼吏
+    1601: (Looks("wood", "bone", weapon="bamboo", head="turban", skin="tan", beard=True, trousers="wood", scale=.96), motions.slash),
+    1602: (Looks("grey", "night", weapon="beads", head="topknot", face="old", hair="#a8a198", trousers="grey", scale=.92), motions.cast),
+    1603: (Looks("night", "red", weapon="sabre", offhand="dagger", head="hood", skin="blue", evil=True, trousers="red"), motions.slash),
+    1604: (Looks("red", "gold", weapon="axe", offhand="door", head="helmet", skin="red", armour=2, beard=True, bulk=1.3, evil=True,
+                 scale=1.06), motions.smash),
+    1606: (Looks("purple", "grey", weapon="sword", head="hood", trousers="night", evil=True, scale=.97), motions.slash),
+    1607: (Looks("blue", "bone", weapon="qin", head="wild", hair="#dfe8f0", beard=True, trousers="white", scale=.98), motions.cast),
+    1608: (Looks("jade", "orange", weapon="sabre", offhand="dagger", head="headband", skin="tan", bulk=1.15, trousers="jade",
+                 evil=True), motions.slash),
+    1609: (Looks("steel", "night", weapon="lantern", head="mask", face="skull", trousers="night", scale=.98), motions.shoot),
+    # Of the temple: 扫地僧, 敲钟人, 罗汉堂首座, 藏经阁主
+    1611: (Looks("grey", "wood", weapon="broom", head="bald", face="old", trousers="white", beard=True, hair="#f2efe6", scale=.95),
+           motions.slash),
+    1612: (Looks("wood", "orange", weapon="hammer", head="bald", skin="tan", bulk=1.3, trousers="wood", scale=1.04), motions.smash),
+    1613: (Looks("orange", "gold", weapon="staff", head="bald", skin="tan", armour=1, bulk=1.15, beard=True, trousers="white",
+                 scale=1.06), motions.slash),
+    1614: (Looks("blue", "gold", weapon="beads", head="bald", face="old", cape="orange", trousers="white", scale=1.0), motions.cast),
+    # And their masters: 江上阎罗, 翻江龙王, 无灯方丈
+    1600: (Looks("red", "night", weapon="hammer", head="horns", skin="red", hair="#2b2024", beard=True, armour=1, evil=True, bulk=1.3,
+                 cape="night", scale=1.08), motions.smash),
+    1610: (Looks("blue", "gold", weapon="trident", head="fish", skin="blue", beard=True, armour=2, evil=True, bulk=1.25, cape="jade",
+                 trousers="jade", scale=1.08), motions.thrust),
+    1620: (Looks("grey", "orange", weapon="lantern", head="bald", face="old", beard=True, hair="#f2efe6", evil=True, cape="wood",
+                 trousers="grey", scale=1.05), motions.cast),
 }
+
+
+def demon_of(hero, **more):
+    """A heart demon has the face of a lead hero, in the colours of the night."""
+    return Looks(**{**vars(HEROES[hero]), "cloth": "night", "trim": "purple", "trousers": "night", "skin": "blue",
+                    "hair": "#d9d4e6", "evil": True, **more})
+
+
+MONSTERS |= {1630: (demon_of(1), motions.slash), 1640: (demon_of(2), motions.slash), 1650: (demon_of(3), motions.cast),
+             1660: (demon_of(1, cloth="purple", trim="gold", armour=2, cape="night", scale=1.08), motions.slash)}
+BOSSES = {4, 8, 12, 15, 18, 21, 24, 27, 40, 1600, 1610, 1620, 1630, 1640, 1650, 1660}  # their heads are on a red ground
 
 
 def hero(kind, stage):

@@ -145,7 +145,7 @@ PICTURES = {
     "texture/pic/sc/pic_sctb_0038.png": lambda: caption("战力竞赛"),
     "texture/btn/text/btn_msz_sxpl_1.png": lambda: caption("升序"),
     "texture/btn/text/btn_msz_jxpl_1.png": lambda: caption("降序"),
-    "texture/picture/btn_activity.png": lambda: hub.medal(symbols.trophy(), "orange"),
+    "texture/picture/btn_activity.png": lambda: hub.medal(symbols.fireworks(), "night"),
     "texture/picture/lb_title_revive.png": lambda: popup_title("复活"),
     "texture/picture/lb_title_comeon.png": lambda: popup_title("鼓舞"),
     "texture/pic/wealth_god.png": shrine,

@@ -24,13 +24,17 @@ def thing(symbol, light="#6d4a30", scale=1.0):
 
 
 def frame(quality):
-    tone = {"silver": "#c9c2b6", "green": "#6fc46a", "blue": "#5aa2e6", "purple": "#b070e0", "yellow": "#ffc23c",
-            "red": "#f0503c"}[quality]
+    light, tone, dark = {"silver": ("#f4f0e8", "#b3aca0", "#6d665c"), "green": ("#b8f0a8", "#5bb058", "#2a6a34"),
+                         "blue": ("#b0dcff", "#4a92dc", "#1f4f8c"), "purple": ("#e4b8ff", "#a05cd6", "#54268a"),
+                         "yellow": ("#fff2b0", "#f8b024", "#a05a08"), "red": ("#ffc09a", "#ec4430", "#8c1410")}[quality]
+    defs = vertical("rim", (0, light), (.4, tone), (.6, tone), (1, dark))
     corners = "".join(f'<path transform="translate({x},{y}) scale({sx},{sy})" d="M0,16 V6 Q0,0 6,0 H16 L10,6 H6 '
-                      f'V10Z" fill="{tone}" stroke="{INK}"/>'
+                      f'V10Z" fill="{tone}" stroke="{INK}"/><path transform="translate({x},{y}) scale({sx},{sy})" '
+                      f'd="M2,12 V6 Q2,2 6,2 H12" fill="none" stroke="{light}" stroke-width="1.2"/>'
                       for x, y, sx, sy in ((1, 1, 1, 1), (76, 1, -1, 1), (1, 76, 1, -1), (76, 76, -1, -1)))
-    return svg(SIZE, SIZE, box(2.5, 2.5, 72, 72, "none", 8, INK, 5) + box(2.5, 2.5, 72, 72, "none", 8, tone, 2.8)
-               + corners)
+    shine = gleam(63, 13, .9) + gleam(13, 65, .6) if quality in ("yellow", "red") else ""
+    return svg(SIZE, SIZE, box(2.5, 2.5, 72, 72, "none", 8, INK, 5) + box(2.5, 2.5, 72, 72, "none", 8, "url(#rim)", 3)
+               + corners + shine, defs)
 
 
 # --- Items, by icon number.
@@ -65,9 +69,9 @@ def stone():
             + line("M-8,4 L-14,23 M-8,4 L12,12 L10,25", INK, 1.2))
 
 
-def awl():
-    return at(2, -2, path("M-4,-4 L0,32 L4,-4Z", "url(#steel)") + path("M-8,-8 H8 V-2 H-8Z", "url(#gold)")
-              + path("M-7,-8 Q-10,-20 -6,-30 Q0,-35 6,-30 Q10,-20 7,-8Z", "url(#red)")
+def awl(blade="grey", grip="wood"):
+    return at(2, -2, path("M-4,-4 L0,32 L4,-4Z", f"url(#{blade})") + path("M-8,-8 H8 V-2 H-8Z", "url(#gold)")
+              + path("M-7,-8 Q-10,-20 -6,-30 Q0,-35 6,-30 Q10,-20 7,-8Z", f"url(#{grip})")
               + line("M-8,-16 H8 M-8,-23 H7", GOLD, 1.8), 1, 38)
 
 
@@ -89,17 +93,42 @@ def token(sign="令"):
             + text(0, 7, 20, sign, "#8e2a1c", width=1, outline=GOLD_LIGHT) + line("M0,28 V34", "#c8452f", 4))
 
 
-def chest():
-    return (path("M-26,-4 Q-26,-22 0,-22 Q26,-22 26,-4Z", "#a86a3a") + path("M-26,-4 H26 V22 H-26Z", "#8a5430")
+def chest(lid="#a86a3a", body="#8a5430", bands=GOLD):
+    return (path("M-26,-4 Q-26,-22 0,-22 Q26,-22 26,-4Z", lid) + path("M-26,-4 H26 V22 H-26Z", body)
             + line("M-26,-4 H26", GOLD_DARK, 3) + line("M-15,-19 V22 M15,-19 V22", INK, 7)
-            + line("M-15,-19 V22 M15,-19 V22", GOLD, 4)
+            + line("M-15,-19 V22 M15,-19 V22", bands, 4)
             + path("M-7,-9 H7 V6 H-7Z", "url(#gold)") + disc(0, -3, 2.2, INK, "none")
             + path("M-1,-3 h2 v6 h-2Z", INK, "none"))
 
 
-def lock_key():
-    return at(0, 0, disc(0, -16, 11, "url(#gold)") + disc(0, -16, 5, "#1d110c")
-              + path("M-3,-6 H3 V26 H-3Z M3,12 H12 V18 H3Z M3,21 H10 V26 H3Z", "url(#gold)"), 1, 32)
+def lock_key(metal="orange", round_=True):
+    bow = (disc(0, -16, 11, f"url(#{metal})") + disc(0, -16, 5, "#1d110c") if round_ else
+           path("M0,-32 L13,-17 L0,-4 L-13,-17Z", f"url(#{metal})") + path("M0,-23 L5,-17 L0,-11 L-5,-17Z", "#1d110c"))
+    return at(0, 0, bow + path("M-3,-6 H3 V26 H-3Z M3,12 H12 V18 H3Z M3,21 H10 V26 H3Z", f"url(#{metal})"), 1, 32)
+
+
+def essence():
+    """What a melted blade leaves behind."""
+    return (oval(0, 0, 34, 34, "url(#lamp)") + at(0, 20, symbols.sword(50, "bright", "gold", "orange"), 1)
+            + symbols.star(13, "orange", 4, .3))
+
+
+def challenge():
+    """A letter that asks for a fight."""
+    return at(0, 0, path("M-18,-27 H18 V27 H-18Z", "url(#paper)") + path("M-18,-27 H18 V-19 H-18Z M-18,19 H18 V27 H-18Z", "url(#red)")
+              + text(0, 9, 27, "战", "#9c2a1c", width=0), 1, 9)
+
+
+def molten():
+    return (oval(0, 2, 34, 32, "url(#lamp)", .8) + path("M-6,-28 L8,-20 L14,2 L4,26 L-10,22 L-16,-4Z", "url(#orange)")
+            + path("M-6,-28 L8,-20 L0,-4Z", "#ffe08a", width=1.2) + path("M0,-4 L14,2 L4,26Z", "#c8452f", width=1.2)
+            + path("M16,8 L26,14 L22,26 L13,24Z", "url(#red)", width=1.4) + path("M-20,8 L-26,20 L-16,25Z", "url(#orange)", width=1.4))
+
+
+def breaker():
+    """A stone that is about to burst upwards."""
+    return (path("M-25,10 L-18,-8 L-4,-13 L6,-12 L20,-6 L26,12 L12,26 L-14,25Z", "url(#purple)")
+            + line("M-18,-8 L-8,8 L-14,25 M20,-6 L9,9 L12,26 M-8,8 H9", INK, 1.3) + at(0, -12, symbols.arrow_up("orange"), .72))
 
 
 def bundle():
@@ -108,7 +137,17 @@ def bundle():
             + disc(0, -6, 6, "url(#blue)") + line("M-16,6 Q0,16 16,5 M-4,0 Q-10,14 -8,24", "#182f4a", 1.6))
 
 
-def gem(light, tone, dark):
+def gem(light, tone, dark, grade=2):
+    """1 a splinter, 2 small, 3 large and cut, 4 set in gold."""
+    if grade == 1:
+        return (at(-9, 6, path("M-9,12 L-4,-16 L8,-8 L9,10Z", tone) + path("M-4,-16 L8,-8 L0,2Z", light, width=1.2), 1.05, -14)
+                + at(14, 12, path("M-6,8 L0,-10 L7,7Z", dark, width=1.3), 1, 18))
+    if grade == 2:
+        return at(0, 5, gem(light, tone, dark, 3), .68)
+    if grade == 4:
+        claws = "".join(at(0, 1, path("M-4,-33 L0,-24 L4,-33 Q0,-37 -4,-33Z", "url(#gold)", width=1.2), turn=turn)
+                        for turn in range(0, 360, 45))
+        return claws + disc(0, 1, 28, "url(#gold)") + disc(0, 1, 23, "#3a210d") + at(0, 1, gem(light, tone, dark, 3), .72)
     return (path("M-14,-20 H14 L27,-5 L0,26 L-27,-5Z", tone)
             + path("M-14,-20 L-9,-5 L0,-20 L9,-5 L14,-20", light, width=1.2)
             + path("M-9,-5 H9 L0,26Z", light, width=1.2, extra='opacity=".75"')
@@ -118,13 +157,13 @@ def gem(light, tone, dark):
 
 ITEMS = {
     1: lambda: thing(jar("orange", "酒")), 2: lambda: thing(bottle()), 3: lambda: thing(heap(), "#4c5a6c"),
-        4: lambda: thing(stone(), "#3c6a5c"), 5: lambda: thing(awl()), 6: lambda: thing(pill(), "#8a4a24"),
-    7: lambda: thing(soul(), "#4c3468"), 8: lambda: thing(token(), "#7a2c20"), 9: lambda: thing(chest()),
-        10: lambda: thing(lock_key()), 11: lambda: thing(bundle()),
-    12: lambda: thing(gem("#ff9a8a", "#d8342a", "#8a1612"), "#6c2a2a"),
-        13: lambda: thing(gem("#a8dcff", "#3c8ad8", "#1a4a86"), "#2c4a6c"),
-        14: lambda: thing(gem("#fff0a0", "#f0b428", "#a06a10"), "#6c5424"),
-        15: lambda: thing(gem("#b8f0b0", "#3cae5a", "#1a6a34"), "#2c5c3a"),
+        4: lambda: thing(stone(), "#3c6a5c"), 5: lambda: thing(awl()), 202: lambda: thing(awl("steel", "blue"), "#2f4c6c"),
+    203: lambda: thing(awl("gold", "red"), "#4c3468"), 6: lambda: thing(pill(), "#8a4a24"),
+    7: lambda: thing(soul(), "#4c3468"), 8: lambda: thing(token(), "#7a2c20"), 9: lambda: thing(chest(bands="#6a4a30")),
+    205: lambda: thing(chest("#8f9aa2", "#5d666e"), "#4c3468"),
+    10: lambda: thing(lock_key()), 204: lambda: thing(lock_key("steel", False), "#4c3468"),
+    201: lambda: thing(essence(), "#7a5420"), 206: lambda: thing(challenge(), "#4c3468"), 207: lambda: thing(molten(), "#4c3468"),
+    64: lambda: thing(breaker(), "#7a5420"), 11: lambda: thing(bundle()),
     16: lambda: thing(symbols.manual("red", "谱")),
     # Money, as rewards show it: silver, ingots, experience, stamina, energy.
     58: lambda: thing(symbols.coins(), "#4c5a6c"), 59: lambda: thing(symbols.ingots(), "#7a2c20"),
@@ -132,25 +171,71 @@ ITEMS = {
     60: lambda: thing(disc(0, 0, 26, "url(#jade)") + disc(0, 0, 21, "none", GOLD, 1.6) + text(0, 9, 27, "誉", GOLD_LIGHT), "#3c6a5c"),
     61: lambda: thing(symbols.heart(), "#3c5a3c"), 62: lambda: thing(symbols.bolt(), "#2f4c6c"),
 }
-# Gems of three levels: 3401 to 3403, and so on for each family.
-ITEMS.update({(34 + family) * 100 + level: ITEMS[12 + family] for family in range(4) for level in (1, 2, 3)})
-# And the higher kinds that they become.
-ITEMS.update({(38 + family) * 100 + 1: ITEMS[12 + family] for family in range(4)})
+# Gems: the colours of each family, and its ground. Three levels have the numbers 3401 to 3403, and so on; the higher kinds
+# that they become begin at 3801.
+GEMS = ((("#ff9a8a", "#d8342a", "#8a1612"), "#6c2a2a"), (("#a8dcff", "#3c8ad8", "#1a4a86"), "#2c4a6c"),
+        (("#fff0a0", "#f0b428", "#a06a10"), "#6c5424"), (("#b8f0b0", "#3cae5a", "#1a6a34"), "#2c5c3a"))
+for family, (colours, ground) in enumerate(GEMS):
+    for level in (1, 2, 3):
+        ITEMS[(34 + family) * 100 + level] = lambda c=colours, g=ground, n=level: thing(gem(*c, n), g)
+    ITEMS[12 + family] = ITEMS[(34 + family) * 100 + 3]
+    ITEMS[(38 + family) * 100 + 1] = lambda c=colours, g=ground: thing(gem(*c, 4), g)
 
 # --- Equipment, by the place it is worn at.
 
 
+def missing(place):
+    """An empty place on the hero's page: the grey outline of what belongs there."""
+    piece = WORN[place](2)
+    grey = ('<filter id="grey-outline"><feColorMatrix type="matrix" values=".1 .2 .05 0 .13  .1 .2 .05 0 .09  .1 .2 .05 0 .06  '
+            '0 0 0 .85 0"/></filter>')
+    return svg(SIZE, SIZE, box(1.5, 1.5, 74, 74, "#1a100b", 9, INK, 3) + box(3.5, 3.5, 70, 70, "none", 7, "#7c4a16", 1.6)
+               + f'<g filter="url(#grey-outline)">{at(38.5, 38.5, piece, .95)}</g>', grey)
+
+
+def gleam(x, y, size=1.0):
+    return at(x, y, path("M0,-9 Q1,-1 9,0 Q1,1 0,9 Q-1,1 -9,0 Q-1,-1 0,-9Z", "#fff8d8", "none", 0), size)
+
+
 def worn_sword(q):
+    if q == 5:  # a broad blade with a ring
+        return at(-20, 22, path("M-6,-10 L-10,-50 L0,-66 L10,-50 L6,-10Z", "url(#steel)") + line("M0,-14 V-58", GOLD, 3)
+                  + path("M-15,-14 Q0,-2 15,-14 L12,-5 Q0,2 -12,-5Z", "url(#gold)") + box(-3, -4, 6, 15, "url(#orange)", 1, INK, 1.2)
+                  + disc(0, 15, 5, "none", GOLD, 3), 1, 42) + gleam(16, -19)
+    if q == 6:  # a flame of steel
+        return at(-20, 22, path("M-4,-8 Q-12,-18 -5,-26 Q2,-34 -5,-42 Q-9,-52 1,-68 Q4,-54 9,-46 Q14,-36 6,-28 Q0,-20 5,-8Z",
+                                "url(#bright)") + line("M0,-12 Q-4,-20 1,-28 Q5,-38 2,-54", "#c8452f", 2.4)
+                  + path("M-4,-8 Q-20,-6 -19,-20 Q-12,-12 0,-12 Q12,-12 19,-20 Q20,-6 4,-8Z", "url(#red)")
+                  + disc(0, -8, 4, "url(#orange)", width=1.3) + box(-3, -4, 6, 15, "url(#night)", 1, INK, 1.2)
+                  + disc(0, 14, 4, "url(#red)"), 1, 42) + gleam(18, -22, 1.2)
     return at(-19, 21, symbols.sword(62, METALS[q], "gold" if q > 2 else "grey", CLOTHS[q]), 1.05, 42)
 
 
 def worn_shield(q):
+    if q == 5:
+        return (disc(0, 0, 28, "url(#gold)") + disc(0, 0, 22, "url(#orange)")
+                + "".join(disc(round(25 * math.cos(a), 1), round(25 * math.sin(a), 1), 2, "url(#bright)", width=.9)
+                          for a in [i * math.pi / 6 for i in range(12)])
+                + symbols.star(15, "gold", 8, .55) + disc(0, 0, 5.4, "url(#red)", width=1.4) + gleam(-10, -12))
+    if q == 6:
+        return (path("M0,-30 L10,-18 L30,-26 L24,2 Q20,20 0,32 Q-20,20 -24,2 L-30,-26 L-10,-18Z", "url(#gold)")
+                + path("M0,-20 L9,-11 L21,-16 L17,3 Q13,16 0,23 Q-13,16 -17,3 L-21,-16 L-9,-11Z", "url(#red)")
+                + at(0, 3, symbols.flame("orange"), .5) + gleam(-12, -6, 1.1))
     return (symbols.shield(CLOTHS[q]) if q > 1 else disc(0, 0, 25, "url(#bone)")
             + line("M-20,-14 H20 M-24,-4 H24 M-24,6 H24 M-18,16 H18 M-12,-22 V22 M0,-25 V25 M12,-22 V22", "#8f7a52",
                    2.4) + disc(0, 0, 6, "url(#wood)"))
 
 
 def worn_robe(q):
+    if q >= 5:
+        cloth, lining = ("orange", "night") if q == 5 else ("red", "gold")
+        wings = ("" if q == 5 else
+                 path("M-18,-22 L-36,-30 L-31,-14 L-38,-6 L-24,-4Z M18,-22 L36,-30 L31,-14 L38,-6 L24,-4Z", "url(#gold)"))
+        return (wings + path("M-13,-26 L-31,-12 L-29,12 L-18,8 L-23,29 Q0,34 23,29 L18,8 L29,12 L31,-12 L13,-26 L0,-16Z",
+                             f"url(#{cloth})")
+                + path("M-13,-26 L0,-6 L13,-26 L16,-20 L4,30 H-4 L-16,-20Z", f"url(#{lining})", width=1.3)
+                + "".join(line(f"M{x},{y} q4,5 8,0 q4,5 8,0", GOLD_LIGHT, 1.4) for x, y in ((-22, 14), (6, 14), (-22, 21), (6, 21)))
+                + line("M-18,7 H18", GOLD, 5) + disc(0, 7, 5, "url(#jade)", width=1.4) + gleam(-20, -10, .9))
     coat = (path("M-12,-25 L-28,-14 L-22,4 L-15,0 L-17,26 H17 L15,0 L22,4 L28,-14 L12,-25 L0,-14Z",
                  f"url(#{CLOTHS[q]})") + line("M-10,-24 L6,2 M10,-24 L2,-10", "#f6ecd6", 4))
     plates = (path("M-12,-12 Q0,-4 12,-12 L11,6 Q0,12 -11,6Z", f"url(#{METALS[q]})")
@@ -159,6 +244,12 @@ def worn_robe(q):
 
 
 def worn_trousers(q):
+    if q >= 5:  # under a skirt of plates
+        plates = "".join(path(f"M{x},-16 h10 v{h} l-5,6 l-5,-6Z", "url(#gold)" if q == 5 or i % 2 else "url(#red)", width=1.4)
+                         for i, (x, h) in enumerate(((-25, 20), (-15, 26), (-5, 30), (5, 26), (15, 20))))
+        return (path("M-17,-14 H17 L21,27 H5 L0,4 L-5,27 H-21Z", f"url(#{CLOTHS[q]})") + plates
+                + path("M-22,-26 H22 V-15 H-22Z", f"url(#{CLOTHS[q]})") + disc(0, -20, 6, "url(#jade)", width=1.4)
+                + (path("M-20,16 L-13,8 L-7,16 L-12,22Z M20,16 L13,8 L7,16 L12,22Z", "url(#gold)", width=1.3) if q == 6 else ""))
     return (path("M-16,-25 H16 L21,25 H5 L0,-4 L-5,25 H-21Z", f"url(#{CLOTHS[q]})")
             + line("M-17,-19 H17", GOLD if q > 1 else "#7a5a36", 5)
             + (path("M-14,-14 L-17,4 H-6 L-4,-14Z M14,-14 L17,4 H6 L4,-14Z", f"url(#{METALS[q]})", width=1.4)
@@ -172,6 +263,14 @@ def worn_hat(q):
     if q == 2:
         return (path("M-20,12 Q-22,-22 0,-22 Q22,-22 20,12Z", "url(#jade)")
                 + path("M-28,12 Q0,2 28,12 Q0,22 -28,12Z", "url(#jade)") + disc(0, -3, 5, "url(#white)", width=1.3))
+    if q == 5:  # a general's helmet
+        return (path("M0,-20 Q-6,-36 -24,-33 Q-12,-28 -9,-17Z", "url(#red)") + path("M-22,14 Q-24,-24 0,-24 Q24,-24 22,14Z", "url(#gold)")
+                + path("M-27,8 H27 L23,19 H-23Z", "url(#orange)") + path("M-22,18 L-26,30 L-13,22Z M22,18 L26,30 L13,22Z", "url(#gold)")
+                + disc(0, -5, 6, "url(#jade)", width=1.4) + gleam(-11, -12, .9))
+    if q == 6:  # a crown with wings
+        return (path("M-20,8 Q-36,-2 -34,-26 L-27,-14 L-24,-28 L-18,-10Z M20,8 Q36,-2 34,-26 L27,-14 L24,-28 L18,-10Z", "url(#bright)")
+                + path("M-21,14 L-18,-12 L-9,-2 L0,-32 L9,-2 L18,-12 L21,14Z", "url(#gold)") + path("M-23,12 H23 V21 H-23Z", "url(#red)")
+                + disc(0, -4, 6.4, "url(#red)", width=1.5) + gleam(0, -24, .9))
     return (path("M-24,16 L-26,-8 L-13,2 L-8,-20 L0,-28 L8,-20 L13,2 L26,-8 L24,16Z",
                  f"url(#{METALS[q] if q != 3 else 'steel'})") + path("M-24,12 H24 V20 H-24Z", f"url(#{CLOTHS[q]})")
             + disc(0, -5, 5, f"url(#{CLOTHS[q]})", width=1.4))
@@ -180,12 +279,21 @@ def worn_hat(q):
 def worn_shoulders(q):
     cape = (path("M-26,-8 Q0,-28 26,-8 L29,20 Q0,30 -29,20Z", f"url(#{CLOTHS[q]})")
             + line("M-27,16 Q0,26 27,16", GOLD if q > 1 else "#7a5a36", 2.6))
-    plates = ("".join(at(x, -8, path("M-13,8 Q-15,-10 0,-12 Q15,-10 13,8 Q0,14 -13,8Z", f"url(#{METALS[q]})")
-                         + line("M-11,2 Q0,8 11,2", INK, 1.3)) for x in (-16, 16)) if q > 2 else "")
+    spikes = {5: "M-10,-10 L-18,-22 L-2,-13Z", 6: "M-10,-8 L-24,-24 L-4,-14 L-6,-30 L5,-12Z"}.get(q)
+    pauldron = (path(spikes, "url(#bright)", width=1.3) if spikes else "") + (
+        path("M-16,10 Q-18,-8 -2,-13 L10,-10 L8,2 Q-2,2 -6,12Z", f"url(#{METALS[q]})")
+        + line("M-14,2 Q-8,-6 7,-5 M-11,8 Q-6,0 7,0", INK, 1.3))
+    plates = at(-20, -5, pauldron) + at(20, -5, pauldron, flip=True) if q > 2 else ""
     return cape + path("M-9,-17 Q0,-9 9,-17 L6,-5 Q0,0 -6,-5Z", "#f6ecd6") + plates
 
 
 def worn_belt(q):
+    if q >= 5:
+        hangs = ("".join(line(f"M{x},10 V28", GOLD, 2.6) + disc(x, 27, 4.4, "url(#jade)", width=1.3) for x in (-20, 20)) if q == 6 else "")
+        return (hangs + path("M-32,-9 Q0,2 32,-9 L30,9 Q0,20 -30,9Z", f"url(#{CLOTHS[q]})")
+                + "".join(disc(x, y, 3.2, "url(#gold)", width=1.2) for x, y in ((-25, 0), (-17, 3), (17, 3), (25, 0)))
+                + disc(0, 4, 14, "url(#gold)") + disc(0, 4, 9, f"url(#{'night' if q == 5 else 'red'})")
+                + symbols.star(8, "gold", 6 if q == 5 else 4, .45).replace("<path", '<path transform="translate(0,4)"', 1) + gleam(-5, -4, .6))
     return (path("M-30,-8 Q0,4 30,-8 L29,7 Q0,19 -29,7Z", f"url(#{CLOTHS[q]})")
             + line("M-29,-4 Q0,8 29,-4 M-28,4 Q0,16 28,4", "#000", 1, 'opacity=".35"')
             + path("M-10,-8 H10 V14 H-10Z", f"url(#{METALS[q]})")
@@ -193,6 +301,12 @@ def worn_belt(q):
 
 
 def worn_necklace(q):
+    if q >= 5:  # a collar of gold
+        rays = ("".join(at(0, 12, path("M-3,-13 L0,-22 L3,-13Z", "url(#bright)", width=1.1), turn=turn) for turn in range(0, 360, 45))
+                if q == 6 else "")
+        return (line("M-24,-24 Q-26,8 0,10 Q26,8 24,-24", INK, 12) + line("M-24,-24 Q-26,8 0,10 Q26,8 24,-24", GOLD, 8)
+                + line("M-24,-24 Q-26,8 0,10 Q26,8 24,-24", "#7c4a16", 1.4, 'stroke-dasharray="3 4"') + rays
+                + disc(0, 12, 12, "url(#gold)") + disc(0, 12, 7.6, f"url(#{CLOTHS[q]})") + gleam(-3, 9, .6))
     beads = "".join(disc(round(24 * math.sin(a), 1), round(-8 - 17 * math.cos(a), 1), 4.2,
                          f"url(#{'wood' if q == 1 else CLOTHS[q]})", width=1.3)
                     for a in [i * math.pi / 7 for i in range(1, 14)])
@@ -200,6 +314,12 @@ def worn_necklace(q):
 
 
 def worn_glove(q):
+    if q >= 5:  # a gauntlet
+        claws = (path("M-13,-20 L-17,-32 L-8,-24Z M-4,-24 L-4,-36 L4,-25Z M5,-23 L12,-33 L13,-20Z", "url(#bright)", width=1.3)
+                 if q == 6 else "")
+        fingers = "".join(box(x, -24 + abs(x + 1) * .25, 8.4, 17, "url(#gold)", 3, INK, 1.4) for x in (-15, -6, 3, 12))
+        return (claws + fingers + path("M-17,-8 H21 L17,12 H-13Z", f"url(#{CLOTHS[q]})") + path("M-25,-4 Q-27,8 -14,8 L-15,-6Z", "url(#gold)")
+                + path("M-19,11 H22 L26,29 H-22Z", "url(#gold)") + line("M-20,19 H24", INK, 1.3) + disc(2, 2, 5, "url(#red)" if q == 5 else "url(#jade)", width=1.3))
     return (path("M-15,26 L-17,0 L-24,-8 Q-22,-15 -14,-10 L-11,-22 Q-7,-27 -4,-22 Q0,-28 4,-23 Q9,-26 "
                  "11,-19 Q17,-20 17,-12 L15,26Z", f"url(#{CLOTHS[q]})")
             + line("M-4,-22 V-8 M4,-23 V-8 M11,-19 L10,-7", INK, 1.5)
@@ -209,6 +329,11 @@ def worn_glove(q):
 def worn_boots(q):
     boot = (path("M-8,-24 H8 V8 Q20,10 22,20 V24 H-8Z", f"url(#{CLOTHS[q]})")
             + path("M-9,20 H22 V26 H-9Z", "url(#wood)") + path("M-9,-24 H9 V-16 H-9Z", f"url(#{METALS[q]})"))
+    if q >= 5:
+        boot = (path("M-9,-26 L0,-32 L9,-26 V8 Q22,9 27,17 L23,25 H-9Z", f"url(#{CLOTHS[q]})")
+                + path("M-9,-26 L0,-32 L9,-26 L6,2 L0,9 L-6,2Z", "url(#gold)") + path("M-10,21 H25 V27 H-10Z", "url(#night)")
+                + path("M12,10 Q22,10 27,17 L16,18Z", "url(#gold)", width=1.2) + disc(0, -18, 3, "url(#red)", width=1.1)
+                + (path("M-9,-8 L-26,-16 L-19,-6 L-27,-1 L-17,2 L-9,4Z", "url(#bright)", width=1.3) if q == 6 else ""))
     return at(-12, -3, boot, .9) + at(4, 3, boot, .95)
 
 
@@ -244,8 +369,6 @@ SKILLS = {
     8: lambda: skill("purple", at(34, 38, bodies.TONES, 1.35)),
     9: lambda: skill("leaf", line("M38,64 Q36,40 42,18", "#324a1d", 4), at(28, 44, LEAF, 1.7, 80),
                      at(50, 38, LEAF, 1.7), at(32, 26, LEAF, 1.4, 70), disc(43, 18, 6, "url(#pink)", width=1.4)),
-    10: lambda: skill("red", at(32, 45, bodies.weapon("spear"), .62, -42),
-                      at(44, 45, bodies.weapon("staff"), .62, -138)),
     11: lambda: skill("grey", at(34, 46, bodies.ARROW, 1.1, -42), at(44, 52, bodies.ARROW, .9, -42),
                       at(27, 33, bodies.ARROW, .9, -42)),
     12: lambda: skill("orange", oval(38, 38, 36, 36, "url(#lamp)"), at(38, 40, symbols.palm(), 1.0)),
@@ -253,6 +376,62 @@ SKILLS = {
                       + line("M20,16 L34,62 M34,13 L46,62 M48,14 L58,58", "#ffd9c8", 4)),
     14: lambda: skill("jade", at(38, 44, symbols.waves(), 1.0)),
     15: lambda: skill("night", at(38, 36, symbols.flame("jade"), 1.15), at(38, 46, symbols.skull(), .72)),
+    10: lambda: skill("red", line("M10,54 Q38,76 68,44", "#ffe0a0", 7), line("M14,46 Q38,62 62,36", "#ffe0a0", 3),
+                      at(34, 40, bodies.weapon("staff"), .74, -24)),
+    21: lambda: skill("blue", path("M4,52 Q38,34 72,52 V72 H4Z", "#f4f8fb"), at(40, 30, symbols.feather(), .72),
+                      "".join(oval(x, y, 3.4, 2, "#9fb6c6") for x, y in ((20, 56), (30, 61), (42, 57), (52, 62)))),
+    22: lambda: skill("orange", *(at(38.5, 62, symbols.sword(52, "bright", "gold", "red"), .92, turn)
+                                  for turn in (-60, -36, -12, 12, 36, 60))),
+    23: lambda: skill("wood", disc(38, 30, 15, "url(#bright)"), at(8, 48, bodies.weapon("sabre"), .9, 4),
+                      path("M10,66 Q38,54 66,66", "none", "#f0a75a", 4)),
+    24: lambda: skill("red", *(at(x, 64, line("M0,0 V-50", INK, 4) + line("M0,0 V-50", GOLD, 2)
+                                  + path("M0,-50 H17 L12,-41 L17,-32 H0Z", f"url(#{tone})", width=1.3), .9, turn)
+                               for x, tone, turn in ((18, "night", -16), (36, "orange", 0), (52, "night", 14)))),
+    25: lambda: skill("leaf", path("M6,54 L24,20 L38,44 L48,28 L70,54Z", "url(#jade)"), at(38, 60, symbols.waves(), .62)),
+    26: lambda: skill("orange", at(38, 38, bodies.BURST, .95), at(30, 48, bodies.weapon("qin"), .8, -38)),
+    31: lambda: skill("leaf", at(26, 20, LEAF, 1.9, 12), at(50, 36, LEAF, 1.9, 62), at(28, 54, LEAF, 1.9, -24),
+                      line("M12,40 Q38,30 64,58", "#fff", 2.4, 'opacity=".7"')),
+    32: lambda: skill("jade", "".join(line(f"M{x},8 Q{x + bend},36 {x + 4},66", "#1c4338", 3)
+                                      + "".join(at(x + bend * .45, y, LEAF, .8, 70) for y in (22, 36, 50))
+                                      for x, bend in ((20, 16), (37, 18), (54, 15)))),
+    33: lambda: skill("blue", "".join(line(f"M{a},{b} Q38,38 {76 - a},{76 - b}", "#e8fbff", width)
+                                      for a, b, width in ((10, 14, 6), (14, 62, 6), (38, 6, 4), (6, 38, 4))),
+                      at(38, 38, bodies.BURST, .5)),
+    34: lambda: skill("blue", at(38, 50, symbols.waves(), .92), at(26, 14, bodies.weapon("sabre"), .74, 58)),
+    35: lambda: skill("red", at(38, 24, symbols.flame("orange"), .62), at(38, 44, symbols.eye(), 1.15)),
+    36: lambda: skill("red", "".join(at(38.5, 38.5, symbols.sword(32, "bright", "gold", "night"), .78, turn)
+                                     for turn in range(0, 360, 45)), disc(38.5, 38.5, 7, "url(#red)")),
+    37: lambda: skill("night", "".join(line(f"M{17 + 7 * i},12 Q{17 + 7 * i + (i - 3)},38 {17 + 7 * i},66", "#f6e6b8", 1.8)
+                                       for i in range(7) if i != 4),
+                      line("M45,12 Q52,26 62,22 M45,66 Q40,54 30,56", "#ffb070", 2.6), at(45, 38, bodies.BURST, .32)),
+    38: lambda: skill("steel", disc(50, 24, 12, "url(#bright)"), at(36, 50, symbols.flute(), .85)),
+    39: lambda: skill("pink", at(34, 42, jar("pink", "醉"), .82), at(52, 22, bodies.PETALS, .8)),
+    40: lambda: skill("steel", line("M10,60 Q30,66 34,48 Q38,30 54,34 Q66,36 66,20", "url(#gold)", 9),
+                      line("M10,60 Q30,66 34,48 Q38,30 54,34 Q66,36 66,20", "#7c4a16", 1.6),
+                      at(28, 48, bodies.weapon("spear"), .66, -42)),
+    41: lambda: skill("grey", path("M8,30 Q22,14 36,30 Q40,20 48,20 L60,24 L49,28 Q64,32 70,50 Q52,42 44,48 Q40,60 28,66 "
+                                   "Q32,52 28,46 Q20,38 8,30Z", "url(#night)"), disc(47, 24, 1.8, "#f0503c", "none")),
+    42: lambda: skill("jade", disc(54, 22, 9, "url(#bright)"), path("M6,66 L36,16 L70,66Z", "url(#grey)"),
+                      path("M36,16 L25,35 L32,32 L37,38 L43,31 L47,35Z", "#fff", width=1.2)),
+    43: lambda: skill("night", *(at(x, y, bodies.weapon("dagger"), .92, -34) for x, y in ((14, 34), (24, 52), (36, 66))),
+                      line("M8,26 L20,18 M4,46 L14,40", "#cfd8e0", 2)),
+    44: lambda: skill("wood", at(38, 26, symbols.eye(), .8), line("M26,12 L48,40", "#8e2a1c", 4),
+                      at(12, 54, bodies.weapon("sabre"), .82, 6)),
+    45: lambda: skill("leaf", at(16, 50, bodies.weapon("needles"), 1.25, -38), at(54, 52, symbols.drop("leaf"), .62)),
+    46: lambda: skill("jade", line("M20,64 Q4,40 26,34 Q50,30 44,50 Q40,62 56,60", INK, 14),
+                      line("M20,64 Q4,40 26,34 Q50,30 44,50 Q40,62 56,60", "#6fc4b0", 10),
+                      path("M20,38 Q16,16 38,12 L58,18 L44,23 L56,28 Q40,36 30,32Z", "url(#jade)"),
+                      path("M30,14 L20,4 L36,11Z", "url(#bone)", width=1.2), disc(39, 18, 2.2, "#ffe27a"),
+                      at(38, 62, symbols.waves(), .5)),
+    47: lambda: skill("purple", "".join(line(d, INK, 8) + line(d, "#f1e6c8", 5) for d in
+                                        ("M38,66 L36,46", "M30,46 L16,34 L14,22", "M34,44 L28,22 L30,10",
+                                         "M40,44 L44,20 L48,10", "M44,48 L58,34 L64,24", "M44,54 L60,54 L68,46")),
+                      disc(38, 47, 9, "url(#bone)")),
+    48: lambda: skill("orange", at(38, 34, bodies.BURST, .95), path("M12,64 L16,40 L30,30 L36,44 L32,66Z", "url(#grey)"),
+                      path("M66,64 L62,38 L48,28 L42,44 L46,66Z", "url(#grey)")),
+    49: lambda: skill("white", oval(38.5, 38.5, 36, 36, "url(#lamp)", .7),
+                      path("M38,12 Q58,12 58,36 Q57,60 38,66 Q19,60 18,36 Q18,12 38,12Z", "url(#white)"),
+                      line("M25,36 Q30,39 35,36 M42,36 Q47,39 52,36", "#a39a8c", 2), disc(38, 25, 3.4, "#c8452f", "none")),
 }
 
 # --- Faces.
@@ -319,11 +498,13 @@ def stars(count):
 
 REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the number of a hero's picture: its ground
 
-# Who has broken through looks as before, on a richer ground: his new icon, the old one, and the ground.
-BROKEN_THROUGH = {4: (1, "purple"), 5: (2, "purple"), 6: (3, "purple"), 7: (1, "red"), 8: (2, "red"), 9: (3, "red")}
+# Who has broken through is better armed, on a richer ground: his new icon, the old one, his armour, and the ground.
+BROKEN_THROUGH = {4: (1, 1, "purple"), 5: (2, 1, "purple"), 6: (3, 1, "purple"),
+                  7: (1, 2, "red"), 8: (2, 2, "red"), 9: (3, 2, "red")}
 
 PICTURES = {
-    "texture/picture/qilin_icon.png": lambda: thing(symbols.beast(), "#7a5a2c"),
+    "texture/picture/qilin_icon.png": lambda: thing(symbols.kirin(), "#7a5a2c"),
+    **{f"texture/kit/missing_{place}.png": lambda place=place: missing(place) for place in WORN},
     "texture/picture/shendiao_icon.png": lambda: thing(symbols.eagle(), "#3f5f86"),
     **{f"texture/picture/quality_{name}.png": lambda name=name: frame(name) for name in QUALITIES.values()},
     **{f"texture/pic/pic_pingzhi_{name}.png": lambda quality=quality: frame(quality)
@@ -334,7 +515,7 @@ PICTURES = {
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
        for place, draw in WORN.items() for q in QUALITIES},
     **{f"texture/jin/jn_{n:05}.png": draw for n, draw in SKILLS.items()},
-    **{f"texture/guaiw/guaiw_head/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n % 4 == 0 else "grey")
+    **{f"texture/guaiw/guaiw_head/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n in cast.BOSSES else "grey")
        for n in cast.MONSTERS},
     **{f"texture/wuj/a/wj_a_{n:04}.png": lambda n=n: head(cast.partner(n), "orange") for n in cast.PARTNERS},
     **{f"texture/wuj/e/wj_e_{n:04}.png": lambda n=n: portrait(cast.partner(n), "orange") for n in cast.PARTNERS},
@@ -342,8 +523,8 @@ PICTURES = {
        for k in cast.HEROES for more in REBIRTHS},
     **{f"texture/wuj/e/wj_e_{more + k:04}.png": lambda k=k,
        more=more: portrait(cast.hero(k, more // 100), REBIRTHS[more]) for k in cast.HEROES for more in REBIRTHS},
-    **{f"texture/wuj/{size}/wj_{size}_{more + n:04}.png": lambda k=k, more=more, ground=ground, draw=draw:
-       draw(cast.hero(k, more // 100), ground) for n, (k, ground) in BROKEN_THROUGH.items() for more in REBIRTHS
+    **{f"texture/wuj/{size}/wj_{size}_{more + n:04}.png": lambda k=k, armour=max(armour, more // 100), ground=ground, draw=draw:
+       draw(cast.hero(k, armour), ground) for n, (k, armour, ground) in BROKEN_THROUGH.items() for more in REBIRTHS
        for size, draw in (("a", head), ("e", portrait))},
     **{f"texture/zhuj/role_{kind + 3 * woman}.png": lambda kind=kind, woman=woman: role(kind, bool(woman))
        for kind in cast.HEROES for woman in (0, 1)},

@@ -440,7 +440,7 @@ PICTURES = {
     "texture/kit/tab_light.png": tab_light,
     **{f"texture/kit/tab_{name}.png": lambda symbol=symbol: tab_button(symbol()) for name, symbol in (
         ("home", symbols.home), ("battle", symbols.crossed_swords), ("heroes", symbols.fighter), ("bag", symbols.bag),
-            ("skills", symbols.manual), ("items", symbols.gift))},
+            ("skills", symbols.manual), ("items", symbols.gourd))},
     "texture/kit/level_up.png": lambda: word("升级", 84),
     "texture/kit/rays.png": rays,
     **{f"texture/pic/zd/pic_zd_ani_{n:02}.png": lambda n=n: flash(n) for n in range(1, 11)},

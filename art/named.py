@@ -40,7 +40,7 @@ ITEMS = (
     ("石矿铁铜锭", plain(icons.stone)), ("锥钻针", plain(icons.awl)), ("丹丸果珠", icons.pill),
     ("魄魂灵神", plain(icons.soul)), ("令牌帖印", lambda tone, sign: icons.token(sign)), ("箱匣柜", plain(icons.chest)),
     ("钥匙", plain(icons.lock_key)), ("囊袱包衣布丝绸", plain(icons.bundle)),
-    ("玉晶玛瑙翠璃", lambda tone, sign: icons.gem(*COLOURS[tone])), ("谱书册经诀籍卷典", symbols.manual),
+    ("玉晶玛瑙翠璃", lambda tone, sign: icons.gem(*COLOURS[tone], 3)), ("谱书册经诀籍卷典功法", symbols.manual),
     ("图画轴榜契", plain(symbols.scroll)), ("信笺函", plain(symbols.envelope)), ("礼盒", plain(symbols.gift)),
     ("币钱银", plain(symbols.coins)), ("元宝金", plain(symbols.ingots)), ("花草莲参芝种苗木", plain(symbols.sprout)),
     ("羽翎毛", plain(symbols.feather)), ("心", lambda tone, sign: symbols.heart(tone)),

@@ -241,11 +241,11 @@ def battlefield():
 def border():
     """Covers the bars beside the design area: a lacquered beam, the same from both sides."""
     w, h = 96, 800
-    defs = ('<linearGradient id="beam" x1="0" x2="1"><stop offset="0" stop-color="#3d1c12"/><stop offset=".5" '
-            'stop-color="#1d0e0a"/><stop offset="1" stop-color="#3d1c12"/></linearGradient>')
+    defs = ('<linearGradient id="beam" x1="0" x2="1"><stop offset="0" stop-color="#25110b"/><stop offset=".5" '
+            'stop-color="#140906"/><stop offset="1" stop-color="#25110b"/></linearGradient>')
     knots = "".join(f"M30,{y} h36 v30 h-36Z M38,{y + 8} h20 v14 h-20Z M48,{y + 30} v10 " for y in range(5, 790, 40))
-    body = (box(0, 0, w, h, "url(#beam)") + line(knots, GOLD_DARK, 2.2) + line("M16,0 V800 M80,0 V800", GOLD_DARK, 1.6)
-            + box(2, 0, 4, h, GOLD) + box(w - 6, 0, 4, h, GOLD))
+    body = (box(0, 0, w, h, "url(#beam)") + line(knots, "#5a3412", 2) + line("M16,0 V800 M80,0 V800", "#5a3412", 1.4)
+            + box(2, 0, 3, h, GOLD_DARK) + box(w - 5, 0, 3, h, GOLD_DARK))
     return svg(w, h, body, defs)
 
 

@@ -312,3 +312,64 @@ def arrow_up(tone="jade"):
 
 def arrow_down(tone="red"):
     return path("M0,28 L24,2 H11 V-27 H-11 V2 H-24Z", f"url(#{tone})") + shine("M-8,-24 h4 v26 h-13 h9Z", .3)
+
+
+def kirin():
+    """A head in profile: antlers, scales and a mane of fire."""
+    mane = path("M-6,-22 Q-20,-24 -24,-34 Q-28,-20 -20,-12 L-32,-12 Q-26,-2 -18,0 L-30,8 Q-22,14 -14,12 L-22,24 Q-10,26 -2,20 "
+                "L4,-14Z", "url(#orange)")
+    head = path("M-10,30 Q-16,8 -8,-8 Q0,-22 14,-18 L30,-6 Q35,2 29,8 L16,8 Q12,16 14,30Z", "url(#jade)")
+    scales = line("M-6,10 q5,5 10,0 M-7,18 q5,5 10,0 M-6,26 q5,5 10,0 M3,14 q5,5 9,0 M3,22 q5,5 9,0", "#1c4338", 1.5)
+    antler = path("M2,-18 Q-2,-30 4,-40 L7,-33 L14,-38 L10,-28 L18,-30 Q10,-22 9,-16Z", "url(#gold)")
+    return (mane + antler + head + scales + disc(12, -6, 3.6, "#ffe27a", INK, 1.3) + disc(12.8, -6, 1.5, INK)
+            + line("M29,4 Q22,6 17,3", INK, 1.6) + disc(28, -3, 1.4, INK, "none")
+            + line("M27,8 Q34,14 28,22 M20,9 Q24,16 19,22", GOLD, 2.2))
+
+
+def heart_demon():
+    """A dark heart with an eye in it."""
+    return (heart("night") + path("M-16,-2 Q0,-16 16,-2 Q0,12 -16,-2Z", "#ffe27a") + oval(0, -2, 3.2, 7, "#b02010")
+            + line("M-12,-24 L-16,-32 M12,-24 L16,-32 M0,-20 V-30", COLOURS["purple"][0], 3.4))
+
+
+def wealth():
+    """The hat of the god of wealth, over an ingot."""
+    return (path("M-15,-2 L-13,-20 Q0,-34 13,-20 L15,-2Z", "url(#night)") + path("M-15,-8 H15 V0 H-15Z", "url(#gold)")
+            + path("M-15,-6 L-33,-12 L-33,-4 L-15,-1Z M15,-6 L33,-12 L33,-4 L15,-1Z", "url(#gold)") + disc(0, -15, 4.6, "url(#red)")
+            + at(0, 16, ingot(), .82))
+
+
+def poster(sign):
+    """Paper on a wall that looks for somebody."""
+    return (path("M-20,-27 H20 V27 L10,23 L0,27 L-10,23 L-20,27Z", "url(#paper)") + text(0, 11, 33, sign, "#8e2a1c", width=0)
+            + disc(0, -22, 3.4, "url(#red)", width=1.2))
+
+
+def map_():
+    return (path("M-28,-18 L-10,-24 L10,-18 L28,-24 V18 L10,24 L-10,18 L-28,24Z", "url(#paper)")
+            + line("M-10,-24 V18 M10,-18 V24", "#8f7a52", 1.6)
+            + line("M-21,14 Q-12,2 -3,6 Q8,10 14,-4", "#c8452f", 3, 'stroke-dasharray="5 4"')
+            + path("M14,-4 V-20 L24,-15 L14,-10", "url(#red)") + path("M-22,-2 l6,-9 l6,9Z", "url(#jade)", width=1.2))
+
+
+def flags():
+    """Two servers meet."""
+    def flag(tone, flip):
+        return at(0, 0, line("M-14,28 L10,-28", INK, 5) + line("M-14,28 L10,-28", GOLD, 2.6)
+                  + path("M10,-28 L32,-22 L26,-12 L29,-3 L2,-9Z", f"url(#{tone})"), flip=flip)
+    return flag("red", False) + flag("blue", True)
+
+
+def fireworks():
+    def burst(x, y, r, tone):
+        return at(x, y, "".join(line(f"M0,{-r * .35:.1f} V{-r}", tone, 3.2, f'transform="rotate({turn})"')
+                                + disc(0, -r, 2, tone, "none", extra=f'transform="rotate({turn})"') for turn in range(0, 360, 45)))
+    return burst(-9, 6, 18, "#ffe08a") + burst(13, -12, 14, "#ffb0a0") + burst(14, 17, 9, "#b0f0d0")
+
+
+def gourd():
+    """What somebody on the road carries: medicine, or wine."""
+    return (path("M-5,-30 H5 V-22 Q15,-18 12,-7 Q10,-1 15,3 Q27,12 20,24 Q12,31 0,31 Q-12,31 -20,24 Q-27,12 -15,3 Q-10,-1 -12,-7 "
+                 "Q-15,-18 -5,-22Z", "url(#orange)") + path("M-6,-34 H6 V-25 H-6Z", "url(#wood)")
+            + line("M-12,-1 Q0,5 12,-1", "#c8452f", 5) + path("M10,0 L20,10 L14,12Z", "url(#red)", width=1.2)
+            + shine("M-13,8 Q-19,16 -13,23 Q-12,14 -9,8Z", .6))

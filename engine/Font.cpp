@@ -56,8 +56,8 @@ std::shared_ptr<Font> Font::find(const std::string& name) {
     if (bytes && font->open(font->bytes_.data(), font->bytes_.size(), 0)) return font;
     log("%s: %s", name.c_str(), bytes ? TTF_GetError() : "font cannot be read");
   }
-  const bool serif = hasAnyOf(name, {"Serif", "Kai", "Song"}) && !hasAnyOf(name, {"Sans"});
-  const std::string family = serif ? "Noto Serif CJK SC,serif" : "Noto Sans CJK SC,sans";
+  // Whoever names no typeface, or one of a phone, gets that of the painted game.
+  const std::string family = hasAnyOf(name, {"Sans"}) ? "Noto Sans CJK SC,sans" : "Noto Serif CJK SC,serif";
   const std::string pattern = family + ":lang=zh-cn" + (hasAnyOf(name, {"Bold", "bold"}) ? ":bold" : ":regular");
   auto& font = fonts()[pattern];
   if (!font) font = system(pattern);

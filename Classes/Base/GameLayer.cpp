@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
-#include <typeinfo>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -16,19 +15,20 @@
 namespace Halvorn {
 namespace {
 
-std::string nameOf(const CGameLayer& screen) {
-  int status = 0;
-  const std::unique_ptr<char, void (*)(void*)> name(
-      abi::__cxa_demangle(typeid(screen).name(), nullptr, nullptr, &status), std::free);
-  return name ? name.get() : "";
-}
-
 void openHelp(engine::Node* button) {
   click();
   Screens::openDoor(Screens::Door::Help, static_cast<uint64_t>(button->tag()));
 }
 
 }  // namespace
+
+std::string layoutName(const std::type_info& type) {
+  int status = 0;
+  const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
+                                                    std::free);
+  const std::string full = name ? name.get() : "";
+  return full.substr(full.rfind(':') + 1);
+}
 
 bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
   const auto place = std::ranges::find(places_, name, &Place::name);
@@ -53,7 +53,7 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
 void CGameLayer::onLoaded() {
   for (const Place& place : places_) {
     if (place.taken) continue;
-    engine::log("%s: its layout has no %s", nameOf(*this).c_str(), place.name.c_str());
+    engine::log("%s: its layout has no %s", layoutName(typeid(*this)).c_str(), place.name.c_str());
     place.take(nullptr);
   }
   // They would take the touches from the screen.

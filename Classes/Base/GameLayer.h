@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -142,9 +143,21 @@ class Parts : public std::array<Part<Kind>, Count> {
       : std::array<Part<Kind>, Count>{{Part<Kind>(screen, name + std::to_string(first + Index))...}} {}
 };
 
+// The name of a class, as layouts write it.
+std::string layoutName(const std::type_info& type);
+
+// Layouts know every class that is made by readScreen or openPopup anywhere in the program. Others, which only layouts
+// make, and pages are named in their area's Screens.cpp.
+template <class Screen>
+inline const bool isKnownToLayouts = [] {
+  engine::layoutClasses().add(layoutName(typeid(Screen)), [] { return engine::make<Screen>(); });
+  return true;
+}();
+
 // Makes a screen from a layout file, whatever class that file names; none when the file cannot be read.
 template <class Screen>
 engine::Ref<Screen> readScreen(const std::string& layout) {
+  static_cast<void>(&isKnownToLayouts<Screen>);
   auto screen = engine::make<Screen>();
   return engine::readLayoutInto(screen, layout) ? screen : nullptr;
 }

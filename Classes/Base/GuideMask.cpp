@@ -232,7 +232,6 @@ void CGrayBackground::confirmClose() {
   if (!sequence) return;
   if (sequence->first > 2000) report("引导关闭", {{"guideId", formatText("%d", g_guide.GuideId)}});
   endSequence(sequence->next);
-  engine::director().notifications().post(kSkipped);
 }
 
 }  // namespace Halvorn

@@ -20,9 +20,8 @@ class CGrayBackground : public CGameLayer {
   void Initialize(const SFreshmanGuide& step) { ModifyInfo(step); }
   void ModifyInfo(const SFreshmanGuide& step);  // lays the mask out for a step
 
-  // Leaves out the rest of the current sequence, once the player has confirmed it. Tells all who observe kSkipped.
+  // Leaves out the rest of the current sequence, once the player has confirmed it.
   static void confirmClose();
-  static constexpr const char* kSkipped = "GuideSkipped";
 
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;

@@ -9,7 +9,7 @@
 // (Classes/UI/Screens.cpp calls them all); what has no row yet does nothing when it is asked for.
 namespace Halvorn::Screens {
 
-// A class that layouts may name. `className` is the name the layouts use, nearly always that of the class.
+// A class that only layouts make: a part of other screens, or a page. `className` is the name they use.
 template <class Screen>
 void add(const char* className) {
   engine::layoutClasses().add(className, [] { return engine::make<Screen>(); });

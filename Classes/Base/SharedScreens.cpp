@@ -10,10 +10,7 @@ namespace Halvorn {
 void Screens::addShared() {
   add<CTipsLayer>("CTipsLayer");
   add<CTipsMulLayer>("CTipsMulLayer");
-  add<CLimitTipsLayer>("CLimitTipsLayer");
-  add<CConvenientUILayer>("CConvenientUILayer");
   add<CThingCell>("CThingCell");
-  add<CGrayBackground>("CGrayBackground");
 }
 
 }  // namespace Halvorn

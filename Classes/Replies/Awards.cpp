@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"

@@ -104,7 +104,9 @@ void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
   Data::g_campaign.iTempMingmenMaxID = 0;  // no battle is played, so the progress counts at once
   showNobleSweep(sweep.stage, sweep.gain);
 }
-void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) { showTrialSweep(readStageSweep(in).gain); }
+void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
+  showTrialSweep(asked<TrialSweep>(), readStageSweep(in).gain);
+}
 
 // --- The dreamland and the noble houses ---
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"

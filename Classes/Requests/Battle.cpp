@@ -3,7 +3,6 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/Request.h"
 #include "sdk/Analytics.h"
 
@@ -31,13 +30,12 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
   const auto* row = CGameDataManager::Instance->heartDemonsBattleData.getHeartDemonsBattleDataByType(chapter);
   if (!row || stage >= row->stages.size()) return false;
   reportChallenge("心魔挑战", chapter);
-  if (sweep) Data::g_battle.DemonsSweep = stage;  // its report does not tell
   return Request(8, 17, 8)
       .U16(static_cast<uint16_t>(row->stages.size() * (chapter - 1u) + stage + 1))
       .U16(sweep)
       .U16(static_cast<uint16_t>(row->stages[stage].battle))
       .U16(chapter)
-      .Send(sweep ? Wait::AtOnce : Wait::None);
+      .Send(sweep ? Wait::AtOnce : Wait::None, TrialSweep{chapter, stage});
 }
 
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {

@@ -9,6 +9,9 @@ bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss);
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags);
 bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
+struct TrialSweep {
+  int chapter, stage;  // the stage from 0
+};
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
 constexpr uint16_t kBossTicket = 600;  // an item that gives another attempt against a story boss

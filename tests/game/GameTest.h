@@ -147,7 +147,8 @@ class GameTest : public testing::Test {
 
   // --- Time ---
 
-  // Lets the clocks go on while the game sleeps. They stand still from then on.
+  // Lets the clocks go on while the game sleeps. They stand still from then on; who counts seconds exactly stops them
+  // before, with engine::setClock.
   static void sleep(int seconds) {
     engine::setClock(engine::steadyClock() + seconds);
     engine::director().step(1.0f / 60);

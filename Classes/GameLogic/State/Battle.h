@@ -10,8 +10,6 @@ struct BattleState {
   // Who wants a battle adds it and opens the battle page.
   BattleQueue queue;
 
-  int32_t DemonsSweep = 0;  // the stage that is being swept, from 0
-
   // The one that runs.
   uint8_t mPVPorPVE = 0;           // 1 against the game, 2 against a player
   uint8_t mPVPBattleType = 0;      // 0 arena, 1 escort robbery, 2 cross-realm

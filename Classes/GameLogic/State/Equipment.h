@@ -32,7 +32,6 @@ struct EquipmentState {
     std::array<int32_t, 4> stats{};
   } offer;
 
-  uint64_t punching = 0;                  // the piece for which the player is asked whether it shall get a hole
   std::vector<uint64_t> pSmeltDropEquip;  // unique ids of the pieces that no tip has told of yet
 };
 inline EquipmentState g_equipment;

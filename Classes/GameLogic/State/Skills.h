@@ -22,8 +22,6 @@ struct SkillsState {
   std::array<uint16_t, 7> chapterHasBattled{};
   std::array<uint32_t, 7> chapterMaxIdBattled{};
 
-  int32_t sweptChapter = 1;  // of Data::g_battle.DemonsSweep
-
   int32_t mPlayerSoulMethodExp = 0;  // stored, for any heart method
 
   GameNet::_SReincarnationInfo pReincarnationInfo{.level = 0,

@@ -3,10 +3,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Battle/BattleBeginLayer.h"
-#include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
-#include "Classes/UI/Battle/BattleSetLayer.h"
-#include "Classes/UI/Battle/BattleStatisticalLayer.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 
 namespace Halvorn {
@@ -16,9 +13,6 @@ void registerBattleScreens() {
   Screens::add<CMercenaryCellBigLayer>("CMercenaryCellBigLayer");
   Screens::add<CLevelUpLayer>("CLevelUpLayer");
   Screens::add<CBattleBeginLayer>("CBattleBeginLayer", Page::BattleBegin);
-  Screens::add<CBattleEndLayer>("CBattleEndLayer");
-  Screens::add<CBattleSetLayer>("CBattleSetLayer");
-  Screens::add<CBattleStatisticalLayer>("CBattleStatisticalLayer");
   Screens::everyFrame(Screens::Moment::Battle, [](float dt) {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });

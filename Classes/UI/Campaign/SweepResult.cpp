@@ -7,10 +7,8 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
@@ -175,13 +173,16 @@ void showNobleSweep(int stage, const SweepGain& gain) {
       stageSweep(formatText("%s·%s", GameString(texts::noble), difficultyName(row ? row->difficulty : 1)), gain));
 }
 
-void showTrialSweep(const SweepGain& gain) {
+void showTrialSweep(const GameNet::TrialSweep* swept, const SweepGain& gain) {
   constexpr int kRiverChapters = 3;  // the heart demons' come behind them
-  const bool demons = Data::g_skills.sweptChapter > kRiverChapters;
-  const int chapter = Data::g_skills.sweptChapter - (demons ? kRiverChapters : 0);
-  const std::string stage = gameText(texts::trial, chapter, Data::g_battle.DemonsSweep + 1);
-  openPopup<CBattleOffLineResultLayer>(
-      stageSweep(formatText("%s·%s", GameString(demons ? texts::demons : texts::river), stage.c_str()), gain));
+  std::string place;
+  if (swept) {
+    const bool demons = swept->chapter > kRiverChapters;
+    const int chapter = swept->chapter - (demons ? kRiverChapters : 0);
+    place = formatText("%s·%s", GameString(demons ? texts::demons : texts::river),
+                       gameText(texts::trial, chapter, swept->stage + 1));
+  }
+  openPopup<CBattleOffLineResultLayer>(stageSweep(place, gain));
 }
 
 void showReincarnationSweep(int stage, const SweepGain& gain) {

@@ -7,6 +7,7 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/Records.h"
+#include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleLog.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -62,7 +63,7 @@ struct SweepGain {
 };
 void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool shop);
 void showNobleSweep(int stage, const SweepGain& gain);
-void showTrialSweep(const SweepGain& gain);
+void showTrialSweep(const GameNet::TrialSweep* swept, const SweepGain& gain);  // null when nobody knows any more
 void showReincarnationSweep(int stage, const SweepGain& gain);
 
 }  // namespace Halvorn

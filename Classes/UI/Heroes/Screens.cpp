@@ -3,21 +3,13 @@
 #include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroDetailLayer.h"
-#include "Classes/UI/Heroes/HeroGenGuLayer.h"
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
-#include "Classes/UI/Heroes/HeroInfoLayer.h"
-#include "Classes/UI/Heroes/HeroJinHuaLayer.h"
-#include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 #include "Classes/UI/Heroes/HeroJinjieLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Heroes/HeroListLayer.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
-#include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
-#include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 #include "Classes/UI/Heroes/MercenaryLayer.h"
 #include "Classes/UI/Heroes/MercenaryOptLayer.h"
-#include "Classes/UI/Heroes/MercenaryOptResult.h"
-#include "Classes/UI/Heroes/MercenaryOptSetting.h"
 #include "Classes/UI/Heroes/MercenaryPeiyangLayer.h"
 #include "Classes/UI/Heroes/MercenarySpecialPYLayer.h"
 #include "Classes/UI/Screens.h"
@@ -29,30 +21,15 @@ void registerHeroesScreens() {
   Screens::add<CMercenaryLayer>("CMercenaryLayer", Page::Partners);
   Screens::add<CPartnerPanel>("CPartnerPanel");
   Screens::add<CHeroProps>("CHeroProps");
-  Screens::add<CHeroInfoLayer>("CHeroInfoLayer");
-  Screens::add<CHeroJinjieDiLayer>("CHeroJinjieDiLayer");
-  Screens::add<CHeroJinjieBitLayer>("CHeroJinjieBitLayer");
   Screens::add<CHeroListLayer>("CHeroListLayer", Page::HeroList);
-  Screens::add<CHeroListItem>("CHeroListItem");
   Screens::add<CHeroCard>("CHeroCard");
   Screens::add<CHeroGenHuanLayer>("CHeroGenHuanLayer", Page::HeroPicker);
-  Screens::add<CHeroGenHuanItem>("CHeroGenHuanItem");
   Screens::add<CHeroChuanGongLayer>("CHeroChuanGongLayer", Page::PowerTransfer);
   Screens::add<CHeroJinjieLayer>("CHeroJinjieLayer", Page::Lineup);
-  Screens::add<CHeroInfoBgLayer>("CHeroInfoBgLayer");
   Screens::add<CHeroDetailInfo>("CHeroDetailInfo");
-  Screens::add<CShaixuanLayer>("CShaixuanLayer");
   Screens::add<CHeroPYBaseLayer>("CHeroPYBaseLayer", Page::Training);
   Screens::add<CHeroYSBtnLayer>("CHeroYSBtnLayer");
-  Screens::add<CHeroGenGuLayer>("CHeroGenGuLayer");
-  Screens::add<CHeroYuanShenLayer>("CHeroYuanShenLayer");
-  Screens::add<CHeroJinHuaLayer>("CHeroJinHuaLayer");
-  Screens::add<CHeroPreTuPoLayer>("CHeroPreTuPoLayer");
-  Screens::add<CMercenaryPeiyangLayer>("CMercenaryPeiyangLayer");
   Screens::add<CMercenaryOptLayer>("CMercenaryOptLayer");
-  Screens::add<CMercenaryOptSetting>("CMercenaryOptSetting");
-  Screens::add<CMercenaryOptResult>("CMercenaryOptResult");
-  Screens::add<CMercenaryOptRow>("CMercenaryOptRow");
   Screens::add<CMercenarySpecialPYLayer>("CMercenarySpecialPYLayer");
   Screens::add<CEnhancementRow>("CEnhancementRow");
   Screens::addDoor(Screens::Door::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });

@@ -2,41 +2,27 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/UI/Screens.h"
-#include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Shop/ChongzhiGiftLayer.h"
 #include "Classes/UI/Shop/FirstChargeGiftLayer.h"
-#include "Classes/UI/Shop/GetPointHeroLayer.h"
 #include "Classes/UI/Shop/GoldPointLayer.h"
 #include "Classes/UI/Shop/HDSJMBItemLayer.h"
 #include "Classes/UI/Shop/PointMainLayer.h"
-#include "Classes/UI/Shop/RechargeWaitLayer.h"
 #include "Classes/UI/Shop/Recruiting.h"
-#include "Classes/UI/Shop/ShoppingMallContentLayer.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "Classes/UI/Shop/SilverPointLayer.h"
 #include "Classes/UI/Shop/TiliZhanliPaylayer.h"
-#include "Classes/UI/Shop/VipInfoLayer.h"
 #include "Classes/UI/Shop/VipProgress.h"
 
 namespace Halvorn {
 
 void registerShopScreens() {
   Screens::add<CShoppingMallLayer>("CShoppingMallLayer", Page::Mall);
-  Screens::add<CHDSJMBItemLayer>("CHDSJMBItemLayer");
   Screens::add<CGoodsLayer>("CGoodsLayer");
 
-  Screens::add<CChargeLayer>("CChargeLayer");
-  Screens::add<CChargeItemLayer>("CChargeItemLayer");
-  Screens::add<ScRechargeWaitLayer>("ScRechargeWaitLayer");
   Screens::add<CVipProgress>("CVipProgress");
-  Screens::add<CVipInfoLayer>("CVipInfoLayer");
-  Screens::add<CVipPrivilegeInfoLayer>("CVipPrivilegeInfoLayer");
   Screens::add<CPointMainLayer>("CPointMainLayer", Page::Recruitment);
   Screens::add<CGoldPointLayer>("CGoldPointLayer", Page::PremiumDraw);
   Screens::add<CSilverPointLayer>("CSilverPointLayer", Page::SilverDraw);
-  Screens::add<CGetPointHeroLayer>("CGetPointHeroLayer");
-  Screens::add<CShoppingMallContentLayer>("CShoppingMallContentLayer");
-  Screens::add<CTiliZhanliPaylayer>("CTiliZhanliPaylayer");
   Screens::add<CChongzhiGiftLayer>("CChongzhiGiftLayer");
   Screens::add<CFirstChargeGiftLayer>("CFirstChargeGiftLayer");
   Screens::addDoor(Screens::Door::TreasureShop, [](uint64_t) {

@@ -201,8 +201,6 @@ void HeartDemonsBattleLayer::btn_sweep() {
   if (busy()) return;
   click();
   if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
-  Data::g_battle.DemonsSweep = stages_->chosen();
-  g_skills.sweptChapter = chapter_;
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_), static_cast<uint16_t>(stages_->chosen()),
                                            1);
 }

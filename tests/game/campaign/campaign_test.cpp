@@ -152,7 +152,7 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   open(Page::StoryMap);
   EXPECT_EQ(text("m_Num"), "6/10");
   save("stage_sweep.png");
-  run(61);
+  sleep(61);
   EXPECT_EQ(text("m_Num"), "7/10");
   for (int i = 0; i < 2; ++i) {
     tap("m_BtnSaoDang");

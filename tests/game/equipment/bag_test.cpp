@@ -127,7 +127,9 @@ TEST_F(BagTest, ClothesAHeroAndMovesGems) {
 TEST_F(BagTest, TellsThatGemsHaveMovedOnlyWhenTheyHave) {
   const auto isTold = [] {
     run(1);
-    return text(g_pTipsMulLayer->find("m_TipNode")).find(GameString(1333)) != std::string::npos;
+    return std::ranges::any_of(g_pTipsMulLayer->find("m_TipNode")->children(), [](const auto& line) {
+      return line->isVisible() && text(line.get()) == GameString(1333);
+    });
   };
   goHome(40);
   g_InitTipsMulLayer();

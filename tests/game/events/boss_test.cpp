@@ -90,7 +90,8 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   Game::OpenInterface(Page::BossIntro);
   save("boss_intro.png");
   EXPECT_EQ(text("m_pTtfCountdown").substr(0, 6), "00:00:");
-  run(5);
+  sleep(3);
+  run(1.1f);
   ASSERT_EQ(page(), Page::BossDetail);
   receive(8, 11, Body().u32(5).u32(10).u32(5).i32(0).u32(4));
   EXPECT_EQ(text("m_pTtfRank"), "4");

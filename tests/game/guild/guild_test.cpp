@@ -137,6 +137,8 @@ class GuildDungeonTest : public GuildTest {
   void SetUp() override {
     GuildTest::SetUp();
     g_united.post = 0;
+    engine::setClock(1000);
+    run(0.05f);
     receive(21, 17, Body().u32(1).u32(1).u32(240000).u32(90061).zeros(32).u32(0));
     answered();
   }
@@ -146,6 +148,7 @@ TEST_F(GuildDungeonTest, ShowsTheChapter) {
   EXPECT_EQ(text("m_pProgressNum"), "60000/300000");
   EXPECT_EQ(text("m_pRemainCount"), "2");
   EXPECT_EQ(text("m_pleftTime"), gameText(893, "1:01:01:01"));
+  sleep(1);
   run(1.1f);
   EXPECT_EQ(text("m_pleftTime"), gameText(893, "1:01:01:00"));
   receive(21, 22, Body().u32(1).u32(1).u32(1000).u32(3599));

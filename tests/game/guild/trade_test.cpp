@@ -185,24 +185,19 @@ class RobberyTest : public TradeTest {
     receive(25, 5, Body().u8(0).raw(team(kOther, 10, kNearMap, 0, 50).bytes()).u32(900));
     answered();
   }
-  // In one long frame.
-  static void pass(float seconds) {
-    engine::director().step(seconds);
-    answered();
-  }
 };
 
 TEST_F(RobberyTest, AttacksWhatIsStillNear) {
   EXPECT_EQ(text("m_pLb_Fight"), "900");
   root()->updateScreens();
-  pass(299);
+  sleep(299);
   tap("m_pBtn_Battle");
   EXPECT_EQ(page(), Page::Battle);
   EXPECT_EQ(root()->popupNode()->children().size(), 0u) << "nothing lies over the fight";
 }
 
 TEST_F(RobberyTest, LetsThoseGoWhoAreFarAway) {
-  pass(302);
+  sleep(302);
   tap("m_pBtn_Battle");
   EXPECT_TRUE(tipped(1402));
   EXPECT_TRUE(find("m_pBtn_Searching"));

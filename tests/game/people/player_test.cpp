@@ -29,6 +29,8 @@ TEST_F(People, TheSignatureIsCheckedAndKeptByTheServer) {
   tap("m_BtnChangeSign");
   receive(2, 37, peer::Body().u8(0));
   EXPECT_TRUE(find("m_pInputSign")) << "it can be tried again";
+  answered();
+  tap("m_BtnChangeSign");
   receive(2, 37, peer::Body().u8(1));
   EXPECT_FALSE(find("m_pInputSign"));
   EXPECT_EQ(Data::g_player.signature, longest);

@@ -84,6 +84,7 @@ TEST_F(SkillsTest, EatOthers) {
 }
 
 TEST_F(SkillsTest, AreFoundByExploring) {
+  engine::setClock(1000);
   goHome(50);
   open(Page::SkillExploration);
   save("skills_caves.png");
@@ -96,7 +97,7 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   save("skills_found.png");
   tap(engine::Point{240, 270});
   EXPECT_EQ(Data::g_skills.iTSCDTime, 1801);
-  run(1.2f);
+  sleep(1);
   EXPECT_EQ(Data::g_skills.iTSCDTime, 1800) << "half an hour still allows it";
 
   // One that is gone since hides no other.
