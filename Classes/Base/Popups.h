@@ -61,7 +61,8 @@ Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
 //
 // What it is given goes to its Initialize; one that is given nothing has none. Then it comes on stage and is drawn by
 // updateLayer. It gets every touch that its own buttons, lists and inputs leave, and nothing below it answers. It goes
-// when it closes itself, or when the player leaves the game.
+// when it closes itself, or when the player leaves the game. The last one to open lies on top: one that asks something
+// at once opens that in its onEnter.
 // None, and nothing on stage, when its layout cannot be read, or when it has closed itself since it has nothing to
 // show.
 template <class Popup, class... Arguments>

@@ -62,6 +62,12 @@ void CRankLayer::onNodeLoaded() {
   showTab();
 }
 
+// Only now: the choice of a kind has to open after it, to lie above it.
+void CRankLayer::onEnter() {
+  CGameLayer::onEnter();
+  open(first_);
+}
+
 void CRankLayer::open(Tab tab) {
   click();
   if (tab == Arena && Data::g_player.BattleValue() < kArenaBattleValue) {

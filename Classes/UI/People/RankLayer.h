@@ -15,8 +15,9 @@ class CRankLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/RankLayer.layout"};
 
   CRankLayer();
-  void Initialize(Tab tab = Equipment) { open(tab); }
+  void Initialize(Tab tab = Equipment) { first_ = tab; }
   void onNodeLoaded() override;
+  void onEnter() override;
   void updateLayer() override;
 
  private:
@@ -27,7 +28,7 @@ class CRankLayer : public CGameLayer {
   int count() const;
   engine::Ref<engine::Node> makeRow(int index) const;
 
-  Tab tab_ = Equipment;
+  Tab tab_ = Equipment, first_ = Equipment;
   uint16_t kind_ = 0;  // of the equipment that is listed
   engine::Ref<RowList> rows_;
   Part<engine::Layer> m_pRankListLayer{this, "m_pRankListLayer"};

@@ -176,6 +176,7 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   run(0.1f);
   save("rank_kinds.png");
   tap("m_pBoots");
+  EXPECT_FALSE(find("m_pBoots")) << "it lies above the list, and has been answered";
   peer::Record boots(120);
   boots.text(4, "云中鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321);
   peer::Body list;
