@@ -79,7 +79,7 @@ void beginDayOfTraining() {
 
 // What is daily and has no message that takes it back.
 void beginDay() {
-    g_player.vitality = 0;
+  g_player.vitality = 0;
   g_player.vitalityDone = {};
   g_player.vitalityGifts = 0;
   g_player.dailyVipAward = 0;

@@ -1,3 +1,4 @@
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/UI/Hub/FrontHeroSelectedLayer.h"
 #include "Classes/UI/Hub/RoleInfoLayer.h"
