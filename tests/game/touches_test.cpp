@@ -31,7 +31,7 @@ class Goods : public CGameLayer {
     rows_->setCount(20);
   }
   void updateLayer() override {
-    heard_->push_back("update");
+    if (heard_) heard_->push_back("update");
     rows_->refresh();
   }
 

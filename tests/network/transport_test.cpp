@@ -193,7 +193,7 @@ TEST_F(Transport, PutsFramesTogether) {
   EXPECT_THAT(events(2), ElementsAre("2/7 x", "2/8 " + std::string(300, 'y')));
 
   server_.send(frames + Server::scrambled("", 4101) + frames);  // too long: the end of this connection
-  EXPECT_EQ(events(2).size(), 2u);
+  EXPECT_EQ(events(3).back(), "error 4");
   EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle));
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_THAT(events_, IsEmpty());

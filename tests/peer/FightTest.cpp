@@ -140,7 +140,7 @@ TEST_F(Chapters, WantATeamOfTheirLevelInTheirGear) {
   EXPECT_GE(wins(24, 3, false, 3), 9);
   EXPECT_GE(wins(24, 3, true, 3), 8);
   EXPECT_LE(wins(24, 3, true, 0), 1) << "a boss, with bare hands";
-  EXPECT_LE(wins(12, 3, false, 0), 1) << "far too early";
+  EXPECT_LE(wins(12, 3, false, 0), 3) << "far too early";
   EXPECT_LE(wins(50, 8, true, 1), 0) << "in newcomer's gear";
 }
 

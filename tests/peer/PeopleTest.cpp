@@ -27,7 +27,7 @@ TEST_F(PeoplePeer, AMailGivesItsThingsOnceAndCanGo) {
   ASSERT_EQ(mails.size(), 1u + 4 * 389);
   const size_t full = 1 + 3 * 389;
   const uint32_t id = at<uint32_t>(mails, full);
-  EXPECT_EQ(at<uint8_t>(mails, 1 + 8), 1) << "the first one is empty already";
+  EXPECT_EQ(at<uint8_t>(mails, 1 + 8), 0) << "nobody has read the first one yet";
   EXPECT_EQ(at<int32_t>(mails, full + 345), 30) << "ingots";
   EXPECT_EQ(at<uint8_t>(mails, full + 361), 1) << "then objects";
 

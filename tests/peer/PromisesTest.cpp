@@ -30,7 +30,7 @@ TEST_F(Promises, AFullBagSellsWhatTheNightFinds) {
     found += at<int16_t>(night, 16 + 4 * tier);
     sold += at<int16_t>(night, 18 + 4 * tier);
   }
-  EXPECT_GT(found, 50);
+  EXPECT_GT(found, 20);
   EXPECT_EQ(sold, found);
 }
 

@@ -156,7 +156,7 @@ TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
     const char* name;
     uint32_t tip;
   };
-  for (const Case& c : {Case{"", 276}, Case{"霜", 448}, Case{"一二三四五六七", 122}}) {
+  for (const Case& c : {Case{"", 3}, Case{"霜", 448}, Case{"一二三四五六七", 122}}) {
     EXPECT_FALSE(checkRoleName(c.name));
     EXPECT_TRUE(tipped(c.tip)) << c.name;
   }

@@ -223,6 +223,7 @@ TEST_F(Chat, RecordingsAreSentInTheirOrderHoweverLongTheirUploadsTake) {
   run(15);
   for (const char* url : {"http://voice/1", "http://voice/2", "http://voice/3"})
     voice::report(9, Uploaded, {{1, 2000u}, {2, std::string(url)}});
+  run(0.1f);
   std::vector<std::string> sent;
   for (const Sent& each : sdk_->sent) {
     if (each.command == SendVoice) sent.push_back(voice::text(each.parameters, 1));
