@@ -35,7 +35,9 @@ CMailItemLayer::CMailItemLayer() {
 
 void CMailItemLayer::UpdateCellGift(uint32_t id) {
   mail_ = id;
-  const GameNet::_SDBMail& mail = g_player.mails.at(id);
+  const auto found = g_player.mails.find(id);
+  if (found == g_player.mails.end()) return;
+  const GameNet::_SDBMail& mail = found->second;
   mMailTitle->setText(GameNet::textOf(mail.title));
   fitWidth(mMailTitle, 220);
   mMailTime->setText(gameText(texts::daysLeft, +mail.time));
