@@ -119,7 +119,6 @@ void Recv_NLL_Login(Net::Reader& in) {
 }  // namespace
 
 void initialize_NMT_LS_Login(Area& area) {
-  g_Upward.sendDeviceReport = sendDeviceReport;
   area.Register(1, Recv_NLL_Login, {6});
   area.Register(6, Recv_NLL_Login_Merge);
   area.Register(8, Recv_NLL_Server_List);
