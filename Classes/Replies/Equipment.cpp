@@ -68,13 +68,12 @@ void RefreshArtifactLevels(int level = 20) {
 
 void changeClothes(CHero* hero, CEquip* piece, bool wears, bool gemsMoved = false) {
   constexpr uint32_t kGemsMoved = 1333;
-  constexpr engine::Color kGain{0, 255, 0};
   if (hero && piece) {
     hero->SetEquip(*piece, wears);
     if (wears) Sound::playEffect("sound/change_weapon.mp3");
   }
   RefreshArtifactLevels();
-  tellOfChange(gemsMoved ? std::vector<TipLine>{{GameString(kGemsMoved), kGain}} : std::vector<TipLine>{});
+  tellOfChange(gemsMoved ? std::vector<TipLine>{{GameString(kGemsMoved), TipLine::Gain}} : std::vector<TipLine>{});
 }
 
 void Recv_NGE_Equip_Move(Net::Reader& in) {
@@ -173,7 +172,7 @@ void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
     to->divine = std::exchange(from->divine, {});
     to->divineExperience = std::exchange(from->divineExperience, 0);
     from->activeDivine = {};
-    ShowSystemTips(GameString(kDone), {0, 255, 0}, 30, true, true);
+    ShowSystemTips(GameString(kDone), TipLine::Gain, 30, true, true);
   }
   RefreshArtifactLevels();
 }

@@ -114,7 +114,6 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
 void Recv_NGH_Hero_Mature(Net::Reader& in) {
   constexpr uint8_t kNormal = 1;
   constexpr uint16_t kMost = 500;
-  constexpr engine::Color kRed{255, 0, 0};
   const uint8_t kind = in.U8(), claimed = in.U8();
   const auto results = in.Records<_SHeroMature>(claimed);
   if (const auto* training = asked<AptitudeTraining>()) {
@@ -132,7 +131,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
     const Data::CItem* item = g_player.GetItem(uid);
     const std::string name = item ? item->GetItemName() : "";
     if (const uint32_t used = g_player.SetPile(uid, left))
-      ShowSystemTips(formatText("%s - %d", name, used), kRed, 30, true, true);
+      ShowSystemTips(formatText("%s - %d", name, used), TipLine::Loss, 30, true, true);
   }
   auto* training = onStage<CMercenaryOptSetting>();
   if (training && !results.empty()) training->matured(results);
