@@ -7,6 +7,7 @@
 #include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -96,7 +97,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   silverDraws = record.silverDraws;
   goldDraws = record.goldDraws;
 
-  rechargeTotal = record.rechargeTotal;
+  rechargeTotal = std::max(+record.rechargeTotal, 0);
   rechargedOffers = record.rechargedOffers;
   firstRecharge = record.firstRecharge;
   supremacyCard = record.supremacyCard;
@@ -598,7 +599,7 @@ void CPlayer::updataTaskTime(int seconds) {
   if (stageSweep.missionId) g_Upward.stageSweep(seconds);
   if (dungeonSweep.mark) g_Upward.dungeonSweep(seconds);
   for (ServerEvent& event : serverEvents_)
-    event.timeLeft -= seconds;
+    addTo(event.timeLeft, -seconds);
 }
 
 void CPlayer::SendHeartBeat(float seconds) {

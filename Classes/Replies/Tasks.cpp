@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Dungeons.h"
@@ -139,7 +140,7 @@ void Recv_NGL_GetSignInList(Net::Reader& in) {
 void Recv_NGL_SignIn(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1))
     grant(reward);
-  ++Data::g_events.SignDays;
+  addTo(Data::g_events.SignDays, 1);
   Data::g_events.IsSigned = true;
 }
 

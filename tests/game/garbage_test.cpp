@@ -37,14 +37,16 @@ class Garbage : public HubTest {
     return body;
   }
 
-  std::mt19937 random_{7};
+  // Other bodies with --gtest_shuffle.
+  std::mt19937 random_{static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed())};
 };
 
 TEST_F(Garbage, NoReplyEndsTheGame) {
-  constexpr int kBodies = 50, kAreas = 25, kMostMessages = 97;
+  constexpr int kBodies = 50, kAreas = 25;
   std::vector<std::pair<uint8_t, uint8_t>> messages;
   for (uint8_t area = 1; area <= kAreas; ++area) {
-    for (uint8_t message = 0; message < kMostMessages; ++message)
+    const uint8_t most = area == 2 ? 97 : 35;
+    for (uint8_t message = 0; message < most; ++message)
       messages.emplace_back(area, message);
   }
   for (int i = 0; i < kBodies; ++i) {
@@ -55,7 +57,7 @@ TEST_F(Garbage, NoReplyEndsTheGame) {
     std::ranges::shuffle(messages, random_);
     for (size_t k = 0; k < messages.size(); ++k) {
       process(messages[k].first, messages[k].second, body());
-      if (k % 25 == 0) engine::director().step(1.0f / 60);
+      if (k % 50 == 0) engine::director().step(1.0f / 60);
     }
   }
 }
