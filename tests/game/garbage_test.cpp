@@ -57,7 +57,9 @@ TEST_F(Garbage, NoReplyEndsTheGame) {
     std::ranges::shuffle(messages, random_);
     for (size_t k = 0; k < messages.size(); ++k) {
       process(messages[k].first, messages[k].second, body());
-      if (k % 50 == 0) engine::director().step(1.0f / 60);
+      if (k % 50 != 0) continue;
+      engine::director().step(1.0f / 60);
+      root()->ClosePopups();  // they pile up
     }
   }
 }
