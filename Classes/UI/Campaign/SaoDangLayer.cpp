@@ -126,10 +126,4 @@ void CSaoDangLayer::OnBtn_Close_Click() {
   close();
 }
 
-void advanceStageSweep(int seconds) {
-  uint32_t& left = g_player.stageSweep.secondsLeft;
-  left -= std::min(left, static_cast<uint32_t>(seconds));
-  if (g_pSaoDangLayer) g_pSaoDangLayer->updateLayer();
-}
-
 }  // namespace Halvorn
