@@ -24,6 +24,16 @@ engine::Color brightColour(int quality) {
   return kByStars[std::clamp(quality, 0, 9)];
 }
 
+// Below a head, and not wider than its place.
+void addCaption(engine::Node& slot, const std::string& text, float y, int quality) {
+  constexpr float kWidth = 80;
+  const auto caption = engine::Label::create(text, "Song", 16);
+  caption->setColor(brightColour(quality));
+  caption->setPosition(0, y);
+  fitWidth(caption, kWidth);
+  slot.addChild(caption);
+}
+
 }  // namespace
 
 CGetPointHeroLayer::CGetPointHeroLayer() {
@@ -37,8 +47,12 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
   const bool isOne = heroes_.size() == 1;
   one->setVisible(isOne);
   many->setVisible(!isOne);
-
   isOne ? showOne(*Data::g_drops.DropHero.front()) : showMany();
+
+  std::vector<Thing> books;
+  for (const auto& [item, count] : Data::g_drops.DropItem)
+    books.push_back({.kind = Thing::Item, .id = item->GetID(), .count = count});
+  also->setText(alsoDrawn(books));
 
   const bool goesOn = isOne && canGoOn;
   again->setVisible(goesOn);
@@ -64,11 +78,8 @@ void CGetPointHeroLayer::showMany() {
   for (size_t i = 0; i < std::min(drops.size(), slots_.size()); ++i) {
     engine::Node& slot = *slots_[i];
     showThing(slots_[i], Thing::of(*drops[i]), [this, i] { tellOf(i); });
-    const auto caption =
-        engine::Label::create(drops[i]->GetItemName() + ("\n" + starsOf(drops[i]->GetQuality())), "Song", 16);
-    caption->setColor(brightColour(drops[i]->GetQuality()));
-    caption->setPosition(0, -62);
-    slot.addChild(caption);
+    addCaption(slot, drops[i]->GetItemName(), -52, drops[i]->GetQuality());
+    addCaption(slot, starsOf(drops[i]->GetQuality()), -72, drops[i]->GetQuality());
     slot.setVisible(false);
     slot.setScale(0.1f);
     slot.run(sequence(delay(0.1f + kBetween * static_cast<float>(i)), show(), scaleTo(0.15f, 1.2f, 1.2f),
