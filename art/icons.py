@@ -213,8 +213,8 @@ def worn_sword(q):
                   + disc(0, -8, 4, "url(#orange)", width=1.3) + box(-3, -4, 6, 15, "url(#night)", 1, INK, 1.2)
                   + disc(0, 14, 4, "url(#red)"), 1, 42) + gleam(18, -22, 1.2)
     if q == 4:  # narrow, and bent like lightning
-        return at(-20, 22, path("M-4,-9 L-6,-30 L1,-30 L-4,-48 L3,-47 L2,-68 L10,-42 L4,-43 L8,-25 L2,-25 L4,-9Z", "url(#purple)")
-                  + line("M-1,-12 L-2,-27 M3,-33 L0,-44 M6,-45 L4,-58", "#f0dcff", 1.5)
+        return at(-20, 22, path("M-6,-9 L-9,-31 L1,-31 L-7,-49 L3,-48 L1,-70 L14,-42 L6,-43 L12,-25 L4,-25 L7,-9Z", "#b98ae6")
+                  + line("M0,-12 L-2,-28 M4,-32 L0,-45 M7,-45 L5,-58", "#fff", 2.6)
                   + path("M-13,-12 L0,-6 L13,-12 L9,-3 H-9Z", "url(#gold)") + box(-3, -4, 6, 15, "url(#night)", 1, INK, 1.2)
                   + disc(0, 14, 4, "url(#purple)"), 1, 42)
     return at(-19, 21, symbols.sword(62, METALS[q], "gold" if q > 2 else "grey", CLOTHS[q]), 1.05, 42)

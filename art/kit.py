@@ -54,6 +54,14 @@ def wash():
     return svg(w, h, f'<g clip-path="url(#paper)" opacity=".75">{far}{near}<g opacity=".2">{trees}{at(330, 168, boat)}{at(250, 40, birds)}</g></g>', defs)
 
 
+def frieze():
+    """Carved wood behind tabs, where the things of a ground would show in scraps between them."""
+    w, h, step = 480, 54, 30
+    knots = "".join(f"M{x + 5},{h - 14} V15 H{x + 25} V{h - 20} H{x + 11} V21 H{x + 19} V{h - 26} " for x in range(0, w, step))
+    return svg(w, h, box(0, 0, w, h, "url(#carved)") + line(knots, "#120a06", 3.4) + line(knots, "#4a2f1e", 1.6)
+               + line(f"M0,7 H{w} M0,{h - 7} H{w}", GOLD_DARK, 1.2, 'opacity=".7"'), vertical("carved", "#2e1c13", "#1d110b"))
+
+
 def shade():
     """A dark rounded ground for text over pictures."""
     return svg(48, 48, box(0, 0, 48, 48, "#120a07", 12, extra='opacity=".62"'))
@@ -412,6 +420,7 @@ PICTURES = {
     "texture/kit/panel_dark.png": panel_dark,
     "texture/kit/sheet.png": sheet,
     "texture/kit/wash.png": wash,
+    "texture/kit/frieze.png": frieze,
     "texture/kit/shade.png": shade,
     "texture/kit/tip.png": tip,
     "texture/kit/title.png": title,
