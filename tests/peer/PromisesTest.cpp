@@ -232,6 +232,35 @@ TEST_F(Promises, AGuildAsksForTheLeadHero) {
   }
 }
 
+// As its text on the screen says: what all rebirths so far give together.
+TEST_F(Promises, ARebirthGivesWhatItSays) {
+  const peer::Tables tables(kContentFolder);
+  float life = 0;
+  for (const Row& rebirth : tables["ReincarnationSpirit"]) {
+    int more = 0, harm = 0, lessHarm = 0;
+    std::sscanf(rebirth.text(1).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &more, &harm, &lessHarm);
+    for (const int rebirths : {0, rebirth.number(0)}) {
+      play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "cultivation": {"rebirths": )" +
+           std::to_string(rebirths) + "}}");
+      ask(2, 38, Body().u8(1).u32(1001));
+      const auto property = [&](size_t number) { return at<float>(body(2, 38), 105 + 4 * number); };
+      if (rebirths == 0) life = property(7);
+      EXPECT_NEAR(property(7), life * static_cast<float>(100 + (rebirths ? more : 0)) / 100, life / 50)
+          << rebirth.text(1);
+      EXPECT_NEAR(property(19), rebirths ? static_cast<float>(lessHarm) / 100 : 0, 0.001) << rebirth.text(1);
+    }
+  }
+}
+
+TEST_F(Promises, SomeWeaponsKnowTheirRace) {
+  play(R"({"level": 40, "race": 1, "heroes": [{"uid": 1, "id": 1, "position": 0}],
+      "equipment": [{"uid": 113, "id": 113}, {"uid": 123, "id": 123}, {"uid": 133, "id": 133}]})");
+  const auto wear = [&](uint64_t piece) { return ask(4, 1, Body().u16(1).u16(1).u64(1).u64(piece)); };
+  EXPECT_EQ(wear(123), "2/1");
+  EXPECT_EQ(wear(133), "2/1");
+  EXPECT_EQ(wear(113), "5/10 4/1");
+}
+
 TEST_F(Promises, TheBestHaveBeenReborn) {
   play(R"({"level": 40})");
   ask(10, 9, {});

@@ -35,7 +35,7 @@ TEST_F(Hub, ALevelAnnouncesWhatOpensWithIt) {
   for (const auto& [title, level] : {std::pair{"帮派", gateOf("m_BtnUnion")},
                                      {"奇遇", gateOf("adventures")},
                                      {"转生", gateOf("reincarnation")},
-                                     {"布阵", tables.battlePosData.GetSBattlePosDataByID(3)->level}}) {
+                                     {"布阵", tables.battlePosData.GetSBattlePosDataByID(2)->level}}) {
     const FunctionOpen* news = tables.openFunctionData.getFreshFunctionInfo(level);
     ASSERT_NE(news, nullptr) << title;
     EXPECT_STREQ(news->title, title);
