@@ -12,7 +12,7 @@ using Data::EventPacket;
 using Data::g_events;
 
 namespace texts {
-constexpr uint32_t activeTime = 475, opensIn = 476, grabbedRanking = 482, ownRank = 484, grabbed = 486;
+constexpr uint32_t activeTime = 475, opensIn = 476, grabbedRanking = 482, ownRank = 484, grabbed = 486, closesIn = 1995;
 }
 
 // By type, from 1. The ranks have one text for all.
@@ -51,6 +51,10 @@ std::string countdown(uint32_t seconds) {
 // Until something begins, as long as it has not, and until it ends.
 std::string countdowns(uint32_t begin, uint32_t end) {
   return (begin ? countdown(begin) + " - " : "") + countdown(end);
+}
+// What the seconds until packets can be grabbed, or no longer, are called.
+const char* windowTitle(const EventPacket& packet) {
+  return GameString(packet.opens ? texts::opensIn : texts::closesIn);
 }
 
 }  // namespace
@@ -115,7 +119,7 @@ void CHongbaoItemLayer::show(const EventPacket& packet, std::function<void()> en
 
 void CHongbaoItemLayer::showTimes(const EventPacket& packet) {
   m_pTtfActiveTime->setText(GameString(texts::activeTime) + (": " + countdowns(packet.begins, packet.ends)));
-  m_pTtfSecKillTime->setText(GameString(texts::opensIn) + (": " + countdowns(packet.opens, packet.closes)));
+  m_pTtfSecKillTime->setText(windowTitle(packet) + (": " + countdowns(packet.opens, packet.closes)));
 }
 
 // --- One of them ---
@@ -192,7 +196,8 @@ void CHongbaoInfoLayer::showTimes() {
   if (!shown) return;
   const bool isOpen = shown->opens == 0;
   m_pTtfActiveTime->setText(countdowns(shown->begins, shown->ends));
-  m_pTtfSecKillTime->setText(countdown(shown->opens));
+  window->setText(windowTitle(*shown));
+  m_pTtfSecKillTime->setText(countdown(shown->opens ? shown->opens : shown->closes));
   m_pBtnSecKill->setEnabled(isOpen && shown->ownTier() && !shown->grabbed);
   m_pBtnRefresh->setEnabled(isOpen && refreshIn_ <= 0);
   m_pTtfRefreshDownCount->setVisible(refreshIn_ > 0);

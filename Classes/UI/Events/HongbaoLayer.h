@@ -68,6 +68,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
+  Part<engine::Label> window{this, "window"};
   std::array<Tier, 5> tiers_{{{{this, "m_pTtfLevel0"}, {this, "m_pTtfLevelLeft0"}},
                               {{this, "m_pTtfLevel1"}, {this, "m_pTtfLevelLeft1"}},
                               {{this, "m_pTtfLevel2"}, {this, "m_pTtfLevelLeft2"}},
