@@ -82,8 +82,9 @@ TEST_F(Promises, OnlyTheFirstTenDrawsAreCheaper) {
 }
 
 TEST_F(Promises, TheBestBooksDoNotMelt) {
-  play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}]})");
+  play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_EQ(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), "2/1");
+  EXPECT_EQ(ask(6, 7, Body().u64(10).zeros(32)), "2/1") << "no book at all";
 }
 
 // The further somebody has come, the more he gets for beginning anew.
