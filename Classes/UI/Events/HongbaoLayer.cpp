@@ -64,8 +64,7 @@ const char* windowTitle(const EventPacket& packet) {
 CHongbaoLayer::CHongbaoLayer() {
   onClick("OnBtn_Return_Click", [this](engine::Node*) {
     click();
-    detail->setVisible(false);
-    packets_->setVisible(true);
+    showDetail(false);
   });
 }
 
@@ -76,7 +75,7 @@ void CHongbaoLayer::onNodeLoaded() {
     if (row) row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
     return engine::Ref<engine::Node>(row);
   });
-  detail->setVisible(false);
+  showDetail(false);
 }
 
 void CHongbaoLayer::onEnter() {
@@ -97,12 +96,17 @@ void CHongbaoLayer::everySecond(float) {
   if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->showTimes();
 }
 
+void CHongbaoLayer::showDetail(bool shown) {
+  detail->setVisible(shown);
+  packets_->setVisible(!shown);
+  rule->setVisible(!shown);
+}
+
 void CHongbaoLayer::open(size_t packet) {
   if (packet >= g_events.vHbActivity.size()) return;
   click();
   CHongbaoInfoLayer::askForRanking(g_events.vHbActivity[packet]);
-  packets_->setVisible(false);
-  detail->setVisible(true);
+  showDetail(true);
   if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->show(packet);
 }
 
@@ -187,6 +191,7 @@ void CHongbaoInfoLayer::updateLayer() {
   m_pTtfAward->setVisible(shown->grabbed && isRanked);
   if (isRanked) setText(m_pTtfAward, texts::grabbed, uint32_t{players->second.front().amount});
   ranking_->setCount(isRanked ? static_cast<int>(players->second.size()) - 1 : 0);
+  nobody->setVisible(ranking_->count() == 0);
   setText(m_pTtfRankTitle, isOpen || !kind ? texts::grabbedRanking : kind->ranking);
   showTimes();
 }

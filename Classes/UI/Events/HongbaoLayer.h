@@ -20,9 +20,11 @@ class CHongbaoLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  void showDetail(bool shown);  // of one packet, in place of the list
   void open(size_t packet);
   void everySecond(float);
 
+  Part<engine::Node> rule{this, "rule"};
   Part<engine::Layer> list{this, "list"};
   Part<engine::Node> detail{this, "detail"};
   engine::Ref<RowList> packets_;
@@ -80,6 +82,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   Part<engine::Label> m_pTtfRefreshDownCount{this, "m_pTtfRefreshDownCount"};
   Part<engine::Button> m_pBtnSecKill{this, "m_pBtnSecKill"};
   Part<engine::Button> m_pBtnRefresh{this, "m_pBtnRefresh"};
+  Part<engine::Node> nobody{this, "nobody"};
   Part<engine::Layer> ranking{this, "ranking"};
   engine::Ref<RowList> ranking_;
 };

@@ -17,7 +17,6 @@ constexpr uint32_t title = 1790;
 
 void showSwitch(const engine::Ref<engine::Sprite>& sprite, bool on) {
   sprite->setPicture(on ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png");
-  sprite->setGrey(!on);
 }
 
 }  // namespace
