@@ -24,16 +24,6 @@ engine::Color brightColour(int quality) {
   return kByStars[std::clamp(quality, 0, 9)];
 }
 
-// Below a head, and not wider than its place.
-void addCaption(engine::Node& slot, const std::string& text, float y, int quality) {
-  constexpr float kWidth = 80;
-  const auto caption = engine::Label::create(text, "Song", 16);
-  caption->setColor(brightColour(quality));
-  caption->setPosition(0, y);
-  fitWidth(caption, kWidth);
-  slot.addChild(caption);
-}
-
 }  // namespace
 
 CGetPointHeroLayer::CGetPointHeroLayer() {
@@ -78,10 +68,6 @@ void CGetPointHeroLayer::showMany() {
   for (size_t i = 0; i < std::min(drops.size(), slots_.size()); ++i) {
     engine::Node& slot = *slots_[i];
     showThing(slots_[i], Thing::of(*drops[i]), [this, i] { tellOf(i); });
-<<<<<<< HEAD
-    addCaption(slot, drops[i]->GetItemName(), -52, drops[i]->GetQuality());
-    addCaption(slot, starsOf(drops[i]->GetQuality()), -72, drops[i]->GetQuality());
-=======
     float y = -52;
     for (const std::string& line : {std::string(drops[i]->GetItemName()), starsOf(drops[i]->GetQuality())}) {
       const auto caption = engine::Label::create(line, "Song", 16);
@@ -91,7 +77,6 @@ void CGetPointHeroLayer::showMany() {
       slot.addChild(caption);
       y -= 19;
     }
->>>>>>> main
     slot.setVisible(false);
     slot.setScale(0.1f);
     slot.run(sequence(delay(0.1f + kBetween * static_cast<float>(i)), show(), scaleTo(0.15f, 1.2f, 1.2f),
