@@ -339,6 +339,9 @@ def worn_boots(q):
 
 WORN = {1: worn_sword, 2: worn_shield, 3: worn_robe, 4: worn_trousers, 5: worn_hat, 6: worn_shoulders, 7: worn_belt,
         8: worn_necklace, 9: worn_glove, 10: worn_boots}
+# Those that belong to one race
+RACE_WEAPONS = {113: at(-19, 21, symbols.sword(62, "jade", "gold", "orange"), 1.05, 42),
+                123: at(-20, -15, bodies.weapon("sabre"), .84, 38), 133: at(-10, 8, bodies.weapon("qin"), .86, -38)}
 GROUNDS = {1: "#5d4a3a", 2: "#3c5a3c", 3: "#2f4c6c", 4: "#4c3468", 5: "#7a5420", 6: "#7a2c20"}
 
 # --- Skills.
@@ -514,6 +517,7 @@ PICTURES = {
     # Place x 100 + quality.
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
        for place, draw in WORN.items() for q in QUALITIES},
+    **{f"texture/zhuangb/zb_{n:05}.png": lambda draw=draw: thing(draw, GROUNDS[3]) for n, draw in RACE_WEAPONS.items()},
     **{f"texture/jin/jn_{n:05}.png": draw for n, draw in SKILLS.items()},
     **{f"texture/guaiw/guaiw_head/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n in cast.BOSSES else "grey")
        for n in cast.MONSTERS},

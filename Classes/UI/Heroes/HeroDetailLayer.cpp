@@ -79,7 +79,7 @@ void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
     const std::string name = lookOf({Thing::Equip, *piece}).name;
     mWwapon[i]->setText(formatText("%s：%s%%", name, formatText(combination->text, name)));
     bool isWorn = false;
-    for (uint8_t slot = 1; slot <= 4; ++slot) {
+    for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots; ++slot) {
       const Data::CEquip* worn = hero.GetEquip(slot);
       isWorn |= worn && std::ranges::find(pieces, worn->GetID()) != pieces.end();
     }

@@ -81,7 +81,8 @@ engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder) {
 
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
   constexpr engine::Point kPlace{100, 70};
-  showFigure(holder, HeroHead::of(hero), kPlace);
+  constexpr float kBelowName = 140;
+  showFigure(holder, HeroHead::of(hero), kPlace, kBelowName);
 }
 
 void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero) {
