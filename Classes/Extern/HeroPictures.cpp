@@ -84,7 +84,7 @@ engine::Ref<engine::Skeleton> monsterFigure(int model) {
   return standing(files + ".json", files + ".atlas");
 }
 
-void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet, float tallest) {
+void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet, float scale) {
   constexpr int kTag = 1000;
   const std::string name = formatText("figure %d %d", hero.icon, Game::getReinSkeletonOffset(hero.reincarnation));
   const engine::Node* shown = holder->childByTag(kTag);
@@ -95,7 +95,7 @@ void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, e
   figure->setName(name);
   figure->setMirrored(true);
   figure->setPosition(feet);
-  figure->setScale(std::min(1.2f, tallest / std::max(figure->figureBox().size.height, 1.0f)));
+  figure->setScale(scale);
   holder->addChild(figure, 10, kTag);
 }
 

@@ -31,8 +31,8 @@ engine::Ref<engine::Skeleton> heroFigure(int icon, int reincarnation = 0);
 engine::Ref<engine::Skeleton> monsterFigure(int model);
 
 // Lets the hero's figure stand on a point of the node, looking to the left, in place of the one before. While it is the
-// same hero it goes on moving. Who would be taller than that is drawn smaller.
+// same hero it goes on moving.
 void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet = {},
-                float tallest = 170);
+                float scale = 1.2f);
 
 }  // namespace Halvorn

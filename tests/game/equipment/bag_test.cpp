@@ -253,6 +253,11 @@ TEST_F(BagTest, UsesItems) {
   save("item_book.png");
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(1215))) << "nobody knows the skill";
+
+  openThing(Thing::of(give(10710, 37)));
+  run(0.1f);
+  tap("m_pBtnUse");
+  EXPECT_TRUE(wasTipShown(gameText(1552, 6))) << "four levels of the spirit take 3000, and a pill gives 500";
 }
 
 }  // namespace
