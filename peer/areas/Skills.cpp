@@ -291,7 +291,8 @@ void fuse(Session& session, Reader& request) {
   }
   const uint32_t points = kPoints * static_cast<uint32_t>(quality * count);
   // Nothing is better than the best, and nobody wants one of them for five.
-  deal.needs(count > 0 && quality < kBest, Refusal::NotPossible).gives({Thing::SkillPoints, 0, points});
+  if (count == 0 || quality >= kBest) return session.refuse(Refusal::NotPossible);
+  deal.gives({Thing::SkillPoints, 0, points});
   if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(3) / 100)) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {

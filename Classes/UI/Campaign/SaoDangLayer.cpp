@@ -94,7 +94,6 @@ bool CSaoDangLayer::start() {
   if (row) g_player.stamina -= count_ * row->cost;
   g_player.stageSweep = {
       .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * everySaoDangMin() * 60)};
-  Game::g_RootScene->updateScreens();
   return true;
 }
 
