@@ -138,13 +138,10 @@ def gate(number):
                + "".join(at(x, y, flower(tone, z)) for x, y, z in ((22, 76, .5), (86, 80, .55), (186, 22, .5), (170, 34, .36))))
 
 
-MASTERS = ("秦听雨", "铁万钧", "白术", "罗大江", "梅三弄", "鲁七", "燕归来姑", "雷震天", "孙不医", "沈无瑕娘", "诸葛渊", "沙里飞", "独孤问")
-
-
 def master(number):
-    """The head of a noble house."""
-    looks, _ = cast.stranger(900 + number, MASTERS[number])
-    return icons.portrait(cast.person(looks), ("blue", "grey", "leaf", "jade", "pink", "orange", "purple", "red")[number % 8])
+    """The head of a noble house, as he fights."""
+    ground = ("blue", "grey", "leaf", "jade", "pink", "orange", "purple", "red")[number % 8]
+    return icons.portrait(cast.monster(41 + number), ground)
 
 
 def gear():
