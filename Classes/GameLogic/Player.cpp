@@ -78,7 +78,6 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   dreamlandRankAward = record.dreamlandRankAward;
   sweepRunning = record.sweepRunning != 0;
   stageSweep = {record.stageSweepId, record.stageSweepBattles, record.stageSweepSeconds};
-  dungeonSweep = {record.dungeonSweepMark, record.dungeonSweepStage, record.dungeonSweepSeconds};
 
   g_skills.iTSCDTime = static_cast<int32_t>(record.explorationCooldown);
   explorationCave = record.explorationCave;
@@ -595,8 +594,7 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
 // --- Time
 
 void CPlayer::updataTaskTime(int seconds) {
-  if (stageSweep.missionId) g_Upward.stageSweep(seconds);
-  if (dungeonSweep.mark) g_Upward.dungeonSweep(seconds);
+  stageSweep.secondsLeft -= std::min(stageSweep.secondsLeft, static_cast<uint32_t>(seconds));
   for (ServerEvent& event : serverEvents_)
     event.timeLeft -= seconds;
 }

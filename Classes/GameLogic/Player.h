@@ -80,11 +80,6 @@ struct PlayerNumbers {
     uint16_t battles = 0;
     uint32_t secondsLeft = 0;
   } stageSweep;
-  struct {
-    uint16_t mark = 0;  // the dungeon's number while its popup is open
-    uint16_t stage = 0;
-    uint32_t secondsLeft = 0;
-  } dungeonSweep;
 
   // Skills and cultivation.
   uint8_t explorationCave = 0;

@@ -135,7 +135,7 @@ void CChallengeItemLayer::OnBtn_Click() {
   if (opponent_.roleId == g_player.roleId) return tip(kThatIsYou);
   if (isGuidedDuelDue()) return beginGuidedDuel();
   if (g_player.energy <= 0) {
-    if (g_pChallengeLayer) g_pChallengeLayer->OnBtn_BuyTime_Click();
+    if (auto* page = onStage<CChallengeLayer>()) page->OnBtn_BuyTime_Click();
     return;
   }
   Data::g_battle.queue.add(Data::ArenaChallenge{opponent_});

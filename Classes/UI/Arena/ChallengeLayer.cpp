@@ -47,9 +47,7 @@ void buyAttempts() {
 
 }  // namespace
 
-CChallengeLayer* g_pChallengeLayer = nullptr;
-
-CChallengeLayer::CChallengeLayer() : open_(g_pChallengeLayer, this) {
+CChallengeLayer::CChallengeLayer() {
   onClick("OnBtn_BuyTime_Click", &CChallengeLayer::OnBtn_BuyTime_Click);
   onClick("OnBtn_Update_Click", &CChallengeLayer::OnBtn_Update_Click);
   onClick("OnBtn_Duihuan_Click", &CChallengeLayer::OnBtn_Duihuan_Click);

@@ -94,7 +94,6 @@ bool CSaoDangLayer::start() {
   if (row) g_player.stamina -= count_ * row->cost;
   g_player.stageSweep = {
       .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * everySaoDangMin() * 60)};
-  Game::g_RootScene->updateScreens();
   return true;
 }
 
@@ -124,12 +123,6 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
 void CSaoDangLayer::OnBtn_Close_Click() {
   if (state() != State::Choosing) g_player.stageSweep = {};
   close();
-}
-
-void advanceStageSweep(int seconds) {
-  uint32_t& left = g_player.stageSweep.secondsLeft;
-  left -= std::min(left, static_cast<uint32_t>(seconds));
-  if (g_pSaoDangLayer) g_pSaoDangLayer->updateLayer();
 }
 
 }  // namespace Halvorn

@@ -150,8 +150,9 @@ class SeasonTest : public ArenaTest {
     best.group = 5;
     best.rank = 1;
     body.u16(1).raw(bytesOf(best)).zeros(8);
+    GameNet::Request(2, 81).Send(GameNet::Wait::AfterSecond, Data::OpensSeason{});
     receive(2, 81, body);
-    run(0.1f);
+    answered();
   }
   // What the server has in store for the player.
   static void receiveOpponent(uint8_t level) {
