@@ -148,7 +148,7 @@ MONSTERS = {
          motions.shoot),
     50: (Looks("white", "purple", weapon="qin", head="buns", hair="#31263c", woman=True, cape="white", trousers="white",
                scale=1.02), motions.cast),
-    51: (Looks("purple", "gold", weapon="broom", head="topknot", beard=True, cape="blue", trousers="white", scale=1.04),
+    51: (Looks("purple", "gold", weapon="staff", head="topknot", beard=True, cape="blue", trousers="white", scale=1.04),
          motions.cast),
     52: (Looks("orange", "bone", weapon="sabre", offhand="sabre", head="mask", skin="tan", cape="bone", trousers="bone",
                scale=1.04), motions.slash),
