@@ -16,6 +16,14 @@ constexpr auto kKeyPause = 200ms;
 
 std::string nameOf(const Packet& packet) { return std::to_string(packet.main) + "/" + std::to_string(packet.sub); }
 
+// They get their ids one after the other.
+uint64_t newestHero(const Role& role) {
+  uint64_t newest = 0;
+  for (const Hero& hero : role.heroes)
+    newest = std::max(newest, hero.uid);
+  return newest;
+}
+
 }  // namespace
 
 Session::Session(World& sharedWorld, const Setup& setup)
@@ -64,10 +72,9 @@ void Session::answer(const Packet& packet) {
 }
 
 void Session::tellOfNewHeroes() {
-  const uint64_t known = lastHero_;
+  const uint64_t known = std::exchange(lastHero_, newestHero(*role));
   for (const Hero& hero : role->heroes) {
-    lastHero_ = std::max(lastHero_, hero.uid);
-    if (known > 0 && hero.uid > known) sendHeroProperties(*this, hero);  // the login has told of all
+    if (hero.uid > known) sendHeroProperties(*this, hero);
   }
 }
 
@@ -103,13 +110,13 @@ void Session::play(Role& chosen) {
     earlier.close();
   }
   role = &chosen;
+  lastHero_ = newestHero(chosen);  // a login tells of all
   world.playing[chosen.id] = this;
 }
 
 void Session::leave() {
   if (role) world.playing.erase(role->id);
   role = nullptr;
-  lastHero_ = 0;
 }
 
 void Session::log(std::string_view what) const {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -51,7 +52,8 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Helvetica", 15);
   name->setColor(left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
   name->setOutline({0, 0, 0}, 1);
-  name->setPosition(keptOnScreen(name->size().width), 24);
+  fitWidth(name, 150);
+  name->setPosition(keptOnScreen(name->size().width * name->scaleX()), 24);
   overhead_->addChild(name);
   life_ = makeBar("texture/picture/progress_tili_battle_1.png", 8);
   if (isLead()) {

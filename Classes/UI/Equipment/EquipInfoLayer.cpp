@@ -190,6 +190,7 @@ void CEquipInfoLayer::updateLayer() {
   m_pEquipScore->setText(formatText("%s%d", GameString(texts::score), shown->GetScore()));
   const Data::CHero* wearer = shown->GetOwner();
   m_pOwner->setText(wearer ? formatText("%s%s", GameString(texts::owner), wearer->GetItemName()) : "");
+  fitWidth(m_pOwner, 300);
 
   const int page = Game::g_RootScene->shownInterface();
   const bool own = !preview_, onHero = page == Page::Heroes || page == Page::Partners;

@@ -49,6 +49,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   hero_ = hero.uid;
   showHead(mHeroIconNode, HeroHead::of(hero));
   mTTFRoleName->setText(hero.GetItemName());
+  fitWidth(mTTFRoleName, 106);
   mTTFRoleName->setColor(heroColour(hero.GetQuality()));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
   stars->setText(starsOf(hero.GetQuality()));

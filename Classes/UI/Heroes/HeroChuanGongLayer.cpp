@@ -75,6 +75,7 @@ void CHeroChuanGongLayer::updateLayer() {
   const TransferResult result = transferTo(transfer().receiver, transfer().material);
   showHead(receiver, hero ? HeroHead::of(*hero) : HeroHead{});
   mTTFName1->setText(hero ? hero->GetItemName() : "");
+  fitWidth(mTTFName1, 180);
   stars->setText(starsOf(hero ? hero->GetQuality() : 0));
   mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");
   mLevel2->setText(hero && result.level > hero->GetLevel() ? formatText("Lv.%d", result.level) : "");

@@ -42,6 +42,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   const CGameDataManager& tables = *CGameDataManager::Instance;
   showFigure(mHeroImageNode, hero);
   mHeroName->setText(hero.GetItemName());
+  fitWidth(mHeroName, 200);
   mHeroName->setColor(heroColour(hero.GetQuality()));
   stars->setText(starsOf(hero.GetQuality()));
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));

@@ -28,12 +28,14 @@ class Lines {
   Lines& name(const std::string& text) { return line(24, 17, text + "：", kName); }
   Lines& further() { return line(96, 17, "", kName); }
   Lines& add(const std::string& text, engine::Color color = kNumber) {
+    constexpr float kPaper = 370;
     const auto label = engine::Label::create(text, "Song Bold", size_);
     label->setColor(color);
     label->setAnchor(0, 1);
     label->setPosition(x_, -top_);
+    fitWidth(label, kPaper - x_);
     paper_.addChild(label);
-    x_ += label->size().width + 4;
+    x_ += label->size().width * label->scaleX() + 4;
     bottom_ = std::max(bottom_, top_ + label->size().height);
     return *this;
   }
