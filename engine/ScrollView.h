@@ -45,7 +45,6 @@ class ScrollView : public Layer {
   bool clipsChildren() const override { return clips_; }
   void setClips(bool clips) { clips_ = clips; }
   // While off, touches do not scroll.
-  bool isTouchOn() const { return touchOn_; }
   void setTouchOn(bool on);
   void setPriority(int priority);
 

@@ -23,6 +23,14 @@ bool happensNow(std::pair<uint8_t, uint8_t>& once, std::pair<uint8_t, uint8_t> m
   return true;
 }
 
+// They get their ids one after the other.
+uint64_t newestHero(const Role& role) {
+  uint64_t newest = 0;
+  for (const Hero& hero : role.heroes)
+    newest = std::max(newest, hero.uid);
+  return newest;
+}
+
 }  // namespace
 
 Session::Session(World& sharedWorld, Setup& setup)
@@ -71,10 +79,9 @@ void Session::answer(const Packet& packet) {
 }
 
 void Session::tellOfNewHeroes() {
-  const uint64_t known = lastHero_;
+  const uint64_t known = std::exchange(lastHero_, newestHero(*role));
   for (const Hero& hero : role->heroes) {
-    lastHero_ = std::max(lastHero_, hero.uid);
-    if (known > 0 && hero.uid > known) sendHeroProperties(*this, hero);  // the login has told of all
+    if (hero.uid > known) sendHeroProperties(*this, hero);
   }
 }
 
@@ -112,13 +119,13 @@ void Session::play(Role& chosen) {
     earlier.close();
   }
   role = &chosen;
+  lastHero_ = newestHero(chosen);  // a login tells of all
   world.playing[chosen.id] = this;
 }
 
 void Session::leave() {
   if (role) world.playing.erase(role->id);
   role = nullptr;
-  lastHero_ = 0;
 }
 
 void Session::log(std::string_view what) const {

@@ -5,13 +5,11 @@
 #include "Classes/Base/ScreenTools.h"
 
 namespace Halvorn {
-CConvenientUILayer* g_pConvenientUILayer = nullptr;
-
 void QuickBuyTips(const Question& question) {
   if (!question.text.empty()) openPopup<CConvenientUILayer>(question);
 }
 
-CConvenientUILayer::CConvenientUILayer() : open_(g_pConvenientUILayer, this) {
+CConvenientUILayer::CConvenientUILayer() {
   onTap(mBtnClose, &CConvenientUILayer::On_Btn_Close);
   onTap(mBtnBuy, &CConvenientUILayer::On_Btn_Go);
 }

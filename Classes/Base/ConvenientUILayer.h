@@ -40,7 +40,6 @@ class CConvenientUILayer : public CGameLayer {
   void On_Btn_Close();
 
  private:
-  OpenScreen<CConvenientUILayer> open_;
   Part<engine::Button> mBtnClose{this, "mBtnClose"};
   Part<engine::Button> mBtnBuy{this, "mBtnBuy"};
   Part<engine::Label> mTipsInfo{this, "mTipsInfo"};
@@ -48,6 +47,5 @@ class CConvenientUILayer : public CGameLayer {
   Part<engine::Sprite> m_pTitle{this, "m_pTitle"};
   std::function<void()> yes_;
 };
-extern CConvenientUILayer* g_pConvenientUILayer;
 
 }  // namespace Halvorn

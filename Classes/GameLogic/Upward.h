@@ -17,10 +17,6 @@ struct Upward {
   std::function<void(const CEquip&)> equipGained = [](auto&) {};  // it may be better than what is worn
   std::function<void()> connectionLost = [] {};  // log in again, and let touches through the wait overlay
   std::function<void()> guideAdvanced = [] {};   // the tutorial went on by itself: save it and show its mask
-
-  // Every second while a sweep runs: a stage sweep opens its popup or advances it, a dungeon sweep only advances it.
-  std::function<void(int seconds)> stageSweep = [](auto) {};
-  std::function<void(int seconds)> dungeonSweep = [](auto) {};
 };
 inline Upward g_Upward;
 

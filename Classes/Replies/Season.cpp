@@ -62,7 +62,7 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
     for (const _PVPRankInfo& player : in.Records<_PVPRankInfo>(in.U16()))
       g_arena.CrossRankPlayerArray.push_back(player);
   }
-  if (!g_arena.ReqCrossInfoBattleLayer) CCrossRealmLayer::open();
+  if (asked<Data::OpensSeason>()) CCrossRealmLayer::open();
 }
 
 void Recv_NGL_PVPPJoin(Net::Reader& in) {

@@ -47,7 +47,7 @@ class Popups : public GameTest {
 TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   std::vector<std::string> confirmed;
   QuickBuyTips({.text = ""});
-  EXPECT_FALSE(g_pConvenientUILayer);
+  EXPECT_FALSE(onStage<CConvenientUILayer>());
 
   const Question last{.text = "And once more?", .yes = [&] { confirmed.emplace_back("last"); }};
   const Question question{.text = "Expand the bag?", .title = "Bag", .yes = [&] {
@@ -58,9 +58,9 @@ TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   EXPECT_EQ(text("mTipsInfo"), "Expand the bag?");
   EXPECT_EQ(text("m_lbTitle"), "Bag");
   drag(middle("mBtnBuy"), {240, 790});
-  EXPECT_TRUE(g_pConvenientUILayer);
+  EXPECT_TRUE(onStage<CConvenientUILayer>());
   drag(middle("mBtnBuy"), middle("mBtnClose"));
-  EXPECT_FALSE(g_pConvenientUILayer);
+  EXPECT_FALSE(onStage<CConvenientUILayer>());
   EXPECT_THAT(confirmed, ElementsAre());
 
   // The answer may be the next question.
@@ -68,12 +68,12 @@ TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {
   tap("mBtnBuy");
   EXPECT_EQ(text("mTipsInfo"), "And once more?");
   tap("mBtnBuy");
-  EXPECT_FALSE(g_pConvenientUILayer);
+  EXPECT_FALSE(onStage<CConvenientUILayer>());
   EXPECT_THAT(confirmed, ElementsAre("first", "last"));
 
   QuickBuyTips(question);
   root()->ReleaseGameInterface();
-  EXPECT_FALSE(g_pConvenientUILayer);
+  EXPECT_FALSE(onStage<CConvenientUILayer>());
 }
 
 TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
@@ -83,7 +83,7 @@ TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
   openPopup<CGrayBackground>(*CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(2001));
   tap("mBtnBuy");
   EXPECT_TRUE(confirmed);
-  EXPECT_FALSE(g_pConvenientUILayer);
+  EXPECT_FALSE(onStage<CConvenientUILayer>());
   g_pGrayBackground->removeFromParent();
   tap("m_BtnClose");
 }

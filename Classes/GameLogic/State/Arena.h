@@ -6,7 +6,9 @@
 
 namespace Halvorn::Data {
 
-struct OpensArena {};  // what the hub's request for opponents is about
+// What the hub's requests are about: the answer opens the page.
+struct OpensArena {};
+struct OpensSeason {};
 
 struct ArenaState {
   std::vector<GameNet::_t_SRankInfo> RankPlayerArray;         // opponents
@@ -27,7 +29,6 @@ struct ArenaState {
   std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;
   std::vector<GameNet::_SJMBItemParam> CrossShop;
   std::vector<GameNet::_CrossFightReport> CrossReport;
-  bool ReqCrossInfoBattleLayer = false;  // a battle's end has asked for the season, so no page opens for it
 };
 inline ArenaState g_arena;
 

@@ -84,7 +84,7 @@ struct EventsState {
   std::string BossKillerName;
   // Who has killed him, then the player, then the best. Roles of 0 for nobody.
   std::vector<GameNet::_str_worldboss_info> vBossRank;
-  bool IsShowDamageRank = false;  // the next ranking is shown
+  bool IsShowDamageRank = false;  // asked for once, each new ranking is shown
 
   // Invitations: up to which level one may name who has invited one, and from which one may invite.
   int32_t inviteLowerLevel = 0, inviteHigherLevel = 0;

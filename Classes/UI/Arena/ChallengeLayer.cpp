@@ -47,9 +47,7 @@ void buyAttempts() {
 
 }  // namespace
 
-CChallengeLayer* g_pChallengeLayer = nullptr;
-
-CChallengeLayer::CChallengeLayer() : open_(g_pChallengeLayer, this) {
+CChallengeLayer::CChallengeLayer() {
   onClick("OnBtn_BuyTime_Click", &CChallengeLayer::OnBtn_BuyTime_Click);
   onClick("OnBtn_Update_Click", &CChallengeLayer::OnBtn_Update_Click);
   onClick("OnBtn_Duihuan_Click", &CChallengeLayer::OnBtn_Duihuan_Click);
@@ -82,6 +80,7 @@ void CChallengeLayer::updateLayer() {
 void CChallengeLayer::UpdataMyInfo() {
   const uint32_t rank = Data::g_arena.playerRankInfo.rank;
   m_MyName->setText(g_player.name);
+  fitWidth(m_MyName, 240);
   m_MyLevel->setText(formatText("Lv%d", g_player.level));
   m_MyRank->setText(std::to_string(rank));
   m_MyZhanli->setText(std::to_string(g_player.UpdateBattleValue()));

@@ -21,7 +21,6 @@ class CChallengeLayer : public CGameLayer {
   void OnBtn_Duihuan_Click();
   void OnBtn_Lunjian_Click();
 
-  OpenScreen<CChallengeLayer> open_;
   Part<engine::Node> m_MyHead{this, "m_MyHead"};
   Part<engine::Label> m_MyName{this, "m_MyName"}, m_MyLevel{this, "m_MyLevel"}, m_MyRank{this, "m_MyRank"},
       m_MyZhanli{this, "m_MyZhanli"}, m_pChallengeTimes{this, "m_pChallengeTimes"};
@@ -33,6 +32,5 @@ class CChallengeLayer : public CGameLayer {
   Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};
   engine::Ref<CChallengeListTableView> opponents_;
 };
-extern CChallengeLayer* g_pChallengeLayer;
 
 }  // namespace Halvorn

@@ -119,10 +119,7 @@ void CBattleLayer::BattleEnd() {
   if (against_.arena) returnToArena();
   if (against_.guided && Game::g_RootScene->shownInterface() == Page::Battle) openPopup<CBattleEndLayer>();
 
-  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) {
-    Data::g_arena.ReqCrossInfoBattleLayer = true;
-    GameNet::Request(2, 81).Send();
-  }
+  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) GameNet::Request(2, 81).Send();
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
   NextBattle::end();
   CheckBattleStatus();

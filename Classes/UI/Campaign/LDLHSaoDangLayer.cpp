@@ -14,14 +14,8 @@ CLDLHSaoDangLayer::CLDLHSaoDangLayer() { onClick("OnBtn_SaoDang_Click", &CLDLHSa
 void CLDLHSaoDangLayer::Initialize(size_t dungeon) {
   const auto& river = *Data::EventDungeons::of(Data::PVE_LDLH);
   sweep_ = GameNet::DungeonSweep::of(river, dungeon);
-  Data::g_player.dungeonSweep.mark = sweep_.dungeon;
   const SHuoDongBaseData* row = river.row(dungeon);
   m_Name->setText(formatText("%s %d-%d", row ? row->name : "", river.progress(dungeon) + 1, river.stages(dungeon)));
-}
-
-void CLDLHSaoDangLayer::onExit() {
-  Data::g_player.dungeonSweep.mark = 0;
-  CGameLayer::onExit();
 }
 
 void CLDLHSaoDangLayer::updateLayer() {

@@ -17,7 +17,6 @@ class CLDLHSaoDangLayer : public CGameLayer {
 
   CLDLHSaoDangLayer();
   void Initialize(size_t dungeon);
-  void onExit() override;
   void updateLayer() override;
 
   void SendFinish();  // the server has agreed

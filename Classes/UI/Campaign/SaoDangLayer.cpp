@@ -95,7 +95,6 @@ bool CSaoDangLayer::start() {
   if (row) addTo(g_player.stamina, -int64_t{count_} * row->cost);
   g_player.stageSweep = {
       .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * everySaoDangMin() * 60)};
-  Game::g_RootScene->updateScreens();
   return true;
 }
 
@@ -125,12 +124,6 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
 void CSaoDangLayer::OnBtn_Close_Click() {
   if (state() != State::Choosing) g_player.stageSweep = {};
   close();
-}
-
-void advanceStageSweep(int seconds) {
-  uint32_t& left = g_player.stageSweep.secondsLeft;
-  left -= std::min(left, static_cast<uint32_t>(seconds));
-  if (g_pSaoDangLayer) g_pSaoDangLayer->updateLayer();
 }
 
 }  // namespace Halvorn

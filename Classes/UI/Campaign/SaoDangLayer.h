@@ -40,7 +40,4 @@ class CSaoDangLayer : public CGameLayer {
 };
 extern CSaoDangLayer* g_pSaoDangLayer;
 
-// Lets the time of the running sweep go by.
-void advanceStageSweep(int seconds);
-
 }  // namespace Halvorn

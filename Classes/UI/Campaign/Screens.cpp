@@ -2,7 +2,6 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/Upward.h"
 #include "Classes/UI/Campaign/NobleBattleLayer.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
@@ -15,8 +14,10 @@ void registerCampaignScreens() {
   Screens::add<CStoryMainLayer>("CStoryMainLayer", Page::StoryMap);
   Screens::add<CQiyuLayer>("CQiyuLayer", Page::Adventures);
   Screens::add<CNobleBattleLayer>("CNobleBattleLayer", Page::NobleHouse);
-  Data::g_Upward.stageSweep = advanceStageSweep;
-  Screens::everySecond([](int passed) { Data::g_player.updataTaskTime(passed); });
+  Screens::everySecond([](int passed) {
+    Data::g_player.updataTaskTime(passed);
+    if (g_pSaoDangLayer) g_pSaoDangLayer->updateLayer();
+  });
 }
 
 }  // namespace Halvorn

@@ -91,6 +91,7 @@ void CEquipJinjieLayer::updateLayer() {
   showLimits(piece, levelLeft, m_pXQNumLeft);
   showLimits(ranked.get(), levelRight, m_pXQNumRight);
   m_actorName->setText(wearer ? formatText("%s%s", GameString(kWearer), wearer->GetItemName()) : "");
+  fitWidth(m_actorName, 400);
 
   bool enough = recipe != nullptr;
   for (size_t i = 0; i < materials_.size(); ++i) {

@@ -20,8 +20,6 @@
 
 namespace Halvorn {
 
-CDailyWelfareLayer* g_pDailyWelfare = nullptr;
-
 namespace {
 
 using Data::g_events;
@@ -115,7 +113,7 @@ void CDailyTaskRow::OnBtn_Go_Click() {
   click();
   Request(2, 53, 1).U8(static_cast<uint8_t>(task_ + 1)).Send();
   Data::g_guild.GHEnterFlag = task.guildAction;
-  if (g_pDailyWelfare) g_pDailyWelfare->removeFromParent();
+  if (auto* popup = onStage<CDailyWelfareLayer>()) popup->removeFromParent();
   if (task.page) return Game::OpenInterface(task.page);
   if (task.button) openFromHub(task.button);
 }
@@ -128,7 +126,7 @@ void CDailyTaskRow::OnBtn_Get_Click() {
 
 // --- The hub ---
 
-CDailyWelfareLayer::CDailyWelfareLayer() : open_(g_pDailyWelfare, this) {
+CDailyWelfareLayer::CDailyWelfareLayer() {
   Data::g_guild.GHEnterFlag = -1;
   onClick("OnBtn_Exchange_Click", [](engine::Node*) {
     click();

@@ -38,7 +38,6 @@ class CDailyWelfareLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  OpenScreen<CDailyWelfareLayer> open_;
   Part<engine::Button> m_pBtnAssist{this, "m_pBtnAssist"}, m_pBtnGift{this, "m_pBtnGift"};
   Part<engine::Button> m_pBtnDailySign{this, "m_pBtnDailySign"};
   Part<engine::Node> pages{this, "pages"};  // holds what the tabs show
@@ -52,6 +51,5 @@ class CDailyWelfareLayer : public CGameLayer {
   std::vector<int> shown_;  // tasks, in the order of the list
   Tabs tabs_;
 };
-extern CDailyWelfareLayer* g_pDailyWelfare;
 
 }  // namespace Halvorn

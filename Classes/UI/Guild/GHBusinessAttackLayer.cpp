@@ -23,9 +23,7 @@ constexpr uint32_t usedUp = 1383, nobody = 1392, tooOld = 1402, noReports = 1420
 
 }  // namespace
 
-CGHBusinessAttackLayer* g_pBusinessAttackLayer = nullptr;
-
-CGHBusinessAttackLayer::CGHBusinessAttackLayer() : open_(g_pBusinessAttackLayer, this) {
+CGHBusinessAttackLayer::CGHBusinessAttackLayer() {
   onClick("OnBtn_Searching_Click", &CGHBusinessAttackLayer::OnBtn_Searching_Click);
   onClick("OnBtn_Battle_Click", &CGHBusinessAttackLayer::OnBtn_Battle_Click);
   onClick("OnBtn_ShowLog_Click", [](engine::Node*) {
@@ -66,7 +64,7 @@ void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
   if (g_player.robberiesLeft == 0) return tip(texts::usedUp);
   openPopup<CGHBusinessSearchSelectMapLayer>(
       CGHBusinessSearchSelectMapLayer::Purpose{.kind = TradeKind::Escort, .isOpen = isMapOpen, .chosen = [](int map) {
-                                                 if (g_pBusinessAttackLayer) g_pBusinessAttackLayer->search(map);
+                                                 if (auto* page = onStage<CGHBusinessAttackLayer>()) page->search(map);
                                                }});
 }
 

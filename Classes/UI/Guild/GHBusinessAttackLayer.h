@@ -28,7 +28,6 @@ class CGHBusinessAttackLayer : public CGameLayer {
   void search(int map);
   void OnBtn_Battle_Click();
 
-  OpenScreen<CGHBusinessAttackLayer> open_;
   Part<engine::Label> m_pLb_LeftCnt{this, "m_pLb_LeftCnt"};
   Part<engine::Node> m_pBtn_Searching{this, "m_pBtn_Searching"};
   Part<engine::Node> start{this, "start"};
@@ -43,6 +42,5 @@ class CGHBusinessAttackLayer : public CGameLayer {
   uint32_t battleValue_ = 0;
   double foundAt_ = 0;  // by the steady clock
 };
-extern CGHBusinessAttackLayer* g_pBusinessAttackLayer;
 
 }  // namespace Halvorn

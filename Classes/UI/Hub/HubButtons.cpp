@@ -113,9 +113,8 @@ void openWealthGod() {
 }
 
 void openCrossRealm() {
-  Data::g_arena.ReqCrossInfoBattleLayer = false;
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) return CCrossRealmLayer::open();
-  Request(2, 81).Send(Wait::AfterSecond);
+  Request(2, 81).Send(Wait::AfterSecond, Data::OpensSeason{});
 }
 
 // --- When a button shows, and when it wants attention ---

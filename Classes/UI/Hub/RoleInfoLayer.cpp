@@ -18,9 +18,7 @@ constexpr int kHighestVip = 20;
 
 }  // namespace
 
-CRoleInfoLayer* g_pRoleInfoLayer = nullptr;
-
-CRoleInfoLayer::CRoleInfoLayer() : open_(g_pRoleInfoLayer, this) {
+CRoleInfoLayer::CRoleInfoLayer() {
   for (const HubButton& button : hubButtons())
     onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
 }

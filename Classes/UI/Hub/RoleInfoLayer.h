@@ -16,7 +16,6 @@ class CRoleInfoLayer : public PlayerCard {
   void ChangeShowMode(int mode) override;
 
  private:
-  OpenScreen<CRoleInfoLayer> open_;
   Part<engine::Label> m_RoleName{this, "m_RoleName"};
   Part<engine::Label> m_LevelValueNew{this, "m_LevelValueNew"};
   Part<engine::Label> m_ExpText{this, "m_ExpText"};
@@ -29,7 +28,5 @@ class CRoleInfoLayer : public PlayerCard {
   Part<engine::Sprite> mRoleImage{this, "mRoleImage"};
   Part<engine::Button> m_pBtnAssist{this, "m_pBtnAssist"};
 };
-
-extern CRoleInfoLayer* g_pRoleInfoLayer;
 
 }  // namespace Halvorn
