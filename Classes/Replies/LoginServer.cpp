@@ -70,7 +70,7 @@ void rememberLogin(const std::string& account, const std::string& nickname, bool
   g_AccountIndex = 0;
   if (WriteLastLoginFile()) {
     readLastLoginInfo();
-  } else if (isMadeUp) {  // nobody else knows it
+  } else if (isMadeUp) {                                            // nobody else knows it
     QuickBuyTips({.text = gameText(texts::writeItDown, account)});  // stays until it is read
   }
 }
