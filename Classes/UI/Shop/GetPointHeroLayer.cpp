@@ -68,6 +68,7 @@ void CGetPointHeroLayer::showMany() {
     for (const std::string& line : {std::string(drops[i]->GetItemName()), starsOf(drops[i]->GetQuality())}) {
       const auto caption = engine::Label::create(line, "Song", 16);
       caption->setColor(brightColour(drops[i]->GetQuality()));
+      caption->setOutline({0, 0, 0}, 1);  // the rays are light
       caption->setPosition(0, y);
       fitWidth(caption, kWidth);
       slot.addChild(caption);
