@@ -37,8 +37,12 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
   const bool isOne = heroes_.size() == 1;
   one->setVisible(isOne);
   many->setVisible(!isOne);
-
   isOne ? showOne(*Data::g_drops.DropHero.front()) : showMany();
+
+  std::vector<Thing> books;
+  for (const auto& [item, count] : Data::g_drops.DropItem)
+    books.push_back({.kind = Thing::Item, .id = item->GetID(), .count = count});
+  also->setText(alsoDrawn(books));
 
   const bool goesOn = isOne && canGoOn;
   again->setVisible(goesOn);
