@@ -9,6 +9,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/Base/Tools.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/MieEffectNode.h"
@@ -249,6 +250,41 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
   EXPECT_THAT(chosen, testing::ElementsAre(1));
   EXPECT_EQ(strip->chosen(), 1);
   save("things.png");
+}
+
+// All of them side by side: nobody borrows the looks of another.
+TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
+  const auto& tables = *CGameDataManager::Instance;
+  engine::Node& page = openPage("");
+  std::map<int, std::string> bosses;  // by figure
+  const auto meet = [&](int mission) {
+    const auto* fight = tables.missionBaseDataList.GetMissionBaseByID(mission);
+    const auto* boss = fight ? tables.monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
+    ASSERT_TRUE(boss) << mission;
+    const auto [known, isNew] = bosses.try_emplace(boss->picture, boss->name);
+    EXPECT_EQ(known->second, boss->name);
+    if (!isNew) return;
+    const auto figure = monsterFigure(boss->picture);
+    ASSERT_TRUE(figure) << boss->name;
+    constexpr int kColumns = 6;
+    const auto place = static_cast<int>(bosses.size()) - 1;
+    const engine::Point feet{40 + 80 * static_cast<float>(place % kColumns),
+                             670 - 150 * static_cast<float>(place / kColumns)};
+    figure->setScale(0.62f);
+    figure->play("stand", true);
+    figure->setPosition(feet);
+    page.addChild(figure);
+    const auto name = engine::Label::create(boss->name, "Helvetica", 14);
+    name->setOutline({0, 0, 0}, 1);
+    name->setPosition(feet - engine::Point{0, 16});
+    page.addChild(name);
+  };
+  for (const SChapterBaseData& chapter : tables.chapterBaseDataList)
+    meet(chapter.bossMission);
+  for (const _SNobleBattleData& house : tables.nobleBattleData)
+    meet(house.battle);
+  run(0.1f);
+  save("bosses.png");
 }
 
 // Everything of a kind side by side: nobody may take one for another.

@@ -82,8 +82,9 @@ TEST_F(Promises, OnlyTheFirstTenDrawsAreCheaper) {
 }
 
 TEST_F(Promises, TheBestBooksDoNotMelt) {
-  play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}]})");
+  play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_EQ(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), "2/1");
+  EXPECT_EQ(ask(6, 7, Body().u64(10).zeros(32)), "2/1") << "no book at all";
 }
 
 // The further somebody has come, the more he gets for beginning anew.
@@ -252,6 +253,26 @@ TEST_F(Promises, ARebirthGivesWhatItSays) {
   }
 }
 
+// "首领每天定时出现，所有玩家一起挑战，伤害越高奖励越好。"
+TEST_F(Promises, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
+  uint32_t harm = 0, points = 0;
+  for (const auto& [level, life] : {std::pair{35, 8000000}, {100, 8000000}, {100, 1}}) {
+    play(R"({"level": )" + std::to_string(level) + R"(, "bossFighter": {"ready": 0}, "heroes": [
+        {"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 13, "position": 1}, {"uid": 3, "id": 14, "position": 2},
+        {"uid": 4, "id": 15, "position": 3}], "world": {"worldBoss": {"number": 3, "life": )" +
+         std::to_string(life) + "}}}");
+    ask(8, 11, Body().zeros(6));
+    if (life == 1) break;
+    EXPECT_GT(at<uint32_t>(body(8, 11), 0), harm);
+    EXPECT_GT(at<uint32_t>(body(8, 11), 4), points);
+    harm = at<uint32_t>(body(8, 11), 0);
+    points = at<uint32_t>(body(8, 11), 4);
+  }
+  ask(19, 3, {});
+  const int64_t comes = time(nullptr) + at<uint32_t>(body(19, 3), 4);
+  EXPECT_LE(std::min(comes % 1800, 1800 - comes % 1800), 2) << "at the full or the half hour";
+}
+
 TEST_F(Promises, SomeWeaponsKnowTheirRace) {
   play(R"({"level": 40, "race": 1, "heroes": [{"uid": 1, "id": 1, "position": 0}],
       "equipment": [{"uid": 113, "id": 113}, {"uid": 123, "id": 123}, {"uid": 133, "id": 133}]})");
@@ -324,6 +345,80 @@ TEST(Content, HasSkillsThatDifferAsTheySay) {
   constexpr int kCloud = 107, kSnow = 160, kPlain = 100;
   EXPECT_GT(misses(kCloud), misses(kPlain) * 11 / 10);
   EXPECT_GT(misses(kSnow), misses(kCloud) * 11 / 10);
+}
+
+// Numbers in texts are those of the tables by which the servers reckon.
+TEST(Content, SaysWhatItsNumbersAre) {
+  const peer::Tables tables(kContentFolder);
+  // What the text says behind these words, if they are in it.
+  const auto agree = [](const std::string& text, const std::string& words, int number) {
+    const size_t place = text.find(words);
+    const int said = place == std::string::npos ? number : std::atoi(text.c_str() + place + words.size());
+    EXPECT_EQ(said, number) << text;
+  };
+  struct Allowance {
+    const char* words;
+    const char* table;
+    size_t column;
+  };
+  for (const Row& vip : tables["VipInfo"]) {
+    for (size_t column = 2; column < 42; column += 2) {
+      for (const Allowance& allowance : {Allowance{"每日快速战斗", "Fastbattlebuyvip", 1},
+                                         {"次，", "Fastbattlebuyvip", 2},
+                                         {"每日可摇钱", "Moneytreevip", 1},
+                                         {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
+                                         {"每日可购买首领挑战", "Bossbuyvip", 1},
+                                         {"每日可换", "VipShopTimes", 1}})
+        agree(vip.text(column), allowance.words, tables[allowance.table][vip.number(0)].number(allowance.column));
+    }
+  }
+  for (const Row& item : tables["ItemBaseData"]) {
+    agree(item.text(4), "恢复", item.number(19));
+    agree(item.text(4), "+", tables["StateBaseData"][item.number(20)].number(14));
+  }
+  for (const Row& skill : tables["SkillBaseData"]) {
+    for (const char* words : {"造成", "恢复", "各受"})
+      agree(skill.text(63), words, skill.number(4));
+  }
+}
+
+// Where items are said to come from, as far as tables tell.
+TEST(Content, GivesItemsWhereTheyAreSaidToBe) {
+  const peer::Tables tables(kContentFolder);
+  std::map<std::string, std::set<int>> sources;
+  const auto add = [&](const char* source, const char* table, size_t first, size_t width, size_t last) {
+    for (const Row& row : tables[table]) {
+      for (size_t column = first; column <= last; column += width)
+        if (row.number(column) == 1) sources[source].insert(row.number(column + 1));
+    }
+  };
+  add("签到", "SignIn", 1, 3, 1);
+  add("主线任务", "Task", 5, 3, 17);
+  add("邀请好友", "InviteAward", 5, 3, 14);
+  add("每日任务", "DataTask", 5, 3, 5);
+  add("山洞探索", "SkillExplore", 4, 2, 10);
+  for (const auto& [source, table, first] : {std::tuple{"历练", "StoryBaseData", size_t{14}},
+                                             {"历练", "StoryBaseData", size_t{12}},
+                                             {"激流", "ldlhBaseData", size_t{27}},
+                                             {"百花谷", "bhgBaseData", size_t{27}}}) {
+    for (const Row& place : tables[table]) {
+      for (const int mission : place.numbers(first, first == 12 ? 1 : 20)) {
+        const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(14)];
+        for (size_t column = 2; column < 22; column += 4)
+          if (drops.number(column) == 1) sources[source].insert(drops.number(column + 1));
+      }
+    }
+  }
+  for (const Row& row : tables["HeraldryExchange"])
+    sources["纹章兑换"].insert(row.number(5));
+  for (const Row& row : tables["Gem"])
+    sources["宝石合成"].insert(row.number(5));
+  for (const Row& item : tables["ItemBaseData"]) {
+    for (const auto& [source, items] : sources) {
+      const bool isSaid = item.text(5).find(source) != std::string::npos;
+      EXPECT_TRUE(!isSaid || items.contains(item.number(0))) << item.text(1) << " from " << source;
+    }
+  }
 }
 
 // What is shown to drop somewhere does, each master fights himself, and a breakthrough is one step.

@@ -1,9 +1,11 @@
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "engine/Sprite.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -208,6 +210,33 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   save("equipment_detail_full.png");
 }
 
+TEST_F(BagTest, SellsNothingPreciousUnasked) {
+  goHome(40);
+  for (const uint64_t quality : {4, 5}) {
+    openThing(Thing::of(piece(2, quality)));
+    run(0.1f);
+    tap("m_btnSell");
+    EXPECT_EQ(Data::g_Loading, quality == 4);
+    answered();
+  }
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(BagTest, HasIconsOfOneSize) {
+  constexpr float kSize = 77;
+  const auto width = [](const char* file, int32_t icon) {
+    return engine::Sprite::create(formatText(file, icon))->size().width;
+  };
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  for (const auto& row : tables.equipBaseDataList)
+    EXPECT_EQ(width(g_szTemplateEquipIconFile, row.icon), kSize) << row.name;
+  for (const auto& row : tables.itemBaseDataList)
+    EXPECT_EQ(width(g_szTemplateItemIconFile, row.icon), kSize) << row.name;
+  for (const auto& row : tables.skillBaseData)
+    EXPECT_EQ(width(g_szTemplateSkillIconFile, row.icon), kSize) << row.name;
+}
+
 TEST_F(BagTest, UsesItems) {
   goHome(40);
   openThing(Thing::of(give(601, 37)));
@@ -224,6 +253,11 @@ TEST_F(BagTest, UsesItems) {
   save("item_book.png");
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(1215))) << "nobody knows the skill";
+
+  openThing(Thing::of(give(10710, 37)));
+  run(0.1f);
+  tap("m_pBtnUse");
+  EXPECT_TRUE(wasTipShown(gameText(1552, 6))) << "four levels of the spirit take 3000, and a pill gives 500";
 }
 
 }  // namespace
