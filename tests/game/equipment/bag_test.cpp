@@ -202,6 +202,14 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   EXPECT_EQ(text("levelRight"), "Lv 70");
   const engine::Color color = dynamic_cast<engine::Label*>(find("levelRight"))->color();
   EXPECT_GT(color.r, color.g) << "more than the wearer's";
+  give(502, 30).SetPileNum(100);
+  give(503, 10);
+  root()->updateScreens();
+  tap("m_BtnJinjie");
+  EXPECT_EQ(Data::g_Loading, 0) << "he could not put it on again";
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
+  answered();
   sword.divine = {2, 4};
   sword.openGemSlots = 4;
   sword.gems = {700, 710, 720, 730};
