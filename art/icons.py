@@ -215,8 +215,8 @@ def worn_sword(q):
     if q == 4:  # narrow, and bent like lightning
         return at(-20, 22, path("M-6,-9 L-9,-31 L1,-31 L-7,-49 L3,-48 L1,-70 L14,-42 L6,-43 L12,-25 L4,-25 L7,-9Z", "#b98ae6")
                   + line("M0,-12 L-2,-28 M4,-32 L0,-45 M7,-45 L5,-58", "#fff", 2.6)
-                  + path("M-13,-12 L0,-6 L13,-12 L9,-3 H-9Z", "url(#gold)") + box(-3, -4, 6, 15, "url(#night)", 1, INK, 1.2)
-                  + disc(0, 14, 4, "url(#purple)"), 1, 42)
+                  + path("M-18,-15 L0,-8 L18,-15 L13,-3 H-13Z", "url(#bright)") + box(-4, -4, 8, 15, "url(#bone)", 1, INK, 1.2)
+                  + disc(0, 14, 5, "url(#gold)"), 1, 42)
     return at(-19, 21, symbols.sword(62, METALS[q], "gold" if q > 2 else "grey", CLOTHS[q]), 1.05, 42)
 
 

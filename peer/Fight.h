@@ -23,6 +23,7 @@ struct Properties : std::array<float, 48> {
     Hitting = 15,
     Dodging = 16,
     Toughness = 17,
+    FirstBonus = 21,
     DefenceShare = 30,
     BlockShare = 31,
     ResistanceShare = 32,
@@ -37,6 +38,9 @@ Properties heroProperties(const Row& hero, int level);
 // The first four are attributes: what they give to the others. One of them is that of the hero's race, and counts in
 // his blows.
 void addGifts(Properties& properties, const Row& hero);
+
+// What the bonuses, which are shares of other properties, add to those.
+void addBonuses(Properties& properties);
 
 // What fights make of the others, as the shares that clients show: of the harm kept off, and of blows that hit hard.
 void addShares(Properties& properties, int level);

@@ -262,6 +262,7 @@ void setMore(std::vector<TipLine>& lines, uint64_t uid, uint16_t id, uint32_t he
   Data::CItem* item = g_player.GetItem(uid);
   if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
   if (!item) return;
+  held = g_player.InBag(uid, held);
   lines.push_back(
       {formatText("%s +%d", item->GetItemName(), held - std::min(held, item->GetPileNum())), TipLine::Gain});
   item->SetPileNum(held);

@@ -157,6 +157,10 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
     Game::g_RootScene->scheduleOnce("unconfirmed", kAfterTheLast, [](float) { dropUnconfirmed(); });
   }
   Data::g_player.ReadBag(in);
+  if (!isReturning) {
+    for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip))
+      Game::g_RootScene->UpdateBlink(static_cast<const Data::CEquip&>(*piece));
+  }
   g_pLoginFlag = false;
 }
 

@@ -78,7 +78,10 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   const bool waits = Data::g_battle.bBattleBeginFlag;
   Drops drops(in);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
-    if (waits) return g_player.battleDrops.push_back(drop);
+    if (waits) {
+      g_player.comingLoot[drop.uid] += drop.count;
+      return g_player.battleDrops.push_back(drop);
+    }
     Data::CItem* item = g_player.AddToPile(drop.uid, drop.id, drop.count);
     if (!item) return;
     list(drop);
@@ -188,14 +191,14 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
 
 void Recv_NGL_Use_Item(Net::Reader& in) {
   const uint64_t uid = in.U64();
-  const uint16_t left = in.U16();
+  const uint32_t left = g_player.InBag(uid, in.U16());
   in.Skip(2);
   const auto gains = in.Records<ItemGain>(in.U8());
   std::vector<TipLine> lines;
   bool wasBossTicket = false;
   if (Data::CItem* item = g_player.GetItem(uid)) {
     wasBossTicket = item->GetID() == kBossTicket;
-    const uint32_t used = item->GetPileNum() - std::min<uint32_t>(left, item->GetPileNum());
+    const uint32_t used = item->GetPileNum() - std::min(left, item->GetPileNum());
     item->SetPileNum(left);
     item->inUse = false;
     const int key = item->GetNeedItemID();

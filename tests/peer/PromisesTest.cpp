@@ -253,6 +253,27 @@ TEST_F(Promises, ARebirthGivesWhatItSays) {
   }
 }
 
+TEST_F(Promises, ASeasonEndsAndTheNextOneBegins) {
+  play(R"({"level": 30, "season": {"joined": true, "score": 90, "points": 40}})");
+  struct Day {
+    int days;
+    uint8_t isOpen, hasJoined;
+    uint32_t score, counter;
+  };
+  for (const Day& day : {Day{0, 1, 1, 90, 0}, {5, 1, 1, 90, 5}, {6, 0, 1, 90, 1}, {7, 1, 0, 0, 0}}) {
+    SCOPED_TRACE(day.days);
+    start("", 0, {"--clock", std::to_string(day.days * 24 * 3600)});
+    game_ = std::make_unique<Client>(enter("tour", "tour123"));
+    ask(2, 81, {});
+    const std::string& season = body(2, 81);
+    EXPECT_EQ(at<uint8_t>(season, 0), day.isOpen);
+    EXPECT_EQ(at<uint8_t>(season, 1), day.hasJoined);
+    EXPECT_EQ(at<uint32_t>(season, 4), 40u) << "what was earned stays";
+    EXPECT_EQ(at<uint32_t>(season, 16), day.score);
+    EXPECT_EQ(at<uint32_t>(season, 30), day.counter);
+  }
+}
+
 // "首领每天定时出现，所有玩家一起挑战，伤害越高奖励越好。"
 TEST_F(Promises, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
   uint32_t harm = 0, points = 0;

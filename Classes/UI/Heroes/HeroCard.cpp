@@ -39,6 +39,13 @@ bool sharesPlayersLevel(const Data::CHero& hero) {
 
 bool isSpare(const Data::CHero& hero) { return hero.position < 0 && !sharesPlayersLevel(hero); }
 
+bool isTrained(const Data::CHero& hero) { return hero.evolutions > 0 || hero.spiritLevel > 0; }
+
+bool isPrecious(const Data::CHero& hero) {
+  constexpr int kQuality = 4;
+  return hero.GetQuality() >= kQuality || isTrained(hero);
+}
+
 CHeroCard::CHeroCard() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) {
     if (const Data::CHero* hero = Data::g_player.GetHero(hero_)) openThing(Thing::of(*hero));

@@ -37,8 +37,12 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
   const bool isOne = heroes_.size() == 1;
   one->setVisible(isOne);
   many->setVisible(!isOne);
-
   isOne ? showOne(*Data::g_drops.DropHero.front()) : showMany();
+
+  std::vector<Thing> books;
+  for (const auto& [item, count] : Data::g_drops.DropItem)
+    books.push_back({.kind = Thing::Item, .id = item->GetID(), .count = count});
+  also->setText(alsoDrawn(books));
 
   const bool goesOn = isOne && canGoOn;
   again->setVisible(goesOn);
@@ -66,8 +70,9 @@ void CGetPointHeroLayer::showMany() {
     showThing(slots_[i], Thing::of(*drops[i]), [this, i] { tellOf(i); });
     float y = -52;
     for (const std::string& line : {std::string(drops[i]->GetItemName()), starsOf(drops[i]->GetQuality())}) {
-      const auto caption = engine::Label::create(line, "Song", 16);
+      const auto caption = engine::Label::create(line, "Song Bold", 16);
       caption->setColor(brightColour(drops[i]->GetQuality()));
+      caption->setOutline({0, 0, 0}, 1);  // the rays are light
       caption->setPosition(0, y);
       fitWidth(caption, kWidth);
       slot.addChild(caption);
