@@ -171,6 +171,15 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
+
+  Data::g_player.silver = 900000000;
+  Data::CEquip& orange = piece(2, 5);
+  orange.divine[0] = 3;
+  Data::g_equipment.pSmeltEquip = {orange.uid};
+  tap("m_pBtnFeed");
+  EXPECT_EQ(Data::g_Loading, 0) << "a precious one is asked about";
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
 }
 
 TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
