@@ -9,8 +9,8 @@ namespace engine {
 namespace {
 
 constexpr int kSide = 2048;                         // of a shared page; every phone has these
-constexpr int kLargestShared = kSide * kSide / 10;  // pixels: larger ones would fill the pages
-constexpr int kLargestSmall = kSide * kSide / 32;   // pixels: larger ones, such as figures, would part the others
+constexpr int kLargestShared = kSide * kSide / 20;  // pixels: larger ones would fill the pages
+constexpr int kLargestSmall = kSide * kSide / 48;   // pixels: larger ones, such as figures, would part the others
 
 // Pages that may have room. They live as long as a picture lies on them.
 using Pages = std::vector<std::weak_ptr<Page>>;

@@ -11,6 +11,7 @@ namespace {
 
 // What is added keeps the alpha that is there, and so takes nothing away from what is behind it.
 SDL_Color multiplied(Color color, uint8_t opacity, Blend blend) {
+  if (opacity == 255 && blend == Blend::Normal) return {color.r, color.g, color.b, 255};
   const auto part = [&](uint8_t value) { return static_cast<uint8_t>((value * opacity + 127) / 255); };
   return {part(color.r), part(color.g), part(color.b), blend == Blend::Add ? uint8_t{0} : opacity};
 }

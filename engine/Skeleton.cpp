@@ -88,8 +88,9 @@ Change changeOf(const Motion* motion, size_t bone, float time) {
 
 // Against the bone that it hangs on.
 Transform place(const Bone& bone, const Change& change) {
-  const float angle = change.turn * 3.14159265f / 180, cosine = std::cos(angle), sine = std::sin(angle);
   const Point at = bone.place + change.move;
+  if (change.turn == 0) return {change.grow.x, 0, 0, change.grow.y, at.x, at.y};
+  const float angle = change.turn * 3.14159265f / 180, cosine = std::cos(angle), sine = std::sin(angle);
   return {cosine * change.grow.x, -sine * change.grow.x, sine * change.grow.y, cosine * change.grow.y, at.x, at.y};
 }
 
@@ -216,9 +217,14 @@ std::vector<Skeleton::Part> Skeleton::pose() const {
   parts.reserve(data_->bones.size());
   for (size_t i = 0; i < data_->bones.size(); ++i) {
     const Bone& bone = data_->bones[i];
-    const Change change = changeOf(motion_, i, time_);
-    const Transform toNode =
-        place(bone, change).then(bone.parent < 0 ? ground() : parts[static_cast<size_t>(bone.parent)].toNode);
+    const Transform above = bone.parent < 0 ? ground() : parts[static_cast<size_t>(bone.parent)].toNode;
+    if (!motion_ || motion_->keys[i].empty()) {  // it only goes with the bone that it hangs on
+      const Point joint = above.apply(bone.place);
+      parts.push_back({&bone, {above.a, above.b, above.c, above.d, joint.x, joint.y}, opacity()});
+      continue;
+    }
+    const Change change = changeAt(motion_->keys[i], time_);
+    const Transform toNode = place(bone, change).then(above);
     const float fade = std::clamp(change.fade, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
     parts.push_back({&bone, toNode, static_cast<uint8_t>(std::lround(fade))});
   }
@@ -257,7 +263,7 @@ Rect Skeleton::figureBox() const {
 void Skeleton::draw(Renderer& renderer, const Transform& toWorld) {
   for (const Part& part : pose()) {
     const Bone& bone = *part.bone;
-    if (bone.texture)
+    if (bone.texture && part.opacity > 0)
       renderer.draw(bone.texture, part.toNode.then(toWorld), {bone.box, bone.uv, color(), part.opacity});
   }
 }

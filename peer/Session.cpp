@@ -16,6 +16,13 @@ constexpr auto kKeyPause = 200ms;
 
 std::string nameOf(const Packet& packet) { return std::to_string(packet.main) + "/" + std::to_string(packet.sub); }
 
+// What goes wrong only once goes well from then on.
+bool happensNow(std::pair<uint8_t, uint8_t>& once, std::pair<uint8_t, uint8_t> message) {
+  if (once != message) return false;
+  once = {};
+  return true;
+}
+
 // They get their ids one after the other.
 uint64_t newestHero(const Role& role) {
   uint64_t newest = 0;
@@ -26,7 +33,7 @@ uint64_t newestHero(const Role& role) {
 
 }  // namespace
 
-Session::Session(World& sharedWorld, const Setup& setup)
+Session::Session(World& sharedWorld, Setup& setup)
     : world(sharedWorld), misbehaviour(setup.misbehaviour), setup_(setup) {}
 
 Session::~Session() { leave(); }
@@ -80,6 +87,7 @@ void Session::tellOfNewHeroes() {
 
 void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const Packet packet{main, sub, body.bytes()};
+  if (happensNow(setup_.misbehaviour.lose, {main, sub})) close();
   if (isClosing()) {
     if (role) world.missed[role->id].push_back(packet);
     return;
@@ -99,6 +107,7 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
     write(std::move(frame));
   }
   if (sent_ == misbehaviour.close || std::pair(main, sub) == misbehaviour.closeAfter) close();
+  if (happensNow(setup_.misbehaviour.closeOnce, {main, sub})) close();
 }
 
 void Session::play(Role& chosen) {

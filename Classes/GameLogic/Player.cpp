@@ -7,6 +7,7 @@
 #include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -95,7 +96,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   silverDraws = record.silverDraws;
   goldDraws = record.goldDraws;
 
-  rechargeTotal = record.rechargeTotal;
+  rechargeTotal = std::max(+record.rechargeTotal, 0);
   rechargedOffers = record.rechargedOffers;
   firstRecharge = record.firstRecharge;
   supremacyCard = record.supremacyCard;
@@ -603,7 +604,7 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
 void CPlayer::updataTaskTime(int seconds) {
   stageSweep.secondsLeft -= std::min(stageSweep.secondsLeft, static_cast<uint32_t>(seconds));
   for (ServerEvent& event : serverEvents_)
-    event.timeLeft -= seconds;
+    addTo(event.timeLeft, -seconds);
 }
 
 void CPlayer::SendHeartBeat(float seconds) {

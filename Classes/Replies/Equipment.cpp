@@ -7,6 +7,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -334,7 +335,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
     g_player.DestoryAssignItem(uid, Data::EType::Equip);
   }
   const uint16_t points = in.U16();
-  g_player.smeltingPoints += points;
+  addTo(g_player.smeltingPoints, points);
   std::vector<TipLine> lines;
   if (points) lines.push_back({gameText(kPoints, points), TipLine::Gain, 25});
   for (const Reward& found : ReadRewards(in, in.U8())) {

@@ -5,6 +5,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -207,7 +208,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     }
     constexpr int kDrink = 1;
     const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item->GetID());
-    if (row && row->type == kDrink) g_player.stamina += static_cast<int>(used) * row->consumeValue;
+    if (row && row->type == kDrink) addTo(g_player.stamina, int64_t{used} * row->consumeValue);
     lines = linesOfUse(*item, used, gains);
     if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
   }

@@ -14,7 +14,7 @@ namespace {
 using namespace engine::act;
 
 constexpr int kDepth = 1000;  // more than the field is high
-constexpr int kAboveAll = 3 * kDepth;
+constexpr int kEffects = 3 * kDepth, kAboveAll = 4 * kDepth;
 constexpr uint8_t kCritical = 1, kMissed = 8;
 
 // The strips hold + - 0 to 9; the first two stand where '.' and '/' would be.
@@ -100,7 +100,8 @@ void BattleField::castOn(FighterId target, const std::string& effect, float seco
   figure->setMirrored(target.side == Side::Left);  // it comes from where the others stand
   figure->setVisible(false);
   figure->onComplete([](engine::Skeleton& done, const std::string&, int) { done.removeFromParent(); });
-  one->above()->addChild(figure, 8);
+  figure->setPosition(one->position());
+  addChild(figure, kEffects);
   figure->run(sequence(delay(seconds), show(), call([raw = figure.get()] { raw->play("animation"); })));
 }
 

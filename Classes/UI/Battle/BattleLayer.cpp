@@ -43,7 +43,7 @@ int now() { return static_cast<int>(static_cast<int64_t>(engine::steadyClock()) 
 // Since the last battle began. One that lies ahead is none.
 int elapsed() {
   g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now());
-  return now() - g_player.lastPlaybackStart;
+  return static_cast<int>(std::min<int64_t>(int64_t{now()} - g_player.lastPlaybackStart, INT32_MAX));
 }
 
 const SChapterBaseData* chapter() {

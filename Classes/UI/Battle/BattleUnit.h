@@ -14,8 +14,7 @@ class BattleUnit : public engine::Node {
   BattleUnit(FighterId who, const Fighter& fighter);
 
   const Fighter& fighter() const { return fighter_; }  // as it came
-  // What hangs over its head and what befalls it: the field has it above all figures, whose pictures then lie on few
-  // pages in a row.
+  // What hangs over its head. The field has it above all figures: so the device draws them in one go, and then this.
   const engine::Ref<engine::Node>& above() const { return above_; }
 
   void onEnter() override;

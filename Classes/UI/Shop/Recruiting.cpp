@@ -93,7 +93,7 @@ std::string alsoDrawn(const std::vector<Thing>& things) {
 
 void tickRecruits(int seconds) {
   for (int32_t* left : {&Data::g_shop.SilverPointCoolTime, &Data::g_shop.GoldPointCoolTime})
-    *left = std::max(*left - seconds, 0);
+    *left = std::max(*left, seconds) - seconds;
 }
 
 }  // namespace Halvorn

@@ -127,6 +127,17 @@ TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   EXPECT_FALSE(piece(1, 3).GetOwner());
 }
 
+TEST_F(BagTest, APieceMayKeepItsNumberWhenItRises) {
+  const uint64_t uid = piece(1, 1).uid;
+  GameNet::SSCEquip next{};
+  next.uid = uid;
+  next.id = 102;
+  receive(4, 2, peer::Body().raw({reinterpret_cast<const char*>(&next), sizeof next}).u8(0).u64(uid));
+  ASSERT_TRUE(Data::g_player.GetEquip(uid));
+  EXPECT_EQ(Data::g_player.GetEquip(uid)->GetID(), 102);
+  EXPECT_EQ(lead().GetEquip(1), Data::g_player.GetEquip(uid));
+}
+
 TEST_F(BagTest, TellsThatGemsHaveMovedOnlyWhenTheyHave) {
   const auto isTold = [] {
     run(1);
@@ -171,6 +182,15 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
+
+  Data::g_player.silver = 900000000;
+  Data::CEquip& orange = piece(2, 5);
+  orange.divine[0] = 3;
+  Data::g_equipment.pSmeltEquip = {orange.uid};
+  tap("m_pBtnFeed");
+  EXPECT_EQ(Data::g_Loading, 0) << "a precious one is asked about";
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
 }
 
 TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
