@@ -13,10 +13,13 @@ namespace test {
 inline const std::string kByteOrderMark = "\xEF\xBB\xBF";
 
 // A text table: version 1, the given number of columns, the rows.
+// Rows may leave out cells at their end; these are empty then.
 inline std::string textTable(int columns, const std::vector<std::string>& rows) {
   std::string text = kByteOrderMark + "1^" + std::to_string(rows.size()) + "^" + std::to_string(columns);
-  for (const std::string& row : rows)
-    text += "\n" + row;
+  for (const std::string& row : rows) {
+    const auto missing = row.empty() ? 0 : columns - 1 - std::ranges::count(row, '^');
+    text += "\n" + row + std::string(static_cast<size_t>(std::max<ptrdiff_t>(missing, 0)), '^');
+  }
   return text;
 }
 

@@ -80,7 +80,7 @@ TEST(TextCellsTest, CutsALine) {
 }
 
 TEST_F(TableTest, ReadsTheSameRowFromBothForms) {
-  folder.write("t.txt", test::textTable(12, {"7^刀^x^一二三^258^2.5^-1^^2^b^skipped^3,4", "8"}));
+  folder.write("t.txt", test::textTable(12, {"7^刀^x^一二三^258^2.5^-1^^2^b^skipped^3,4"}));
   folder.write("t.dat", binaryTable(1, kBinaryRow));
   for (const bool asText : {true, false}) {
     ASSERT_TRUE(asText ? table.LoadFromFile("t.txt") : table.LoadFromFileBin("t.dat") == 1);
@@ -96,13 +96,17 @@ TEST_F(TableTest, ReadsTheSameRowFromBothForms) {
     EXPECT_EQ(row->sum, 7);
   }
   EXPECT_EQ(table.loadState(), 1);
-
-  table.LoadFromFile("t.txt");
-  const Sample* shortRow = table.find(8);
-  ASSERT_TRUE(shortRow) << "a row with too few cells stays";
-  EXPECT_STREQ(shortRow->text, "");
-  EXPECT_STREQ(shortRow->pairs[1].second, "");
   EXPECT_THAT(complaints(), IsEmpty());
+}
+
+TEST_F(TableTest, KeepsRowsThatLackCellsAndSaysSo) {
+  folder.write("t.txt", test::kByteOrderMark + "1^2^12\n7^a^^^^^^^^^^\n8");
+  ASSERT_TRUE(table.LoadFromFile("t.txt"));
+  const Sample* row = table.find(8);
+  ASSERT_TRUE(row);
+  EXPECT_STREQ(row->text, "");
+  EXPECT_STREQ(row->pairs[1].second, "");
+  EXPECT_THAT(complaints(), ElementsAre("Sample: 1 rows of t.txt lack cells, first Line(1)"));
 }
 
 TEST_F(TableTest, KeepsWhatItCanOfABadTextFile) {
@@ -121,14 +125,14 @@ TEST_F(TableTest, KeepsWhatItCanOfABadTextFile) {
       {"a header alone", test::kByteOrderMark + "whatever", true, 0, {}},
       {"an empty header", test::kByteOrderMark + "\n1^a", false, 0, {"Sample::LoadFromFile(t.txt) failed!"}},
       {"a line break at the end", twoRows + "\n", false, 0, unusable},
-      {"cut", twoRows.substr(0, twoRows.size() - 4), false, 0, unusable},
+      {"cut", twoRows.substr(0, twoRows.rfind('\n')), false, 0, unusable},
       {"an empty row",
        test::textTable(12, {"1^a", "", "3^c"}),
        false,
        1,
        {"Sample::LoadFromFile(t.txt)-Line(1) failed!"}},
       {"no version",
-       test::kByteOrderMark + "0^1^12\n1^a",
+       test::kByteOrderMark + "0^1^12\n1^a^^^^^^^^^^",
        true,
        1,
        {"Assert failed: LoadFromOriFileAndriod VerNum > 0"}},
