@@ -129,7 +129,7 @@ void Recv_NGL_DayTaskInfo(Net::Reader& in) {
   // The list comes with the login and at midnight. Counts fall only when a day begins.
   const bool isFirst = !std::exchange(Data::g_events.areTasksKnown, true);
   const bool countsFell = !std::ranges::equal(Data::g_events.finishCount, before, std::greater_equal());
-  if (!isFirst && (countsFell || canBeMidnight())) beginDay();
+  if (countsFell || (!isFirst && canBeMidnight())) beginDay();
 }
 
 void Recv_NGL_DayTaskNotify(Net::Reader& in) {
