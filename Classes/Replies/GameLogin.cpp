@@ -94,6 +94,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_events.vHbActivity.clear();
   Data::g_events.InviterAwardStatus.clear();
   // The record is of today: the list of daily tasks that follows is no news of a midnight.
+  Data::g_events.finishCount = {};
   Data::g_events.areTasksKnown = false;
   if (g_bReconnectBlag) return returnToGame();
 
