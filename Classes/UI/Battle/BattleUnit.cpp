@@ -49,7 +49,7 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   overhead_->setPosition(0, fighter_.height);
   above_->addChild(overhead_);
   const bool left = who.side == Side::Left;
-  const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Helvetica", 15);
+  const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Song Bold", 15);
   name->setColor(left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
   name->setOutline({0, 0, 0}, 1);
   fitWidth(name, 150);
