@@ -45,8 +45,8 @@ def medal(place):
 
 def corner(caption, tone):
     """A ribbon over the upper left corner of a cell."""
-    return svg(60, 60, path("M2,44 L44,2 H60 L2,60Z", f"url(#{tone})", INK, 1.4) + line("M4,50 L50,4", GOLD, 1)
-               + at(21, 21, bold(4, 9, 14, caption, "#fff8e6", width=1.8), turn=-45))
+    return svg(60, 60, path("M2,34 L34,2 H60 L2,60Z", f"url(#{tone})", INK, 1.4) + line("M4,55 L55,4", GOLD, 1)
+               + at(24, 24, bold(0, 5.5, 15, caption, "#fff8e6", width=1.2), turn=-45))
 
 
 def discount(tenths):

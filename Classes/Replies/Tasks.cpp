@@ -45,7 +45,9 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   const uint16_t chapter = story->GetId();
   if (const Data::CStory* former = g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
   g_player.PutAStory(std::move(story));
-  if (!Data::g_battle.queue.isWaiting<Data::BossBattle>()) Data::g_campaign.LastSelectChapter = chapter;
+  // Where the player has wanted to go meanwhile counts more than where the battles were when he said so.
+  const bool isChosen = Data::g_campaign.isChapterChosen || Data::g_battle.queue.isWaiting<Data::BossBattle>();
+  if (!isChosen) Data::g_campaign.LastSelectChapter = chapter;
   g_player.battleLoop = static_cast<uint8_t>(chapter);
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
   Data::g_campaign.vOpenBoxs = in.Records<_t_SOpenBoxInfo>(in.U16());

@@ -218,7 +218,9 @@ void CBattleLayer::showTitle() {
   const NextBattle::Title next = cycle_ == Cycle::Requested ? NextBattle::current() : NextBattle::next();
   const NextBattle::Title shown = playing ? NextBattle::of(playback_.record()) : next;
   const bool guided = playing && against_.guided;  // nobody has asked for it
-  const bool goesElsewhere = next.isChosen() || (shown.chapter > 0 && shown.chapter != next.chapter);
+  // A chapter that this very battle opens would tell how it ends.
+  const bool goesElsewhere =
+      next.isChosen() || (Data::g_campaign.isChapterChosen && shown.chapter > 0 && shown.chapter != next.chapter);
   m_lbTitle->setText(guided ? GameString(texts::arena) : shown.title);
   nodeBossTitle->setVisible(shown.isBoss && !guided);
   showLevels(guided ? 0 : shown.chapter);

@@ -49,7 +49,7 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   overhead_->setPosition(0, fighter_.height);
   above_->addChild(overhead_);
   const bool left = who.side == Side::Left;
-  const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Helvetica", 15);
+  const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Song Bold", 15);
   name->setColor(left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
   name->setOutline({0, 0, 0}, 1);
   fitWidth(name, 150);
@@ -60,9 +60,10 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
     rage_ = makeBar("texture/picture/progress_yuanqi_1.png", -2);
     setRage(0);
   }
-  // At its feet: over the heads of the upper row they would cover the title.
+  // Behind its legs: over the heads of the upper row they would cover the title, and at the feet of the middle one the
+  // names of the lower row lie.
   states_ = engine::Node::create();
-  states_->setPosition(0, 10 - fighter_.height);
+  states_->setPosition(0, 42 - fighter_.height);
   overhead_->addChild(states_);
   numbers_ = engine::Node::create();
   numbers_->setPosition(0, fighter_.height - (fighter_.isCrowded ? 48 : 28));

@@ -46,6 +46,7 @@ Title chapterTitle(int chapter, bool wantsBoss) {
 
 void requestChapter(int chapter, bool wantsBoss) {
   g_campaign.LastSelectChapter = chapter;
+  g_campaign.isChapterChosen = false;
   g_battle.guanka = true;
   g_Allsec = 0;
   GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), wantsBoss && g_player.bossAttempts > 0);
@@ -149,6 +150,7 @@ void choose() {
 void chooseChapter(int chapter, bool boss) {
   choose();
   g_campaign.LastSelectChapter = chapter;
+  g_campaign.isChapterChosen = true;
   if (boss) {
     g_battle.queue.add(BossBattle{chapter});
   } else {

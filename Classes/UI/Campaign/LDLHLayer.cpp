@@ -76,8 +76,8 @@ void CLDLHLayer::updateLayer() {
 
   const int mission = river().nextMission(chosen());
   showFigure(m_pEnemy, mission);
-  m_pEnemyName->setText(missionName(mission));
-  m_pProgress->setText(progressText(chosen()));
+  m_pEnemyName->setText(enemyName(mission));
+  m_pProgress->setText(progressText(chosen()) + " " + missionName(mission));
   setEnough(m_pProgress, true);
   if (river().progress(chosen()) < river().stages(chosen())) m_pProgress->setColor({110, 66, 32});
   m_pDescription->setText(row->description);

@@ -102,8 +102,9 @@ void CNobleBattleLayer::updateLayer() {
   m_pDropTips->setText(row->dropTip);
   m_pDropItems->setText(row->dropItems);
   const auto first = g_player.nobleFirstWins.find(static_cast<uint16_t>(stage_));
-  const std::string name = first == g_player.nobleFirstWins.end() ? "----" : GameNet::textOf(first->second.name);
-  m_pFirstBlood->setText(formatText("%s：%s", GameString(texts::firstWin), name));
+  std::string name = first == g_player.nobleFirstWins.end() ? "" : GameNet::textOf(first->second.name);
+  if (name == g_player.name && !isBeaten(stage_)) name.clear();  // the battle that wins it is still being played
+  m_pFirstBlood->setText(formatText("%s：%s", GameString(texts::firstWin), name.empty() ? "----" : name));
   fitWidth(m_pFirstBlood, 200);
 }
 

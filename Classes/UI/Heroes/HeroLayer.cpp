@@ -20,7 +20,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t strength = 414, level = 227, acupointsOpen = 1206, heartOpen = 1451, title = 1582;
+constexpr uint32_t strength = 414, level = 227, acupointsOpen = 1206, heartOpen = 1451, title = 1582, unmounted = 1632;
 }
 
 constexpr int kAcupointsLevel = 30, kHeartLevel = 20, kReincarnationLevel = 40;
@@ -103,7 +103,7 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
   m_pHorseIcon->setPicture(mount >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
   m_pHorseIcon->setGrey(mount == 0);
   glow->setVisible(mount > 0);
-  m_PLvHorse->setText(mount > 0 ? formatText("Lv %d", mount) : "");
+  m_PLvHorse->setText(mount > 0 ? formatText("Lv %d", mount) : GameString(texts::unmounted));
 }
 
 // --- Lead hero and partners take turns ---

@@ -10,7 +10,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Hub.h"
-#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Shop/ChargeLayer.h"
 #include "engine/Device.h"
 
 namespace Halvorn {
@@ -114,7 +114,10 @@ void CMainTopLayer::chooseHint() {
 // --- The currency bar ---
 
 CMainTopLayerX::CMainTopLayerX() {
-  onClick("On_AddIngots_Click", [](engine::Node*) { openFromHub("On_AddIngots_Click"); });
+  onClick("On_AddIngots_Click", [](engine::Node*) {
+    click();
+    openRecharge();  // on every page, also on those that lie over the hub
+  });
 }
 
 void CMainTopLayerX::UpdateRoleInfo() {

@@ -63,7 +63,7 @@ void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
 }
 
 void CGetPointHeroLayer::showMany() {
-  constexpr float kBetween = 0.12f, kWidth = 82;
+  constexpr float kBetween = 0.12f, kWidth = 74;
   const auto& drops = Data::g_drops.DropHero;
   for (size_t i = 0; i < std::min(drops.size(), slots_.size()); ++i) {
     engine::Node& slot = *slots_[i];

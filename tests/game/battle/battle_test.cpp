@@ -156,6 +156,9 @@ TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
   units();
   record({});
   const std::string chapter = text("m_lbTitle");
+  receive(2, 11, story(2, 50));  // which this battle opens, since it is won
+  fight(1.1f);
+  EXPECT_EQ(text("m_pNextChallenge2"), "") << "it would tell how the battle ends";
   NextBattle::chooseChapter(2, false);
   fight(1.1f);
   EXPECT_EQ(text("m_lbTitle"), chapter);
@@ -346,6 +349,21 @@ TEST_F(AskedBattles, AreKeptWhenTheyHaveCostSomethingOrCouldNotBegin) {
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "nobody hears it without a connection";
   NextBattle::chooseChapter(1, false);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
+}
+
+TEST_F(AskedBattles, GoOnWhereThePlayerWantsThemAlsoWhenOneIsUnderWay) {
+  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
+  NextBattle::chooseChapter(2, false);
+  units();
+  record({});
+  receive(2, 11, story(1, 50));
+  EXPECT_EQ(NextBattle::next().chapter, 2);
+  fight(8);
+  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0200")));
+  units();
+  record({});
+  receive(2, 11, story(3, 50));
+  EXPECT_EQ(NextBattle::next().chapter, 3) << "the server leads on";
 }
 
 TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {

@@ -180,6 +180,17 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   EXPECT_EQ(g_player.stageSweep.missionId, 0);
 }
 
+TEST_F(CampaignTest, WhoBeatsAMasterFirstIsNamedOnceTheBattleIsOver) {
+  g_player.name = "李云";
+  g_player.nobleProgress = 1;
+  receive(2, 47, Body().u16(1).u16(1).text("李云", 24).u32(0));
+  open(Page::NobleHouse);
+  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("----")) << "it would tell how the battle ends";
+  g_player.nobleProgress = 2;
+  Game::g_RootScene->updateScreens();
+  EXPECT_THAT(text("m_pFirstBlood"), testing::EndsWith("李云"));
+}
+
 // Whatever the player asks for: after a refusal the same button asks again, and the battles go on.
 TEST_F(CampaignTest, GoesOnAfterARefusal) {
   g_player.bossAttempts = 5;
