@@ -54,12 +54,20 @@ constexpr uint32_t kNoSpace = 1331;
 // the input can be seen.
 void showKeyboard(const std::string& kind) {
   constexpr float kMargin = 10;
+  constexpr const char* kReturn = "down after typing";
   Game::CRootScene* root = Game::g_RootScene;
   if (kind.empty()) {
     Platform::call("closeKeyboard");
-    if (root) root->setY(0);
+    if (!root || root->y() == 0) return;
+    // What the player taps to end the typing stays below the finger.
+    root->schedule(kReturn, [root, kReturn](float) {
+      if (engine::director().touches().isDown()) return;
+      root->unschedule(kReturn);
+      root->setY(0);
+    });
     return;
   }
+  if (root) root->unschedule(kReturn);
   const auto covered = static_cast<float>(std::clamp(Platform::call<int32_t>("openKeyboard", kind), 0, 100));
   const auto* input = dynamic_cast<engine::Node*>(engine::keyboard::receiver());
   if (!root || !input || covered == 0) return;

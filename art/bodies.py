@@ -297,7 +297,7 @@ def person(p):
     arm_x, hip_x = 9 * w, 6 * w
     bones = [
         Bone("shadow", picture=shadow), Bone("ground"), Bone("hips", "ground", (0, 43)), Bone("chest", "hips", (0, 1)),
-        Bone("aura", "ground", (0, 58), AURA, hidden=True),
+        Bone("aura", "ground", (0, 58), AURA, hidden=True, soft=True),
         *([Bone("cape", "chest", (-4, 31), cape(p), 6)] if p.cape else []),
         *([Bone("mane", "chest", (-2, 40), behind, 4)] if behind else []),
         Bone("far arm", "chest", (arm_x - 2, 28), upper_arm(p), -8),
@@ -376,7 +376,7 @@ def beast(p):
         tail = path("M4,4 Q-10,4 -16,-6 Q-28,-4 -26,-16 Q-38,-22 -28,-34 Q-26,-24 -18,-26 Q-8,-24 -8,-14 Q0,-10 4,-6Z",
                     fill(p.coat), width=2)
     bones = [Bone("shadow", picture=oval(0, 0, 50, 8, "#000", .38)), Bone("ground"),
-             Bone("aura", "ground", (0, 46), AURA, hidden=True), Bone("trunk", "ground", (0, 46)),
+             Bone("aura", "ground", (0, 46), AURA, hidden=True, soft=True), Bone("trunk", "ground", (0, 46)),
              Bone("tail", "trunk", (-38, 12), tail), Bone("far hind", "trunk", (-22, -6), paw(p, True), 6),
              Bone("far fore", "trunk", (32, -6), paw(p, True), -8),
              Bone("body", "trunk", (0, 0), trunk(p)), Bone("near hind", "trunk", (-31, -8), paw(p, False)),

@@ -5,6 +5,7 @@ import cast
 import hub
 import icons
 import kit
+import named
 import symbols
 from scenery import *
 from scenes import WIDTH, scene
@@ -102,6 +103,14 @@ def boat(size=1.0):
               + line("M-2,0 V-46", INK, 3), size)
 
 
+def junk():
+    """A ship under full sail, around (0, 0)."""
+    sail = path("M-3,-29 Q26,-24 24,4 H-3Z", "url(#orange)", INK, 2) + line("M-3,-19 H18 M-3,-9 H23", "#5e2c0c", 1.8)
+    return (line("M-4,12 V-31", INK, 4) + sail + path("M-7,-22 Q-24,-12 -23,4 H-7Z", "url(#bone)", INK, 2)
+            + path("M-30,7 Q0,13 30,5 L22,21 H-22Z", "url(#wood)", INK, 2) + line("M-26,12 Q0,17 26,10", GOLD, 2)
+            + line("M-28,24 q7,-6 14,0 q7,6 14,0 q7,-6 14,0 q7,6 14,0", "#d8eef0", 3))
+
+
 def river():
     waves = "".join(f"M{x},{y} q12,-9 24,0 q12,9 24,0 " for y in (216, 240, 266) for x in range(y % 40, 400, 84))
     return view(("#2c3f5e", "#7fa0b4", "#f0dcae"), [(150, 130, 4, "#5d7484", "#b8c8c4"), (190, 150, 9, "#33505a", "#7a9c9c")],
@@ -135,16 +144,19 @@ def gate(number):
     tone = FLOWERS[number]
     arch = box(-34, -40, 9, 44, "#8b2c1d", stroke=INK, width=2) + box(25, -40, 9, 44, "#8b2c1d", stroke=INK, width=2) + at(0, -38, roof(96, 22, "jade", 9))
     return svg(206, 96, box(1.5, 1.5, 203, 93, "url(#leaf)", 10, INK, 3) + box(4, 4, 198, 88, "none", 8, GOLD, 2) + at(54, 74, arch)
-               + "".join(at(x, y, flower(tone, z)) for x, y, z in ((22, 76, .5), (86, 80, .55), (186, 22, .5), (170, 34, .36))))
+               + "".join(at(x, y, flower(tone, z)) for x, y, z in ((22, 76, .5), (86, 80, .55), (189, 76, .5), (174, 84, .34))))
 
 
-MASTERS = ("秦听雨", "铁万钧", "白术", "罗大江", "梅三弄", "鲁七", "燕归来姑", "雷震天", "孙不医", "沈无瑕娘", "诸葛渊", "沙里飞", "独孤问")
+@functools.cache
+def masters():
+    """The models of those who lead the noble houses, as the tables put them into the fights."""
+    models = {row[1]: int(row[2]) for row in named.rows("MonsterBaseData")}
+    return [models[row[5]] for row in named.rows("MingmenTask")[:13]]
 
 
 def master(number):
     """The head of a noble house."""
-    looks, _ = cast.stranger(900 + number, MASTERS[number])
-    return icons.portrait(cast.person(looks), ("blue", "grey", "leaf", "jade", "pink", "orange", "purple", "red")[number % 8])
+    return icons.portrait(cast.monster(masters()[number]), ("blue", "grey", "leaf", "jade", "pink", "orange", "purple", "red")[number % 8])
 
 
 def gear():
@@ -170,8 +182,8 @@ PICTURES = {
     "texture/pic/fb/valley.png": valley,
     **{f"texture/pic/fb/pic_fb_{12 + k:03}.png": functools.partial(gate, k) for k in range(7)},
     **{f"texture/picture/mingmen_boss_{k + 1}.png": functools.partial(master, k) for k in range(13)},
-    "texture/picture/btn_adventure.png": lambda: hub.medal(at(0, 5, boat(), .62), "purple"),
-    "texture/picture/btn_adventure1.png": lambda: hub.medal(at(0, 5, boat(), .62), "purple", locked=True),
+    "texture/picture/btn_adventure.png": lambda: hub.medal(at(0, 0, junk(), .94), "purple"),
+    "texture/picture/btn_adventure1.png": lambda: hub.medal(at(0, 0, junk(), .94), "purple", locked=True),
     "texture/changj/star.png": lambda: svg(64, 64, at(32, 32, symbols.star())),
     "texture/picture/versus.png": lambda: kit.word("对决", 84),
     "texture/picture/btn_set.png": lambda: hub.medal(gear(), "blue"),

@@ -126,6 +126,34 @@ MONSTERS = {
          motions.slash),
     40: (Looks("leaf", "gold", weapon="sword", head="buns", woman=True, armour=2, cape="pink", trousers="leaf", hair="#f2eef8",
                scale=1.08), motions.slash),
+    # The masters of the noble houses: 秦听雨, 铁万钧, 白术, 罗大江, 梅三弄, 鲁七, 燕归来,
+    41: (Looks("blue", "steel", weapon="sword", head="topknot", hair="#4a4f5c", cape="night", trousers="white", scale=1.04),
+         motions.slash),
+    42: (Looks("grey", "gold", weapon="hammer", offhand="door", head="bald", skin="tan", beard=True, armour=2, bulk=1.35,
+               trousers="night", scale=1.08), motions.smash),
+    43: (Looks("leaf", "bone", weapon="needles", head="topknot", face="old", hair="#e8ecef", beard=True, trousers="wood",
+               scale=.98), motions.shoot),
+    44: (Looks("jade", "orange", weapon="claws", offhand="claws", head="turban", skin="tan", beard=True, bulk=1.25,
+               trousers="blue", scale=1.06), motions.punch),
+    45: (Looks("pink", "red", weapon="bamboo", head="ponytail", hair="#f2eef8", cape="red", trousers="white", scale=1.04),
+         motions.cast),
+    46: (Looks("wood", "orange", weapon="bow", head="headband", skin="tan", hair="#5a2c1c", armour=1, trousers="grey", scale=.98),
+         motions.shoot),
+    47: (Looks("night", "red", weapon="dagger", offhand="dagger", head="buns", woman=True, cape="purple", trousers="night",
+               scale=.96), motions.thrust),
+    # 雷震天, 孙不医, 沈无瑕, 诸葛渊, 沙里飞, 独孤问
+    48: (Looks("orange", "gold", weapon="sabre", head="wild", hair="#7a2c1c", skin="red", beard=True, armour=2, bulk=1.3,
+               trousers="red", scale=1.1), motions.slash),
+    49: (Looks("bone", "red", weapon="needles", head="hood", face="old", beard=True, hair="#a8a198", trousers="grey", scale=.96),
+         motions.shoot),
+    50: (Looks("white", "purple", weapon="qin", head="buns", hair="#31263c", woman=True, cape="white", trousers="white",
+               scale=1.02), motions.cast),
+    51: (Looks("purple", "gold", weapon="staff", head="topknot", beard=True, cape="blue", trousers="white", scale=1.04),
+         motions.cast),
+    52: (Looks("orange", "bone", weapon="sabre", offhand="sabre", head="mask", skin="tan", cape="bone", trousers="bone",
+               scale=1.04), motions.slash),
+    53: (Looks("night", "white", weapon="sword", head="wild", hair="#ffffff", face="old", beard=True, cape="steel",
+               trousers="night", scale=1.1), motions.slash),
     # Along the great river: 船夫阿大, 渡口账房, 摆渡双煞, 水寨门神; 夜泊客, 听潮人, 踏浪双刀, 沉船鬼吏
     1601: (Looks("wood", "bone", weapon="bamboo", head="turban", skin="tan", beard=True, trousers="wood", scale=.96), motions.slash),
     1602: (Looks("grey", "night", weapon="beads", head="topknot", face="old", hair="#a8a198", trousers="grey", scale=.92), motions.cast),
@@ -162,7 +190,8 @@ def demon_of(hero, **more):
 
 MONSTERS |= {1630: (demon_of(1), motions.slash), 1640: (demon_of(2), motions.slash), 1650: (demon_of(3), motions.cast),
              1660: (demon_of(1, cloth="purple", trim="gold", armour=2, cape="night", scale=1.08), motions.slash)}
-BOSSES = {4, 8, 12, 15, 18, 21, 24, 27, 40, 1600, 1610, 1620, 1630, 1640, 1650, 1660}  # their heads are on a red ground
+BOSSES = {4, 8, 12, 15, 18, 21, 24, 27, 40, *range(41, 54), 1600, 1610, 1620, 1630, 1640, 1650,
+          1660}  # their heads are on a red ground
 
 
 def hero(kind, stage):

@@ -92,7 +92,7 @@ def tab(symbol, words, tone, chosen):
 def packet_title(words, tone):
     """The name of a red packet, with the packet."""
     return svg(150, 52, box(20, 10, 128, 34, f"url(#{tone})", 8, INK, 2) + box(23, 13, 122, 28, "none", 6, GOLD, 1.2)
-               + at(24, 26, symbols.red_packet(), .8) + bold(92, 33, 17, words, width=2.6))
+               + at(24, 26, symbols.red_packet(), .8) + bold(92, 33, 17, words, "#fff0c4", width=2.6))
 
 
 def open_packet():

@@ -138,12 +138,14 @@ def bundle():
 
 
 def gem(light, tone, dark, grade=2):
-    """1 a splinter, 2 small, 3 large and cut, 4 set in gold."""
+    """1 a splinter, 2 a polished pebble, 3 large and cut, 4 set in gold."""
     if grade == 1:
         return (at(-9, 6, path("M-9,12 L-4,-16 L8,-8 L9,10Z", tone) + path("M-4,-16 L8,-8 L0,2Z", light, width=1.2), 1.05, -14)
                 + at(14, 12, path("M-6,8 L0,-10 L7,7Z", dark, width=1.3), 1, 18))
     if grade == 2:
-        return at(0, 5, gem(light, tone, dark, 3), .68)
+        return (path("M-20,6 Q-18,-15 2,-15 Q21,-14 21,5 Q20,21 0,21 Q-19,21 -20,6Z", tone)
+                + path("M-15,13 Q0,23 16,12 Q10,19 0,19 Q-10,19 -15,13Z", dark, "none")
+                + path("M-13,2 Q-11,-9 0,-10 Q-5,-4 -7,4Z", light, "none") + disc(-5, 8, 1.8, light, "none"))
     if grade == 4:
         claws = "".join(at(0, 1, path("M-4,-33 L0,-24 L4,-33 Q0,-37 -4,-33Z", "url(#gold)", width=1.2), turn=turn)
                         for turn in range(0, 360, 45))
@@ -164,7 +166,9 @@ ITEMS = {
     10: lambda: thing(lock_key()), 204: lambda: thing(lock_key("steel", False), "#4c3468"),
     201: lambda: thing(essence(), "#7a5420"), 206: lambda: thing(challenge(), "#4c3468"), 207: lambda: thing(molten(), "#4c3468"),
     64: lambda: thing(breaker(), "#7a5420"), 11: lambda: thing(bundle()),
-    16: lambda: thing(symbols.manual("red", "谱")),
+    63: lambda: thing(pill("jade", "培"), "#4c3468"), 65: lambda: thing(pill("red", "通"), "#4c3468"),
+    194: lambda: thing(pill("blue", "元"), "#4c3468"),
+    16: lambda: thing(symbols.manual("leaf", "秋")),
     # Money, as rewards show it: silver, ingots, experience, stamina, energy.
     58: lambda: thing(symbols.coins(), "#4c5a6c"), 59: lambda: thing(symbols.ingots(), "#7a2c20"),
     57: lambda: thing(symbols.cauldron(), "#4c3468"),  # forge points
@@ -208,6 +212,11 @@ def worn_sword(q):
                   + path("M-4,-8 Q-20,-6 -19,-20 Q-12,-12 0,-12 Q12,-12 19,-20 Q20,-6 4,-8Z", "url(#red)")
                   + disc(0, -8, 4, "url(#orange)", width=1.3) + box(-3, -4, 6, 15, "url(#night)", 1, INK, 1.2)
                   + disc(0, 14, 4, "url(#red)"), 1, 42) + gleam(18, -22, 1.2)
+    if q == 4:  # narrow, and bent like lightning
+        return at(-20, 22, path("M-6,-9 L-9,-31 L1,-31 L-7,-49 L3,-48 L1,-70 L14,-42 L6,-43 L12,-25 L4,-25 L7,-9Z", "#b98ae6")
+                  + line("M0,-12 L-2,-28 M4,-32 L0,-45 M7,-45 L5,-58", "#fff", 2.6)
+                  + path("M-18,-15 L0,-8 L18,-15 L13,-3 H-13Z", "url(#bright)") + box(-4, -4, 8, 15, "url(#bone)", 1, INK, 1.2)
+                  + disc(0, 14, 5, "url(#gold)"), 1, 42)
     return at(-19, 21, symbols.sword(62, METALS[q], "gold" if q > 2 else "grey", CLOTHS[q]), 1.05, 42)
 
 
@@ -337,6 +346,11 @@ def worn_boots(q):
     return at(-12, -3, boot, .9) + at(4, 3, boot, .95)
 
 
+# Weapons that only one race can carry, by icon number.
+RACE_WEAPONS = {
+    113: lambda: at(-19, 21, symbols.sword(64, "bright", "steel", "blue"), 1.05, 42)
+    + "".join(at(x, y, symbols.drop("blue"), .2, 20) for x, y in ((-20, -14), (-6, -24), (16, 14), (4, 24))),
+    123: lambda: at(-17, 18, bodies.weapon("sabre"), .84, -42), 133: lambda: at(-12, 11, bodies.weapon("qin"), .86, -42)}
 WORN = {1: worn_sword, 2: worn_shield, 3: worn_robe, 4: worn_trousers, 5: worn_hat, 6: worn_shoulders, 7: worn_belt,
         8: worn_necklace, 9: worn_glove, 10: worn_boots}
 GROUNDS = {1: "#5d4a3a", 2: "#3c5a3c", 3: "#2f4c6c", 4: "#4c3468", 5: "#7a5420", 6: "#7a2c20"}
@@ -514,6 +528,7 @@ PICTURES = {
     # Place x 100 + quality.
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
        for place, draw in WORN.items() for q in QUALITIES},
+    **{f"texture/zhuangb/zb_{n:05}.png": lambda draw=draw: thing(draw(), GROUNDS[3]) for n, draw in RACE_WEAPONS.items()},
     **{f"texture/jin/jn_{n:05}.png": draw for n, draw in SKILLS.items()},
     **{f"texture/guaiw/guaiw_head/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n in cast.BOSSES else "grey")
        for n in cast.MONSTERS},

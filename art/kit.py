@@ -41,6 +41,27 @@ def sheet():
     return svg(48, 48, box(1, 1, 46, 46, "#f3e8cb", 5, "#b79a66", 1.5) + box(3.5, 3.5, 41, 41, "none", 3, "#d8c394", 1))
 
 
+def wash():
+    """The landscape in thinned ink at the foot of a sheet: what a short list leaves free is no empty paper."""
+    w, h, ink = 428, 190, "#6d4a22"
+    far, near = (f'<path d="{ridge(w, base, height, seed, 90)}" fill="url(#{name})"/>'
+                 for name, base, height, seed in (("far", 128, 84, 8), ("near", 176, 70, 23)))
+    defs = (vertical("far", (0, ink, .17), (.1, ink, .05), (1, ink, 0)) + vertical("near", (0, ink, .22), (.11, ink, .05), (1, ink, 0))
+            + f'<clipPath id="paper"><rect width="{w}" height="{h}" rx="3"/></clipPath>')
+    trees = at(54, 186, scenery.pine(104, 5, ink, ink)) + at(92, 190, scenery.pine(58, 8, ink, ink))
+    boat = path("M-22,0 Q0,9 22,0 L16,8 H-16Z M-1,-30 Q16,-20 1,-4Z", ink, "none") + line("M-1,0 V-31", ink, 1.6)
+    birds = line("M0,0 q5,-6 10,0 q5,-6 10,0 M28,-12 q4,-5 8,0 q4,-5 8,0 M26,8 q4,-5 8,0 q4,-5 8,0", ink, 1.6)
+    return svg(w, h, f'<g clip-path="url(#paper)" opacity=".75">{far}{near}<g opacity=".2">{trees}{at(330, 168, boat)}{at(250, 40, birds)}</g></g>', defs)
+
+
+def frieze():
+    """Carved wood behind tabs, where the things of a ground would show in scraps between them."""
+    w, h, step = 480, 54, 30
+    knots = "".join(f"M{x + 5},{h - 14} V15 H{x + 25} V{h - 20} H{x + 11} V21 H{x + 19} V{h - 26} " for x in range(0, w, step))
+    return svg(w, h, box(0, 0, w, h, "url(#carved)") + line(knots, "#120a06", 3.4) + line(knots, "#4a2f1e", 1.6)
+               + line(f"M0,7 H{w} M0,{h - 7} H{w}", GOLD_DARK, 1.2, 'opacity=".7"'), vertical("carved", "#2e1c13", "#1d110b"))
+
+
 def shade():
     """A dark rounded ground for text over pictures."""
     return svg(48, 48, box(0, 0, 48, 48, "#120a07", 12, extra='opacity=".62"'))
@@ -392,12 +413,14 @@ def fight_order(n):
 
 
 CAPTIONS = {"chongzhi": "重置", "fh": "返回", "jl": "奖励", "lqjl": "领取奖励", "phb": "排行榜", "queding": "确定", "qxsd": "取消扫荡",
-            "sd": "扫荡", "tz": "挑战", "ygb": "已关闭", "ykq": "已开启", "zr": "阵容"}
+            "sd": "扫荡", "tz": "挑战", "zr": "阵容"}
 
 PICTURES = {
     "texture/kit/panel.png": panel,
     "texture/kit/panel_dark.png": panel_dark,
     "texture/kit/sheet.png": sheet,
+    "texture/kit/wash.png": wash,
+    "texture/kit/frieze.png": frieze,
     "texture/kit/shade.png": shade,
     "texture/kit/tip.png": tip,
     "texture/kit/title.png": title,
@@ -461,6 +484,8 @@ PICTURES = {
     "texture/pic/pic_jiantou_004.png": lambda: arrow(0),
     **{f"texture/btn/text/btn_msz_{name}_1.png": lambda caption=caption: word(caption, 24)
        for name, caption in CAPTIONS.items()},
+    "texture/btn/text/btn_msz_ygb_1.png": lambda: tag("已关闭", "grey", 72, 30),
+    "texture/btn/text/btn_msz_ykq_1.png": lambda: tag("已开启", "jade", 72, 30),
     "texture/picture/btn_huang1.png": lambda: button("orange"),
     "texture/picture/btn_blue3.png": lambda: button("blue"),
     "texture/picture/ditu_009.png": row,

@@ -68,6 +68,11 @@ def item(name, quality):
     return icons.thing(draw(TONES[quality], name[0]), icons.GROUNDS[quality])
 
 
+def method(name, quality):
+    """What trains the heart is older than the books of skills."""
+    return icons.thing(symbols.slips(TONES[quality], name[0]), icons.GROUNDS[quality])
+
+
 def skill(name, quality):
     draw = chosen(SKILLS, name, plain(symbols.taiji))
     return icons.skill(TONES[quality], at(38.5, 38.5, draw(TONES[quality], name[0]), .95))
@@ -91,7 +96,7 @@ def pictures():
     for row in rows("ItemBaseData"):
         add(f"texture/daoj/dj_{int(row[3]):04}.png", item, row[1], quality(row[15]))
     for row in rows("EvilEquipBaseData"):
-        add(f"texture/daoj/dj_{int(row[3]):04}.png", item, row[4], quality(row[2]))
+        add(f"texture/daoj/dj_{int(row[3]):04}.png", method, row[4], quality(row[2]))
     for row in rows("SkillBaseData"):
         add(f"texture/jin/jn_{int(row[2]):05}.png", skill, row[1], quality(row[15]))
     for row in rows("EquipBaseData"):

@@ -20,6 +20,7 @@ class Bone:
     picture: str = ""
     turn: float = 0        # at rest; motions add to it
     hidden: bool = False   # only seen where a key says by how much
+    soft: bool = False     # of a hidden one: so blurred that half as many pixels do
 
 
 @dataclass
@@ -57,7 +58,7 @@ def build(figure, picture_file, defs=""):
     pictures = {}  # pictures that several bones show stand in the atlas once
     for bone in figure.bones:
         if bone.picture:
-            pictures.setdefault(at(0, 0, bone.picture, figure.scale), bone.name)
+            pictures.setdefault(_drawn(bone, figure), bone.name)
     boxes = _measure(list(pictures), defs)
     placed, width, height = _pack(boxes)
 
@@ -75,7 +76,7 @@ def build(figure, picture_file, defs=""):
     for bone in figure.bones:
         x, y = (c * figure.scale for c in bone.at)
         parent = f" parent={quoteattr(bone.parent)}" if bone.parent else ""
-        name = pictures.get(at(0, 0, bone.picture, figure.scale)) if bone.picture else None
+        name = pictures.get(_drawn(bone, figure)) if bone.picture else None
         shown = f' picture="{name}" anchor="{anchors[name]}"' if name else ""
         lines.append(f'<bone name="{bone.name}"{parent} at="{x:g} {y:g}"{shown}/>')
     for name, (seconds, tracks) in figure.motions.items():
@@ -90,14 +91,19 @@ def build(figure, picture_file, defs=""):
     return svg(width, height, "".join(body), defs), atlas, "\n".join(lines + ["</skeleton>", ""])
 
 
+def _drawn(bone, figure):
+    return at(0, 0, bone.picture, figure.scale / (2 if bone.soft else 1))
+
+
 def _key_line(bone, k, seconds, scale):
     line = f'<key bone="{bone.name}" at="{k["at"] * seconds:.3g}"'
     if k["move"] != (0, 0):
         line += f' move="{k["move"][0] * scale:.3g} {k["move"][1] * scale:.3g}"'
     if turn := bone.turn + k["turn"]:
         line += f' turn="{turn:.4g}"'
-    if k["grow"] != (1, 1):
-        line += f' grow="{k["grow"][0]:g} {k["grow"][1]:g}"'
+    grow = tuple(g * (2 if bone.soft else 1) for g in k["grow"])
+    if grow != (1, 1):
+        line += f' grow="{grow[0]:g} {grow[1]:g}"'
     fade = k["fade"] if k["fade"] is not None else 0 if bone.hidden else 255
     return line + (f' fade="{fade}"' if fade != 255 else "") + "/>"
 
@@ -121,14 +127,19 @@ def _measure(pictures, defs):
     return boxes
 
 
-def _pack(boxes, width=512):
-    """Shelves, the tallest first."""
-    spots, x, y, shelf, widest = [(0, 0)] * len(boxes), 0, 0, 0, 0
-    for i in sorted(range(len(boxes)), key=lambda i: -boxes[i][3]):
-        w, h = boxes[i][2:]
-        if x + w > width:
-            x, y, shelf = 0, y + shelf, 0
+def _pack(boxes):
+    """The smallest sheet that has room for all."""
+    sizes = [box[2:] for box in boxes]
+    widest = max(w for w, _ in sizes)
+    return min((_fill(sizes, width) for width in range(widest, widest + 300, 4)), key=lambda packed: packed[1] * packed[2])
+
+
+def _fill(sizes, width):
+    """Each goes as high up as it can, the tallest first."""
+    spots, filled = [(0, 0)] * len(sizes), [0] * width  # how far down each column is in use
+    for i in sorted(range(len(sizes)), key=lambda i: (-sizes[i][1], -sizes[i][0])):
+        w, h = sizes[i]
+        y, x = min((max(filled[x:x + w]), x) for x in range(width - w + 1))
         spots[i] = (x, y)
-        x, shelf = x + w, max(shelf, h)
-        widest = max(widest, x)
-    return spots, widest, y + shelf
+        filled[x:x + w] = [y + h] * w
+    return spots, width, max(filled)

@@ -199,6 +199,14 @@ def manual(tone="blue", sign="武"):
             + text(5, 3.5, 20, sign, INK, width=0))
 
 
+def slips(tone="blue", sign="心"):
+    """Bamboo slips on two cords: what was written before there was paper."""
+    return (path("M-28,-24 H28 V24 H-28Z", "url(#bone)") + line("M-20,-24 V24 M-12,-24 V24 M12,-24 V24 M20,-24 V24", "#8f7a52", 1.6)
+            + line("M-30,-15 H30 M-30,15 H30", INK, 6) + line("M-30,-15 H30 M-30,15 H30", COLOURS[tone][0], 3.4)
+            + path("M30,-15 q7,8 3,18 M30,15 q6,5 3,12", "none", COLOURS[tone][1], 3)
+            + box(-12, -25, 24, 50, f"url(#{tone})", 2, INK, 1.6) + text(0, 8, 22, sign, "#fff3cf", width=2))
+
+
 def fighter():
     """A topknot and a headband: the heroes."""
     return (path("M-24,28 Q-24,10 -8,8 H8 Q24,10 24,28Z", "url(#red)") + path("M-7,8 L0,18 L7,8Z", "#f3e6c4")

@@ -38,10 +38,10 @@ inline int withGame(const std::function<bool()>& measure) {
 }
 
 // Measures the game with what `show` puts on stage.
-inline int measureGame(const char* what, void (*show)()) {
+inline int measureGame(double allowed, const char* what, void (*show)()) {
   return withGame([&] {
     show();
     const Result result = measureStage();
-    return keepsTo(1.5, what, result.engine, result.floor);
+    return keepsTo(allowed, what, result.engine, result.floor);
   });
 }

@@ -40,17 +40,23 @@ void showBattle() {
   for (int frame = 0; frame < 60; ++frame)  // until all have appeared
     engine::director().step(1.0f / 60);
 
-  for (const Side side : {Side::Left, Side::Right}) {
-    for (int place = 0; place < kFightersOnASide; ++place) {
-      const FighterId who{side, place};
-      field->showStates(who, 0b111);
-      field->showHit(who, {.slot = 0, .flags = 1, .value = -12345});
-      for (int repeat = 0; repeat < 16; ++repeat)  // for as long as is measured
-        field->castOn(who, "sword", 0.5f * static_cast<float>(repeat));
+  const auto everybody = [](const auto& meet) {
+    for (const Side side : {Side::Left, Side::Right}) {
+      for (int place = 0; place < kFightersOnASide; ++place)
+        meet(FighterId{side, place});
     }
-  }
+  };
+  everybody([&](FighterId who) {
+    field->showStates(who, 0b111);
+    field->showHit(who, {.slot = 0, .flags = 1, .value = -12345});
+  });
+  // For as long as is measured: the next one comes when the last has gone.
+  const auto strike = [everybody, raw = field.get()] {
+    everybody([&](FighterId who) { raw->castOn(who, "sword", 0); });
+  };
+  field->run(engine::act::forever(engine::act::sequence(engine::act::call(strike), engine::act::delay(1))));
 }
 
 }  // namespace
 
-int main() { return measureGame("The busiest frame of a battle", showBattle); }
+int main() { return measureGame(1.3, "The busiest frame of a battle", showBattle); }

@@ -28,4 +28,4 @@ void showHub() {
 
 }  // namespace
 
-int main() { return measureGame("The hub", showHub); }
+int main() { return measureGame(1.5, "The hub", showHub); }

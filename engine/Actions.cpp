@@ -339,12 +339,13 @@ int ActionManager::running(const Node* node) const {
 
 void ActionManager::step(float dt) {
   std::erase_if(all_, [](const auto& running) { return !running->action; });
-  // Walked as a copy: what an action starts runs from the next frame.
-  for (const List list = all_; const auto& running : list) {
-    if (!running->action || !running->node->isRunning()) continue;
-    const Ref<Node> node(running->node);
-    const Ref<Action> action = running->action;
-    if (action->advance(*node, dt) >= 0 && running->action) end(*running);
+  // What an action starts comes behind these, and runs from the next frame.
+  for (size_t i = 0, count = all_.size(); i < count; ++i) {
+    Running& running = *all_[i];
+    if (!running.action || !running.node->isRunning()) continue;
+    const Ref<Node> node(running.node);
+    const Ref<Action> action = running.action;
+    if (action->advance(*node, dt) >= 0 && running.action) end(running);
   }
 }
 

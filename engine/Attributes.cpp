@@ -49,8 +49,8 @@ const XmlFile& XmlFile::find(const std::string& name) {
     else
       log("%s: cannot be read", name.c_str());
     if (text && !file->second.root()) {  // a damaged download must not take the screen away
-      const std::optional<std::string> installed = files::readInstalled(name);
-      if (installed && installed != text) file->second.parse(*installed, name);
+      if (const std::optional<std::string> installed = files::replaceDamaged(name))
+        file->second.parse(*installed, name);
     }
   }
   return file->second;

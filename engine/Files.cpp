@@ -120,14 +120,12 @@ std::optional<std::string> readText(const std::string& name) {
   return std::string(bytes->begin(), bytes->end());
 }
 
-std::optional<std::string> readInstalled(const std::string& name) {
+std::optional<std::string> replaceDamaged(const std::string& name) {
   const auto now = state();
-  for (const std::string& root : now->roots) {
-    std::optional<Bytes> bytes = readPath(root + name);
-    if (bytes && now->readHook) bytes = now->readHook(std::move(*bytes));
-    if (bytes) return std::string(bytes->begin(), bytes->end());
-  }
-  return std::nullopt;
+  const std::string downloaded = now->pathHook ? now->pathHook(name) : "";
+  if (downloaded.empty() || unlink(downloaded.c_str()) != 0) return std::nullopt;
+  log("%s: damaged, and removed", downloaded.c_str());
+  return readText(name);
 }
 
 bool write(const std::string& path, const void* data, size_t size, Readers readers) {

@@ -5,7 +5,8 @@
 
 namespace engine::files {
 
-// The file as it was installed, past any downloaded copy: for who finds that one damaged. None when there is none.
-std::optional<std::string> readInstalled(const std::string& name);
+// For who finds a file damaged: removes the downloaded copy, so that it is fetched again, and gives the file as it was
+// installed. None when there is no other.
+std::optional<std::string> replaceDamaged(const std::string& name);
 
 }  // namespace engine::files

@@ -38,6 +38,7 @@ void Node::addChild(const Ref<Node>& child, int z, int tag) {
 }
 
 void Node::setZ(int z) {
+  if (z == z_) return;
   z_ = z;
   if (parent_) parent_->unsorted_ = true;
 }
@@ -159,6 +160,7 @@ void Node::scheduleUpdate(int priority) {
 void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (!visible_) return;
   const Transform toWorld = toParent().then(parentToWorld);
+  if (toWorld.isFlat()) return;  // folded away
   const bool clips = clipsChildren();
   if (clips) renderer.pushClip(toWorld.apply(Rect{{}, size_}));
   const auto& nodes = children();

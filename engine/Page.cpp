@@ -9,13 +9,12 @@ namespace engine {
 namespace {
 
 constexpr int kSide = 2048;                         // of a shared page; every phone has these
-constexpr int kLargestShared = kSide * kSide / 32;  // pixels: larger ones would fill the pages and part the others
+constexpr int kLargestShared = kSide * kSide / 20;  // pixels: larger ones would fill the pages
+constexpr int kLargestSmall = kSide * kSide / 48;   // pixels: larger ones, such as figures, would part the others
 
 // Pages that may have room. They live as long as a picture lies on them.
-std::vector<std::weak_ptr<Page>>& sharedPages() {
-  static auto* const pages = new std::vector<std::weak_ptr<Page>>;
-  return *pages;
-}
+using Pages = std::vector<std::weak_ptr<Page>>;
+Pages &smallPages = *new Pages, &largePages = *new Pages;
 
 // With its outermost pixels repeated all around: scaled edges then mix with themselves and not with a neighbour.
 std::vector<uint32_t> withBorder(const SDL_Surface* picture) {
@@ -52,8 +51,9 @@ Page::Place Page::put(const SDL_Surface* picture, bool alone) {
   }
   SDL_Rect box{0, 0, picture->w + 2, picture->h + 2};
   std::shared_ptr<Page> page;
-  std::erase_if(sharedPages(), [](const auto& known) { return known.expired(); });
-  for (const auto& known : sharedPages()) {
+  Pages& pages = picture->w * picture->h > kLargestSmall ? largePages : smallPages;
+  std::erase_if(pages, [](const auto& known) { return known.expired(); });
+  for (const auto& known : pages) {
     if (const auto candidate = known.lock(); candidate->take(box)) {
       page = candidate;
       break;
@@ -63,7 +63,7 @@ Page::Place Page::put(const SDL_Surface* picture, bool alone) {
     page = std::make_shared<Page>(kSide, kSide, true);
     if (!page->handle_) return {};
     page->take(box);
-    sharedPages().push_back(page);
+    pages.push_back(page);
   }
   SDL_UpdateTexture(page->handle_, &box, withBorder(picture).data(), box.w * 4);
   return {page, {box.x + 1, box.y + 1, picture->w, picture->h}};
@@ -74,7 +74,10 @@ SDL_BlendMode Page::blendMode() {
                                     SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
 }
 
-void Page::leaveAll() { sharedPages().clear(); }
+void Page::leaveAll() {
+  smallPages.clear();
+  largePages.clear();
+}
 
 Page::Page(int width, int height, bool isShared) : width_(width), height_(height) {
   handle_ =

@@ -55,8 +55,8 @@ PropertyList PropertyList::load(const std::string& name) {
   }
   PropertyList list = parse(*text, name);
   if (!list.empty()) return list;
-  const std::optional<std::string> installed = files::readInstalled(name);  // the download may be damaged
-  return installed && *installed != *text ? parse(*installed, name) : list;
+  const std::optional<std::string> installed = files::replaceDamaged(name);
+  return installed ? parse(*installed, name) : list;
 }
 
 int PropertyList::integer(int fallback) const {

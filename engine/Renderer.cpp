@@ -11,6 +11,7 @@ namespace {
 
 // What is added keeps the alpha that is there, and so takes nothing away from what is behind it.
 SDL_Color multiplied(Color color, uint8_t opacity, Blend blend) {
+  if (opacity == 255 && blend == Blend::Normal) return {color.r, color.g, color.b, 255};
   const auto part = [&](uint8_t value) { return static_cast<uint8_t>((value * opacity + 127) / 255); };
   return {part(color.r), part(color.g), part(color.b), blend == Blend::Add ? uint8_t{0} : opacity};
 }
@@ -123,10 +124,14 @@ void Renderer::draw(const Texture* texture, const Transform& toWorld, const Quad
     end = texture->onPage({quad.uv.origin.x + quad.uv.size.width, quad.uv.origin.y + quad.uv.size.height});
   }
   const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
-  append(toWorld, {box.left(), box.bottom()}, {start.x, end.y}, color);
-  append(toWorld, {box.right(), box.bottom()}, end, color);
-  append(toWorld, {box.right(), box.top()}, {end.x, start.y}, color);
-  append(toWorld, {box.left(), box.top()}, start, color);
+  const Transform toScreen = toWorld.then(toPixels_);
+  const auto corner = [&](float x, float y, float u, float v) {
+    const Point pixel = toScreen.apply(Point{x, y});
+    return SDL_Vertex{{pixel.x, pixel.y}, color, {u, v}};
+  };
+  vertices_.insert(vertices_.end(),
+                   {corner(box.left(), box.bottom(), start.x, end.y), corner(box.right(), box.bottom(), end.x, end.y),
+                    corner(box.right(), box.top(), end.x, start.y), corner(box.left(), box.top(), start.x, start.y)});
   indices_.insert(indices_.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 

@@ -28,8 +28,11 @@ struct Key {
 
 struct Bone {
   int parent = -1;
-  Point place, anchor;
+  Point place;
   Ref<SpriteFrame> picture;
+  // Of the picture, and all that drawing it needs.
+  const Texture* texture = nullptr;
+  Rect box, uv;
 };
 
 Point readPoint(const pugi::xml_attribute& attribute, Point fallback) {
@@ -72,9 +75,8 @@ struct SkeletonData {
 };
 
 struct Skeleton::Part {
-  const SpriteFrame* picture;  // or none
+  const Bone* bone;
   Transform toNode;
-  Rect box;
   uint8_t opacity;
 };
 
@@ -86,8 +88,9 @@ Change changeOf(const Motion* motion, size_t bone, float time) {
 
 // Against the bone that it hangs on.
 Transform place(const Bone& bone, const Change& change) {
-  const float angle = change.turn * 3.14159265f / 180, cosine = std::cos(angle), sine = std::sin(angle);
   const Point at = bone.place + change.move;
+  if (change.turn == 0) return {change.grow.x, 0, 0, change.grow.y, at.x, at.y};
+  const float angle = change.turn * 3.14159265f / 180, cosine = std::cos(angle), sine = std::sin(angle);
   return {cosine * change.grow.x, -sine * change.grow.x, sine * change.grow.y, cosine * change.grow.y, at.x, at.y};
 }
 
@@ -108,11 +111,15 @@ std::string readSkeleton(const std::string& text, const Sheet& atlas, SkeletonDa
       bone.parent = found->second;
     }
     bone.place = readPoint(node.attribute("at"), {});
-    bone.anchor = readPoint(node.attribute("anchor"), {0.5f, 0.5f});
+    const Point anchor = readPoint(node.attribute("anchor"), {0.5f, 0.5f});
     if (const std::string picture = node.attribute("picture").as_string(); !picture.empty()) {
       const auto found = atlas.find(picture);
       if (found == atlas.end()) return "no picture \"" + picture + "\" in the atlas";
       bone.picture = found->second;
+      bone.texture = bone.picture->texture.get();
+      const Size size = bone.picture->box.size;
+      bone.box = {{-anchor.x * size.width, -anchor.y * size.height}, size};
+      bone.uv = bone.picture->fractions();
     }
     indexByName[node.attribute("name").as_string()] = static_cast<int>(data.bones.size());
     data.bones.push_back(std::move(bone));
@@ -210,13 +217,16 @@ std::vector<Skeleton::Part> Skeleton::pose() const {
   parts.reserve(data_->bones.size());
   for (size_t i = 0; i < data_->bones.size(); ++i) {
     const Bone& bone = data_->bones[i];
-    const Change change = changeOf(motion_, i, time_);
-    const Transform toNode =
-        place(bone, change).then(bone.parent < 0 ? ground() : parts[static_cast<size_t>(bone.parent)].toNode);
-    const Size size = bone.picture ? bone.picture->box.size : Size{};
-    const Rect box{{-bone.anchor.x * size.width, -bone.anchor.y * size.height}, size};
+    const Transform above = bone.parent < 0 ? ground() : parts[static_cast<size_t>(bone.parent)].toNode;
+    if (!motion_ || motion_->keys[i].empty()) {  // it only goes with the bone that it hangs on
+      const Point joint = above.apply(bone.place);
+      parts.push_back({&bone, {above.a, above.b, above.c, above.d, joint.x, joint.y}, opacity()});
+      continue;
+    }
+    const Change change = changeAt(motion_->keys[i], time_);
+    const Transform toNode = place(bone, change).then(above);
     const float fade = std::clamp(change.fade, 0.0f, 255.0f) * static_cast<float>(opacity()) / 255;
-    parts.push_back({bone.picture.get(), toNode, box, static_cast<uint8_t>(std::lround(fade))});
+    parts.push_back({&bone, toNode, static_cast<uint8_t>(std::lround(fade))});
   }
   return parts;
 }
@@ -239,11 +249,11 @@ Ref<SpriteFrame> Skeleton::picture(const std::string& bone) const {
 
 Rect Skeleton::figureBox() const {
   std::vector<Part> parts = pose();
-  std::erase_if(parts, [](const Part& part) { return !part.picture; });
+  std::erase_if(parts, [](const Part& part) { return !part.bone->texture; });
   if (parts.empty()) return {position(), {}};
   Point low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (const Part& part : parts) {
-    const Rect box = part.toNode.then(toParent()).apply(part.box);
+    const Rect box = part.toNode.then(toParent()).apply(part.bone->box);
     low = {std::min(low.x, box.left()), std::min(low.y, box.bottom())};
     high = {std::max(high.x, box.right()), std::max(high.y, box.top())};
   }
@@ -252,9 +262,9 @@ Rect Skeleton::figureBox() const {
 
 void Skeleton::draw(Renderer& renderer, const Transform& toWorld) {
   for (const Part& part : pose()) {
-    if (!part.picture) continue;
-    renderer.draw(part.picture->texture.get(), part.toNode.then(toWorld),
-                  {part.box, part.picture->fractions(), color(), part.opacity});
+    const Bone& bone = *part.bone;
+    if (bone.texture && part.opacity > 0)
+      renderer.draw(bone.texture, part.toNode.then(toWorld), {bone.box, bone.uv, color(), part.opacity});
   }
 }
 

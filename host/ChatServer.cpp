@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <fstream>
 
 namespace voice = Halvorn::voice;
 using namespace std::chrono_literals;
@@ -75,7 +76,14 @@ ChatServer::Line ChatServer::lineSaidBefore(uint32_t index, const std::string& c
   return line;
 }
 
-ChatServer::ChatServer() : thread_([this] { run(); }) {}
+ChatServer::ChatServer(std::filesystem::path file) : file_(std::move(file)) {
+  try {
+    if (std::ifstream kept(file_); kept) nlohmann::json::parse(kept).get_to(said_);
+  } catch (const nlohmann::json::exception&) {  // damaged: as if nobody had said a word
+    said_.clear();
+  }
+  thread_ = std::thread([this] { run(); });
+}
 
 ChatServer::~ChatServer() {
   {
@@ -91,11 +99,7 @@ void ChatServer::start(const std::string&, const std::string&) {}
 void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& parameters) {
   const std::lock_guard held(lock_);
   if (type == Account && command == LogIn) {
-    after(50ms, [] { voice::report(Account, LoggedIn, {{5, kPlayer}}); });
-    for (const voice::Parameter& parameter : parameters) {
-      const auto* id = std::get_if<std::string>(&parameter.value);
-      if (parameter.tag == 3 && id) open(*id);
-    }
+    logIn(parameters);
   } else if (type == Channel && command == AskHistory) {
     const auto count = static_cast<int32_t>(voice::number(parameters, 2));
     after(100ms, [this, channel = voice::text(parameters, 3), before = voice::number(parameters, 1), count] {
@@ -103,11 +107,12 @@ void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& 
     });
   } else if (type == Channel && (command == SayText || command == SendVoice)) {
     const bool isText = command == SayText;
-    const std::string channel = voice::text(parameters, isText ? 2 : 3);
-    std::vector<Line>& lines = channels_[channel];
-    lines.push_back({lines.empty() ? 1 : lines.back().index + 1, kPlayer, voice::text(parameters, 1),
-                     isText ? 0 : voice::number(parameters, 2), voice::text(parameters, isText ? 3 : 5)});
-    after(1500ms, [this, channel] { speak(channel); });
+    const Words words{voice::text(parameters, isText ? 2 : 3), voice::text(parameters, 1),
+                      isText ? 0 : voice::number(parameters, 2), voice::text(parameters, isText ? 3 : 5)};
+    hear(words);
+    said_[player_].push_back(words);
+    std::ofstream(file_) << nlohmann::json(said_);
+    after(1500ms, [this, channel = words.channel] { speak(channel); });
   } else if (type == Voice && command == StartRecording) {
     recordingSince_ = Clock::now();
   } else if (type == Voice && command == StopRecording) {
@@ -125,13 +130,31 @@ void ChatServer::after(std::chrono::milliseconds wait, std::function<void()> tas
   changed_.notify_one();
 }
 
+void ChatServer::logIn(const voice::Parameters& parameters) {
+  const auto who = nlohmann::json::parse(voice::text(parameters, 1), nullptr, false);
+  const std::string player = who.is_object() ? who.value("uid", "") : "";
+  if (std::exchange(player_, player) != player) channels_.clear();  // the words of another one are not his
+  after(50ms, [] { voice::report(Account, LoggedIn, {{5, kPlayer}}); });
+  for (const voice::Parameter& parameter : parameters) {
+    const auto* id = std::get_if<std::string>(&parameter.value);
+    if (parameter.tag == 3 && id) open(*id);
+  }
+}
+
+void ChatServer::hear(const Words& words) {
+  std::vector<Line>& lines = channels_[words.channel];
+  lines.push_back({lines.empty() ? 1 : lines.back().index + 1, kPlayer, words.text, words.milliseconds, words.more});
+}
+
 void ChatServer::open(const std::string& channel) {
   constexpr uint32_t kSaidBefore = 100;
   std::vector<Line>& lines = channels_[channel];
   if (!lines.empty()) return;
   for (uint32_t i = 1; i <= kSaidBefore; ++i)
     lines.push_back(lineSaidBefore(i, channel));
-  after(8s, [this, channel] { chatter(channel); });
+  for (const Words& words : said_[player_])
+    if (words.channel == channel) hear(words);
+  if (chatters_.insert(channel).second) after(8s, [this, channel] { chatter(channel); });
 }
 
 void ChatServer::chatter(const std::string& channel) {

@@ -260,6 +260,15 @@ void addGifts(Properties& properties, const Row& hero) {
   properties[Properties::HighAttack] += force;
 }
 
+void addBonuses(Properties& properties) {
+  constexpr Properties::Index kRaised[] = {Properties::Life,       Properties::Energy,    Properties::Defence,
+                                           Properties::Resistance, Properties::Hitting,   Properties::Dodging,
+                                           Properties::Critical,   Properties::Toughness, Properties::Block};
+  size_t bonus = Properties::FirstBonus;
+  for (const Properties::Index raised : kRaised)
+    properties[raised] *= 1 + properties[bonus++];
+}
+
 void addShares(Properties& properties, int level) {
   properties[Properties::DefenceShare] += shareBy(properties[Properties::Defence]);
   properties[Properties::BlockShare] += shareBy(properties[Properties::Block]);

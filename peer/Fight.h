@@ -24,6 +24,7 @@ struct Properties : std::array<float, 48> {
     Dodging = 16,
     Toughness = 17,
     HarmShare = 19,  // that never reaches him
+    FirstBonus = 21,
     DefenceShare = 30,
     BlockShare = 31,
     ResistanceShare = 32,
@@ -41,6 +42,9 @@ void addGifts(Properties& properties, const Row& hero);
 
 // How much of an attribute a piece of equipment can bring besides its own values.
 int mostStat(const Row& piece);
+
+// What the bonuses, which are shares of other properties, add to those.
+void addBonuses(Properties& properties);
 
 // What fights make of the others, as the shares that clients show: of the harm kept off, and of blows that hit hard.
 void addShares(Properties& properties, int level);

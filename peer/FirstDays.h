@@ -8,4 +8,8 @@ namespace peer {
 enum class DayBonus { Experience = 1, Drops, Silver, Smelting, Sales, QuickBattles, Enhancement };
 int multiplier(const World& world, const Role& role, DayBonus bonus);  // 1 on other days
 
+// The first day as a VIP is that on which the role becomes one.
+void beginVipDays(const World& world, Role& role);
+void sendDayBonuses(Session& session);
+
 }  // namespace peer

@@ -44,7 +44,9 @@ void delayKey(Misbehaviour& misbehaviour, std::string_view value) {
 
 void muteMessage(Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.mute.insert(message(value)); }
 
-void closeAfterMessage(Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.closeAfter = message(value); }
+auto at(std::pair<uint8_t, uint8_t> Misbehaviour::*field) {
+  return [=](Misbehaviour& misbehaviour, std::string_view value) { misbehaviour.*field = message(value); };
+}
 
 const Switch kSwitches[]{
     {"key-late", "MS", "the key block comes so many milliseconds late", delayKey},
@@ -56,7 +58,9 @@ const Switch kSwitches[]{
     {"overlong", "N", "the Nth frame is longer than any may be", count(&Misbehaviour::overlong)},
     {"silent", "N", "nothing comes after the Nth frame; 0: not even the key block", count(&Misbehaviour::silent)},
     {"close", "N", "the connection ends after the Nth frame; 0: after the key block", count(&Misbehaviour::close)},
-    {"close-after", "MAIN/SUB", "the connection ends after this message", closeAfterMessage},
+    {"close-after", "MAIN/SUB", "the connection ends after this message", at(&Misbehaviour::closeAfter)},
+    {"close-once", "MAIN/SUB", "the same, but only the first time", at(&Misbehaviour::closeOnce)},
+    {"lose", "MAIN/SUB", "this message is lost with the connection, once", at(&Misbehaviour::lose)},
     {"mute", "MAIN/SUB", "this request gets no answer; may be given several times", muteMessage},
     {"roles", "N", "every account that asks has at least N roles", count(&Misbehaviour::roles)},
     {"no-servers", "", "the server list is empty", flag(&Misbehaviour::noServers)},

@@ -24,6 +24,8 @@ struct Misbehaviour {
   int silent = kNever;                       // nothing is sent after this frame; 0: not even the key block
   int close = kNever;                        // the connection ends after this frame; 0: after the key block
   std::pair<uint8_t, uint8_t> closeAfter{};  // the connection ends after this message
+  std::pair<uint8_t, uint8_t> closeOnce{};   // and goes well from then on
+  std::pair<uint8_t, uint8_t> lose{};        // this message is lost, and the connection with it; once, too
   std::set<std::pair<uint8_t, uint8_t>> mute;
   int roles = 0;
   bool noServers = false;

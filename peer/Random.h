@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <random>
+#include <stdexcept>
 #include <vector>
 
 namespace peer {
@@ -16,6 +17,7 @@ class Random {
   bool chance(int percent) { return between(1, 100) <= percent; }
   template <typename T>
   const T& oneOf(const std::vector<T>& values) {
+    if (values.empty()) throw std::logic_error("there is nothing to choose from");
     return values[between(0, static_cast<int>(values.size()) - 1)];
   }
 

@@ -16,9 +16,24 @@ constexpr auto kKeyPause = 200ms;
 
 std::string nameOf(const Packet& packet) { return std::to_string(packet.main) + "/" + std::to_string(packet.sub); }
 
+// What goes wrong only once goes well from then on.
+bool happensNow(std::pair<uint8_t, uint8_t>& once, std::pair<uint8_t, uint8_t> message) {
+  if (once != message) return false;
+  once = {};
+  return true;
+}
+
+// They get their ids one after the other.
+uint64_t newestHero(const Role& role) {
+  uint64_t newest = 0;
+  for (const Hero& hero : role.heroes)
+    newest = std::max(newest, hero.uid);
+  return newest;
+}
+
 }  // namespace
 
-Session::Session(World& sharedWorld, const Setup& setup)
+Session::Session(World& sharedWorld, Setup& setup)
     : world(sharedWorld), misbehaviour(setup.misbehaviour), setup_(setup) {}
 
 Session::~Session() { leave(); }
@@ -64,15 +79,15 @@ void Session::answer(const Packet& packet) {
 }
 
 void Session::tellOfNewHeroes() {
-  const uint64_t known = lastHero_;
+  const uint64_t known = std::exchange(lastHero_, newestHero(*role));
   for (const Hero& hero : role->heroes) {
-    lastHero_ = std::max(lastHero_, hero.uid);
-    if (known > 0 && hero.uid > known) sendHeroProperties(*this, hero);  // the login has told of all
+    if (hero.uid > known) sendHeroProperties(*this, hero);
   }
 }
 
 void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const Packet packet{main, sub, body.bytes()};
+  if (happensNow(setup_.misbehaviour.lose, {main, sub})) close();
   if (isClosing()) {
     if (role) world.missed[role->id].push_back(packet);
     return;
@@ -92,6 +107,7 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
     write(std::move(frame));
   }
   if (sent_ == misbehaviour.close || std::pair(main, sub) == misbehaviour.closeAfter) close();
+  if (happensNow(setup_.misbehaviour.closeOnce, {main, sub})) close();
 }
 
 void Session::play(Role& chosen) {
@@ -103,13 +119,13 @@ void Session::play(Role& chosen) {
     earlier.close();
   }
   role = &chosen;
+  lastHero_ = newestHero(chosen);  // a login tells of all
   world.playing[chosen.id] = this;
 }
 
 void Session::leave() {
   if (role) world.playing.erase(role->id);
   role = nullptr;
-  lastHero_ = 0;
 }
 
 void Session::log(std::string_view what) const {

@@ -50,7 +50,8 @@ class Session : public Connection {
     bool verbose = false;
   };
 
-  Session(World& sharedWorld, const Setup& setup);
+  // What goes wrong only once is taken out of the setup.
+  Session(World& sharedWorld, Setup& setup);
   ~Session() override;
 
   World& world;
@@ -73,7 +74,7 @@ class Session : public Connection {
   // Clients know nothing of the strength of a hero that they have just been given.
   void tellOfNewHeroes();
 
-  const Setup& setup_;
+  Setup& setup_;
   const Keys keys_ = Keys::random();
   ClientFrames frames_{keys_};
   int sent_ = 0;

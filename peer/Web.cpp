@@ -52,7 +52,9 @@ size_t WebRequest::received(std::string_view bytes) {
   std::string_view path = bytes.substr(std::min(bytes.find(' '), end) + 1);
   path = path.substr(0, path.find_first_of(" ?\r"));
   if (path.starts_with("/update")) {
-    answer("200 OK", updateConfiguration_);
+    answer("200 OK", update_.configuration());
+  } else if (const auto file = update_.file(path)) {
+    answer("200 OK", *file);
   } else if (path.starts_with("/notice")) {
     answer("200 OK", kNotice);
   } else {

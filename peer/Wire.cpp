@@ -70,7 +70,7 @@ std::optional<Packet> ClientFrames::next(std::string_view& bytes) {
   constexpr size_t kSmallest = kHeadSize - kLengthSize + kChecksumSize;
   if (bytes.size() < kLengthSize) return std::nullopt;
   const size_t length = Reader(bytes).u16() ^ (keys_.mask & 0xFFFF);
-  if (length < kSmallest || length >= kSmallest + kLongestBody) throw Damaged("a frame has an impossible length");
+  if (length < kSmallest || length > kSmallest + kLongestBody) throw Damaged("a frame has an impossible length");
   if (bytes.size() < kLengthSize + length) return std::nullopt;
 
   std::string frame(bytes.substr(0, kLengthSize + length));

@@ -8,7 +8,7 @@
 
 namespace peer {
 
-constexpr size_t kLongestBody = 4096;
+constexpr size_t kLongestBody = 4095;
 
 struct Packet {
   uint8_t main = 0;

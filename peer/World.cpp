@@ -85,6 +85,7 @@ Properties strength(const World& world, const Role& role, const Hero& hero) {
   Properties properties = heroProperties(row, role.levelOf(hero));
   callAreas(&Area::strengthen, world, role, hero, properties);
   addGifts(properties, row);
+  addBonuses(properties);
   addShares(properties, role.levelOf(hero));
   properties[Properties::LowAttack] = std::min(properties[Properties::LowAttack], properties[Properties::HighAttack]);
   return properties;

@@ -13,6 +13,7 @@
 #include "peer/Area.h"
 #include "peer/NewRole.h"
 #include "peer/Session.h"
+#include "peer/Update.h"
 #include "peer/Web.h"
 
 namespace {
@@ -27,6 +28,7 @@ constexpr const char* kHelp = R"(halvorn-peer: the servers of the game on 127.0.
   --seed N           makes fights and loot repeat themselves
   --clock WHEN       lets the world be ahead: by so many seconds, or until it is 23:59:50, say, in universal time
   --update-config S  the answer to the update check, in place of "nothing new"
+  --update DIR       have clients download the files that DIR/res lists: "Ver:2", then "path,revision" in each line
   --prepare FILE     have the account "tour", password "tour123", with a role that this JSON merge patch changes; what
                      it has below "world" changes what all roles share
   --with-parent      end when the program that started this one has ended
@@ -45,6 +47,7 @@ struct Options {
   int64_t clock = 0;  // seconds
   std::filesystem::path prepare;
   std::string updateConfiguration = "[1.0.0][][][][-1][]";
+  std::filesystem::path update;
   bool withParent = false;
   bool verbose = false;
   peer::Misbehaviours misbehaviours;
@@ -86,6 +89,7 @@ Options parse(const std::vector<std::string>& arguments) {
       {"--clock", [&](const std::string& value) { options.clock = toClock(value); }},
       {"--prepare", [&](const std::string& value) { options.prepare = value; }},
       {"--update-config", [&](const std::string& value) { options.updateConfiguration = value; }},
+      {"--update", [&](const std::string& value) { options.update = value; }},
       {"--misbehave", [&](const std::string& value) { options.misbehaviours = peer::Misbehaviours::parse(value); }},
   };
   for (const peer::Area& area : peer::areas()) {
@@ -140,13 +144,16 @@ void serve(const Options& options) {
                      .more = options.more});
   if (!options.prepare.empty()) peer::prepareTour(world, options.prepare);
 
+  const peer::Update update =
+      options.update.empty() ? peer::Update(options.updateConfiguration) : peer::Update(options.update, web);
+
   using peer::ServerKind, peer::Session;
-  const Session::Setup loginSetup{ServerKind::Login, key, options.misbehaviours.login, options.verbose};
-  const Session::Setup gameSetup{ServerKind::Game, key, options.misbehaviours.game, options.verbose};
+  Session::Setup loginSetup{ServerKind::Login, key, options.misbehaviours.login, options.verbose};
+  Session::Setup gameSetup{ServerKind::Game, key, options.misbehaviours.game, options.verbose};
   peer::Loop loop;
   loop.listen(login, [&] { return std::make_unique<Session>(world, loginSetup); });
   loop.listen(game, [&] { return std::make_unique<Session>(world, gameSetup); });
-  loop.listen(web, [&] { return std::make_unique<peer::WebRequest>(world, options.updateConfiguration); });
+  loop.listen(web, [&] { return std::make_unique<peer::WebRequest>(world, update); });
   std::cout << "listening on 127.0.0.1: login " << login << ", game " << game << ", web " << web << std::endl;
 
   const pid_t parent = getppid();

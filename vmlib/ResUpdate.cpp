@@ -130,10 +130,15 @@ void ResUpdate::setResUrl(const std::string& url) {
 }
 
 int ResUpdate::getResVersion() {
-  const int folder = versionOf(readList(resPath_ + listName));
+  const std::string list = readList(resPath_ + listName);
+  const int folder = versionOf(list);
   const int package = versionOf(readPackagedList());
   Util::log("version :     versionPkg = %d, versionRom = %d", package, folder);
-  if (folder >= package) return folder;
+  // With the version before it, the update check fetches what is cut or gone.
+  if (folder >= package) {
+    const auto isWhole = [this](const auto& file) { return hasSize(resPath_ + file.first, file.second); };
+    return std::ranges::all_of(parseList(list).sizes, isWhole) ? folder : folder - 1;
+  }
   Util::delete_dir(resPath_);
   decompressRes();
   return package;

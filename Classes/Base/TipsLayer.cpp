@@ -127,7 +127,7 @@ void CTipsMulLayer::InitializeData() {
 UIExt::CStrokeLabel& CTipsMulLayer::getStroke() {
   if (used_ == lines_.size()) {
     const auto line = UIExt::CStrokeLabel::create("", kFont, 20, {}, kBlack, 1);
-    line->setPosition(240, -kLineDistance * static_cast<float>(used_));
+    line->setX(240);
     line->setVisible(false);
     m_TipNode->addChild(line);
     lines_.push_back(line);
@@ -144,7 +144,13 @@ void CTipsMulLayer::AddText(const std::string& text, engine::Color color, int fo
 }
 
 void CTipsMulLayer::startTip() {
-  if (used_ > 0) schedule(&CTipsMulLayer::cfTips);
+  constexpr float kHighestList = 450;  // a long one moves together, so that its first line stays on the screen
+  if (used_ == 0) return;
+  const auto steps = static_cast<float>(used_ - 1);
+  const float distance = steps * kLineDistance > kHighestList ? kHighestList / steps : kLineDistance;
+  for (size_t i = 0; i < used_; ++i)
+    lines_[i]->setY(-distance * static_cast<float>(i));
+  schedule(&CTipsMulLayer::cfTips);
 }
 
 void CTipsMulLayer::cfTips(float) {

@@ -2,6 +2,8 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
+#include <memory>
 #include <mutex>
 #include <utility>
 
@@ -9,6 +11,7 @@
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Format.h"
 #include "engine/Files.h"
+#include "engine/Log.h"
 
 namespace Halvorn::Logger {
 namespace {
@@ -16,18 +19,24 @@ namespace {
 std::mutex mutex;  // guards the file; a line is written whole under it
 FILE* file = nullptr;
 
+constexpr const char *kError = "[E]", *kFatal = "[F]";
+
 std::string folder;
 std::function<void(const char*)> showTrace;
 
 int closeFile() { return file ? std::fclose(std::exchange(file, nullptr)) : 0; }
 
 int writeLine(const char* tag, const char* format, va_list values) {
-  const std::scoped_lock lock(mutex);
-  if (!file) return -1;
-  std::fputs(tag, file);
-  std::vfprintf(file, format, values);
-  std::fputc('\n', file);
-  std::fflush(file);
+  char* text = nullptr;
+  if (vasprintf(&text, format, values) < 0) return -1;
+  const std::unique_ptr<char, decltype(&std::free)> owner(text, std::free);
+  {
+    const std::scoped_lock lock(mutex);
+    if (!file) return -1;
+    std::fprintf(file, "%s%s\n", tag, text);
+    std::fflush(file);
+  }
+  if (tag == kError || tag == kFatal) engine::log("%s", text);
   return 0;
 }
 
@@ -62,8 +71,8 @@ HALVORN_LOG_WRITER(LogTrace, "[T]")
 HALVORN_LOG_WRITER(LogDebug, "[D]")
 HALVORN_LOG_WRITER(LogInfo, "[I]")
 HALVORN_LOG_WRITER(LogWarn, "[W]")
-HALVORN_LOG_WRITER(LogError, "[E]")
-HALVORN_LOG_WRITER(LogFatal, "[F]")
+HALVORN_LOG_WRITER(LogError, kError)
+HALVORN_LOG_WRITER(LogFatal, kFatal)
 #undef HALVORN_LOG_WRITER
 
 void LogTraceScreen(const char* text) {

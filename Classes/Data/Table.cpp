@@ -204,6 +204,7 @@ bool TableFile::LoadFromFile(const std::string& path) {
   }
 
   beginRows(table.rows());
+  size_t shortRows = 0, firstShortRow = 0;
   for (size_t i = 0; i < table.rows(); i++) {
     TextCells cells(table.row(i));
     if (!cells.more()) {
@@ -215,12 +216,18 @@ bool TableFile::LoadFromFile(const std::string& path) {
     while (cells.more())
       cells.text();
     finishRow(true);
+    // An empty cell at the end counts for none.
+    if (cells.taken() + 1 < table.columns && shortRows++ == 0) firstShortRow = i;
 
     const auto width = static_cast<int32_t>(format_.width);
     if (format_.check != Check::None && table.columns != width) report(format_.checkText, format_.where);
     if (format_.check == Check::HeaderAndRows && cells.taken() != width) report(format_.checkText, format_.where);
   }
   endRows(true);
+  if (shortRows > 0) {
+    Logger::LogError("%s: %zu rows of %s lack cells, first Line(%zu)", format_.name, shortRows, path.c_str(),
+                     firstShortRow);
+  }
   format_.log.successful(path);
   return true;
 }

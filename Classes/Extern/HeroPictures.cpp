@@ -84,7 +84,7 @@ engine::Ref<engine::Skeleton> monsterFigure(int model) {
   return standing(files + ".json", files + ".atlas");
 }
 
-void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet) {
+void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet, float scale) {
   constexpr int kTag = 1000;
   const std::string name = formatText("figure %d %d", hero.icon, Game::getReinSkeletonOffset(hero.reincarnation));
   const engine::Node* shown = holder->childByTag(kTag);
@@ -95,7 +95,7 @@ void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, e
   figure->setName(name);
   figure->setMirrored(true);
   figure->setPosition(feet);
-  figure->setScale(1.2f);
+  figure->setScale(scale);
   holder->addChild(figure, 10, kTag);
 }
 

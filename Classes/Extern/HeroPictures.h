@@ -32,6 +32,7 @@ engine::Ref<engine::Skeleton> monsterFigure(int model);
 
 // Lets the hero's figure stand on a point of the node, looking to the left, in place of the one before. While it is the
 // same hero it goes on moving.
-void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet = {});
+void showFigure(const engine::Ref<engine::Node>& holder, const HeroHead& hero, engine::Point feet = {},
+                float scale = 1.2f);
 
 }  // namespace Halvorn

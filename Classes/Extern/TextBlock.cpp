@@ -20,22 +20,22 @@ void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector
     height += label->size().height + kGap;
     labels.push_back(label);
   }
-  // When not all of it fits, the lower edge shows no half line: the text that it would cut makes way.
+  // When not all of it fits, the lower edge shows no half line: those above stand a little further apart.
   const float edge = view->size().height;
+  size_t fitting = 0;
   float above = 0;
-  const engine::Label* cut = nullptr;
-  for (size_t i = 0; i < labels.size() && height > edge && !cut; ++i) {
-    if (above < edge && above + labels[i]->size().height > edge) cut = labels[i].get();
-    if (!cut) above += labels[i]->size().height + kGap;
-  }
-  const float way = cut ? std::fmod(edge - above, cut->lineHeight()) : 0;
+  while (fitting < labels.size() && above + labels[fitting]->size().height <= edge)
+    above += labels[fitting++]->size().height + kGap;
+  const bool cuts = fitting < labels.size() && above < edge;
+  const float way = cuts ? std::fmod(edge - above, labels[fitting]->lineHeight()) : 0;
+  const float further = fitting > 0 ? way / static_cast<float>(fitting) : 0;
+  height += fitting > 0 ? further * static_cast<float>(labels.size()) : way;
   view->content()->removeAllChildren();
-  view->resizeContent({width, std::max(height + way, edge)});
-  float top = view->contentSize().height;
+  view->resizeContent({width, std::max(height, edge)});
+  float top = view->contentSize().height - (fitting > 0 ? 0 : way);
   for (const auto& label : labels) {
-    if (label.get() == cut) top -= way;
     label->setPosition(0, top);
-    top -= label->size().height + kGap;
+    top -= label->size().height + kGap + further;
     view->content()->addChild(label);
   }
 }

@@ -186,7 +186,7 @@ uint32_t CEquip::GetEnhanceGrowth(size_t property) const {
 
 void CEquip::Enhance(uint16_t level) {
   for (size_t i = 0; i < properties.size(); ++i)
-    properties[i].value += static_cast<int32_t>(GetEnhanceGrowth(i));
+    properties[i].value = static_cast<int32_t>(+properties[i].value + int64_t{GetEnhanceGrowth(i)});
   enhanceLevel = level;
   ResetSortValue();
 }

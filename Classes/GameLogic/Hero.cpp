@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/Upward.h"
@@ -264,7 +265,7 @@ void CHero::AddSpiritBonus(bool add) {
 void CHero::RaiseSpirit(uint32_t gained, uint8_t level) {
   AddSpiritBonus(false);
   const auto* row = tables().heroAptitude.getHeroAptitudeInfo(spiritLevel);
-  spiritExperience += static_cast<int32_t>(gained);
+  addTo(spiritExperience, gained);
   if (row && spiritExperience >= row->steps) spiritExperience -= row->steps;
   spiritLevel = level;
   AddSpiritBonus(true);

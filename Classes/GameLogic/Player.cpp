@@ -7,6 +7,7 @@
 #include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -95,7 +96,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
   silverDraws = record.silverDraws;
   goldDraws = record.goldDraws;
 
-  rechargeTotal = record.rechargeTotal;
+  rechargeTotal = std::max(+record.rechargeTotal, 0);
   rechargedOffers = record.rechargedOffers;
   firstRecharge = record.firstRecharge;
   supremacyCard = record.supremacyCard;
@@ -164,6 +165,7 @@ void CPlayer::ReadObjects(Net::Reader& in, size_t count, std::unique_ptr<T> (*co
 
 void CPlayer::ReadBag(Net::Reader& in) {
   const uint16_t items = in.U16(), equips = in.U16(), skills = in.U16(), heroes = in.U16();
+  if (items > 0) comingLoot.clear();  // these piles have it already
   ReadObjects(in, items, CItem::ConstructItem);
   ReadObjects(in, equips, CEquip::ConstructEquip);
   ReadObjects(in, skills, CSkill::ConstructSkill);
@@ -280,9 +282,15 @@ bool CPlayer::DestoryAssignItem(uint64_t uid, EType kind, uint32_t count) {
   return true;
 }
 
-uint32_t CPlayer::SetPile(uint64_t uid, uint32_t left) {
+uint32_t CPlayer::InBag(uint64_t pile, uint32_t counted) const {
+  const auto coming = comingLoot.find(pile);
+  return coming == comingLoot.end() ? counted : counted - std::min(counted, coming->second);
+}
+
+uint32_t CPlayer::SetPile(uint64_t uid, uint32_t counted) {
   CItem* item = GetItem(uid);
   if (!item) return 0;
+  const uint32_t left = InBag(uid, counted);
   const uint32_t before = item->GetPileNum();
   item->SetPileNum(left);
   if (left == 0) DestoryAssignItem(uid, EType::Item, 0);
@@ -596,7 +604,7 @@ GameNet::_t_shop_info_limit* CPlayer::GetShopBuyItemLimitByTypeAndID(uint16_t id
 void CPlayer::updataTaskTime(int seconds) {
   stageSweep.secondsLeft -= std::min(stageSweep.secondsLeft, static_cast<uint32_t>(seconds));
   for (ServerEvent& event : serverEvents_)
-    event.timeLeft -= seconds;
+    addTo(event.timeLeft, -seconds);
 }
 
 void CPlayer::SendHeartBeat(float seconds) {

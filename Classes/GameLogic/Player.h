@@ -143,6 +143,7 @@ struct PlayerNumbers {
   Drops rewardDrops;                                      // for the reward popup
   Drops droppedItems;                                     // the items among the last drops
   Drops battleDrops;                                      // wait for the battle that is starting
+  std::map<uint64_t, uint32_t> comingLoot;                // by pile: servers count it before the battle has ended
   Drops explorationDrops;                                 // all that exploring has found since the login
   std::vector<std::array<uint32_t, 5>> battleDropEquips;  // stats and open gem slots of the pieces in battleDrops
   std::vector<GameNet::_t_SMingmenDropItemInfo> sweepDrops;
@@ -209,8 +210,10 @@ class CPlayer : public PlayerNumbers {
   // enough of it.
   bool DestoryAssignItem(uint64_t uid, EType kind, uint32_t count = 1);
 
-  // A pile is now so large; an empty one leaves the bag. Tells by how much it has become smaller.
-  uint32_t SetPile(uint64_t uid, uint32_t left);
+  // How many of those that the server has counted lie in the bag: without what the end of a battle will bring.
+  uint32_t InBag(uint64_t pile, uint32_t counted) const;
+  // The server counts so many in a pile; an empty one leaves the bag. Tells by how much it has become smaller.
+  uint32_t SetPile(uint64_t uid, uint32_t counted);
 
   // More for the pile with that unique id, or a new one. None when there is no such item.
   CItem* AddToPile(uint64_t uid, uint16_t id, uint32_t count);

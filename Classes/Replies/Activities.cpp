@@ -165,7 +165,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
   const std::string name = tier->kind == kItem ? lookOf({Thing::Item, tier->itemId}).name : GameString(texts::currency);
   if (name.empty()) return;
   tip(texts::grabbed, amount, name);
-  openPopup<CHongbaoResultLayer>(name, amount);
+  if (!onStage<CHongbaoResultLayer>()) openPopup<CHongbaoResultLayer>(name, amount);
 }
 
 void Recv_NET_GS_RedPackage_Status(Net::Reader& in) {

@@ -4,6 +4,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Core/Numbers.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -151,7 +152,7 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   g_player.realmPoints += static_cast<uint32_t>(Data::g_events.BossMyRealm);
   g_player.heraldry += static_cast<uint32_t>(std::max(Data::g_events.BossMyHeraldry, 0));
   Data::g_events.BossMySumDamage = changed(Data::g_events.BossMySumDamage, Data::g_events.BossMyDamage);
-  ++Data::g_events.BossMyBattleTimes;
+  addTo(Data::g_events.BossMyBattleTimes, 1);
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
   Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
   if (finished) worldBossFell(g_player.name);

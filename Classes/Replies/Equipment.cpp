@@ -7,6 +7,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -262,6 +263,7 @@ void setMore(std::vector<TipLine>& lines, uint64_t uid, uint16_t id, uint32_t he
   Data::CItem* item = g_player.GetItem(uid);
   if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
   if (!item) return;
+  held = g_player.InBag(uid, held);
   lines.push_back(
       {formatText("%s +%d", item->GetItemName(), held - std::min(held, item->GetPileNum())), TipLine::Gain});
   item->SetPileNum(held);
@@ -333,7 +335,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
     g_player.DestoryAssignItem(uid, Data::EType::Equip);
   }
   const uint16_t points = in.U16();
-  g_player.smeltingPoints += points;
+  addTo(g_player.smeltingPoints, points);
   std::vector<TipLine> lines;
   if (points) lines.push_back({gameText(kPoints, points), TipLine::Gain, 25});
   for (const Reward& found : ReadRewards(in, in.U8())) {

@@ -94,8 +94,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_events.vHbActivity.clear();
   Data::g_events.InviterAwardStatus.clear();
   // The record is of today: the list of daily tasks that follows is no news of a midnight.
-  Data::g_events.finishCount = {};
-  Data::g_events.cDayOfMonth = 0;
+  Data::g_events.areTasksKnown = false;
   if (g_bReconnectBlag) return returnToGame();
 
   const auto& player = Data::g_player;
@@ -157,6 +156,10 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
     Game::g_RootScene->scheduleOnce("unconfirmed", kAfterTheLast, [](float) { dropUnconfirmed(); });
   }
   Data::g_player.ReadBag(in);
+  if (!isReturning) {
+    for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip))
+      Game::g_RootScene->UpdateBlink(static_cast<const Data::CEquip&>(*piece));
+  }
   g_pLoginFlag = false;
 }
 

@@ -29,7 +29,7 @@ static_assert(sizeof(Grant) == 11 && sizeof(ItemGrant) == 13 && sizeof(EquipGran
 void take(const ItemGrant& grant) {
   Data::CItem* item = g_player.GetItem(grant.uid);
   if (!item) item = g_player.Put(Data::CItem::CreateItem(grant.id, grant.uid));
-  if (item) item->SetPileNum(grant.pile);  // all there are now
+  if (item) item->SetPileNum(g_player.InBag(grant.uid, grant.pile));  // all there are now
 }
 void take(const EquipGrant& grant) {
   Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(grant.id, grant.uid));

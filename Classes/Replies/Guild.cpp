@@ -8,7 +8,6 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Shop.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 #include "Classes/UI/Guild/GHCreateLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
@@ -84,7 +83,7 @@ void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   in.Skip(4);
-  g_united.members = in.U8();
+  const uint8_t former = std::exchange(g_united.members, in.U8());
   g_united.level = in.U8();
   g_united.experience = in.U32();
   g_united.fund = in.U32();
@@ -93,6 +92,8 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.dungeonProgress = in.U32();
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
+  // Only the list tells who has come or gone.
+  if (g_united.members != former && onStage<CGHMemberListLayer>()) Request(21, 7).Send(Wait::AfterSecond);
 }
 
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
@@ -200,7 +201,7 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
   g_player.SetUnitedSJMBParam(in.Records<_SJMBItemParam>(in.U8()));
-  showAnswer<CGHShopLayer>();
+  if (!onStage<CGHShopLayer>()) openPopup<CGHShopLayer>();
 }
 
 void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }

@@ -20,7 +20,7 @@ void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
     g_united.addUnitedChapter(chapter);
   for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(in.U32()))
     g_united.addPlayerUChapter(chapter);
-  showAnswer<CGHChapterBattleLayer>();
+  if (!onStage<CGHChapterBattleLayer>()) openPopup<CGHChapterBattleLayer>();
 }
 
 void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {

@@ -240,7 +240,7 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
   const uint64_t uid = in.U64();
   const uint32_t used = in.U32();
   if (const Data::CItem* item = g_player.GetItem(uid))
-    g_player.SetPile(uid, item->GetPileNum() - std::min(item->GetPileNum(), used));
+    g_player.DestoryAssignItem(uid, Data::EType::Item, std::min(item->GetPileNum(), used));
   tip(kOpened);
   if (auto* chart = onStage<CHeroJinjieDiLayer>()) chart->groupOpened();
 }

@@ -5,6 +5,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -78,7 +79,10 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   const bool waits = Data::g_battle.bBattleBeginFlag;
   Drops drops(in);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
-    if (waits) return g_player.battleDrops.push_back(drop);
+    if (waits) {
+      g_player.comingLoot[drop.uid] += drop.count;
+      return g_player.battleDrops.push_back(drop);
+    }
     Data::CItem* item = g_player.AddToPile(drop.uid, drop.id, drop.count);
     if (!item) return;
     list(drop);
@@ -188,14 +192,14 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
 
 void Recv_NGL_Use_Item(Net::Reader& in) {
   const uint64_t uid = in.U64();
-  const uint16_t left = in.U16();
+  const uint32_t left = g_player.InBag(uid, in.U16());
   in.Skip(2);
   const auto gains = in.Records<ItemGain>(in.U8());
   std::vector<TipLine> lines;
   bool wasBossTicket = false;
   if (Data::CItem* item = g_player.GetItem(uid)) {
     wasBossTicket = item->GetID() == kBossTicket;
-    const uint32_t used = item->GetPileNum() - std::min<uint32_t>(left, item->GetPileNum());
+    const uint32_t used = item->GetPileNum() - std::min(left, item->GetPileNum());
     item->SetPileNum(left);
     item->inUse = false;
     const int key = item->GetNeedItemID();
@@ -204,7 +208,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     }
     constexpr int kDrink = 1;
     const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item->GetID());
-    if (row && row->type == kDrink) g_player.stamina += static_cast<int>(used) * row->consumeValue;
+    if (row && row->type == kDrink) addTo(g_player.stamina, int64_t{used} * row->consumeValue);
     lines = linesOfUse(*item, used, gains);
     if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);
   }

@@ -2,6 +2,7 @@
 #include <cstring>
 #include <utility>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/WaitLayer.h"
 #include "Classes/Core/LastLogin.h"
@@ -69,8 +70,8 @@ void rememberLogin(const std::string& account, const std::string& nickname, bool
   g_AccountIndex = 0;
   if (WriteLastLoginFile()) {
     readLastLoginInfo();
-  } else if (isMadeUp) {  // nobody else knows it
-    ShowSystemTips(gameText(texts::writeItDown, account));
+  } else if (isMadeUp) {                                            // nobody else knows it
+    QuickBuyTips({.text = gameText(texts::writeItDown, account)});  // stays until it is read
   }
 }
 

@@ -3,6 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/United.h"
@@ -23,7 +24,7 @@ void refreshCurrencies(Net::Reader& in) {
   in.Skip(4);
   g_player.silver = in.U32();
   g_player.ingots = in.U32();
-  g_player.rechargeTotal = in.I32();
+  g_player.rechargeTotal = std::max(in.I32(), 0);
   g_player.glint = in.U32();
   g_player.glintExchange = in.U32();
   const bool recharged = (in.U8() | in.U8()) != 0;
@@ -115,7 +116,7 @@ void Recv_NGL_Recover(Net::Reader& in) {
   const uint8_t points = in.U8();
   if (points == 0) return;
   g_player.staminaRecovery = 240;
-  g_player.stamina += points;
+  addTo(g_player.stamina, points);
 }
 // It names the purchases of energy, whichever of the two was bought. How much stamina there is in all, only a login
 // tells.
@@ -125,7 +126,7 @@ void Recv_NGL_BuyTiliOrZhanli(Net::Reader& in) {
   if (bought && *bought == Refill::Stamina) {
     constexpr int kBoughtAtOnce = 50;
     ++g_player.staminaBought;
-    g_player.stamina += kBoughtAtOnce;
+    addTo(g_player.stamina, kBoughtAtOnce);
   }
 }
 // Of numbers that this client has no use for: the recharge link, the app's version, gift codes, the assistant.

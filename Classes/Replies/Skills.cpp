@@ -96,7 +96,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
     if (!item) item = g_player.Put(Data::CItem::CreateItem(id, uid));
     if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return;
     HALVORN_CHECK(item->GetID() == id, "can't match item id");
-    item->SetPileNum(pile);
+    item->SetPileNum(g_player.InBag(uid, pile));
     if (onStage<CSkillExchangeLayer>()) ShowSystemTips(GameString(kGained) + std::string(item->GetItemName()));
   }
 }

@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Dungeons.h"
@@ -15,8 +16,14 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
+#include "Classes/UI/Arena/CrossRealmLayer.h"
+#include "Classes/UI/Guild/GHChapterBattleLayer.h"
+#include "Classes/UI/Guild/GHMemberListLayer.h"
+#include "Classes/UI/Guild/GHShopLayer.h"
 #include "engine/Device.h"
 
 namespace Halvorn::GameNet {
@@ -54,10 +61,14 @@ void setTask(size_t task, int32_t count, bool claimed) {
   Data::g_events.isReceiveReward[task] = claimed;
 }
 
-// By the server's clock.
-uint8_t dayOfMonth(int secondsAhead = 0) {
-  const auto then = static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset + secondsAhead;
-  return static_cast<uint8_t>(std::localtime(&then)->tm_mday);
+std::time_t serverClock() { return static_cast<std::time_t>(engine::steadyClock()) + g_player.clockOffset; }
+
+// No message names the zone of the server, and that of the device has nothing to do with it. But wherever it stands,
+// its days begin with a quarter of an hour.
+bool canBeMidnight() {
+  constexpr int kQuarter = 15 * 60;
+  constexpr int kEarly = 2, kLate = 60;  // the clock here may differ a little, and messages take their time
+  return (serverClock() + kEarly) % kQuarter < kEarly + kLate;
 }
 
 // Trainings of the aptitude and explorations for skills. The first band of prices says how many trainings a day are
@@ -77,6 +88,16 @@ void beginDayOfTraining() {
   }
 }
 
+// What the servers have filled and stands open is of yesterday. The player waits, so that nothing is closed before the
+// answer, which would open it again.
+void renewOpenLists() {
+  if (onStage<CGHShopLayer>()) Request(21, 13).Send(Wait::AfterSecond);
+  if (onStage<CGHMemberListLayer>()) Request(21, 7).Send(Wait::AfterSecond);
+  if (onStage<CGHChapterBattleLayer>()) Request(21, 17).Send(Wait::AfterSecond);
+  if (onStage<CCrossRealmLayer>()) Request(2, 81).Send(Wait::AfterSecond);
+  if (onStage<CCrossRealmHumanShopLayer>()) Request(2, 85).Send(Wait::AfterSecond);
+}
+
 // What is daily and has no message that takes it back.
 void beginDay() {
   g_player.vitality = 0;
@@ -91,6 +112,7 @@ void beginDay() {
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   beginDayOfTraining();
+  renewOpenLists();
 }
 
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {
@@ -102,12 +124,10 @@ void Recv_NGL_DayTaskInfo(Net::Reader& in) {
     const int32_t count = in.I32();
     setTask(task, count, in.U8() != 0);
   }
-  // The list comes with the login and at midnight, for which the clock here may be a little late. Counts fall only
-  // when a day begins.
-  constexpr int kLate = 2;
-  const uint8_t lastDay = std::exchange(Data::g_events.cDayOfMonth, dayOfMonth(kLate));
-  const bool dateChanged = lastDay != 0 && lastDay != Data::g_events.cDayOfMonth;
-  if (dateChanged || !std::ranges::equal(Data::g_events.finishCount, before, std::greater_equal())) beginDay();
+  // The list comes with the login and at midnight. Counts fall only when a day begins.
+  const bool isFirst = !std::exchange(Data::g_events.areTasksKnown, true);
+  const bool countsFell = !std::ranges::equal(Data::g_events.finishCount, before, std::greater_equal());
+  if (!isFirst && (countsFell || canBeMidnight())) beginDay();
 }
 
 void Recv_NGL_DayTaskNotify(Net::Reader& in) {
@@ -137,7 +157,7 @@ void Recv_NGL_GetSignInList(Net::Reader& in) {
 void Recv_NGL_SignIn(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1))
     grant(reward);
-  ++Data::g_events.SignDays;
+  addTo(Data::g_events.SignDays, 1);
   Data::g_events.IsSigned = true;
 }
 
@@ -148,7 +168,8 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
     if (reward.kind >= 1 && reward.kind <= kHero && !receive(reward)) return;
   }
   tip(texts::loginReward);
-  Data::g_events.cDayOfMonth = dayOfMonth();
+  const std::time_t now = serverClock();
+  Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::gmtime(&now)->tm_mday);
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
   if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
 }

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
@@ -57,7 +58,7 @@ void Recv_NET_GS_Boss_Buy_CoolDown(Net::Reader& in) {
 void Recv_NET_GS_Boss_Buy_Inspire(Net::Reader& in) {
   in.Skip(4);
   if (in.I32() == 0) return;
-  ++g_events.iBossInspireTimes;
+  addTo(g_events.iBossInspireTimes, 1);
   if (auto* page = onStage<CBossDetailLayer>()) page->inspireClose();
 }
 

@@ -349,8 +349,7 @@ void beginDay(World&, Role& role) {
   Events& events = role.state<Events>();
   for (const int turntable : {1, 6, 7})
     events.used.erase(turntable);
-  for (const int daily : {kDailyRecharge, kMonthCard})
-    events.claimed.erase(daily);
+  events.claimed.erase(kDailyRecharge);
   events.freeDraws = kFreeDraws;
   role.state<Ledger>().rechargedToday = 0;
 }

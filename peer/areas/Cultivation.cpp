@@ -177,7 +177,8 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
   for (size_t i = 0; state.spiritLevel > 1 && i < std::size(kSpirit); ++i)
     properties[kSpirit[i]] += static_cast<float>(spirit.number(2 + i));
-  // Each rebirth adds a share of what the hero was born with.
+  // Each rebirth adds a share of what the hero was born with, and lets him suffer less.
+  constexpr size_t kFirstShare = 18;
   const Row& base = world.tables["HeroBaseData"][hero.id];
   Properties born = heroProperties(base, role.levelOf(hero));
   addGifts(born, base);
@@ -185,7 +186,8 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
     const Row& rebirth = rebirthRow(world, level);
     for (size_t column = 5; column < 11; column += 2) {
       const auto property = static_cast<size_t>(rebirth.number(column));
-      properties.at(property) += born.at(property) * static_cast<float>(rebirth.number(column + 1)) / 100;
+      const float whole = property < kFirstShare ? born.at(property) : 1;
+      properties.at(property) += whole * static_cast<float>(rebirth.number(column + 1)) / 100;
     }
   }
   for (const uint8_t drawn : state.properties) {

@@ -32,13 +32,13 @@ struct Choice {
   int mission;
   Thing reward;
 };
-// The same for everybody: the missions of the adventures, harder from stage to stage.
+// The same for everybody: the missions of the adventures, harder from stage to stage until the last ones come.
 std::array<Choice, 3> choicesOf(int stage) {
-  constexpr int kFirst = 1001, kLast = 1040, kStep = 3;
+  constexpr int kFirst = 1001, kStep = 3, kLast = 1040 - 2 * kStep;
   constexpr uint16_t kRewards[] = {500, 502, 601, 503, 604, 509};
   std::array<Choice, 3> choices{};
   for (int i = 0; i < 3; ++i)
-    choices[static_cast<size_t>(i)].mission = std::min(kFirst + (stage - 1) / 2 + i * kStep, kLast);
+    choices[static_cast<size_t>(i)].mission = std::min(kFirst + (stage - 1) / 2, kLast) + i * kStep;
   if (stage % 4 != 0) choices[static_cast<size_t>(stage % 3)].reward = item(kRewards[stage % 6]);
   return choices;
 }

@@ -473,6 +473,15 @@ void strengthenByAffinity(const World& world, const Hero& hero, const Equipment&
   }
 }
 
+// Stages count in hundredths of a percent. One kind of theirs is the force of critical hits, which has another number
+// among the properties.
+void strengthenByStage(const Row& stage, Properties& properties) {
+  constexpr int kCriticalForce = 36;
+  const int kind = stage.number(4);
+  const auto property = static_cast<size_t>(kind == kCriticalForce ? Properties::CriticalForce : kind);
+  properties[property] += static_cast<float>(stage.number(5)) / 10000;
+}
+
 void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   strengthenBySets(world, role, hero, properties);
   const int mount = role.state<Mount>().level;
@@ -494,8 +503,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
     if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr)
       properties[piece.best[0]] += static_cast<float>(best->number(2u + 3 * piece.best[1]));
     for (const uint16_t divine : divineInForce(world, role, piece)) {
-      const Row& stage = world.tables[kStages][divine];
-      if (divine) properties[static_cast<size_t>(stage.number(4))] += static_cast<float>(stage.number(5));
+      if (divine) strengthenByStage(world.tables[kStages][divine], properties);
     }
   }
 }

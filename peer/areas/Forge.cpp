@@ -46,7 +46,7 @@ void smelt(Session& session, Reader& request) {
   }
   deal.needs(count > 0 && count <= kMost, Refusal::NotPossible).gives({Thing::SmeltingPoints, 0, points});
   if (!deal.done()) return;
-  role.did(Deed::Smelting);
+  role.did(Deed::Smelting, count);
 
   const std::vector<Gain> found = give(session.world, role, item(kStone, static_cast<uint32_t>(count)));
   const auto gem = static_cast<uint16_t>(kFirstGem + 10 * random.between(0, kGemFamilies - 1));

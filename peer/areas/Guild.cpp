@@ -191,6 +191,10 @@ void lead(Guild& guild, GuildMember& next) {
   next.post = GuildMember::Leader;
 }
 
+void tellPost(const World& world, const Guild& guild, const GuildMember& member) {
+  tellMembers(world, guild, 10, Body().u32(member.id).u32(member.post));
+}
+
 void setPost(Session& session, Reader& request) {
   const Place place = placeOf(session, GuildMember::Officer);
   if (!place) return;
@@ -207,9 +211,7 @@ void setPost(Session& session, Reader& request) {
   } else {
     member->post = static_cast<uint8_t>(post);
   }
-  const Body reply = Body().u32(id).u32(post);
-  session.send(21, 10, reply);
-  if (Session* concerned = session.world.sessionOf(id)) concerned->send(21, 10, reply);
+  tellPost(session.world, guild, *member);
 }
 
 void takeOver(Session& session, Reader&) {
@@ -218,8 +220,13 @@ void takeOver(Session& session, Reader&) {
   const auto leader = std::ranges::find(place.guild->members, GuildMember::Leader, &GuildMember::post);
   const bool isFree = leader == place.guild->members.end() ||
                       (&*leader != place.member && hoursAway(session.world, *leader) >= kLongAway);
-  if (isFree) lead(*place.guild, *place.member);
   session.send(21, 25, Body().u8(isFree));
+  if (!isFree) return;
+  lead(*place.guild, *place.member);
+  for (const GuildMember& member : place.guild->members) {
+    Session* other = session.world.sessionOf(member.id);
+    if (other && other != &session) other->send(21, 10, Body().u32(place.member->id).u32(GuildMember::Leader));
+  }
 }
 
 // --- Management ---
@@ -377,8 +384,7 @@ void govern(World& world, Guild& guild) {
   if (!ordinary.empty() && std::ranges::count(guild.members, GuildMember::Officer, &GuildMember::post) < seats) {
     GuildMember& best = **std::ranges::max_element(ordinary, {}, contribution);
     best.post = GuildMember::Officer;
-    if (Session* session = world.sessionOf(best.id))
-      session->send(21, 10, Body().u32(best.id).u32(GuildMember::Officer));
+    tellPost(world, guild, best);
   }
   if (hasBuilt) sendGuild(world, guild);
 }

@@ -67,11 +67,20 @@ void refresh(Session& session, Reader&) {
   deal.reportMoney();
 }
 
+// The shop of treasures is for good customers.
+constexpr int kTreasureVip = 8;
+
+void sellTreasures(Session& session, Reader& request) {
+  if (session.role->vip < kTreasureVip) return session.refuse(Refusal::VipTooLow);
+  sell(session, request, session.role->state<Mall>().treasures, 28);
+}
+
 void refreshTreasures(Session& session, Reader&) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
   const Row& row = session.world.tables["VipShopTimes"][role.vip];
   Deal deal(session);
+  deal.needs(role.vip >= kTreasureVip, Refusal::VipTooLow);
   deal.needs(mall.treasureRefreshes < row.number(1), Refusal::DoneForToday);
   deal.takes(ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(2))));
   if (!deal.done()) return;
@@ -111,10 +120,7 @@ const AddArea mall({
                  }},
                 {12, 26, viewTreasures},
                 {12, 27, refreshTreasures},
-                {12, 28,
-                 [](Session& session, Reader& request) {
-                   sell(session, request, session.role->state<Mall>().treasures, 28);
-                 }}},
+                {12, 28, sellTreasures}},
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes)); },
     .newDay = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks

@@ -49,9 +49,9 @@ void challenge(Session& session, int stage, int mission) {
   World& world = session.world;
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
+  role.did(Deed::NobleHouse);
   const Fought fought = fight(session, {Encounter::NobleHouse, stage, mission});
   if (fought.stars > 0) {
-    role.did(Deed::NobleHouse);
     houses.today |= uint64_t{1} << (stage - 1);
     if (stage == houses.open) {
       ++houses.open;

@@ -4,6 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
+#include "peer/FirstDays.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
 
@@ -97,6 +98,7 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
   const auto price = static_cast<uint32_t>(offer.number(3));
   role.recharged += price;
   role.vip = static_cast<uint8_t>(std::max<int>(role.vip, vipFor(world, role.recharged)));
+  beginVipDays(world, role);
   role.state<Ledger>().recharge(static_cast<uint32_t>(offer.number(2)), price);
   recharges.offers |= bit;
   ++recharges.giftsAllowed[0];
@@ -110,6 +112,7 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
   session->send(12, 8, Body().u8(firstRecharge(role)).u32(recharges.offers));
   sendMoney(*session, order);
   sendLevel(*session);
+  sendDayBonuses(*session);  // which the VIP level lets through
   sendCards(*session);
   sendGiftWords(*session);
 }

@@ -24,6 +24,7 @@ struct Fought {
 
 struct Season {
   static constexpr const char* kName = "season";
+  int64_t number = 1;  // of the season to which the rest belongs, but for the points and the shop
   bool joined = false;
   uint32_t points = 0, score = 0, levelRewards = 0;
   uint32_t fightsLeft = kFightsADay, changes = 0;  // today
@@ -31,15 +32,25 @@ struct Season {
   bool isDue = false;          // the fight against him is announced
   std::vector<Fought> fights;  // the last one first
   std::vector<Offer> goods;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Season, joined, points, score, levelRewards, fightsLeft, changes, rival,
-                                              isDue, fights, goods)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Season, number, joined, points, score, levelRewards, fightsLeft, changes,
+                                              rival, isDue, fights, goods)
 };
+
+// A season lasts a week from the first day of the world on, and rests on its last day.
+constexpr int64_t kDays = 7;
+struct Seasons {
+  static constexpr const char* kName = "seasons";
+  int64_t begun = 0;  // the first one, in days since 1970
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Seasons, begun)
+};
+int64_t daysSoFar(const World& world) { return world.today() - world.shared<Seasons>().begun; }
+int64_t dayOfSeason(const World& world) { return daysSoFar(world) % kDays; }  // from 0
 
 enum class Phase { SigningUp, Fighting, Closed };
 Phase phase(const World& world) {
   const auto chosen = world.settings.more.find(kOption);
-  if (chosen == world.settings.more.end() || chosen->second == "fight") return Phase::Fighting;
-  return chosen->second == "signup" ? Phase::SigningUp : Phase::Closed;
+  if (chosen == world.settings.more.end()) return dayOfSeason(world) < kDays - 1 ? Phase::Fighting : Phase::Closed;
+  return chosen->second == "fight" ? Phase::Fighting : chosen->second == "signup" ? Phase::SigningUp : Phase::Closed;
 }
 
 int groupOf(const Role& role) { return std::clamp(1 + role.level / 20, 1, kGroups); }
@@ -79,7 +90,9 @@ void sendSeason(Session& session) {
   body.u8(now != Phase::Closed).u8(season.joined).u16(static_cast<uint16_t>(groupOf(role))).u32(season.points);
   // A fight that is due can still be fought, also by who has logged in again.
   body.u32(priceOfChange(season)).u32(season.fightsLeft + season.isDue).u32(season.score).u32(rankOf(season));
-  body.u16(static_cast<uint16_t>(season.levelRewards)).u32(now == Phase::SigningUp ? 1 : 2).u32(3);
+  body.u16(static_cast<uint16_t>(season.levelRewards)).u32(now == Phase::SigningUp ? 1 : 2);
+  const int64_t day = dayOfSeason(world);
+  body.u32(static_cast<uint32_t>(now == Phase::Closed ? kDays - day : day));  // until the next one, or gone by
   // The highest group has the strongest.
   for (uint32_t list = 0; list < kGroups; ++list) {
     body.u16(kBest);
@@ -260,8 +273,12 @@ void showRival(Session& session, Reader& request) {
   session.send(2, 95, Body().raw(record.bytes()));
 }
 
-void renew(World&, Role& role) {
+void renew(World& world, Role& role) {
+  int64_t& begun = world.shared<Seasons>().begun;
+  if (begun == 0) begun = world.today();
   Season& season = role.state<Season>();
+  const int64_t number = 1 + daysSoFar(world) / kDays;
+  if (season.number != number) season = {.number = number, .points = season.points};
   season.fightsLeft = kFightsADay;
   season.changes = 0;
   season.goods.clear();
@@ -277,7 +294,8 @@ const AddArea season({
                 {2, 87, giveFights},
                 {2, 95, showRival}},
     .newDay = renew,
-    .options = {{kOption, "how far the season of duels is: signup, fight (usually) or closed"}},
+    .dayTurned = sendSeason,
+    .options = {{kOption, "how far the season of duels is, whatever the day: signup, fight or closed"}},
 });
 
 }  // namespace

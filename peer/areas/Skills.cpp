@@ -280,9 +280,9 @@ void fuse(Session& session, Reader& request) {
     const uint64_t uid = request.u64();
     if (uid == 0) continue;
     const Item* pile = find(role.items, uid);
-    if (!pile) return session.refuse(Refusal::NotPossible);
+    if (!pile || items[pile->id].number(2) != kType) return session.refuse(Refusal::NotPossible);
     const Row& book = items[pile->id];
-    deal.needs(book.number(2) == kType && (count == 0 || book.number(15) == quality), Refusal::NotPossible);
+    deal.needs(count == 0 || book.number(15) == quality, Refusal::NotPossible);
     deal.takes(item(pile->id));
     quality = book.number(15);
     race = book.number(11);
@@ -291,7 +291,8 @@ void fuse(Session& session, Reader& request) {
   }
   const uint32_t points = kPoints * static_cast<uint32_t>(quality * count);
   // Nothing is better than the best, and nobody wants one of them for five.
-  deal.needs(count > 0 && quality < kBest, Refusal::NotPossible).gives({Thing::SkillPoints, 0, points});
+  if (count == 0 || quality >= kBest) return session.refuse(Refusal::NotPossible);
+  deal.gives({Thing::SkillPoints, 0, points});
   if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(3) / 100)) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {

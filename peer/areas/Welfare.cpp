@@ -144,7 +144,7 @@ void beginDay(World& world, Role& role) {
   if (opening.day == 0) opening.day = world.today();
   Welfare& welfare = role.state<Welfare>();
   if (welfare.since == 0) welfare.since = world.today();
-  if (welfare.vipSince == 0 && role.vip > 0) welfare.vipSince = world.today();
+  beginVipDays(world, role);
   welfare.days = std::min(welfare.days + 1, kFirstDays);
   welfare.vipTaken = false;
   Cards& cards = role.state<Cards>();
@@ -162,10 +162,8 @@ int32_t firstDay(const World& world, int64_t since) {
 }
 
 void sendDays(Session& session) {
-  const Welfare& welfare = session.role->state<Welfare>();
   sendCards(session);
-  session.send(2, 46, Body().i32(firstDay(session.world, welfare.since)));
-  session.send(2, 49, Body().i32(firstDay(session.world, welfare.vipSince)));
+  sendDayBonuses(session);
   sendFirstDays(session);
 }
 
@@ -191,6 +189,17 @@ const AddArea welfare({
 });
 
 }  // namespace
+
+void beginVipDays(const World& world, Role& role) {
+  int64_t& since = role.state<Welfare>().vipSince;
+  if (since == 0 && role.vip > 0) since = world.today();
+}
+
+void sendDayBonuses(Session& session) {
+  const Welfare& welfare = session.role->state<Welfare>();
+  session.send(2, 46, Body().i32(firstDay(session.world, welfare.since)));
+  session.send(2, 49, Body().i32(firstDay(session.world, welfare.vipSince)));
+}
 
 int multiplier(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();

@@ -8,9 +8,10 @@
 namespace peer {
 namespace {
 
-constexpr int kPause = 30 * 60;       // seconds from one boss to the next, unless --boss says otherwise
+constexpr int kEvery = 30 * 60;       // seconds of the day at which a boss comes, unless --boss says otherwise
 constexpr int kBetweenStrangers = 3;  // seconds
-constexpr uint32_t kRealmPoints = 10, kHeraldry = 5, kForTheKill = 20;  // for a strike; the last one counts so many
+constexpr uint32_t kRealmPoints = 10, kHeraldry = 5;  // for a strike
+constexpr uint32_t kForTheKill = 20;                  // strikes that the last one is worth besides
 
 // Columns of WorldBossConfig.
 enum Rule : size_t {
@@ -56,9 +57,12 @@ int idOf(const World& world, const WorldBoss& boss) {
 int64_t fullLife(const World& world, const WorldBoss& boss) {
   return world.tables["WorldBossList"].at(static_cast<size_t>(idOf(world, boss))).number(1);
 }
-int64_t pause(const World& world) {
+// The next one comes at a fixed time of the day, whenever the last one fell.
+int64_t nextBoss(const World& world) {
   const auto chosen = world.settings.more.find("--boss");
-  return int64_t{1000} * (chosen == world.settings.more.end() ? kPause : std::stoi(chosen->second));
+  const int seconds = chosen == world.settings.more.end() ? kEvery : std::stoi(chosen->second);
+  const int64_t every = int64_t{1000} * std::max(seconds, 1);
+  return (world.now() / every + 1) * every;
 }
 
 BossFighter& fighter(const World& world, Role& role) {
@@ -114,7 +118,7 @@ void strike(World& world, const Role& player, uint32_t damage) {
   boss.damage[player.id] += damage;
   if (boss.life == 0) {
     boss.killer = player.id;
-    boss.comes = world.now() + pause(world);
+    boss.comes = nextBoss(world);
   }
   for (const auto& [id, session] : world.playing) {
     Body report;
@@ -134,23 +138,23 @@ void strikeAs(World& world, Role& role) {
   const uint32_t before = boss.damage[role.id];
   strike(world, role, power * static_cast<uint32_t>(world.random.between(90, 110) * bonus / 1000));
 
+  // The harder the strike, the better it is paid: by the hundredths of his life that it takes.
+  constexpr uint32_t kMost = 3;
+  const uint32_t taken = boss.damage[role.id] - before;
+  const auto worth = std::min(1 + static_cast<uint32_t>(100 * int64_t{taken} / fullLife(world, boss)), kMost);
   const bool isLast = boss.life == 0;
-  const uint32_t times = isLast ? kForTheKill + 1 : 1;
+  const uint32_t times = worth + (isLast ? kForTheKill : 0);
   role.forgePoints += kRealmPoints * times;
   role.heraldry += kHeraldry * times;
-  own.realmPoints += kRealmPoints;
-  own.heraldry += kHeraldry;
+  own.realmPoints += kRealmPoints * worth;
+  own.heraldry += kHeraldry * worth;
   ++own.strikes;
   own.ready = world.now() + int64_t{1000} * rules(world).number(CoolDown);
   role.did(Deed::WorldBoss);
   if (Session* session = world.sessionOf(role.id)) {
-    session->send(8, 11,
-                  Body()
-                      .u32(boss.damage[role.id] - before)
-                      .u32(kRealmPoints * times)
-                      .u32(kHeraldry * times)
-                      .i32(isLast)
-                      .u32(rankOf(boss, role.id)));
+    session->send(
+        8, 11,
+        Body().u32(taken).u32(kRealmPoints * times).u32(kHeraldry * times).i32(isLast).u32(rankOf(boss, role.id)));
     sendPoints(*session);
   }
   if (isLast) tellAll(world);
@@ -276,7 +280,7 @@ const AddArea worldBoss({
                    Record& record) { record.set<uint8_t>(558, role.state<BossFighter>().applied); },
     .login = sendState,
     .everySecond = everySecond,
-    .options = {{"--boss", "seconds from the death of a world boss to the next one"}},
+    .options = {{"--boss", "a world boss comes every so many seconds, if the one before has fallen"}},
 });
 
 }  // namespace

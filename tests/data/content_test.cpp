@@ -165,6 +165,12 @@ TEST_F(ContentTest, NamesOnlyWhatExists) {
     EXPECT_EQ(row.monsterCount, row.bossCount) << row.name;
     for (const auto& enemy : row.monsters)
       EXPECT_TRUE(orNone(monster, enemy.id)) << row.name;
+    EXPECT_TRUE(std::ranges::any_of(
+        row.monsters,
+        [&](const auto& enemy) {
+          return enemy.id != 0 && tables.monsterBaseDataList.GetMonsterBaseByID(enemy.id)->picture == row.picture;
+        }))
+        << row.name << " shows somebody who does not fight there";
   }
   for (const auto& row : tables.missionDropInfoList) {
     for (const auto& drop : row.drops)

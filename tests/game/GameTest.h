@@ -127,8 +127,8 @@ class GameTest : public testing::Test {
     ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   }
 
-  // A message as it comes from a server, and what the end of its frame does.
-  static void receive(uint8_t mainId, uint8_t subId, const peer::Body& body = {}) {
+  // A message as it comes from a server.
+  static void process(uint8_t mainId, uint8_t subId, const peer::Body& body) {
     std::string bytes(sizeof(Halvorn::Net::_SNetPacket), '\0');
     auto* head = reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data());
     head->mainId = mainId;
@@ -136,6 +136,10 @@ class GameTest : public testing::Test {
     head->bodyLength = static_cast<uint16_t>(body.bytes().size());
     bytes += body.bytes();
     Halvorn::GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data()));
+  }
+  // The same, and what the end of its frame does.
+  static void receive(uint8_t mainId, uint8_t subId, const peer::Body& body = {}) {
+    process(mainId, subId, body);
     root()->updateScreens();
   }
 

@@ -1,10 +1,15 @@
+#include <cmath>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
 
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/Base/Tools.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/MieEffectNode.h"
@@ -15,6 +20,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Hub/HubButtons.h"
 #include "engine/Layout.h"
 #include "tests/game/HubTest.h"
 #include "tests/support/Places.h"
@@ -244,6 +250,127 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
   EXPECT_THAT(chosen, testing::ElementsAre(1));
   EXPECT_EQ(strip->chosen(), 1);
   save("things.png");
+}
+
+// All of them side by side: nobody borrows the looks of another.
+TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
+  const auto& tables = *CGameDataManager::Instance;
+  engine::Node& page = openPage("");
+  std::map<int, std::string> bosses;  // by figure
+  const auto meet = [&](int mission) {
+    const auto* fight = tables.missionBaseDataList.GetMissionBaseByID(mission);
+    const auto* boss = fight ? tables.monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
+    ASSERT_TRUE(boss) << mission;
+    const auto [known, isNew] = bosses.try_emplace(boss->picture, boss->name);
+    EXPECT_EQ(known->second, boss->name);
+    if (!isNew) return;
+    const auto figure = monsterFigure(boss->picture);
+    ASSERT_TRUE(figure) << boss->name;
+    constexpr int kColumns = 6;
+    const auto place = static_cast<int>(bosses.size()) - 1;
+    const engine::Point feet{40 + 80 * static_cast<float>(place % kColumns),
+                             670 - 150 * static_cast<float>(place / kColumns)};
+    figure->setScale(0.62f);
+    figure->play("stand", true);
+    figure->setPosition(feet);
+    page.addChild(figure);
+    const auto name = engine::Label::create(boss->name, "Helvetica", 14);
+    name->setOutline({0, 0, 0}, 1);
+    name->setPosition(feet - engine::Point{0, 16});
+    page.addChild(name);
+  };
+  for (const SChapterBaseData& chapter : tables.chapterBaseDataList)
+    meet(chapter.bossMission);
+  for (const _SNobleBattleData& house : tables.nobleBattleData)
+    meet(house.battle);
+  run(0.1f);
+  save("bosses.png");
+}
+
+// Everything of a kind side by side: nobody may take one for another.
+class Collection : public Gallery {
+ protected:
+  void add(const ThingLook& look) {
+    std::ifstream file(kContentFolder + "/" + look.picture, std::ios::binary);
+    const std::string picture{std::istreambuf_iterator<char>(file), {}};
+    EXPECT_FALSE(picture.empty()) << look.name << " has no picture: " << look.picture;
+    const auto [first, isNew] = names_.emplace(picture, look.name);
+    EXPECT_EQ(first->second, look.name) << "share a picture: " << look.picture;
+    if (isNew) looks_.push_back(look);
+  }
+
+  void saveAll(const std::string& file, int columns) {
+    constexpr float kSize = 77, kName = 16, kAround = 8;
+    engine::Node& page = openPage(R"(<slice at="240 400" box="480 800" like="panel"/>)");
+    const float width = 464 / static_cast<float>(columns), scale = (width - 4) / kSize, height = width + kName;
+    for (size_t i = 0; i < looks_.size(); ++i) {
+      const auto cell = engine::Node::create();
+      const auto column = static_cast<float>(i % static_cast<size_t>(columns));
+      const float row = std::floor(static_cast<float>(i) / static_cast<float>(columns));
+      cell->setPosition(kAround + width * (column + 0.5f), 792 - width / 2 - height * row);
+      for (const std::string& picture : {looks_[i].picture, looks_[i].frame}) {
+        const auto sprite = picture.empty() ? nullptr : engine::Sprite::create(picture);
+        if (!sprite) continue;
+        sprite->setScale(scale);
+        cell->addChild(sprite);
+      }
+      const auto name = engine::Label::create(looks_[i].name, "Song Bold", 13);
+      name->setColor({74, 44, 24});
+      name->setPosition(0, -width / 2 - 5);
+      fitWidth(name, width - 2);
+      cell->addChild(name);
+      page.addChild(cell);
+    }
+    save(file);
+  }
+
+ private:
+  std::vector<ThingLook> looks_;
+  std::map<std::string, std::string> names_;  // by picture
+};
+
+TEST_F(Collection, SkillsLookDifferent) {
+  for (const auto& skill : CGameDataManager::Instance->skillBaseData.rows())
+    add(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
+  saveAll("all_skills.png", 6);
+}
+
+TEST_F(Collection, ItemsLookDifferent) {
+  for (const auto& item : CGameDataManager::Instance->itemBaseDataList.rows())
+    add(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
+  for (const auto& method : CGameDataManager::Instance->heartPracticeData.rows())
+    add(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
+  saveAll("all_items.png", 10);
+}
+
+TEST_F(Collection, EquipmentLooksDifferent) {
+  for (const auto& piece : CGameDataManager::Instance->equipBaseDataList.rows())
+    add(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
+  saveAll("all_equipment.png", 8);
+}
+
+TEST_F(Collection, ButtonsOfTheHubLookDifferent) {
+  for (const HubButton& button : hubButtons())
+    if (button.picture && button.caption)
+      add({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
+  // Those that stand in the layouts, and what lies below them.
+  for (const auto& [name, picture] :
+       std::initializer_list<std::pair<const char*, const char*>>{{"首充", "picture/pic_firstCharge"},
+                                                                  {"成长", "picture/grow_gift_icon"},
+                                                                  {"福利", "picture/btn_welfare"},
+                                                                  {"排行", "picture/btn_rank"},
+                                                                  {"快速战斗", "picture/btn_quick"},
+                                                                  {"统计", "picture/btn_count"},
+                                                                  {"江湖图", "picture/btn_map"},
+                                                                  {"主页", "kit/tab_home"},
+                                                                  {"战斗", "kit/tab_battle"},
+                                                                  {"英雄", "kit/tab_heroes"},
+                                                                  {"背包", "kit/tab_bag"},
+                                                                  {"武功", "kit/tab_skills"},
+                                                                  {"物品", "kit/tab_items"}}) {
+    add({.name = name, .picture = formatText("texture/%s.png", picture)});
+  }
+  saveAll("all_hub_buttons.png", 5);
 }
 
 TEST_F(Gallery, OneOfTheTabsIsShownAndKeepsItsState) {

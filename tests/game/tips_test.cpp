@@ -88,6 +88,14 @@ TEST_F(Tips, ListsRiseLineByLineAndStayForAMoment) {
   EXPECT_THAT(lines(), IsEmpty());
 }
 
+TEST_F(Tips, ALongListStaysOnTheScreen) {
+  ShowTipLines(std::vector<TipLine>(18, {"line"}));
+  run(2);
+  ASSERT_EQ(lines().size(), 18u);
+  const engine::Node* first = g_pTipsMulLayer->find("m_TipNode")->children().at(1).get();
+  EXPECT_LT(first->toWorldSpace(engine::Point{0, first->size().height}).y, 800);
+}
+
 TEST_F(Tips, TellWhatHasChangedInAHero) {
   Data::CHero hero;
   const auto report = [&](std::initializer_list<std::tuple<size_t, float, float>> changes) {

@@ -88,15 +88,17 @@ TEST_F(CampaignTest, KeepsTheRulesOfTheDungeons) {
 }
 
 TEST_F(CampaignTest, EndsADreamWithTheFirstDefeat) {
-  Client game = play(R"({"level": 1, "dreamland": {"won": 60, "points": 5, "ended": 1}})");
+  Client game = play(R"({"level": 1, "dreamland": {"won": 90, "points": 5, "ended": 1}})");
   game.send(8, 9, Body().u16(3));
   EXPECT_EQ(refusal(game), NotPossible);
-  game.send(8, 9, Body().u16(61));
+  game.send(8, 9, Body().u16(91));
   const std::string offer = game.expect(8, 9);
   EXPECT_EQ(at<uint32_t>(offer, 17), 5u) << "soul points";
+  EXPECT_LT(at<uint16_t>(offer, 2), at<uint16_t>(offer, 7)) << "each choice is a mission of its own";
+  EXPECT_LT(at<uint16_t>(offer, 7), at<uint16_t>(offer, 12));
   game.send(11, 5, Body().u8(0));
   EXPECT_EQ(refusal(game), TooFewPoints);
-  game.send(8, 10, Body().u16(61).u16(at<uint16_t>(offer, 12)));
+  game.send(8, 10, Body().u16(91).u16(at<uint16_t>(offer, 12)));
   EXPECT_EQ(game.expect(8, 3)[2], 0) << "far too strong for a beginner";
   game.send(8, 9, Body().u16(1));
   EXPECT_EQ(refusal(game), NotPossible) << "two runs a day";

@@ -96,6 +96,30 @@ TEST_F(PeerTest, PiecesHelpEachOtherAndWhomTheySuit) {
   EXPECT_NEAR(property(broken, 9) - property(unarmed, 9), 38 * 1.1, 0.01);
 }
 
+// A stage of a divine attribute is in force while all ten pieces have its enhancement. It raises the resistance to
+// inner force by two in a hundred, and says so.
+TEST_F(PeerTest, DivineStagesRaiseWhatTheyName) {
+  const auto changes = folder_.path / "changes.json";
+  std::ofstream(changes) << R"({"level": 40, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [
+    {"uid": 201, "id": 101, "wearer": 1, "enhancement": 1, "divine": [1, 0]},
+    {"uid": 202, "id": 201, "wearer": 1, "enhancement": 1}, {"uid": 203, "id": 301, "wearer": 1, "enhancement": 1},
+    {"uid": 204, "id": 401, "wearer": 1, "enhancement": 1}, {"uid": 205, "id": 501, "wearer": 1, "enhancement": 1},
+    {"uid": 206, "id": 601, "wearer": 1, "enhancement": 1}, {"uid": 207, "id": 701, "wearer": 1, "enhancement": 1},
+    {"uid": 208, "id": 801, "wearer": 1, "enhancement": 1}, {"uid": 209, "id": 901, "wearer": 1, "enhancement": 1},
+    {"uid": 210, "id": 1001, "wearer": 1, "enhancement": 1}]})";
+  start("", 0, {"--prepare", changes});
+  Client game = enter("tour", "tour123");
+  constexpr size_t kResistance = 13, kBonus = 24;
+  const auto property = [](const std::string& all, size_t number) { return at<float>(all, 24 + 4 * number); };
+  game.expect(22, 1);
+  const std::string inForce = game.expect(5, 10);
+  game.send(4, 1, Body().u16(10).u16(0xFFFF).u64(1).u64(210));
+  const std::string bootless = game.expect(5, 10);
+  EXPECT_FLOAT_EQ(property(inForce, kBonus), 0.02f);
+  EXPECT_FLOAT_EQ(property(bootless, kBonus), 0);
+  EXPECT_NEAR(property(inForce, kResistance), 1.02 * property(bootless, kResistance), 0.01);
+}
+
 // A divine sword takes in a divine shield, rises in rank with all that it has, and hands it on to another sword.
 TEST_F(PeerTest, DivinePiecesKeepWhatTheyHaveGained) {
   const auto changes = folder_.path / "changes.json";

@@ -66,7 +66,8 @@ TEST_F(GuildAtTheServers, IsFoundAndJoined) {
 TEST_F(GuildAtTheServers, IsFoundedAndLed) {
   EXPECT_EQ(found("沧浪会"), "2/1") << "taken";
   EXPECT_EQ(found("两 字"), "2/1") << "unfit";
-  EXPECT_EQ(found("听潮阁"), "2/15 21/12 21/5 21/2 21/20");
+  EXPECT_EQ(found("沧海一声笑听潮"), "2/15 21/12 21/5 21/2 21/20") << "as long as a name may be";
+  EXPECT_EQ(textAt(reply(21, 2), 4, 24), "沧海一声笑听潮");
   EXPECT_EQ(at<uint32_t>(reply(21, 2), 0), kOwn);
   EXPECT_EQ(at<uint8_t>(reply(21, 2), 180 + 28), 2) << "the leader";
   EXPECT_EQ(ask(21, 4, {}), "21/4");

@@ -48,6 +48,23 @@ TEST_F(PeerTest, BreaksOffOnDemand) {
   }
 }
 
+TEST_F(PeerTest, BreaksOffOnceOnDemand) {
+  for (const auto& [misbehaviour, frames] : {std::pair{"close-once=2/7", 1}, {"lose=2/7", 0}}) {
+    SCOPED_TRACE(misbehaviour);
+    start(misbehaviour);
+    for (const int expected : {frames, 3}) {
+      Client game(peer_->gamePort(), Peer::kKey, 300);
+      for (int i = 0; i < 3; ++i)
+        game.send(2, 7);
+      int received = 0;
+      while (game.receive())
+        ++received;
+      EXPECT_EQ(received, expected);
+      EXPECT_EQ(game.ended, expected < 3);
+    }
+  }
+}
+
 TEST_F(PeerTest, HasOddAccountsOnDemand) {
   start("roles=7");
   const Account account = logIn();

@@ -15,6 +15,21 @@ TEST_F(PeerTest, ServesUpdateConfigurationAndNotice) {
   EXPECT_THAT(webPage(peer_->webPort(), "/res.zip"), StartsWith("HTTP/1.1 404"));
 }
 
+TEST_F(PeerTest, ServesAnUpdate) {
+  const auto update = folder_.path / "update";
+  std::filesystem::create_directories(update / "ui");
+  std::ofstream(update / "res") << "Ver:7\nui/a b.png,2\n";
+  std::ofstream(update / "ui/a b.png") << "picture";
+  std::ofstream(update / "secret") << "secret";
+  start("", 0, {"--update", update});
+  const std::string web = "127.0.0.1:" + std::to_string(peer_->webPort());
+  EXPECT_THAT(webPage(peer_->webPort(), "/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
+  EXPECT_THAT(webPage(peer_->webPort(), "/res/res.zip"), StartsWith("HTTP/1.1 200"));
+  EXPECT_THAT(webPage(peer_->webPort(), "/res/ui/a%20b.png"), HasSubstr("\r\n\r\npicture"));
+  for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"})
+    EXPECT_THAT(webPage(peer_->webPort(), path), StartsWith("HTTP/1.1 404")) << path;
+}
+
 TEST_F(PeerTest, SaysWhyItDoesNotStart) {
   start();
   const std::string port = std::to_string(peer_->loginPort() - 1);
@@ -35,6 +50,7 @@ TEST_F(PeerTest, SaysWhyItDoesNotStart) {
                                    {{"--key", "1", "--data", folder_.path / "damaged"}, "accounts.json is damaged"},
                                    {{"--key", "1", "--data", data, "--content", kContentFolder, "--prepare", changes},
                                     "a role has no \"ingot\""},
+                                   {{"--key", "1", "--data", data, "--update", data}, "has no version"},
                                    {{"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
                                    {{"--misbehave", "close"}, "not a number"},
                                    {{"--sing"}, "unknown option --sing"},

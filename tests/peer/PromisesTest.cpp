@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "peer/Fight.h"
 #include "peer/Tables.h"
 #include "tests/peer/PeerTest.h"
 
@@ -13,6 +14,9 @@ using peer::Row;
 class Promises : public PreparedPlayer {
  protected:
   const std::string& body(int main, int sub) { return bodies_[{main, sub}]; }
+  uint32_t silver() { return at<uint32_t>(body(2, 15), 5); }
+  // As files count it; `ago` days before today.
+  static std::string day(int ago) { return std::to_string(time(nullptr) / (24 * 3600) - ago); }
 };
 
 TEST_F(Promises, AFullBagSellsWhatTheNightFinds) {
@@ -34,11 +38,82 @@ TEST_F(Promises, AFullBagSellsWhatTheNightFinds) {
   EXPECT_EQ(sold, found);
 }
 
-TEST_F(Promises, TheFirstDayBringsTwiceTheExperience) {
-  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 1})");
+TEST_F(Promises, EachFirstDayHasItsBonus) {
   const peer::Tables tables(kContentFolder);
-  ask(8, 13, Body().u16(1).u16(1).u64(0));
-  EXPECT_EQ(at<uint32_t>(body(8, 13), 0), 2u * tables["MissionBaseData"][110].number(9));
+  const Row& boss = tables["MissionBaseData"][110];
+  const auto experience = static_cast<uint32_t>(boss.number(9)), silver = static_cast<uint32_t>(boss.number(11));
+  struct Day {
+    std::string welfare;
+    uint32_t experience, silver;
+  };
+  const std::string before = R"("since": )" + day(30) + R"(, "vipSince": )";
+  for (const Day& first : {Day{R"("since": )" + day(0), 2, 1},
+                           {R"("since": )" + day(2), 1, 2},
+                           {before + day(0), 2, 1},
+                           {before + day(2), 1, 2},
+                           {before + day(3), 1, 1},
+                           {before + day(9), 1, 1}}) {
+    play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {)" + first.welfare + "}}");
+    ask(8, 13, Body().u16(1).u16(1).u64(0));
+    EXPECT_EQ(at<uint32_t>(body(8, 13), 0), first.experience * experience) << first.welfare;
+    EXPECT_EQ(at<uint32_t>(body(8, 13), 4), first.silver * silver) << first.welfare;
+  }
+  // Twice as many finds: what comes every second time is certain now.
+  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + day(1) + "}}");
+  for (int i = 0; i < 9; ++i) {
+    ask(8, 13, Body().u16(1).u16(1).u64(0));
+    EXPECT_EQ(at<uint16_t>(body(2, 16), 0), 2) << "medicine and a key";
+  }
+}
+
+TEST_F(Promises, AVipBeginsWithABonusAtOnce) {
+  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" + day(30) + "}}");
+  const std::string reply = webPage(peer_->webPort(), "/order", "serverId=1&accountId=100&playerId=1001&ingots=6480");
+  webPage(peer_->webPort(), "/paid", "order=" + reply.substr(reply.find("\r\n\r\n") + 4));
+  EXPECT_EQ(at<uint32_t>(game_->expect(2, 49), 0), 1u);
+}
+
+TEST_F(Promises, OnlyTheFirstTenDrawsAreCheaper) {
+  play(R"({"level": 40, "ingots": 9000})");
+  for (const uint32_t left : {9000u - 2016, 9000u - 2016 - 2520}) {
+    ask(12, 2, Body().u32(3));
+    EXPECT_EQ(at<uint32_t>(body(2, 15), 9), left);
+  }
+}
+
+TEST_F(Promises, TheBestBooksDoNotMelt) {
+  play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
+  EXPECT_EQ(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), "2/1");
+  EXPECT_EQ(ask(6, 7, Body().u64(10).zeros(32)), "2/1") << "no book at all";
+}
+
+// The further somebody has come, the more he gets for beginning anew.
+TEST_F(Promises, MoreStagesAreWorthMore) {
+  uint32_t before = 0;
+  for (const char* stages : {"4", "8", "12"}) {
+    play(R"({"level": 50, "cultivation": {"resets": 0, "stagesWon": )" + std::string(stages) + "}}");
+    ask(2, 91, {});
+    const auto pay = at<uint32_t>(body(2, 91), 1 + 3);
+    EXPECT_GT(pay, before) << stages;
+    before = pay;
+  }
+}
+
+TEST_F(Promises, EachChapterHasAGift) {
+  play(R"({"level": 70, "highestChapter": 7})");
+  for (uint16_t chapter = 1; chapter <= 7; ++chapter)
+    EXPECT_THAT(ask(14, 4, Body().u8(11).u16(chapter)), testing::HasSubstr("14/4")) << chapter;
+  EXPECT_EQ(ask(14, 4, Body().u8(11).u16(8)), "2/1") << "not there yet";
+}
+
+TEST_F(Promises, TasksCountWhatTheyName) {
+  play(R"({"equipment": [{"uid": 11, "id": 101}, {"uid": 12, "id": 101}, {"uid": 13, "id": 101}, {"uid": 14, "id": 101},
+      {"uid": 15, "id": 101}]})");
+  ask(4, 7, Body().u8(5).u64(11).u64(12).u64(13).u64(14).u64(15));
+  EXPECT_THAT(ask(2, 66, Body().u8(7)), testing::HasSubstr("2/66")) << "five pieces melted";
+  play(R"({"level": 30})");
+  ask(8, 14, Body().u16(1).u16(0).u16(0));
+  EXPECT_THAT(ask(2, 66, Body().u8(9)), testing::HasSubstr("2/66")) << "a master challenged, if in vain";
 }
 
 TEST_F(Promises, AsManyBoxesOpenAsThereAreKeys) {
@@ -101,6 +176,150 @@ TEST_F(Promises, NewHeroesAreKnownInFull) {
   EXPECT_GT(at<float>(body(5, 10), 24 + 4 * 10), 0) << "harm";
 }
 
+TEST_F(Promises, HeroesOfTheNightAreKnownInFull) {
+  std::ofstream(folder_.path / "role.json") << R"({"level": 30, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
+      "chapters": [[2, {"fights": 10, "wins": 10}]]})";
+  start("", 3600, {"--prepare", folder_.path / "role.json"});
+  Client game = enter("tour", "tour123");
+  game.send(2, 7);
+  std::set<uint64_t> found, known;
+  for (const peer::Packet& packet : game.receiveUntil(2, 7)) {
+    if (packet.main == 5 && packet.sub == 10) known.insert(at<uint64_t>(packet.body, 0));
+    if (packet.main != 2 || packet.sub != 16) continue;
+    size_t place = 0;
+    for (const size_t record : {15, 35, 15})  // items, equipment, skills
+      place += 2 + record * at<uint16_t>(packet.body, place);
+    for (size_t hero = 0; hero < at<uint16_t>(packet.body, place); ++hero)
+      found.insert(at<uint64_t>(packet.body, place + 2 + 23 * hero + 7));
+  }
+  EXPECT_FALSE(found.empty());
+  EXPECT_TRUE(std::ranges::includes(known, found));
+}
+
+TEST_F(Promises, DivineAttributesShineAfterALogin) {
+  std::string pieces = R"({"uid": 11, "id": 104, "wearer": 1, "enhancement": 5, "divine": [1, 0]})";
+  for (int kind = 2; kind <= 10; ++kind)
+    pieces += R"(, {"wearer": 1, "enhancement": 5, "id": )" + std::to_string(100 * kind + 4) + "}";
+  std::ofstream(folder_.path / "role.json")
+      << R"({"level": 40, "items": [], "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [)" << pieces
+      << "]}";
+  start("", 0, {"--prepare", folder_.path / "role.json"});
+  EXPECT_GT(at<uint16_t>(enter("tour", "tour123").expect(2, 9), 8 + 66), 0);
+}
+
+TEST_F(Promises, GuildsHaveBuiltBeforeAnybodyCame) {
+  play(R"({"level": 40})");
+  const peer::Tables tables(kContentFolder);
+  for (uint32_t id = 101; id <= 106; ++id) {
+    ask(21, 9, Body().u32(id));
+    const int level = at<uint8_t>(body(21, 9), 157), camp = at<uint8_t>(body(21, 9), 179);
+    EXPECT_EQ(camp,
+              std::ranges::count_if(tables["SociatyConvoy"], [&](const Row& row) { return row.number(1) <= level; }))
+        << "level " << level;
+  }
+}
+
+// The lead hero's strength counts, not that of his friends.
+TEST_F(Promises, AGuildAsksForTheLeadHero) {
+  const std::string lead = R"({"uid": 1, "id": 1, "position": 0})";
+  play(R"({"level": 40, "heroes": [)" + lead + "]}");
+  ask(2, 38, Body().u8(1).u32(1001));
+  const int power = at<int32_t>(body(2, 38), 101);
+  for (const int missing : {1, 0}) {
+    play(R"({"level": 40, "heroes": [)" + lead + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
+        {"founded": 1, "next": 1, "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
+         std::to_string(power + missing) + "}]}}}");
+    EXPECT_EQ(ask(21, 3, Body().u32(101)).starts_with("2/1"), missing == 1);
+  }
+}
+
+// As its text on the screen says: what all rebirths so far give together.
+TEST_F(Promises, ARebirthGivesWhatItSays) {
+  const peer::Tables tables(kContentFolder);
+  float life = 0;
+  for (const Row& rebirth : tables["ReincarnationSpirit"]) {
+    int more = 0, harm = 0, lessHarm = 0;
+    std::sscanf(rebirth.text(1).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &more, &harm, &lessHarm);
+    for (const int rebirths : {0, rebirth.number(0)}) {
+      play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "cultivation": {"rebirths": )" +
+           std::to_string(rebirths) + "}}");
+      ask(2, 38, Body().u8(1).u32(1001));
+      const auto property = [&](size_t number) { return at<float>(body(2, 38), 105 + 4 * number); };
+      if (rebirths == 0) life = property(7);
+      EXPECT_NEAR(property(7), life * static_cast<float>(100 + (rebirths ? more : 0)) / 100, life / 50)
+          << rebirth.text(1);
+      EXPECT_NEAR(property(19), rebirths ? static_cast<float>(lessHarm) / 100 : 0, 0.001) << rebirth.text(1);
+    }
+  }
+}
+
+TEST_F(Promises, ASeasonEndsAndTheNextOneBegins) {
+  play(R"({"level": 30, "season": {"joined": true, "score": 90, "points": 40}})");
+  struct Day {
+    int days;
+    uint8_t isOpen, hasJoined;
+    uint32_t score, counter;
+  };
+  for (const Day& day : {Day{0, 1, 1, 90, 0}, {5, 1, 1, 90, 5}, {6, 0, 1, 90, 1}, {7, 1, 0, 0, 0}}) {
+    SCOPED_TRACE(day.days);
+    start("", 0, {"--clock", std::to_string(day.days * 24 * 3600)});
+    game_ = std::make_unique<Client>(enter("tour", "tour123"));
+    ask(2, 81, {});
+    const std::string& season = body(2, 81);
+    EXPECT_EQ(at<uint8_t>(season, 0), day.isOpen);
+    EXPECT_EQ(at<uint8_t>(season, 1), day.hasJoined);
+    EXPECT_EQ(at<uint32_t>(season, 4), 40u) << "what was earned stays";
+    EXPECT_EQ(at<uint32_t>(season, 16), day.score);
+    EXPECT_EQ(at<uint32_t>(season, 30), day.counter);
+  }
+}
+
+// "首领每天定时出现，所有玩家一起挑战，伤害越高奖励越好。"
+TEST_F(Promises, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
+  uint32_t harm = 0, points = 0;
+  for (const auto& [level, life] : {std::pair{35, 8000000}, {100, 8000000}, {100, 1}}) {
+    play(R"({"level": )" + std::to_string(level) + R"(, "bossFighter": {"ready": 0}, "heroes": [
+        {"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 13, "position": 1}, {"uid": 3, "id": 14, "position": 2},
+        {"uid": 4, "id": 15, "position": 3}], "world": {"worldBoss": {"number": 3, "life": )" +
+         std::to_string(life) + "}}}");
+    ask(8, 11, Body().zeros(6));
+    if (life == 1) break;
+    EXPECT_GT(at<uint32_t>(body(8, 11), 0), harm);
+    EXPECT_GT(at<uint32_t>(body(8, 11), 4), points);
+    harm = at<uint32_t>(body(8, 11), 0);
+    points = at<uint32_t>(body(8, 11), 4);
+  }
+  ask(19, 3, {});
+  const int64_t comes = time(nullptr) + at<uint32_t>(body(19, 3), 4);
+  EXPECT_LE(std::min(comes % 1800, 1800 - comes % 1800), 2) << "at the full or the half hour";
+}
+
+TEST_F(Promises, SomeWeaponsKnowTheirRace) {
+  play(R"({"level": 40, "race": 1, "heroes": [{"uid": 1, "id": 1, "position": 0}],
+      "equipment": [{"uid": 113, "id": 113}, {"uid": 123, "id": 123}, {"uid": 133, "id": 133}]})");
+  const auto wear = [&](uint64_t piece) { return ask(4, 1, Body().u16(1).u16(1).u64(1).u64(piece)); };
+  EXPECT_EQ(wear(123), "2/1");
+  EXPECT_EQ(wear(133), "2/1");
+  EXPECT_EQ(wear(113), "5/10 4/1");
+}
+
+TEST_F(Promises, TheBestHaveBeenReborn) {
+  play(R"({"level": 40})");
+  ask(10, 9, {});
+  EXPECT_GT(at<uint8_t>(body(10, 9), 3 + 701), 0) << "in the arena's list";
+  ask(2, 38, Body().u8(1).u32(1));
+  EXPECT_GT(at<uint8_t>(body(2, 38), 96), 0) << "on his page";
+}
+
+// The arena opens by strength, and is announced by level.
+TEST_F(Promises, WhoeverHearsOfTheArenaMayEnter) {
+  for (const char* race : {"1", "2", "3"}) {
+    play(R"({"level": 12, "heroes": [{"uid": 1, "position": 0, "id": )" + std::string(race) + "}]}");
+    ask(2, 38, Body().u8(1).u32(1001));
+    EXPECT_GE(at<int32_t>(body(2, 38), 101), 1000) << race;
+  }
+}
+
 TEST_F(Promises, GuildsLive) {
   play(R"({"level": 40, "world": {
     "guilds": {"founded": 2, "next": 1, "all": [
@@ -119,10 +338,111 @@ TEST_F(Promises, GuildsLive) {
 
   ask(24, 2, Body().u64(0).u8(1));
   ask(25, 8, Body().u32(5002));
-  EXPECT_THAT(body(25, 8), testing::HasSubstr("#1#")) << "robbed";
+  const std::string& report = body(25, 8);
+  const size_t end = report.find("#1#");
+  ASSERT_NE(end, std::string::npos) << "robbed";
+  const size_t number = report.rfind('#', end - 1) + 1;
+  ask(2, 38, Body().u8(1).u32(static_cast<uint32_t>(std::stoul(report.substr(number, end - number)))));
+  EXPECT_NEAR(at<uint16_t>(body(2, 38), 99), 40, 5) << "by somebody of his level";
 }
 
-// What is shown to drop somewhere does, and each master fights himself.
+// Who moves like the wind is hit less often than who only flows like a cloud.
+TEST(Content, HasSkillsThatDifferAsTheySay) {
+  const peer::Tables tables(kContentFolder);
+  peer::Random random(1);
+  const auto misses = [&](int skill) {
+    int missed = 0;
+    for (int i = 0; i < 300; ++i) {
+      peer::Properties hero = peer::heroProperties(tables["HeroBaseData"][1], 40);
+      peer::addGifts(hero, tables["HeroBaseData"][1]);
+      std::vector<peer::Fighter> own{{0, 1, 40, hero, {skill}}}, others{{8, 1001, 40, hero, {}}};
+      for (const auto& round : peer::fight(own, others, tables, random).rounds)
+        for (const auto& action : round)
+          for (const auto& target : action.targets)
+            missed += target.slot == 0 && target.flags == peer::FightRecord::Target::Missed;
+    }
+    return missed;
+  };
+  constexpr int kCloud = 107, kSnow = 160, kPlain = 100;
+  EXPECT_GT(misses(kCloud), misses(kPlain) * 11 / 10);
+  EXPECT_GT(misses(kSnow), misses(kCloud) * 11 / 10);
+}
+
+// Numbers in texts are those of the tables by which the servers reckon.
+TEST(Content, SaysWhatItsNumbersAre) {
+  const peer::Tables tables(kContentFolder);
+  // What the text says behind these words, if they are in it.
+  const auto agree = [](const std::string& text, const std::string& words, int number) {
+    const size_t place = text.find(words);
+    const int said = place == std::string::npos ? number : std::atoi(text.c_str() + place + words.size());
+    EXPECT_EQ(said, number) << text;
+  };
+  struct Allowance {
+    const char* words;
+    const char* table;
+    size_t column;
+  };
+  for (const Row& vip : tables["VipInfo"]) {
+    for (size_t column = 2; column < 42; column += 2) {
+      for (const Allowance& allowance : {Allowance{"每日快速战斗", "Fastbattlebuyvip", 1},
+                                         {"次，", "Fastbattlebuyvip", 2},
+                                         {"每日可摇钱", "Moneytreevip", 1},
+                                         {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
+                                         {"每日可购买首领挑战", "Bossbuyvip", 1},
+                                         {"每日可换", "VipShopTimes", 1}})
+        agree(vip.text(column), allowance.words, tables[allowance.table][vip.number(0)].number(allowance.column));
+    }
+  }
+  for (const Row& item : tables["ItemBaseData"]) {
+    agree(item.text(4), "恢复", item.number(19));
+    agree(item.text(4), "+", tables["StateBaseData"][item.number(20)].number(14));
+  }
+  for (const Row& skill : tables["SkillBaseData"]) {
+    for (const char* words : {"造成", "恢复", "各受"})
+      agree(skill.text(63), words, skill.number(4));
+  }
+}
+
+// Where items are said to come from, as far as tables tell.
+TEST(Content, GivesItemsWhereTheyAreSaidToBe) {
+  const peer::Tables tables(kContentFolder);
+  std::map<std::string, std::set<int>> sources;
+  const auto add = [&](const char* source, const char* table, size_t first, size_t width, size_t last) {
+    for (const Row& row : tables[table]) {
+      for (size_t column = first; column <= last; column += width)
+        if (row.number(column) == 1) sources[source].insert(row.number(column + 1));
+    }
+  };
+  add("签到", "SignIn", 1, 3, 1);
+  add("主线任务", "Task", 5, 3, 17);
+  add("邀请好友", "InviteAward", 5, 3, 14);
+  add("每日任务", "DataTask", 5, 3, 5);
+  add("山洞探索", "SkillExplore", 4, 2, 10);
+  for (const auto& [source, table, first] : {std::tuple{"历练", "StoryBaseData", size_t{14}},
+                                             {"历练", "StoryBaseData", size_t{12}},
+                                             {"激流", "ldlhBaseData", size_t{27}},
+                                             {"百花谷", "bhgBaseData", size_t{27}}}) {
+    for (const Row& place : tables[table]) {
+      for (const int mission : place.numbers(first, first == 12 ? 1 : 20)) {
+        const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(14)];
+        for (size_t column = 2; column < 22; column += 4)
+          if (drops.number(column) == 1) sources[source].insert(drops.number(column + 1));
+      }
+    }
+  }
+  for (const Row& row : tables["HeraldryExchange"])
+    sources["纹章兑换"].insert(row.number(5));
+  for (const Row& row : tables["Gem"])
+    sources["宝石合成"].insert(row.number(5));
+  for (const Row& item : tables["ItemBaseData"]) {
+    for (const auto& [source, items] : sources) {
+      const bool isSaid = item.text(5).find(source) != std::string::npos;
+      EXPECT_TRUE(!isSaid || items.contains(item.number(0))) << item.text(1) << " from " << source;
+    }
+  }
+}
+
+// What is shown to drop somewhere does, each master fights himself, and a breakthrough is one step.
 TEST(Content, KeepsItsPromises) {
   const peer::Tables tables(kContentFolder);
   const auto drops = [&](int mission) {
@@ -150,6 +470,14 @@ TEST(Content, KeepsItsPromises) {
         if (kind == 2) places.insert(tables["EquipBaseData"][id].number(4));
     }
     EXPECT_EQ(places.size(), 10u) << chapter.text(1);
+  }
+  for (const Row& hero : tables["HeroBaseData"]) {
+    const int next = hero.number(58), quality = hero.number(2);
+    EXPECT_EQ(next ? tables["HeroBaseData"][next].number(2) : quality + 1, quality + 1) << hero.text(1);
+  }
+  for (const Row& gift : tables["Crazy7daysReward"]) {
+    for (size_t column = 1; column < 16; column += 3)
+      EXPECT_NE(gift.number(column), 2) << "a piece fits only one level";
   }
   for (const Row& stage : tables["MingmenTask"]) {
     const int master = tables["MissionBaseData"][stage.number(10)].number(20);

@@ -15,7 +15,7 @@
 //
 // With <name>.json beside it, the tour begins in the hub, and with a role that differs from a new one by that JSON
 // merge patch. Otherwise nobody has ever played here. A line "restart [OPTION...]" ends the program and the servers,
-// and starts both anew, the servers with these options.
+// and starts both anew, the servers with these options; what stands beside the tour can be named in them.
 //
 // TOUR_SIZE=1080x1800 in the environment plays on a screen of that many pixels.
 namespace {
@@ -35,6 +35,9 @@ std::vector<Sitting> readSittings(const fs::path& tour) {
     std::istringstream words(line);
     if (std::string first; words >> first && first == "restart") {
       sittings.push_back({{std::istream_iterator<std::string>(words), {}}, passed + '\n'});
+      for (std::string& word : sittings.back().options) {
+        if (const fs::path beside = tour.parent_path() / word; fs::exists(beside)) word = beside;
+      }
     } else {
       sittings.back().steps += line + '\n';
     }

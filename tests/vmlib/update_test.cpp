@@ -5,6 +5,7 @@
 #include <map>
 #include <random>
 
+#include "engine/PropertyList.h"
 #include "tests/support/HttpServer.h"
 #include "tests/support/MainLoop.h"
 #include "tests/vmlib/Fixture.h"
@@ -183,6 +184,15 @@ TEST_F(Update, WhatACrashHasCutIsFetchedAgain) {
   update.completeDownload("c", bytes("full"));
   finish();
   EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1,4\nb,1,4\nc,1,4\n");
+}
+
+TEST_F(Update, TheNextStartAsksForWhatIsDamaged) {
+  folder.write("Res/res", "Ver:2\nlist.xml,1,4\n");
+  folder.write("Res/list.xml", "<pl>");
+  folder.write("package/list.xml", "<plist><dict><key>a</key><string>installed</string></dict></plist>");
+  EXPECT_EQ(update.getResVersion(), 2);
+  EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed");
+  EXPECT_EQ(update.getResVersion(), 1);
 }
 
 TEST_F(Update, FailedDownloadsWaitForTheNextStart) {

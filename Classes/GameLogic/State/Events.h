@@ -56,7 +56,8 @@ struct EventsState {
   uint8_t cMainLineRewardLen = 0;  // main-line tasks on offer, at the front of g_MainLineRewardID
   int32_t SignDays = 0;            // this month
   bool IsSigned = false;           // today
-  uint8_t cDayOfMonth = 0;         // when tasks or a login reward came last
+  uint8_t cDayOfMonth = 0;         // when a login reward came last
+  bool areTasksKnown = false;      // the list of daily tasks has come since the login
 
   // The timed events that are open, and when their list came, by the clock that nobody sets.
   std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;

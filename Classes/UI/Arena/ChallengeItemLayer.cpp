@@ -91,7 +91,9 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   m_pZhanliNew->setText(std::to_string(player.battleValue));
   showRankAward(static_cast<uint32_t>(player.rank),
                 {{m_pReward0, m_pRewardCount0}, {m_pReward1, m_pRewardCount1}, {m_pReward2, m_pRewardCount2}});
-  m_pBtn->setVisible(player.roleId != g_player.roleId);
+  const bool isOwn = player.roleId == g_player.roleId;
+  m_pBtn->setVisible(!isOwn);
+  thatIsYou->setVisible(isOwn);
 }
 
 void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {

@@ -49,7 +49,7 @@ class CChallengeItemLayer : public CGameLayer {
   Part<engine::Node> m_pNodeNew{this, "m_pNodeNew"};
   Part<engine::Label> m_pNameNew{this, "m_pNameNew"}, m_pLevelNew{this, "m_pLevelNew"}, m_pRank{this, "m_pRank"},
       m_pZhanliNew{this, "m_pZhanliNew"};
-  Part<engine::Node> m_pBtn{this, "m_pBtn"};
+  Part<engine::Node> m_pBtn{this, "m_pBtn"}, thatIsYou{this, "thatIsYou"};
   Part<engine::Sprite> m_pReward0{this, "m_pReward0"}, m_pReward1{this, "m_pReward1"}, m_pReward2{this, "m_pReward2"};
   Part<engine::Label> m_pRewardCount0{this, "m_pRewardCount0"}, m_pRewardCount1{this, "m_pRewardCount1"},
       m_pRewardCount2{this, "m_pRewardCount2"};
@@ -61,12 +61,12 @@ class CChallengeItemLayer : public CGameLayer {
       m_plbCrossParty{this, "m_plbCrossParty"};
 };
 
-// Puts what a rank is worth each day into three labels: honour, silver and ingots, as far as there is any of them.
-// The daily award of a place in the arena. False, and nothing to see, when there is none.
 struct AwardPart {
   engine::Ref<engine::Sprite> icon;
   engine::Ref<engine::Label> amount;
 };
+// Shows what a place in the arena brings each day: honour, silver and ingots, as far as there is any of them. False,
+// and nothing to see, when there is none.
 bool showRankAward(uint32_t rank, std::initializer_list<AwardPart> parts);
 
 // The glow round the head of a player with the special title.

@@ -48,6 +48,7 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
     label->setVisible(!isVeiled);
   veiled->setVisible(isVeiled);
   m_pPlayerName->setText(GameNet::textOf(opponent.name));
+  fitWidth(m_pPlayerName, 174);
   m_pLevel->setText(formatText("Lv%d", +opponent.level));
   m_pWarInfo->setText(std::to_string(+opponent.battleValue));
   showHead(m_pIconNode, isVeiled ? HeroHead{} : HeroHead::of(opponent.heroes[0].id));

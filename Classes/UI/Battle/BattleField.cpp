@@ -14,6 +14,7 @@ namespace {
 using namespace engine::act;
 
 constexpr int kDepth = 1000;  // more than the field is high
+constexpr int kEffects = 3 * kDepth, kAboveAll = 4 * kDepth;
 constexpr uint8_t kCritical = 1, kMissed = 8;
 
 // The strips hold + - 0 to 9; the first two stand where '.' and '/' would be.
@@ -53,6 +54,7 @@ void BattleField::enter(const BattlePlayback& playback) {
       one->setName(formatText("%s%d", side == Side::Left ? "hero" : "enemy", place));
       units_[static_cast<size_t>(side)][static_cast<size_t>(place)] = one;
       addChild(one);
+      addChild(one->above(), kAboveAll);
       showLife(who, fighter.life, fighter.maxLife);
       showRage(who, fighter.rage, fighter.maxRage);
     }
@@ -98,7 +100,8 @@ void BattleField::castOn(FighterId target, const std::string& effect, float seco
   figure->setMirrored(target.side == Side::Left);  // it comes from where the others stand
   figure->setVisible(false);
   figure->onComplete([](engine::Skeleton& done, const std::string&, int) { done.removeFromParent(); });
-  one->addChild(figure, 8);
+  figure->setPosition(one->position());
+  addChild(figure, kEffects);
   figure->run(sequence(delay(seconds), show(), call([raw = figure.get()] { raw->play("animation"); })));
 }
 
@@ -112,7 +115,7 @@ void BattleField::throwAt(FighterId who, FighterId target, float wait, float sec
   thrown->setRotation(std::atan(way.y / way.x) * -180 / std::numbers::pi_v<float>);
   thrown->setName("throw");
   thrown->setVisible(false);
-  addChild(thrown, 3 * kDepth);
+  addChild(thrown, kAboveAll);
   thrown->run(sequence(delay(wait), show(), engine::act::moveTo(seconds, goal),
                        call([](engine::Node& node) { node.removeFromParent(); })));
 }

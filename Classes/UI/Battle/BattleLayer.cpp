@@ -43,7 +43,7 @@ int now() { return static_cast<int>(static_cast<int64_t>(engine::steadyClock()) 
 // Since the last battle began. One that lies ahead is none.
 int elapsed() {
   g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now());
-  return now() - g_player.lastPlaybackStart;
+  return static_cast<int>(std::min<int64_t>(int64_t{now()} - g_player.lastPlaybackStart, INT32_MAX));
 }
 
 const SChapterBaseData* chapter() {
@@ -216,16 +216,17 @@ void CBattleLayer::RequestBattle() {
 void CBattleLayer::showTitle() {
   const bool playing = cycle_ == Cycle::Playing;
   const NextBattle::Title next = cycle_ == Cycle::Requested ? NextBattle::current() : NextBattle::next();
-  const NextBattle::Title shown = playing ? NextBattle::current() : next;
+  const NextBattle::Title shown = playing ? NextBattle::of(playback_.record()) : next;
   const bool guided = playing && against_.guided;  // nobody has asked for it
+  const bool goesElsewhere = next.isChosen() || (shown.chapter > 0 && shown.chapter != next.chapter);
   m_lbTitle->setText(guided ? GameString(texts::arena) : shown.title);
   nodeBossTitle->setVisible(shown.isBoss && !guided);
   showLevels(guided ? 0 : shown.chapter);
   m_pNextChallenge1->setText(next.line);
   m_pNextChallenge2->setText(next.line);
   m_pNextChallenge1->setVisible(!playing);
-  m_pNextChallenge2->setVisible(playing && next.isChosen());  // in place of the levels
-  if (playing && next.isChosen()) nodeLevels->setVisible(false);
+  m_pNextChallenge2->setVisible(playing && goesElsewhere);  // in place of the levels
+  if (playing && goesElsewhere) nodeLevels->setVisible(false);
   m_pBmfTime->setText(formatText("%d", secondsLeft()));
   m_pBmfTime->setVisible(!playing);
 }

@@ -104,7 +104,10 @@ std::vector<LogLine> collect(const BattleLoot& loot) {
       ++values;
     }
     if (drop.kind == Item) {
-      if (!g_player.AddToPile(drop.uid, drop.id, drop.count)) continue;
+      uint32_t& coming = g_player.comingLoot[drop.uid];
+      const uint32_t isNew = std::min(coming, uint32_t{drop.count});  // none when the whole bag has been told since
+      coming -= isNew;
+      if (!g_player.AddToPile(drop.uid, drop.id, isNew)) continue;
     } else if (drop.kind != HeartPractice) {
       const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
       if (!g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots)) continue;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -45,12 +47,13 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
 
   overhead_ = engine::Node::create();
   overhead_->setPosition(0, fighter_.height);
-  addChild(overhead_, 3);
+  above_->addChild(overhead_);
   const bool left = who.side == Side::Left;
   const auto name = engine::Label::create(formatText("Lv.%d %s", fighter.level, fighter.name), "Helvetica", 15);
   name->setColor(left ? engine::Color{237, 237, 195} : engine::Color{247, 247, 204});
   name->setOutline({0, 0, 0}, 1);
-  name->setPosition(keptOnScreen(name->size().width), 24);
+  fitWidth(name, 150);
+  name->setPosition(keptOnScreen(name->size().width * name->scaleX()), 24);
   overhead_->addChild(name);
   life_ = makeBar("texture/picture/progress_tili_battle_1.png", 8);
   if (isLead()) {
@@ -64,7 +67,7 @@ BattleUnit::BattleUnit(FighterId who, const Fighter& fighter) : who_(who), fight
   numbers_ = engine::Node::create();
   numbers_->setPosition(0, fighter_.height - (fighter_.isCrowded ? 48 : 28));
   numbers_->setScale(kNumberSize);
-  addChild(numbers_, 8);
+  above_->addChild(numbers_, 8);
 }
 
 // How far from the middle something so wide hangs: whoever stands at the edge keeps the whole of it on the screen.
@@ -86,6 +89,12 @@ engine::Ref<engine::ProgressBar> BattleUnit::makeBar(const char* picture, float 
   return bar;
 }
 
+void BattleUnit::setPosition(engine::Point position) {
+  Node::setPosition(position);
+  above_->setPosition(position);
+  if (flames_) flames_->setPosition(position);
+}
+
 void BattleUnit::onEnter() {
   Node::onEnter();
   scheduleUpdate();
@@ -95,12 +104,13 @@ void BattleUnit::onEnter() {
 // room for them, they are gone for the moment.
 void BattleUnit::update(float) {
   constexpr float kLeap = 10;
-  if (flames_) flames_->setPosition(position());
   if (!figure_ || dead_) return;
+  const bool rested = std::exchange(rests_, !isUpFront() && figure_->isVisible());
+  if (rested && rests_) return;  // nothing has moved
   const float leap = figure_->joint("ground").y, head = fighter_.height + leap, room = kHighestHead - position().y;
   // In the middle of the field they keep clear of the friends' behind, and beside a target of the target's own.
   const float way = std::abs(position().x - fighter_.home.x);
-  const float ahead = std::max(std::min(0.28f * way, 65 - 0.62f * way), -34.0f);
+  const float ahead = std::max(std::min(0.5f * way, 65 - 0.62f * way), -34.0f);
   overhead_->setPosition(who_.side == Side::Left ? ahead : -ahead, std::min(head, room));
   overhead_->setVisible(figure_->isVisible() && (leap < kLeap || head < room));
   states_->setX(-overhead_->x());  // they stay at its feet

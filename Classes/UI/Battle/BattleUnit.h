@@ -8,14 +8,17 @@
 
 namespace Halvorn {
 
-// One fighter on the field, with all that hangs over its head. When it dies a headstone takes its place.
+// One fighter on the field. When it dies a headstone takes its place.
 class BattleUnit : public engine::Node {
  public:
   BattleUnit(FighterId who, const Fighter& fighter);
 
   const Fighter& fighter() const { return fighter_; }  // as it came
+  // What hangs over its head. The field has it above all figures: so the device draws them in one go, and then this.
+  const engine::Ref<engine::Node>& above() const { return above_; }
 
   void onEnter() override;
+  void setPosition(engine::Point position) override;
   void update(float dt) override;
 
   // Acts, or is on its way.
@@ -48,10 +51,12 @@ class BattleUnit : public engine::Node {
   const Fighter fighter_;
   engine::Ref<engine::Skeleton> figure_, headstone_;
   engine::Ref<engine::Sprite> flames_;
+  const engine::Ref<engine::Node> above_ = engine::Node::create();
   engine::Ref<engine::Node> overhead_, states_, numbers_;  // what goes with the figure, and what pops up
   engine::Ref<engine::ProgressBar> life_, rage_;
   uint32_t shownStates_ = 0;
   bool acts_ = false, dead_ = false;
+  bool rests_ = false;  // in its place, with all that hangs over its head
 };
 
 }  // namespace Halvorn

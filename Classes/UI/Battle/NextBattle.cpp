@@ -164,6 +164,13 @@ void chooseNobleHouse(int stage) {
 Title next() { return titleOf(g_battle.queue.next()); }
 Title current() { return titleOf(g_battle.queue.current()); }
 
+Title of(const CBattleData& battle) {
+  if (const Challenge* challenge = g_battle.queue.current()) return titleOf(challenge);
+  if (battle.isStory()) return chapterTitle(battle.info.chapterId, false);
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(battle.info.missionId);
+  return {.title = mission ? mission->name : "", .line = ""};
+}
+
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.begin() : nullptr;
   if (!challenge) return requestChapter(g_campaign.LastSelectChapter, false);

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "Classes/GameLogic/BattleRecord.h"
+
 namespace Halvorn {
 
 // What the battle screen asks the server for next: what other screens have put into Data::g_battle.queue before they
@@ -20,7 +22,8 @@ struct Title {
   bool isChosen() const { return chapter == 0 || isBoss; }
 };
 Title next();
-Title current();  // that was asked for last
+Title current();                            // that was asked for last
+Title of(const Data::CBattleData& battle);  // that is played, wherever the player wants to go on
 
 // Asks for what was announced. Without a connection it keeps its place.
 void request();

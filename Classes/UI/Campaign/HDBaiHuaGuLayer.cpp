@@ -68,6 +68,10 @@ void CHDBaiHuaGuLayer::updateLayer() {
     auto* progress = cell ? inside<engine::Label>(*cell, "progress") : nullptr;
     if (!progress) continue;
     progress->setText(progressText(gate));
+    if (auto* picture = inside<engine::Sprite>(*cell, "picture")) {
+      constexpr engine::Color kLit{255, 255, 255}, kDark{120, 120, 130};
+      picture->setColor(isOpen(gate) ? kLit : kDark);
+    }
     progress->setColor(isOpen(gate) ? engine::Color{0, 255, 0} : engine::Color{255, 80, 60});
   }
   m_pProgress->setText(progressText(gate_));
@@ -97,6 +101,8 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStage(int stage) {
   const bool isNext = stage == valley().progress(gate_), isCleared = stage < valley().progress(gate_);
   if (auto* head = inside<engine::Sprite>(*cell, "head")) showEnemy(*head, mission);
   write(*cell, "name", missionName(mission));
+  const std::string enemy = enemyName(mission);
+  write(*cell, "enemy", enemy.empty() ? missionDescription(mission) : enemy);
   setShown(engine::Ref<engine::Node>(cell->find("cleared")), isCleared);
   if (auto* fight = inside<engine::Button>(*cell, "m_pBtnTiaoZhan")) {
     fight->setVisible(!isCleared);

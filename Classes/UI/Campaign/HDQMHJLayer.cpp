@@ -84,6 +84,7 @@ void CHDQMHJLayer::showChoice(size_t choice) {
   if (offer().stage == 0) return;  // the last one stays until the next is known
   if (auto* head = inside<engine::Sprite>(*row, "head")) showEnemy(*head, offered.missionId);
   write(*row, "name", missionName(offered.missionId));
+  write(*row, "enemy", enemyName(offered.missionId));
   const bool hasReward = offered.rewardId > 0;
   showThing(engine::Ref<engine::Node>(row->find("reward")),
             {hasReward ? int32_t{offered.rewardKind} : int32_t{Thing::None}, offered.rewardId, 1});

@@ -27,6 +27,22 @@ std::string missionName(int mission) {
   return row ? row->name : "";
 }
 
+std::string missionDescription(int mission) {
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  return row ? row->description : "";
+}
+
+std::string enemyName(int mission) {
+  const auto* tables = CGameDataManager::Instance;
+  const auto* row = tables->missionBaseDataList.GetMissionBaseByID(mission);
+  if (!row) return "";
+  for (const auto& place : row->monsters) {
+    const auto* enemy = place.id != 0 ? tables->monsterBaseDataList.GetMonsterBaseByID(place.id) : nullptr;
+    if (enemy && enemy->picture == row->picture) return std::string_view(enemy->name) == row->name ? "" : enemy->name;
+  }
+  return "";
+}
+
 const char* difficultyName(int difficulty) {
   constexpr uint32_t kNames[] = {1113, 1114, 1115, 1236, 1434};
   return GameString(difficulty >= 1 && difficulty <= 5 ? kNames[difficulty - 1] : kNames[0]);

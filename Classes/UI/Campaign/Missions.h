@@ -11,6 +11,9 @@ void showEnemy(engine::Sprite& sprite, int mission);
 // The same one from head to foot, standing on a node of the layout. It goes on moving as long as it is the same.
 void showFigure(const engine::Ref<engine::Node>& holder, int mission);
 std::string missionName(int mission);
+std::string missionDescription(int mission);
+// Whom its picture shows; "" where the mission is named after him.
+std::string enemyName(int mission);
 
 // Of a noble house, from 1 to 5.
 const char* difficultyName(int difficulty);

@@ -104,6 +104,7 @@ void CNobleBattleLayer::updateLayer() {
   const auto first = g_player.nobleFirstWins.find(static_cast<uint16_t>(stage_));
   const std::string name = first == g_player.nobleFirstWins.end() ? "----" : GameNet::textOf(first->second.name);
   m_pFirstBlood->setText(formatText("%s：%s", GameString(texts::firstWin), name));
+  fitWidth(m_pFirstBlood, 200);
 }
 
 // The stage at the same place there.

@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/Battle.h"
+#include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Campaign/HDBaiHuaGuLayer.h"
 #include "Classes/UI/Campaign/HDExchangeLayer.h"
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
@@ -73,7 +74,10 @@ void CQiyuLayer::SetHuoDongType(int tab) {
 }
 
 void CQiyuLayer::show(int tab) {
-  if (tab == WorldBoss) return showBoss(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
+  if (tab == WorldBoss) {
+    if (Data::g_events.vBossRank.empty()) GameNet::requestBossRanking();  // it names who killed him last
+    return showBoss(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
+  }
   tabs_.choose(tab);
   setShown(boss_, false);
 }

@@ -5,6 +5,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Battle.h"
@@ -91,10 +92,9 @@ bool CSaoDangLayer::start() {
   if (!std::exchange(asked_, false) || !isShown()) return false;
   const auto battles = static_cast<uint16_t>(count_);
   const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
-  if (row) g_player.stamina -= count_ * row->cost;
+  if (row) addTo(g_player.stamina, -int64_t{count_} * row->cost);
   g_player.stageSweep = {
       .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * everySaoDangMin() * 60)};
-  Game::g_RootScene->updateScreens();
   return true;
 }
 

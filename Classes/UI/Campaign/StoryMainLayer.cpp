@@ -250,8 +250,9 @@ void CStoryMainLayer::OnBtn_Sweep_Click() {
   const SChapterBaseData* row = rowOf(selected_);
   if (busy() || !row || !m_pStoryLayer->isVisible()) return;
   click();
-  if (const Data::CStory* story = g_player.GetAStory(selected_); story && story->info.winRate == 0)
-    return tip(texts::notWonYet);
+  const Data::CStory* story = g_player.GetAStory(static_cast<uint16_t>(selected_));
+  const bool isWon = story ? story->info.winRate > 0 : selected_ < openChapters();  // the next one opens by a victory
+  if (!isWon) return tip(texts::notWonYet);
   showStageSweep(static_cast<uint16_t>(row->missions.front()));
 }
 

@@ -60,7 +60,7 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
 }
 
 void CEquipFastForgeItem::OnBtn_Forge_Click() {
-  if (busy()) return;
+  if (busy() || m_pTtfEquipName->text().empty()) return;  // nobody pays for what he cannot see
   click();
   if (g_player.smeltingPoints < offer_.price) return tip(texts::fewPoints);
   if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return tip(texts::lowForge);

@@ -20,7 +20,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t experience = 762, nothing = 682, isHighest = 1345, atTheTop = 1405, tooMuch = 1469, hasTwo = 1238,
-                   title = 1591;
+                   precious = 2034, title = 1591;
 }
 
 int32_t experienceOf(const std::vector<uint64_t>& pieces) {
@@ -108,14 +108,20 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   if (needed <= 0) return tip(texts::isHighest);
   if (picked.empty()) return tip(texts::nothing);
   if (!canPaySilver(costOf(*piece, gained))) return;
-  const bool hasTwo = std::ranges::any_of(picked, [](uint64_t uid) {
-    const Data::CEquip* eaten = g_player.GetEquip(uid);
-    return eaten && eaten->divine[1];
-  });
-  if (gained <= needed && !hasTwo) return feed();
-  QuickBuyTips({.text = GameString(gained > needed ? texts::tooMuch : texts::hasTwo),
-                .title = GameString(texts::title),
-                .yes = [held = engine::Ref(this)] { held->feed(); }});
+  const auto isAny = [&picked](auto&& such) {
+    return std::ranges::any_of(picked, [&such](uint64_t uid) {
+      const Data::CEquip* eaten = g_player.GetEquip(uid);
+      return eaten && such(*eaten);
+    });
+  };
+  const uint32_t question = isAny([](const Data::CEquip& eaten) { return eaten.divine[1] != 0; }) ? texts::hasTwo
+                            : isAny(isPrecious)                                                   ? texts::precious
+                            : gained > needed                                                     ? texts::tooMuch
+                                                                                                  : 0;
+  if (!question) return feed();
+  QuickBuyTips({.text = GameString(question), .title = GameString(texts::title), .yes = [held = engine::Ref(this)] {
+                  held->feed();
+                }});
 }
 
 void CEquipGodFeedLayer::feed() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -14,6 +15,7 @@
 #include "Classes/UI/Equipment/EquipBestQhLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
@@ -28,7 +30,8 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t score = 609, kind = 654, owner = 7, isDivine = 792, hasGems = 793, effect = 625, effectHeader = 626,
-                   nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427, worn = 1456, nothingWorn = 1457;
+                   nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427, worn = 1456, nothingWorn = 1457,
+                   precious = 2032;
 }
 
 constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 96}, kDivine{22, 82, 170},
@@ -190,6 +193,7 @@ void CEquipInfoLayer::updateLayer() {
   m_pEquipScore->setText(formatText("%s%d", GameString(texts::score), shown->GetScore()));
   const Data::CHero* wearer = shown->GetOwner();
   m_pOwner->setText(wearer ? formatText("%s%s", GameString(texts::owner), wearer->GetItemName()) : "");
+  fitWidth(m_pOwner, 300);
 
   const int page = Game::g_RootScene->shownInterface();
   const bool own = !preview_, onHero = page == Page::Heroes || page == Page::Partners;
@@ -232,7 +236,11 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
   click();
   if (piece()->divine[0]) return tip(texts::isDivine);
   if (piece()->HasGems()) return tip(texts::hasGems);
-  GameNet::Send_NGL_SellItem({{{.kind = Data::EType::Equip, .uid = thing_.uid, .count = 1}}});
+  const auto sell = [uid = thing_.uid] {
+    GameNet::Send_NGL_SellItem({{{.kind = Data::EType::Equip, .uid = uid, .count = 1}}});
+  };
+  if (!isPrecious(*piece())) return sell();
+  QuickBuyTips({.text = GameString(texts::precious), .yes = sell});
 }
 
 void CEquipInfoLayer::OnBtn_XieXia_Click() {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -20,7 +21,7 @@ namespace {
 using Data::g_player;
 
 constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7, kNeedsLevel = 224, kIsHighest = 1740,
-                   kHoles = 1551;
+                   kHoles = 1551, kTooHigh = 2033;
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
@@ -91,6 +92,7 @@ void CEquipJinjieLayer::updateLayer() {
   showLimits(piece, levelLeft, m_pXQNumLeft);
   showLimits(ranked.get(), levelRight, m_pXQNumRight);
   m_actorName->setText(wearer ? formatText("%s%s", GameString(kWearer), wearer->GetItemName()) : "");
+  fitWidth(m_actorName, 400);
 
   bool enough = recipe != nullptr;
   for (size_t i = 0; i < materials_.size(); ++i) {
@@ -120,7 +122,14 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
     if (!pile || static_cast<int64_t>(pile->GetPileNum()) < material.count) return tip(kTooFew);
     materials.push_back({pile->uid, static_cast<uint16_t>(material.count)});
   }
-  if (GameNet::Send_NGE_Equip_Evolution(*piece, materials)) report("装备进阶");
+  const auto rankUp = [uid = piece->uid, materials] {
+    const Data::CEquip* chosen = g_player.GetEquip(uid);
+    if (chosen && GameNet::Send_NGE_Equip_Evolution(*chosen, materials)) report("装备进阶");
+  };
+  const Data::CHero* wearer = piece->GetOwner();
+  const auto ranked = Data::CEquip::CloneEquip(*piece);
+  if (!wearer || !ranked || ranked->GetLevelLimit() <= wearer->GetLevel()) return rankUp();
+  QuickBuyTips({.text = gameText(kTooHigh, ranked->GetLevelLimit()), .yes = rankUp});
 }
 
 }  // namespace Halvorn

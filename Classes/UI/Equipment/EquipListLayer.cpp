@@ -82,6 +82,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   m_pGodName->setText(stage ? formatText("%s Lv %d", stage->name, stage->level) : "");
   m_pOwner->setText(piece.GetOwner() ? formatText("%s%s", GameString(texts::owner), piece.GetOwner()->GetItemName())
                                      : "");
+  fitWidth(m_pOwner, 200);
   m_pOwner->setVisible(false);
   m_PeiYang->setVisible(wearable);
   m_CurStatus->setVisible(piece.GetOwner() != nullptr);

@@ -53,6 +53,11 @@ std::vector<uint64_t> pickable(const Picking& picking) {
   return uids;
 }
 
+bool isPrecious(const Data::CEquip& piece) {
+  constexpr int kQuality = 5;
+  return piece.GetItemQuality() >= kQuality;
+}
+
 void pickEquipment(Picking::For purpose, uint64_t target) {
   g_equipment.picking = {.purpose = purpose, .target = target, .page = Game::g_RootScene->shownInterface()};
   Game::OpenInterface(Page::EquipList);

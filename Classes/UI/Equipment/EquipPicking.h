@@ -19,6 +19,7 @@ std::vector<uint64_t> pickable(const Picking& picking);
 void pickEquipment(Picking::For purpose, uint64_t target = 0);
 void endPicking();
 
+bool isPrecious(const Data::CEquip& piece);     // it is neither melted, fed nor sold without a question
 int smeltingPoints(const Data::CEquip& piece);  // that the furnace makes of it
 std::string smeltingGain(int points);           // names the bonus that they come with
 

@@ -44,6 +44,7 @@ void CEquipQhLayer::updateLayer() {
   const bool isHighest = piece->enhanceLevel >= piece->GetMaxEnhanceLevel();
   m_pAddProp->setText(isHighest ? GameString(texts::isHighest) : gameText(texts::growth, enhanceGrowth(*piece)));
   m_pBtnStreng->setEnabled(!isHighest);
+  price->setVisible(!isHighest);
   std::string given;
   for (const std::string& stat : statTexts(*piece))
     given += (given.empty() ? "" : "   ") + stat;

@@ -27,6 +27,7 @@ class CEquipQhLayer : public CGameLayer {
   Part<engine::Label> stats{this, "stats"};
   Part<engine::Node> stone{this, "stone"};
   Part<engine::Button> m_pBtnStreng{this, "m_pBtnStreng"};
+  Part<engine::Node> price{this, "price"};
   Part<engine::Label> m_pStrengCost1{this, "m_pStrengCost1"};  // stones the player has
   Part<engine::Label> m_pStrengCost2{this, "m_pStrengCost2"};  // silver
   Part<engine::Label> m_pStrengCost3{this, "m_pStrengCost3"};  // stones it takes

@@ -22,8 +22,6 @@ namespace texts {
 constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
 }
 
-constexpr int kPrecious = 5;
-
 constexpr const char* kPause = "smelted";
 
 void smelt() {
@@ -87,11 +85,11 @@ void CEquipSmeltLayer::selectPlainest() {
 void CEquipSmeltLayer::OnBtn_Smelt_Click() {
   if (busy() || isScheduled(kPause)) return;
   click();
-  const bool isPrecious = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
+  const bool asks = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);
-    return piece && piece->GetItemQuality() >= kPrecious;
+    return piece && isPrecious(*piece);
   });
-  if (!isPrecious || !g_equipment.equipSmeltTips) return smelt();
+  if (!asks || !g_equipment.equipSmeltTips) return smelt();
   QuickBuyTips({.text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),
                 .title = GameString(texts::title),
                 .yes = smelt});

@@ -37,9 +37,14 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
   const PrimordialSpiritData& tables = CGameDataManager::Instance->primordialSpiritData;
   const bool hasNext = info.level + 1 <= static_cast<int>(tables.reincarnations.size());
   const auto* stage = tables.getReincarnationDataByLevel(info.level + (hasNext ? 1 : 0));
-  const auto* spirit = stage ? tables.getPrimordialSpiritMainDataByLevel(stage->spiritLevel - 1) : nullptr;
-  if (!spirit || worth <= 0) return pills;
-  return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
+  if (!stage || worth <= 0) return pills;
+  int32_t needed = -static_cast<int32_t>(info.spiritExperience);
+  for (int level = info.spiritLevel; level < stage->spiritLevel; ++level) {
+    const auto* spirit = tables.getPrimordialSpiritMainDataByLevel(level);
+    if (!spirit) return pills;
+    needed += spirit->experience;
+  }
+  return std::min(pills, std::max(1, (needed + worth - 1) / worth));
 }
 
 // A book raises a skill that the player has, one of his own or of the lead hero, to a higher level. A tip says why not.

@@ -102,7 +102,7 @@ void CBossDetailLayer::updateHp() {
   const std::string name = std::exchange(g_events.BossHurtName, "");
   const auto hurt = name.empty() ? nullptr : readScreen<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
   if (!hurt) return;
-  hurt->setPosition(30 + 200 * engine::randomFloat(), 440 + 120 * engine::randomFloat());
+  hurt->setPosition(30 + 200 * engine::randomFloat(), 430 + 90 * engine::randomFloat());
   hurts_->addChild(hurt);
   hurt->updateValue(name, g_events.BossDamage);
 }

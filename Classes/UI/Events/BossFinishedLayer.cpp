@@ -19,6 +19,7 @@ CBossFinishedLayer::CBossFinishedLayer() {
 
 void CBossFinishedLayer::onNodeLoaded() {
   m_pTtfKillerName->setText(g_events.BossKillerName);
+  fitWidth(m_pTtfKillerName, 250);
   if (const WorldBossDataInfo* boss = currentBoss()) m_pTtfBossName->setText(boss->name);
   m_pRotateLight->run(forever(rotateBy(5, 360)));
   scheduleOnce(&CBossFinishedLayer::cfSuccessTip, 1);

@@ -1,5 +1,6 @@
 #include "Classes/UI/Events/BossHurtLayer.h"
 
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Strings.h"
 
 namespace Halvorn {
@@ -7,6 +8,7 @@ namespace Halvorn {
 void CBossHurtLayer::updateValue(const std::string& name, int damage) {
   using namespace engine::act;
   m_pTtfName->setText(name);
+  fitWidth(m_pTtfName, 200);
   m_pTtfDamage->setText(formatText("－%d", damage));
   run(sequence(scaleTo(0.5f, 1.5f), scaleTo(0.5f, 1)));
   delayRemove(2);

@@ -33,6 +33,7 @@ void CBossIntroLayer::updateLayer() {
   const auto& ranking = g_events.vBossRank;
   const bool isKilled = !ranking.empty() && ranking[0].roleId != 0;
   m_pLastKiller->setText(isKilled ? GameNet::textOf(ranking[0].name) : "-------");
+  fitWidth(m_pLastKiller, 200);
 
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
   const bool isApplied = Data::g_player.worldBossApplied != 0;

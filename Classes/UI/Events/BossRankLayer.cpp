@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -22,6 +23,7 @@ void CBossRankRow::show(const GameNet::_str_worldboss_info& player) {
   rank->setText(std::to_string(player.rank));
   level->setText(formatText("Lv:%u", player.level));
   name->setText(GameNet::textOf(player.name));
+  fitWidth(name, 130);
   damage->setText(std::to_string(player.damage));
   percent->setText(formatText("%d%%", player.share));
 }

@@ -12,7 +12,7 @@ using Data::EventPacket;
 using Data::g_events;
 
 namespace texts {
-constexpr uint32_t activeTime = 475, opensIn = 476, grabbedRanking = 482, ownRank = 484, grabbed = 486;
+constexpr uint32_t activeTime = 475, opensIn = 476, grabbedRanking = 482, ownRank = 484, grabbed = 486, closesIn = 1995;
 }
 
 // By type, from 1. The ranks have one text for all.
@@ -52,6 +52,10 @@ std::string countdown(uint32_t seconds) {
 std::string countdowns(uint32_t begin, uint32_t end) {
   return (begin ? countdown(begin) + " - " : "") + countdown(end);
 }
+// What the seconds until packets can be grabbed, or no longer, are called.
+const char* windowTitle(const EventPacket& packet) {
+  return GameString(packet.opens ? texts::opensIn : texts::closesIn);
+}
 
 }  // namespace
 
@@ -60,8 +64,7 @@ std::string countdowns(uint32_t begin, uint32_t end) {
 CHongbaoLayer::CHongbaoLayer() {
   onClick("OnBtn_Return_Click", [this](engine::Node*) {
     click();
-    detail->setVisible(false);
-    packets_->setVisible(true);
+    showDetail(false);
   });
 }
 
@@ -72,7 +75,7 @@ void CHongbaoLayer::onNodeLoaded() {
     if (row) row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
     return engine::Ref<engine::Node>(row);
   });
-  detail->setVisible(false);
+  showDetail(false);
 }
 
 void CHongbaoLayer::onEnter() {
@@ -93,12 +96,17 @@ void CHongbaoLayer::everySecond(float) {
   if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->showTimes();
 }
 
+void CHongbaoLayer::showDetail(bool shown) {
+  detail->setVisible(shown);
+  packets_->setVisible(!shown);
+  rule->setVisible(!shown);
+}
+
 void CHongbaoLayer::open(size_t packet) {
   if (packet >= g_events.vHbActivity.size()) return;
   click();
   CHongbaoInfoLayer::askForRanking(g_events.vHbActivity[packet]);
-  packets_->setVisible(false);
-  detail->setVisible(true);
+  showDetail(true);
   if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->show(packet);
 }
 
@@ -115,7 +123,7 @@ void CHongbaoItemLayer::show(const EventPacket& packet, std::function<void()> en
 
 void CHongbaoItemLayer::showTimes(const EventPacket& packet) {
   m_pTtfActiveTime->setText(GameString(texts::activeTime) + (": " + countdowns(packet.begins, packet.ends)));
-  m_pTtfSecKillTime->setText(GameString(texts::opensIn) + (": " + countdowns(packet.opens, packet.closes)));
+  m_pTtfSecKillTime->setText(windowTitle(packet) + (": " + countdowns(packet.opens, packet.closes)));
 }
 
 // --- One of them ---
@@ -183,6 +191,7 @@ void CHongbaoInfoLayer::updateLayer() {
   m_pTtfAward->setVisible(shown->grabbed && isRanked);
   if (isRanked) setText(m_pTtfAward, texts::grabbed, uint32_t{players->second.front().amount});
   ranking_->setCount(isRanked ? static_cast<int>(players->second.size()) - 1 : 0);
+  nobody->setVisible(ranking_->count() == 0);
   setText(m_pTtfRankTitle, isOpen || !kind ? texts::grabbedRanking : kind->ranking);
   showTimes();
 }
@@ -192,7 +201,8 @@ void CHongbaoInfoLayer::showTimes() {
   if (!shown) return;
   const bool isOpen = shown->opens == 0;
   m_pTtfActiveTime->setText(countdowns(shown->begins, shown->ends));
-  m_pTtfSecKillTime->setText(countdown(shown->opens));
+  window->setText(windowTitle(*shown));
+  m_pTtfSecKillTime->setText(countdown(shown->opens ? shown->opens : shown->closes));
   m_pBtnSecKill->setEnabled(isOpen && shown->ownTier() && !shown->grabbed);
   m_pBtnRefresh->setEnabled(isOpen && refreshIn_ <= 0);
   m_pTtfRefreshDownCount->setVisible(refreshIn_ > 0);

@@ -20,9 +20,11 @@ class CHongbaoLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  void showDetail(bool shown);  // of one packet, in place of the list
   void open(size_t packet);
   void everySecond(float);
 
+  Part<engine::Node> rule{this, "rule"};
   Part<engine::Layer> list{this, "list"};
   Part<engine::Node> detail{this, "detail"};
   engine::Ref<RowList> packets_;
@@ -68,6 +70,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
+  Part<engine::Label> window{this, "window"};
   std::array<Tier, 5> tiers_{{{{this, "m_pTtfLevel0"}, {this, "m_pTtfLevelLeft0"}},
                               {{this, "m_pTtfLevel1"}, {this, "m_pTtfLevelLeft1"}},
                               {{this, "m_pTtfLevel2"}, {this, "m_pTtfLevelLeft2"}},
@@ -79,6 +82,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   Part<engine::Label> m_pTtfRefreshDownCount{this, "m_pTtfRefreshDownCount"};
   Part<engine::Button> m_pBtnSecKill{this, "m_pBtnSecKill"};
   Part<engine::Button> m_pBtnRefresh{this, "m_pBtnRefresh"};
+  Part<engine::Node> nobody{this, "nobody"};
   Part<engine::Layer> ranking{this, "ranking"};
   engine::Ref<RowList> ranking_;
 };

@@ -99,7 +99,9 @@ engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRow(int index) {
   const auto row = engine::readLayout("layout/Active/JianghuRankItem.layout");
   if (!row) return engine::Node::create();
   const auto write = [&](const char* name, const std::string& text) {
-    if (auto* label = dynamic_cast<engine::Label*>(row->find(name))) label->setText(text);
+    const engine::Ref label(dynamic_cast<engine::Label*>(row->find(name)));
+    if (label) label->setText(text);
+    fitWidth(label, 250);
   };
   if (engine::Node* own = row->find("own")) own->setVisible(GameNet::textOf(player.name) == g_player.name);
   write("rank", std::to_string(index + 1));

@@ -75,7 +75,7 @@ void MammonLevelUpLayer::pay() {
   Data::CItem* pile = asked_ ? itemFor(*asked_) : nullptr;
   if (!pile) return;
   const auto price = static_cast<uint32_t>(std::max(0, asked_->levelUpItemCount));
-  g_player.SetPile(pile->uid, pile->GetPileNum() - std::min(price, pile->GetPileNum()));
+  g_player.DestoryAssignItem(pile->uid, Data::EType::Item, std::min(price, pile->GetPileNum()));
 }
 
 }  // namespace Halvorn

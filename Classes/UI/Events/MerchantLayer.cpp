@@ -47,12 +47,11 @@ CMerchantItem::CMerchantItem() {
 }
 
 void CMerchantItem::Initialize(const _SMerchantConfigData& offer, bool dimmed, std::function<void()> exchange) {
-  constexpr uint8_t kDimmed = 110;
   exchange_ = std::move(exchange);
   showExplained(slots_[0], Thing::of(offer.price[0]));
   showExplained(slots_[1], Thing::of(offer.price[1]));
   showExplained(slots_[2], Thing::of(offer.goods));
-  if (dimmed) m_pBtn_Exchange->setOpacity(kDimmed);
+  if (dimmed) m_pBtn_Exchange->setBackground("texture/kit/button_off.png");  // a tap still says why
 }
 
 CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc") {}

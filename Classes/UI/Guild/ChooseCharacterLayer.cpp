@@ -63,6 +63,7 @@ void CChooseCharacterLayer::updateLayer() {
     if (!hero) continue;
     showHead(heroes_[i].head, HeroHead::of(*hero));
     heroes_[i].name->setText(hero->GetItemName());
+    fitWidth(heroes_[i].name, 90);
     heroes_[i].level->setText(tradeQuality(*hero, TradeKind::Escort));
     setEnough(heroes_[i].level, hero->GetHeroBusinessSkillQuality(kEscort) > 0);
   }

@@ -61,6 +61,7 @@ void CGHBusinessCaiyaoLayer::everySecond() {
 void CGHBusinessCaiyaoLayer::updateLayer() {
   const Data::CHero* hero = Data::g_player.GetHero(uid_);
   m_pActorName0->setText(hero ? formatText("%s %s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Herbs)) : "");
+  fitWidth(m_pActorName0, 290);
   const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
   setShown(m_pBeginLayer, trip.state == HerbTrip::Idle);
   setShown(m_pContentLayer, trip.state == HerbTrip::Gathering);

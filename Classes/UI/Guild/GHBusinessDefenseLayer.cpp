@@ -69,6 +69,7 @@ void CGHBusinessDefenseLayer::updateLayer() {
   if (const Data::CHero* hero = g_player.GetBag().getHero(slot_); hero && !escort) {
     showHead(leader, HeroHead::of(*hero));
     leaderName->setText(formatText("%s %s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Escort)));
+    fitWidth(leaderName, 290);
   }
   if (!escort || isOver) return;
 

@@ -24,7 +24,7 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
   setText(title, report.won ? texts::won : texts::lost);
   setEnough(title, report.won);
   setText(text, report.won ? texts::wonText : texts::lostText, GameNet::textOf(report.name));
-  constexpr int kInLine = 2;
+  constexpr int kInLine = 3;
   std::string lines;
   int count = 0;
   for (const GameNet::_SPlunderLoot& each : report.loot) {
@@ -35,6 +35,10 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
     ++count;
   }
   loot->setText(lines);
+  fitWidth(loot, 336);
+  if (count > 0) return;
+  title->setY(size().height / 2);
+  text->setY(size().height / 2);
 }
 
 void CGHBusinessReportLayer::onNodeLoaded() {

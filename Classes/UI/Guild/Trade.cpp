@@ -153,9 +153,10 @@ std::vector<uint16_t> GetCaiyaoHeroVec() {
 std::string linesOf(const TradeReport& report) {
   constexpr size_t kMostLines = 14;
   std::vector<std::string> lines;
-  const auto* hero = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(report.hero);
+  const Data::CHero* hero = g_player.GetHeroById(report.hero);
+  const auto* row = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(report.hero);
   const auto* skill = skillRow(report.kind);
-  if (hero) lines.push_back(hero->name);
+  if (row) lines.push_back(hero ? hero->GetItemName() : row->name);
   if (skill) lines.push_back(gameText(texts::skillLevel, report.former, skill->name));
   lines.push_back(GameString(texts::took) + timeToGo(report.seconds));
   for (const GameNet::_RewardBase& reward : report.rewards)

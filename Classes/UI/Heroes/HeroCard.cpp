@@ -39,6 +39,13 @@ bool sharesPlayersLevel(const Data::CHero& hero) {
 
 bool isSpare(const Data::CHero& hero) { return hero.position < 0 && !sharesPlayersLevel(hero); }
 
+bool isTrained(const Data::CHero& hero) { return hero.evolutions > 0 || hero.spiritLevel > 0; }
+
+bool isPrecious(const Data::CHero& hero) {
+  constexpr int kQuality = 4;
+  return hero.GetQuality() >= kQuality || isTrained(hero);
+}
+
 CHeroCard::CHeroCard() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) {
     if (const Data::CHero* hero = Data::g_player.GetHero(hero_)) openThing(Thing::of(*hero));
@@ -49,6 +56,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   hero_ = hero.uid;
   showHead(mHeroIconNode, HeroHead::of(hero));
   mTTFRoleName->setText(hero.GetItemName());
+  fitWidth(mTTFRoleName, 106);
   mTTFRoleName->setColor(heroColour(hero.GetQuality()));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
   stars->setText(starsOf(hero.GetQuality()));

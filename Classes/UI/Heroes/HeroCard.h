@@ -34,6 +34,10 @@ enum class HeroOrder { WeakestFirst, StrongestFirst };
 bool sharesPlayersLevel(const Data::CHero& hero);
 // Whom the player can sell, feed or use up: neither fielded nor one of the partners, of whom there is one each.
 bool isSpare(const Data::CHero& hero);
+// Something besides experience has been spent on him.
+bool isTrained(const Data::CHero& hero);
+// He is not given away without a question.
+bool isPrecious(const Data::CHero& hero);
 // The player's heroes of these qualities. Those of the lineup come first in either order, by their places.
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order = HeroOrder::StrongestFirst);
 

@@ -25,7 +25,6 @@ constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, n
                    silverShort = 435;
 }
 
-constexpr int kPrecious = 4;  // quality from which a hero is not given away by mistake
 constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};
 constexpr std::array<uint32_t, 4> kToldNames = {639, 636, 641, 642};
 
@@ -75,6 +74,7 @@ void CHeroChuanGongLayer::updateLayer() {
   const TransferResult result = transferTo(transfer().receiver, transfer().material);
   showHead(receiver, hero ? HeroHead::of(*hero) : HeroHead{});
   mTTFName1->setText(hero ? hero->GetItemName() : "");
+  fitWidth(mTTFName1, 180);
   stars->setText(starsOf(hero ? hero->GetQuality() : 0));
   mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");
   mLevel2->setText(hero && result.level > hero->GetLevel() ? formatText("Lv.%d", result.level) : "");
@@ -99,7 +99,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   std::vector<uint64_t> material;
   int64_t worth = 0;
   for (const Data::CHero* other : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
-    if (!isSpare(*other) || other == hero || other->GetQuality() >= kPrecious) continue;
+    if (!isSpare(*other) || other == hero || isPrecious(*other)) continue;
     const int64_t more = worth + transferWorth({other->uid});
     if (std::min(more, room) > int64_t{g_player.silver}) {
       if (material.empty()) return tip(texts::silverShort);
@@ -119,11 +119,11 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   const Data::CHero* hero = g_player.GetHero(transfer().receiver);
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
-  const bool isPrecious = std::ranges::any_of(transfer().material, [](uint64_t uid) {
+  const bool asks = std::ranges::any_of(transfer().material, [](uint64_t uid) {
     const Data::CHero* given = g_player.GetHero(uid);
-    return given && given->GetQuality() >= kPrecious;
+    return given && isPrecious(*given);
   });
-  if (!isPrecious) return cfContribute();
+  if (!asks) return cfContribute();
   QuickBuyTips({.text = GameString(texts::precious),
                 .title = GameString(texts::title),
                 .yes = [held = engine::Ref(this)] { held->cfContribute(); }});

@@ -15,18 +15,6 @@ namespace texts {
 constexpr uint32_t outer = 135, inner = 136;
 }
 
-// Of a hero whom nobody has trained yet.
-int strengthOfTemplate(const Data::CHero& hero) {
-  const auto base = [&hero](std::initializer_list<size_t> properties) {
-    float sum = 0;
-    for (const size_t property : properties)
-      sum += hero.GetBasePropValue(property);
-    return sum;
-  };
-  return static_cast<int>(base({3}) / 15 + base({0}) / 5 + base({8, 9}) / 1.5f + base({10, 13, 16, 19}) / 10 +
-                          base({11}) + base({14, 17, 20}) / 5);
-}
-
 }  // namespace
 
 void CHeroInfoBgLayer::Initialize(const Thing& hero) { hero_ = hero; }
@@ -42,12 +30,13 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   const CGameDataManager& tables = *CGameDataManager::Instance;
   showFigure(mHeroImageNode, hero);
   mHeroName->setText(hero.GetItemName());
+  fitWidth(mHeroName, 200);
   mHeroName->setColor(heroColour(hero.GetQuality()));
   stars->setText(starsOf(hero.GetQuality()));
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
   const auto* level = tables.heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
   mTTFExp->setText(level ? formatText("%d/%d", isOwned ? hero.experience : 0, level->experience) : "");
-  mHeroZDL->setText(std::to_string(isOwned ? hero.GetHeroZhanLi() : strengthOfTemplate(hero)));
+  mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
   mHeroAttackType->setText(GameString(hero.GetAttackType() == 1 ? texts::outer : texts::inner));
   mHeroLife->setText(std::to_string(hero.GetLife()));
   energyValue->setText(std::to_string(static_cast<int64_t>(hero.properties[8])));
@@ -79,7 +68,7 @@ void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
     const std::string name = lookOf({Thing::Equip, *piece}).name;
     mWwapon[i]->setText(formatText("%s：%s%%", name, formatText(combination->text, name)));
     bool isWorn = false;
-    for (uint8_t slot = 1; slot <= 4; ++slot) {
+    for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots; ++slot) {
       const Data::CEquip* worn = hero.GetEquip(slot);
       isWorn |= worn && std::ranges::find(pieces, worn->GetID()) != pieces.end();
     }

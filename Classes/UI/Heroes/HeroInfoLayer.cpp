@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
@@ -28,12 +29,14 @@ class Lines {
   Lines& name(const std::string& text) { return line(24, 17, text + "：", kName); }
   Lines& further() { return line(96, 17, "", kName); }
   Lines& add(const std::string& text, engine::Color color = kNumber) {
+    constexpr float kPaper = 370;
     const auto label = engine::Label::create(text, "Song Bold", size_);
     label->setColor(color);
     label->setAnchor(0, 1);
     label->setPosition(x_, -top_);
+    fitWidth(label, kPaper - x_);
     paper_.addChild(label);
-    x_ += label->size().width + 4;
+    x_ += label->size().width * label->scaleX() + 4;
     bottom_ = std::max(bottom_, top_ + label->size().height);
     return *this;
   }
@@ -110,11 +113,12 @@ void writeBonuses(Lines& column, const Data::CHero& hero) {
       {722, 18},  {723, 19},  {725, 21},  {758, 22},  {727, 23},  {728, 24},  {729, 25},  {730, 26},
       {731, 27},  {732, 28},  {733, 29},  {1153, 35}, {1154, 36}, {1155, 37}, {1156, 38}, {1157, 39},
       {1158, 40}, {1159, 41}, {1160, 42}, {1161, 43}, {1162, 44}, {1560, 46}, {1561, 47}};
-  column.title(text(757));
+  bool isFirst = true;
   for (const auto& [name, property] : kBonuses) {
     const float share = hero.properties[property] * 100;
-    if (property == 18 ? share > 0 : static_cast<int64_t>(share) > 0)
-      column.name(text(name)).add(formatText("+%.1f%%", share));
+    if (property == 18 ? share <= 0 : static_cast<int64_t>(share) <= 0) continue;
+    if (std::exchange(isFirst, false)) column.title(text(757));
+    column.name(text(name)).add(formatText("+%.1f%%", share));
   }
 }
 

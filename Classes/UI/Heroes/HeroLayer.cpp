@@ -88,6 +88,7 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
   const HeroHead look = HeroHead::of(hero);
   showHead(mRoleImage, look);
   m_PRoleName->setText(formatText("%s  Lv.%d", g_player.name, g_player.level));
+  fitWidth(m_PRoleName, 250);
   m_PZhanli->setText(formatText("%s %d", GameString(texts::strength), hero.GetHeroZhanLi()));
   if (std::exchange(figure_, look.picture()) != look.picture()) showFigure(mRoleLayer, hero);
   props->show(hero.properties);

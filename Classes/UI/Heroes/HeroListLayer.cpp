@@ -1,5 +1,8 @@
 #include "Classes/UI/Heroes/HeroListLayer.h"
 
+#include <algorithm>
+
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -14,7 +17,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t level = 224, isFielded = 262, title = 1565, sell = 1648, sellChosen = 1649, leaveSale = 1650,
-                   isPartner = 1694;
+                   isPartner = 1694, precious = 2031;
 }
 
 constexpr int kTrainingLevel = 22, kTransferLevel = 5;
@@ -125,13 +128,24 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
   return row;
 }
 
+// Begins the sale, where all who are ticked can be seen, and ends it.
 void CHeroListLayer::OnBtn_Sale_Click() {
   if (busy()) return;
   click();
+  const std::vector<uint64_t> chosen = selling_ ? chosenForSale() : std::vector<uint64_t>{};
+  if (std::ranges::none_of(chosen, [](uint64_t uid) { return isPrecious(*g_player.GetHero(uid)); }))
+    return sell(chosen);
+  QuickBuyTips(
+      {.text = GameString(texts::precious), .yes = [held = engine::Ref(this), chosen] { held->sell(chosen); }});
+}
+
+void CHeroListLayer::sell(const std::vector<uint64_t>& heroes) {
   std::vector<GameNet::Sale> sales;
-  for (const uint64_t uid : chosenForSale()) {
+  for (const uint64_t uid : heroes) {
+    Data::CHero* hero = g_player.GetHero(uid);
+    if (!hero || !isSpare(*hero)) continue;
     sales.push_back({.kind = Data::EType::Hero, .uid = uid, .count = 1});
-    g_player.GetHero(uid)->saleFlag = false;
+    hero->saleFlag = false;
   }
   if (!sales.empty()) {
     GameNet::Send_NGL_SellItem(sales);

@@ -18,6 +18,7 @@ class CHeroListLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> makeRow(int index);
   void OnBtn_Sale_Click();
+  void sell(const std::vector<uint64_t>& heroes);
 
   std::vector<uint64_t> heroes_;
   bool selling_ = false;

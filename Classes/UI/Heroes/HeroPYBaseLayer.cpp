@@ -44,6 +44,7 @@ void CHeroYSBtnLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   showHead(mHeroIcon, hero ? HeroHead::of(*hero) : HeroHead{});
   mTTFName->setText(hero ? hero->GetItemName() : GameString(texts::nobody));
+  fitWidth(mTTFName, 200);
   stars->setText(starsOf(hero ? hero->GetQuality() : 0));
   mTTFLevel->setText(hero ? formatText("%s %d", GameString(texts::level), hero->GetLevel()) : "");
   mTTFZL->setText(hero ? formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()) : "");

@@ -26,9 +26,6 @@ constexpr uint32_t strength = 145, silverShort = 191, stonesShort = 406, copiesS
 
 constexpr uint16_t kStone = 6001;
 
-// Something besides experience has been spent on him.
-bool isTrained(const Data::CHero& hero) { return hero.evolutions > 0 || hero.spiritLevel > 0; }
-
 // Spare ones of the same name, first those who will be missed least.
 std::vector<const Data::CHero*> copiesOf(const Data::CHero& hero) {
   std::vector<const Data::CHero*> copies;

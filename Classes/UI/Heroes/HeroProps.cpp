@@ -5,14 +5,18 @@
 
 namespace Halvorn {
 
+namespace {
+constexpr const char* kUnknown = "-";  // of a hero on offer, whose template doesn't name it
+}
+
 void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties) {
   const auto whole = [&](size_t property) { return static_cast<int64_t>(properties[property]); };
   const std::pair<const engine::Ref<engine::Label>&, size_t> numbers[] = {
       {m_PPropWaiGong, 0}, {m_PPropShenFa, 1},     {m_PPropNeiGong, 2}, {m_PPropQiXue, 3},   {m_PPropHuJia, 11},
       {m_PPropFaKang, 13}, {m_PPropMingZhong, 15}, {m_PPropBaoJi, 14},  {m_PPropShanBi, 16}, {m_PPropRenXing, 17}};
   for (const auto& [label, property] : numbers)
-    label->setText(std::to_string(whole(property)));
-  m_PPropShangHai->setText(formatText("%d~%d", whole(9), whole(10)));
+    label->setText(whole(property) ? std::to_string(whole(property)) : kUnknown);
+  m_PPropShangHai->setText(whole(10) ? formatText("%d~%d", whole(9), whole(10)) : kUnknown);
 }
 
 void CHeroProps::showShares(const Data::CHeroBase& hero) {
@@ -21,6 +25,7 @@ void CHeroProps::showShares(const Data::CHeroBase& hero) {
        {std::pair<const engine::Ref<engine::Label>&, size_t>{m_PPropBaoJi, 14}, {m_PPropRenXing, 17}}) {
     float share = 0;
     const int whole = hero.GetBattlePropValuePercent(property, share);
+    if (whole == 0) continue;
     label->setText(formatText("%d (%.2f%%)", whole, share * 100));
     fitWidth(label, kWidth);
   }

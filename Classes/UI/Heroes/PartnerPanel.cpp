@@ -81,7 +81,8 @@ engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder) {
 
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
   constexpr engine::Point kPlace{100, 70};
-  showFigure(holder, HeroHead::of(hero), kPlace);
+  constexpr float kScale = 1.05f;  // so that the tallest one stays below his name
+  showFigure(holder, HeroHead::of(hero), kPlace, kScale);
 }
 
 void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero) {

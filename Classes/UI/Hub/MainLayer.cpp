@@ -57,8 +57,6 @@ void CMainLayer::onNodeLoaded() {
     g_GuildFlag[1] = knowsPartners;
     g_WriteGuideNum();
   }
-  for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip))
-    Game::g_RootScene->UpdateBlink(static_cast<const Data::CEquip&>(*piece));
   GameNet::requestRedPackets();
   GameNet::requestMammonInfo();
 }

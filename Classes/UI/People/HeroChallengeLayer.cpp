@@ -25,6 +25,7 @@ void CHeroChallengeLayer::onNodeLoaded() {
   std::array<float, Data::kHeroProperties> properties;
   std::memcpy(properties.data(), player.properties, sizeof player.properties);  // packed, so not aligned
   m_PRoleName->setText(GameNet::textOf(player.name));
+  fitWidth(m_PRoleName, 190);
   m_PRoleLevel->setText(formatText("Lv.%d", +player.level));
   m_PZhanli->setText(std::to_string(+player.battleValue));
   m_PLabelTiLi->setText(whole(properties[Life]));

@@ -45,6 +45,7 @@ void CPlayerInfoLayer::updateLayer() {
   fitWidth(m_Name, 138);  // up to the button
   m_ID->setText(std::to_string(g_player.roleId));
   m_Race->setText(lead->GetItemName());
+  fitWidth(m_Race, 160);
   m_Level->setText(std::to_string(g_player.level));
   m_Zhanli->setText(std::to_string(lead->GetHeroZhanLi()));
   m_Reputation->setText(std::to_string(g_player.honour));

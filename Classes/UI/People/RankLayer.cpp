@@ -36,6 +36,7 @@ void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int pl
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(colourOf(look));
   m_pEquipHero->setText(GameNet::textOf(piece.owner));
+  fitWidth(m_pEquipHero, 190);
   m_pEquipScore->setText(std::to_string(+piece.score));
 }
 
@@ -113,6 +114,7 @@ void CRankLayer::pickKind() {
 void CRankLayer::updateLayer() {
   rows_->setCount(count());
   empty->setVisible(rows_->count() == 0);
+  choose->setVisible(tab_ == Equipment);
 }
 
 int CRankLayer::count() const {

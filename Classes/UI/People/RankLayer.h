@@ -34,6 +34,7 @@ class CRankLayer : public CGameLayer {
   Part<engine::Layer> m_pRankListLayer{this, "m_pRankListLayer"};
   Part<engine::Label> m_pRankDesc{this, "m_pRankDesc"};
   Part<engine::Node> empty{this, "empty"};
+  Part<engine::Button> choose{this, "choose"};  // of which kind the best shall be listed
   Part<engine::Button> m_pBtnLunJianRank{this, "m_pBtnLunJianRank"}, m_pBtnEquipRank{this, "m_pBtnEquipRank"},
       m_pBtnMemberRank{this, "m_pBtnMemberRank"};
 };

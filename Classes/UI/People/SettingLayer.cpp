@@ -16,9 +16,7 @@ constexpr uint32_t title = 1790;
 }
 
 void showSwitch(const engine::Ref<engine::Sprite>& sprite, bool on) {
-  constexpr engine::Color kOn{255, 255, 255}, kOff{150, 140, 140};
   sprite->setPicture(on ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png");
-  sprite->setColor(on ? kOn : kOff);
 }
 
 }  // namespace

@@ -23,7 +23,8 @@ using Data::g_player;
 using Offer = SShopRechargeBaseData;
 
 namespace texts {
-constexpr uint32_t noOrder = 455, description = 457, days = 814, daysLeft = 816, hasCard = 817, hasSupremacy = 1388;
+constexpr uint32_t noOrder = 455, description = 457, days = 814, daysLeft = 816, hasCard = 817, hasSupremacy = 1388,
+                   tripled = 2043;
 }
 
 enum OfferId { WeekCard = 1, MonthCard = 2, SupremacyCard = 10 };
@@ -151,7 +152,8 @@ void CChargeItemLayer::Initialize(int displayOrder) {
   m_PItemIcon->setPicture(formatText("texture/picture/ingots_%d.png", offer->picture));
   m_PItemName->setText(offer->name);
   const bool isBonusUsed = offer->tag > 1 && !offersBonus(*offer);
-  m_PItemDesc->setText(isBonusUsed ? "" : offer->description);
+  const bool isTripled = Data::g_events.isTripleActOpen && offersBonus(*offer);
+  m_PItemDesc->setText(isTripled ? GameString(texts::tripled) : isBonusUsed ? "" : offer->description);
   m_PBtnCharge->setTitle(
       formatText(Config::UsDollarOrCNY ? "$%.2f" : "￥%.0f", static_cast<double>(exactPrice(*offer))));
   m_pFirstChargeFlag->setVisible(offersBonus(*offer));

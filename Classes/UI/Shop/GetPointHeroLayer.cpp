@@ -37,8 +37,12 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
   const bool isOne = heroes_.size() == 1;
   one->setVisible(isOne);
   many->setVisible(!isOne);
-
   isOne ? showOne(*Data::g_drops.DropHero.front()) : showMany();
+
+  std::vector<Thing> books;
+  for (const auto& [item, count] : Data::g_drops.DropItem)
+    books.push_back({.kind = Thing::Item, .id = item->GetID(), .count = count});
+  also->setText(alsoDrawn(books));
 
   const bool goesOn = isOne && canGoOn;
   again->setVisible(goesOn);
@@ -59,16 +63,21 @@ void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
 }
 
 void CGetPointHeroLayer::showMany() {
-  constexpr float kBetween = 0.12f;
+  constexpr float kBetween = 0.12f, kWidth = 82;
   const auto& drops = Data::g_drops.DropHero;
   for (size_t i = 0; i < std::min(drops.size(), slots_.size()); ++i) {
     engine::Node& slot = *slots_[i];
     showThing(slots_[i], Thing::of(*drops[i]), [this, i] { tellOf(i); });
-    const auto caption =
-        engine::Label::create(drops[i]->GetItemName() + ("\n" + starsOf(drops[i]->GetQuality())), "Song", 16);
-    caption->setColor(brightColour(drops[i]->GetQuality()));
-    caption->setPosition(0, -62);
-    slot.addChild(caption);
+    float y = -52;
+    for (const std::string& line : {std::string(drops[i]->GetItemName()), starsOf(drops[i]->GetQuality())}) {
+      const auto caption = engine::Label::create(line, "Song Bold", 16);
+      caption->setColor(brightColour(drops[i]->GetQuality()));
+      caption->setOutline({0, 0, 0}, 1);  // the rays are light
+      caption->setPosition(0, y);
+      fitWidth(caption, kWidth);
+      slot.addChild(caption);
+      y -= 19;
+    }
     slot.setVisible(false);
     slot.setScale(0.1f);
     slot.run(sequence(delay(0.1f + kBetween * static_cast<float>(i)), show(), scaleTo(0.15f, 1.2f, 1.2f),

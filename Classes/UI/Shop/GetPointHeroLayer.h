@@ -28,6 +28,7 @@ class CGetPointHeroLayer : public CGameLayer {
   Part<engine::Layer> one{this, "one"}, many{this, "many"};
   Part<engine::Node> m_pNode0{this, "m_pNode0"};
   Part<engine::Label> name{this, "name"}, stars{this, "stars"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
+  Part<engine::Label> also{this, "also"};  // the books that have come with them
   Part<engine::Button> m_pBtnOk{this, "m_pBtnOk"};
   Part<engine::Node> again{this, "again"};  // the button for another draw, and what that costs
   Parts<engine::Node, 10> slots_{this, "m_pNode", 1};

@@ -29,6 +29,7 @@ void CGoldPointLayer::onEnter() {
 void CGoldPointLayer::updateLayer() {
   m_pSpendGold->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots)));
   m_pSpendGoldTen->setText(std::to_string(drawPrice(GameNet::Draw::TenForIngots)));
+  discount->setText(discountText());
   const int32_t wait = g_shop.GoldPointCoolTime;
   m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : GameString(texts::freeNow));
 }

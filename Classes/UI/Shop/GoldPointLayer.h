@@ -16,7 +16,7 @@ class CGoldPointLayer : public RecruitingPage {
   void drawLots(GameNet::Draw kind);
 
   Part<engine::Label> m_pSpendGold{this, "m_pSpendGold"}, m_pSpendGoldTen{this, "m_pSpendGoldTen"};
-  Part<engine::Label> m_pCDTime{this, "m_pCDTime"};
+  Part<engine::Label> m_pCDTime{this, "m_pCDTime"}, discount{this, "discount"};
 };
 
 }  // namespace Halvorn

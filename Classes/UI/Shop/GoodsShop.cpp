@@ -62,10 +62,13 @@ const GoodsShop::Goods* GoodsShop::at(size_t index) const {
 }
 
 bool GoodsShop::hasGoods() const {
-  const bool any =
-      std::ranges::any_of(*goods(), [](const Goods& each) { return each.goodsId != 0 && each.stock != 0; });
+  const bool any = std::ranges::any_of(*goods(), [](const Goods& each) { return isKnown(each) && each.stock != 0; });
   if (!any) tip(texts::soldOut);
   return any;
+}
+
+bool GoodsShop::isKnown(const Goods& goods) {
+  return goods.goodsId != 0 && !lookOf(Thing::dropped(goods.type, goods.id, 1)).name.empty();
 }
 
 // Those of a currency that nobody knows cost ingots.
@@ -75,9 +78,8 @@ const GoodsShop::Money& GoodsShop::moneyOf(const Goods& goods) {
 }
 
 void GoodsShop::buy(const Goods& chosen) const {
-  if (chosen.goodsId == 0 || chosen.stock == 0) return;
+  if (!isKnown(chosen) || chosen.stock == 0) return;
   const std::string name = lookOf(Thing::dropped(chosen.type, chosen.id, 1)).name;
-  if (name.empty()) return;  // newer than the tables here: the player would pay for what he cannot see
   const Money& money = moneyOf(chosen);
   if (money.balance() < chosen.price) return money.tellShort();
   if (!request(chosen)) return;

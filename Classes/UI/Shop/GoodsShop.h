@@ -35,6 +35,9 @@ struct GoodsShop {
   const Goods* at(size_t index) const;  // none past the end
   void buy(const Goods& goods) const;   // or tells what is missing
   bool hasGoods() const;                // or tells that all are sold
+  // Whether the player can see what that is. Places with nothing in them, and goods that are newer than the tables
+  // here, are not for sale.
+  static bool isKnown(const Goods& goods);
   static const Money& moneyOf(const Goods& goods);
 };
 

@@ -38,9 +38,10 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
   setVisible(goods != nullptr);
   if (!goods) return;
   shown_ = *goods;
-  m_pFull->setVisible(goods->goodsId != 0);
-  m_pEmpty->setVisible(goods->goodsId == 0);
-  if (goods->goodsId == 0) return;
+  const bool isThere = GoodsShop::isKnown(*goods);
+  m_pFull->setVisible(isThere);
+  m_pEmpty->setVisible(!isThere);
+  if (!isThere) return;
 
   const bool isSold = goods->stock == 0;
   const GoodsShop::Money& money = GoodsShop::moneyOf(*goods);

@@ -1,5 +1,7 @@
 #include "Classes/UI/Shop/Recruiting.h"
 
+#include <algorithm>
+
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -8,6 +10,21 @@
 #include "Classes/GameLogic/State/Shop.h"
 
 namespace Halvorn {
+namespace {
+
+using GameNet::Draw;
+
+namespace texts {
+constexpr uint32_t discount = 2041, also = 2042;
+}
+
+const auto* pricesOf(Draw kind) {
+  return CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(kind == Draw::ForSilver ? 0 : 1);
+}
+
+bool isFree() { return Data::g_shop.GoldPointCoolTime == 0; }
+
+}  // namespace
 
 RecruitingPage::RecruitingPage(int titleText) : titleText_(titleText) {
   onClick("OnBtn_Close_Click", [](engine::Node*) {
@@ -31,33 +48,52 @@ void RecruitingPage::onExit() {
   CGameLayer::onExit();
 }
 
-int drawPrice(GameNet::Draw kind) {
-  using enum GameNet::Draw;
-  const auto* row = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(kind == ForSilver ? 0 : 1);
+int drawPrice(Draw kind) {
+  const auto* row = pricesOf(kind);
   if (!row) return 0;
-  const bool isFree = Data::g_shop.GoldPointCoolTime == 0;
-  if (kind == TenForIngots) return isFree ? row->tenPrice * 8 / 10 : row->tenPrice;
-  return kind == ForIngots && isFree ? 0 : row->price;
+  if (kind == Draw::TenForIngots) return isFree() ? row->tenPrice * 8 / 10 : row->tenPrice;
+  return kind == Draw::ForIngots && isFree() ? 0 : row->price;
+}
+
+std::string discountText() {
+  const auto* row = pricesOf(Draw::TenForIngots);
+  return row && isFree() ? gameText(texts::discount, row->tenPrice) : "";
 }
 
 std::string countdownText(int32_t seconds) {
   return formatText("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
-void recruit(GameNet::Draw kind) {
+void recruit(Draw kind) {
   constexpr size_t kMostHeroes = 300;
-  if (kind != GameNet::Draw::ForSilver && Data::g_player.GetObjects(Data::EType::Hero).size() >= kMostHeroes) {
+  if (kind != Draw::ForSilver && Data::g_player.GetObjects(Data::EType::Hero).size() >= kMostHeroes) {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Heroes);
     return;
   }
   if (!GameNet::draw(kind)) return;
-  const char* event = kind == GameNet::Draw::ForSilver ? "金币召宠" : "钻石召宠";
-  if (kind != GameNet::Draw::TenForIngots) report(event, {{"rank", std::to_string(Data::g_player.rank)}});
+  const char* event = kind == Draw::ForSilver ? "金币召宠" : "钻石召宠";
+  if (kind != Draw::TenForIngots) report(event, {{"rank", std::to_string(Data::g_player.rank)}});
+}
+
+std::string alsoDrawn(const std::vector<Thing>& things) {
+  std::vector<Thing> different;
+  for (const Thing& thing : things) {
+    const auto known = std::ranges::find(different, thing.id, &Thing::id);
+    if (known == different.end()) {
+      different.push_back(thing);
+    } else {
+      known->count += thing.count;
+    }
+  }
+  std::string names;
+  for (const Thing& thing : different)
+    names += (names.empty() ? "" : "、") + (thing.count > 1 ? rewardName(thing) : lookOf(thing).name);
+  return names.empty() ? "" : gameText(texts::also, names);
 }
 
 void tickRecruits(int seconds) {
   for (int32_t* left : {&Data::g_shop.SilverPointCoolTime, &Data::g_shop.GoldPointCoolTime})
-    *left = std::max(*left - seconds, 0);
+    *left = std::max(*left, seconds) - seconds;
 }
 
 }  // namespace Halvorn

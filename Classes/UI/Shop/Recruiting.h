@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/Requests/Shop.h"
 
 // What the pages of recruitment share with one another, and with the draw of skill books.
@@ -23,10 +25,14 @@ class RecruitingPage : public CGameLayer {
 
 // What a draw costs now. When one for ingots is free, ten are cheaper.
 int drawPrice(GameNet::Draw kind);
+std::string discountText();                  // says so, with the usual price; empty when there is none
 std::string countdownText(int32_t seconds);  // "01:02:05"
 
 // Asks for heroes, unless there is no room for more.
 void recruit(GameNet::Draw kind);
+
+// "另得 秋水剑谱、清心琴谱*2": what a draw has brought besides what its screen shows.
+std::string alsoDrawn(const std::vector<Thing>& things);
 
 // Free draws come nearer while the player is elsewhere.
 void tickRecruits(int seconds);

@@ -67,8 +67,15 @@ int treasureRefreshPrice() {
 }
 
 void buyAll() {
+  const std::vector<GoodsShop::Goods> all = g_player.GetSJMBParam();
+  const auto isUnseen = [](const GoodsShop::Goods& goods) { return goods.goodsId != 0 && !GoodsShop::isKnown(goods); };
+  if (std::ranges::any_of(all, isUnseen)) {
+    for (const GoodsShop::Goods& goods : all)
+      kMall.buy(goods);
+    return;
+  }
   int64_t silver = 0, ingots = 0;
-  for (const GoodsShop::Goods& goods : g_player.GetSJMBParam()) {
+  for (const GoodsShop::Goods& goods : all) {
     if (goods.stock == 0) continue;
     if (goods.currency == GoodsShop::Silver) silver += goods.price;
     if (goods.currency == GoodsShop::Ingots) ingots += goods.price;

@@ -10,11 +10,12 @@
 namespace Halvorn {
 
 void CVipProgress::updateLayer() {
-  const int current = Data::g_player.vipLevel, next = std::min(current + 1, MAX_VIP_CLASS);
+  const int current = Data::g_player.vipLevel;
   const bool isHighest = current >= MAX_VIP_CLASS;
+  const int next = isHighest ? current : current + 1;
   const int recharged = Data::g_player.rechargeTotal;
   const auto* row = CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(next));
-  const int needed = row ? row->recharge : 0;
+  const int needed = row ? row->recharge : recharged;
   setShown(further, !isHighest);
   setShown(highest, isHighest);
   m_pTips1->setText(std::to_string(std::max(needed - recharged, 0)));

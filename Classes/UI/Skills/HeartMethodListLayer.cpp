@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/GameLogic/Player.h"
@@ -14,7 +15,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t owner = 7, change = 1021, worth = 1444, convert = 1446, practise = 1280;
+constexpr uint32_t owner = 7, change = 1021, worth = 1444, convert = 1446, practise = 1280, precious = 2035;
 }
 
 constexpr const char* kPause = "converted";
@@ -93,9 +94,14 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
 }
 
 void HeartMethodListLayer::convert(uint64_t method) {
-  if (busy() || isScheduled(kPause) || !HeartMethods::find(method)) return;
+  constexpr int kPrecious = 5;
+  const GameNet::_SoulMethod* chosen = HeartMethods::find(method);
+  const auto* row = chosen ? HeartMethods::rowOf(*chosen) : nullptr;
+  if (busy() || isScheduled(kPause) || !row) return;
   click();
-  GameNet::Send_NGL_EatSoulMethod(method);
+  const auto convert = [method] { GameNet::Send_NGL_EatSoulMethod(method); };
+  if (row->quality < kPrecious) return convert();
+  QuickBuyTips({.text = GameString(texts::precious), .yes = convert});
 }
 
 // The next method has taken the place of that one: the second tap of a hasty finger is not meant for it.

@@ -19,7 +19,9 @@ namespace Halvorn {
 namespace {
 
 // The heroes rest from exploring, whatever page is shown.
-void TickSkillTanSuoTime(int seconds) { Data::g_skills.iTSCDTime = std::max(Data::g_skills.iTSCDTime - seconds, 0); }
+void TickSkillTanSuoTime(int seconds) {
+  Data::g_skills.iTSCDTime = std::max(Data::g_skills.iTSCDTime, seconds) - seconds;
+}
 
 }  // namespace
 

@@ -28,8 +28,8 @@ CSkillChangeItemLayer::CSkillChangeItemLayer() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) { select_(); });
 }
 
-void CSkillChangeItemLayer::show(const SKillBaseData& skill, int level, State state) {
-  showSkill(skill);
+void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t own, int level, State state) {
+  showSkill(skill, own);
   showOpening(level);
   m_OpenLevel->setVisible(state == Locked);
   m_pLock->setVisible(state == Locked);
@@ -89,7 +89,7 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
       own ? own->GetBase() : CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(choice.row->skill);
   const auto row = skill ? readScreen<Row>("layout/skill/SkillChangeItemLayer.layout") : nullptr;
   if (!row) return engine::Node::create();
-  row->show(*skill, choice.row->level,
+  row->show(*skill, own ? own->uid : 0, choice.row->level,
             !SkillRow::isOpen(choice.row->level) ? Row::Locked
             : choice.isChosen                    ? Row::Chosen
             : chosen() < openSlots() && own      ? Row::Free

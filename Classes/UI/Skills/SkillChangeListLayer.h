@@ -20,7 +20,7 @@ class CSkillChangeItemLayer : public SkillRow {
   enum State { Locked, Free, Chosen, Blocked };
 
   CSkillChangeItemLayer();
-  void show(const SKillBaseData& skill, int level, State state);
+  void show(const SKillBaseData& skill, uint64_t own, int level, State state);
   void onSelect(std::function<void()> select) { select_ = std::move(select); }
 
  private:

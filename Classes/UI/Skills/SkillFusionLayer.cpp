@@ -13,13 +13,19 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263;
+constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, isBest = 600;
 }
 
 engine::Color lineColour(int quality) {
   constexpr std::array<engine::Color, 7> kByQuality = {
       {{255, 255, 255}, {255, 255, 255}, {0, 255, 0}, {0, 255, 255}, {255, 0, 255}, {255, 127, 0}, {255, 127, 0}}};
   return kByQuality[static_cast<size_t>(std::clamp(quality, 0, 6))];
+}
+
+// For each book, in hundredths of a percent; none for the best, which have nothing above them.
+int chanceOf(int quality) {
+  const auto* row = CGameDataManager::Instance->skillMergeData.GetSkillMergeData(static_cast<int16_t>(quality));
+  return row ? row->percent : 0;
 }
 
 }  // namespace
@@ -43,8 +49,7 @@ void CSkillFusionLayer::updateLayer() {
     m_PName[slot]->setText(lookOf(thing).name);
     m_PName[slot]->setColor(colourOf(lookOf(thing)));
   }
-  const auto* row = CGameDataManager::Instance->skillMergeData.GetSkillMergeData(static_cast<int16_t>(quality_));
-  setText(m_pSuccess, texts::success, filled * (row ? row->percent : 0) / 100);
+  setText(m_pSuccess, texts::success, filled * chanceOf(quality_) / 100);
 }
 
 // Some of those that there are: a pile can fill several slots.
@@ -71,6 +76,7 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (busy()) return;
   click();
   if (books_ == decltype(books_){}) return tip(texts::noBooks);
+  if (chanceOf(quality_) == 0) return tip(texts::isBest);
   GameNet::Send_NGS_Skill_Merge(books_);
 }
 

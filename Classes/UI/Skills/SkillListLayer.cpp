@@ -45,7 +45,7 @@ void CSkillItemLayer::show(size_t slot, const Data::CSkill* skill, int openingLe
   m_pBtnShouFang->setVisible(slot == 0);
   number->setText(std::to_string(slot + 1));
   showOpening(openingLevel);
-  if (skill && skill->GetBase()) showSkill(*skill->GetBase());
+  if (skill && skill->GetBase()) showSkill(*skill->GetBase(), skill->uid);
 }
 
 // --- The page ---

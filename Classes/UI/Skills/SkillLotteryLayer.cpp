@@ -6,6 +6,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Drops.h"
 #include "Classes/UI/Shop/Recruiting.h"
 #include "engine/Actions.h"
 
@@ -43,6 +44,7 @@ void CSkillLotteryLayer::onNodeLoaded() {
 void CSkillLotteryLayer::updateLayer() {
   m_pTtfCostOne->setText(std::to_string(drawPrice(Draw::ForIngots)));
   m_pTtfCostTen->setText(std::to_string(drawPrice(Draw::TenForIngots)));
+  discount->setText(discountText());
   m_pBtnContinue->setTitle(GameString(drawn_ == Draw::ForIngots ? texts::oneMore : texts::tenMore));
   m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), drawPrice(drawn_)));
 }
@@ -78,6 +80,10 @@ void CSkillLotteryLayer::openResultLayer() {
     }
   }
   around_ = next;
+  std::vector<Thing> heroes;
+  for (const Data::CHero* hero : Data::g_drops.DropHero)
+    heroes.push_back({.kind = Thing::Hero, .id = hero->GetID()});
+  also->setText(alsoDrawn(heroes));
   m_pResultLayer->setVisible(true);
   m_pLight->stopAllActions();
   m_pLight->run(act::forever(act::rotateBy(5, -360)));

@@ -35,6 +35,7 @@ class CSkillLotteryLayer : public SkillBooks {
   Part<engine::Sprite> m_pLight{this, "m_pLight"};
   Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"}, m_pTtfCostTen{this, "m_pTtfCostTen"},
       m_pTtfCostContinue{this, "m_pTtfCostContinue"};
+  Part<engine::Label> discount{this, "discount"}, also{this, "also"};  // the heroes that have come with the books
   Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
   Parts<engine::Node, kCards> m_pNode{this, "m_pNode"};
 };

@@ -51,7 +51,7 @@ void CSkillMercenaryItemLayer::show(size_t slot, const Data::CSkill* skill) {
   m_pCloseLayer->setVisible(!isThere);
   showOpening(kOpensAt[slot]);
   if (!isThere) return;
-  showSkill(*skill->GetBase());
+  showSkill(*skill->GetBase(), skill->uid);
   m_pBtnSkillUp->setVisible(skill->GetBase()->bookItem != 0);
   setMarker(m_pBtnSkillUp, Marker::RedPoint, canRaise(*skill));
 }

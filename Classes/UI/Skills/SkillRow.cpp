@@ -12,8 +12,8 @@ constexpr uint32_t kOwner = 7, kNeedsLevel = 196, kCost = 666, kOpen = 684;
 
 }  // namespace
 
-void SkillRow::showSkill(const SKillBaseData& skill) {
-  const Thing thing{.kind = Thing::Skill, .id = skill.id};
+void SkillRow::showSkill(const SKillBaseData& skill, uint64_t own) {
+  const Thing thing{.kind = Thing::Skill, .id = skill.id, .uid = own};
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteSkillNode, thing);
   m_Name->setText(formatText("%s Lv%d", look.name, skill.level));

@@ -11,7 +11,8 @@ struct SKillBaseData;
 // level its place is open. SkillRow.layout has these parts.
 class SkillRow : public CGameLayer {
  public:
-  void showSkill(const SKillBaseData& skill);
+  // Of one that the player has, a tap also tells the experience.
+  void showSkill(const SKillBaseData& skill, uint64_t own = 0);
   void showNote(const std::string& note);   // in place of the cost
   void showOwner(const std::string& hero);  // in place of what it does
   void showOpening(int level);              // green when the player has it

@@ -83,6 +83,9 @@ TEST_F(ArenaTest, KeepsTheRankListUntilThePlayersPlaceChanges) {
 TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
   openArena({7, 1001});
   EXPECT_FALSE(find("row1/m_pBtn")) << "that is the player";
+  tap("row1/thatIsYou");
+  EXPECT_TRUE(tipped(1428));
+  EXPECT_EQ(page(), Page::Arena);
   tap("row0/m_pBtn");
   receiveOpponents({8, 9});
   EXPECT_THAT(NextBattle::next().line, testing::HasSubstr("rival7"));
@@ -131,6 +134,7 @@ class SeasonTest : public ArenaTest {
   struct Season {
     bool open = true, joined = true;
     uint32_t phase = 2, score = 60, fights = 3;
+    uint16_t rewards = 0;  // for levels
   };
   static void receiveSeason(const Season& season) {
     GameNet::_SPVPInfo info{};
@@ -141,6 +145,7 @@ class SeasonTest : public ArenaTest {
     info.score = season.score;
     info.fightsLeft = season.fights;
     info.points = 20;
+    info.levelRewards = season.rewards;
     Body body;
     body.raw(bytesOf(info));
     GameNet::_PVPRankInfo best{};
@@ -189,6 +194,14 @@ TEST_F(SeasonTest, ShowsEachPhase) {
   save("season_ranks.png");
   EXPECT_TRUE(find("row0"));
   EXPECT_FALSE(find("row0/own")) << "the same id, on another server";
+}
+
+TEST_F(SeasonTest, TellsWhatALevelBrings) {
+  receiveSeason({.score = 160, .rewards = 1});
+  EXPECT_FALSE(wasTipShown("侠士之礼")) << "that was before";
+  receiveSeason({.score = 310, .rewards = 3});
+  EXPECT_TRUE(wasTipShown("高手之礼"));
+  EXPECT_TRUE(wasTipShown("宗师之礼"));
 }
 
 TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {

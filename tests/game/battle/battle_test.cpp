@@ -152,6 +152,22 @@ TEST_F(BattleTest, AMasterLeavesSomethingAndIsDoneWithAlsoWhenHeWins) {
   }
 }
 
+TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
+  units();
+  record({});
+  const std::string chapter = text("m_lbTitle");
+  NextBattle::chooseChapter(2, false);
+  fight(1.1f);
+  EXPECT_EQ(text("m_lbTitle"), chapter);
+  EXPECT_EQ(text("m_pNextChallenge2"), NextBattle::next().line);
+  fight(8);
+  EXPECT_EQ(text("m_lbTitle"), NextBattle::next().title);
+  units();
+  record({.kind = Data::PVE_LDLH});
+  EXPECT_EQ(text("m_lbTitle"), "渡口风波") << "the mission of a dungeon";
+  EXPECT_EQ(text("nodeLevels"), "");
+}
+
 TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
   Data::g_arena.RankPlayerInfo.roleId = 7;
   Data::g_arena.RankPlayerInfo.heroes[0].id = 2;

@@ -148,6 +148,18 @@ TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   EXPECT_TRUE(tipped(261)) << "two dreams a day";
 }
 
+TEST_F(CampaignTest, SweepsWhereABattleWasWon) {
+  open(Page::StoryMap);
+  tap("m_pMission2");
+  tap("sweep");
+  EXPECT_TRUE(tipped(1855)) << "the newest chapter, which nobody has fought in";
+  EXPECT_FALSE(find("m_BtnSaoDang"));
+  tap("m_pBtnClose");
+  tap("m_pMission1");
+  tap("sweep");
+  EXPECT_TRUE(find("m_BtnSaoDang"));
+}
+
 TEST_F(CampaignTest, CountsARunningSweep) {
   g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 600};
   open(Page::StoryMap);

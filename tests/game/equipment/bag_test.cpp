@@ -1,9 +1,11 @@
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "engine/Sprite.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -169,6 +171,15 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
+
+  Data::g_player.silver = 900000000;
+  Data::CEquip& orange = piece(2, 5);
+  orange.divine[0] = 3;
+  Data::g_equipment.pSmeltEquip = {orange.uid};
+  tap("m_pBtnFeed");
+  EXPECT_EQ(Data::g_Loading, 0) << "a precious one is asked about";
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
 }
 
 TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
@@ -200,12 +211,47 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   EXPECT_EQ(text("levelRight"), "Lv 70");
   const engine::Color color = dynamic_cast<engine::Label*>(find("levelRight"))->color();
   EXPECT_GT(color.r, color.g) << "more than the wearer's";
+  give(502, 30).SetPileNum(100);
+  give(503, 10);
+  root()->updateScreens();
+  tap("m_BtnJinjie");
+  EXPECT_EQ(Data::g_Loading, 0) << "he could not put it on again";
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
+  answered();
   sword.divine = {2, 4};
   sword.openGemSlots = 4;
   sword.gems = {700, 710, 720, 730};
   openThing(Thing::of(sword));
   run(0.1f);
   save("equipment_detail_full.png");
+}
+
+TEST_F(BagTest, SellsNothingPreciousUnasked) {
+  goHome(40);
+  for (const uint64_t quality : {4, 5}) {
+    openThing(Thing::of(piece(2, quality)));
+    run(0.1f);
+    tap("m_btnSell");
+    EXPECT_EQ(Data::g_Loading, quality == 4);
+    answered();
+  }
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(BagTest, HasIconsOfOneSize) {
+  constexpr float kSize = 77;
+  const auto width = [](const char* file, int32_t icon) {
+    return engine::Sprite::create(formatText(file, icon))->size().width;
+  };
+  const CGameDataManager& tables = *CGameDataManager::Instance;
+  for (const auto& row : tables.equipBaseDataList)
+    EXPECT_EQ(width(g_szTemplateEquipIconFile, row.icon), kSize) << row.name;
+  for (const auto& row : tables.itemBaseDataList)
+    EXPECT_EQ(width(g_szTemplateItemIconFile, row.icon), kSize) << row.name;
+  for (const auto& row : tables.skillBaseData)
+    EXPECT_EQ(width(g_szTemplateSkillIconFile, row.icon), kSize) << row.name;
 }
 
 TEST_F(BagTest, UsesItems) {
@@ -224,6 +270,11 @@ TEST_F(BagTest, UsesItems) {
   save("item_book.png");
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(1215))) << "nobody knows the skill";
+
+  openThing(Thing::of(give(10710, 37)));
+  run(0.1f);
+  tap("m_pBtnUse");
+  EXPECT_TRUE(wasTipShown(gameText(1552, 6))) << "four levels of the spirit take 3000, and a pill gives 500";
 }
 
 }  // namespace

@@ -132,6 +132,10 @@ TEST_F(Welfare, OpensChestsForVitality) {
   run(1);
   EXPECT_EQ(text("VitalityVal"), "55/50");
 
+  constexpr int kNoon = 12 * 3600;
+  const auto showClock = [](int time) { g_player.clockOffset = time - static_cast<int>(engine::steadyClock()); };
+  showClock(kNoon + 400);
+  receive(2, 65, peer::Body().u8(21).zeros(21 * 5));  // with the login
   receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
   g_player.moneyTreeShakes = 9;
   receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
@@ -142,7 +146,7 @@ TEST_F(Welfare, OpensChestsForVitality) {
   g_player.moneyTreeShakes = 9;
   receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
   EXPECT_EQ(g_player.moneyTreeShakes, 9u) << "the same day";
-  g_player.clockOffset += 24 * 60 * 60;
+  showClock(kNoon + 45 * 60 - 1);    // midnight in Nepal
   g_player.dreamlandStage = 0x0107;  // one run is over, and the other one has come far
   receive(21, 17, peer::Body().u32(1).u32(1).u32(500).zeros(36).u32(1).u32(2).u32(40));
   EXPECT_EQ(text("m_pRemainCount"), "0");

@@ -141,6 +141,26 @@ TEST_F(GuildTest, ChecksBeforeAnExercise) {
   EXPECT_TRUE(tipped(1375));
 }
 
+TEST_F(GuildTest, RenewsTheShopThatStandsOpenAtMidnight) {
+  const auto showShop = [](uint16_t left) {
+    receive(21, 13, Body().u8(1).u16(1).u8(0).u8(0).u16(500).u16(0).u16(left).u8(12).u32(10).u8(0));
+    answered();
+  };
+  const auto asksForGoods = [] {
+    return std::ranges::any_of(Data::g_Awaited,
+                               [](const auto& asked) { return asked.mainId == 21 && asked.subId == 13; });
+  };
+  showShop(4);
+  EXPECT_FALSE(asksForGoods());
+  receive(2, 80, Body().u16(2).i32(10).u8(0));
+  receive(2, 65, Body().u8(21).zeros(21 * 5));
+  EXPECT_TRUE(asksForGoods());
+  showShop(5);
+  EXPECT_EQ(text("row0/m_pGoods0/m_PNum"), gameText(866, 5));
+  tap("m_pBtnShopClose");
+  EXPECT_FALSE(find("row0")) << "there is one shop";
+}
+
 // --- The dungeon
 
 class GuildDungeonTest : public GuildTest {

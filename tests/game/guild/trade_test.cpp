@@ -222,6 +222,26 @@ TEST_F(TradeTest, AddsUpWhatIsFound) {
   EXPECT_THAT(report, testing::HasSubstr(gameText(1411, "采药", 1)));
 }
 
+// What came from other servers has touched the button below.
+TEST_F(TradeTest, HasRoomForALongReport) {
+  openPopup<CGHBusinessCaiyaoLayer>(kGatherer);
+  answered();
+  receive(24, 3, Body().u16(13).u8(0).u8(kFarMap).u8(2).u32(0));
+  Body record;
+  record.u16(13).u8(0).u8(0).u32(7500).u8(5).u8(12);
+  for (const uint16_t item : {500, 501, 502, 503, 504, 505, 506, 507, 508, 509, 604, 1500})
+    record.raw(reward(1, item, 10).bytes());
+  receive(24, 5, record);
+  const auto bottom = [](const char* name, float share) {
+    const engine::Node* node = find(name);
+    return node->toWorldSpace({0, node->size().height * share}).y;
+  };
+  run(6);  // until the tips have gone
+  save("herbs.png");
+  EXPECT_THAT(text("m_tips"), testing::HasSubstr(Data::CItem::CreateItem(604, 1)->GetItemName()));
+  EXPECT_GT(bottom("m_tips", 0), bottom("m_BtnConfire", 1));
+}
+
 class RobberyTest : public TradeTest {
  protected:
   void SetUp() override {
@@ -265,6 +285,14 @@ TEST_F(RobberyTest, ReportsTheLoot) {
   tap("m_pBtn_ShowLog");
   EXPECT_EQ(text("row0/title"), GameString(1360));
   EXPECT_THAT(text("row1/loot"), testing::HasSubstr("*4"));
+
+  result = Body().u8(1).u8(5).raw(reward(6, 0, 3000).bytes()).raw(reward(5, 0, 20).bytes());
+  for (const uint16_t item : {503, 812, 817})
+    result.raw(reward(1, item, 12, 810u + item).bytes());
+  receive(25, 12, result);
+  run(6);
+  save("robberies.png");
+  EXPECT_EQ(std::ranges::count(text("row2/loot"), '*'), 5);
 }
 
 }  // namespace

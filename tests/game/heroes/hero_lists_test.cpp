@@ -156,10 +156,35 @@ TEST_F(HeroLists, TellWhatASaleHasBrought) {
   Data::g_player.GetHero(kSpare)->saleFlag = Data::g_player.GetHero(kSpare + 1)->saleFlag = true;
   open(Page::HeroList);
   tap("m_pSale");
+  EXPECT_EQ(Data::g_Loading, 0) << "the player sees first who was ticked on an earlier visit";
   save("heroes_partner_or_spare.png");
+  tap("m_pSale");
+  EXPECT_EQ(Data::g_Loading, 1);
   receive(2, 13, peer::Body().u8(3).u64(kSpare).u16(0).u8(0).u8(3).u64(kSpare + 1).u16(0).u8(0));
   EXPECT_TRUE(wasTipShown(gameText(190, price)));
   EXPECT_FALSE(Data::g_player.GetHero(kSpare));
+}
+
+TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
+  goHome(40);
+  Data::CHero& trained = *Data::g_player.GetHero(kSpare);
+  trained.evolutions = 1;
+  trained.saleFlag = true;
+  open(Page::HeroList);
+  tap("m_pSale");
+  tap("m_pSale");
+  EXPECT_EQ(Data::g_Loading, 0);
+  tap("mBtnClose");
+
+  Data::g_heroes.transfer = {.receiver = kSpare + 5, .material = {}};
+  open(Page::PowerTransfer);
+  tap("putAll");
+  EXPECT_THAT(Data::g_heroes.transfer.material, testing::Not(testing::Contains(kSpare)));
+  Data::g_heroes.transfer.material = {kSpare};
+  tap("give");
+  EXPECT_EQ(Data::g_Loading, 0);
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
 }
 
 TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlace) {

@@ -4,6 +4,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 #include "tests/game/HubTest.h"
 
@@ -87,6 +88,19 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
   EXPECT_EQ(player.battleDrops.size(), 2u);
   EXPECT_EQ(player.battleDropEquips.at(0)[4], 1u);
+}
+
+TEST_F(PlayerMessages, ServersCountWhatABattleHasYetToBring) {
+  const auto wines = [] { return Data::g_player.CountOf(500); };
+  receive(2, 16, drops());
+  Data::g_battle.bBattleBeginFlag = true;
+  Body more;
+  drop(more.u16(1), 0, 500, 50, 3);
+  receive(2, 16, more);
+  receive(2, 18, Body().u64(50).u16(4).u16(0).u8(0));
+  EXPECT_EQ(wines(), 1u) << "of two one has been drunk";
+  collect(takeLoot());
+  EXPECT_EQ(wines(), 4u);
 }
 
 TEST_F(PlayerMessages, ABetterPieceLightsTheHeroesTab) {

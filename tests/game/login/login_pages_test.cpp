@@ -224,8 +224,18 @@ TEST_F(LoginPages, APhoneShowsItsKeyboardAndTheInputAboveIt) {
   engine::keyboard::insertText("secret1");
   engine::keyboard::pressReturn();
   EXPECT_EQ(phone->calls.back(), "closeKeyboard");
+  run(0.1f);
   EXPECT_EQ(root()->y(), 0);
   EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("password"))->text(), "secret1");
+
+  tap("account");
+  engine::keyboard::insertText("Ada_7");
+  save("keyboard.png");
+  tap("register");  // where it is seen now
+  EXPECT_TRUE(hasSentSomething());
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
+  run(0.1f);
+  EXPECT_EQ(root()->y(), 0);
   Platform::setBridge(nullptr);
 }
 

@@ -62,6 +62,22 @@ TEST_F(Recharge, TellsTheDayCardsApart) {
   }
 }
 
+TEST_F(Recharge, TellsWhatIsPaidOnTop) {
+  const int order = 4;  // 60 ingots
+  const auto* offer = CGameDataManager::Instance->shopRechargeData.GetShopRechargeDataByDisplayOrder(order);
+  const auto description = [] { return text("row3/m_PItemDesc"); };
+  openRecharge();
+  run(0.2f);
+  EXPECT_EQ(description(), offer->description);
+  receive(2, 50, peer::Body().u8(1).i32(0));
+  EXPECT_EQ(description(), GameString(2043));
+  receive(12, 8, peer::Body().u8(0x10).u32(1u << (offer->id - 1)));
+  receive(2, 50, peer::Body().u8(1).i32(1 << (offer->id - 1)));
+  EXPECT_EQ(description(), "") << "once";
+  receive(2, 50, peer::Body().u8(0).i32(0));
+  EXPECT_EQ(description(), "") << "nor any other first time";
+}
+
 TEST_F(Recharge, KnowsTheHighestVipLevelAndLevelsWithoutAGift) {
   Data::g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
   Data::g_player.rechargeTotal = 100000;

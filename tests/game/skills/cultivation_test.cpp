@@ -120,6 +120,8 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   EXPECT_EQ(Data::g_Loading, 0) << "a hasty finger does not mean the next one";
   run(0.8f);
   tap("row0/m_Equip");
+  EXPECT_EQ(Data::g_Loading, 0) << "a precious one is asked about";
+  tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1);
 }
 

@@ -100,7 +100,8 @@ TEST_F(SkillsTest, OfTheLeadHeroAreNotFedAwayUnasked) {
 TEST_F(SkillsTest, TellHowFarTheyAre) {
   goHome(50);
   skill(0)->experience = 25;
-  openThing(Thing::of(*skill(0)));
+  open(Page::Skills);
+  tap("row0/m_pSpriteSkillNode");
   run(0.1f);
   EXPECT_THAT(text("m_pSkillExp"), testing::StartsWith("25/"));
 }

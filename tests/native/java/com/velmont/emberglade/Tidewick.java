@@ -9,7 +9,7 @@ import java.util.Comparator;
 import java.util.List;
 import java.util.stream.Stream;
 
-/** The app, as a phone would run it: loads the library, plays a little, and ends the game. */
+/** The app, as a phone would run it: loads the library, logs in by typing, plays a little, and ends the game. */
 public final class Tidewick {
   static native void exitApp();
 
@@ -28,10 +28,11 @@ public final class Tidewick {
     userInterface.start();
     userInterface.join();
 
-    GameView.nativeSetFolders(arguments[0], data.toString());
+    Servers servers = new Servers(Path.of(arguments[1]), Path.of(arguments[0]).toRealPath(), data);
+    GameView.nativeSetFolders(data + "/content", data.toString());
     expect(GameView.nativeInit(480, 800), "the game starts");
     expect(Utils.calls.containsAll(List.of("getAppVersion", "getVornAppVersion")), "it asks: " + Utils.calls);
-    play(1);
+    logIn(data);
 
     GameView.nativeBackKey();
     String question = Utils.calls.get(Utils.calls.size() - 1);
@@ -47,11 +48,12 @@ public final class Tidewick {
     GameView.nativeTouch(0, 0, 240, 400);
     GameView.nativeTouch(2, 0, 240, 400);
     play(1);
-    expect(Utils.nativeGetLumoMoney() == 0, "nobody has signed in");
+    expect(Utils.nativeGetLumoMoney() == 0, "the player has none");
 
     exitApp();
     expect(!GameView.nativeRender(0), "the game ends");
     GameView.nativeEnd();
+    servers.close();
 
     String log = Files.readString(data.resolve("game.log"));
     expect(log.contains("Application Version (1.2.3)"), log);
@@ -59,6 +61,43 @@ public final class Tidewick {
     expect(log.contains("start Game successful!"), log);
     try (Stream<Path> files = Files.walk(data)) {
       files.sorted(Comparator.reverseOrder()).forEach(file -> file.toFile().delete());
+    }
+  }
+
+  // The keyboard comes with a tap on an input, and moves the game up. The key that says "done" closes it.
+  private static void logIn(Path data) throws Exception {
+    expectLog(data, "load Interface{1} successful");
+    type(200, 480, "tour");
+    type(200, 544, "tour123");
+    List<String> keyboards = Utils.calls.stream().filter(call -> call.contains("Keyboard")).toList();
+    expect(
+        keyboards.size() == 4
+            && keyboards.get(0).startsWith("openKeyboard text")
+            && keyboards.get(1).equals("closeKeyboard")
+            && keyboards.get(2).startsWith("openKeyboard text password"),
+        "the keyboard comes and goes: " + keyboards);
+    tap(154, 622);
+    expectLog(data, "load Interface{8} successful");
+  }
+
+  private static void type(float x, float y, String text) {
+    tap(x, y);
+    GameView.nativeInsertText(text);
+    GameView.nativePressReturn();
+    play(1);
+  }
+
+  private static void tap(float x, float y) {
+    GameView.nativeTouch(0, 0, x, y);
+    GameView.nativeTouch(2, 0, x, y);
+    play(1);
+  }
+
+  private static void expectLog(Path data, String line) throws Exception {
+    for (int tries = 0; !Files.readString(data.resolve("game.log")).contains(line); ++tries) {
+      expect(tries < 300, "the log tells: " + line);
+      expect(GameView.nativeRender(1f / 60), "the game goes on");
+      Thread.sleep(50); // the servers need some time
     }
   }
 
