@@ -57,6 +57,6 @@ class PlayedWorld {
   peer::Role* role = nullptr;
 
  private:
-  const peer::Session::Setup setup_{peer::ServerKind::Game};
+  peer::Session::Setup setup_{peer::ServerKind::Game};
   std::optional<peer::Session> session_;
 };
