@@ -92,7 +92,7 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
   const bool isCard = id == MonthCard || id == WeekCard || id == SupremeCard;
   const bool isDoubled = !isCard && offer.number(8) > 1 && !(recharges.offers & bit);
   uint32_t& tripled = role.state<Ledger>().tripled;
-  const bool isTripled = isTripleRunning(world) && !(tripled & bit);
+  const bool isTripled = !isCard && isTripleRunning(world) && !(tripled & bit);
   if (isTripled) tripled |= bit;
   give(world, role, ingots(static_cast<uint32_t>(offer.number(2)) * (isTripled ? 3 : isDoubled ? 2 : 1)));
   const auto price = static_cast<uint32_t>(offer.number(3));

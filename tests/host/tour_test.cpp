@@ -77,7 +77,8 @@ TEST_F(TourTest, TellsHowTheProgramIsUsed) {
 
 TEST_F(TourTest, TheTerminalShowsOnlyWhatIsWrong) {
   EXPECT_EQ(play("run 1\n", "--content " + std::filesystem::relative(kContentFolder).string()), 0);
-  EXPECT_EQ(output_, "");
+  EXPECT_THAT(output_, testing::StartsWith("http response failed: update_cfg")) << "no server is there";
+  EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "what the game is doing stands in its own log";
 }
 
 TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {

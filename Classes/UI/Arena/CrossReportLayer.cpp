@@ -32,8 +32,10 @@ void CCrossReportLayer::onNodeLoaded() {
 }
 
 void CCrossReportLayer::updateLayer() {
+  constexpr int kRowsAboveNote = 4;
   rows_->setCount(static_cast<int>(Data::g_arena.CrossReport.size()));
   empty->setVisible(rows_->count() == 0);
+  note->setVisible(rows_->count() <= kRowsAboveNote);
 }
 
 }  // namespace Halvorn

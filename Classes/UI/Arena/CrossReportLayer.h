@@ -15,7 +15,7 @@ class CCrossReportLayer : public CGameLayer {
 
  private:
   Part<engine::Layer> m_pContainLayer{this, "m_pContainLayer"};
-  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Node> empty{this, "empty"}, note{this, "note"};
   engine::Ref<RowList> rows_;
 };
 }  // namespace Halvorn

@@ -109,7 +109,8 @@ void CGHBusinessDefenseLayer::finished(uint32_t team) {
 void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
   if (busy()) return;
   click();
-  if (const Data::CHero* hero = g_player.GetBag().getHero(slot_)) leadEscort(*hero);
+  const Data::CHero* hero = g_player.GetBag().getHero(slot_);
+  if (hero && hasCamp()) leadEscort(*hero);
 }
 
 void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {

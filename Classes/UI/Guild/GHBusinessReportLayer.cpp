@@ -49,6 +49,10 @@ void CGHBusinessReportLayer::onNodeLoaded() {
   });
 }
 
-void CGHBusinessReportLayer::updateLayer() { rows_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size())); }
+void CGHBusinessReportLayer::updateLayer() {
+  constexpr int kRowsAboveNote = 5;
+  rows_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size()));
+  note->setVisible(rows_->count() <= kRowsAboveNote);
+}
 
 }  // namespace Halvorn

@@ -26,6 +26,7 @@ class CGHBusinessReportLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  Part<engine::Node> note{this, "note"};
   Part<engine::Layer> m_pLayer_Container{this, "m_pLayer_Container"};
   engine::Ref<RowList> rows_;
 };

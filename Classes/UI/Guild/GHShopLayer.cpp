@@ -21,8 +21,10 @@ const GoodsShop kGuildShop{
 void CGHShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kGuildShop); }
 
 void CGHShopLayer::updateLayer() {
+  constexpr int kRowsAboveNote = 2;
   m_ShopTips->setText(std::to_string(Data::g_united.contribution));
   goods_->setCount(kGuildShop.rows());
+  note->setVisible(goods_->count() <= kRowsAboveNote);
 }
 
 }  // namespace Halvorn

@@ -16,6 +16,7 @@ class CGHShopLayer : public CGameLayer {
 
  private:
   Part<engine::Label> m_ShopTips{this, "m_ShopTips"};
+  Part<engine::Node> note{this, "note"};
   Part<engine::Layer> m_pShopContain{this, "m_pShopContain"};
   engine::Ref<RowList> goods_;
 };

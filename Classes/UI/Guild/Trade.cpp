@@ -55,12 +55,6 @@ std::vector<std::string> splitAt(const std::string& text, char mark) {
   return parts;
 }
 
-// False, with a tip, while the guild has no camp.
-bool hasCamp() {
-  if (g_united.campLevel < 1) tip(texts::noCamp);
-  return g_united.campLevel >= 1;
-}
-
 // The player's own escort comes first, one that is back before all others; else who is free to set out.
 int slotToOpen() {
   const auto urgency = [](int slot) {
@@ -84,6 +78,11 @@ void openEscort(int slot, int place) {
 }
 
 }  // namespace
+
+bool hasCamp() {
+  if (g_united.campLevel < 1) tip(texts::noCamp);
+  return g_united.campLevel >= 1;
+}
 
 std::string mapPicture(int map) { return formatText("texture/picture/escort_btn_%d.png", map); }
 

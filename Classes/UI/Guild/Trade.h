@@ -21,6 +21,8 @@ class CHero;
 enum class TradeKind : uint8_t { Escort = 1, Herbs = 2 };
 
 std::string mapPicture(int map);
+// Nobody sets out without one. If the guild has none, a tip says so.
+bool hasCamp();
 // "入门押镖"
 std::string tradeQuality(const Data::CHero& hero, TradeKind kind);
 // Whether the hero has learnt enough for that map. If not, a tip says so.

@@ -41,6 +41,11 @@ bool isSpare(const Data::CHero& hero) { return hero.position < 0 && !sharesPlaye
 
 bool isTrained(const Data::CHero& hero) { return hero.evolutions > 0 || hero.spiritLevel > 0; }
 
+bool hasGrown(const Data::CHero& hero) {
+  constexpr int kFewLevels = 10;
+  return hero.GetLevel() > kFewLevels;
+}
+
 bool isPrecious(const Data::CHero& hero) {
   constexpr int kQuality = 4;
   return hero.GetQuality() >= kQuality || isTrained(hero);

@@ -36,6 +36,8 @@ bool sharesPlayersLevel(const Data::CHero& hero);
 bool isSpare(const Data::CHero& hero);
 // Something besides experience has been spent on him.
 bool isTrained(const Data::CHero& hero);
+// More than a few levels have been given to him, for much more silver than he fetches. Only a transfer passes them on.
+bool hasGrown(const Data::CHero& hero);
 // He is not given away without a question.
 bool isPrecious(const Data::CHero& hero);
 // The player's heroes of these qualities. Those of the lineup come first in either order, by their places.

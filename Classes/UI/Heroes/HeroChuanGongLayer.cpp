@@ -99,7 +99,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   std::vector<uint64_t> material;
   int64_t worth = 0;
   for (const Data::CHero* other : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
-    if (!isSpare(*other) || other == hero || isPrecious(*other)) continue;
+    if (!isSpare(*other) || other == hero || isPrecious(*other) || hasGrown(*other)) continue;
     const int64_t more = worth + transferWorth({other->uid});
     if (std::min(more, room) > int64_t{g_player.silver}) {
       if (material.empty()) return tip(texts::silverShort);

@@ -133,8 +133,11 @@ void CHeroListLayer::OnBtn_Sale_Click() {
   if (busy()) return;
   click();
   const std::vector<uint64_t> chosen = selling_ ? chosenForSale() : std::vector<uint64_t>{};
-  if (std::ranges::none_of(chosen, [](uint64_t uid) { return isPrecious(*g_player.GetHero(uid)); }))
-    return sell(chosen);
+  const bool asks = std::ranges::any_of(chosen, [](uint64_t uid) {
+    const Data::CHero& hero = *g_player.GetHero(uid);
+    return isPrecious(hero) || hasGrown(hero);
+  });
+  if (!asks) return sell(chosen);
   QuickBuyTips(
       {.text = GameString(texts::precious), .yes = [held = engine::Ref(this), chosen] { held->sell(chosen); }});
 }

@@ -115,7 +115,7 @@ void CHeroPreTuPoLayer::SureToTupo() {
   for (const Data::CHero* copy : copies)
     uids.push_back(copy->uid);
   const auto stones = static_cast<uint16_t>(base.breakThroughStones);
-  if (std::ranges::none_of(copies, [](const Data::CHero* copy) { return isTrained(*copy); }))
+  if (std::ranges::none_of(copies, [](const Data::CHero* copy) { return isTrained(*copy) || hasGrown(*copy); }))
     return breakThrough(hero->uid, stones, uids);
   QuickBuyTips({.text = GameString(texts::trained),
                 .title = GameString(texts::title),

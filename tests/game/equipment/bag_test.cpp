@@ -127,6 +127,17 @@ TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   EXPECT_FALSE(piece(1, 3).GetOwner());
 }
 
+TEST_F(BagTest, APieceMayKeepItsNumberWhenItRises) {
+  const uint64_t uid = piece(1, 1).uid;
+  GameNet::SSCEquip next{};
+  next.uid = uid;
+  next.id = 102;
+  receive(4, 2, peer::Body().raw({reinterpret_cast<const char*>(&next), sizeof next}).u8(0).u64(uid));
+  ASSERT_TRUE(Data::g_player.GetEquip(uid));
+  EXPECT_EQ(Data::g_player.GetEquip(uid)->GetID(), 102);
+  EXPECT_EQ(lead().GetEquip(1), Data::g_player.GetEquip(uid));
+}
+
 TEST_F(BagTest, TellsThatGemsHaveMovedOnlyWhenTheyHave) {
   const auto isTold = [] {
     run(1);

@@ -150,10 +150,12 @@ TEST_F(GuildTest, RenewsTheShopThatStandsOpenAtMidnight) {
     return std::ranges::any_of(Data::g_Awaited,
                                [](const auto& asked) { return asked.mainId == 21 && asked.subId == 13; });
   };
+  const auto showTasks = [] { receive(2, 65, Body().u8(21).zeros(21 * 5)); };
+  showTasks();  // with the login
   showShop(4);
   EXPECT_FALSE(asksForGoods());
   receive(2, 80, Body().u16(2).i32(10).u8(0));
-  receive(2, 65, Body().u8(21).zeros(21 * 5));
+  showTasks();
   EXPECT_TRUE(asksForGoods());
   showShop(5);
   EXPECT_EQ(text("row0/m_pGoods0/m_PNum"), gameText(866, 5));

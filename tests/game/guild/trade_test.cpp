@@ -168,6 +168,11 @@ TEST_F(TradeTest, OpensAnEscortThatIsBackWhateverThePlayerMayDoNow) {
       root()->popupNode()->removeAllChildren();
     }
   }
+  openEscort();
+  answered();
+  receive(25, 7, Body().u32(kTeam).u8(0).u16(1).u8(1));
+  tap("m_BtnBegin");
+  EXPECT_TRUE(tipped(1372)) << "but nobody sets out again";
 }
 
 TEST_F(TradeTest, ShowsWhomAHeroHelps) {

@@ -175,11 +175,17 @@ TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
   tap("m_pSale");
   EXPECT_EQ(Data::g_Loading, 0);
   tap("mBtnClose");
+  trained.evolutions = 0;
+  trained.SetLevel(39);
+  tap("m_pSale");
+  EXPECT_EQ(Data::g_Loading, 0) << "his levels have cost a hundred times what he fetches";
+  tap("mBtnClose");
 
   Data::g_heroes.transfer = {.receiver = kSpare + 5, .material = {}};
   open(Page::PowerTransfer);
   tap("putAll");
   EXPECT_THAT(Data::g_heroes.transfer.material, testing::Not(testing::Contains(kSpare)));
+  trained.evolutions = 1;
   Data::g_heroes.transfer.material = {kSpare};
   tap("give");
   EXPECT_EQ(Data::g_Loading, 0);
