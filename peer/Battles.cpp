@@ -11,20 +11,19 @@ namespace {
 
 std::vector<int> monstersOf(const Row& mission) { return mission.numbers(20, 8, 3); }
 
-// The monsters of a chapter are worth as many heroes as may fight at their level, however many they are; but they have
-// good days and bad days. Elsewhere each fights for himself.
+// All together are worth as many heroes as may fight at their level, however many they are. Those of the chapters have
+// good days and bad days.
 std::vector<Fighter> opponents(const World& world, const Encounter& encounter, Random& random) {
   const std::vector<int> monsters = monstersOf(world.tables["MissionBaseData"][encounter.mission]);
   // Clients put a boss and its followers into the last places.
   const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? 13 : 8;
   const size_t count = std::min(monsters.size(), 16 - firstSlot);
-  const bool inChapter = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
   const int today = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
   std::vector<Fighter> fighters;
   for (size_t i = 0; i < count; ++i) {
     const int places = placesAt(world, world.tables["MonsterBaseData"][monsters[i]].number(12));
-    const double heroes = (inChapter ? places / static_cast<double>(count) : 1) * encounter.strength * today / 10000;
-    fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i], heroes));
+    fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i],
+                                      places / static_cast<double>(count), encounter.strength * today / 10000.0));
   }
   return fighters;
 }
@@ -107,16 +106,18 @@ std::vector<int> missionsOf(const World& world, int chapter) {
   return world.tables["StoryBaseData"][chapter].numbers(14, 20);
 }
 
+int rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random) {
+  std::vector<Fighter> heroes = lineup(world, role), monsters = opponents(world, encounter, random);
+  return fight(heroes, monsters, world.tables, random).stars;
+}
+
 bool wouldWin(const World& world, const Role& role, int chapter) {
   constexpr int kFights = 10, kWins = 8;
   Random random(role.level);  // the game's own chance goes on as if nobody had asked
   const std::vector<int> missions = missionsOf(world, chapter);
   int wins = 0;
-  for (int i = 0; i < kFights && !missions.empty(); ++i) {
-    std::vector<Fighter> heroes = lineup(world, role);
-    std::vector<Fighter> monsters = opponents(world, {Encounter::Story, chapter, random.oneOf(missions)}, random);
-    wins += fight(heroes, monsters, world.tables, random).stars > 0;
-  }
+  for (int i = 0; i < kFights && !missions.empty(); ++i)
+    wins += rehearse(world, role, {Encounter::Story, chapter, random.oneOf(missions)}, random) > 0;
   return wins >= kWins;
 }
 

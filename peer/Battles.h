@@ -52,6 +52,8 @@ struct Spoils {
 // Those of a chapter without its boss.
 std::vector<int> missionsOf(const World& world, int chapter);
 
+// The stars of a fight that nobody hears of.
+int rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random);
 // Whether the lineup can live on a chapter's battles.
 bool wouldWin(const World& world, const Role& role, int chapter);
 

@@ -72,7 +72,7 @@ class Turn {
     if (const Row* skill = chooseSkill()) {
       cast(*skill);
     } else {
-      strike(*random_.oneOf(living(foes_)), {.inner = actor_.hasInnerForce});
+      strike(*oneOf(living(foes_)), {.inner = actor_.hasInnerForce});
     }
     if (actor_.slot < kSecondSide) {
       action_.ownChange = actor_.fullLife * changeOf(states_, actor_, Properties::Life) / 100;
@@ -104,11 +104,17 @@ class Turn {
     return effect != Help || actor_.states[static_cast<size_t>(skill.number(States))] == 0;
   }
 
+  // Whoever stands in front is hit more often.
+  Fighter* oneOf(const std::vector<Fighter*>& targets) {
+    return std::min(random_.oneOf(targets), random_.oneOf(targets), [](auto* a, auto* b) { return a->slot < b->slot; });
+  }
+
   std::vector<Fighter*> targetsOf(const Row& skill) {
     const int aim = skill.number(Aim);
     if (aim == Oneself) return {&actor_};
     std::vector<Fighter*> targets = living(aim == AllFriends ? friends_ : foes_);
-    const size_t most = aim == OneFoe ? 1 : aim == ThreeFoes ? 3 : targets.size();
+    if (aim == OneFoe) return {oneOf(targets)};
+    const size_t most = aim == ThreeFoes ? 3 : targets.size();
     while (targets.size() > most)
       targets.erase(targets.begin() + random_.between(0, static_cast<int>(targets.size()) - 1));
     return targets;
@@ -171,8 +177,9 @@ class Turn {
       const auto percent = static_cast<float>(100 + changeOf(states_, target, property));
       return 1 - shareBy(target.properties[property] * percent / 100);
     };
-    if (inner) return through(Properties::Resistance);
-    return through(Properties::Defence) * (random_.chance(kBlockChance) ? through(Properties::Block) : 1);
+    const float rest = 1 - std::clamp(target.properties[Properties::HarmShare], 0.0f, kMostChance / 100.0f);
+    if (inner) return rest * through(Properties::Resistance);
+    return rest * through(Properties::Defence) * (random_.chance(kBlockChance) ? through(Properties::Block) : 1);
   }
 
   void change(Fighter& target, int by, uint8_t flags) {
@@ -204,7 +211,27 @@ uint8_t starsFor(Side& heroes, Side& monsters) {
   return fallen == 0 ? 3 : fallen == 1 ? 2 : 1;
 }
 
+// A piece of each kind, the best that its level allows.
+void dress(const Table& equipment, Properties& properties, int level) {
+  constexpr int kKinds = 10, kAnyRace = 4;
+  std::array<const Row*, kKinds + 1> best{};
+  for (const Row& piece : equipment) {
+    const Row*& known = best[static_cast<size_t>(std::clamp(piece.number(4), 0, kKinds))];
+    const bool fits = piece.number(3) == kAnyRace && piece.number(7) <= level;
+    if (fits && (!known || piece.number(7) > known->number(7))) known = &piece;
+  }
+  for (const Row* piece : best) {
+    if (!piece) continue;
+    for (size_t attribute = 0; attribute < 4; ++attribute)
+      properties[attribute] += static_cast<float>(mostStat(*piece)) / 2;
+    for (const size_t column : {20, 22})
+      properties[static_cast<size_t>(piece->number(column))] += static_cast<float>(piece->number(column + 1));
+  }
+}
+
 }  // namespace
+
+int mostStat(const Row& piece) { return 5 + piece.number(7); }
 
 Properties heroProperties(const Row& hero, int level) {
   constexpr size_t kFirst = 11,
@@ -268,15 +295,18 @@ void Fighter::recover() {
   energy = std::min(energy + breath, std::max(energy, value(Properties::Energy)));
 }
 
-Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes) {
+Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes, double strength) {
   constexpr int kModel = 1;
   const Row &monster = tables["MonsterBaseData"][id], &model = tables["HeroBaseData"][kModel];
   const int level = std::max(monster.number(12), 1);
   Properties properties = heroProperties(model, level);
+  dress(tables["EquipBaseData"], properties, level);
   addGifts(properties, model);
-  if (const int percent = monster.number(13)) heroes *= percent / 100.0;  // stronger than its level says
-  for (const auto property : {Properties::Life, Properties::LowAttack, Properties::HighAttack})
-    properties[property] *= static_cast<float>(heroes);
+  if (const int percent = monster.number(13)) strength *= percent / 100.0;  // stronger than its level says
+  properties[Properties::Life] *= static_cast<float>(strength * heroes);
+  // Who fights for several can hit all of his foes at once.
+  for (const auto property : {Properties::LowAttack, Properties::HighAttack})
+    properties[property] *= static_cast<float>(strength * std::sqrt(heroes));
   return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(5, 5)};
 }
 

@@ -23,6 +23,7 @@ struct Properties : std::array<float, 48> {
     Hitting = 15,
     Dodging = 16,
     Toughness = 17,
+    HarmShare = 19,  // that never reaches him
     FirstBonus = 21,
     DefenceShare = 30,
     BlockShare = 31,
@@ -38,6 +39,9 @@ Properties heroProperties(const Row& hero, int level);
 // The first four are attributes: what they give to the others. One of them is that of the hero's race, and counts in
 // his blows.
 void addGifts(Properties& properties, const Row& hero);
+
+// How much of an attribute a piece of equipment can bring besides its own values.
+int mostStat(const Row& piece);
 
 // What the bonuses, which are shares of other properties, add to those.
 void addBonuses(Properties& properties);
@@ -65,8 +69,8 @@ struct Fighter {
   void recover();  // some energy, before each turn
 };
 
-// Has the life and the force of so many heroes of the monster's level.
-Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes);
+// Worth so many heroes of the monster's level, who wear what is found there.
+Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes, double strength = 1);
 
 struct FightRecord {
   struct Target {

@@ -12,9 +12,9 @@ Row::Row(const std::string& line) {
   for (std::string cell; std::getline(cells, cell, '^');)
     cells_.push_back(cell);
   if (!cells_.empty() && cells_.back().ends_with('\r')) cells_.back().pop_back();
+  for (const std::string& cell : cells_)
+    numbers_.push_back(std::strtod(cell.c_str(), nullptr));
 }
-
-double Row::decimal(size_t column) const { return std::strtod(text(column).c_str(), nullptr); }
 
 const std::string& Row::text(size_t column) const {
   static const std::string kNone;

@@ -15,13 +15,14 @@ class Row {
 
   // What the table lacks is 0 or empty.
   int number(size_t column) const { return static_cast<int>(decimal(column)); }
-  double decimal(size_t column) const;
+  double decimal(size_t column) const { return column < numbers_.size() ? numbers_[column] : 0; }
   const std::string& text(size_t column) const;
   // Those numbers of `count` columns, every `step`th, that are not 0.
   std::vector<int> numbers(size_t column, size_t count, size_t step = 1) const;
 
  private:
   std::vector<std::string> cells_;
+  std::vector<double> numbers_;  // that the cells hold
 };
 
 // The rows in the order of their file.

@@ -156,8 +156,18 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
   piece.id = id;
   setMainValues(world, piece);
   for (int32_t& stat : piece.stats)
-    stat = random.between(1, 5 + role.level);
+    stat = random.between(1, mostStat(world.tables["EquipBaseData"][id]));
   return piece;
+}
+
+void grow(const World& world, Equipment& piece) {
+  const Row& row = world.tables["EquipBaseData"][piece.id];
+  const uint32_t quality = static_cast<uint32_t>(row.number(5));
+  for (size_t i = 0; i < piece.main.size(); ++i) {
+    const auto base = static_cast<uint32_t>(row.number(21 + 2 * i));
+    piece.main[i].value += std::max(1u, (piece.enhancement / 5 * quality + 2 * quality) * base / 100);
+  }
+  ++piece.enhancement;
 }
 
 std::array<uint16_t, 2> divineInForce(const World& world, const Role& role, const Equipment& piece) {

@@ -68,9 +68,11 @@ uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id);
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
 // What a piece like this gives before anything is done to it.
 void setMainValues(const World& world, Equipment& piece);
-// A new piece with stats of its own.
+// Enhances the piece by one, whatever that costs.
+void grow(const World& world, Equipment& piece);
 // Which stages of its divine attributes strengthen the lead hero, who wears it; 0 for none.
 std::array<uint16_t, 2> divineInForce(const World& world, const Role& role, const Equipment& piece);
+// A new piece with stats of its own.
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
 
 // The heroes that players begin with have smaller ids than their partners.

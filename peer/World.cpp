@@ -25,7 +25,7 @@ World::World(const Settings& chosen)
 
 int64_t World::now() const {
   const auto now = std::chrono::system_clock::now().time_since_epoch();
-  return std::chrono::duration_cast<std::chrono::milliseconds>(now).count() + settings.clock;
+  return std::chrono::duration_cast<std::chrono::milliseconds>(now).count() + ahead_;
 }
 
 void World::tick() {

@@ -45,6 +45,8 @@ struct World {
 
   int64_t now() const;                                          // milliseconds since 1970
   int64_t today() const { return now() / (24 * 3600 * 1000); }  // days since 1970
+  // Puts the clock on, for whoever does not want to wait.
+  void skip(int64_t milliseconds) { ahead_ += milliseconds; }
   // Lets a second pass, if one has: areas go on, days turn, and all that has changed is written down.
   void tick();
 
@@ -80,6 +82,7 @@ struct World {
   std::map<std::string, KeptFile> sharedFiles_;
   Strangers strangers_;
   int64_t lastSecond_ = 0;
+  int64_t ahead_ = settings.clock;
 };
 
 // What a hero can still spend on training.

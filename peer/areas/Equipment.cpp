@@ -114,17 +114,6 @@ uint32_t enhancementPrice(const Row& row, int level) {
   return static_cast<uint32_t>((steps + 6000) * factor * row.number(5) / 5 / 10);
 }
 
-// What the next enhancement gives.
-void grow(const World& world, Equipment& piece) {
-  const Row& row = rowOf(world, piece);
-  const uint32_t quality = static_cast<uint32_t>(row.number(5));
-  for (size_t i = 0; i < piece.main.size(); ++i) {
-    const auto base = static_cast<uint32_t>(row.number(21 + 2 * i));
-    piece.main[i].value += std::max(1u, (piece.enhancement / 5 * quality + 2 * quality) * base / 100);
-  }
-  ++piece.enhancement;
-}
-
 void enhance(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment* piece = find(role.equipment, request.u64());
@@ -159,7 +148,7 @@ void reforge(Session& session, Reader& request) {
   Body reply;
   reply.u64(piece->uid);
   for (int32_t& stat : piece->stats) {
-    stat = session.world.random.between(0, 5 + role.level);
+    stat = session.world.random.between(0, mostStat(rowOf(session.world, *piece)));
     reply.i32(stat);
   }
   deal.reportMoney();

@@ -83,8 +83,9 @@ void offer(Session& session) {
     forge.id = forge.kind == Thing::Item ? kFirstGem + 10 * random.between(0, kGemFamilies - 1) + random.between(0, 1)
                                          : 100 * random.between(1, 10) + random.between(2, 4);
   }
+  const Row& piece = session.world.tables["EquipBaseData"][forge.id];
   for (int32_t& stat : forge.stats)
-    stat = forge.kind == Thing::Equipment ? random.between(0, 5 + session.role->level) : 0;
+    stat = forge.kind == Thing::Equipment ? random.between(0, mostStat(piece)) : 0;
 }
 
 void view(Session& session, Reader&) {

@@ -177,7 +177,7 @@ TEST_F(PeerTest, TakesMonstersAndRewardsFromTheContent) {
   };
   write("StoryBaseData.txt", {{0, 1}, {3, 1}, {12, 310}, {14, 301}}, 34);
   write("MissionBaseData.txt", {{0, 301}, {9, 40}, {11, 7}, {14, 9}, {20, 4001}, {26, 4001}}, 57);
-  write("MonsterBaseData.txt", {{0, 4001}, {12, 1}}, 56);
+  write("MonsterBaseData.txt", {{0, 4001}, {12, 1}, {13, 20}}, 56);
   write("DesignDrop.txt", {{0, 9}, {1, 1}, {2, 2}, {3, 801}, {4, 1}, {5, 50}}, 22);
   start("", 0, {"--content", content});
   Client game = newcomer();

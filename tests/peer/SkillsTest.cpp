@@ -12,7 +12,7 @@ class SkillsTest : public PreparedPlayer {
  protected:
   void SetUp() override {
     play(R"({"level": 50, "vip": 6, "silver": 100000, "ingots": 1000, "skillPoints": 40, "mastery": {"learnt": 50},
-      "heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 0, 0, 0, 0]},
+      "heroes": [{"uid": 1, "id": 1, "position": 0, "attributes": [2500, 2500, 2500, 2500], "battleSkills": [31, 0, 0, 0, 0]},
                  {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
       "skills": [{"uid": 31, "id": 100}, {"uid": 32, "id": 103}, {"uid": 33, "id": 100, "experience": 90},
                  {"uid": 34, "id": 110}],

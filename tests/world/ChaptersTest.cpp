@@ -1,0 +1,131 @@
+#include <algorithm>
+#include <map>
+
+#include "tests/world/PlayedWorld.h"
+
+namespace {
+
+using peer::Encounter;
+using peer::Equipment;
+using peer::Hero;
+using peer::Role;
+using peer::Row;
+using peer::Thing;
+
+// Teams that have come as far as somebody should be, and whether they win.
+class Fighting : public testing::Test, protected PlayedWorld {
+ protected:
+  static constexpr int kFights = 40, kMost = 26, kFew = 14;  // of which most or few are won
+
+  const Row& chapter(int number) const { return world.tables["StoryBaseData"][number]; }
+  int levelOf(int mission) const {
+    return world.tables["MonsterBaseData"][world.tables["MissionBaseData"][mission].number(20)].number(12);
+  }
+  int chapterAt(int level) const {
+    int last = 0;
+    for (const Row& row : world.tables["StoryBaseData"])
+      if (row.number(3) <= level) last = row.number(0);
+    return last;
+  }
+
+  // The best of each kind that the monsters of a chapter leave behind for such a hero. Chapter 0 has none.
+  std::map<int, uint16_t> gearOf(int number, const Hero& hero) const {
+    constexpr int kAnyRace = 4;
+    std::map<int, uint16_t> best;
+    std::map<int, int> quality;
+    for (const int mission : missionsOf(world, number)) {
+      const Row& drops = world.tables["DesignDrop"][world.tables["MissionBaseData"][mission].number(14)];
+      for (size_t i = 0; i < static_cast<size_t>(drops.number(1)); ++i) {
+        const Thing thing = thingAt(drops, 2 + 4 * i);
+        if (thing.kind != Thing::Equipment) continue;
+        const Row& piece = world.tables["EquipBaseData"][thing.id];
+        const int kind = piece.number(4), race = piece.number(3);
+        if ((race != kAnyRace && race != row(hero).number(7)) || piece.number(5) <= quality[kind]) continue;
+        quality[kind] = piece.number(5);
+        best[kind] = thing.id;
+      }
+    }
+    return best;
+  }
+  // All places taken, and everybody dressed.
+  const Role& team(int level, int gear) {
+    role->level = static_cast<uint16_t>(level);
+    role->equipment.clear();
+    int16_t place = 1;
+    for (auto hero = role->heroes.rbegin(); hero->position != 0; ++hero) {  // the best partners have joined last
+      const bool fits = row(*hero).number(9) <= level && place < placesAt(world, level);
+      hero->position = fits ? place++ : Hero::kResting;
+    }
+    for (const Hero* hero : fielded(*role)) {
+      for (const auto& [kind, id] : gearOf(gear, *hero)) {
+        Equipment& piece = addEquipment(world, *role, id, random_);
+        piece.wearer = hero->uid;
+        while (piece.enhancement < level / 10)
+          grow(world, piece);
+      }
+    }
+    return *role;
+  }
+
+  int wins(Encounter encounter) {
+    int won = 0;
+    for (int i = 0; i < kFights; ++i) {
+      if (encounter.kind == Encounter::Story) encounter.mission = random_.oneOf(missionsOf(world, encounter.place));
+      won += rehearse(world, *role, encounter, random_) > 0;
+    }
+    return won;
+  }
+
+  peer::Random random_{1};
+};
+
+TEST_F(Fighting, FitsTheLevelsOnTheMap) {
+  for (const Row& row : world.tables["StoryBaseData"]) {
+    const int number = row.number(0);
+    const Encounter story{Encounter::Story, number};
+    team(row.number(3), number - 1);
+    EXPECT_GE(wins(story), kMost) << row.text(1) << " for who has just arrived";
+    if (number == 1) continue;
+    team(chapter(number - 1).number(3), std::max(number - 2, 0));
+    EXPECT_LE(wins(story), kFew) << row.text(1) << " a chapter too early";
+  }
+}
+
+TEST_F(Fighting, WithABossWantsTheGearOfHisChapter) {
+  for (const Row& row : world.tables["StoryBaseData"]) {
+    const int number = row.number(0), mission = row.number(12), level = levelOf(mission);
+    const Encounter boss{Encounter::StoryBoss, number, mission};
+    team(level, number);
+    EXPECT_GE(wins(boss), kMost) << row.text(1);
+    team(level, number - 1);
+    EXPECT_LE(wins(boss), kFew) << row.text(1) << " in the gear of the chapter before";
+    team(level, std::min(number - 1, 1));
+    EXPECT_LE(wins(boss), number > 2 ? 0 : kFew) << row.text(1) << " in newcomer's gear";
+  }
+}
+
+// A team of the level that a place names can win there, and not blindfold.
+TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
+  constexpr int kAdventures = 20;  // from that level on
+  const auto check = [&](Encounter encounter, int level) {
+    team(level, chapterAt(level));
+    const std::string where = std::to_string(encounter.kind) + ": " + std::to_string(encounter.mission);
+    EXPECT_GE(wins(encounter), kFights / 2) << where;
+    encounter.strength = 250;
+    EXPECT_LE(wins(encounter), kFew) << where;
+  };
+  for (const auto& [kind, table] :
+       {std::pair{Encounter::River, "ldlhBaseData"}, std::pair{Encounter::Valley, "bhgBaseData"}}) {
+    for (const Row& row : world.tables[table])
+      for (const int mission : row.numbers(27, 20))
+        check({kind, row.number(0), mission}, row.number(3));
+  }
+  for (const Row& row : world.tables["EvilTask"])
+    check({Encounter::Trial, row.number(0), row.number(8)}, row.number(9));
+  for (const Row& row : world.tables["MingmenTask"]) {
+    const int mission = row.number(10);
+    check({Encounter::NobleHouse, row.number(0), mission}, std::max(levelOf(mission), kAdventures));
+  }
+}
+
+}  // namespace

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "peer/Area.h"
+#include "peer/Battles.h"
+#include "peer/NewRole.h"
+#include "tests/peer/PeerProgram.h"
+#include "tests/support/Places.h"
+
+// The peer's world without a wire: a role asks as clients do, and the clock goes as fast as the test likes.
+class PlayedWorld {
+ public:
+  explicit PlayedWorld(uint64_t seed = 1, uint8_t race = 1)
+      : world({.data = folder_.path, .content = kContentFolder, .seed = seed}) {
+    constexpr int64_t kDay = 24 * 3600 * 1000, kEvening = 19 * 3600 * 1000;
+    world.skip(kDay + kEvening - world.now() % kDay);
+    role = &makeRole(world, "somebody", {.name = "LinChong", .race = race});
+    logIn();
+  }
+
+  void logIn() {
+    session_.emplace(world, setup_);
+    session_->close();  // so that the world keeps what nobody hears
+    session_->play(*role);
+    turnDay(world, *role);
+    callAreas(&peer::Area::login, *session_);
+  }
+  void logOut() { session_.reset(); }
+
+  // Gives back what the client is told.
+  std::vector<peer::Packet> ask(uint8_t main, uint8_t sub, const peer::Body& body = {}) {
+    told();
+    peer::Reader request(body.bytes());
+    peer::answerTo({main, sub, ""}, peer::ServerKind::Game)->give(*session_, request);
+    return told();
+  }
+  // What it has been told since.
+  std::vector<peer::Packet> told() { return std::exchange(world.missed[role->id], {}); }
+  void wait(int64_t seconds) {
+    world.skip(1000 * seconds);
+    world.tick();
+  }
+
+  const peer::Row& row(const peer::Equipment& piece) const { return world.tables["EquipBaseData"][piece.id]; }
+  const peer::Row& row(const peer::Hero& hero) const { return world.tables["HeroBaseData"][hero.id]; }
+
+ private:
+  const TemporaryFolder folder_;
+
+ public:
+  peer::World world;
+  peer::Role* role = nullptr;
+
+ private:
+  peer::Session::Setup setup_{peer::ServerKind::Game};
+  std::optional<peer::Session> session_;
+};

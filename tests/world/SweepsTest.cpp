@@ -1,0 +1,71 @@
+#include "tests/world/PlayedWorld.h"
+
+namespace {
+
+using peer::Body;
+using peer::Packet;
+using peer::Reader;
+
+class Sweeps : public testing::Test, protected PlayedWorld {
+ protected:
+  static constexpr int kMission = 202, kCost = 5, kSecondsABattle = 180;
+  static constexpr uint32_t kStamina = 100;
+
+  Sweeps() {
+    role->level = 13;
+    role->stamina = kStamina;
+    role->chapter = role->highestChapter = 3;
+    role->chapters[2] = {.fights = 10, .wins = 7};
+    role->chapters[3] = {.fights = 4, .wins = 1};
+  }
+  void start() { ask(8, 7, Body().u16(kMission).u16(10)); }
+  static Reader find(const std::vector<Packet>& packets, uint8_t main, uint8_t sub) {
+    for (const Packet& packet : packets)
+      if (packet.main == main && packet.sub == sub) return Reader(packet.body);
+    ADD_FAILURE() << "no " << int{main} << '/' << int{sub};
+    return Reader("");
+  }
+};
+
+TEST_F(Sweeps, TakeStaminaThatComesBack) {
+  start();
+  EXPECT_EQ(role->stamina, kStamina - 10 * kCost);
+  wait(1);  // from now on some of it lacks
+  told();
+  wait(3 * 240);
+  const std::vector<Packet> packets = told();
+  EXPECT_EQ(find(packets, 2, 21).u8(), 3);
+  EXPECT_EQ(role->stamina, kStamina - 10 * kCost + 3);
+  wait(24 * 3600);
+  EXPECT_EQ(role->stamina, 110u) << "as much as the level holds";
+}
+
+TEST_F(Sweeps, GiveBackWhatWasNotFought) {
+  start();
+  world.skip(1000 * (3 * kSecondsABattle + 20));
+  const std::vector<Packet> packets = ask(8, 8);
+  EXPECT_EQ(role->stamina, kStamina - 3 * kCost);
+  Reader result = find(packets, 8, 8);
+  const uint32_t experience = result.u32();
+  result.raw(8);
+  EXPECT_EQ(result.u32(), 3u) << "battles";
+  // Worth what somebody who watches wins in that time; twice as much on the first day.
+  const auto each = static_cast<uint32_t>(world.tables["MissionBaseData"][kMission].number(9));
+  EXPECT_EQ(experience, 2 * each * 3 * (kSecondsABattle / 24));
+}
+
+TEST_F(Sweeps, AreReportedAsBattlesOfTheirChapter) {
+  start();
+  world.skip(1000 * 10 * kSecondsABattle);
+  const std::vector<Packet> packets = ask(8, 8);
+  std::vector<int> chapters;  // around the result
+  for (const Packet& packet : packets) {
+    if (packet.main == 2 && packet.sub == 11) chapters.push_back(Reader(packet.body).u16());
+    if (packet.main == 8 && packet.sub == 8) chapters.push_back(0);
+  }
+  EXPECT_EQ(chapters, (std::vector{2, 0, 3}));
+  EXPECT_EQ(role->chapter, 3);
+  EXPECT_EQ(role->chapters[2].fights, 10);
+}
+
+}  // namespace
