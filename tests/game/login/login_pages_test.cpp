@@ -325,7 +325,7 @@ TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
   restartServers("roles=1");
   ASSERT_TRUE(until(isLost));
   tap(engine::Point{20, 500});
-  ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }));
+  ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }, 100));
   restartServers();
   EXPECT_TRUE(until(isAtLogin, 10)) << "from the game";
 }

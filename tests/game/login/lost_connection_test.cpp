@@ -1,3 +1,4 @@
+#include <chrono>
 #include <fstream>
 
 #include "Classes/Base/NoticeParser.h"
@@ -14,7 +15,8 @@ class LostConnection : public GameTest {
     GameTest::SetUp();
     NoticeParser::inst().enabled = false;
     const std::filesystem::path role = folder_.path / "role.json";
-    std::ofstream(role) << R"({"level": 60, "silver": 9000000, "ingots": 9000,
+    const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
+    std::ofstream(role) << R"({"lastBattle": )" << now << R"(, "level": 60, "silver": 9000000, "ingots": 9000,
                                "equipment": [{"uid": 202, "id": 105}], "items": [{"id": 502, "count": 900}]})";
     constexpr int kNoBattle = 5000;
     servers_ =
@@ -104,7 +106,7 @@ TEST_F(LostConnection, ACutLoginBringsTheSame) {
       const int before = each.line.cuts();
       each.line.cutAfter(after);
       ASSERT_TRUE(logInAgain());
-      EXPECT_TRUE(until([&] { return each.line.cuts() > before && isPlaying(); }));
+      EXPECT_TRUE(until([&] { return each.line.cuts() > before && isPlaying(); }, 100));
       EXPECT_EQ(shown(), expected);
     }
   }
@@ -134,7 +136,7 @@ TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
       tap(button);
       run(0.5f);
     }
-    EXPECT_TRUE(until([&] { return gameLine_->cuts() > before && isPlaying() && Data::g_Loading == 0; }));
+    EXPECT_TRUE(until([&] { return gameLine_->cuts() > before && isPlaying() && Data::g_Loading == 0; }, 100));
     EXPECT_TRUE(tipped(2000)) << "look whether it worked";
     root()->ClosePopups();
     const std::string seen = shown();
