@@ -62,13 +62,15 @@ void offerStage(Session& session, Reader& request) {
   sendOffer(session, stage);
 }
 
-// Powers make the enemies weaker, as their bonus says.
+// In percent. The missions end before the stages do, so their enemies grow with the stage. Powers make them weaker, as
+// their bonus says.
 int strengthOf(const World& world, const Dreamland& dreamland, int choice) {
   constexpr int kPercent[] = {60, 95, 300};
+  const int stage = dreamland.won + 1, grown = kPercent[choice] + stage * stage / 50;
   int bonus = 0;
   for (size_t power = 0; power < dreamland.powers.size(); ++power)
     bonus += world.tables["DreamlandPower"][dreamland.powers[power]].number(1 + 2 * power);
-  return kPercent[choice] * 100 / (100 + bonus / 4);
+  return grown * 100 / (100 + bonus / 4);
 }
 
 void fightStage(Session& session, Reader& request) {

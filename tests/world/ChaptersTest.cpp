@@ -128,4 +128,33 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
   }
 }
 
+// Easy stages alone, and no powers bought: whoever has grown comes further, and nobody to the end.
+TEST_F(Fighting, LeadsFurtherIntoTheDreamlandAsTheTeamGrows) {
+  constexpr int kStages = 100, kRuns = 12, kDay = 24 * 3600;
+  const auto stagesWon = [&] {
+    for (uint16_t stage = 1; stage <= kStages; ++stage) {
+      const auto offer = ask(8, 9, peer::Body().u16(stage));
+      if (offer.empty() || offer.front().main != 8) return stage - 1;
+      peer::Reader missions(offer.front().body);
+      missions.u16();
+      ask(8, 10, peer::Body().u16(stage).u16(missions.u16()));
+    }
+    return kStages;
+  };
+  int before = 0;
+  for (const int level : {30, 45, 60, 75}) {
+    int won = 0;
+    for (int i = 0; i < kRuns; ++i) {
+      wait(kDay);
+      team(level, chapterAt(level));
+      won += stagesWon();
+    }
+    won /= kRuns;
+    std::cout << "level " << level << ": " << won << '\n';
+    EXPECT_GT(won, before) << level;
+    EXPECT_LT(won, kStages) << level;
+    before = won;
+  }
+}
+
 }  // namespace
