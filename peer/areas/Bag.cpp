@@ -72,15 +72,16 @@ void use(Session& session, Reader& request) {
   if (special) special->happens(session, times);
 }
 
-// Beside the bottle that the table names, more medicine, some silver, and new shoes.
+// Beside the bottle that the table names, more medicine, some silver, and new shoes; those without a place are sold.
 void unpack(Session& session, uint32_t count) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;
   World& world = session.world;
   Role& role = *session.role;
   std::vector<Gain> gains;
   give(world, role, item(kMedicine, 2 * count), gains);
-  give(world, role, silver(2000 * count), gains);
-  give(world, role, {Thing::Equipment, kShoes, std::min(count, static_cast<uint32_t>(role.room()))}, gains);
+  const uint32_t shoes = std::min(count, static_cast<uint32_t>(role.room()));
+  give(world, role, silver(2000 * count + priceOf(world, Thing::Equipment, kShoes) * (count - shoes)), gains);
+  give(world, role, {Thing::Equipment, kShoes, shoes}, gains);
   sendGains(session, gains);
   sendMoney(session);
 }

@@ -55,8 +55,12 @@ void recover(World& world) {
   for (const auto& [id, known] : world.roles.all()) {
     const uint32_t full = fullStamina(world, known);
     const int64_t since = known.state<Recovery>().since;
-    if (known.stamina >= full || (since != 0 && world.now() - since < kRecovery)) continue;
+    if (since == 0 ? known.stamina >= full : known.stamina < full && world.now() - since < kRecovery) continue;
     Role& role = *world.roles.find(id);
+    if (role.stamina >= full) {  // a drink has filled it
+      role.state<Recovery>().since = 0;
+      continue;
+    }
     if (since == 0) {
       role.state<Recovery>().since = world.now();
       continue;
@@ -96,7 +100,12 @@ Spoils fightOn(Session& session, int chapter, int64_t battles) {
   Role& role = *session.role;
   ChapterRecord& past = role.chapters[chapter];
   const std::vector<int> missions = missionsOf(world, chapter);
-  const int64_t wins = past.fights ? battles * past.wins / past.fights : 0;
+  // What few fights say is luck: some more are tried out.
+  constexpr int64_t kEnough = 20;
+  int64_t fights = past.fights, won = past.wins;
+  for (; fights < kEnough && !missions.empty(); ++fights)
+    won += rehearse(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random) > 0;
+  const int64_t wins = battles * won / std::max<int64_t>(fights, 1);
   Spoils spoils;
   for (int64_t i = 0; i < wins && !missions.empty(); ++i)
     win(world, role, world.random.oneOf(missions), spoils);
