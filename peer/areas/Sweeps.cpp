@@ -42,7 +42,7 @@ int chapterOf(const World& world, int mission) {
 
 struct Recovery {
   static constexpr const char* kName = "recovery";
-  int64_t since = 0;  // when the last point came back, or when some began to lack
+  int64_t since = 0;  // when the last point came back, or some began to lack; 0 while none does
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recovery, since)
 };
 constexpr int64_t kRecovery = 240'000;  // milliseconds a point
@@ -54,15 +54,12 @@ uint32_t fullStamina(const World& world, const Role& role) {
 void recover(World& world) {
   for (const auto& [id, known] : world.roles.all()) {
     const uint32_t full = fullStamina(world, known);
+    const bool lacks = known.stamina < full;
     const int64_t since = known.state<Recovery>().since;
-    if (since == 0 ? known.stamina >= full : known.stamina < full && world.now() - since < kRecovery) continue;
+    if (lacks ? since != 0 && world.now() - since < kRecovery : since == 0) continue;
     Role& role = *world.roles.find(id);
-    if (role.stamina >= full) {  // a drink has filled it
-      role.state<Recovery>().since = 0;
-      continue;
-    }
-    if (since == 0) {
-      role.state<Recovery>().since = world.now();
+    if (!lacks || since == 0) {
+      role.state<Recovery>().since = lacks ? world.now() : 0;
       continue;
     }
     const int64_t points = std::min<int64_t>((world.now() - since) / kRecovery, full - role.stamina);

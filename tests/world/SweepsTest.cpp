@@ -68,4 +68,25 @@ TEST_F(Sweeps, AreReportedAsBattlesOfTheirChapter) {
   EXPECT_EQ(role->chapters[2].fights, 10);
 }
 
+TEST_F(Sweeps, FindNoStaminaOfTheHoursWhenNoneLacked) {
+  role->stamina = 60;
+  wait(1);
+  role->stamina = 150;  // a drink
+  wait(10 * 3600);
+  role->stamina = 60;
+  wait(1);
+  EXPECT_EQ(role->stamina, 60u);
+}
+
+TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
+  role->chapter = 1;
+  role->chapters[1] = {.fights = 1, .wins = 0};
+  role->lastBattle = world.now();
+  logOut();
+  world.skip(12 * 3600 * 1000);
+  logIn();
+  EXPECT_GT(role->chapters[1].fights, 100);
+  EXPECT_GT(role->chapters[1].wins, role->chapters[1].fights / 2);
+}
+
 }  // namespace
