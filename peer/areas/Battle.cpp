@@ -10,6 +10,8 @@ namespace peer {
 namespace {
 
 constexpr int kWinsToPassChapter = 3;
+// The guide leads newcomers to the first boss, who have nothing but a sword. He goes easy on them until they beat him.
+constexpr int kFirstBossStrength = 20;  // percent
 
 // A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles move there
 // as soon as they would be won. Whoever has been there decides for himself.
@@ -34,11 +36,14 @@ void fightStory(Session& session, Reader& request) {
   const Row& chapter = world.tables["StoryBaseData"][place];
   const std::vector<int> missions = missionsOf(world, place);
   if (missions.empty() || (boss && role.bossAttempts == 0)) return session.refuse(Refusal::NotPossible);
-  const Encounter encounter = boss ? Encounter{Encounter::StoryBoss, place, chapter.number(12)}
-                                   : Encounter{Encounter::Story, place, world.random.oneOf(missions)};
+  const int newest = role.highestChapter;
+  Encounter encounter{.place = place, .mission = world.random.oneOf(missions)};
+  if (boss) encounter = {.kind = Encounter::StoryBoss, .place = place, .mission = chapter.number(12)};
+  if (boss && newest == 1) encounter.strength = kFirstBossStrength;
   const Fought fought = fight(session, encounter);
 
-  role.chapter = place;
+  // Whoever has only had a look at a boss would lose all the other battles there.
+  if (!boss || wouldWin(world, role, place)) role.chapter = place;
   ChapterRecord& past = role.chapters[place];
   ++past.fights;
   if (fought.stars > 0) {
@@ -48,7 +53,8 @@ void fightStory(Session& session, Reader& request) {
     role.did(boss ? Deed::BossFight : Deed::Battle);
     goOn(world, role, encounter);
   }
-  sendChapter(session, fought.spoils.chests);
+  role.highestChapter > newest ? sendChapters(session, fought.spoils.chests)
+                               : sendChapter(session, fought.spoils.chests);
 }
 
 // The next attempt that is for sale today.
