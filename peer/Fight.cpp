@@ -15,7 +15,8 @@ constexpr int kMostChance = 75;        // whatever somebody has
 // Of a blow that is as sure as its target is nimble.
 constexpr int kMissChance = 25, kLeastMissChance = 2;
 
-constexpr int kForce = 3;  // of a blow, in attacks: some four or five between equals
+// Of a blow, in attacks. Lives grow faster than attacks, and some three rounds are to decide at every level.
+float forceAt(int level) { return std::max(4.0f, 0.4f * static_cast<float>(level)); }
 
 // Columns of SkillBaseData, and what stands there.
 enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, InnerForce = 20, Chance = 23, Rage = 30, States = 41 };
@@ -165,7 +166,7 @@ class Turn {
     const int low = actor_.value(Properties::LowAttack);
     const int attack = random_.between(low, std::max(low, actor_.value(Properties::HighAttack)));
     const int percent = (100 + changeOf(states_, actor_, Properties::HighAttack)) * blow.percent / 100;
-    const float force = static_cast<float>(attack) * kForce * static_cast<float>(percent) / 100;
+    const float force = static_cast<float>(attack) * forceAt(level) * static_cast<float>(percent) / 100;
     const int harm = static_cast<int>(force * harder * sufferedBy(target, blow.inner)) + blow.further;
     change(target, -std::max(harm, 1), critical ? FightRecord::Target::Critical : 0);
     return true;

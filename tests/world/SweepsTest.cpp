@@ -51,7 +51,7 @@ TEST_F(Sweeps, GiveBackWhatWasNotFought) {
   EXPECT_EQ(result.u32(), 3u) << "battles";
   // Worth what somebody who watches wins in that time; twice as much on the first day.
   const auto each = static_cast<uint32_t>(world.tables["MissionBaseData"][kMission].number(9));
-  EXPECT_EQ(experience, 2 * each * 3 * (kSecondsABattle / 24));
+  EXPECT_EQ(experience, 2 * each * 3 * (kSecondsABattle / battleInterval(world, 2)));
 }
 
 TEST_F(Sweeps, AreReportedAsBattlesOfTheirChapter) {
