@@ -254,7 +254,7 @@ void sendChapter(Session& session, std::span<const Chest> chests) {
   session.send(2, 11, body.raw(chestList(chests)));
 }
 
-void sendChapters(Session& session, std::span<const Chest> chests) {
+void sendStory(Session& session, std::span<const Chest> chests) {
   Role& role = *session.role;
   if (role.chapter != role.highestChapter) {
     const int here = std::exchange(role.chapter, role.highestChapter);

@@ -36,7 +36,7 @@ std::string chestList(std::span<const Chest> chests);
 void sendChapter(Session& session, std::span<const Chest> chests = {});
 // Before it the newest one: clients learn from it that it is open, and take the last that they hear of for the one in
 // which the battles go on.
-void sendChapters(Session& session, std::span<const Chest> chests = {});
+void sendStory(Session& session, std::span<const Chest> chests = {});
 
 // Seconds from the start of one battle in this chapter to the next.
 int battleInterval(const World& world, int chapter);

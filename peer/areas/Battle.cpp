@@ -19,8 +19,9 @@ void goOn(const World& world, Role& role, const Encounter& won) {
   const Table& chapters = world.tables["StoryBaseData"];
   const int next = won.place + 1;
   if (!chapters.has(next)) return;
-  const bool ready = role.chapters[won.place].wins >= kWinsToPassChapter && role.level >= chapters[next].number(3);
-  if (won.kind == Encounter::StoryBoss || ready) role.highestChapter = std::max(role.highestChapter, next);
+  const bool opens = won.kind == Encounter::StoryBoss ||
+                     (role.chapters[won.place].wins >= kWinsToPassChapter && role.level >= chapters[next].number(3));
+  if (opens) role.highestChapter = std::max(role.highestChapter, next);
   const bool isNew = next == role.highestChapter && !role.chapters.contains(next);
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
@@ -42,9 +43,11 @@ void fightStory(Session& session, Reader& request) {
   if (boss && newest == 1) encounter.strength = kFirstBossStrength;
   const Fought fought = fight(session, encounter);
 
-  // Whoever has only had a look at a boss would lose all the other battles there.
-  if (!boss || wouldWin(world, role, place)) role.chapter = place;
-  ChapterRecord& past = role.chapters[place];
+  // Whoever would lose the other battles there has only had a look at the boss, and goes on where he was.
+  const bool looks = boss && place != role.chapter && !wouldWin(world, role, place);
+  if (!looks) role.chapter = place;
+  ChapterRecord forgotten;
+  ChapterRecord& past = looks ? forgotten : role.chapters[place];
   ++past.fights;
   if (fought.stars > 0) {
     keep(past, fought.spoils);
@@ -53,8 +56,7 @@ void fightStory(Session& session, Reader& request) {
     role.did(boss ? Deed::BossFight : Deed::Battle);
     goOn(world, role, encounter);
   }
-  role.highestChapter > newest ? sendChapters(session, fought.spoils.chests)
-                               : sendChapter(session, fought.spoils.chests);
+  role.highestChapter > newest ? sendStory(session, fought.spoils.chests) : sendChapter(session, fought.spoils.chests);
 }
 
 // The next attempt that is for sale today.

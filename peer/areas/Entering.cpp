@@ -35,7 +35,7 @@ void start(Session& session) {
   session.world.missed.erase(session.role->id);
   sendRole(session);
   sendBag(session);
-  sendChapters(session);
+  sendStory(session);
   sendHeroProperties(session);
   callAreas(&Area::login, session);
 }
