@@ -5,6 +5,7 @@
 #include "peer/Area.h"
 #include "peer/Cultivation.h"
 #include "peer/Deal.h"
+#include "peer/Mount.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
 #include "peer/Shops.h"
@@ -307,7 +308,8 @@ void showRival(Session& session, Reader& request) {
   if (!player) return session.refuse(Refusal::NotPossible);
   const Hero& lead = player->heroes.front();
   Body body;
-  body.u32(player->id).text(player->name, 24).to(45).u16(lead.id).u16(player->level);
+  body.u32(player->id).text(player->name, 24).to(44).u8(static_cast<uint8_t>(player->state<Mount>().level));
+  body.u16(lead.id).u16(player->level);
   body.i32(combatPower(world, *player));
   for (const float property : strength(world, *player, lead))
     body.f32(property);

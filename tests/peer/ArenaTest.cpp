@@ -83,6 +83,24 @@ TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
   EXPECT_EQ(game_->expect(2, 87).size(), 2u + 33);
 }
 
+TEST_F(ArenaOfServers, TellsWhatARivalOfTheSeasonWears) {
+  constexpr size_t kPieces = 255, kPiece = 76;
+  enterWith(R"({"level": 60, "mount": {"level": 3}, "heroes": [{"uid": 1, "id": 7, "position": 0}],
+    "equipment": [{"uid": 9, "id": 103, "wearer": 1, "enhancement": 12}]})");
+  game_->send(2, 95, Body().u32(5).u32(4).u32(1001));
+  const std::string rival = game_->expect(2, 95);
+  EXPECT_EQ(rival.size(), kPieces + 10 * kPiece);
+  EXPECT_EQ(textAt(rival, 4, 24), "云游客");
+  EXPECT_EQ(at<uint8_t>(rival, 44), 3) << "the mount";
+  EXPECT_EQ(at<uint16_t>(rival, 45), 7);
+  EXPECT_EQ(at<uint16_t>(rival, 47), 60);
+  EXPECT_GT(at<int32_t>(rival, 49), 0);
+  EXPECT_EQ(at<uint16_t>(rival, kPieces), 103) << "his weapon";
+  EXPECT_EQ(at<uint16_t>(rival, kPieces + 13), 12);
+  game_->send(2, 95, Body().u32(5).u32(4).u32(4711));
+  EXPECT_EQ(refusal(*game_), NotPossible);
+}
+
 TEST_F(ArenaOfServers, AClosedSeasonTellsHowItEnded) {
   constexpr size_t kHead = 34, kRecord = 55;
   struct Case {
