@@ -38,8 +38,8 @@ const _SBusinessSkillBase* skillRow(TradeKind kind) {
 
 std::string rewardLine(const GameNet::_RewardBase& reward) {
   const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(reward.id);
-  if (reward.kind == Thing::Ingots) return formatText("%s*%d", GameString(texts::ingots), +reward.count);
-  if (reward.kind == Thing::Silver) return formatText("%s*%d", GameString(texts::silver), +reward.count);
+  if (reward.kind == Thing::Ingots) return formatText("%s%d", GameString(texts::ingots), +reward.count);
+  if (reward.kind == Thing::Silver) return formatText("%s%d", GameString(texts::silver), +reward.count);
   if (reward.kind == Thing::Item && item)
     return formatText("%s %s*%d", GameString(texts::gained), item->name, +reward.count);
   return "";
