@@ -81,6 +81,8 @@ struct World {
   States<World> shared_;
   std::map<std::string, KeptFile> sharedFiles_;
   Strangers strangers_;
+  // For what happens by itself each second: how many have passed must not change the luck of those who play.
+  Random idleRandom_{settings.seed};
   int64_t lastSecond_ = 0;
   int64_t ahead_ = settings.clock;
 };

@@ -1,4 +1,5 @@
 #include "Classes/UI/Hub/MainLayer.h"
+#include "Classes/UI/Events/LumoGlintExchangeLayer.h"
 
 #include <algorithm>
 
@@ -152,9 +153,7 @@ void CMainLayer::showPanels(bool open, Motion motion) {
 }
 
 void CMainLayer::OpenLumoGlintExchangeLayer() {
-  scheduleOnce("exchange", 0.8f, [](float) {
-    openPopupAt<engine::Node>({.layout = "layout/LumoGlintExchangeLayer.layout", .tag = 3006});
-  });
+  scheduleOnce("exchange", 0.8f, [](float) { openPopup<CLumoGlintExchangeLayer>(); });
 }
 
 // --- On stage ---

@@ -14,8 +14,6 @@ namespace Halvorn {
 void registerPeopleScreens() {
   Screens::add<CGameHelpLayer>("CGameHelpLayer", Page::Guide);
   Screens::addDoor(Screens::Door::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });
-  Screens::add<CMailLayer>("CMailLayer");
-  Screens::add<CPlayerInfoLayer>("CPlayerInfoLayer");
   Screens::add<CSettingLayer>("CSettingLayer", Page::Settings);
   Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);  // nothing opens it
   Screens::addClosing(leaveChats);
