@@ -38,8 +38,7 @@ class Player : public PlayedWorld {
  private:
   // Gives the seconds until the next one: clients wait for the interval, and for the end of what they show.
   double fight(bool boss) {
-    const int chapter = boss ? role->highestChapter : role->chapter;
-    const auto told = ask(8, 1, Body().u16(static_cast<uint16_t>(chapter)).u16(boss).u16(0));
+    const auto told = ask(8, 1, Body().u16(static_cast<uint16_t>(boss ? newestChapter : chapter)).u16(boss).u16(0));
     const double interval = battleInterval(world, role->chapter);
     const double seconds = std::max(interval, screening_.show(*role, told).seconds);
     world.skip(static_cast<int64_t>(1000 * seconds));
@@ -59,9 +58,9 @@ class Player : public PlayedWorld {
     }
     ask(8, 7, Body().u16(static_cast<uint16_t>(role->chapter)).u16(0));  // the free quick battles
     sweep();
-    role->chapter = role->highestChapter;
-    while (role->chapter > 1 && !wouldWin(world, *role, role->chapter))
-      --role->chapter;
+    chapter = newestChapter;
+    while (chapter > 1 && !wouldWin(world, *role, chapter))
+      --chapter;
   }
   void lineUp() {
     std::vector<const Hero*> heroes;
