@@ -17,7 +17,7 @@ constexpr int kMissChance = 10, kLeastMissChance = 2;
 
 // Clients play every blow, and the next battle waits for them: each is harder than the one before, so that a fight
 // comes to its end, and none takes so much that the first few decide.
-constexpr float kFury = 1.1f;
+constexpr float kFury = 1.1f, kMostFury = 100;
 constexpr int kLeastBlows = 8;  // of both sides
 
 // Of a blow, in attacks: the more fighters, the longer a round takes. Lives grow faster than attacks.
@@ -182,22 +182,23 @@ class Turn {
     const int low = actor_.value(Properties::LowAttack);
     const int attack = random_.between(low, std::max(low, actor_.value(Properties::HighAttack)));
     const int percent = (100 + changeOf(states_, actor_, Properties::HighAttack)) * blow.percent / 100;
+    // Whoever has the higher level has an edge besides.
     const float ahead = static_cast<float>(10 + actor_.level) / static_cast<float>(10 + target.level);
     const float force = ahead * static_cast<float>(attack) * forceAt(level, friends_.size() + foes_.size()) *
                         static_cast<float>(percent) / 100;
-    const int harm = static_cast<int>(force * harder * sufferedBy(target, blow.inner)) + blow.further;
-    change(target, -std::max(static_cast<int>(fury_ * static_cast<float>(std::min(harm, mostHarm(blow)))), 1),
-           critical ? FightRecord::Target::Critical : 0);
+    const float harm = force * harder * sufferedBy(target, blow.inner) + static_cast<float>(blow.further);
+    const int loss = std::max(static_cast<int>(fury_ * std::min(harm, mostHarm(blow))), 1);
+    change(target, -loss, critical ? FightRecord::Target::Critical : 0);
     return true;
   }
 
-  // A whole team never falls to a few blows, however weak it is.
-  int mostHarm(const Blow& blow) const {
-    int64_t lives = 0;
+  // Of the lives of the whole other team: so much that both sides have had their blows before it falls.
+  float mostHarm(const Blow& blow) const {
+    float lives = 0;
     for (const Fighter& foe : foes_)
-      lives += foe.fullLife;
-    const double own = static_cast<double>(friends_.size()), all = own + static_cast<double>(foes_.size());
-    return static_cast<int>(static_cast<double>(lives) * all / own / (kLeastBlows * blow.targets));
+      lives += static_cast<float>(foe.fullLife);
+    const auto own = static_cast<float>(friends_.size()), others = static_cast<float>(foes_.size());
+    return lives * (own + others) / own / static_cast<float>(kLeastBlows * blow.targets);
   }
 
   // The share that gets through to him.
@@ -350,7 +351,7 @@ FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& ra
       return;
     }
     round.push_back(Turn(side[index], side, others, fury, tables, random).play());
-    fury *= kFury;
+    fury = std::min(fury * kFury, kMostFury);
     for (const Side* both : {&heroes, &monsters}) {
       for (const Fighter& fighter : *both) {
         if (fighter.lives()) round.back().states[fighter.slot] = maskOf(fighter);

@@ -101,7 +101,11 @@ class Playback {
 // All that comes for one battle.
 std::vector<Packet> fight(Client& game, uint16_t chapter = 1, bool boss = false) {
   game.send(8, 1, battle(chapter, boss));
-  return game.receiveUntil(2, 11);
+  game.send(8, 12, peer::Body().u8(0));  // its answer comes after all of them
+  std::vector<Packet> packets = game.receiveUntil(8, 12);
+  while (packets.back().main != 2 || packets.back().sub != 11)
+    packets.pop_back();
+  return packets;
 }
 
 TEST_F(PeerTest, MakesUpVariedBattles) {

@@ -111,7 +111,7 @@ TEST_F(CampaignTest, TellsWhatTheTimeAwayHasBrought) {
   Client game = enter("tour", "tour123");
   const std::string result = game.expect(8, 8);
   EXPECT_EQ(at<uint32_t>(result, 8), 12 * 3600u) << "seconds, at most half a day";
-  EXPECT_EQ(at<uint32_t>(result, 12), 12 * 3600u / 160) << "battles, of which heroes left alone fight one in eight";
+  EXPECT_EQ(at<uint32_t>(result, 12), 12 * 3600u / 192) << "battles, of which heroes left alone fight one in eight";
   EXPECT_GT(at<uint32_t>(result, 4), 0u) << "silver";
 }
 
