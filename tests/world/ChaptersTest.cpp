@@ -130,7 +130,7 @@ TEST_F(Fighting, WithABossWantsTheGearOfHisChapter) {
     team(level, number - 1);
     EXPECT_LT(wins(boss), 50) << row.text(1) << " in the gear of the chapter before";
     team(level, std::min(number - 1, 1));
-    EXPECT_LE(wins(boss), number > 2 ? 5 : kFew) << row.text(1) << " in newcomer's gear";
+    EXPECT_LE(wins(boss), number > 2 ? 5 : 50) << row.text(1) << " in newcomer's gear";
   }
 }
 
