@@ -199,7 +199,7 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   tap("m_pBoots");
   EXPECT_FALSE(find("m_pBoots")) << "it lies above the list, and has been answered";
   peer::Record boots(120);
-  boots.text(4, "云中鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321);
+  boots.text(4, "云中鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321).set<uint16_t>(102, 1);
   peer::Body list;
   list.u8(1).u8(1).u8(0).u16(1).u16(10).u16(1).raw(boots.bytes());
   receive(10, 10, list);
