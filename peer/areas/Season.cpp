@@ -94,7 +94,7 @@ struct Participant {
 std::vector<Participant> ranking(const World& world, int group) {
   constexpr uint32_t kMadeUp = 300;
   constexpr double kDay = 24 * 3600 * 1000;
-  const double today = static_cast<double>(world.now() % static_cast<int64_t>(kDay)) / kDay;
+  const double today = static_cast<double>(world.localNow() % static_cast<int64_t>(kDay)) / kDay;
   const double days = phase(world) == Phase::SigningUp ? 0
                       : phase(world) == Phase::Closed  ? kDays - 1
                                                        : static_cast<double>(dayOfSeason(world)) + today;
