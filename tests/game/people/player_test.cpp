@@ -1,3 +1,4 @@
+#include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
@@ -103,6 +104,19 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   EXPECT_EQ(text("mTitle"), "布阵");
   tap("mBtnGo");
   EXPECT_EQ(page(), Page::Lineup);
+}
+
+TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
+  goHome(10);
+  Data::g_people.toldGrowth.level = 9;
+  g_guide.GuideId = 2010;
+  openPopup<CPlayerShengJiLayer>();
+  run(2);
+  tap(engine::Point{240, 400});
+  EXPECT_TRUE(g_pGrayBackground);
+  EXPECT_FALSE(find("mTitle"));
+  CGrayBackground::confirmClose();
+  EXPECT_EQ(text("mTitle"), "布阵");
 }
 
 TEST_F(People, AnnouncementsRunWhereTheyBelong) {
