@@ -189,7 +189,7 @@ void announce(Session& session) {
   Season& season = session.role->state<Season>();
   const bool isPossible = canFight(session) && (season.isDue || season.fightsLeft > 0);
   if (!isPossible) return session.send(2, 84, Body().u8(0));
-  if (season.rival == 0) chooseRival(session.world, *session.role, season);
+  if (!world.player(season.rival)) chooseRival(session.world, *session.role, season);
   if (!std::exchange(season.isDue, true)) --season.fightsLeft;  // who asks again is told the same
   const Role& rival = *world.player(season.rival);
   Body body;
