@@ -285,6 +285,19 @@ void sendHunt(Session& session) {
   session.send(23, 1, body.u32(events.score).u16(events.scoreClaimed).u16(rank));
 }
 
+void sendBestHunters(Session& session) {
+  constexpr size_t kShown = 10;
+  const World& world = session.world;
+  auto players = world.players();
+  std::ranges::sort(players, std::greater(), [&](const Role* player) { return scoreOf(*player); });
+  players.resize(std::min(players.size(), kShown));
+  Body body;
+  body.u16(static_cast<uint16_t>(players.size()));
+  for (const Role* player : players)
+    body.zeros(2).u32(player->id).text(player->name, 24).u32(scoreOf(*player)).u8(player->vip);
+  session.send(23, 5, body);
+}
+
 // Eight things that a rule names can be drawn. Ten draws cost their price, whatever is free.
 template <int Times>
 void draw(Session& session, Reader&) {
@@ -311,6 +324,7 @@ void draw(Session& session, Reader&) {
   }
   session.send(23, Times == 1 ? 2 : 3, reply);
   sendHunt(session);
+  sendBestHunters(session);
 }
 
 void claimScore(Session& session, Reader& request) {
@@ -332,19 +346,6 @@ void claimScore(Session& session, Reader& request) {
   deal.reportMoney();
   session.send(23, 4, rewardWithStats(deal.gains().front()));
   sendHunt(session);
-}
-
-void giveBestHunters(Session& session, Reader&) {
-  constexpr size_t kShown = 10;
-  const World& world = session.world;
-  auto players = world.players();
-  std::ranges::sort(players, std::greater(), [&](const Role* player) { return scoreOf(*player); });
-  players.resize(std::min(players.size(), kShown));
-  Body body;
-  body.u16(static_cast<uint16_t>(players.size()));
-  for (const Role* player : players)
-    body.zeros(2).u32(player->id).text(player->name, 24).u32(scoreOf(*player)).u8(player->vip);
-  session.send(23, 5, body);
 }
 
 // --- Time ---
@@ -427,7 +428,7 @@ const AddArea boardEvents({
                 {23, 2, draw<1>},
                 {23, 3, draw<10>},
                 {23, 4, claimScore},
-                {23, 5, giveBestHunters}},
+                {23, 5, [](Session& session, Reader&) { sendBestHunters(session); }}},
     .newDay = beginDay,
     .dayTurned =
         [](Session& session) {

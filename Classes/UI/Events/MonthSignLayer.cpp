@@ -32,7 +32,7 @@ void CMonthSignDay::Initialize(int day) {
   date->setText(gameText(kDay, day));
   const bool signable = !g_events.IsSigned && day == g_events.SignDays + 1;
   today->setVisible(signable || (g_events.IsSigned && day == g_events.SignDays));
-  cover->setVisible(day <= g_events.SignDays);
+  cover->setVisible(day < g_events.SignDays || (day == g_events.SignDays && !g_events.IsSigned));
   m_pBtnSign->setVisible(signable);
 
   const _MonthSignReward* row = CGameDataManager::Instance->monthSignData.getMonthSignDataByID(day);

@@ -4,6 +4,7 @@
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/WealthGod.h"
@@ -115,6 +116,7 @@ void TapMammonLayer::NumCountDownUpdate(float dt) {
 }
 
 void TapMammonLayer::endRun() {
+  Logger::LogInfo("the tag count is:%d", taps_);
   m_pbox->setPicture("texture/picture/box_close.png");
   m_pLight_pos->stopAllActions();
   m_pLight_pos->setPicture(kCarrier);
