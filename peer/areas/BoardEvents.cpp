@@ -58,7 +58,7 @@ constexpr int64_t kWeek = 7 * 24 * 3600;  // seconds
 int secondsLeft(const World& world, int event) {
   const auto& known = world.shared<Board>().secondsLeft;
   const auto found = known.find(std::to_string(event));
-  return found != known.end() ? found->second : static_cast<int>(kWeek - world.now() / 1000 % kWeek);
+  return found != known.end() ? found->second : static_cast<int>(kWeek - world.localNow() / 1000 % kWeek);
 }
 bool runs(const World& world, int event) { return config(world).has(event) && secondsLeft(world, event) > 0; }
 
@@ -265,10 +265,14 @@ const Row& hunt(const World& world) {
   return kNone;
 }
 
-// Those who are made up hunt too.
+constexpr uint32_t kScore = 10;  // of each draw
+
+// Those who are made up hunt too, and the best of them leave the others behind.
 uint32_t scoreOf(const Role& player) {
-  constexpr uint32_t kStride = 37, kBest = 900;
-  return player.id >= Roles::kFirstId ? player.state<Events>().score : player.id * kStride % kBest;
+  constexpr uint32_t kStride = 37, kMany = 900, kLead = 400;
+  if (player.id >= Roles::kFirstId) return player.state<Events>().score;
+  const uint32_t score = player.id * kStride % kMany;
+  return (score + kLead / (kMany - score)) / kScore * kScore;
 }
 
 void sendHunt(Session& session) {
@@ -297,7 +301,7 @@ void sendBestHunters(Session& session) {
 // Eight things that a rule names can be drawn. Ten draws cost their price, whatever is free.
 template <int Times>
 void draw(Session& session, Reader&) {
-  constexpr int kSilverRule = 5, kScore = 10;
+  constexpr int kSilverRule = 5;
   World& world = session.world;
   Events& events = session.role->state<Events>();
   const Row& rule = world.tables["LotteryRule"][hunt(world).number(2)];

@@ -216,6 +216,11 @@ class GameTest : public testing::Test {
     ASSERT_TRUE(node) << name;
     tap(node->toWorldSpace({node->size().width / 2, node->size().height / 2}));
   }
+  static void drag(engine::Point from, engine::Point to) {
+    engine::director().touches().began(0, from);
+    engine::director().touches().moved(0, to);
+    engine::director().touches().ended(0, to);
+  }
   static void type(const std::string& name, const std::string& text) {
     auto* input = dynamic_cast<engine::EditBox*>(find(name));
     ASSERT_TRUE(input) << name;

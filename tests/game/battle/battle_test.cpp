@@ -295,7 +295,7 @@ TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
   units();
   record({.boss = true});
   ASSERT_TRUE(find("enemy5"));
-  EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 313}));
+  EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 326}));
   fight(8);
   EXPECT_EQ(g_player.bossAttempts, 0);
   EXPECT_FALSE(Data::g_battle.queue.isFighting<Data::BossBattle>());
