@@ -4,6 +4,7 @@
 
 #include "Classes/Base/Recorder.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -81,7 +82,7 @@ void CChatRow::show(const ChatMessage& message, bool inGuild) {
 void CChatRow::showText(const ChatMessage& message) {
   titleMark->setVisible(message.specialTitle == 1);
   name->setColor(message.own ? kOwn : kOther);
-  name->setText(formatText("%s(vip%d)", message.name, message.vipLevel));
+  name->setText(formatText("%s(VIP%d)", message.name, message.vipLevel));
   if (message.kind == ChatMessage::Voice) {
     body->setText(formatText("%.1fs", message.seconds));
   } else if (announcesVip_) {
@@ -105,6 +106,7 @@ void CChatRow::OnBtn_Assist_Click() {
   const size_t teams = allowed ? static_cast<size_t>(allowed->teams) : 0;
   if (Data::g_united.getConvoyTeams().size() >= teams) return tip(texts::tooManyEscorts);
   click();
+  Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(message_.helpTeam));
   if (message_.helpTeam && !busy()) {
     GameNet::Request(25, 4, 4).U32(message_.helpTeam).Send(GameNet::Wait::AfterSecond);
   }
