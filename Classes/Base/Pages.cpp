@@ -106,6 +106,7 @@ void CInterfaceLayer::switchTo(int id) {
   const engine::Ref<engine::Node> page = _InterfaceLayers[id];
   if (!HALVORN_CHECK(page, "CInterfaceLayer::switchTo _InterfaceLayers[InTag]")) return;
 
+  engine::director().touches().groundChanged();
   const int left = std::exchange(_EnabledLayer, id);
   if (left == Page::GuildHall) Sound::playMusic(0);
   if (left == Page::Battle) {
@@ -288,7 +289,7 @@ void updateFrom(const engine::Ref<engine::Node>& node) {
 }  // namespace
 
 void CRootScene::updateScreens() {
-  screensAreStale_ = engine::director().touches().isDown();
+  screensAreStale_ = engine::director().touches().isHolding();
   if (screensAreStale_) return;
   if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page)
     updateFrom(page);
