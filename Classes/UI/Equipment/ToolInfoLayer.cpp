@@ -11,6 +11,7 @@
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
+#include "Classes/UI/Skills/LeadSkills.h"
 
 namespace Halvorn {
 namespace {
@@ -49,18 +50,10 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
 
 // A book raises a skill that the player has, one of his own or of the lead hero, to a higher level. A tip says why not.
 bool canLearn(const SItemBaseData& book) {
-  constexpr uint16_t kLastLeadHero = 9;
   const auto* taught = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
-  if (!taught) return true;
-  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
-    const SKillBaseData* known = skill->GetBase();
-    const Data::CHero* owner = skill->GetOwner();
-    if (!known || known->group != taught->group || (owner && owner->GetID() > kLastLeadHero)) continue;
-    if (taught->level > known->level) return true;
-    tip(texts::isKnown);
-    return false;
-  }
-  tip(texts::noSkill);
+  const Data::CSkill* known = taught ? furthestOfFamily(*taught) : nullptr;
+  if (!taught || (known && known->GetBase()->level < taught->level)) return true;
+  tip(known ? texts::isKnown : texts::noSkill);
   return false;
 }
 
