@@ -114,10 +114,10 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
       return eaten && such(*eaten);
     });
   };
-  const uint32_t question = isAny([](const Data::CEquip& eaten) { return eaten.divine[1] != 0; }) ? texts::hasTwo
-                            : isAny(isPrecious)                                                   ? texts::precious
-                            : gained > needed                                                     ? texts::tooMuch
-                                                                                                  : 0;
+  const uint32_t question = gained > needed                                                         ? texts::tooMuch
+                            : isAny([](const Data::CEquip& eaten) { return eaten.divine[1] != 0; }) ? texts::hasTwo
+                            : isAny(isPrecious)                                                     ? texts::precious
+                                                                                                    : 0;
   if (!question) return feed();
   QuickBuyTips({.text = GameString(question), .title = GameString(texts::title), .yes = [held = engine::Ref(this)] {
                   held->feed();

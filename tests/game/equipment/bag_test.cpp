@@ -182,15 +182,31 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
+}
 
+TEST_F(BagTest, AsksBeforeADivinePieceIsFedInVain) {
+  constexpr uint32_t kTooMuch = 1469, kHasTwo = 1238, kPrecious = 2034;
+  struct Case {
+    uint64_t quality;
+    std::array<uint16_t, 2> divine;
+    uint32_t question;  // 0 when there is none
+  };
+  goHome(40);
   Data::g_player.silver = 900000000;
-  Data::CEquip& orange = piece(2, 5);
-  orange.divine[0] = 3;
-  Data::g_equipment.pSmeltEquip = {orange.uid};
-  tap("m_pBtnFeed");
-  EXPECT_EQ(Data::g_Loading, 0) << "a precious one is asked about";
-  tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
+  piece(1, 1).divine = {1, 0};  // it takes 40 more
+  openPopup<CEquipGodFeedLayer>(piece(1, 1).uid);
+  run(0.1f);
+  for (const Case& test : {Case{5, {3, 0}, kTooMuch}, {1, {3, 5}, kHasTwo}, {5, {2, 0}, kPrecious}, {1, {2, 0}, 0}}) {
+    SCOPED_TRACE(test.question);
+    piece(2, test.quality).divine = test.divine;
+    Data::g_equipment.pSmeltEquip = {piece(2, test.quality).uid};
+    tap("m_pBtnFeed");
+    EXPECT_EQ(text("mTipsInfo"), test.question ? GameString(test.question) : "");
+    EXPECT_EQ(Data::g_Loading, test.question ? 0 : 1);
+    if (test.question) tap("mBtnBuy");
+    EXPECT_EQ(Data::g_Loading, 1);
+    answered();
+  }
 }
 
 TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
