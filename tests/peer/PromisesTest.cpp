@@ -368,6 +368,22 @@ TEST(Content, HasSkillsThatDifferAsTheySay) {
   EXPECT_GT(misses(kSnow), misses(kCloud) * 11 / 10);
 }
 
+// The better books raise what a lead hero of their race has learnt by himself.
+TEST(Content, HasBooksThatTeachSomethingNew) {
+  constexpr size_t kFamily = 24, kLevel = 62;
+  const peer::Tables tables(kContentFolder);
+  const peer::Table &skills = tables["SkillBaseData"], &learnt = tables["HeroskillBasedata"];
+  for (const Row& book : tables["ItemBaseData"]) {
+    if (book.number(2) != 7 || book.number(15) < 2) continue;
+    const Row& taught = skills[book.number(24)];
+    EXPECT_TRUE(std::ranges::any_of(learnt, [&](const Row& row) {
+      const Row& known = skills[row.number(3)];
+      return row.number(1) == book.number(11) && known.number(kFamily) == taught.number(kFamily) &&
+             known.number(kLevel) < taught.number(kLevel);
+    })) << book.text(1);
+  }
+}
+
 // Numbers in texts are those of the tables by which the servers reckon.
 TEST(Content, SaysWhatItsNumbersAre) {
   const peer::Tables tables(kContentFolder);
