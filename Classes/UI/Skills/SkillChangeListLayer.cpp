@@ -32,6 +32,7 @@ void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t own, int l
   showSkill(skill, own);
   showOpening(level);
   m_OpenLevel->setVisible(state == Locked);
+  m_Cost->setVisible(state != Locked);
   m_pLock->setVisible(state == Locked);
   m_pBtnSelect->setVisible(state != Locked);
   m_pBtnSelect->setEnabled(state != Blocked);

@@ -1,5 +1,6 @@
 #include "Classes/Requests/Skills.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Omens.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
@@ -204,6 +205,20 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   save("skills_log.png");
   tap("m_BtnNext");
   EXPECT_THAT(text("list"), testing::HasSubstr("剑气纵横"));
+}
+
+TEST_F(SkillsTest, OmensAreThoseOfARole) {
+  const auto explored = [](uint8_t omens) { receive(6, 3, peer::Body().u64(0).u8(2).u8(0).u16(29).u16(20).u8(omens)); };
+  Data::g_player.roleId = 7;
+  explored(1);
+  Data::ReInitializeData();
+  EXPECT_TRUE(Data::hasOmens());
+  EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "also after a new start";
+  Data::g_player.roleId = 8;
+  EXPECT_FALSE(Data::hasOmens());
+  Data::g_player.roleId = 7;
+  explored(0);
+  EXPECT_FALSE(Data::hasOmens());
 }
 
 TEST_F(SkillsTest, AreBoughtAndBooksToo) {
