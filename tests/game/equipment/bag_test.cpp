@@ -1,8 +1,10 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "engine/Sprite.h"
@@ -225,6 +227,39 @@ TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   EXPECT_EQ(Data::g_Loading, 1);
 }
 
+TEST_F(BagTest, OffersNoMoreThanSixToPick) {
+  goHome(40);
+  piece(1, 2).divine = {2, 5};
+  pickEquipment(Picking::Furnace);
+  run(0.1f);
+  auto& picked = Data::g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
+  picked.erase(picked.begin(), picked.end() - 6);  // the best
+  root()->updateScreens();
+  EXPECT_FALSE(find("row0/m_pBtnSelect"));
+  picked.pop_back();
+  root()->updateScreens();
+  EXPECT_TRUE(find("row0/m_pBtnSelect"));
+
+  Data::g_equipment.choice = {.hero = kLead, .kind = 1};
+  open(Page::Heroes);
+  open(Page::EquipList);
+  EXPECT_THAT(text("row1/m_pGodName"),
+              testing::AllOf(testing::HasSubstr("锋芒 Lv 2"), testing::HasSubstr("不坏 Lv 2")));
+  save("equipment_list_divine.png");
+}
+
+TEST_F(BagTest, TellsAllThatATravelBagHolds) {
+  goHome(40);
+  openThing(Thing::of(give(605, 1)));
+  run(0.1f);
+  tap("m_pBtnUse");
+  receive(2, 16, peer::Body().u16(0).u16(1).u16(1001).u32(1).u8(1).u64(70).zeros(20).zeros(8));
+  receive(2, 15, peer::Body().u8(0).zeros(4).u32(Data::g_player.silver + 2000).u32(0).zeros(142));
+  receive(2, 18, peer::Body().u64(5605).u16(36).u16(0).u8(1).u16(501).u32(3).u16(0));
+  for (const char* told : {"金疮药 +3", "银两 +2000", "草鞋"})
+    EXPECT_TRUE(wasTipShown(told)) << told;
+}
+
 TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   Data::CEquip& sword = piece(1, 5);
   lead().SetEquip(sword, true);
@@ -243,8 +278,11 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   root()->updateScreens();
   tap("m_BtnJinjie");
   EXPECT_EQ(Data::g_Loading, 0) << "he could not put it on again";
-  tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_EQ(text("mTipsInfo"), gameText(2033, 60));
+  tap("mBtnClose");
+  lead().SetLevel(60);
+  tap("m_BtnJinjie");
+  EXPECT_EQ(Data::g_Loading, 1) << "now he could";
   answered();
   sword.divine = {2, 4};
   sword.openGemSlots = 4;
@@ -301,7 +339,12 @@ TEST_F(BagTest, UsesItems) {
   openThing(Thing::of(give(10710, 37)));
   run(0.1f);
   tap("m_pBtnUse");
-  EXPECT_TRUE(wasTipShown(gameText(1552, 6))) << "four levels of the spirit take 3000, and a pill gives 500";
+  EXPECT_TRUE(wasTipShown(gameText(1552, 3))) << "the last level takes 1600, and a pill gives 500";
+  answered();
+  Data::g_skills.pReincarnationInfo.level = 3;
+  tap("m_pBtnUse");
+  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(tipped(1494)) << "there is no further rebirth";
 }
 
 }  // namespace
