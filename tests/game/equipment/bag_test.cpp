@@ -250,6 +250,7 @@ TEST_F(BagTest, OffersNoMoreThanSixToPick) {
 
 TEST_F(BagTest, TellsAllThatATravelBagHolds) {
   goHome(40);
+  g_InitTipsMulLayer();
   openThing(Thing::of(give(605, 1)));
   run(0.1f);
   tap("m_pBtnUse");
@@ -257,7 +258,7 @@ TEST_F(BagTest, TellsAllThatATravelBagHolds) {
   receive(2, 15, peer::Body().u8(0).zeros(4).u32(Data::g_player.silver + 2000).u32(0).zeros(142));
   receive(2, 18, peer::Body().u64(5605).u16(36).u16(0).u8(1).u16(501).u32(3).u16(0));
   for (const char* told : {"金疮药 +3", "银两 +2000", "草鞋"})
-    EXPECT_TRUE(wasTipShown(told)) << told;
+    EXPECT_THAT(text(g_pTipsMulLayer), testing::HasSubstr(told));
 }
 
 TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
