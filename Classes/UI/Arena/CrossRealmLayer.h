@@ -18,6 +18,7 @@ class CCrossRealmLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void askServer() override;
 
  private:
   void showPlace();

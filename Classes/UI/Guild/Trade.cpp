@@ -201,9 +201,7 @@ void openEscort() { openEscort(slotToOpen(), 0); }
 void openEscort(int slot) { openEscort(slot, slot); }
 
 void openRobbery() {
-  if (!hasCamp()) return;
-  Request(25, 10).Send();
-  openPopup<CGHBusinessAttackLayer>();
+  if (hasCamp()) openPopup<CGHBusinessAttackLayer>();
 }
 
 void openHerbs(size_t slot) {

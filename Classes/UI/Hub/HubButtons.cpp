@@ -18,8 +18,6 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/Requests/WealthGod.h"
-#include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Events/ActiveLayer.h"
 #include "Classes/UI/Hub/MainLayer.h"
@@ -79,15 +77,13 @@ void seen(GuideFlag flag) {
 void openArena() {
   seen(ArenaSeen);
   const bool isKnown = !Data::g_arena.RankPlayerArray.empty();
-  Request(10, 1).Send(Wait::AfterSecond, isKnown ? std::any() : Data::OpensArena{});
-  if (isKnown) Game::OpenInterface(Page::Arena);
+  if (isKnown) return Game::OpenInterface(Page::Arena);
+  Request(10, 1).Send(Wait::AfterSecond, Data::OpensArena{});
 }
 
 void openWorldBoss() {
   seen(BossSeen);
-  Data::g_events.IsShowDamageRank = false;
   Game::OpenInterface(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
-  GameNet::requestBossRanking(Wait::AfterSecond);
 }
 
 void openGuild() {
@@ -105,11 +101,6 @@ constexpr PopupPlace kAnnouncements{
 template <int FirstChapter>
 void openChapterBattles() {
   Screens::openDoor(Screens::Door::HeartDemons, FirstChapter);
-}
-
-void openWealthGod() {
-  GameNet::requestMammonInfo();
-  openPopupAt<engine::Node>({.layout = "layout/hd/TapManmon.layout"});
 }
 
 void openCrossRealm() {
@@ -328,7 +319,7 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "wealthGod",
        .handler = "OnBtn_Manmon_Click",
        .gate = {Gate::Level, 16, 196},
-       .open = openWealthGod,
+       .popup = {.layout = "layout/hd/TapManmon.layout"},
        .parent = Across,
        .place = {206, 40},
        .picture = "lb_mammon",
