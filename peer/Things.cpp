@@ -94,8 +94,7 @@ void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains
       gain.uid = hero.uid;
       gain.innateSkill = hero.battleSkills[0];
     } else if (thing.kind == Thing::HeartMethod) {
-      gain.uid = role.newUid();
-      role.state<Cultivation>().methods.push_back({.uid = gain.uid, .id = thing.id});
+      gain.uid = addHeartMethod(world, role, thing.id);
     } else {
       throw std::logic_error("there are no things of kind " + std::to_string(thing.kind));
     }

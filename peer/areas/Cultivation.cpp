@@ -28,6 +28,26 @@ int beginOf(const Row& row, int level) {
   return std::atoi(std::string(levels.substr(0, levels.find(','))).c_str());
 }
 
+// In stored experience.
+int worthOf(const World& world, const HeartMethod& method) {
+  const Row& row = rowOf(world, method);
+  return row.number(10) + beginOf(row, method.level) + method.experience;
+}
+
+// What is more than the list can hold becomes stored experience: first what nobody practises, and the least of it.
+// Returns whether there was any.
+bool storeSurplus(const World& world, Cultivation& state) {
+  const bool isTooMuch = state.methods.size() > kMostHeartMethods;
+  while (state.methods.size() > kMostHeartMethods) {
+    const auto least = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
+      return std::pair(method.hero != 0, worthOf(world, method));
+    });
+    state.stored += worthOf(world, *least);
+    state.methods.erase(least);
+  }
+  return isTooMuch;
+}
+
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
@@ -73,8 +93,7 @@ void convert(Session& session, Reader& request) {
   const uint64_t uid = request.u64();
   const HeartMethod* method = find(state.methods, uid);
   if (!method || method->hero) return session.refuse(Refusal::NotPossible);
-  const Row& row = rowOf(session.world, *method);
-  state.stored += row.number(10) + beginOf(row, method->level) + method->experience;
+  state.stored += worthOf(session.world, *method);
   std::erase_if(state.methods, [&](const HeartMethod& each) { return each.uid == uid; });
   session.send(2, 71);
   sendHeartMethods(session);
@@ -207,6 +226,7 @@ const AddArea cultivation({
     .uses = {{10710, swallowPills, canSpiritGrow}},
     .login =
         [](Session& session) {
+          if (storeSurplus(session.world, session.role->state<Cultivation>())) session.send(2, 71);
           sendHeartMethods(session);
           sendReincarnation(session);
         },
@@ -217,7 +237,18 @@ const AddArea cultivation({
 
 }  // namespace
 
-// --- What the trials need of it ---
+// --- What others need of it ---
+
+uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
+  Cultivation& state = role.state<Cultivation>();
+  HeartMethod method{.id = id};
+  if (state.methods.size() >= kMostHeartMethods) {
+    state.stored += worthOf(world, method);
+    return 0;
+  }
+  method.uid = role.newUid();
+  return state.methods.emplace_back(method).uid;
+}
 
 int difficulty(const World& world, const Role& role) {
   return rebirthRow(world, role.state<Cultivation>().rebirths).number(11);

@@ -2,6 +2,7 @@
 #include "peer/areas/Trade.h"
 
 #include <algorithm>
+#include <set>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -102,7 +103,9 @@ void sendSkills(Session& session, Reader&) {
   Role& role = *session.role;
   Body body;
   uint8_t heroes = 0;
+  std::set<uint16_t> told;  // those of a name know the same
   for (const Hero& hero : role.heroes) {
+    if (!told.insert(hero.id).second) continue;
     Body skills;
     uint8_t count = 0;
     for (const TradeKind kind : {TradeKind::Escort, TradeKind::Herbs}) {
