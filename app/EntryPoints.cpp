@@ -1,5 +1,6 @@
 #include "app/EntryPoints.h"
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Core/Config.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"

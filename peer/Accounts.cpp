@@ -81,6 +81,10 @@ std::vector<Accounts::Used> Accounts::usedOn(const std::string& device) const {
   return result;
 }
 
+uint16_t Accounts::lastServer(const std::string& name) const {
+  const auto known = book_.accounts.find(name);
+  return known == book_.accounts.end() ? uint16_t{0} : known->second.server;
+}
 void Accounts::setLastServer(const std::string& name, uint16_t server) {
   book_.accounts[name].server = server;
   save();

@@ -36,6 +36,7 @@ class Accounts {
   };
   // The last one first.
   std::vector<Used> usedOn(const std::string& device) const;
+  uint16_t lastServer(const std::string& name) const;
   void setLastServer(const std::string& name, uint16_t server);
 
  private:

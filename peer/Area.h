@@ -64,8 +64,8 @@ struct Area {
   void (*dayTurned)(Session& session) = nullptr;
   // A player has reached another level, and knows it.
   void (*levelRisen)(Session& session) = nullptr;
-  // One of the role's heroes has broken through, and goes by another id from now on.
-  void (*brokenThrough)(World& world, Role& role, uint16_t before, uint16_t now) = nullptr;
+  // One of the role's heroes has broken through: he had another uid before, and another id.
+  void (*brokenThrough)(World& world, Role& role, uint64_t before, const Hero& now) = nullptr;
   void (*everySecond)(World& world) = nullptr;
   // After a request by which the role has done what daily tasks count.
   void (*didDeeds)(Session& session) = nullptr;

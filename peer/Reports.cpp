@@ -254,6 +254,16 @@ void sendChapter(Session& session, std::span<const Chest> chests) {
   session.send(2, 11, body.raw(chestList(chests)));
 }
 
+void sendStory(Session& session, std::span<const Chest> chests) {
+  Role& role = *session.role;
+  if (role.chapter != role.highestChapter) {
+    const int here = std::exchange(role.chapter, role.highestChapter);
+    sendChapter(session);
+    role.chapter = here;
+  }
+  sendChapter(session, chests);
+}
+
 Body rankRecord(const World& world, const Role& player, uint32_t rank) {
   constexpr size_t kHeroes = 8;
   const Table& heroes = world.tables["HeroBaseData"];

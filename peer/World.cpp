@@ -35,7 +35,9 @@ void World::tick() {
   for (const auto& [id, session] : std::map(playing)) {
     if (session->role && turnDay(*this, *session->role)) callAreas(&Area::dayTurned, *session);
   }
+  std::swap(random, idleRandom_);
   callAreas(&Area::everySecond, *this);
+  std::swap(random, idleRandom_);
   save();
 }
 

@@ -26,6 +26,7 @@ struct World {
     uint64_t seed = 0;
     std::optional<int> interval;  // seconds between battles, in place of what the chapters say
     int64_t clock = 0;            // milliseconds by which the world is ahead
+    int64_t zone = 0;             // seconds by which the players' clocks differ from universal time
     uint16_t gamePort = 0;
     std::map<std::string, std::string> more;  // options of the areas, such as "--season"
   };
@@ -43,8 +44,10 @@ struct World {
 
   // --- Time ---
 
-  int64_t now() const;                                          // milliseconds since 1970
-  int64_t today() const { return now() / (24 * 3600 * 1000); }  // days since 1970
+  int64_t now() const;  // milliseconds since 1970
+  // The same by the clocks of the players: what begins at midnight or at noon does so there.
+  int64_t localNow() const { return now() + 1000 * settings.zone; }
+  int64_t today() const { return localNow() / (24 * 3600 * 1000); }  // days since 1970
   // Puts the clock on, for whoever does not want to wait.
   void skip(int64_t milliseconds) { ahead_ += milliseconds; }
   // Lets a second pass, if one has: areas go on, days turn, and all that has changed is written down.
@@ -81,6 +84,8 @@ struct World {
   States<World> shared_;
   std::map<std::string, KeptFile> sharedFiles_;
   Strangers strangers_;
+  // For what happens by itself each second: how many have passed must not change the luck of those who play.
+  Random idleRandom_{settings.seed};
   int64_t lastSecond_ = 0;
   int64_t ahead_ = settings.clock;
 };

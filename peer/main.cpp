@@ -26,7 +26,8 @@ constexpr const char* kHelp = R"(halvorn-peer: the servers of the game on 127.0.
   --key KEY          the handshake key, in place of handshakeKey in localization/config.xml of the content
   --interval N       seconds between battles, in place of what the chapters say
   --seed N           makes fights and loot repeat themselves
-  --clock WHEN       lets the world be ahead: by so many seconds, or until it is 23:59:50, say, in universal time
+  --clock WHEN       lets the world be ahead: by so many seconds, or until it is 23:59:50, say; its days turn at
+                     midnight of this machine's time zone, or of the one that the environment variable TZ names
   --update-config S  the answer to the update check, in place of "nothing new"
   --update DIR       have clients download the files that DIR/res lists: "Ver:2", then "path,revision" in each line
   --prepare FILE     have the account "tour", password "tour123", with a role that this JSON merge patch changes; what
@@ -64,6 +65,12 @@ Number toNumber(const std::string& text) {
   return value;
 }
 
+// Seconds by which this machine's clock differs from universal time.
+int64_t localZone() {
+  const std::time_t now = std::time(nullptr);
+  return std::localtime(&now)->tm_gmtoff;
+}
+
 // Seconds from now on: a number of them, or until the clock shows a time of day such as 23:59:50. That is an hour off
 // at least, so that who played before has been away, whatever the time is now.
 int64_t toClock(const std::string& text) {
@@ -73,7 +80,7 @@ int64_t toClock(const std::string& text) {
   const char* end = strptime(text.c_str(), "%H:%M:%S", &time);
   if (!end || *end) throw std::invalid_argument("\"" + text + "\" is no time of day such as 23:59:50");
   const int64_t wanted = time.tm_hour * 3600 + time.tm_min * 60 + time.tm_sec;
-  const int64_t ahead = (wanted - std::time(nullptr) % kDay + kDay) % kDay;
+  const int64_t ahead = (wanted - (std::time(nullptr) + localZone()) % kDay + kDay) % kDay;
   return ahead < kHour ? ahead + kDay : ahead;
 }
 
@@ -140,6 +147,7 @@ void serve(const Options& options) {
                      .seed = options.seed,
                      .interval = options.interval,
                      .clock = options.clock * 1000,
+                     .zone = localZone(),
                      .gamePort = static_cast<uint16_t>(game),
                      .more = options.more});
   if (!options.prepare.empty()) peer::prepareTour(world, options.prepare);

@@ -31,9 +31,10 @@ inline bool g_bAddGrayLayerLater = false;
 // Makes that the current step, saves it and shows its mask.
 void guideTo(uint16_t step);
 
-// The battle against a boss is over for which the guide has waited. Whoever lost it has to grow first, so the guide
-// says its last words there instead of leading on to the next chapter.
-void guidedBossFought(bool won);
+// A battle against a chapter's boss is over: the guide may have waited for it. It leads to the first boss until he is
+// beaten. The second one is far too strong for newcomers: whoever loses hears the last words there, and the guide goes
+// on when he has beaten him at last.
+void bossFought(int chapter, bool won);
 
 // The game ends. A battle that the guide had asked for counts as fought, and next time the guide goes on after it.
 void passGuideBattle();

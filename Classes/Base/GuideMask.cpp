@@ -4,6 +4,7 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "engine/Director.h"
 
@@ -48,8 +49,10 @@ void endSequence(uint16_t next) {
   if (next == kAfterFirst) g_GuildFlag[0] = 1;
   if (next == kAfterPartners) g_GuildFlag[1] = 1;
   g_guide.GuideId = next;
+  g_guide.bStartNewMission = false;
   g_WriteGuideNum();
   g_RemoveGrayLayer();
+  Screens::openDoor(Screens::Door::NewFunction);  // it has waited
 }
 
 // At these steps the tutor speaks and points at once, and the guide goes on by itself.
@@ -90,10 +93,16 @@ void guideTo(uint16_t step) {
   g_AddGrayLayer();
 }
 
-void guidedBossFought(bool won) {
-  if (!std::exchange(g_guide.bStartNewMission, false) || won) return;
+void bossFought(int chapter, bool won) {
+  constexpr int kSecond = 2;
+  uint16_t& isOwed = g_GuildFlag[2];  // the victory over the second boss
+  const bool watched = Game::g_RootScene->shownInterface() == Page::Battle;
+  const bool comesLate = chapter == kSecond && won && isOwed && watched;
+  if (!std::exchange(g_guide.bStartNewMission, false) && !comesLate) return;
   g_guide.bIsFirstStep = false;
-  guideTo(kLastWords);
+  if (chapter != kSecond) return guideTo(won ? 2010 : 2005);
+  isOwed = !won;
+  guideTo(won ? 2019 : kLastWords);
 }
 
 CGrayBackground::CGrayBackground()
@@ -181,7 +190,6 @@ void CGrayBackground::placeFinger(const SFreshmanGuide& step) {
 }
 
 void CGrayBackground::cfArrowFlash(float) {
-  if (!finger_->isVisible()) return;
   finger_->setTag(1 - finger_->tag());
   finger_->setPicture(kFingers[finger_->tag()]);
   if (!showsAndGoesOn() || g_guide.bStartNewMission) return;
@@ -236,6 +244,7 @@ void CGrayBackground::confirmClose() {
   if (!sequence) return;
   if (sequence->first > 2000) report("引导关闭", {{"guideId", formatText("%d", g_guide.GuideId)}});
   endSequence(sequence->next);
+  Game::g_RootScene->updateScreens();  // the map was held still
 }
 
 }  // namespace Halvorn

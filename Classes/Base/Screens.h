@@ -40,6 +40,7 @@ enum class Door {
   Help,             // about a topic
   StaminaBox,       // where stamina is bought
   ReceivedRewards,  // what the last award has brought
+  NewFunction,      // that a level has opened, if the player has not heard of it yet
   TreasureShop      // of the VIPs, in the mall
 };
 void addDoor(Door door, std::function<void(uint64_t about)> open);

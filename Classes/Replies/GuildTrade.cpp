@@ -3,6 +3,7 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -92,6 +93,7 @@ void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
   const uint32_t elapsed = in.U32();
   if (hero == 0) return;
   const bool isKnown = state <= Data::HerbTrip::Finished;
+  if (!isKnown) Logger::LogInfo("---------获取服务器采药状态出错,状态：%d----------", +state);
   g_guild.HerbTrips[hero] = {map, isKnown ? static_cast<Data::HerbTrip::State>(state) : Data::HerbTrip::Idle, elapsed};
   if (auto* screen = onStage<CGHBusinessCaiyaoLayer>()) screen->stateCame(hero);
 }
@@ -113,6 +115,7 @@ void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
       same->count += reward.count;
     }
   }
+  std::ranges::stable_sort(report.rewards, {}, [](const _RewardBase& reward) { return +reward.id; });
   if (auto* screen = onStage<CGHBusinessCaiyaoLayer>()) screen->showReport(report);
 }
 
@@ -203,7 +206,11 @@ void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
 void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
   _PlunderReportInfo report{};
   report.won = in.U8();
-  std::copy_n(g_guild.ConvoyTeamInfo.members[0].name, sizeof report.name, report.name);
+  // Another search may have found somebody else since.
+  const Data::Challenge* challenge = Data::g_battle.queue.current();
+  const auto* robbery = challenge ? std::get_if<Data::Robbery>(challenge) : nullptr;
+  const _SCConvoyTeamInfo& escort = robbery ? robbery->escort : g_guild.ConvoyTeamInfo;
+  std::copy_n(escort.members[0].name, sizeof report.name, report.name);
   if (report.won) {
     g_guild.PlunderDrops.clear();
     auto* line = report.loot;

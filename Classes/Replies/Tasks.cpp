@@ -155,7 +155,7 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   }
   tip(texts::loginReward);
   const std::time_t now = serverClock();
-  Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::gmtime(&now)->tm_mday);
+  Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
   if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
 }

@@ -10,6 +10,8 @@ namespace peer {
 namespace {
 
 constexpr int kWinsToPassChapter = 3;
+// The guide leads newcomers to the first boss, who have nothing but a sword. He goes easy on them until they beat him.
+constexpr int kFirstBossStrength = 20;  // percent
 
 // A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles move there
 // as soon as they would be won. Whoever has been there decides for himself.
@@ -17,8 +19,9 @@ void goOn(const World& world, Role& role, const Encounter& won) {
   const Table& chapters = world.tables["StoryBaseData"];
   const int next = won.place + 1;
   if (!chapters.has(next)) return;
-  const bool ready = role.chapters[won.place].wins >= kWinsToPassChapter && role.level >= chapters[next].number(3);
-  if (won.kind == Encounter::StoryBoss || ready) role.highestChapter = std::max(role.highestChapter, next);
+  const bool opens = won.kind == Encounter::StoryBoss ||
+                     (role.chapters[won.place].wins >= kWinsToPassChapter && role.level >= chapters[next].number(3));
+  if (opens) role.highestChapter = std::max(role.highestChapter, next);
   const bool isNew = next == role.highestChapter && !role.chapters.contains(next);
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
@@ -34,12 +37,17 @@ void fightStory(Session& session, Reader& request) {
   const Row& chapter = world.tables["StoryBaseData"][place];
   const std::vector<int> missions = missionsOf(world, place);
   if (missions.empty() || (boss && role.bossAttempts == 0)) return session.refuse(Refusal::NotPossible);
-  const Encounter encounter = boss ? Encounter{Encounter::StoryBoss, place, chapter.number(12)}
-                                   : Encounter{Encounter::Story, place, world.random.oneOf(missions)};
+  const int newest = role.highestChapter;
+  Encounter encounter{.place = place, .mission = world.random.oneOf(missions)};
+  if (boss) encounter = {.kind = Encounter::StoryBoss, .place = place, .mission = chapter.number(12)};
+  if (boss && newest == 1) encounter.strength = kFirstBossStrength;
   const Fought fought = fight(session, encounter);
 
-  role.chapter = place;
-  ChapterRecord& past = role.chapters[place];
+  // Whoever would lose the other battles there has only had a look at the boss, and goes on where he was.
+  const bool looks = boss && place != role.chapter && !wouldWin(world, role, place);
+  if (!looks) role.chapter = place;
+  ChapterRecord forgotten;
+  ChapterRecord& past = looks ? forgotten : role.chapters[place];
   ++past.fights;
   if (fought.stars > 0) {
     keep(past, fought.spoils);
@@ -48,7 +56,7 @@ void fightStory(Session& session, Reader& request) {
     role.did(boss ? Deed::BossFight : Deed::Battle);
     goOn(world, role, encounter);
   }
-  sendChapter(session, fought.spoils.chests);
+  role.highestChapter > newest ? sendStory(session, fought.spoils.chests) : sendChapter(session, fought.spoils.chests);
 }
 
 // The next attempt that is for sale today.

@@ -58,7 +58,7 @@ constexpr int64_t kWeek = 7 * 24 * 3600;  // seconds
 int secondsLeft(const World& world, int event) {
   const auto& known = world.shared<Board>().secondsLeft;
   const auto found = known.find(std::to_string(event));
-  return found != known.end() ? found->second : static_cast<int>(kWeek - world.now() / 1000 % kWeek);
+  return found != known.end() ? found->second : static_cast<int>(kWeek - world.localNow() / 1000 % kWeek);
 }
 bool runs(const World& world, int event) { return config(world).has(event) && secondsLeft(world, event) > 0; }
 

@@ -30,24 +30,12 @@ void giveRoles(Session& session, Reader& request) {
   session.send(2, 72, body);
 }
 
-// How the battles go in the newest chapter, and then in the present one, which clients take for the one to go on in.
-void sendChapters(Session& session) {
-  Role& role = *session.role;
-  const int here = role.chapter;
-  if (here != role.highestChapter && role.chapters.contains(role.highestChapter)) {
-    role.chapter = role.highestChapter;
-    sendChapter(session);
-    role.chapter = here;
-  }
-  sendChapter(session);
-}
-
 void start(Session& session) {
   turnDay(session.world, *session.role);
   session.world.missed.erase(session.role->id);
   sendRole(session);
   sendBag(session);
-  sendChapters(session);
+  sendStory(session);
   sendHeroProperties(session);
   callAreas(&Area::login, session);
 }

@@ -13,7 +13,7 @@ Body record(const World& world, const Escort& escort) {
   const Role* owner = world.player(escort.members[0].role);
   Body body;
   body.u32(escort.id).u8(escort.map).u32(secondsSince(world, escort.start)).u8(owner ? owner->vip : 0).u8(0);
-  for (const auto& [id, hero] : escort.members) {
+  for (const auto& [id, hero, uid] : escort.members) {
     const Role* role = world.player(id);
     const int icon = world.tables["HeroBaseData"][hero].number(5);
     body.u32(id).u16(static_cast<uint16_t>(icon)).u8(static_cast<uint8_t>(role ? role->level : 0)).u8(0);
@@ -58,14 +58,14 @@ Escort* findEscort(World& world, uint32_t id) {
   return found == all.end() ? nullptr : &*found;
 }
 
-Escort& send(World& world, uint32_t role, uint16_t hero, uint8_t map) {
+Escort& send(World& world, const Escort::Member& leader, uint8_t map) {
   constexpr uint32_t kFirstId = 5000;  // smaller ones belong to those who are made up
   Escorts& escorts = world.shared<Escorts>();
   Escort& escort = escorts.all.emplace_back();
   escort.id = kFirstId + ++escorts.sent;
   escort.map = map;
   escort.start = world.now();
-  escort.members[0] = {role, hero};
+  escort.members[0] = leader;
   return escort;
 }
 
@@ -94,10 +94,10 @@ void begin(Session& session, Reader& request) {
   const auto own = std::ranges::count(world.shared<Escorts>().all, role.id,
                                       [](const Escort& escort) { return escort.members[0].role; });
   const bool canGo = hero && isOpen(world, *place.guild, map) && own < allowance(world, role).number(2) &&
-                     mayWork(world, role, hero->id, TradeKind::Escort, map);
+                     mayWork(world, role, hero->uid, TradeKind::Escort, map);
   if (!canGo) return session.refuse(Refusal::NotPossible);
   role.did(Deed::Escort);
-  tell(world, send(world, role.id, hero->id, map));
+  tell(world, send(world, {role.id, hero->id, hero->uid}, map));
   session.send(25, 2);
 }
 
@@ -131,7 +131,7 @@ void showCall(Session& session, Reader& request) {
   if (id < Roles::kFirstId) id = caller(*place.guild, id);
   const Escort* escort = findEscort(world, id);
   if (!escort && id < Roles::kFirstId) {
-    Escort& called = send(world, id, kLeader, kMap);
+    Escort& called = send(world, {id, kLeader}, kMap);
     called.id = id;
     escort = &called;
   }
@@ -149,9 +149,9 @@ void help(Session& session, Reader& request) {
   const bool canHelp = hero && owner && needsHelp(session, *escort) && place >= 1 && place < escort->members.size() &&
                        static_cast<int>(place) < allowance(world, *owner).number(1) &&
                        escort->members[place].role == 0 &&
-                       mayWork(world, role, hero->id, TradeKind::Escort, escort->map);
+                       mayWork(world, role, hero->uid, TradeKind::Escort, escort->map);
   if (!canHelp) return session.refuse(Refusal::NotPossible);
-  escort->members[place] = {role.id, hero->id};
+  escort->members[place] = {role.id, hero->id, hero->uid};
   tell(world, *escort);
   session.send(25, 3, Body().u32(escort->id));
 }
@@ -177,10 +177,8 @@ void report(Session& session, Reader& request) {
   const World& world = session.world;
   const Escort* escort = findEscort(session.world, request.u32());
   if (!escort || !escort->has(session.role->id) || !isOver(world, *escort)) return session.refuse(Refusal::NotPossible);
-  const uint16_t hero = std::ranges::find(escort->members, session.role->id, &Escort::Member::role)->hero;
-  TradeSkill skill = *tradeSkill(world, *session.role, hero, TradeKind::Escort);
-  const uint8_t before = skill.level;
-  practise(world, skill);
+  const auto& member = *std::ranges::find(escort->members, session.role->id, &Escort::Member::role);
+  const TradeSkill* skill = tradeSkill(world, *session.role, member.uid, TradeKind::Escort);
   std::vector<Gain> gains;
   const Loot loot = lootOf(world, *escort);
   for (const Thing& thing : loot.left)
@@ -192,25 +190,29 @@ void report(Session& session, Reader& request) {
     if (escort->isRobbed) log += std::to_string(loot.lost) + "两银子";
   }
   Body body;
-  body.u8(before).u32(static_cast<uint32_t>(duration(world, escort->map) / 1000)).raw(rewards(gains).bytes());
-  body.u16(hero).u8(skill.level).text(log, 500);
+  body.u8(skill ? skill->level : 0)
+      .u32(static_cast<uint32_t>(duration(world, escort->map) / 1000))
+      .raw(rewards(gains).bytes());
+  body.u16(member.hero).u8(nextLevel(world, skill)).text(log, 500);
   session.send(25, 8, body);
 }
 
-// What one of the members gets; he then leaves the escort, which ends without its leader.
+// What one of the members gets; he then leaves the escort, which ends without its leader. His hero may have been sold
+// on the road: then nobody has learnt anything.
 void pay(Session& session, Escort& escort) {
   World& world = session.world;
   Role& role = *session.role;
   const std::vector<Thing> loot = lootOf(world, escort).left;  // before anybody has left
   const auto member = std::ranges::find(escort.members, role.id, &Escort::Member::role);
-  const uint16_t hero = std::exchange(*member, {}).hero;
-  TradeSkill& skill = *tradeSkill(world, role, hero, TradeKind::Escort);
-  practise(world, skill);
+  const Hero* hero = find(role.heroes, std::exchange(*member, {}).uid);
+  TradeSkill* skill = hero ? tradeSkill(world, role, hero->uid, TradeKind::Escort) : nullptr;
+  const uint8_t level = nextLevel(world, skill);
+  if (skill) skill->level = level;
   std::vector<Gain> gains;
   for (const Thing& thing : loot)
     give(world, role, thing, gains);
   sendMoney(session);
-  session.send(25, 7, Body().u32(escort.id).raw(rewards(gains).bytes()).u16(hero).u8(skill.level));
+  session.send(25, 7, Body().u32(escort.id).raw(rewards(gains).bytes()).u16(hero ? hero->id : 0).u8(level));
 }
 
 void collect(Session& session, Reader& request) {
@@ -220,8 +222,10 @@ void collect(Session& session, Reader& request) {
   pay(session, *escort);
 }
 
-// Those of the guild who are made up come to help, one after the other.
+// Those of the guild who are made up come to help, one after the other. Calls for them go through the chat, which
+// nobody hears here; now and then all are busy.
 void sendHelper(World& world, Escort& escort) {
+  if (escort.id % 4 == 0) return;
   constexpr int64_t kEvery = 20 * 1000;
   constexpr uint16_t kHelper = 11;
   const Role* owner = world.player(escort.members[0].role);
@@ -263,8 +267,11 @@ void everySecond(World& world) {
       continue;
     }
     for (const Escort::Member& member : std::array(escort.members)) {
-      Session* session = member.role == owner ? nullptr : world.sessionOf(member.role);
-      if (session) pay(*session, escort);
+      Session* session = world.sessionOf(member.role);
+      if (!session) continue;
+      // The owner collects his share himself: clients find his escort by the hero who leads it, if he is still there.
+      const bool isCollected = member.role == owner && find(session->role->heroes, member.uid);
+      if (!isCollected) pay(*session, escort);
     }
   }
   // Over are those where no player waits for anything.

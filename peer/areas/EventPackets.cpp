@@ -42,7 +42,7 @@ struct EventPackets {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(EventPackets, day, opened, grabs, taken)
 };
 
-int64_t secondOfDay(const World& world) { return world.now() / 1000 % kDay; }
+int64_t secondOfDay(const World& world) { return world.localNow() / 1000 % kDay; }
 
 EventPackets& today(World& world) {
   EventPackets& packets = world.shared<EventPackets>();

@@ -374,7 +374,8 @@ void beginDay(World& world, Role& role) {
 // A leader who is made up builds what the fund allows, and appoints those who have done most.
 void govern(World& world, Guild& guild) {
   const auto contribution = [&](const GuildMember* member) {
-    return member->id < Roles::kFirstId ? member->contribution : world.player(member->id)->contribution;
+    const Role* role = member->id < Roles::kFirstId ? nullptr : world.player(member->id);
+    return role ? role->contribution : member->contribution;
   };
   const bool hasBuilt = !raiseCamp(world, guild) || !raiseExerciseRoom(world, guild);
   std::vector<GuildMember*> ordinary;
@@ -389,9 +390,10 @@ void govern(World& world, Guild& guild) {
   if (hasBuilt) sendGuild(world, guild);
 }
 
-// Now and then somebody knocks at the door of a guild that a player leads.
+// Now and then somebody knocks at the door of a guild that a player leads. The last places are for friends.
 void goOn(World& world) {
   constexpr int64_t kEvery = 30 * 60 * 1000;
+  constexpr size_t kForFriends = 3;
   Guilds& all = guilds(world);
   if (all.next > world.now()) return;
   const bool isFirst = std::exchange(all.next, world.now() + kEvery) == 0;
@@ -401,7 +403,7 @@ void goOn(World& world) {
     if (leader == guild.members.end()) continue;
     if (leader->id < Roles::kFirstId) {
       govern(world, guild);
-    } else if (guild.members.size() < guild.most(world)) {
+    } else if (guild.members.size() + kForFriends < guild.most(world)) {
       addStranger(world, guild);
       sendGuild(world, guild);
     }

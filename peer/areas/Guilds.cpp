@@ -35,8 +35,6 @@ std::optional<Refusal> raise(const World& world, Guild& guild, const char* build
   return {};
 }
 
-bool isInGuild(World& world, uint32_t player) { return guildOf(world, player) != nullptr; }
-
 }  // namespace
 
 GuildMember* Guild::member(uint32_t role) {
@@ -57,7 +55,6 @@ Guilds& guilds(World& world) {
     Guild& guild = addGuild(world, first.name, leader += kStep);
     guild.notice = first.notice;
     guild.level = first.level;
-    guild.leastPower = first.leastPower;
     guild.fund = static_cast<uint32_t>(1000 * first.level);
     guild.exerciseRoom = first.level / 3;
     const Table& camps = world.tables["SociatyConvoy"];
@@ -68,6 +65,7 @@ Guilds& guilds(World& world) {
     while (guild.members.size() < (first.members ? first.members : guild.most(world)))
       addStranger(world, guild);
     guild.members[1].post = GuildMember::Officer;
+    guild.leastPower = first.leastPower;  // of those who come from now on
   }
   return guilds;
 }
@@ -97,7 +95,11 @@ Guild& addGuild(World& world, const std::string& name, uint32_t leader) {
 
 void addStranger(World& world, Guild& guild) {
   uint32_t id = Strangers::kLast - guild.id;  // those of a guild are not of one kind
-  while (id > 0 && isInGuild(world, id))
+  const auto mayJoin = [&](uint32_t player) {
+    return !guildOf(world, player) &&
+           static_cast<uint32_t>(leadPower(world, *world.player(player))) >= guild.leastPower;
+  };
+  while (id > 0 && !mayJoin(id))
     id = id > 37 ? id - 37 : id - 1;
   if (id > 0) guild.members.push_back({.id = id, .contribution = id * 7 % 900, .away = id % 3 ? id % 60 : 0});
 }

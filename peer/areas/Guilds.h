@@ -75,7 +75,7 @@ Guild* findGuild(World& world, uint32_t id);
 // None when the role is in no guild.
 Guild* guildOf(World& world, uint32_t role);
 Guild& addGuild(World& world, const std::string& name, uint32_t leader);
-// Somebody made up who is in no guild yet joins it.
+// Somebody made up joins it who is in no guild yet, and strong enough.
 void addStranger(World& world, Guild& guild);
 
 // A role's place in its guild, or none: then the client has been refused. `post` is the least that it needs.

@@ -201,9 +201,8 @@ void breakThrough(Session& session, Reader& request) {
     return session.send(5, 8, body);
   }
   Hero& better = *find(role.heroes, uid);  // the copies have left the list
-  const uint16_t former = better.id;
   const uint64_t skill = become(world, role, better, next);
-  callAreas(&Area::brokenThrough, world, role, former, next);
+  callAreas(&Area::brokenThrough, world, role, uid, better);
   session.send(5, 8, body.u16(kDone).to(18).u16(stones).u64(better.uid).u16(0).u64(skill));
   sendHeroProperties(session, better);
 }

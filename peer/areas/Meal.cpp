@@ -13,7 +13,7 @@ struct Meal {
 
 // 0 when none is served.
 int servedNow(const World& world) {
-  const auto hour = world.now() / (3600 * 1000) % 24;
+  const auto hour = world.localNow() / (3600 * 1000) % 24;
   return hour == 12 || hour == 13 ? 1 : hour == 18 || hour == 19 ? 2 : 0;
 }
 

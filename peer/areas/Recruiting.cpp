@@ -17,6 +17,7 @@ struct Recruits {
 };
 
 enum Kind { ForSilver = 1, ForIngots, TenForIngots };
+constexpr int kLeastForIngots = 4;  // stars: silver brings the weaker ones, too
 enum Column { Price = 1, TenPrice, Seconds, DrawsADay };
 
 const Row& prices(const World& world, int kind) { return world.tables["PointMoney"].at(kind == ForSilver ? 0 : 1); }
@@ -48,7 +49,9 @@ void draw(Session& session, Reader& request) {
   } else if (!isFree) {
     deal.takes(ingots(price));
   }
-  const std::vector<uint16_t> heroes = partners(world);
+  std::vector<uint16_t> heroes = partners(world);
+  if (kind != ForSilver)
+    std::erase_if(heroes, [&](uint16_t id) { return world.tables["HeroBaseData"][id].number(2) < kLeastForIngots; });
   for (int i = 0; i < (kind == TenForIngots ? 10 : 1); ++i) {
     deal.gives({Thing::Hero, world.random.oneOf(heroes)});
     if (kind != ForSilver)

@@ -1,4 +1,5 @@
 // Escorts of other guilds are looked for, and robbed.
+#include <algorithm>
 #include <climits>
 
 #include "peer/Area.h"
@@ -31,6 +32,14 @@ uint32_t findPrey(World& world, const Role& role, Guild& own) {
   return best;
 }
 
+// A robbery waits for its turn, and the robber may look for others meanwhile: for this many at the most.
+void remember(Trade& trade, const Prey& found) {
+  constexpr size_t kMost = 50;
+  std::erase_if(trade.preys, [&](const Prey& prey) { return prey.id == found.id; });
+  if (trade.preys.size() == kMost) trade.preys.erase(trade.preys.begin());
+  trade.preys.push_back(found);
+}
+
 void search(Session& session, Reader& request) {
   constexpr uint16_t kHelper = 11;
   World& world = session.world;
@@ -39,13 +48,12 @@ void search(Session& session, Reader& request) {
   const Place place = placeOf(session);
   if (!place) return;
   const uint32_t prey = isOpen(world, *place.guild, map) ? findPrey(world, role, *place.guild) : 0;
-  role.state<Trade>().prey = prey;
   if (prey == 0) return session.send(25, 5, Body().u8(1));
   const Role& owner = *world.player(prey);
   Escort escort{.id = prey, .map = map, .start = world.now() - duration(world, map) / 2};
   escort.members[0] = {prey, owner.heroes.front().id};
   escort.members[1] = {prey % Strangers::kLast + 1, kHelper};
-  role.state<Trade>().preysMap = map;
+  remember(role.state<Trade>(), {prey, map});
   const auto power = static_cast<uint32_t>(combatPower(world, owner));
   session.send(25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(power));
 }
@@ -55,11 +63,13 @@ void rob(Session& session, Reader& request) {
   Role& role = *session.role;
   Trade& trade = role.state<Trade>();
   const uint32_t id = request.u32();
-  if (id == 0 || id != trade.prey) return session.refuse(Refusal::NotPossible);
+  const auto prey = std::ranges::find(trade.preys, id, &Prey::id);
+  if (prey == trade.preys.end()) return session.refuse(Refusal::NotPossible);
   if (trade.robberies == 0) return session.refuse(Refusal::DoneForToday);
   if (!isBattleDue(world, role, role.chapter)) return session.refuse(Refusal::TooEarly);
   --trade.robberies;
-  trade.prey = 0;
+  const uint8_t map = prey->map;
+  trade.preys.erase(prey);
   role.lastBattle = world.now();
   role.did(Deed::Robbery);
 
@@ -78,7 +88,7 @@ void rob(Session& session, Reader& request) {
   result.u8(duel.isWon());
   if (duel.isWon()) {
     std::vector<Gain> loot;
-    for (const Thing& thing : earnings(world, TradeKind::Escort, trade.preysMap))
+    for (const Thing& thing : earnings(world, TradeKind::Escort, map))
       give(world, role, thing, loot);
     sendMoney(session);
     result.raw(rewards(loot).bytes());

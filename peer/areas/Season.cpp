@@ -5,6 +5,7 @@
 #include "peer/Area.h"
 #include "peer/Cultivation.h"
 #include "peer/Deal.h"
+#include "peer/Mount.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
 #include "peer/Shops.h"
@@ -45,6 +46,7 @@ struct Seasons {
 };
 int64_t daysSoFar(const World& world) { return world.today() - world.shared<Seasons>().begun; }
 int64_t dayOfSeason(const World& world) { return daysSoFar(world) % kDays; }  // from 0
+int64_t seasonNumber(const World& world) { return 1 + daysSoFar(world) / kDays; }
 
 enum class Phase { SigningUp, Fighting, Closed };
 Phase phase(const World& world) {
@@ -55,9 +57,10 @@ Phase phase(const World& world) {
 
 int groupOf(const Role& role) { return std::clamp(1 + role.level / 20, 1, kGroups); }
 uint32_t priceOfChange(const Season& season) { return 20 * (season.changes + 1); }
-uint32_t serverOf(const Role& rival) {
+uint32_t serverOf(const World& world, const Role& player) {
   constexpr uint32_t kOthers[]{1, 2, 4, 6};
-  return kOthers[rival.id % std::size(kOthers)];
+  const bool isMadeUp = player.id < Roles::kFirstId;
+  return isMadeUp ? kOthers[player.id % std::size(kOthers)] : world.accounts.lastServer(player.account);
 }
 
 // Somebody of about the player's level: they stand in the order of theirs.
@@ -70,38 +73,85 @@ void chooseRival(World& world, const Role& role, Season& season) {
 
 // --- How it stands ---
 
+// What fights of that group change with such a score.
+const Row* gradeOf(const World& world, int group, uint32_t score) {
+  enum { Group = 1, Score };
+  const Row* grade = nullptr;
+  for (const Row& row : world.tables["typed/CrossPKReward"]) {
+    if (row.number(Group) != group) continue;
+    if (!grade || row.number(Score) <= static_cast<int>(score)) grade = &row;
+  }
+  return grade;
+}
+enum Grade { WinScore = 4, WinPoints, LoseScore, LosePoints };
+
+struct Participant {
+  const Role* player;
+  uint32_t score;
+};
+
+// Those of a group, the best first. Who is made up wins up to three fights a day more than he loses.
+std::vector<Participant> ranking(const World& world, int group) {
+  constexpr uint32_t kMadeUp = 300;
+  constexpr double kDay = 24 * 3600 * 1000;
+  const double today = static_cast<double>(world.now() % static_cast<int64_t>(kDay)) / kDay;
+  const double days = phase(world) == Phase::SigningUp ? 0
+                      : phase(world) == Phase::Closed  ? kDays - 1
+                                                       : static_cast<double>(dayOfSeason(world)) + today;
+  const Row* grade = gradeOf(world, group, 0);
+  const double forAWin = grade ? grade->number(WinScore) : 0;
+  std::vector<Participant> all;
+  for (const auto& [id, role] : world.roles.all()) {
+    const Season& season = role.state<Season>();
+    const bool takesPart = season.joined && season.number == seasonNumber(world);
+    if (takesPart && groupOf(role) == group) all.push_back({&role, season.score});
+  }
+  for (uint32_t id = 1; id <= kMadeUp; ++id) {
+    const Role* player = world.player(id);
+    if (groupOf(*player) == group) all.push_back({player, static_cast<uint32_t>(id * 7 % 30 / 10.0 * days * forAWin)});
+  }
+  std::ranges::stable_sort(all, std::greater{}, &Participant::score);
+  return all;
+}
+
 Body rankRecord(const World& world, const Role& player, int group, uint32_t rank) {
   Body body;
   body.text(player.name, 24).u32(player.id).i32(group).i32(player.level).i32(combatPower(world, player));
-  body.u32(serverOf(player));
+  body.u32(serverOf(world, player));
   body.u16(static_cast<uint16_t>(world.tables["HeroBaseData"][player.heroes.front().id].number(5)));
   return body.u32(rank).u8(rebirthsOf(player)).i32(0);
 }
 
-uint32_t rankOf(const Season& season) { return std::max(1, 400 - static_cast<int>(season.score)); }
-
 void sendSeason(Session& session) {
-  constexpr uint32_t kBest = 2;  // of each group
+  constexpr size_t kBest = 10;  // of each group, and the player
   const World& world = session.world;
   const Role& role = *session.role;
   const Season& season = role.state<Season>();
   const Phase now = phase(world);
+  // The highest group has the strongest.
+  Body lists;
+  uint32_t ownRank = 0;
+  for (int group = kGroups; group >= 1; --group) {
+    const std::vector<Participant> all = ranking(world, group);
+    Body list;
+    uint16_t count = 0;
+    for (size_t i = 0; i < all.size(); ++i) {
+      const auto rank = static_cast<uint32_t>(i + 1);
+      const bool isOwn = all[i].player == &role;
+      if (isOwn) ownRank = rank;
+      if (i >= kBest && !isOwn) continue;
+      list.raw(rankRecord(world, *all[i].player, group, rank).bytes());
+      ++count;
+    }
+    lists.u16(count).raw(list.bytes());
+  }
   Body body;
   body.u8(now != Phase::Closed).u8(season.joined).u16(static_cast<uint16_t>(groupOf(role))).u32(season.points);
-  // A fight that is due can still be fought, also by who has logged in again.
-  body.u32(priceOfChange(season)).u32(season.fightsLeft + season.isDue).u32(season.score).u32(rankOf(season));
+  body.u32(priceOfChange(season)).u32(season.fightsLeft).u32(season.score).u32(ownRank);
   body.u16(static_cast<uint16_t>(season.levelRewards)).u32(now == Phase::SigningUp ? 1 : 2);
   const int64_t day = dayOfSeason(world);
   body.u32(static_cast<uint32_t>(now == Phase::Closed ? kDays - day : day));  // until the next one, or gone by
-  // The highest group has the strongest.
-  for (uint32_t list = 0; list < kGroups; ++list) {
-    body.u16(kBest);
-    for (uint32_t place = 1; place <= kBest; ++place) {
-      const uint32_t rank = list * kBest + place;
-      body.raw(rankRecord(world, *world.player(rank), kGroups - static_cast<int>(list), rank).bytes());
-    }
-  }
-  session.send(2, 81, body);
+  session.send(2, 81, body.raw(lists.bytes()));
 }
 void giveSeason(Session& session, Reader&) { sendSeason(session); }
 
@@ -140,7 +190,12 @@ void announce(Session& session) {
   if (!std::exchange(season.isDue, true)) --season.fightsLeft;  // who asks again is told the same
   const Role& rival = *world.player(season.rival);
   Body body;
-  body.u8(1).u32(serverOf(rival)).zeros(12).text(rival.name, 24).zeros(4 + 2).u8(static_cast<uint8_t>(rival.level));
+  body.u8(1)
+      .u32(serverOf(world, rival))
+      .zeros(12)
+      .text(rival.name, 24)
+      .zeros(4 + 2)
+      .u8(static_cast<uint8_t>(rival.level));
   body.zeros(4).u32(static_cast<uint32_t>(combatPower(world, rival)));
   size_t next = body.bytes().size();
   for (const Hero* hero : fielded(rival)) {
@@ -154,12 +209,7 @@ void announce(Session& session) {
 
 // What the grade says that a fight changes.
 void count(const World& world, const Role& role, Season& season, bool won) {
-  enum { Group = 1, Score, WinScore = 4, WinPoints, LoseScore, LosePoints };
-  const Row* grade = nullptr;
-  for (const Row& row : world.tables["typed/CrossPKReward"]) {
-    if (row.number(Group) != groupOf(role)) continue;
-    if (!grade || row.number(Score) <= static_cast<int>(season.score)) grade = &row;
-  }
+  const Row* grade = gradeOf(world, groupOf(role), season.score);
   if (!grade) return;
   const auto change = [&](uint32_t& number, size_t gain, size_t loss) {
     const int by = won ? grade->number(gain) : -grade->number(loss);
@@ -258,7 +308,8 @@ void showRival(Session& session, Reader& request) {
   if (!player) return session.refuse(Refusal::NotPossible);
   const Hero& lead = player->heroes.front();
   Body body;
-  body.u32(player->id).text(player->name, 24).to(45).u16(lead.id).u16(player->level);
+  body.u32(player->id).text(player->name, 24).to(44).u8(static_cast<uint8_t>(player->state<Mount>().level));
+  body.u16(lead.id).u16(player->level);
   body.i32(combatPower(world, *player));
   for (const float property : strength(world, *player, lead))
     body.f32(property);
@@ -277,11 +328,17 @@ void renew(World& world, Role& role) {
   int64_t& begun = world.shared<Seasons>().begun;
   if (begun == 0) begun = world.today();
   Season& season = role.state<Season>();
-  const int64_t number = 1 + daysSoFar(world) / kDays;
+  const int64_t number = seasonNumber(world);
   if (season.number != number) season = {.number = number, .points = season.points};
   season.fightsLeft = kFightsADay;
   season.changes = 0;
   season.goods.clear();
+}
+
+// Whoever logs in knows nothing of a fight that was announced to him: he asks for it again.
+void takeBack(Session& session) {
+  Season& season = session.role->state<Season>();
+  if (std::exchange(season.isDue, false) && season.fightsLeft < kFightsADay) ++season.fightsLeft;
 }
 
 const AddArea season({
@@ -293,6 +350,7 @@ const AddArea season({
                 {2, 86, sellGoods},
                 {2, 87, giveFights},
                 {2, 95, showRival}},
+    .login = takeBack,
     .newDay = renew,
     .dayTurned = sendSeason,
     .options = {{kOption, "how far the season of duels is, whatever the day: signup, fight or closed"}},

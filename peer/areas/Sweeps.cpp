@@ -193,13 +193,14 @@ void welcomeBack(Session& session) {
   const int chapter = role.chapters.contains(role.chapter) ? role.chapter : role.chapter - 1;
   const auto past = role.chapters.find(chapter);
   const int64_t away = (world.now() - role.lastBattle) / 1000;
-  if (role.lastBattle == 0 || away < kWorthTelling || past == role.chapters.end() || past->second.fights == 0) return;
+  if (role.lastBattle == 0 || past == role.chapters.end() || past->second.fights == 0) return;
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
+  if (battles <= 0) return;
   role.lastBattle = world.now() - 1000 * secondsABattle(world, chapter);  // the next one may begin at once
   const Spoils spoils = fightOn(session, chapter, battles);
   sendGains(session, spoils.things);
   report(session, spoils);
-  sendResult(session, chapter, role.chapters[chapter], spoils, seconds, battles);
+  if (away >= kWorthTelling) sendResult(session, chapter, role.chapters[chapter], spoils, seconds, battles);
 }
 
 void describe(const World& world, const Role& role, Record& record) {

@@ -2,7 +2,6 @@
 #include "peer/areas/Trade.h"
 
 #include <algorithm>
-#include <set>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -11,15 +10,16 @@ namespace peer {
 
 bool Escort::has(uint32_t role) const { return std::ranges::find(members, role, &Member::role) != members.end(); }
 
-TradeSkill* tradeSkill(const World& world, Role& role, uint16_t hero, TradeKind kind) {
+TradeSkill* tradeSkill(const World& world, Role& role, uint64_t uid, TradeKind kind) {
   const auto number = static_cast<uint8_t>(kind);
-  const std::string& kinds = world.tables["BusinessSkillRoleData"][hero].text(1);
-  const bool isOwn = std::ranges::find(role.heroes, hero, &Hero::id) != role.heroes.end();
-  if (!isOwn || kinds.find(static_cast<char>('0' + number)) == std::string::npos) return nullptr;
+  const Hero* hero = find(role.heroes, uid);
+  if (!hero) return nullptr;
+  const std::string& kinds = world.tables["BusinessSkillRoleData"][hero->id].text(1);
+  if (kinds.find(static_cast<char>('0' + number)) == std::string::npos) return nullptr;
   auto& skills = role.state<Trade>().skills;
   const auto known =
-      std::ranges::find_if(skills, [&](const TradeSkill& skill) { return skill.hero == hero && skill.kind == number; });
-  return known != skills.end() ? &*known : &skills.emplace_back(TradeSkill{.hero = hero, .kind = number});
+      std::ranges::find_if(skills, [&](const TradeSkill& skill) { return skill.uid == uid && skill.kind == number; });
+  return known != skills.end() ? &*known : &skills.emplace_back(TradeSkill{uid, hero->id, number});
 }
 
 namespace {
@@ -48,19 +48,20 @@ bool has(const std::vector<int>& numbers, int wanted) { return std::ranges::find
 
 }  // namespace
 
-void practise(const World& world, TradeSkill& skill) {
-  if (skill.level < levelCap(world, skill)) ++skill.level;
+uint8_t nextLevel(const World& world, const TradeSkill* skill) {
+  if (!skill) return 0;
+  return static_cast<uint8_t>(skill->level + (skill->level < levelCap(world, *skill)));
 }
 
-bool isAway(const World& world, const Role& role, uint16_t hero) {
+bool isAway(const World& world, const Role& role, uint64_t hero) {
   const auto& herbs = role.state<Trade>().herbs;
-  const auto isMember = [&](const Escort::Member& member) { return member.role == role.id && member.hero == hero; };
-  return std::ranges::find(herbs, hero, &HerbTrip::hero) != herbs.end() ||
+  const auto isMember = [&](const Escort::Member& member) { return member.role == role.id && member.uid == hero; };
+  return std::ranges::find(herbs, hero, &HerbTrip::uid) != herbs.end() ||
          std::ranges::any_of(world.shared<Escorts>().all,
                              [&](const Escort& escort) { return std::ranges::any_of(escort.members, isMember); });
 }
 
-bool mayWork(const World& world, Role& role, uint16_t hero, TradeKind kind, uint8_t map) {
+bool mayWork(const World& world, Role& role, uint64_t hero, TradeKind kind, uint8_t map) {
   const TradeSkill* skill = tradeSkill(world, role, hero, kind);
   const int number = static_cast<int>(kind);
   const Row& place = world.tables["BusinessSkillMap"][map];
@@ -103,13 +104,13 @@ void sendSkills(Session& session, Reader&) {
   Role& role = *session.role;
   Body body;
   uint8_t heroes = 0;
-  std::set<uint16_t> told;  // those of a name know the same
   for (const Hero& hero : role.heroes) {
-    if (!told.insert(hero.id).second) continue;
+    // Clients take an id for the first hero who has it.
+    if (&hero != &*std::ranges::find(role.heroes, hero.id, &Hero::id)) continue;
     Body skills;
     uint8_t count = 0;
     for (const TradeKind kind : {TradeKind::Escort, TradeKind::Herbs}) {
-      const TradeSkill* skill = tradeSkill(session.world, role, hero.id, kind);
+      const TradeSkill* skill = tradeSkill(session.world, role, hero.uid, kind);
       if (!skill) continue;
       skills.u8(skill->kind).u8(skill->quality).u8(skill->level);
       ++count;
@@ -130,7 +131,7 @@ void learn(Session& session, Reader& request) {
   Role& role = *session.role;
   const uint8_t kind = request.u8();
   const bool isKind = kind == 1 || kind == 2;
-  TradeSkill* skill = isKind ? tradeSkill(world, role, hero->id, static_cast<TradeKind>(kind)) : nullptr;
+  TradeSkill* skill = isKind ? tradeSkill(world, role, hero->uid, static_cast<TradeKind>(kind)) : nullptr;
   if (!skill || skill->quality >= kHighest) return session.refuse(Refusal::NotPossible);
 
   const Row& row = world.tables["BusinessSkillLearn"][kind];
@@ -159,7 +160,7 @@ void learn(Session& session, Reader& request) {
 
 HerbTrip* tripOf(Role& role, const Hero& hero) {
   auto& trips = role.state<Trade>().herbs;
-  const auto found = std::ranges::find(trips, hero.id, &HerbTrip::hero);
+  const auto found = std::ranges::find(trips, hero.uid, &HerbTrip::uid);
   return found == trips.end() ? nullptr : &*found;
 }
 
@@ -183,9 +184,9 @@ void gather(Session& session, Reader& request) {
   if (!hero) return;
   Role& role = *session.role;
   const uint8_t map = request.u8();
-  const bool canGo = placeOf(session) && mayWork(session.world, role, hero->id, TradeKind::Herbs, map);
+  const bool canGo = placeOf(session) && mayWork(session.world, role, hero->uid, TradeKind::Herbs, map);
   if (!canGo) return session.refuse(Refusal::NotPossible);
-  role.state<Trade>().herbs.push_back({.hero = hero->id, .map = map, .start = session.world.now()});
+  role.state<Trade>().herbs.push_back({hero->uid, hero->id, map, session.world.now()});
   role.did(Deed::HerbGathering);
   session.send(24, 4);
   sendState(session, *hero);
@@ -204,13 +205,12 @@ void tellHerbs(Session& session, Reader& request) {
   const HerbTrip* trip = finishedTrip(session, hero);
   if (!trip) return;
   const World& world = session.world;
-  TradeSkill skill = *tradeSkill(world, *session.role, hero->id, TradeKind::Herbs);
-  practise(world, skill);
+  const uint8_t level = nextLevel(world, tradeSkill(world, *session.role, hero->uid, TradeKind::Herbs));
   std::vector<Gain> gains;
   for (const Thing& thing : earnings(world, TradeKind::Herbs, trip->map))
     gains.push_back({thing});
   Body body;
-  body.u16(hero->id).u8(0).u8(trip->map).u32(static_cast<uint32_t>(duration(world, trip->map) / 1000)).u8(skill.level);
+  body.u16(hero->id).u8(0).u8(trip->map).u32(static_cast<uint32_t>(duration(world, trip->map) / 1000)).u8(level);
   session.send(24, 5, body.raw(rewards(gains).bytes()));
 }
 
@@ -219,32 +219,66 @@ void bringHerbs(Session& session, Reader& request) {
   const HerbTrip* trip = finishedTrip(session, hero);
   if (!trip) return;
   Role& role = *session.role;
-  TradeSkill& skill = *tradeSkill(session.world, role, hero->id, TradeKind::Herbs);
-  practise(session.world, skill);
+  TradeSkill* skill = tradeSkill(session.world, role, hero->uid, TradeKind::Herbs);
+  const uint8_t level = nextLevel(session.world, skill);
+  if (skill) skill->level = level;
   std::vector<Gain> gains;
   for (const Thing& thing : earnings(session.world, TradeKind::Herbs, trip->map))
     give(session.world, role, thing, gains);
-  std::erase_if(role.state<Trade>().herbs, [&](const HerbTrip& other) { return other.hero == hero->id; });
+  std::erase_if(role.state<Trade>().herbs, [&](const HerbTrip& other) { return other.uid == hero->uid; });
   sendMoney(session);
-  session.send(24, 6, Body().u16(hero->id).u8(skill.level).raw(rewards(gains).bytes()));
+  session.send(24, 6, Body().u16(hero->id).u8(level).raw(rewards(gains).bytes()));
   sendState(session, *hero);
 }
 
-// Whoever breaks through knows what he knew, and stays where he is.
-void rename(World& world, Role& role, uint16_t before, uint16_t now) {
+// --- Who they are ---
+
+// What the trade remembers of a role's heroes.
+template <class Change>
+void changeAll(World& world, Role& role, Change change) {
   Trade& trade = role.state<Trade>();
-  const auto change = [=](uint16_t& hero) {
-    if (hero == before) hero = now;
-  };
-  for (TradeSkill& skill : trade.skills)
-    change(skill.hero);
-  for (HerbTrip& trip : trade.herbs)
-    change(trip.hero);
+  std::ranges::for_each(trade.skills, change);
+  std::ranges::for_each(trade.herbs, change);
   for (Escort& escort : world.shared<Escorts>().all) {
     for (Escort::Member& member : escort.members) {
-      if (member.role == role.id) change(member.hero);
+      if (member.role == role.id) change(member);
     }
   }
+}
+
+// Whoever breaks through knows what he knew, and stays where he is.
+void rename(World& world, Role& role, uint64_t before, const Hero& now) {
+  changeAll(world, role, [&](auto& record) {
+    if (record.uid != before) return;
+    record.uid = now.uid;
+    record.hero = now.id;
+  });
+}
+
+// Recruits never traded while heroes were known by id alone. But a recruit's breakthrough made everybody forget that
+// the partner of the same name had not gone with him.
+const Hero* partnerNamed(const World& world, const Role& role, uint16_t id) {
+  constexpr size_t kNext = 58;
+  const auto isHe = [&](const Hero& hero) {
+    return hero.level == 0 && (hero.id == id || world.tables["HeroBaseData"][hero.id].number(kNext) == id);
+  };
+  const auto found = std::ranges::find_if(role.heroes, isHe);
+  return found == role.heroes.end() ? nullptr : &*found;
+}
+
+void enter(Session& session) {
+  Reader none("");
+  Role& role = *session.role;
+  changeAll(session.world, role, [&](auto& record) {
+    const Hero* hero = record.uid == 0 ? partnerNamed(session.world, role, record.hero) : nullptr;
+    if (!hero) return;
+    record.uid = hero->uid;
+    record.hero = hero->id;
+  });
+  const auto hasGone = [&](const auto& record) { return !find(role.heroes, record.uid); };
+  std::erase_if(role.state<Trade>().skills, hasGone);
+  std::erase_if(role.state<Trade>().herbs, hasGone);
+  sendSkills(session, none);
 }
 
 const AddArea trade({
@@ -254,6 +288,7 @@ const AddArea trade({
                 {24, 4, gather},
                 {24, 5, tellHerbs},
                 {24, 6, bringHerbs}},
+    .login = enter,
     .brokenThrough = rename,
 });
 

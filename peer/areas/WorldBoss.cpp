@@ -62,7 +62,7 @@ int64_t nextBoss(const World& world) {
   const auto chosen = world.settings.more.find("--boss");
   const int seconds = chosen == world.settings.more.end() ? kEvery : std::stoi(chosen->second);
   const int64_t every = int64_t{1000} * std::max(seconds, 1);
-  return (world.now() / every + 1) * every;
+  return world.now() + every - world.localNow() % every;
 }
 
 BossFighter& fighter(const World& world, Role& role) {

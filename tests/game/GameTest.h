@@ -67,6 +67,7 @@ inline const testing::Environment* const runningGame = testing::AddGlobalTestEnv
 class GameTest : public testing::Test {
  protected:
   void SetUp() override {
+    awayFromOthers();
     engine::files::setWritablePath(folder_.path);
     root()->setStatus(Halvorn::Game::CRootScene::Idle);
   }
@@ -96,6 +97,20 @@ class GameTest : public testing::Test {
   static Halvorn::Game::CRootScene* root() { return Halvorn::Game::g_RootScene; }
 
   // --- Servers ---
+
+  // The configuration names servers that may run on this machine for somebody who plays. Tests ask where nobody
+  // listens.
+  static void awayFromOthers() {
+    using namespace Halvorn;
+    Config::g_szIpAddress = "127.0.0.1";
+    Config::g_szServerPort = "1";
+    GameNet::LoadLoginServerInfo();
+    const std::string theirs = ":7080/";
+    for (std::string* url : {&Config::g_szUpdateCfgUrl, &Config::g_szNotifyUrl, &Config::URL_TRANSACTIONCODE,
+                             &Config::URL_VERIFYRECEIPT, &Config::URL_PAY, &Config::g_szFeedbackUrl}) {
+      if (const size_t at = url->find(theirs); at != url->npos) url->replace(at, theirs.size(), ":1/");
+    }
+  }
 
   // Starts them, and the game goes where it goes after its update check. The first page shows once they have answered.
   void play(const std::string& misbehaviour = "") {
@@ -200,6 +215,11 @@ class GameTest : public testing::Test {
     const engine::Node* node = find(name);
     ASSERT_TRUE(node) << name;
     tap(node->toWorldSpace({node->size().width / 2, node->size().height / 2}));
+  }
+  static void drag(engine::Point from, engine::Point to) {
+    engine::director().touches().began(0, from);
+    engine::director().touches().moved(0, to);
+    engine::director().touches().ended(0, to);
   }
   static void type(const std::string& name, const std::string& text) {
     auto* input = dynamic_cast<engine::EditBox*>(find(name));

@@ -245,11 +245,6 @@ TEST_F(GuideMask, HasStepsThatWaitGoOnOrEndByThemselves) {
   EXPECT_EQ(g_guide.GuideId, 2010);
   EXPECT_FALSE(g_pGrayBackground) << "a step that the table does not have";
 
-  begin(2009);
-  g_guide.bStartNewMission = true;
-  guidedBossFought(false);
-  EXPECT_EQ(text("mDescription"), "Done") << "whoever lost is not led on to the next chapter";
-
   begin(2020);
   tap(engine::Point{400, 500});
   EXPECT_EQ(g_guide.GuideId, 2100);
@@ -260,6 +255,30 @@ TEST_F(GuideMask, HasStepsThatWaitGoOnOrEndByThemselves) {
   begin(2002);
   EXPECT_FALSE(g_pGrayBackground);
   g_bAddGrayLayerLater = false;
+}
+
+TEST_F(GuideMask, GoesOnWithTheFirstVictoryOverEachBoss) {
+  ActionFactory::StaticInit();
+  ActionFactory::Instance->InitAllData();
+  const auto stepAfter = [](uint16_t step, int chapter, bool won) {
+    begin(step);
+    g_guide.bStartNewMission = step == 2009 || step == 2018;
+    bossFought(chapter, won);
+    return g_guide.GuideId;
+  };
+  EXPECT_EQ(stepAfter(2009, 1, false), 2005) << "back to him";
+  EXPECT_EQ(stepAfter(2009, 1, true), 2010);
+  EXPECT_EQ(stepAfter(2018, 2, true), 2019);
+  EXPECT_EQ(stepAfter(2100, 2, true), 2100) << "it has been told";
+
+  EXPECT_EQ(stepAfter(2018, 2, false), 2020);
+  EXPECT_EQ(text("mDescription"), "Done");
+  tap(engine::Point{400, 500});
+  EXPECT_EQ(g_guide.GuideId, 2100);
+  EXPECT_EQ(stepAfter(2100, 2, true), 2100) << "who looks at another page can't follow";
+  Game::OpenInterface(Page::Battle);
+  EXPECT_EQ(stepAfter(2100, 1, true), 2100);
+  EXPECT_EQ(stepAfter(2100, 2, true), 2019);
 }
 
 TEST_F(GuideMask, CanBeSkipped) {

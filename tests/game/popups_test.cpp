@@ -34,11 +34,6 @@ class Popups : public GameTest {
     const engine::Node* node = find(name);
     return node ? node->toWorldSpace({node->size().width / 2, node->size().height / 2}) : engine::Point{-1, -1};
   }
-  static void drag(engine::Point from, engine::Point to) {
-    engine::director().touches().began(0, from);
-    engine::director().touches().moved(0, to);
-    engine::director().touches().ended(0, to);
-  }
 
  private:
   const Data::Upward upward_ = Data::g_Upward;

@@ -45,11 +45,6 @@ class TableViews : public GameTest {
     root()->addChild(cells_);
     return cells_->table();
   }
-  static void drag(engine::Point from, engine::Point to) {
-    engine::director().touches().began(0, from);
-    engine::director().touches().moved(0, to);
-    engine::director().touches().ended(0, to);
-  }
 
   engine::Ref<Cells> cells_;
 };

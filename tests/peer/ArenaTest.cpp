@@ -55,7 +55,7 @@ TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
     game_->send(2, 81);
     return game_->expect(2, 81);
   };
-  EXPECT_EQ(season().size(), 34u + 5 * (2 + 2 * 55));
+  EXPECT_EQ(at<uint32_t>(season(), 12), 5u);
   game_->send(2, 84, Body().u8(0));
   EXPECT_EQ(at<uint8_t>(game_->expect(2, 84), 0), 0) << "not signed up";
   game_->send(2, 82);
@@ -67,10 +67,15 @@ TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
   EXPECT_EQ(rival.size(), 2968u);
   game_->send(2, 83);
   EXPECT_EQ(refusal(*game_), 204) << "he stays until he is fought";
-  const auto fightsLeft = at<uint32_t>(season(), 12);
+  EXPECT_EQ(at<uint32_t>(season(), 12), 4u) << "it is counted before it is fought";
   game_->send(2, 84, Body().u8(0));
   EXPECT_EQ(game_->expect(2, 84), rival);
-  EXPECT_EQ(at<uint32_t>(season(), 12), fightsLeft) << "no other fight is counted";
+  EXPECT_EQ(at<uint32_t>(season(), 12), 4u) << "no other fight is counted";
+  game_.reset();
+  game_ = std::make_unique<Client>(enter("tour", "tour123"));
+  EXPECT_EQ(at<uint32_t>(season(), 12), 5u) << "whoever logs in again has to ask for it again";
+  game_->send(2, 84, Body().u8(0));
+  EXPECT_EQ(game_->expect(2, 84), rival);
   game_->send(2, 84, Body().u8(1));
   const bool won = at<uint8_t>(game_->expect(8, 3), 2) > 0;
   EXPECT_EQ(at<uint32_t>(season(), 16) > 0, won) << "the score";
@@ -78,10 +83,54 @@ TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
   EXPECT_EQ(game_->expect(2, 87).size(), 2u + 33);
 }
 
-TEST_F(ArenaOfServers, AClosedSeasonTakesNobody) {
-  enterWith(kStrong, {"--season", "closed"});
+TEST_F(ArenaOfServers, TellsWhatARivalOfTheSeasonWears) {
+  constexpr size_t kPieces = 255, kPiece = 76;
+  enterWith(R"({"level": 60, "mount": {"level": 3}, "heroes": [{"uid": 1, "id": 7, "position": 0}],
+    "equipment": [{"uid": 9, "id": 103, "wearer": 1, "enhancement": 12}]})");
+  game_->send(2, 95, Body().u32(5).u32(4).u32(1001));
+  const std::string rival = game_->expect(2, 95);
+  EXPECT_EQ(rival.size(), kPieces + 10 * kPiece);
+  EXPECT_EQ(textAt(rival, 4, 24), "云游客");
+  EXPECT_EQ(at<uint8_t>(rival, 44), 3) << "the mount";
+  EXPECT_EQ(at<uint16_t>(rival, 45), 7);
+  EXPECT_EQ(at<uint16_t>(rival, 47), 60);
+  EXPECT_GT(at<int32_t>(rival, 49), 0);
+  EXPECT_EQ(at<uint16_t>(rival, kPieces), 103) << "his weapon";
+  EXPECT_EQ(at<uint16_t>(rival, kPieces + 13), 12);
+  game_->send(2, 95, Body().u32(5).u32(4).u32(4711));
+  EXPECT_EQ(refusal(*game_), NotPossible);
+}
+
+TEST_F(ArenaOfServers, AClosedSeasonTellsHowItEnded) {
+  constexpr size_t kHead = 34, kRecord = 55;
+  struct Case {
+    const char* role;
+    int list;  // the highest group comes first
+    testing::Matcher<uint32_t> rank;
+  };
+  for (const Case& c : {Case{R"({"level": 85, "season": {"joined": true, "score": 5000}})", 0, testing::Eq(1u)},
+                        Case{R"({"level": 30, "season": {"joined": true, "score": 0}})", 3, testing::Gt(10u)},
+                        Case{R"({"level": 30, "season": {"joined": false, "score": 5000}})", 3, testing::Eq(0u)}}) {
+    SCOPED_TRACE(c.role);
+    enterWith(c.role, {"--season", "closed"});
+    game_->send(2, 81);
+    const std::string season = game_->expect(2, 81);
+    const auto rank = at<uint32_t>(season, 20);
+    EXPECT_THAT(rank, c.rank);
+    size_t next = kHead;
+    for (int list = 0; list < 5; ++list) {
+      const auto count = at<uint16_t>(season, next);
+      uint32_t own = 0;
+      next += 2;
+      for (int i = 0; i < count; ++i, next += kRecord)
+        if (at<uint32_t>(season, next + 24) == 1001) own = at<uint32_t>(season, next + 46);
+      EXPECT_EQ(own, list == c.list ? rank : 0) << list;
+      EXPECT_GT(count, 0);
+    }
+    EXPECT_EQ(season.size(), next);
+  }
   game_->send(2, 82);
-  EXPECT_EQ(at<uint8_t>(game_->expect(2, 82), 0), 0);
+  EXPECT_EQ(at<uint8_t>(game_->expect(2, 82), 0), 0) << "and takes nobody";
 }
 
 }  // namespace

@@ -21,10 +21,10 @@ class TradeAtTheServers : public PreparedPlayer {
   std::string learn(uint64_t hero, uint8_t kind) { return ask(24, 2, Body().u64(hero).u8(kind)); }
   std::string send(uint64_t hero, uint8_t map) { return ask(25, 2, Body().u64(hero).u8(map)); }
   std::string gather(uint8_t map) { return ask(24, 4, Body().u64(kGatherer).u8(map)); }
-  // Everybody comes back.
+  // Everybody comes back. From then on nobody fails to break through.
   void returnLater(int seconds) {
     game_.reset();
-    start("", 0, {"--clock", std::to_string(seconds)});
+    start("", 0, {"--clock", std::to_string(seconds), "--breakthrough-failures", "0"});
     game_ = std::make_unique<Client>(enter("tour", "tour123"));
     game_->expect(22, 1);
     game_->send(2, 7);
@@ -78,9 +78,8 @@ TEST_F(TradeAtTheServers, KnowsWhoHasBrokenThroughOnTheRoad) {
   learn(kLead, kEscort);
   send(kLead, 1);
   const auto team = at<uint32_t>(reply(25, 11), 0);
-  do {
-    ask(5, 8, Body().u64(kLead).zeros(10).u8(0));
-  } while (reply(5, 8).at(0) != 0);  // some fail
+  returnLater(0);
+  ask(5, 8, Body().u64(kLead).zeros(10).u8(0));
   const auto lead = at<uint64_t>(reply(5, 8), 20);
   EXPECT_EQ(send(lead, 1), "2/1") << "away";
   returnLater(700);
@@ -88,6 +87,48 @@ TEST_F(TradeAtTheServers, KnowsWhoHasBrokenThroughOnTheRoad) {
   EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 4) << "as he looks now";
   EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/15 25/7");
   EXPECT_EQ(send(lead, 1), "25/11 25/2");
+}
+
+// A recruit of the same name breaks through and leaves the player; the partner has nothing to do with it.
+TEST_F(TradeAtTheServers, KnowsAPartnerFromARecruit) {
+  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10},
+    {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}, {"uid": 22, "id": 10, "level": 1}]})");
+  ask(25, 1, Body().u8(0));
+  learn(kPartner, kEscort);
+  ask(24, 1, {});
+  EXPECT_EQ(reply(24, 1)[0], 2) << "one of each name: clients would take the recruit's skill for the partner's";
+  EXPECT_EQ(send(kPartner, 1), "25/11 25/2");
+  const auto team = at<uint32_t>(reply(25, 11), 0);
+  returnLater(0);
+  ask(5, 8, Body().u64(20).zeros(10).u8(2).u64(21).u64(22));
+  const auto recruit = at<uint64_t>(reply(5, 8), 20);
+  ask(25, 9, {});
+  EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 10) << "the partner leads it";
+  EXPECT_EQ(ask(5, 9, Body().u64(kLead).u8(1).u64(recruit)), "5/9 5/10");
+  returnLater(700);
+  EXPECT_EQ(ask(25, 8, Body().u32(team)), "25/8");
+  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/15 25/7");
+  EXPECT_EQ(reply(25, 7).back(), 1) << "and has learnt from it";
+}
+
+// Older servers knew heroes by their id alone, and let such a recruit take the partner's trade along.
+TEST_F(TradeAtTheServers, TakesRolesOfOlderServers) {
+  play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}], "trade": {
+    "skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 14, "kind": 2, "quality": 1, "level": 1}],
+    "herbs": [{"hero": 14, "map": 1, "start": 1}]}, "world": {"escorts": {"sent": 3, "all": [
+    {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]},
+    {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
+    {"id": 951, "map": 1, "start": 1, "members": [{"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
+  const auto escorts = [&] {
+    ask(25, 9, {});
+    return +reply(25, 9)[0];
+  };
+  for (int tries = 0; tries < 100 && escorts() > 1; ++tries)
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  EXPECT_EQ(escorts(), 1) << "who is no longer there has nothing to collect: it was paid";
+  EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 10) << "the partner's";
+  EXPECT_EQ(ask(25, 7, Body().u32(5001)), "2/15 25/7");
+  EXPECT_EQ(reply(25, 7).back(), 7);
 }
 
 TEST_F(TradeAtTheServers, LetsPlayersHelpOneAnother) {
@@ -108,6 +149,12 @@ TEST_F(TradeAtTheServers, FindsSomebodyToRob) {
   ask(25, 5, Body().u8(1));
   ASSERT_EQ(reply(25, 5).size(), 181u);
   EXPECT_GT(at<uint32_t>(reply(25, 5), 177), 0u);
+  const auto first = at<uint32_t>(reply(25, 5), 1);
+  while (at<uint32_t>(reply(25, 5), 1) == first)
+    ask(25, 5, Body().u8(1));
+  ask(25, 6, Body().u32(first));
+  EXPECT_EQ(reply(25, 10)[0], 2) << "it waited for its turn while somebody else was looked for";
+  EXPECT_EQ(ask(25, 6, Body().u32(first)), "2/1") << "only once";
 }
 
 }  // namespace

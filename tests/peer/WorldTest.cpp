@@ -1,3 +1,4 @@
+#include <ctime>
 #include <filesystem>
 
 #include "peer/Area.h"
@@ -50,8 +51,12 @@ TEST_F(PeerTest, ShowsPlayersToOneAnother) {
   }
 }
 
+// At midnight where they play, which is eight hours earlier in China.
 TEST_F(PeerTest, LetsTheDayTurnForThoseWhoWait) {
-  start("", 0, {"--clock", "23:59:45"});
+  constexpr int64_t kDay = 24 * 3600, kMidnight = 16 * 3600;
+  setenv("TZ", "CST-8", 1);
+  start("", 0, {"--clock", std::to_string(kDay + kMidnight - 15 - std::time(nullptr) % kDay)});
+  unsetenv("TZ");
   Client one = newcomer("LinChong"), other = newcomer("WuSong");
   for (Client* game : {&one, &other}) {
     EXPECT_EQ(game->expect(2, 63), std::string(5, '\0')) << "no day signed";

@@ -37,8 +37,7 @@ class Player : public PlayedWorld {
 
  private:
   void fight(bool boss) {
-    const int chapter = boss ? role->highestChapter : role->chapter;
-    ask(8, 1, Body().u16(static_cast<uint16_t>(chapter)).u16(boss).u16(0));
+    ask(8, 1, Body().u16(static_cast<uint16_t>(boss ? newestChapter : chapter)).u16(boss).u16(0));
   }
 
   void lookAfterAll() {
@@ -52,9 +51,9 @@ class Player : public PlayedWorld {
     }
     ask(8, 7, Body().u16(static_cast<uint16_t>(role->chapter)).u16(0));  // the free quick battles
     sweep();
-    role->chapter = role->highestChapter;
-    while (role->chapter > 1 && !wouldWin(world, *role, role->chapter))
-      --role->chapter;
+    chapter = newestChapter;
+    while (chapter > 1 && !wouldWin(world, *role, chapter))
+      --chapter;
   }
   void lineUp() {
     std::vector<const Hero*> heroes;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -28,6 +29,8 @@ class PlayedWorld {
     session_->close();  // so that the world keeps what nobody hears
     session_->play(*role);
     turnDay(world, *role);
+    newestChapter = role->highestChapter;  // the role's record tells of them
+    chapter = role->chapter;
     callAreas(&peer::Area::login, *session_);
   }
   void logOut() { session_.reset(); }
@@ -40,7 +43,15 @@ class PlayedWorld {
     return told();
   }
   // What it has been told since.
-  std::vector<peer::Packet> told() { return std::exchange(world.missed[role->id], {}); }
+  std::vector<peer::Packet> told() {
+    std::vector<peer::Packet> packets = std::exchange(world.missed[role->id], {});
+    for (const peer::Packet& packet : packets) {
+      if (packet.main != 2 || packet.sub != 11) continue;
+      chapter = peer::Reader(packet.body).u16();
+      newestChapter = std::max(newestChapter, chapter);
+    }
+    return packets;
+  }
   void wait(int64_t seconds) {
     world.skip(1000 * seconds);
     world.tick();
@@ -55,6 +66,8 @@ class PlayedWorld {
  public:
   peer::World world;
   peer::Role* role = nullptr;
+  // What the client knows of the story: the last chapter that is open, and the one in which the battles go on.
+  int newestChapter = 1, chapter = 1;
 
  private:
   peer::Session::Setup setup_{peer::ServerKind::Game};

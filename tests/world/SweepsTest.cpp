@@ -78,6 +78,23 @@ TEST_F(Sweeps, FindNoStaminaOfTheHoursWhenNoneLacked) {
   EXPECT_EQ(role->stamina, 60u);
 }
 
+// Up to an hour without a word.
+TEST_F(Sweeps, PayForEveryAbsence) {
+  for (const int minutes : {2, 30, 90}) {
+    SCOPED_TRACE(minutes);
+    role->chapter = 2;
+    role->lastBattle = world.now();
+    const auto before = std::pair(role->level, role->experience);
+    logOut();
+    world.skip(minutes * 60 * 1000);
+    logIn();
+    EXPECT_EQ(std::pair(role->level, role->experience) > before, minutes > 2) << "no battle is over that soon";
+    const std::vector<Packet> packets = told();
+    const auto isResult = [](const Packet& packet) { return packet.main == 8 && packet.sub == 8; };
+    EXPECT_EQ(std::ranges::any_of(packets, isResult), minutes > 60);
+  }
+}
+
 TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};

@@ -45,6 +45,7 @@ struct GuildState {
   std::map<uint16_t, HerbTrip> HerbTrips;  // by hero, as far as the server has told
   std::vector<GameNet::_PlunderReportInfo> PlunderReports;
 
+  int32_t SelectedMapId = 0;                    // where the player last wanted to rob, or to look for herbs
   GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};  // the escort that the last search has found
   GameNet::_SPlunderInfo PlunderInfo{};         // who guards it
   std::vector<GameNet::_RewardBase> PlunderDrops;

@@ -8,7 +8,6 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
-#include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/CrossRealmRankLayer.h"
 #include "Classes/UI/Arena/SeasonTables.h"
 
@@ -40,7 +39,7 @@ void CCrossRealmLayer::open() {
 }
 
 CCrossRealmLayer::CCrossRealmLayer() : open_(g_pCrossRealmLayer, this) {
-  onClick("OnBtn_HonourShop_Click", [this](engine::Node*) { ask(85); });
+  onClick("OnBtn_HonourShop_Click", [this](engine::Node*) { ask(85, Wait::AtOnce); });
   onClick("OnBtn_NumberOne_Click", &CCrossRealmLayer::OnBtn_NumberOne_Click);
   onClick("OnBtn_SighUp_Click", &CCrossRealmLayer::OnBtn_SighUp_Click);
   onClick("OnBtn_RefreshRole_Click", &CCrossRealmLayer::OnBtn_RefreshRole_Click);
@@ -117,10 +116,10 @@ void CCrossRealmLayer::showLevelReward() {
 
 // --- Buttons ---
 
-void CCrossRealmLayer::ask(uint8_t subId) {
+void CCrossRealmLayer::ask(uint8_t subId, Wait wait) {
   if (busy()) return;
   click();
-  Request(2, subId).Send(Wait::AfterSecond);
+  Request(2, subId).Send(wait);
 }
 
 void CCrossRealmLayer::OnBtn_NumberOne_Click() {

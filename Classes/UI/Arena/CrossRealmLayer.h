@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
+#include "Classes/NetWork/Request.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -23,7 +24,7 @@ class CCrossRealmLayer : public CGameLayer {
  private:
   void showPlace();
   void showLevelReward();
-  void ask(uint8_t subId);
+  void ask(uint8_t subId, GameNet::Wait wait = GameNet::Wait::AfterSecond);
   void OnBtn_NumberOne_Click();
   void OnBtn_SighUp_Click();
   void OnBtn_RefreshRole_Click();

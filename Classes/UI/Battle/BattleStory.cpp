@@ -114,7 +114,7 @@ void CBattleLayer::BattleEnd() {
   takeNobleProgress();
   if (!against_.game && !against_.guided) tellWhoWon(won);
   if (won) tellVictory(loot);
-  if (playback_.record().isBoss()) guidedBossFought(won);
+  if (playback_.record().isBoss()) bossFought(playback_.record().info.chapterId, won);
   if (against_.otherServer) tellDuel(won);
   if (against_.arena) returnToArena();
   if (against_.guided && Game::g_RootScene->shownInterface() == Page::Battle) openPopup<CBattleEndLayer>();

@@ -151,7 +151,6 @@ void CStoryMainLayer::onNodeLoaded() {
 void CStoryMainLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 1);
-  updateLayer();
   showPanel(false);
   if (const engine::Node* node = place(Data::g_campaign.LastSelectChapter))
     m_pScroll->setOffset({0, m_pScroll->size().height / 2 - node->y()});
@@ -162,12 +161,10 @@ void CStoryMainLayer::onEnter() {
   else if (g_pSaoDangLayer)
     g_pSaoDangLayer->removeFromParent();
 
-  // The guide points at a chapter, which has to stay where it is.
-  const bool points = g_guide.GuideId == 2006 || g_guide.GuideId == 2015 || g_guide.GuideId == 2019;
   if (const engine::Node* second = place(2); second && g_guide.GuideId == 2015 && selected_ == 1)
     m_pScroll->setOffset({0, std::trunc(130 - second->y())});
-  if (points) guideTo(g_guide.GuideId + 1);
-  setScrollEnable(!points || g_guide.GuideId == 2020);
+  if (g_guide.GuideId == 2006 || g_guide.GuideId == 2015 || g_guide.GuideId == 2019) guideTo(g_guide.GuideId + 1);
+  updateLayer();
 }
 
 void CStoryMainLayer::showStageSweep(uint16_t missionId) {
@@ -197,6 +194,7 @@ void CStoryMainLayer::updateLayer() {
   }
   m_LbTimes->setText(formatText("%d", g_player.bossAttempts));
   stamina->setText(std::to_string(g_player.stamina));
+  setScrollEnable(g_guide.GuideId != 2007 && g_guide.GuideId != 2016);  // the guide points at a chapter
 }
 
 // --- The panel of a chapter ---

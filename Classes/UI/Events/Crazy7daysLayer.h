@@ -12,6 +12,8 @@ namespace Halvorn {
 // The first seven days: a gift for each, and the bonus that runs in them.
 class CCrazy7daysLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/Crazy7daysLayer.layout", .tag = 3004};
+
   void onNodeLoaded() override;
   void updateLayer() override;
 

@@ -33,6 +33,8 @@ class CDailyTaskRow : public CGameLayer {
 // What there is to do and to collect every day: tasks, gifts, and the calendar.
 class CDailyWelfareLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/DailyWelfareLayer.layout", .tag = 3005};
+
   CDailyWelfareLayer();
   void onNodeLoaded() override;
   void updateLayer() override;

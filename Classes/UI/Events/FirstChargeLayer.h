@@ -10,6 +10,8 @@ namespace Halvorn {
 // The gift for the first recharge.
 class CFirstChargeLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/FirstChargeLayer.layout", .tag = 3002};
+
   CFirstChargeLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
@@ -24,6 +26,8 @@ class CFirstChargeLayer : public CGameLayer {
 // The gift for those who recharge again, once in a life. Its first thing stands for all ten.
 class CGrowGiftLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/GrowGiftLayer.layout", .tag = 3003};
+
   CGrowGiftLayer();
   void onNodeLoaded() override;
   void updateLayer() override;

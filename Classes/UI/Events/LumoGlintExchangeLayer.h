@@ -9,6 +9,8 @@ namespace Halvorn {
 // Turns the partner platform's currency into ingots. Only the platform side opens it.
 class CLumoGlintExchangeLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/LumoGlintExchangeLayer.layout", .tag = 3006};
+
   CLumoGlintExchangeLayer();
   void onNodeLoaded() override { updateLayer(); }
   void updateLayer() override;

@@ -52,6 +52,8 @@ class CRewardMainTableViewLayer : public RowList {
 
 class CRewardMainLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/jl/JiangliBackLayer.layout"};
+
   CRewardMainLayer();
   void onNodeLoaded() override;
   void updateLayer() override { rewards_->updateItems(); }

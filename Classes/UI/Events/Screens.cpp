@@ -29,23 +29,8 @@
 namespace Halvorn {
 
 void registerEventsScreens() {
-  Screens::add<CRewardMainLayer>("CRewardMainLayer");
   Screens::add<CVitalityLayer>("CVitalityLayer", Page::Vitality);
-  Screens::add<CDailyWelfareLayer>("CDailyWelfareLayer");
-  Screens::add<CCrazy7daysLayer>("CCrazy7daysLayer");
   Screens::add<CNewCharGiftLayer>("CNewCharGiftLayer");
-  Screens::add<CFirstChargeLayer>("CFirstChargeLayer");
-  Screens::add<CGrowGiftLayer>("CGrowGiftLayer");
-  Screens::add<CLumoGlintExchangeLayer>("CLumoGlintExchangeLayer");
-  Screens::add<CActiveGiftLayer>("CActiveGiftLayer");
-  Screens::add<CDayChargeGiftLayer>("CDayChargeGiftLayer");
-  Screens::add<CFoundationGiftLayer>("CFoundationGiftLayer");
-  Screens::add<CJianghuXunbaoLayer>("CJianghuXunbaoLayer");
-  Screens::add<CLotteryLayer>("CLotteryLayer");
-  Screens::add<CMerchantLayer>("CMerchantLayer");
-  Screens::add<CMonthCardGiftGiftLayer>("CMonthCardGiftGiftLayer");
-  Screens::add<CSerialChargeGiftLayer>("CSerialChargeGiftLayer");
-  Screens::add<TapMammonLayer>("CTapMammonLayer");
 
   Screens::add<CBossIntroLayer>("CBossIntroLayer", Page::BossIntro);
   Screens::add<CBossDetailLayer>("CBossDetailLayer", Page::BossDetail);

@@ -12,6 +12,8 @@ namespace Halvorn {
 // every tap costs him as much life as the lead hero has combat power.
 class TapMammonLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/TapManmon.layout"};
+
   TapMammonLayer();
   void onNodeLoaded() override;
   void updateLayer() override;

@@ -64,7 +64,7 @@ void CChooseCharacterLayer::updateLayer() {
     showHead(heroes_[i].head, HeroHead::of(*hero));
     heroes_[i].name->setText(hero->GetItemName());
     fitWidth(heroes_[i].name, 90);
-    heroes_[i].level->setText(tradeQuality(*hero, TradeKind::Escort));
+    heroes_[i].level->setText(escortQuality(*hero));
     setEnough(heroes_[i].level, hero->GetHeroBusinessSkillQuality(kEscort) > 0);
   }
 }

@@ -5,6 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -47,6 +48,7 @@ void CChooseMapLayer::onNodeLoaded() {
     return isOpen;
   });
   strip_->onChoose([this](int) { showMap(); });
+  addMoreArrows(*strip_);
 }
 
 void CChooseMapLayer::Initialize(uint64_t uid) {
@@ -54,7 +56,8 @@ void CChooseMapLayer::Initialize(uint64_t uid) {
   if (const Data::CHero* hero = Data::g_player.GetHero(uid)) {
     showHead(m_Actor, HeroHead::of(*hero));
     m_Info->setText(hero->GetItemName());
-    m_Level->setText(tradeQuality(*hero, TradeKind::Escort));
+    m_Level->setText(escortQuality(*hero));
+    setEnough(m_Level, hero->GetHeroBusinessSkillQuality(kEscort) > 0);
   }
   strip_->setCount(static_cast<int>(maps_.size()));
   if (!maps_.empty() && isMapOpen(maps_.front())) strip_->choose(0);

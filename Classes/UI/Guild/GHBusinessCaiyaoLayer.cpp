@@ -41,7 +41,6 @@ void CGHBusinessCaiyaoLayer::Initialize(uint64_t uid) {
   if (!hero) return;
   uid_ = uid;
   hero_ = hero->GetID();
-  showHead(m_pActor0, HeroHead::of(*hero));
 }
 
 void CGHBusinessCaiyaoLayer::onEnter() {
@@ -62,9 +61,14 @@ void CGHBusinessCaiyaoLayer::everySecond() {
 }
 
 void CGHBusinessCaiyaoLayer::updateLayer() {
-  const Data::CHero* hero = Data::g_player.GetHero(uid_);
-  m_pActorName0->setText(hero ? formatText("%s %s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Herbs)) : "");
-  fitWidth(m_pActorName0, 290);
+  const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
+  for (size_t i = 0; i < heads_.size(); ++i) {
+    const Data::CHero* hero = i < heroes.size() ? Data::g_player.GetHeroById(heroes[i]) : nullptr;
+    showHead(heads_[i], hero ? HeroHead::of(*hero) : HeroHead{});
+    names_[i]->setText(hero ? formatText("%s\n%s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Herbs)) : "");
+    fitWidth(names_[i], 60);
+    setShown(marks_[i], hero && hero->uid == uid_);
+  }
   const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
   setShown(m_pBeginLayer, trip.state == HerbTrip::Idle);
   setShown(m_pContentLayer, trip.state == HerbTrip::Gathering);
@@ -91,7 +95,7 @@ void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
   if (busy() || !hero || !skill()) return;
   click();
   const size_t quality = hero->GetHeroBusinessSkillQuality(kHerbs);
-  if (quality == 0) return tip(texts::lowSkill, skill()->name);
+  if (quality == 0 || quality >= skill()->qualities.size()) return tip(texts::lowSkill, skill()->name);
   openPopup<CGHBusinessSearchSelectMapLayer>(CGHBusinessSearchSelectMapLayer::Purpose{
       .kind = TradeKind::Herbs,
       .isOpen = [quality](int map) { return skill()->qualities[quality].maps[static_cast<uint8_t>(map)]; },

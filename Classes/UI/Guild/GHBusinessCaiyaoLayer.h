@@ -25,8 +25,9 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   void ask(uint8_t subId) const;
   void OnBtn_Begin_Click();
 
-  Part<engine::Node> m_pActor0{this, "m_pActor0"};
-  Part<engine::Label> m_pActorName0{this, "m_pActorName0"};
+  Parts<engine::Node, 3> heads_{this, "m_pActor"};
+  Parts<engine::Label, 3> names_{this, "m_pActorName"};
+  Parts<engine::Node, 3> marks_{this, "m_pActorFlag"};  // of the hero whom the page is about
   Part<engine::Node> m_pBeginLayer{this, "m_pBeginLayer"};
   Part<engine::Node> m_pContentLayer{this, "m_pContentLayer"};
   Part<engine::Node> m_pEndLayer{this, "m_pEndLayer"};

@@ -1,5 +1,7 @@
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/Chat.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -17,7 +19,13 @@ using Data::g_player, Data::g_united;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t join = 1395, callHelp = 1396, called = 1397, helpCalled = 1403, tooLate = 1414;
+constexpr uint32_t noMore = 1390, join = 1395, callHelp = 1396, called = 1397, helpCalled = 1403, tooLate = 1414;
+}
+
+// One hero each is enough.
+bool helps(const GameNet::_SCConvoyTeamInfo& escort) {
+  const auto isPlayer = [](const auto& member) { return member.roleId == g_player.roleId; };
+  return !isOwn(escort) && std::ranges::any_of(escort.members, isPlayer);
 }
 
 }  // namespace
@@ -68,7 +76,7 @@ void CGHBusinessDefenseLayer::updateLayer() {
   setShown(m_pEndLayer, isOver);
   if (const Data::CHero* hero = g_player.GetBag().getHero(slot_); hero && !escort) {
     showHead(leader, HeroHead::of(*hero));
-    leaderName->setText(formatText("%s %s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Escort)));
+    leaderName->setText(formatText("%s %s", hero->GetItemName(), escortQuality(*hero)));
     fitWidth(leaderName, 290);
   }
   if (!escort || isOver) return;
@@ -79,7 +87,10 @@ void CGHBusinessDefenseLayer::updateLayer() {
   mapName->setText(map ? map->name : "");
   m_pTime->setText(timeToGo(secondsLeft(escort->mapId, escort->elapsed)));
   const auto* allowed = tables.businessVipData.GetBusinessVipData(escort->ownerVip);
-  const uint32_t whenFree = !isOwn(*escort) ? texts::join : escort->helpCountdown > 0 ? texts::called : texts::callHelp;
+  const uint32_t whenFree = helps(*escort)              ? texts::noMore
+                            : !isOwn(*escort)           ? texts::join
+                            : escort->helpCountdown > 0 ? texts::called
+                                                        : texts::callHelp;
   for (size_t i = 0; i < places_.size(); ++i) {
     setShown(places_[i], allowed && static_cast<int>(i) < allowed->members);
     places_[i]->show(escort->members[i], GameString(whenFree));
@@ -110,7 +121,9 @@ void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
   if (busy()) return;
   click();
   const Data::CHero* hero = g_player.GetBag().getHero(slot_);
-  if (hero && hasCamp()) leadEscort(*hero);
+  if (!hero || !hasCamp()) return;
+  if (!mayLeadAnother()) return tip(texts::noMore);
+  leadEscort(*hero);
 }
 
 void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
@@ -125,6 +138,7 @@ void CGHBusinessDefenseLayer::tapPlace(size_t place) {
   const auto* escort = team();
   if (!escort || busy() || escort->members[place].roleId != 0) return;
   click();
+  if (helps(*escort)) return tip(texts::noMore);
   if (!isOwn(*escort)) {
     if (secondsLeft(escort->mapId, escort->elapsed) <= kHour) return tip(texts::tooLate);
     openPopup<CChooseCharacterLayer>(EscortPlace{escort->id, escort->mapId, place});

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/UI/Guild/GHMapCell.h"
 #include "engine/Button.h"
 
@@ -33,6 +34,7 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::makeRow(int row) {
     const int map = maps_[index];
     const auto cell = mapCell({.picture = mapPicture(map),
                                .name = maps().GetBusinessMapInfoById(map)->name,
+                               .chosen = map == Data::g_guild.SelectedMapId,
                                .locked = !purpose_.isOpen(map)});
     cell->setPosition(kColumnWidth * static_cast<float>(column), 10);
     const auto button = engine::Button::create();
@@ -48,6 +50,7 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::makeRow(int row) {
 
 void CGHBusinessSearchSelectMapLayer::choose(int map) {
   click();
+  Data::g_guild.SelectedMapId = map;
   if (!purpose_.isOpen(map)) return ShowSystemTips(maps().GetBusinessMapInfoById(map)->tip);
   const auto chosen = purpose_.chosen;
   removeFromParent();

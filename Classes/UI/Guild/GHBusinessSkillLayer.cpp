@@ -41,11 +41,13 @@ bool isPractised(const Data::CHero& hero, TradeKind kind) {
   return hero.GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)) >= levelCap(hero, kind);
 }
 
+// What this version does not know is left to the server.
 bool canPay(const Learn::Cost& cost) {
+  const bool isItem = cost.kind == Thing::Item && CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(cost.id);
   const int64_t owned = cost.kind == Thing::Silver   ? int64_t{g_player.silver}
                         : cost.kind == Thing::Ingots ? int64_t{g_player.ingots}
-                        : cost.kind == Thing::Item   ? int64_t{g_player.CountOf(cost.id)}
-                                                     : 0;
+                        : isItem                     ? int64_t{g_player.CountOf(cost.id)}
+                                                     : cost.count;
   return owned >= cost.count;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -75,6 +76,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
     g_guild.UnitedChapterIndex = static_cast<uint32_t>(index + 1);
     updateLayer();
   });
+  addMoreArrows(*chapters_);
   g_guild.UnitedChapterIndex = 1;
   chapters_->setCount(CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataSize());
   chapters_->choose(0);

@@ -75,13 +75,13 @@ size_t gathererToSee() {
 
 void enter(int house) {
   if (house == CheckIn) {
+    click();
     openPopup<CGHCheckinLayer>();
   } else if (house == Herbs) {
-    openHerbs(gathererToSee());
-    setSeen(HerbsSeen);
+    click();
+    if (openHerbs(gathererToSee())) setSeen(HerbsSeen);
   } else {
     openTradeMain();
-    setSeen(TradeSeen);
   }
 }
 
@@ -91,10 +91,7 @@ CGHMainLayer::CGHMainLayer() {
   onClick("OnBtn_Shop_Click", [](engine::Node*) { ask(13); });
   onClick("OnBtn_Chapter_Click", [](engine::Node*) { ask(17); });
   onClick("OnBtn_Member_Click", [](engine::Node*) { ask(7); });
-  onClick("OnBtn_Checkin_Click", [](engine::Node*) {
-    click();
-    enter(CheckIn);
-  });
+  onClick("OnBtn_Checkin_Click", [](engine::Node*) { enter(CheckIn); });
   onClick("OnBtn_Rank_Click", [](engine::Node*) {
     click();
     openPopup<CGHExerciseRoomLayer>();
@@ -102,12 +99,10 @@ CGHMainLayer::CGHMainLayer() {
   });
   onClick("OnBtn_City_Click", [](engine::Node*) {
     click();
-    enter(Escorts);
+    openTradeMain();
+    setSeen(TradeSeen);
   });
-  onClick("OnBtn_Caiyao_Click", [](engine::Node*) {
-    click();
-    enter(Herbs);
-  });
+  onClick("OnBtn_Caiyao_Click", [](engine::Node*) { enter(Herbs); });
   onClick("OnBtn_Wendao_Click", [](engine::Node*) {
     click();
     openTradeSkills();

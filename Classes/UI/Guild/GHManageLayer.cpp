@@ -25,7 +25,7 @@ constexpr size_t kLongest = 128;  // bytes
 
 int raisedCondition(int value) {
   const int step = value < 10'000 ? 1'000 : value < 50'000 ? 5'000 : value < 100'000 ? 10'000 : 100'000;
-  return std::min(value + step, kHighest);
+  return std::max(value, std::min(value + step, kHighest));
 }
 
 int loweredCondition(int value) {

@@ -44,18 +44,19 @@ CGHMemberItemLayer::CGHMemberItemLayer() {
 }
 
 void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
+  constexpr uint32_t kBestCheckIn = 3;
   constexpr engine::Color kHere{24, 112, 44}, kAway{130, 120, 108};
   const GameNet::_t_sociaty_player& player = member.player;
   role_ = player.roleId;
   const bool isOwn = role_ == Data::g_player.roleId;
   setShown(own, isOwn);
-  setText(m_pTtfPosition, texts::post + std::min<uint32_t>(player.post, Leader));
+  m_pTtfPosition->setText(player.post <= Leader ? GameString(texts::post + player.post) : "");
   m_pTtfName->setText(GameNet::textOf(player.name));
   fitWidth(m_pTtfName, 122);
   m_pTtfLevel->setText(formatText("Lv%d", +player.level));
   m_pTtfContribution->setText(std::to_string(+player.contribution));
   fitWidth(m_pTtfContribution, 84);
-  setText(m_pTtfJuyiNum, texts::checkIn + std::min<uint32_t>(player.checkin, 3));
+  m_pTtfJuyiNum->setText(player.checkin <= kBestCheckIn ? GameString(texts::checkIn + player.checkin) : "");
   m_pTtfStatus->setText(member.hoursAway > 0 ? away(member.hoursAway) : GameString(texts::online));
   m_pTtfStatus->setColor(member.hoursAway > 0 ? kAway : kHere);
   setShown(m_pBtnTask, g_united.post != Ordinary && !isOwn);
@@ -95,6 +96,7 @@ void CGHMemberListLayer::updateLayer() {
   // Those that are there stand side by side in the middle.
   constexpr float kMiddle = 240, kDistance = 146;
   setShown(m_pBtnManage, g_united.post != Ordinary);
+  setShown(m_lbProhibitTip1, g_united.post != Ordinary);
   setShown(m_pBtnBecomeManage, canTakeOver());
   const engine::Ref<engine::Button> buttons[] = {m_pBtnQuit, m_pBtnManage, m_pBtnBecomeManage};
   const auto shown = std::ranges::count_if(buttons, [](const auto& button) { return button->isVisible(); });

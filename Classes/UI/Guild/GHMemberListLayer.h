@@ -42,6 +42,7 @@ class CGHMemberListLayer : public CGameLayer {
   Part<engine::Label> m_pTtfGHLevel{this, "m_pTtfGHLevel"};
   Part<engine::Label> m_pTtfGHMemberNum{this, "m_pTtfGHMemberNum"};
   Part<engine::Layer> m_pListLayer{this, "m_pListLayer"};
+  Part<engine::Label> m_lbProhibitTip1{this, "m_lbProhibitTip1"};
   Part<engine::Button> m_pBtnQuit{this, "m_pBtnQuit"};
   Part<engine::Button> m_pBtnManage{this, "m_pBtnManage"};
   Part<engine::Button> m_pBtnBecomeManage{this, "m_pBtnBecomeManage"};

@@ -27,7 +27,7 @@ using GameNet::Request, GameNet::Wait;
 namespace texts {
 constexpr uint32_t silver = 498, gained = 777, fewFunds = 897, lowVip = 1098, noHerbHero = 1368, noCamp = 1372,
                    lowGuild = 1386, member = 1398, lowSkill = 1400, cannot = 1401, skillLevel = 1409, ingots = 1410,
-                   skillRose = 1411, repelled = 1412, robbed = 1413, took = 1415;
+                   skillRose = 1411, repelled = 1412, robbed = 1413, took = 1415, escorting = 1422;
 }
 
 uint8_t number(TradeKind kind) { return static_cast<uint8_t>(kind); }
@@ -36,13 +36,12 @@ const _SBusinessSkillBase* skillRow(TradeKind kind) {
   return CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(number(kind));
 }
 
-std::string rewardLine(const GameNet::_RewardBase& reward) {
+std::string rewardLine(const GameNet::_RewardBase& reward, TradeKind trade) {
   const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(reward.id);
-  if (reward.kind == Thing::Ingots) return formatText("%s*%d", GameString(texts::ingots), +reward.count);
-  if (reward.kind == Thing::Silver) return formatText("%s*%d", GameString(texts::silver), +reward.count);
-  if (reward.kind == Thing::Item && item)
-    return formatText("%s %s*%d", GameString(texts::gained), item->name, +reward.count);
-  return "";
+  const std::string count = (trade == TradeKind::Herbs ? "*" : "") + std::to_string(reward.count);
+  if (reward.kind == Thing::Ingots) return GameString(texts::ingots) + count;
+  if (reward.kind == Thing::Silver) return GameString(texts::silver) + count;
+  return reward.kind == Thing::Item && item ? formatText("%s%s%s", GameString(texts::gained), item->name, count) : "";
 }
 
 std::vector<std::string> splitAt(const std::string& text, char mark) {
@@ -92,6 +91,10 @@ std::string tradeQuality(const Data::CHero& hero, TradeKind kind) {
   return row && quality < row->qualities.size() ? row->qualities[quality].name : "";
 }
 
+std::string escortQuality(const Data::CHero& hero) {
+  return tradeQuality(hero, TradeKind::Escort) + GameString(texts::escorting);
+}
+
 bool mayWork(const Data::CHero& hero, TradeKind kind, int map) {
   const auto* row = skillRow(kind);
   if (!row) return false;
@@ -121,6 +124,11 @@ std::string timeToGo(int64_t seconds) {
 }
 
 bool isOwn(const GameNet::_SCConvoyTeamInfo& team) { return team.members[0].roleId == g_player.roleId; }
+
+bool mayLeadAnother() {
+  const auto* allowed = CGameDataManager::Instance->businessVipData.GetBusinessVipData(g_player.vipLevel);
+  return allowed && std::ranges::count_if(g_united.getConvoyTeams(), isOwn) < allowed->teams;
+}
 
 GameNet::_SCConvoyTeamInfo* escortOf(int slot) {
   const Data::CHero* hero = g_player.GetBag().getHero(slot);
@@ -156,10 +164,11 @@ std::string linesOf(const TradeReport& report) {
   const auto* row = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(report.hero);
   const auto* skill = skillRow(report.kind);
   if (row) lines.push_back(hero ? hero->GetItemName() : row->name);
-  if (skill) lines.push_back(gameText(texts::skillLevel, report.former, skill->name));
+  if (skill && report.kind == TradeKind::Escort)
+    lines.push_back(gameText(texts::skillLevel, report.former, skill->name));
   lines.push_back(GameString(texts::took) + timeToGo(report.seconds));
   for (const GameNet::_RewardBase& reward : report.rewards)
-    lines.push_back(rewardLine(reward));
+    lines.push_back(rewardLine(reward, report.kind));
   if (skill && report.level > report.former)
     lines.push_back(gameText(texts::skillRose, skill->name, report.level - report.former));
   for (const std::string& attack : splitAt(report.attacks, '|')) {
@@ -204,13 +213,17 @@ void openRobbery() {
   if (hasCamp()) openPopup<CGHBusinessAttackLayer>();
 }
 
-void openHerbs(size_t slot) {
+bool openHerbs(size_t slot) {
   const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
   const Data::CHero* hero = slot < heroes.size() ? g_player.GetHeroById(heroes[slot]) : nullptr;
   for (size_t i = 0; !hero && i < heroes.size(); ++i)
     hero = g_player.GetHeroById(heroes[i]);
-  if (!hero) return tip(texts::noHerbHero);
-  openPopup<CGHBusinessCaiyaoLayer>(hero->uid);
+  if (hero) {
+    openPopup<CGHBusinessCaiyaoLayer>(hero->uid);
+  } else {
+    tip(texts::noHerbHero);
+  }
+  return hero;
 }
 
 void raiseCamp() {

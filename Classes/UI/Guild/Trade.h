@@ -23,8 +23,8 @@ enum class TradeKind : uint8_t { Escort = 1, Herbs = 2 };
 std::string mapPicture(int map);
 // Nobody sets out without one. If the guild has none, a tip says so.
 bool hasCamp();
-// "入门押镖"
-std::string tradeQuality(const Data::CHero& hero, TradeKind kind);
+std::string tradeQuality(const Data::CHero& hero, TradeKind kind);  // "入门"
+std::string escortQuality(const Data::CHero& hero);                 // "入门押镖"
 // Whether the hero has learnt enough for that map. If not, a tip says so.
 bool mayWork(const Data::CHero& hero, TradeKind kind, int map);
 
@@ -34,6 +34,8 @@ std::string timeToGo(int64_t seconds);
 
 // One of the player's own, among those under way.
 bool isOwn(const GameNet::_SCConvoyTeamInfo& team);
+// With every few VIP levels one escort more.
+bool mayLeadAnother();
 // The escort that the player's hero in that slot of the bag leads or helps; none while he is at home.
 GameNet::_SCConvoyTeamInfo* escortOf(int slot);
 
@@ -47,7 +49,7 @@ struct TradeReport {
   uint32_t seconds = 0;
   uint8_t former = 0, level = 0;  // of the hero's skill, before and from now on
   std::vector<GameNet::_RewardBase> rewards;
-  std::string attacks;  // "name#..#1 when it was repelled#..#loot|..."
+  std::string attacks;  // "name#..#0 when it was repelled, else 1#loot|..."
 };
 std::string linesOf(const TradeReport& report);
 
@@ -72,7 +74,7 @@ void openTradeSkills();
 void openEscort();          // the player's own, or a new one
 void openEscort(int slot);  // of the hero in that slot of the bag
 void openRobbery();
-void openHerbs(size_t slot = 0);  // of the camp, or of the first hero who can gather them
+bool openHerbs(size_t slot = 0);  // of the camp, or of the first hero who can gather them
 void raiseCamp();
 
 // Lets time pass for all who are on the road; for every frame.

@@ -52,10 +52,21 @@ bool isListed(const Data::CHero& hero) {
   return isSpare(hero) && (purpose == Picking::Receiver || hero.uid != g_heroes.transfer.receiver);
 }
 
-// Why he can't stand in the lineup yet. It matters nowhere else.
+// In another place than the one to be filled.
+bool hasNamesakeInLineup(const Data::CHero& hero) {
+  for (size_t place = 0; place < g_player.openLineupSlots; ++place) {
+    const Data::CHero* other = g_player.GetHeroFromDisplayList(place);
+    const bool stays = other && other != &hero && static_cast<int>(place) != g_heroes.picking.place;
+    if (stays && other->GetID() == hero.GetID()) return true;
+  }
+  return false;
+}
+
+// Why he can't stand in the lineup. It matters nowhere else.
 std::string lockOf(uint64_t uid) {
   const Data::CHero* hero = g_heroes.picking.purpose == Picking::Lineup ? g_player.GetHero(uid) : nullptr;
-  return hero ? heroLock(*hero) : "";
+  if (!hero) return "";
+  return hasNamesakeInLineup(*hero) ? GameString(texts::sameName) : heroLock(*hero);
 }
 
 // Whether the hero may go to that place of the lineup; a tip says why not.
@@ -65,12 +76,6 @@ bool mayTakePlace(const Data::CHero& hero, int place) {
     return false;
   }
   const auto* there = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
-  for (size_t i = 0; i < g_player.openLineupSlots; ++i) {
-    const Data::CHero* other = g_player.GetHeroFromDisplayList(i);
-    if (!other || other == &hero || other == there || other->GetID() != hero.GetID()) continue;
-    tip(texts::sameName);
-    return false;
-  }
   const bool hasGap = !g_player.GetHeroFromDisplayList(static_cast<size_t>(place - 1));
   if (!hasGap && (there || hero.position < 0)) return true;
   tip(texts::placeBefore);

@@ -19,14 +19,23 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
+#include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Events/ActiveLayer.h"
+#include "Classes/UI/Events/Crazy7daysLayer.h"
+#include "Classes/UI/Events/DailyWelfareLayer.h"
+#include "Classes/UI/Events/FirstChargeLayer.h"
+#include "Classes/UI/Events/RewardMainLayer.h"
+#include "Classes/UI/Events/TapMammonLayer.h"
 #include "Classes/UI/Hub/MainLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
 #include "Classes/UI/Hub/Rewards.h"
 #include "Classes/UI/People/ChatLayer.h"
 #include "Classes/UI/People/GonggaoLayer.h"
+#include "Classes/UI/People/MailLayer.h"
+#include "Classes/UI/People/PlayerInfoLayer.h"
 #include "Classes/UI/People/RankLayer.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
+#include "Classes/UI/Shop/VipInfoLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "engine/Button.h"
 
@@ -37,16 +46,6 @@ using Data::g_player;
 using GameNet::Request;
 using GameNet::Wait;
 
-enum PopupTag {
-  Mailbox = 3000,
-  PlayerInfo = 3001,
-  FirstCharge = 3002,
-  GrowGift = 3003,
-  SevenDays = 3004,
-  Welfare = 3005,
-  Announcements = 3007,
-  Reincarnation = 3009
-};
 enum GuideFlag { ArenaSeen = 10, BossSeen = 11 };
 constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
 
@@ -67,6 +66,16 @@ int chapterLevel() {
 }
 
 // --- What opens in a way of its own ---
+
+// A popup, unless it is there already.
+template <class Popup>
+void open() {
+  if (!onStage<Popup>()) openPopup<Popup>();
+}
+template <class Popup>
+void close() {
+  if (auto* popup = onStage<Popup>()) popup->removeFromParent();
+}
 
 void seen(GuideFlag flag) {
   if (std::exchange(g_GuildFlag[flag], 1)) return;
@@ -94,9 +103,6 @@ void openGuild() {
   }
   Request(21, Data::g_united.id > 0 ? 2 : 1).Send(Wait::AtOnce);
 }
-
-constexpr PopupPlace kAnnouncements{
-    .layout = "layout/GonggaoLayer.layout", .at = engine::Point{}, .tag = Announcements};
 
 template <int FirstChapter>
 void openChapterBattles() {
@@ -175,7 +181,6 @@ bool Gate::isOpen() const {
 
 const std::vector<HubButton>& hubButtons() {
   using enum HubButton::Parent;
-  constexpr PopupPlace kPlayerInfo{.layout = "layout/PlayerInfoLayer.layout", .at = engine::Point{}, .tag = PlayerInfo};
 
   static const std::vector<HubButton> buttons = {
       // --- The houses
@@ -192,7 +197,7 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "m_BtnShop", .handler = "OnMain_Shop_Click", .page = Page::Mall},
       {.name = "m_BtnSmelt",
        .handler = "OnMain_Smelt_Click",
-       .popup = {.layout = "layout/zb/EquipSmeltLayer.layout", .at = engine::Point{}},
+       .open = open<CEquipSmeltLayer>,
        .isMarked = hasMuchToSmelt},
       {.name = "m_BtnUnion",
        .handler = "OnMain_Union_Click",
@@ -205,13 +210,13 @@ const std::vector<HubButton>& hubButtons() {
       // --- At the left edge
       {.name = "m_pBtnFirstCharge",
        .handler = "OnBtn_FirstCharge_Click",
-       .popup = {.layout = "layout/hd/FirstChargeLayer.layout", .tag = FirstCharge},
+       .open = open<CFirstChargeLayer>,
        .isShown = offersFirstCharge,
        .marker = Marker::Shine,
        .isMarked = isAlwaysMarked},
       {.name = "m_pBtnGrowGift",
        .handler = "OnBtn_GrowGift_Click",
-       .popup = {.layout = "layout/hd/GrowGiftLayer.layout", .tag = GrowGift},
+       .open = open<CGrowGiftLayer>,
        .isShown = offersGrowGift,
        .marker = Marker::Shine,
        .isMarked = isAlwaysMarked},
@@ -233,7 +238,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasNewBonus},
       {.name = "sevenDays",
        .handler = "OnBtn_Craze7Day_Click",
-       .popup = {.layout = "layout/hd/Crazy7daysLayer.layout", .tag = SevenDays},
+       .open = open<CCrazy7daysLayer>,
        .parent = Hub,
        .place = {34, 502},
        .picture = "pic_fengkuangqiri",
@@ -242,7 +247,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasGiftOfSevenDays},
       {.name = "gift",
        .handler = "OnMain_Gift_Click",
-       .popup = {.layout = "layout/jl/JiangliBackLayer.layout"},
+       .open = open<CRewardMainLayer>,
        .parent = Hub,
        .place = {34, 434},
        .picture = "btn_libao",
@@ -250,7 +255,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasGifts},
       {.name = "mail",
        .handler = "OnMain_Mail_Click",
-       .popup = {.layout = "layout/GnYoujianBackLayer.layout", .at = engine::Point{}, .tag = Mailbox},
+       .open = open<CMailLayer>,
        .parent = Hub,
        .place = {34, 314},
        .picture = "btn_youjian",
@@ -319,7 +324,7 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "wealthGod",
        .handler = "OnBtn_Manmon_Click",
        .gate = {Gate::Level, 16, 196},
-       .popup = {.layout = "layout/hd/TapManmon.layout"},
+       .open = open<TapMammonLayer>,
        .parent = Across,
        .place = {206, 40},
        .picture = "lb_mammon",
@@ -351,7 +356,7 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "reincarnation",
        .handler = "OnBtn_ReincarnationChapterLayer_Click",
        .gate = {Gate::Level, 40, 227},
-       .popup = {.layout = "layout/hd/ReincarnationChapterLayer.layout", .tag = Reincarnation},
+       .open = open<ReincarnationChapterLayer>,
        .parent = Upwards,
        .place = {50, 30},
        .picture = "pic_reincarnationSoul",
@@ -405,7 +410,7 @@ const std::vector<HubButton>& hubButtons() {
       // --- On the player's card
       {.name = "m_pBtnAssist",
        .handler = "OnBtn_Assist_Click",
-       .popup = {.layout = "layout/DailyWelfareLayer.layout", .tag = Welfare},
+       .open = open<CDailyWelfareLayer>,
        .isShown = isVerified,
        .marker = Marker::RedPoint,
        .isMarked = hasWelfare},
@@ -413,12 +418,12 @@ const std::vector<HubButton>& hubButtons() {
        .handler = "OnBtn_Rank_Click",
        .open = [] { openPopup<CRankLayer>(CRankLayer::Equipment); },
        .isShown = isVerified},
-      {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .popup = {.layout = "layout/sc/VipGongnengLayer.layout"}},
+      {.name = "m_pBtnVip", .handler = "OnBtn_Vip_Click", .open = open<CVipInfoLayer>},
       {.name = "m_pBtnAddIngots", .handler = "On_AddIngots_Click", .open = openRecharge},
-      {.name = "portrait", .handler = "OnBtn_View_Click", .popup = kPlayerInfo},
+      {.name = "portrait", .handler = "OnBtn_View_Click", .open = open<CPlayerInfoLayer>},
 
       // --- In other layouts
-      {.name = "portrait", .handler = "OnBtn_Xingxi_Click", .popup = kPlayerInfo},
+      {.name = "portrait", .handler = "OnBtn_Xingxi_Click", .open = open<CPlayerInfoLayer>},
   };
   return buttons;
 }
@@ -439,14 +444,14 @@ void updateHubButtons(const engine::Node& screen) {
 void openAnnouncements() {
   Data::g_hub.seenBonuses = bonuses();
   if (g_pMainLayer) g_pMainLayer->updateLayer();
-  openPopupAt<CGonggaoLayer>(kAnnouncements, CGonggaoLayer::Events);
+  openPopup<CGonggaoLayer>(CGonggaoLayer::Events);
 }
 void openNotice() {
   if (NoticeParser::inst().lines.empty()) Game::g_RootScene->doDownloadNoticeIni();
-  openPopupAt<CGonggaoLayer>(kAnnouncements, CGonggaoLayer::Notice);
+  openPopup<CGonggaoLayer>(CGonggaoLayer::Notice);
 }
 
-void closeAnnouncements() { Game::g_RootScene->popupNode()->removeChildByTag(Announcements); }
+void closeAnnouncements() { close<CGonggaoLayer>(); }
 
 void openFromHub(std::string_view handler) {
   const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);
@@ -458,9 +463,7 @@ void openFromHub(const HubButton& button) {
   if (!button.gate.isOpen()) return tip(button.gate.tip, button.gate.needed());
   click();
   if (button.open) return button.open();
-  if (button.page) return Game::OpenInterface(button.page);
-  const bool isOpen = button.popup.tag >= 0 && Game::g_RootScene->popupNode()->childByTag(button.popup.tag);
-  if (!isOpen) openPopupAt<engine::Node>(button.popup);
+  Game::OpenInterface(button.page);
 }
 
 bool isCrossRealmOpen() { return g_pCrossRealmLayer != nullptr; }
@@ -468,8 +471,8 @@ void closeCrossRealm() {
   if (g_pCrossRealmLayer) g_pCrossRealmLayer->removeFromParent();
 }
 void closeHubPopups() {
-  for (const int tag : {Mailbox, PlayerInfo})
-    Game::g_RootScene->popupNode()->removeChildByTag(tag);
+  close<CMailLayer>();
+  close<CPlayerInfoLayer>();
 }
 bool isReincarnationOpen() { return g_pReincarnationChapterLayer; }
 

@@ -6,7 +6,6 @@
 #include <variant>
 #include <vector>
 
-#include "Classes/Base/Popups.h"
 #include "Classes/UI/Hub/Markers.h"
 
 // What opens from the hub. Each feature is a row: its button, what it asks of the player, what opens, and when it wants
@@ -29,10 +28,8 @@ struct HubButton {
 
   Gate gate = {};
 
-  // A page or a popup.
-  int page = 0;
-  PopupPlace popup = {};
-  void (*open)() = nullptr;  // in place of both, for what takes more
+  int page = 0;              // that opens
+  void (*open)() = nullptr;  // in its place, for popups and what takes more
 
   // For buttons that are not in a layout.
   enum Parent {

@@ -1,4 +1,5 @@
 #include "Classes/UI/Hub/MainLayer.h"
+#include "Classes/UI/Events/LumoGlintExchangeLayer.h"
 
 #include <algorithm>
 
@@ -21,7 +22,8 @@ namespace {
 using Data::g_player;
 using GameNet::Request;
 
-constexpr int kPartnersLevel = 15;  // at which the tutor introduces them
+constexpr int kPartnersLevel = 15;    // at which the tutor introduces them
+constexpr size_t kSecondPartner = 2;  // his place in the lineup
 
 bool isFolded(const HubButton& button) {
   return button.parent == HubButton::Across || button.parent == HubButton::Upwards;
@@ -150,9 +152,7 @@ void CMainLayer::showPanels(bool open, Motion motion) {
 }
 
 void CMainLayer::OpenLumoGlintExchangeLayer() {
-  scheduleOnce("exchange", 0.8f, [](float) {
-    openPopupAt<engine::Node>({.layout = "layout/LumoGlintExchangeLayer.layout", .tag = 3006});
-  });
+  scheduleOnce("exchange", 0.8f, [](float) { openPopup<CLumoGlintExchangeLayer>(); });
 }
 
 // --- On stage ---
@@ -229,7 +229,10 @@ void CMainLayer::guideNewcomer() {
     g_RemoveGrayLayer();
   }
   if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
-  if (g_guide.GuideId == 2100 && g_player.level >= kPartnersLevel && !g_GuildFlag[1]) guideTo(2101);
+  if (g_guide.GuideId != 2100 || g_player.level < kPartnersLevel || g_GuildFlag[1]) return;
+  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
+  g_GuildFlag[1] = 1;  // whoever has two of them knows the way
+  g_WriteGuideNum();
 }
 
 }  // namespace Halvorn

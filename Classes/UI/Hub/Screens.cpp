@@ -1,5 +1,6 @@
 #include "Classes/UI/Screens.h"
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Hub/BottomBar.h"
 #include "Classes/UI/Hub/FrontHeroSelectedLayer.h"

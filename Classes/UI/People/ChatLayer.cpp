@@ -4,6 +4,7 @@
 
 #include "Classes/Base/Recorder.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -105,6 +106,7 @@ void CChatRow::OnBtn_Assist_Click() {
   const size_t teams = allowed ? static_cast<size_t>(allowed->teams) : 0;
   if (Data::g_united.getConvoyTeams().size() >= teams) return tip(texts::tooManyEscorts);
   click();
+  Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(message_.helpTeam));
   if (message_.helpTeam && !busy()) {
     GameNet::Request(25, 4, 4).U32(message_.helpTeam).Send(GameNet::Wait::AfterSecond);
   }

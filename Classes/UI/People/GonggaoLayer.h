@@ -11,6 +11,8 @@ namespace Halvorn {
 // The announcement board: the events that run now, or what the server has to say.
 class CGonggaoLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/GonggaoLayer.layout", .at = engine::Point{}, .tag = 3007};
+
   enum Content { Events, Notice };
 
   void onNodeLoaded() override;

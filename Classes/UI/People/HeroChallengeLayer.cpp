@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
@@ -36,6 +37,8 @@ void CHeroChallengeLayer::onNodeLoaded() {
   }
   showPieces();
   m_pHorseIcon->setGrey(player.rideLevel == 0);
+  glow->run(engine::act::forever(ActionFactory::Instance->equipGod));
+  glow->setVisible(player.rideLevel > 0);
   m_PLvHorse->setText(player.rideLevel > 0 ? formatText("Lv %d", +player.rideLevel) : GameString(kMount));
 }
 

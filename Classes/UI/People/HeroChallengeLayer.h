@@ -23,7 +23,7 @@ class CHeroChallengeLayer : public CGameLayer {
   Part<engine::Node> mRoleLayer{this, "mRoleLayer"};
   Part<CHeroProps> props{this, "props"};
   EquipSlots slots_{this};
-  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"};
+  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"}, glow{this, "glow"};
   Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};
 };
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "Classes/Base/GameLayer.h"
+#include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -13,6 +13,8 @@ namespace Halvorn {
 // The mailbox, with the latest mail on top.
 class CMailLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/GnYoujianBackLayer.layout", .at = engine::Point{}, .tag = 3000};
+
   CMailLayer();
   void onNodeLoaded() override;
   void updateLayer() override;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Classes/Base/GameLayer.h"
+#include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/TextInput.h"
@@ -10,6 +10,8 @@ namespace Halvorn {
 // The player's own page: who he is, what he says of himself, and the way out of the game.
 class CPlayerInfoLayer : public CGameLayer {
  public:
+  static constexpr PopupPlace kPlace{.layout = "layout/PlayerInfoLayer.layout", .at = engine::Point{}, .tag = 3001};
+
   CPlayerInfoLayer();
   void onNodeLoaded() override;
   void updateLayer() override;

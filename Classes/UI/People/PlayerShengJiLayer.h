@@ -41,4 +41,7 @@ class CPlayerShengJiLayer : public CGameLayer {
 // At the end of a battle that the player has watched. A report that is still open tells of further levels itself.
 void reportNewLevel();
 
+// The latest function that reported levels have opened. It waits while the guide leads the player.
+void tellNewFunction();
+
 }  // namespace Halvorn

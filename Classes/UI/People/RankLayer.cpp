@@ -32,7 +32,11 @@ void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int pl
   const Thing thing{.kind = Thing::Equip, .id = piece.id};
   const ThingLook look = lookOf(thing);
   showPlace(medal, m_pRankLabel, place);
-  showThing(m_pEquipNode, thing);
+  GameNet::SSCEquip record{.id = piece.id};
+  std::ranges::copy(piece.divine, record.divine);
+  if (const auto owned = Data::CEquip::ConstructEquip(record)) {
+    showPiece(m_pEquipNode, *owned, [thing] { openThing(thing); });
+  }
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(colourOf(look));
   m_pEquipHero->setText(GameNet::textOf(piece.owner));

@@ -6,6 +6,7 @@
 #include "Classes/UI/People/HelpLayer.h"
 #include "Classes/UI/People/MailLayer.h"
 #include "Classes/UI/People/PlayerInfoLayer.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "Classes/UI/People/SettingLayer.h"
 #include "Classes/UI/Screens.h"
 
@@ -14,8 +15,7 @@ namespace Halvorn {
 void registerPeopleScreens() {
   Screens::add<CGameHelpLayer>("CGameHelpLayer", Page::Guide);
   Screens::addDoor(Screens::Door::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });
-  Screens::add<CMailLayer>("CMailLayer");
-  Screens::add<CPlayerInfoLayer>("CPlayerInfoLayer");
+  Screens::addDoor(Screens::Door::NewFunction, [](uint64_t) { tellNewFunction(); });
   Screens::add<CSettingLayer>("CSettingLayer", Page::Settings);
   Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);  // nothing opens it
   Screens::addClosing(leaveChats);

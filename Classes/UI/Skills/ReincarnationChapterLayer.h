@@ -31,7 +31,7 @@ class ReincarnationGuanKaCell : public CGameLayer {
 // Twelve bosses along a river, to be beaten one after the other. Each rebirth leads to a harder one.
 class ReincarnationChapterLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationChapterLayer.layout"};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationChapterLayer.layout", .tag = 3009};
 
   ReincarnationChapterLayer();
   void onNodeLoaded() override;

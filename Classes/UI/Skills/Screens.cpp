@@ -33,7 +33,6 @@ void registerSkillsScreens() {
   Screens::add<CSkillTanSuoLayer>("CSkillTanSuoLayer", Page::SkillExploration);
   Screens::add<CSkillMercenaryItemLayer>("CSkillMercenaryItemLayer");
   Screens::add<HeartSlot>("HeartSlot");
-  Screens::add<ReincarnationChapterLayer>("ReincarnationChapterLayer");
   Screens::everySecond(TickSkillTanSuoTime);
   Screens::addDoor(Screens::Door::PartnerSkills, [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
   Screens::addDoor(Screens::Door::HeartPractice, [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });

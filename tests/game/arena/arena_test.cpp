@@ -196,6 +196,27 @@ TEST_F(SeasonTest, ShowsEachPhase) {
   EXPECT_FALSE(find("row0/own")) << "the same id, on another server";
 }
 
+TEST_F(SeasonTest, ShowsWhoIsInTheRanking) {
+  receiveSeason({.open = false});
+  tap("m_pBtnNumberOne");
+  run(0.1f);
+  tap("row0/m_pInfo");
+  EXPECT_EQ(Data::g_Loading, 1);
+  peer::Record player(255 + 760);
+  player.set<uint32_t>(0, 7).text(4, "云中鹤", 24).set<uint8_t>(44, 3).set<uint16_t>(45, 2).set<uint16_t>(47, 60);
+  player.set<int32_t>(49, 4321).set<float>(53 + 4 * 7, 2500.5f).set<uint16_t>(255, 103).set<uint16_t>(255 + 13, 12);
+  receive(2, 95, Body().raw(player.bytes()));
+  run(0.2f);
+  save("season_player.png");
+  EXPECT_EQ(text("m_PRoleName"), "云中鹤");
+  EXPECT_EQ(text("m_PRoleLevel"), "Lv.60");
+  EXPECT_EQ(text("m_PZhanli"), "4321");
+  EXPECT_EQ(text("m_PLabelTiLi"), "2500");
+  EXPECT_THAT(text("m_PLvHorse"), testing::HasSubstr("3"));
+  EXPECT_THAT(text("m_pWipe"), testing::HasSubstr("+12"));
+  EXPECT_FALSE(find("m_pHat/btnInfo"));
+}
+
 TEST_F(SeasonTest, TellsWhatALevelBrings) {
   receiveSeason({.score = 160, .rewards = 1});
   EXPECT_FALSE(wasTipShown("侠士之礼")) << "that was before";

@@ -1,4 +1,5 @@
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/UI/Battle/BattleEndLayer.h"
@@ -66,6 +67,17 @@ TEST_F(CampaignTest, DecidesHowABossIsMet) {
     Game::OpenInterface(Page::Hub);
     run(6);  // until its tip is gone
   }
+}
+
+TEST_F(CampaignTest, TheMapScrollsAgainWhenTheGuideIsSkipped) {
+  g_guide.GuideId = 2015;
+  open(Page::StoryMap);
+  EXPECT_EQ(g_guide.GuideId, 2016);
+  CGrayBackground::confirmClose();
+  const auto height = [] { return find("m_pMission1")->toWorldSpace({}).y; };
+  const float before = height();
+  drag({40, 300}, {40, 200});
+  EXPECT_NE(height(), before);
 }
 
 TEST_F(CampaignTest, ReportsWhatNobodyWatched) {

@@ -193,9 +193,37 @@ TEST_F(TradeTest, ShowsWhomAHeroHelps) {
   openEscort(0);
   EXPECT_TRUE(find("m_pTime"));
   answered();
+  EXPECT_EQ(text("m_ActorBg2"), GameString(1390)) << "one hero is enough";
+  tap("m_ActorBg2");
+  EXPECT_TRUE(tipped(1390));
   root()->popupNode()->removeAllChildren();
   openEscort();
   EXPECT_TRUE(find("m_BtnBegin")) << "somebody else can still set out";
+}
+
+TEST_F(TradeTest, LeadsAsManyEscortsAsItsVipLevelAllows) {
+  g_player.vipLevel = 0;
+  receive(25, 11, team(kOwn, g_player.GetBag().getHero(1)->GetIconId(), kFarMap, 0));
+  openEscort(0);
+  answered();
+  tap("m_BtnBegin");
+  EXPECT_TRUE(tipped(1390));
+  EXPECT_FALSE(find("m_BtnConfire"));
+}
+
+TEST_F(TradeTest, ReportsWhatAnEscortHasBrought) {
+  receive(25, 11, team(kOwn, 1, kNearMap, 600));
+  openEscort(0);
+  answered();
+  Body record;
+  record.u8(3).u32(600).u8(2).raw(reward(6, 0, 3000).bytes()).raw(reward(1, 502, 2).bytes()).u16(1).u8(4);
+  receive(25, 8, record.text("慕容晚晴#7#1#1000两银子|云中鹤#8#0#", 500));
+  run(0.1f);
+  save("escort_report.png");
+  const std::string report = text("m_tips");
+  for (const std::string& line : {GameString(498) + std::string("3000"), gameText(1411, "押镖", 1),
+                                  gameText(1412, "云中鹤"), gameText(1413, "慕容晚晴", "1000两银子")})
+    EXPECT_THAT(report, testing::HasSubstr(line));
 }
 
 TEST_F(TradeTest, HelpsOthers) {
@@ -279,8 +307,12 @@ TEST_F(RobberyTest, LetsThoseGoWhoAreFarAway) {
 
 // Something that this version does not know is left out; the rest is the player's.
 TEST_F(RobberyTest, ReportsTheLoot) {
+  Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
+  Data::g_battle.queue.begin();
+  g_guild.ConvoyTeamInfo.members[0].name[0] = '?';
   receive(25, 12, Body().u8(0));
   EXPECT_EQ(g_guild.PlunderReports.back().won, 0);
+  EXPECT_EQ(GameNet::textOf(g_guild.PlunderReports.back().name), "Wu") << "whoever was found since";
   Body result;
   result.u8(1).u8(2).raw(reward(1, 9999, 1, 800).bytes()).raw(reward(1, 502, 4, 801).bytes());
   receive(25, 12, result);

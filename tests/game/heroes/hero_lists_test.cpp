@@ -228,5 +228,24 @@ TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
   EXPECT_TRUE(find("frame3")) << "the first free place";
 }
 
+TEST_F(HeroLists, LetNobodyJoinHisNamesakeInTheLineup) {
+  for (uint64_t i = 0; i < 10; ++i)
+    Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
+  for (uint64_t i = 2; i < 6; ++i)  // those who rest
+    Data::g_player.DestoryAssignItem(kPartner + i, Data::EType::Hero);
+  const uint16_t fielded = partnerHero(0).GetID();  // in place 1
+  Data::g_player.Put(Data::CHero::CreateDropHero(fielded, kSpare, 40));
+  for (const int place : {1, 3}) {
+    goHome(40);
+    Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Lineup, .place = place};
+    open(Page::HeroPicker);
+    int locked = 0;
+    for (int row = 0; find(formatText("row%d", row)); ++row)
+      locked += text(formatText("row%d/lock", row)) == GameString(592);
+    EXPECT_EQ(locked, place == 1 ? 0 : 1) << "he may take his place";
+  }
+  save("heroes_picker_namesake.png");
+}
+
 }  // namespace
 }  // namespace Halvorn

@@ -1,31 +1,17 @@
-#include <fstream>
-
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/UI/Hub/Rewards.h"
+#include "Classes/UI/People/MailLayer.h"
 #include "tests/game/HubTest.h"
-#include "tests/support/Places.h"
 
 namespace Halvorn {
 namespace {
 
 using testing::ElementsAre;
 
-class Hub : public HubTest {
- protected:
-  // Adds a layout that the game does not have yet.
-  void addLayout(const std::string& name) {
-    engine::files::setRoots({folder_.path, kContentFolder});
-    std::filesystem::create_directories((folder_.path / "layout" / name).parent_path());
-    std::ofstream(folder_.path / "layout" / name) << "<layer name='" << name << "'/>";
-  }
-  void TearDown() override {
-    engine::files::setRoots({kContentFolder});
-    HubTest::TearDown();
-  }
-};
+using Hub = HubTest;
 
 TEST_F(Hub, ALevelAnnouncesWhatOpensWithIt) {
   const auto gateOf = [](const char* button) {
@@ -99,16 +85,13 @@ TEST_F(Hub, ThePanelsPopOutAndAreFoldedWhenThePlayerComesBack) {
 }
 
 TEST_F(Hub, APopupOpensOnceAndTheMailboxLeavesWithTheHub) {
-  addLayout("GnYoujianBackLayer.layout");
-  addLayout("hd/Crazy7daysLayer.layout");
   goHome(1);
-  tap("mail");
-  tap("mail");
-  tap("sevenDays");
-  EXPECT_EQ(root()->popupNode()->children().size(), 2u);
+  openFromHub("OnMain_Mail_Click");
+  openFromHub("OnMain_Mail_Click");
+  EXPECT_EQ(root()->popupNode()->children().size(), 1u);
 
   Game::OpenInterface(Page::Battle);
-  EXPECT_FALSE(find("GnYoujianBackLayer.layout"));
+  EXPECT_FALSE(onStage<CMailLayer>());
 }
 
 TEST_F(Hub, MarkersSayWhatWaits) {

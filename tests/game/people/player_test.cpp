@@ -1,3 +1,4 @@
+#include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
@@ -105,6 +106,19 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   EXPECT_EQ(page(), Page::Lineup);
 }
 
+TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
+  goHome(10);
+  Data::g_people.toldGrowth.level = 9;
+  g_guide.GuideId = 2010;
+  openPopup<CPlayerShengJiLayer>();
+  run(2);
+  tap(engine::Point{240, 400});
+  EXPECT_TRUE(g_pGrayBackground);
+  EXPECT_FALSE(find("mTitle"));
+  CGrayBackground::confirmClose();
+  EXPECT_EQ(text("mTitle"), "布阵");
+}
+
 TEST_F(People, AnnouncementsRunWhereTheyBelong) {
   goHome(5);
   const auto announce = [](int32_t kind, const std::string& text) {
@@ -178,7 +192,7 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   tap("m_pBoots");
   EXPECT_FALSE(find("m_pBoots")) << "it lies above the list, and has been answered";
   peer::Record boots(120);
-  boots.text(4, "云中鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321);
+  boots.text(4, "云中鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321).set<uint16_t>(102, 1);
   peer::Body list;
   list.u8(1).u8(1).u8(0).u16(1).u16(10).u16(1).raw(boots.bytes());
   receive(10, 10, list);

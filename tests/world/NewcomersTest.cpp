@@ -1,0 +1,62 @@
+#include "tests/world/PlayedWorld.h"
+
+namespace {
+
+using peer::Body;
+using peer::Role;
+using peer::Thing;
+
+class Newcomers : public testing::TestWithParam<int> {};
+
+// As the guide has it: he puts on the sword, and goes to the first boss.
+TEST_P(Newcomers, BeatTheFirstBossAndHearOfTheNextChapter) {
+  constexpr int kTries = 100;
+  PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
+  Role& role = *played.role;
+  const peer::Equipment& sword = role.equipment.front();
+  played.ask(4, 1, Body().u16(1).u16(1).u64(role.heroes.front().uid).u64(sword.uid));
+  ASSERT_NE(sword.wearer, 0u);
+  const auto begin = [&](int highestChapter) {
+    role.level = 1;
+    role.experience = 0;
+    role.bossAttempts = 3;
+    role.lastBattle = 0;
+    role.chapter = 1;
+    role.highestChapter = played.newestChapter = highestChapter;
+  };
+  const auto fightBoss = [&](int chapter) {
+    played.ask(8, 1, Body().u16(static_cast<uint16_t>(chapter)).u16(1).u16(0));
+  };
+  int won = 0;
+  for (int i = 0; i < kTries; ++i) {
+    begin(1);
+    fightBoss(1);
+    won += played.newestChapter == 2;
+    EXPECT_EQ(played.newestChapter, role.highestChapter);
+    EXPECT_EQ(played.chapter, 1) << "he would lose in the next one";
+  }
+  EXPECT_GE(won, 90);
+
+  // Beaten once, the boss is as strong as his chapter, and so is the next one: nobody is left among such enemies.
+  for (const int chapter : {1, 2}) {
+    begin(2);
+    fightBoss(chapter);
+    EXPECT_EQ(role.bossAttempts, 3u) << "lost";
+    EXPECT_EQ(played.chapter, 1);
+  }
+}
+INSTANTIATE_TEST_SUITE_P(OfEachRace, Newcomers, testing::Values(1, 2, 3));
+
+TEST(Recruiting, BringsStrongHeroesForIngots) {
+  PlayedWorld played;
+  Role& role = *played.role;
+  role.ingots = 100'000;
+  const size_t before = role.heroes.size();
+  for (int i = 0; i < 5; ++i)
+    played.ask(12, 2, Body().u32(3));
+  ASSERT_EQ(role.heroes.size(), before + 50);
+  for (size_t i = before; i < role.heroes.size(); ++i)
+    EXPECT_GE(played.row(role.heroes[i]).number(2), 4) << "stars";
+}
+
+}  // namespace
