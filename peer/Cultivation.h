@@ -19,8 +19,6 @@ struct HeartMethod {
 
 // The list of them is one message, which holds no more than this.
 constexpr size_t kMostHeartMethods = 140;
-// Returns its uid; or 0 when there is no room, and it has become stored experience.
-uint64_t addHeartMethod(const World& world, Role& role, uint16_t id);
 
 constexpr int kTrialStages = 12;  // of each difficulty
 

@@ -237,18 +237,7 @@ const AddArea cultivation({
 
 }  // namespace
 
-// --- What others need of it ---
-
-uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
-  Cultivation& state = role.state<Cultivation>();
-  HeartMethod method{.id = id};
-  if (state.methods.size() >= kMostHeartMethods) {
-    state.stored += worthOf(world, method);
-    return 0;
-  }
-  method.uid = role.newUid();
-  return state.methods.emplace_back(method).uid;
-}
+// --- What the trials need of it ---
 
 int difficulty(const World& world, const Role& role) {
   return rebirthRow(world, role.state<Cultivation>().rebirths).number(11);

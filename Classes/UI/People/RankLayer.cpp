@@ -33,7 +33,8 @@ void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int pl
   const ThingLook look = lookOf(thing);
   showPlace(medal, m_pRankLabel, place);
   GameNet::SSCEquip record{.id = piece.id};
-  std::ranges::copy(piece.divine, record.divine);
+  for (size_t i = 0; i < std::size(piece.divine); ++i)  // both records are packed
+    record.divine[i] = piece.divine[i];
   if (const auto owned = Data::CEquip::ConstructEquip(record)) {
     showPiece(m_pEquipNode, *owned, [thing] { openThing(thing); });
   }
