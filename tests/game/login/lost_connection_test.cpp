@@ -136,15 +136,15 @@ TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
     std::vector<const char*> taps;  // the last one asks the server
   };
   const Case cases[] = {
+      {"breakthrough of a partner", Page::HeroList, {"row1/mBtnPY", "mBtnTuPo", "btnTupo"}},
       {"recruiting", Page::PremiumDraw, {"m_pBtnTen"}},
       {"mall", Page::Mall, {"m_pGoods0/m_pBtnBuy"}},
       {"wearing", Page::Heroes, {"m_pWipe", "row0/m_PeiYang"}},
       {"enhancement", Page::Heroes, {"m_pWipe", "m_btnQiangHua", "m_pBtnStreng"}},
-      {"breakthrough of a partner", Page::HeroList, {"row1/mBtnPY", "mBtnTuPo", "btnTupo"}},
   };
   begin(R"(, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
-                        {"uid": 3, "id": 11, "position": -1}, {"uid": 20, "id": 10, "level": 1},
-                        {"uid": 21, "id": 10, "level": 1}, {"uid": 22, "id": 12, "level": 1}])");
+                        {"uid": 3, "id": 11}, {"uid": 4, "id": 12}, {"uid": 5, "id": 13}, {"uid": 6, "id": 14},
+                        {"uid": 7, "id": 15}, {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}])");
   std::string last = shown();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
