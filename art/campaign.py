@@ -130,7 +130,13 @@ def flower(tone, size=1.0):
     return at(0, 0, petals + disc(0, 0, 7, "url(#gold)", INK, 1.6), size)
 
 
-FLOWERS = ("white", "pink", "purple", "red", "orange", "night", "blue")
+def peony(size=1.0):
+    """Full of petals."""
+    petals = "".join(at(0, 0, oval(0, -15, 10, 13, "url(#pink)", 1, f'stroke="{INK}" stroke-width="1.6"'), turn=t) for t in range(0, 360, 45))
+    return at(0, 0, petals + flower("red", .68), size)
+
+
+FLOWERS = ("white", "pink", "purple", "red", "orange", "night")  # of the gates before the last, which has peonies
 
 
 def valley():
@@ -141,10 +147,10 @@ def valley():
 
 def gate(number):
     """One of the valley's seven gates, 206 x 96: an arch among its flowers."""
-    tone = FLOWERS[number]
+    blossom = functools.partial(flower, FLOWERS[number]) if number < len(FLOWERS) else peony
     arch = box(-34, -40, 9, 44, "#8b2c1d", stroke=INK, width=2) + box(25, -40, 9, 44, "#8b2c1d", stroke=INK, width=2) + at(0, -38, roof(96, 22, "jade", 9))
     return svg(206, 96, box(1.5, 1.5, 203, 93, "url(#leaf)", 10, INK, 3) + box(4, 4, 198, 88, "none", 8, GOLD, 2) + at(54, 74, arch)
-               + "".join(at(x, y, flower(tone, z)) for x, y, z in ((22, 76, .5), (86, 80, .55), (189, 76, .5), (174, 84, .34))))
+               + "".join(at(x, y, blossom(z)) for x, y, z in ((22, 76, .5), (86, 80, .55), (189, 76, .5), (174, 84, .34))))
 
 
 @functools.cache

@@ -70,7 +70,7 @@ MONSTERS = {
          motions.shoot),
     # 护寺石狮
     11: (Hide("grey", "#b5aca0", "lion", 1.04), None),
-    # 无相禅师
+    # 忘相禅师
     12: (Looks("white", "gold", weapon="beads", head="bald", face="blank", cape="orange", trousers="white", bulk=1.1,
                scale=1.14), motions.cast),
     # 雪原马贼
@@ -112,7 +112,7 @@ MONSTERS = {
     # 天山老祖
     27: (Looks("white", "gold", weapon="staff", head="topknot", face="old", hair="#ffffff", beard=True, armour=2, cape="purple",
                evil=True, bulk=1.1, trousers="white", scale=1.18), motions.cast),
-    # The valley of flowers: 牡丹仙子, 芍药双姝, 寒梅剑客, 墨兰先生, 金菊侯, 水仙姑, 桃花岛主, 百花谷主
+    # The valley of flowers: 牡丹仙子, 芍药双姝, 寒梅剑客, 墨兰先生, 金菊侯, 水仙姑, 桃花坞主, 百花谷主
     33: (Looks("pink", "gold", weapon="needles", head="buns", woman=True, trousers="white", cape="pink", scale=.96), motions.cast),
     34: (Looks("red", "pink", weapon="dagger", offhand="dagger", head="buns", woman=True, trousers="pink", hair="#5a2c1c",
                scale=.92), motions.thrust),
@@ -141,7 +141,7 @@ MONSTERS = {
          motions.shoot),
     47: (Looks("night", "red", weapon="dagger", offhand="dagger", head="buns", woman=True, cape="purple", trousers="night",
                scale=.96), motions.thrust),
-    # 雷震天, 孙不医, 沈无瑕, 诸葛渊, 沙里飞, 独孤问
+    # 雷鸣山, 孙不医, 沈无瑕, 葛九渊, 沙不留, 独孤问
     48: (Looks("orange", "gold", weapon="sabre", head="wild", hair="#7a2c1c", skin="red", beard=True, armour=2, bulk=1.3,
                trousers="red", scale=1.1), motions.slash),
     49: (Looks("bone", "red", weapon="needles", head="hood", face="old", beard=True, hair="#a8a198", trousers="grey", scale=.96),
@@ -165,7 +165,7 @@ MONSTERS = {
     1608: (Looks("jade", "orange", weapon="sabre", offhand="dagger", head="headband", skin="tan", bulk=1.15, trousers="jade",
                  evil=True), motions.slash),
     1609: (Looks("steel", "night", weapon="lantern", head="mask", face="skull", trousers="night", scale=.98), motions.shoot),
-    # Of the temple: 扫地僧, 敲钟人, 罗汉堂首座, 藏经阁主
+    # Of the temple: 扫叶僧, 敲钟人, 罗汉堂首座, 藏经阁主
     1611: (Looks("grey", "wood", weapon="broom", head="bald", face="old", trousers="white", beard=True, hair="#f2efe6", scale=.95),
            motions.slash),
     1612: (Looks("wood", "orange", weapon="hammer", head="bald", skin="tan", bulk=1.3, trousers="wood", scale=1.04), motions.smash),

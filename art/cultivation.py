@@ -14,7 +14,7 @@ def cave(number):
     rng = random.Random(number)
     stones = "".join(path(f"M{x},{y} l{rng.randint(10, 20)},-{rng.randint(8, 18)} l{rng.randint(10, 18)},{rng.randint(10, 22)}Z",
                           rock, INK, 1.6) for x, y in ((2, 130), (26, 142), (76, 142), (98, 132), (4, 40), (94, 38)))
-    inside = ((at(63, 108, LEAVES, 1.1), at(63, 96, line("M-16,0 Q0,-10 16,0 M-12,10 Q0,2 12,10 M-8,20 Q0,14 8,20", "#cfefff", 3)),
+    inside = ((at(63, 108, LEAVES, 1.1), "".join(at(x, y, symbols.drop("blue"), size) for x, y, size in ((44, 88, .42), (66, 104, .62), (84, 80, .36), (62, 66, .28))),
                at(63, 100, symbols.waves(), .9), at(63, 98, symbols.skull(), 1),
                at(48, 116, symbols.sword(52)) + at(78, 116, symbols.sword(52, grip="blue")),
                at(63, 102, box(-17, -30, 34, 48, "url(#steel)", 4, INK, 2) + line("M-8,-20 V8 M0,-20 V8 M8,-20 V8", "#555", 2))))[number]

@@ -451,35 +451,57 @@ SKILLS = {
 # --- Faces.
 
 
-def bust(figure, size, scale, ground, x=0.0, y=94.0, round_=False, weapons=False):
+def bust(figure, size, scale, ground, x=0.0, y=94.0, round_=False, behind="", before=""):
     """Somebody from the shoulders up: (x, y) of the figure comes to the middle."""
-    shown = {b.name for b in figure.bones
-             if not b.hidden and b.name != "shadow" and (weapons or "weapon" not in b.name)}
+    shown = {b.name for b in figure.bones if not b.hidden and b.name != "shadow" and "weapon" not in b.name}
     half = size / 2
     shape = (f'<circle cx="{half}" cy="{half}" r="{half - 1}"/>'
              if round_ else f'<rect x="3" y="3" width="{size - 6}" height="{size - 6}" rx="7"/>')
     defs = (f'<clipPath id="cut">{shape}</clipPath>'
             + radial("wall", COLOURS[ground][0], COLOURS[ground][1], COLOURS[ground][2], at=(.5, .4)))
     person = at(half - x * scale, half + y * scale, assembled(figure, only=shown), scale / figure.scale)
-    return f'<g clip-path="url(#cut)">{box(0, 0, size, size, "url(#wall)")}{person}</g>', defs
+    return f'<g clip-path="url(#cut)">{box(0, 0, size, size, "url(#wall)")}{behind}{person}{before}</g>', defs
 
 
-def head(figure, ground):
+def raised(weapon):
+    """A weapon beside the face of its master, in a picture as large as an icon."""
+    x, y, size, turn = {"sword": (64, 64, .9, -84), "sabre": (62, 66, .9, -84), "qin": (62, 46, .8, -80),
+                        "bamboo": (62, 58, .95, -78)}[weapon]
+    return at(x, y, bodies.weapon(weapon), size, turn)
+
+
+LIGHT = "".join(f'<path d="M0,0 L-5,-60 H5Z" transform="translate(38,34) rotate({turn})" fill="#ffe9a8" opacity=".45"/>'
+                for turn in range(0, 360, 30))
+
+
+def head(figure, ground, weapon="", light=""):
+    """Who is famous for his weapon shows it."""
     beast = any(b.name == "jaw" for b in figure.bones)
-    body, defs = bust(figure, SIZE, 1.0 if beast else 1.4, ground, 46 if beast else 2, 62 if beast else 94)
+    body, defs = bust(figure, SIZE, 1.0 if beast else 1.4, ground, 46 if beast else 6 if weapon else 2, 62 if beast else 94,
+                      behind=light, before=raised(weapon) if weapon else "")
     return svg(SIZE, SIZE, box(1, 1, 75, 75, INK, 9) + body + box(3, 3, 71, 71, "none", 7, GOLD_DARK, 1.4), defs)
 
 
-def portrait(figure, ground):
-    body, defs = bust(figure, 78, 1.5, ground, 2, 93, round_=True)
+def portrait(figure, ground, weapon="", light=""):
+    body, defs = bust(figure, 78, 1.5, ground, 8 if weapon else 2, 93, round_=True,
+                      behind=light, before=at(-7, 2, raised(weapon)) if weapon else "")
     return svg(78, 78, body, defs)
+
+
+def man_or_woman(kind, woman):
+    return cast.person(cast.Looks(**{**vars(cast.HEROES[kind]), "woman": woman, "beard": kind == 2 and not woman}))
 
 
 def role(kind, woman):
     """A hero to choose as man or woman: 170 x 170."""
-    looks = cast.Looks(**{**vars(cast.HEROES[kind]), "woman": woman, "beard": False})
-    body, defs = bust(cast.person(looks), 170, 3.2, ("blue", "red", "pink")[kind - 1], 2, 93, round_=True)
+    body, defs = bust(man_or_woman(kind, woman), 170, 3.2, ("blue", "red", "pink")[kind - 1], 2, 93, round_=True)
     return svg(170, 170, body, defs)
+
+
+def face(kind, woman):
+    """Somebody of whom nobody knows what he wears."""
+    body, defs = bust(man_or_woman(kind, woman), SIZE, 1.6, ("blue", "red", "pink")[kind - 1], 1, 98)
+    return svg(SIZE, SIZE, box(1, 1, 75, 75, INK, 9) + body + box(3, 3, 71, 71, "none", 7, GOLD_DARK, 1.4), defs)
 
 
 def candidate(kind, chosen):
@@ -492,10 +514,10 @@ def candidate(kind, chosen):
                + veil, defs)
 
 
-def partner_card(icon):
+def partner_card(icon, wall=("#c08a54", "#7a5030", "#33201a")):
     """76 x 104, for the list on the battle screen."""
     figure = cast.partner(icon)
-    defs = (radial("wall", "#c08a54", "#7a5030", "#33201a", at=(.5, .4))
+    defs = (radial("wall", *wall, at=(.5, .4))
             + '<clipPath id="cut"><rect x="3" y="3" width="70" height="98" rx="6"/></clipPath>')
     body = box(0, 0, 76, 104, "url(#wall)") + at(34, 128, assembled(figure), 1.06 / figure.scale)
     return svg(76, 104, box(1, 1, 74, 102, INK, 8) + f'<g clip-path="url(#cut)">{body}</g>'
@@ -512,9 +534,10 @@ def stars(count):
 
 REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the number of a hero's picture: its ground
 
-# Who has broken through is better armed, on a richer ground: his new icon, the old one, his armour, and the ground.
-BROKEN_THROUGH = {4: (1, 1, "purple"), 5: (2, 1, "purple"), 6: (3, 1, "purple"),
-                  7: (1, 2, "red"), 8: (2, 2, "red"), 9: (3, 2, "red")}
+# Who has broken through wears what he wore, but raises his weapon, and in the end shines: his new icon, the old one, the
+# ground, and the light.
+BROKEN_THROUGH = {4: (1, "purple", ""), 5: (2, "purple", ""), 6: (3, "purple", ""),
+                  7: (1, "red", LIGHT), 8: (2, "red", LIGHT), 9: (3, "red", LIGHT)}
 
 PICTURES = {
     "texture/picture/qilin_icon.png": lambda: thing(symbols.kirin(), "#7a5a2c"),
@@ -538,14 +561,16 @@ PICTURES = {
        for k in cast.HEROES for more in REBIRTHS},
     **{f"texture/wuj/e/wj_e_{more + k:04}.png": lambda k=k,
        more=more: portrait(cast.hero(k, more // 100), REBIRTHS[more]) for k in cast.HEROES for more in REBIRTHS},
-    **{f"texture/wuj/{size}/wj_{size}_{more + n:04}.png": lambda k=k, armour=max(armour, more // 100), ground=ground, draw=draw:
-       draw(cast.hero(k, armour), ground) for n, (k, armour, ground) in BROKEN_THROUGH.items() for more in REBIRTHS
-       for size, draw in (("a", head), ("e", portrait))},
+    **{f"texture/wuj/{size}/wj_{size}_{more + n:04}.png": lambda k=k, more=more, ground=ground, light=light, draw=draw:
+       draw(cast.hero(k, more // 100), ground, cast.HEROES[k].weapon, light)
+       for n, (k, ground, light) in BROKEN_THROUGH.items() for more in REBIRTHS for size, draw in (("a", head), ("e", portrait))},
+    **{f"texture/wuj/d/wj_d_{1 + 2 * (kind - 1) + woman:04}.png": lambda kind=kind, woman=woman: face(kind, bool(woman))
+       for kind in cast.HEROES for woman in (0, 1)},
     **{f"texture/zhuj/role_{kind + 3 * woman}.png": lambda kind=kind, woman=woman: role(kind, bool(woman))
        for kind in cast.HEROES for woman in (0, 1)},
-    "texture/wuj/a/wj_a_0020.png": lambda: head(cast.partner(10), "purple"),
-    "texture/wuj/e/wj_e_0020.png": lambda: portrait(cast.partner(10), "purple"),
-    "texture/wuj/d/pic_role_battle_0020.png": lambda: partner_card(10),
+    "texture/wuj/a/wj_a_0020.png": lambda: head(cast.partner(10), "purple", "bamboo"),
+    "texture/wuj/e/wj_e_0020.png": lambda: portrait(cast.partner(10), "purple", "bamboo"),
+    "texture/wuj/d/pic_role_battle_0020.png": lambda: partner_card(10, COLOURS["purple"]),
     **{f"texture/wuj/d/pic_role_battle_{n:04}.png": lambda n=n: partner_card(n) for n in cast.PARTNERS},
     **{f"texture/picture/icon_hero_{k - 1}_{name}.png": lambda k=k, chosen=chosen: candidate(k, chosen)
        for k in cast.HEROES for name, chosen in (("light", True), ("darkness", False))},

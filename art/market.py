@@ -10,11 +10,8 @@ from style import *
 
 
 def honour():
-    """A small laurel with a star: what the arena pays."""
-    leaf = path("M0,0 Q5,-6 0,-11 Q-5,-6 0,0Z", "url(#gold)", INK, 1)
-    wreath = "".join(at(round(10 * math.sin(a), 1), round(2 + 10 * math.cos(a), 1), leaf, .8, round(math.degrees(-a)) + side)
-                     for side in (60, -60) for a in [math.copysign(.5 + i * .55, side) for i in range(4)])
-    return at(15, 14, wreath + at(0, 0, symbols.star(7, "red")))
+    """What the arena pays: the jade disc of its icon."""
+    return at(15, 15, disc(0, 0, 13.4, "url(#jade)", INK, 1.8) + disc(0, 0, 10.6, "none", GOLD, 1.1) + bold(0, 5.4, 15, "誉", GOLD_LIGHT, width=2.2))
 
 
 def contribution():

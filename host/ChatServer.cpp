@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <fstream>
+#include <ranges>
 
 namespace voice = Halvorn::voice;
 using namespace std::chrono_literals;
@@ -30,7 +31,14 @@ constexpr uint8_t kRecording = 1, kText = 2;
 // These texts mean something to the game.
 constexpr const char* kVipIsHere = "@0xffff";
 constexpr const char* kEscortNeedsHelp = "@0xfffe";
-constexpr std::array kSpeakers = {"云中鹤", "小李飞刀片", "青衫客", "慕容晚晴", "醉卧沙场", "铁匠老王", "江南雨"};
+struct Speaker {
+  const char* name;
+  uint32_t vip;
+};
+constexpr std::array kSpeakers = {Speaker{"云边鹤影", 2}, Speaker{"卖刀不卖鞘", 3}, Speaker{"青衫客", 4},
+                                  Speaker{"晚晴未晚", 5}, Speaker{"醉卧沙场", 12},  Speaker{"铁匠老王", 0},
+                                  Speaker{"江南雨", 1}};
+constexpr size_t kGuestOfHonour = 4;
 constexpr std::array kLines = {"有人一起打首领吗？",
                                "刚出了一把紫剑，手都在抖。",
                                "落霞镇的桂花酿涨价了。",
@@ -50,12 +58,12 @@ bool isGuild(const std::string& channel) { return std::ranges::count(channel, '_
 }  // namespace
 
 voice::Parameters ChatServer::message(uint32_t first, const Line& line, const std::string& channel) {
-  const uint32_t vip = line.text == kVipIsHere ? 12 : line.speaker % 6;
   const bool own = line.speaker == kPlayer;  // whose name the game knows
+  const Speaker speaker = own ? Speaker{"", 0} : kSpeakers.at(line.speaker - kPlayer - 1);
   return {{first, line.speaker},
           {first + 1, line.text},
-          {first + 2, own ? "" : std::string(kSpeakers.at(line.speaker - kPlayer - 1))},
-          {first + 3, own ? line.more : std::to_string(vip) + ",0," + line.more},
+          {first + 2, std::string(speaker.name)},
+          {first + 3, own ? line.more : std::to_string(speaker.vip) + ",0," + line.more},
           {first + 5, line.milliseconds ? kRecording : kText},
           {first + 6, channel},
           {first + 8, line.milliseconds},
@@ -71,7 +79,11 @@ ChatServer::Line ChatServer::lineSaidBefore(uint32_t index, const std::string& c
     line.milliseconds = 4200;
   } else if (index % 20 == 19) {
     line.text = isGuild(channel) ? kEscortNeedsHelp : kVipIsHere;
-    if (isGuild(channel)) line.more = "7,2";
+    if (isGuild(channel)) {
+      line.more = "7,2";
+    } else {
+      line.speaker = kPlayer + 1 + kGuestOfHonour;
+    }
   }
   return line;
 }
@@ -165,8 +177,17 @@ void ChatServer::chatter(const std::string& channel) {
 void ChatServer::speak(const std::string& channel) {
   std::vector<Line>& lines = channels_[channel];
   const auto any = [this](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(random_); };
-  const Line line{lines.empty() ? 1 : lines.back().index + 1,
-                  kPlayer + 1 + static_cast<uint32_t>(any(kSpeakers.size())), kLines[any(kLines.size())]};
+  Line line{lines.empty() ? 1 : lines.back().index + 1, kPlayer + 1 + static_cast<uint32_t>(any(kSpeakers.size())), ""};
+  // Nobody repeats what has just been said, nor himself.
+  constexpr size_t kJustSaid = 5;
+  const auto isStale = [&] {
+    const auto own = std::ranges::find(lines.rbegin(), lines.rend(), line.speaker, &Line::speaker);
+    const auto justSaid = lines | std::views::reverse | std::views::take(kJustSaid);
+    return (own != lines.rend() && own->text == line.text) || std::ranges::count(justSaid, line.text, &Line::text) > 0;
+  };
+  do {
+    line.text = kLines[any(kLines.size())];
+  } while (isStale());
   lines.push_back(line);
   voice::report(Channel, Heard, message(1, line, channel));
 }

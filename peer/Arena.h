@@ -14,7 +14,8 @@ struct Arena {
   bool isPaid = false;                          // today
   std::vector<Offer> goods;
   int refreshes = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, isPaid, goods, refreshes)
+  uint8_t looks = 0;  // at the rivals, up to the one after a beginner's guided duel
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, isPaid, goods, refreshes, looks)
 };
 
 }  // namespace peer

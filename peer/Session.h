@@ -37,6 +37,7 @@ enum class Refusal : int32_t {
   PowerTooLow = 223,
   CodeUnknown = 230,
   CodeUsed = 231,
+  InviterUnknown = 232,
 };
 
 enum class ServerKind { Login, Game };

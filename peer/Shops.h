@@ -35,4 +35,7 @@ Body goodsList(std::span<const Offer> goods);
 // Sells what the request asks for: goods and how many lie there, or all (0xFFFF). The answer goes out by the same id.
 void sell(Session& session, Reader& request, std::vector<Offer>& goods, uint8_t subId);
 
+// Lets somebody buy treasures until midnight, whatever his VIP level is.
+void inviteToTreasures(Role& role);
+
 }  // namespace peer

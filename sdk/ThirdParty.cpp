@@ -10,6 +10,5 @@ void payment(const Payment& order) {
 }
 void binding(const std::string& text) { Platform::call("binding", text); }
 void saveVerToDB(int32_t version) { Platform::call("saveVerToDB", version); }
-void showPlayListView() { Platform::call("goToPlayListActivity"); }
 
 }  // namespace Halvorn::ThirdParty

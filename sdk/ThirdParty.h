@@ -20,6 +20,5 @@ void payment(const Payment& order);
 
 void binding(const std::string& text);  // who plays, after every login
 void saveVerToDB(int32_t version);      // of the resources; comes back at the next start
-void showPlayListView();
 
 }  // namespace Halvorn::ThirdParty

@@ -115,9 +115,10 @@ inline constexpr NumberedPictures g_HeroRaceFile = {"texture/picture/pic_herowea
 // An option that is not chosen, and one that is.
 inline constexpr NumberedPictures g_XuanZeFile = {"texture/btn/btn_xuanze_001.png", "texture/btn/btn_xuanze_002.png"};
 
-// A player's head by race and sex: two for each race. Only the first three are painted.
-inline constexpr NumberedPictures g_RoleIcon = {
-    "texture/wuj/d/wj_d_0001.png", "texture/wuj/d/wj_d_0002.png", "texture/wuj/d/wj_d_0003.png", "", "", ""};
+// A player's face by race, and of each race first the man's.
+inline constexpr NumberedPictures g_RoleIcon = {"texture/wuj/d/wj_d_0001.png", "texture/wuj/d/wj_d_0002.png",
+                                                "texture/wuj/d/wj_d_0003.png", "texture/wuj/d/wj_d_0004.png",
+                                                "texture/wuj/d/wj_d_0005.png", "texture/wuj/d/wj_d_0006.png"};
 
 struct SkeletonFiles {
   const char *atlas, *data;

@@ -162,8 +162,7 @@ struct _HeartDemonsConfig {
 
 struct _DemonsAndRushTimesConfig {
   int16_t chapter;
-  int16_t level;     // required of the player
-  int16_t maxTimes;  // attempts a day
+  int16_t level;  // required of the player
 };
 
 class HeartDemonsBattleData : public Table<_HeartDemonsLine> {

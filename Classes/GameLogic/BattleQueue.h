@@ -67,10 +67,14 @@ class BattleQueue {
     return current_ && std::holds_alternative<Kind>(*current_);
   }
   template <class Kind>
-  bool isWaiting() const {
+  const Kind* waiting() const {
     for (const Challenge& challenge : waiting_)
-      if (std::holds_alternative<Kind>(challenge)) return true;
-    return false;
+      if (const Kind* found = std::get_if<Kind>(&challenge)) return found;
+    return nullptr;
+  }
+  template <class Kind>
+  bool isWaiting() const {
+    return waiting<Kind>() != nullptr;
   }
   template <class Kind>
   bool isDue() const {

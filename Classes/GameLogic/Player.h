@@ -80,6 +80,7 @@ struct PlayerNumbers {
     uint16_t battles = 0;
     uint32_t secondsLeft = 0;
   } stageSweep;
+  std::map<uint16_t, int> sweptToday;  // battles, by mission
 
   // Skills and cultivation.
   uint8_t explorationCave = 0;

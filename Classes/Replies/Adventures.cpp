@@ -3,10 +3,12 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Adventures.h"
+#include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Campaign/HDExchangeQuantityLayer.h"
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 
@@ -95,12 +97,14 @@ void Recv_NGL_MingmenInfo(Net::Reader& in) {
   }
 }
 
-// What a battle has changed shows when that is over; see the battle's end.
+// What a battle has changed shows when that is over; see the battle's end. A new day shows at once.
 void Recv_NGL_MingmenTask(Net::Reader& in) {
   const uint16_t highest = in.U16();
   const uint64_t stages = in.U64();
   auto& state = Data::g_campaign;
-  if (state.iTempMingmenMaxID == -1) {
+  const bool isFighting =
+      g_pBattleLayer && g_pBattleLayer->isPlaying() && Data::g_BattleData.pveKind == Data::PVE_NOBLE_HOUSE;
+  if (isFighting && state.iTempMingmenMaxID != 0) {
     state.iTempMingmenMaxID = static_cast<int16_t>(highest);
     state.iTempMingmenRecord = stages;
     return;

@@ -7,6 +7,7 @@
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
@@ -107,6 +108,9 @@ StageSweep readStageSweep(Net::Reader& in) {
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
   const StageSweep sweep = readStageSweep(in);
   Data::g_campaign.iTempMingmenMaxID = 0;  // no battle is played, so the progress counts at once
+  // Who was swept can't be fought today.
+  const auto* next = Data::g_battle.queue.waiting<Data::NobleHouseBattle>();
+  if (next && next->stage == sweep.stage) Data::g_battle.queue.withdraw<Data::NobleHouseBattle>();
   showNobleSweep(sweep.stage, sweep.gain);
 }
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP(Net::Reader& in) {
@@ -137,6 +141,7 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
   if (id == 0 || uid == 0) return;
   g_player.lastDrops = {{.id = id, .count = 1, .kind = kind, .uid = uid}};
   constexpr uint8_t kHero = 3;
+  Data::g_battle.prize = g_player.lastDrops;
   if (kind <= kHero) creditById({{.kind = static_cast<uint8_t>(kind + 1), .id = id, .count = 1, .uid = uid}});
   tellFinds(g_player.lastDrops);
 }

@@ -5,6 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
@@ -34,6 +35,10 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
     g_skills.chapterHasBattled[i] = chapter.attempts;
     g_skills.chapterMaxIdBattled[i] = chapter.stageId == kAllBeaten ? kStages + 1 : stage ? stage : kStages;
   }
+  // A sweep may have taken the attempt of a battle that waits.
+  const auto* next = Data::g_battle.queue.waiting<Data::TrialBattle>();
+  if (next && g_skills.chapterHasBattled.at(static_cast<size_t>(next->chapter) - 1) == 0)
+    Data::g_battle.queue.withdraw<Data::TrialBattle>();
 }
 
 void Recv_NGL_SoulMethodList(Net::Reader& in) {

@@ -44,7 +44,9 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   if (!isChosen) Data::g_campaign.LastSelectChapter = chapter;
   g_player.battleLoop = static_cast<uint8_t>(chapter);
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
-  Data::g_campaign.vOpenBoxs = in.Records<_t_SOpenBoxInfo>(in.U16());
+  // They are told with the end of their battle. What comes until then, as a sweep's report, has none.
+  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  Data::g_campaign.vOpenBoxs.insert(Data::g_campaign.vOpenBoxs.end(), chests.begin(), chests.end());
   // From now on the battles go on by themselves.
   Game::LoadInterface(Page::Battle);
 }
@@ -93,6 +95,7 @@ void beginDay() {
   ++g_player.newServerAwardValue;
   g_player.moneyTreeShakes = 0;
   g_player.staminaBought = g_player.energyBought = g_player.bossAttemptsBought = 0;
+  g_player.sweptToday.clear();
   Data::DreamlandRun::beginDay();
   Data::g_united.beginDay();
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);

@@ -88,10 +88,24 @@ void sendPlaces(Session& session, uint8_t message, std::span<const uint32_t> ran
   }
 }
 
+// Clients fight the first duel of a beginner by themselves, against a master who lets him win. They look at the rivals
+// before it and after it.
+void payForGuidedDuel(Session& session) {
+  constexpr int kLastLevel = 29, kLooks = 2;
+  Role& role = *session.role;
+  uint8_t& looks = role.state<Arena>().looks;
+  if (role.level > kLastLevel || looks == kLooks || ++looks < kLooks) return;
+  role.silver += role.level * 60u;
+  role.honour += 10;
+  sendMoney(session);
+  sendPoints(session);
+}
+
 void giveRivals(Session& session, Reader&) {
   const uint32_t own = rankOf(session.world, *session.role);
   sendPlaces(session, 2, chooseRivals(session.world, own), Body().u32(own).u8(0));  // no award waits
   payForRank(session, own);
+  payForGuidedDuel(session);
 }
 
 void giveBest(Session& session, Reader&) {

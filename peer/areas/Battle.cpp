@@ -5,6 +5,7 @@
 #include "peer/Battles.h"
 #include "peer/Deal.h"
 #include "peer/Playback.h"
+#include "peer/Shops.h"
 
 namespace peer {
 namespace {
@@ -110,7 +111,9 @@ void sweepBoss(Session& session, Reader& request) {
   body.u32(0);
   if (payment == Ticket) body.u16(static_cast<uint16_t>(role.countOf(kBossTicket)));
   constexpr int kShopIsNear = 20;  // percent
-  session.send(8, 13, body.raw(chestList(spoils.chests)).u8(world.random.chance(kShopIsNear)));
+  const bool seesShop = world.random.chance(kShopIsNear);
+  if (seesShop) inviteToTreasures(role);
+  session.send(8, 13, body.raw(chestList(spoils.chests)).u8(seesShop));
 }
 
 // --- Settings ---

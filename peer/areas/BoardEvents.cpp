@@ -265,10 +265,14 @@ const Row& hunt(const World& world) {
   return kNone;
 }
 
-// Those who are made up hunt too.
+constexpr uint32_t kScore = 10;  // of each draw
+
+// Those who are made up hunt too, and the best of them leave the others behind.
 uint32_t scoreOf(const Role& player) {
-  constexpr uint32_t kStride = 37, kBest = 900;
-  return player.id >= Roles::kFirstId ? player.state<Events>().score : player.id * kStride % kBest;
+  constexpr uint32_t kStride = 37, kMany = 900, kLead = 400;
+  if (player.id >= Roles::kFirstId) return player.state<Events>().score;
+  const uint32_t score = player.id * kStride % kMany;
+  return (score + kLead / (kMany - score)) / kScore * kScore;
 }
 
 void sendHunt(Session& session) {
@@ -281,10 +285,23 @@ void sendHunt(Session& session) {
   session.send(23, 1, body.u32(events.score).u16(events.scoreClaimed).u16(rank));
 }
 
+void sendBestHunters(Session& session) {
+  constexpr size_t kShown = 10;
+  const World& world = session.world;
+  auto players = world.players();
+  std::ranges::sort(players, std::greater(), [&](const Role* player) { return scoreOf(*player); });
+  players.resize(std::min(players.size(), kShown));
+  Body body;
+  body.u16(static_cast<uint16_t>(players.size()));
+  for (const Role* player : players)
+    body.zeros(2).u32(player->id).text(player->name, 24).u32(scoreOf(*player)).u8(player->vip);
+  session.send(23, 5, body);
+}
+
 // Eight things that a rule names can be drawn. Ten draws cost their price, whatever is free.
 template <int Times>
 void draw(Session& session, Reader&) {
-  constexpr int kSilverRule = 5, kScore = 10;
+  constexpr int kSilverRule = 5;
   World& world = session.world;
   Events& events = session.role->state<Events>();
   const Row& rule = world.tables["LotteryRule"][hunt(world).number(2)];
@@ -307,6 +324,7 @@ void draw(Session& session, Reader&) {
   }
   session.send(23, Times == 1 ? 2 : 3, reply);
   sendHunt(session);
+  sendBestHunters(session);
 }
 
 void claimScore(Session& session, Reader& request) {
@@ -328,19 +346,6 @@ void claimScore(Session& session, Reader& request) {
   deal.reportMoney();
   session.send(23, 4, rewardWithStats(deal.gains().front()));
   sendHunt(session);
-}
-
-void giveBestHunters(Session& session, Reader&) {
-  constexpr size_t kShown = 10;
-  const World& world = session.world;
-  auto players = world.players();
-  std::ranges::sort(players, std::greater(), [&](const Role* player) { return scoreOf(*player); });
-  players.resize(std::min(players.size(), kShown));
-  Body body;
-  body.u16(static_cast<uint16_t>(players.size()));
-  for (const Role* player : players)
-    body.zeros(2).u32(player->id).text(player->name, 24).u32(scoreOf(*player)).u8(player->vip);
-  session.send(23, 5, body);
 }
 
 // --- Time ---
@@ -423,7 +428,7 @@ const AddArea boardEvents({
                 {23, 2, draw<1>},
                 {23, 3, draw<10>},
                 {23, 4, claimScore},
-                {23, 5, giveBestHunters}},
+                {23, 5, [](Session& session, Reader&) { sendBestHunters(session); }}},
     .newDay = beginDay,
     .dayTurned =
         [](Session& session) {

@@ -58,7 +58,8 @@ void nameInviter(Session& session, Reader& request) {
   Role& role = *session.role;
   const uint32_t code = request.u32();
   Invitations& own = role.state<Invitations>();
-  if (!world.player(code) || code == role.id || own.inviter != 0) return session.refuse(Refusal::NotPossible);
+  if (own.inviter != 0) return session.refuse(Refusal::NotPossible);
+  if (!world.player(code) || code == role.id) return session.refuse(Refusal::InviterUnknown);
   if (role.level > kLatestLevel) return session.refuse(Refusal::DoneForToday);
   own.inviter = code;
   session.send(17, 2, Body().i32(1));

@@ -105,15 +105,28 @@ void welcome(World& world, Role& role) {
                   {Thing::Equipment, 101, 1}}});
 }
 
-void dropOld(World& world, Role& role) {
-  std::erase_if(role.state<Mailbox>().mails, [&](const Mail& mail) { return mail.until <= world.today(); });
+bool isOver(const World& world, const Mail& mail) { return mail.until <= world.today(); }
+void dropOld(Session& session) {
+  std::erase_if(session.role->state<Mailbox>().mails, [&](const Mail& mail) { return isOver(session.world, mail); });
+}
+
+void enter(Session& session) {
+  dropOld(session);
+  sendMails(session);
+}
+
+// Clients keep what they know. The others have a day less.
+void turnDay(Session& session) {
+  for (const Mail& mail : session.role->state<Mailbox>().mails)
+    if (isOver(session.world, mail)) session.send(16, 4, Body().u32(mail.id));
+  enter(session);
 }
 
 const AddArea mail({
     .answers = {{16, 3, takeThings}, {16, 4, throwAway}},
     .begin = welcome,
-    .login = sendMails,
-    .newDay = dropOld,
+    .login = enter,
+    .dayTurned = turnDay,
 });
 
 }  // namespace

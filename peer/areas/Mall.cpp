@@ -10,7 +10,8 @@ struct Mall {
   static constexpr const char* kName = "mall";
   std::vector<Offer> goods, treasures;
   int refreshes = 0, treasureRefreshes = 0, shakes = 0;  // today
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, goods, treasures, refreshes, treasureRefreshes, shakes)
+  bool isInvited = false;                                // to the treasures, today
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, goods, treasures, refreshes, treasureRefreshes, shakes, isInvited)
 };
 
 constexpr size_t kGoods = 9, kTreasures = 3;
@@ -67,11 +68,14 @@ void refresh(Session& session, Reader&) {
   deal.reportMoney();
 }
 
-// The shop of treasures is for good customers.
-constexpr int kTreasureVip = 8;
+// The shop of treasures is for good customers, and for those whom a boss has led there.
+bool maySeeTreasures(const Role& role) {
+  constexpr int kVip = 8;
+  return role.vip >= kVip || role.state<Mall>().isInvited;
+}
 
 void sellTreasures(Session& session, Reader& request) {
-  if (session.role->vip < kTreasureVip) return session.refuse(Refusal::VipTooLow);
+  if (!maySeeTreasures(*session.role)) return session.refuse(Refusal::VipTooLow);
   sell(session, request, session.role->state<Mall>().treasures, 28);
 }
 
@@ -80,7 +84,7 @@ void refreshTreasures(Session& session, Reader&) {
   Mall& mall = role.state<Mall>();
   const Row& row = session.world.tables["VipShopTimes"][role.vip];
   Deal deal(session);
-  deal.needs(role.vip >= kTreasureVip, Refusal::VipTooLow);
+  deal.needs(maySeeTreasures(role), Refusal::VipTooLow);
   deal.needs(mall.treasureRefreshes < row.number(1), Refusal::DoneForToday);
   deal.takes(ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(2))));
   if (!deal.done()) return;
@@ -132,4 +136,7 @@ const AddArea mall({
 });
 
 }  // namespace
+
+void inviteToTreasures(Role& role) { role.state<Mall>().isInvited = true; }
+
 }  // namespace peer

@@ -20,9 +20,10 @@ struct Goal {
 
 struct Races {
   static constexpr const char* kName = "races";
-  int64_t ends = 0;  // milliseconds since 1970
+  int64_t ends = 0;     // milliseconds since 1970
+  bool isOver = false;  // and everybody has been told
   std::map<int, std::vector<Goal>> goals;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Races, ends, goals)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Races, ends, isOver, goals)
 };
 
 struct RaceRewards {
@@ -125,7 +126,17 @@ void claim(Session& session, Reader& request) {
   tellAll(world, race, goal);
 }
 
-const AddArea races({.answers = {{15, 2, claim}}, .login = sendRaces, .levelRisen = lookForFirst});
+void endInTime(World& world) {
+  Races& races = world.shared<Races>();
+  if (races.isOver || races.ends == 0 || races.ends > world.now()) return;
+  races.isOver = true;
+  for (const auto& [id, session] : world.playing)
+    for (const int race : {Level, Power})
+      session->send(15, 3, Body().i32(race).i32(false));
+}
+
+const AddArea races(
+    {.answers = {{15, 2, claim}}, .login = sendRaces, .levelRisen = lookForFirst, .everySecond = endInTime});
 
 }  // namespace
 }  // namespace peer

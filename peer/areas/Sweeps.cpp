@@ -24,6 +24,12 @@ struct StageSweep {
 };
 constexpr int kSecondsABattle = 180, kSweepsAtOnce = 6;  // from that VIP level on
 
+struct SweptToday {
+  static constexpr const char* kName = "sweptToday";
+  std::map<int, int> battles;  // by mission
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(SweptToday, battles)
+};
+
 // Nobody hurries on battles that are only counted. Heroes who are left alone take their time.
 enum Watched : size_t { Watching = 7, Away = 8 };  // columns of StoryBaseData
 int64_t secondsABattle(const World& world, int chapter, Watched watched = Watching) {
@@ -87,6 +93,7 @@ void sendResult(Session& session, int chapter, const ChapterRecord& seen, const 
   sendChapter(session);
   sendResult(session, spoils, seconds, battles);
   role.chapters[chapter] = known;
+  if (chapter != here) sendChapter(session);  // else they would go on believing what the result has told them
   role.chapter = here;
   sendChapter(session);
 }
@@ -144,7 +151,10 @@ void startSweep(Session& session, int mission, int battles) {
   const auto stamina = static_cast<uint32_t>(battles * row.number(7));
   const auto known = role.chapters.find(chapterOf(session.world, mission));
   if (known == role.chapters.end() || known->second.wins == 0) return session.refuse(Refusal::NotOpen);
-  if (sweep.mission || battles > row.number(8) || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
+  int& today = role.state<SweptToday>().battles[mission];
+  if (sweep.mission || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
+  if (today + battles > row.number(8)) return session.refuse(Refusal::DoneForToday);
+  today += battles;
   role.stamina -= stamina;
   const int64_t seconds = role.vip < kSweepsAtOnce ? battles * kSecondsABattle : 0;
   sweep = {.mission = mission, .battles = battles, .seconds = seconds, .since = session.world.now()};
@@ -173,7 +183,10 @@ void endSweep(Session& session, Reader&) {
     win(world, role, sweep.mission, spoils);
   pay(world, role, spoils);
   const int cost = world.tables["MissionBaseData"][sweep.mission].number(7);
-  role.stamina += static_cast<uint32_t>((sweep.battles - battles) * cost);
+  const int spared = sweep.battles - static_cast<int>(battles);
+  role.stamina += static_cast<uint32_t>(spared * cost);
+  int& today = role.state<SweptToday>().battles[sweep.mission];
+  today = std::max(today - spared, 0);  // they may have begun yesterday
   sweep = {};
   sendGains(session, spoils.things);
   report(session, spoils);
@@ -196,7 +209,7 @@ void welcomeBack(Session& session) {
   if (role.lastBattle == 0 || past == role.chapters.end() || past->second.fights == 0) return;
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
   if (battles <= 0) return;
-  role.lastBattle = world.now() - 1000 * secondsABattle(world, chapter);  // the next one may begin at once
+  role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);  // the next one may begin at once
   const Spoils spoils = fightOn(session, chapter, battles);
   sendGains(session, spoils.things);
   report(session, spoils);
@@ -217,7 +230,11 @@ const AddArea sweeps({
     .answers = {{8, 7, start}, {8, 8, endSweep}},
     .describe = describe,
     .login = welcomeBack,
-    .newDay = [](World&, Role& role) { role.quickBattles = 0; },
+    .newDay =
+        [](World&, Role& role) {
+          role.quickBattles = 0;
+          role.state<SweptToday>() = {};
+        },
     .everySecond = recover,
 });
 

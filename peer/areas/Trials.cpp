@@ -11,7 +11,7 @@ namespace {
 
 // --- The rush river and the heart demons ---
 
-constexpr int kChapters = 7, kStages = 5, kAttempts = 3;
+constexpr int kChapters = 7, kStages = 5;
 constexpr int kFirstDemons = 4;  // the chapters before it belong to the river
 
 struct Trials {
@@ -21,6 +21,10 @@ struct Trials {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trials, won, used)
 };
 
+int attemptsLeft(const World& world, const Trials& trials, int chapter) {
+  return std::max(world.tables["EvilTime"][chapter].number(5) - trials.used[static_cast<size_t>(chapter - 1)], 0);
+}
+
 void sendChapters(Session& session) {
   constexpr uint32_t kAllWon = 255;
   const Role& role = *session.role;
@@ -28,12 +32,11 @@ void sendChapters(Session& session) {
   Body body;
   body.u8(kChapters);
   for (int chapter = 1; chapter <= kChapters; ++chapter) {
-    const auto place = static_cast<size_t>(chapter - 1);
-    const int won = trials.won[place];
+    const int won = trials.won[static_cast<size_t>(chapter - 1)];
     body.u32(static_cast<uint32_t>(chapter));
     body.u32(won == kStages ? kAllWon : static_cast<uint32_t>(kStages * (chapter - 1) + won + 1));
     body.u8(role.level >= session.world.tables["EvilTime"][chapter].number(2));
-    body.u16(static_cast<uint16_t>(kAttempts - trials.used[place]));
+    body.u16(static_cast<uint16_t>(attemptsLeft(session.world, trials, chapter)));
   }
   session.send(2, 67, body);
 }
@@ -70,12 +73,11 @@ void answer(Session& session, Reader& request) {
   Role& role = *session.role;
   Trials& trials = role.state<Trials>();
   int& won = trials.won[static_cast<size_t>(chapter - 1)];
-  int& used = trials.used[static_cast<size_t>(chapter - 1)];
   const Row& row = session.world.tables["EvilTask"][number];
   if (role.level < row.number(9) || stage > won + 1) return session.refuse(Refusal::NotOpen);
-  if (used >= kAttempts) return session.refuse(Refusal::DoneForToday);
+  if (attemptsLeft(session.world, trials, chapter) == 0) return session.refuse(Refusal::DoneForToday);
   if (sweeps != (stage <= won)) return session.refuse(Refusal::NotPossible);
-  ++used;
+  ++trials.used[static_cast<size_t>(chapter - 1)];
   role.did(chapter < kFirstDemons ? Deed::RushRiver : Deed::HeartDemon);
   if (sweeps) {
     sweep(session, chapter, stage, row.number(8));

@@ -82,11 +82,15 @@ void rest(Session& session) {
 // No finger is quicker than this in one run.
 uint32_t tapsOf(Reader& request) { return std::min<uint32_t>(request.u16(), 100); }
 
+// Clients show it with each tap, whatever the run is for.
+Thing silverFor(uint32_t taps, const WealthGod& god) {
+  return silver(taps * static_cast<uint32_t>(god.level * 400 + 1000));
+}
+
 void pray(Session& session, Reader& request) {
   WealthGod& god = session.role->state<WealthGod>();
-  const auto perTap = static_cast<uint32_t>(god.level * 400 + 1000);
   Deal deal(session);
-  deal.needs(coolDown(session) == 0, Refusal::NotPossible).gives(silver(tapsOf(request) * perTap));
+  deal.needs(coolDown(session) == 0, Refusal::NotPossible).gives(silverFor(tapsOf(request), god));
   if (!deal.done()) return;
   god.runs = std::min(god.runs + 1, kRuns);
   deal.reportMoney();
@@ -152,12 +156,16 @@ void challenge(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   WealthGod& god = role.state<WealthGod>();
-  if (coolDown(session) > 0 || god.runs < kRuns || god.beaten) return session.refuse(Refusal::NotPossible);
+  const uint32_t taps = tapsOf(request);
+  Deal deal(session);
+  deal.needs(coolDown(session) == 0 && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
+  if (!deal.gives(silverFor(taps, god)).done()) return;
   const Row& row = godOf(world, god.level);
-  const bool won = int64_t{tapsOf(request)} * leadPower(world, role) >= row.number(1);
+  const bool won = int64_t{taps} * leadPower(world, role) >= row.number(1);
   const bool isHighest = !world.tables["Goldgod"].has(god.level + 1);
   god.beaten = won && !isHighest;
   if (won && isHighest) god.runs = 0;
+  deal.reportMoney();
   rest(session);
   session.send(2, 75, Body().u8(won));
   if (won) grab(session, release(world, role.name, row.number(5)));

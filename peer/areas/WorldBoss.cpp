@@ -49,13 +49,15 @@ struct BossFighter {
 };
 
 const Row& rules(const World& world) { return world.tables["WorldBossConfig"].front(); }
-// Its position in the list is its id.
-int idOf(const World& world, const WorldBoss& boss) {
+// They come in the order of the list. Its position there is a boss's id.
+int idOf(const World& world, int number) {
   const auto bosses = static_cast<int>(world.tables["WorldBossList"].size());
-  return std::max(0, boss.number - 1) % std::max(1, bosses);
+  return std::max(0, number - 1) % std::max(1, bosses);
 }
+// Of the one who is there, or else of the next one.
+int idOf(const World& world, const WorldBoss& boss) { return idOf(world, boss.number + (boss.life == 0)); }
 int64_t fullLife(const World& world, const WorldBoss& boss) {
-  return world.tables["WorldBossList"].at(static_cast<size_t>(idOf(world, boss))).number(1);
+  return world.tables["WorldBossList"].at(static_cast<size_t>(idOf(world, boss.number))).number(1);
 }
 // The next one comes at a fixed time of the day, whenever the last one fell.
 int64_t nextBoss(const World& world) {

@@ -148,7 +148,10 @@ TEST_F(Events, SellBarterAndDraw) {
   EXPECT_EQ(at<uint16_t>(hunt, 1), 3) << "free draws are for single ones";
   EXPECT_EQ(at<uint32_t>(hunt, 5), 100u);
   game_->send(23, 5);
-  EXPECT_EQ(game_->expect(23, 5).size(), 2u + 10 * 35);
+  const std::string best = game_->expect(23, 5);
+  ASSERT_EQ(best.size(), 2u + 10 * 35);
+  const auto score = [&](size_t place) { return at<uint32_t>(best, 2 + 35 * place + 30); };
+  EXPECT_GT(score(0) - score(1), score(8) - score(9)) << "the best leave the others behind";
 
   game_->send(2, 61, Body().i32(25));
   game_->expect(2, 61);

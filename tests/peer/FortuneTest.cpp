@@ -43,7 +43,10 @@ TEST_F(PeerFortuneTest, WhoeverBeatsTheGodLeavesSomethingToOthers) {
   std::ofstream(changes) << R"({"wealthGod": {"runs": 9}})";
   start("", 0, {"--prepare", changes});
   Client winner = enter("tour", "tour123");
+  winner.send(2, 7);
+  winner.expect(2, 7);
   winner.send(2, 75, Body().u16(100));
+  EXPECT_EQ(at<uint32_t>(winner.expect(2, 15), 5), 1000u + 100 * 1400) << "silver for each tap, as ever";
   EXPECT_EQ(at<uint8_t>(winner.expect(2, 75), 0), 1);
   const uint32_t own = at<uint32_t>(winner.expect(2, 79), 2);
 
@@ -66,7 +69,7 @@ TEST_F(PeerFortuneTest, AnInvitationCountsForBoth) {
   Client invited = player("LinChong", second);
   for (const uint32_t code : {idOf(second), 4000000000u}) {
     invited.send(17, 2, Body().u32(code));
-    EXPECT_EQ(refusal(invited), NotPossible) << code;
+    EXPECT_EQ(refusal(invited), InviterUnknown) << code;
   }
   invited.send(17, 2, Body().u32(idOf(first)));
   invited.expect(17, 2);

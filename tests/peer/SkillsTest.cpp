@@ -136,8 +136,12 @@ TEST_F(SkillsTest, TrialsAreWonStageByStage) {
   EXPECT_THAT(trial(1, false), testing::HasSubstr("8/3 2/15 2/15 2/68 2/67"));
   EXPECT_EQ(at<uint32_t>(bodies_[{2, 67}], kChapter + 4), 17u);
   EXPECT_THAT(trial(1, true), testing::StartsWith("2/16 8/19 8/18"));
-  EXPECT_EQ(at<uint16_t>(bodies_[{2, 67}], kChapter + 9), 1) << "attempts left";
+  EXPECT_EQ(at<uint16_t>(bodies_[{2, 67}], kChapter + 9), 2) << "attempts left";
   EXPECT_EQ(at<uint8_t>(bodies_[{2, 68}], 4), 4) << "each leaves a heart method behind";
+  trial(1, true);
+  trial(1, true);
+  EXPECT_EQ(at<uint16_t>(bodies_[{2, 67}], kChapter + 9), 0) << "four a day, as the table says";
+  EXPECT_EQ(trial(2, false), "2/1");
 
   const auto climb = [&](uint16_t stage) { return ask(8, 20, Body().u16(stage).u16(0).u16(0)); };
   EXPECT_EQ(climb(2), "2/1");

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "tests/world/PlayedWorld.h"
 
 namespace {
@@ -18,7 +20,7 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     role->chapters[2] = {.fights = 10, .wins = 7};
     role->chapters[3] = {.fights = 4, .wins = 1};
   }
-  void start() { ask(8, 7, Body().u16(kMission).u16(10)); }
+  std::vector<Packet> start(uint16_t battles = 10) { return ask(8, 7, Body().u16(kMission).u16(battles)); }
   static Reader find(const std::vector<Packet>& packets, uint8_t main, uint8_t sub) {
     for (const Packet& packet : packets)
       if (packet.main == main && packet.sub == sub) return Reader(packet.body);
@@ -63,9 +65,45 @@ TEST_F(Sweeps, AreReportedAsBattlesOfTheirChapter) {
     if (packet.main == 2 && packet.sub == 11) chapters.push_back(Reader(packet.body).u16());
     if (packet.main == 8 && packet.sub == 8) chapters.push_back(0);
   }
-  EXPECT_EQ(chapters, (std::vector{2, 0, 3}));
+  EXPECT_EQ(chapters, (std::vector{2, 0, 2, 3}));
   EXPECT_EQ(role->chapter, 3);
   EXPECT_EQ(role->chapters[2].fights, 10);
+}
+
+// Clients sweep no chapter in which they know of no victory.
+TEST_F(Sweeps, ThatEndAtOnceLeaveTheirChapterAsItWas) {
+  start();
+  std::map<int, int> winRates;
+  for (const Packet& packet : ask(8, 8)) {
+    if (packet.main != 2 || packet.sub != 11) continue;
+    Reader chapter(packet.body);
+    const int id = chapter.u16();
+    chapter.raw(8);
+    winRates[id] = chapter.u16();
+  }
+  EXPECT_EQ(winRates[2], 70);
+  EXPECT_EQ(winRates[3], 25);
+}
+
+TEST_F(Sweeps, AreCountedByTheDay) {
+  role->vip = 6;  // whose sweeps end at once
+  role->stamina = 1000;
+  const auto isRefused = [&](uint16_t battles) {
+    const std::vector<Packet> packets = start(battles);
+    if (packets.back().sub == 7) return false;
+    EXPECT_EQ(find(packets, 2, 1).i32(), static_cast<int>(peer::Refusal::DoneForToday));
+    return true;
+  };
+  EXPECT_FALSE(isRefused(6));
+  ask(8, 8);
+  EXPECT_TRUE(isRefused(5)) << "ten a day";
+  role->vip = 0;
+  EXPECT_FALSE(isRefused(4));
+  ask(8, 8);
+  EXPECT_FALSE(isRefused(4)) << "what was not fought counts for nothing";
+  ask(8, 8);
+  wait(24 * 3600);
+  EXPECT_FALSE(isRefused(10));
 }
 
 TEST_F(Sweeps, FindNoStaminaOfTheHoursWhenNoneLacked) {
@@ -104,6 +142,16 @@ TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
   logIn();
   EXPECT_GT(role->chapters[1].fights, 100);
   EXPECT_GT(role->chapters[1].wins, role->chapters[1].fights / 2);
+}
+
+// The heroes had opened a chapter just before, whose battles take longer.
+TEST_F(Sweeps, TheNextBattleBeginsRightAfterTheNight) {
+  role->chapter = role->highestChapter = 4;
+  role->lastBattle = world.now();
+  logOut();
+  world.skip(2 * 3600 * 1000);
+  logIn();
+  EXPECT_EQ(ask(8, 1, Body().u16(4).u16(0).u16(0)).front().main, 8);
 }
 
 }  // namespace

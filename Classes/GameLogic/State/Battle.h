@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "Classes/GameLogic/BattleQueue.h"
 
@@ -11,11 +12,12 @@ struct BattleState {
   BattleQueue queue;
 
   // The one that runs.
-  uint8_t mPVPorPVE = 0;           // 1 against the game, 2 against a player
-  uint8_t mPVPBattleType = 0;      // 0 arena, 1 escort robbery, 2 cross-realm
-  bool guanka = false;             // a stage loads: the wait overlay lingers
-  bool bBattleBeginFlag = false;   // a battle is starting: what drops now belongs to its end
-  bool isReinBattleBegin = false;  // what it has changed is asked for at its end
+  uint8_t mPVPorPVE = 0;                         // 1 against the game, 2 against a player
+  uint8_t mPVPBattleType = 0;                    // 0 arena, 1 escort robbery, 2 cross-realm
+  bool guanka = false;                           // a stage loads: the wait overlay lingers
+  bool bBattleBeginFlag = false;                 // a battle is starting: what drops now belongs to its end
+  bool isReinBattleBegin = false;                // what it has changed is asked for at its end
+  std::vector<GameNet::_t_SDropItemInfo> prize;  // besides what the enemies had: its end tells of it
 };
 inline BattleState g_battle;
 

@@ -11,7 +11,7 @@ namespace Halvorn::Data {
 struct CampaignState {
   int32_t LastSelectChapter = 0;                       // the chapter of the idle battles
   bool isChapterChosen = false;                        // by the player, since the last of these battles was asked for
-  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;     // chests of the last battle
+  std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;     // chests of battles whose end is still to be told
   bool isFromSweep = false;                            // the next report of a sweep is that of a quick battle
   int32_t iIncJingHunValue = 0, iAllJingHunValue = 0;  // soul points of the last dreamland stage, and of the run
   GameNet::_SDreamlandInfo dreamlandOffer{};           // the stage that can be fought now; number 0 before it is known

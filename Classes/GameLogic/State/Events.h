@@ -23,11 +23,14 @@ struct EventPacket {
 
   bool asksForRank() const { return id % 2 == 0; }
   uint32_t own() const { return asksForRank() ? rank : amount; }
-  // That of the player, or null.
+  bool isFor(const GameNet::_t_hongbao_oper_data& tier) const {
+    return own() != kUnknown && tier.lowest <= own() && (tier.highest == 0 || own() <= tier.highest);
+  }
+  // The last one that is for the player, or null.
   const GameNet::_t_hongbao_oper_data* ownTier() const {
     const GameNet::_t_hongbao_oper_data* found = nullptr;
     for (const auto& tier : tiers)
-      if (own() != kUnknown && tier.lowest <= own() && (tier.highest == 0 || own() <= tier.highest)) found = &tier;
+      if (isFor(tier)) found = &tier;
     return found;
   }
 };

@@ -17,7 +17,9 @@ constexpr engine::Size kCell{214, 92};
 
 void CChallengeRewardItem::show(const Thing& thing) {
   const ThingLook look = lookOf(thing);
-  showThing(m_Node, thing);
+  Thing single = thing;  // how many there are stands beside it
+  single.count = 1;
+  showThing(m_Node, single);
   m_Name->setText(look.name);
   m_Name->setColor(colourOf(look));
   fitWidth(m_Name, 124);

@@ -23,7 +23,7 @@ using Data::g_BattleData;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t soulPoints = 510;
+constexpr uint32_t soulPoints = 510, honour = 511;
 }
 
 bool isWon() { return g_BattleData.result != 0; }
@@ -66,6 +66,7 @@ void CBattleEndLayer::onNodeLoaded() {
   showPlayer(gains && g_player.level < Data::kHighestLevel ? gains->experience : 0);
   showHeroes(gains ? gains->heroExperience : 0);
   if (gains) showMoney(*gains);
+  if (isDuel_) showHonour();
   showDrops();
 }
 
@@ -85,6 +86,14 @@ void CBattleEndLayer::showMoney(const SMissionBaseData& mission) {
   if (!isDream) return;
   m_pLabelReward->setText(GameString(texts::soulPoints));
   m_pRealm->setText(formatText("%d", Data::g_campaign.iIncJingHunValue));
+}
+
+// The servers pay it when the player looks at his rivals again.
+void CBattleEndLayer::showHonour() {
+  const int silver = g_player.level * 60;
+  m_RoleSiliver->setText(std::to_string(isWon() ? silver : silver * 6 / 10));
+  m_pLabelReward->setText(GameString(texts::honour));
+  m_pRealm->setText(isWon() ? "10" : "4");
 }
 
 void CBattleEndLayer::showHeroes(int experience) {

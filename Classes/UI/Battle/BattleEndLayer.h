@@ -22,12 +22,13 @@ class CBattleEndLayer : public CGameLayer {
  private:
   void showPlayer(int experience);
   void showMoney(const SMissionBaseData& mission);
+  void showHonour();
   void showHeroes(int experience);
   void showDrops();
   void OnBtn_Replay_Click();
   void OnBtn_End_Click();
 
-  bool isDuel_ = false;  // the guided one, which brings nothing
+  bool isDuel_ = false;  // the guided one
   Part<engine::Node> m_pSuccessLayer{this, "m_pSuccessLayer"};
   Part<engine::Node> m_pFailLayer{this, "m_pFailLayer"};
   Part<engine::ProgressBar> m_pSpriteExp{this, "m_pSpriteExp"};

@@ -226,6 +226,7 @@ void CBattleLayer::showTitle() {
   showLevels(guided ? 0 : shown.chapter);
   m_pNextChallenge1->setText(next.line);
   m_pNextChallenge2->setText(next.line);
+  fitWidth(m_pNextChallenge2, 180);  // between the buttons
   m_pNextChallenge1->setVisible(!playing);
   m_pNextChallenge2->setVisible(playing && goesElsewhere);  // in place of the levels
   if (playing && goesElsewhere) nodeLevels->setVisible(false);
@@ -282,6 +283,7 @@ void CBattleLayer::BtnTipBlink() {
 void CBattleLayer::showTip(bool shown) {
   m_BtnTip->setVisible(shown);
   labelBOSSWord->setVisible(shown);
+  m_pNextChallenge2->setX(shown ? 216 : 240);
   setMarker(m_BtnTip, Marker::Glow, shown);
 }
 

@@ -7,6 +7,7 @@
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Events.h"
 
 namespace Halvorn {
@@ -27,10 +28,15 @@ engine::Color pick(const Colours& colours, int quality) {
                                                                     : colours::white;
 }
 
-std::string amount(uint32_t caption, int value, FirstDaysBonus bonus) {
-  const std::string text = formatText("%s%d", GameString(caption), value);
+enum HeroProperty : size_t { MoreExperience = 46, MoreSilver = 47 };  // shares
+
+std::string amount(uint32_t caption, int value, HeroProperty share, FirstDaysBonus bonus) {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  const int more = lead ? Data::toInt(static_cast<float>(value) * lead->properties[share]) : 0;
   const int multiplier = bonusMultiplier(bonus);
-  return multiplier > 1 ? text + formatText(" x %d", multiplier) : text;
+  const std::string times = multiplier > 1 ? formatText(" x %d", multiplier) : "";
+  const std::string text = formatText("%s%d", GameString(caption), value);
+  return text + (more > 0 ? formatText("(+%d%s)", more, times) : times);
 }
 
 enum DropKind : uint8_t { Item = 0, Equipment = 1, HeartPractice = 5 };
@@ -62,9 +68,11 @@ std::optional<int> bonusValue(FirstDaysBonus bonus) {
 int bonusMultiplier(FirstDaysBonus bonus) { return std::max(bonusValue(bonus).value_or(1), 1); }
 
 LogLine experienceLine(int experience) {
-  return {{amount(texts::experienceGained, experience, ExperienceBonus), colours::experience}};
+  return {{amount(texts::experienceGained, experience, MoreExperience, ExperienceBonus), colours::experience}};
 }
-LogLine silverLine(int silver) { return {{amount(texts::silverGained, silver, SilverBonus), colours::silver}}; }
+LogLine silverLine(int silver) {
+  return {{amount(texts::silverGained, silver, MoreSilver, SilverBonus), colours::silver}};
+}
 
 LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
   const auto& tables = *CGameDataManager::Instance;

@@ -26,7 +26,7 @@ enum FirstDaysBonus {
 std::optional<int> bonusValue(FirstDaysBonus bonus);
 int bonusMultiplier(FirstDaysBonus bonus);  // 1 without it
 
-// What a battle gives without its bonus, which the line names.
+// What a battle gives without the bonuses, which the line names: those of the lead hero and of the first days.
 LogLine experienceLine(int experience);
 LogLine silverLine(int silver);
 

@@ -29,11 +29,6 @@ constexpr uint32_t silverName = 199, ingotName = 200;
 constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 }  // namespace texts
 
-// Besides what the enemies had: the jar of the dreamland, the stones of a master.
-bool hasPrize(const Data::CBattleData& battle) {
-  return battle.pveKind == Data::PVE_DREAMLAND || battle.pveKind == Data::PVE_NOBLE_HOUSE;
-}
-
 // The stage that a noble house's battle has opened shows when the battle is over.
 void takeNobleProgress() {
   if (Data::g_campaign.iTempMingmenMaxID <= 0) return;
@@ -146,10 +141,8 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   tellRewards();
   for (const LogLine& line : loot)
     log_->add(line);
-  if (hasPrize(playback_.record())) {
-    for (const GameNet::_t_SDropItemInfo& prize : g_player.lastDrops)
-      log_->add(dropLine(prize));
-  }
+  for (const GameNet::_t_SDropItemInfo& prize : std::exchange(Data::g_battle.prize, {}))
+    log_->add(dropLine(prize));
   for (const GameNet::_t_SOpenBoxInfo& box : std::exchange(Data::g_campaign.vOpenBoxs, {})) {
     useKey(box);
     if (const LogLine line = boxLine(box); !line.empty()) log_->add(line);

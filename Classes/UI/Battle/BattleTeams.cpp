@@ -16,11 +16,12 @@ namespace {
 using Data::g_BattleData;
 using Data::g_player;
 
-// The first three stand in a line. The others fill the gaps before and behind it, so that all names can be read.
-// Tall ones stand a little lower where their heads would be too high.
+// The first three stand in a line, each with room for name and bars under the feet of the next. The others fill the
+// gaps before and behind it, so that all names can be read. Tall ones stand a little lower where their heads would be
+// too high.
 engine::Point homeOf(Side side, size_t place, float height) {
   constexpr float kMiddle = 251, kLine = 127, kBehind = -74, kAhead = 62;
-  constexpr engine::Point kPlaces[kFightersOnASide] = {{0, 313},       {0, 460},      {0, 208},      {kBehind, 244},
+  constexpr engine::Point kPlaces[kFightersOnASide] = {{0, 326},       {0, 460},      {0, 196},      {kBehind, 244},
                                                        {kBehind, 388}, {kAhead, 264}, {kAhead, 402}, {kBehind, 500}};
   const float ahead = kPlaces[place].x - kLine;
   return {kMiddle + (side == Side::Left ? ahead : -ahead), std::min(kPlaces[place].y, kHighestHead - height)};

@@ -1,7 +1,7 @@
 #include "Classes/UI/Campaign/DreamlandRankLayer.h"
 
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Inside.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -43,8 +43,11 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   const auto row = engine::readLayout("layout/hd/DreamlandRankRow.layout");
   if (!row) return nullptr;
   const auto number = [](uint32_t caption, int64_t value) { return formatText("%s %d", GameString(caption), value); };
-  const int race = player.race >= 1 && player.race <= 3 ? player.race : 1;
-  showHead(engine::Ref<engine::Node>(row->find("head")), HeroHead::of(race));
+  // Only the face: nobody tells here what he wears.
+  const bool isKnown = player.race >= 1 && player.race <= 3;
+  if (auto* head = inside<engine::Sprite>(*row, "head")) {
+    head->setPicture(g_RoleIcon[isKnown ? 2 * (player.race - 1) + (player.sex == 1 ? 0 : 1) : 0]);
+  }
   if (engine::Node* own = row->find("own")) own->setVisible(GameNet::textOf(player.name) == Data::g_player.name);
   write(*row, "rank", formatText("%d", index + 1));
   write(*row, "name", GameNet::textOf(player.name));

@@ -23,6 +23,12 @@ constexpr uint32_t tooTired = 260, tooOften = 874, time = 798, cost = 1840;
 // Minutes that each battle of a sweep takes.
 int everySaoDangMin() { return g_player.vipLevel <= 5 ? 3 : 0; }
 
+// How many more the day allows.
+int battlesLeft(const SMissionBaseData& mission) {
+  const auto swept = g_player.sweptToday.find(static_cast<uint16_t>(mission.id));
+  return mission.dailyLimit - (swept == g_player.sweptToday.end() ? 0 : swept->second);
+}
+
 // Of the running sweep.
 uint32_t secondsLeft() { return everySaoDangMin() ? g_player.stageSweep.secondsLeft : 0; }
 int battlesDone() {
@@ -82,7 +88,7 @@ void CSaoDangLayer::updateLayer() {
 void CSaoDangLayer::choose(int count) {
   const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
   if (!row || state() != State::Choosing) return;
-  count = std::clamp(count, 1, std::max(row->dailyLimit, 1));
+  count = std::clamp(count, 1, std::max(battlesLeft(*row), 1));
   if (count > 1 && g_player.stamina < count * row->cost) return tip(texts::tooTired);
   count_ = count;
   updateLayer();
@@ -93,16 +99,20 @@ bool CSaoDangLayer::start() {
   const auto battles = static_cast<uint16_t>(count_);
   const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
   if (row) addTo(g_player.stamina, -int64_t{count_} * row->cost);
+  g_player.sweptToday[mission_] += count_;
   g_player.stageSweep = {
       .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * everySaoDangMin() * 60)};
   return true;
 }
 
-// Stamina for battles that were not fought comes back. The result tells all there is to say.
+// What battles that were not fought would have taken comes back. The result tells all there is to say.
 void CSaoDangLayer::end(int battles) {
   if (!askedToEnd_) return;
   const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
-  if (row) g_player.stamina += std::max(count_ - battles, 0) * row->cost;
+  const int spared = std::max(count_ - battles, 0);
+  if (row) g_player.stamina += spared * row->cost;
+  int& today = g_player.sweptToday[mission_];
+  today = std::max(today - spared, 0);  // they may have begun yesterday
   OnBtn_Close_Click();
 }
 
@@ -112,7 +122,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
   const auto battles = static_cast<uint16_t>(count_);
   if (state() == State::Choosing) {
     const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
-    if (!row || count_ > row->dailyLimit) return tip(texts::tooOften);
+    if (!row || count_ > battlesLeft(*row)) return tip(texts::tooOften);
     if (g_player.stamina < count_ * row->cost) return tip(texts::tooTired);
     asked_ = GameNet::Send_Net_GS_BATTLE_SWEEP_START(mission_, battles);
     return;

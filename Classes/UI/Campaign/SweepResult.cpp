@@ -38,9 +38,11 @@ auto fixed(std::string text) {
   return [text = std::move(text)] { return text; };
 }
 
-void addItems(SweepResult& result) {
-  std::vector<Data::DroppedItem> drops;  // a line for each item, however often it was found
+// A line for each item, however often it was found. The chests have lines of their own.
+void addItems(SweepResult& result, const Chests& chests) {
+  std::vector<Data::DroppedItem> drops;
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
+    if (std::ranges::find(chests, drop.item->GetID(), &GameNet::_t_SOpenBoxInfo::boxId) != chests.end()) continue;
     const auto same =
         std::ranges::find(drops, drop.item->GetID(), [](const auto& other) { return other.item->GetID(); });
     same == drops.end() ? drops.push_back(drop) : void(same->count += drop.count);
@@ -176,7 +178,7 @@ void showIdleResult(const SweepAward& award, const Chests& chests) {
     result.finds.push_back(line);
   }
   if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
-  addItems(result);
+  addItems(result, chests);
   addChests(result, chests);
   openPopup<CBattleOffLineResultLayer>(result);
 }
@@ -192,7 +194,7 @@ void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, boo
   }
   Data::g_drops.DropEquip.clear();
   if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
-  addItems(result);
+  addItems(result, chests);
   addChests(result, chests);
   openPopup<CBattleOffLineResultLayer>(result);
 }

@@ -27,7 +27,7 @@ constexpr uint32_t title = 1574, expand = 698, isLargest = 697, expandTitle = 15
 }
 
 constexpr int kColumns = 5;
-constexpr float kRowHeight = 96;
+constexpr float kRowHeight = 92;
 constexpr int kSlots = 50, kSlotsPerExpansion = 10, kExpansions = 25, kPrice = 25;
 
 int capacity() { return kSlots + kSlotsPerExpansion * g_player.bagExpansions; }

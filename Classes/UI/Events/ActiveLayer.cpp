@@ -74,6 +74,7 @@ void CActiveLayer::onNodeLoaded() {
   });
   tabs_.onChoose([this](int tab) {
     if (tab == Meal) GameNet::requestMealStatus();
+    if (auto* packets = dynamic_cast<CHongbaoLayer*>(tabs_.content(tab))) packets->showDetail(false);
     updateLayer();
   });
   tabs_.choose(FirstRecharge);

@@ -33,8 +33,7 @@ void CHaoyouListLayer::onNodeLoaded() {
 void CHaoyouListLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(kTitle, 0);
-  isAscending_ = false;
-  updateLayer();
+  begin(false);
 }
 
 void CHaoyouListLayer::onExit() {
@@ -52,7 +51,12 @@ void CHaoyouListLayer::updateLayer() {
 
 void CHaoyouListLayer::OnBtn_SortUp_Click() {
   click();
-  isAscending_ = !isAscending_;
+  begin(!isAscending_);
+}
+
+void CHaoyouListLayer::begin(bool isAscending) {
+  isAscending_ = isAscending;
+  players_->setCount(0);  // it begins at its top
   updateLayer();
 }
 

@@ -19,6 +19,7 @@ class CHaoyouListLayer : public CGameLayer {
 
  private:
   void OnBtn_SortUp_Click();
+  void begin(bool isAscending);
 
   bool isAscending_ = false;
   Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};

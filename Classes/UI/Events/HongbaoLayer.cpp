@@ -154,6 +154,7 @@ void CHongbaoInfoLayer::onNodeLoaded() {
 void CHongbaoInfoLayer::show(size_t packet) {
   index_ = packet;
   askServer();
+  ranking_->setCount(0);  // another one, which begins at its top
   updateLayer();
 }
 
@@ -166,7 +167,6 @@ void CHongbaoInfoLayer::updateLayer() {
   showTitle(m_pType, *shown);
   m_pTtfCondition->setText(conditionOf(*shown));
 
-  const auto* own = shown->ownTier();
   for (size_t i = 0; i < tiers_.size(); ++i) {
     const bool exists = i < shown->tiers.size();
     tiers_[i].range->setVisible(exists);
@@ -177,7 +177,7 @@ void CHongbaoInfoLayer::updateLayer() {
                                           : formatText("%u - ∞: ", tier.lowest));
     tiers_[i].left->setText(std::to_string(tier.left));
     for (const auto& label : {tiers_[i].range, tiers_[i].left})
-      label->setColor(own == &shown->tiers[i] ? kOwn : kPlain);
+      label->setColor(shown->isFor(tier) ? kOwn : kPlain);
   }
 
   if (shown->own() == EventPacket::kUnknown) {

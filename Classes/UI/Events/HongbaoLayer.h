@@ -18,9 +18,9 @@ class CHongbaoLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
+  void showDetail(bool shown);  // of one packet, in place of the list
 
  private:
-  void showDetail(bool shown);  // of one packet, in place of the list
   void open(size_t packet);
   void everySecond(float);
 

@@ -115,7 +115,8 @@ void CLotteryLayer::stop() {
 void CLotteryLayer::tellPrize() {
   constexpr uint8_t kNothing = 1;
   if (spin_.result == kNothing) return tip(texts::nothing);
-  const std::string prize = row() ? rewardName(Thing::of(row()->rewards[spin_.sector])) : "";
+  const Thing thing = row() ? Thing::of(row()->rewards[spin_.sector]) : Thing{};
+  const std::string prize = thing.kind == Thing::Equip ? lookOf(thing).name : rewardName(thing);
   if (!prize.empty()) ShowSystemTips(formatText("%s %s", GameString(texts::won), prize));
 }
 

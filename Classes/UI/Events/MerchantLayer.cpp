@@ -17,8 +17,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t noExchanges = 60, fewItems = 74, fewIngots = 172, littleSilver = 191, offerEnds = 1131, left = 1133,
-                   over = 1134, exchanged = 1327, received = 1328, sure = 1445;
+constexpr uint32_t noExchanges = 1819, fewItems = 74, fewIngots = 172, littleSilver = 191, offerEnds = 1131,
+                   left = 1133, over = 1134, exchanged = 1327, received = 1328, sure = 1445;
 }
 
 const CMerchantConfigData::List& offersOf(int event) {

@@ -50,8 +50,10 @@ void CSerialChargeGiftLayer::updateLayer() {
   const auto& tiers = tiersOf(id());
   tiers_->setCount(static_cast<int>(tiers.size()));
 
+  int index = 0;
   const auto isAhead = [&](const _SSerialChargegift& tier) {
-    return record().progress < static_cast<uint32_t>(tier.threshold);
+    const bool isClaimed = isMarked(static_cast<uint32_t>(record().claimed), index++);
+    return !isClaimed && record().progress < static_cast<uint32_t>(tier.threshold);
   };
   const auto ahead = std::ranges::find_if(tiers.rows(), isAhead);
   const bool named = event.more && ahead != tiers.rows().end();

@@ -4,6 +4,7 @@
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/WealthGod.h"
@@ -117,6 +118,7 @@ void TapMammonLayer::NumCountDownUpdate(float dt) {
 }
 
 void TapMammonLayer::endRun() {
+  Logger::LogInfo("the tag count is:%d", taps_);
   m_pbox->setPicture("texture/picture/box_close.png");
   m_pLight_pos->stopAllActions();
   m_pLight_pos->setPicture(kCarrier);
@@ -157,12 +159,14 @@ void TapMammonLayer::strike(engine::Point at) {
   play(ActionFactory::Instance->tapEffect, toNodeSpace(at));
   if (taps_ % 2 == 0) play(ActionFactory::Instance->manmonGold, kGod);
 
+  const auto aside = static_cast<float>(engine::randomInt(0, 9) * 20);
   if (isChallenge_ && g_player.BattleValue() > 0) {
     life_ = std::max<int64_t>(0, life_ - g_player.BattleValue());
     showLife();
-    rise("-" + std::to_string(g_player.BattleValue()), kRed, {kGod.x, kGod.y + 60});
+    // To both sides of the countdown, which stands over his head.
+    const float fromMiddle = (taps_ % 2 == 0 ? -1.0f : 1.0f) * (120 + aside / 3);
+    rise("-" + std::to_string(g_player.BattleValue()), kRed, {kGod.x + fromMiddle, kGod.y + 60});
   }
-  const auto aside = static_cast<float>(engine::randomInt(0, 9) * 20);
   rise(gameText(texts::silver, silverOfTap(g_events.sMamonInfo.level)), kWhite, {150 + aside, 330});
 }
 

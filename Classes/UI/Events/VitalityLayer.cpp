@@ -120,6 +120,11 @@ engine::Ref<engine::Node> CVitalityLayer::makeRow(int index) {
   setText(label("name"), event.name);
   setText(label("points"), kPoints, event.points);
   setNeed(label("progress"), std::min(doneTimes(event), event.times), event.times);
+  constexpr engine::Color kDone{33, 171, 56};
+  if (doneTimes(event) >= event.times) {
+    for (const char* name : {"name", "points"})
+      label(name)->setColor(kDone);
+  }
   return row;
 }
 

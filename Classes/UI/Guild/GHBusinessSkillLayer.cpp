@@ -92,6 +92,9 @@ void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
   showHead(m_pHeroIcon, HeroHead::of(hero));
   name->setText(hero.GetItemName());
   m_pBusinessLv->setText(tradeQuality(hero, kind));
+  const bool hasLearnt = levelCap(hero, kind) > 0;
+  practice->setVisible(hasLearnt);
+  m_pBusinessExp->setVisible(hasLearnt);
   m_pBusinessExp->setText(
       formatText("%d / %d", +hero.GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)), levelCap(hero, kind)));
   setEnough(m_pBusinessExp, isPractised(hero, kind));

@@ -19,7 +19,7 @@ class CGHBusinessSkillItem : public CGameLayer {
   Part<engine::Node> m_pHeroIcon{this, "m_pHeroIcon"};
   Part<engine::Label> name{this, "name"};
   Part<engine::Label> m_pBusinessLv{this, "m_pBusinessLv"};
-  Part<engine::Label> m_pBusinessExp{this, "m_pBusinessExp"};
+  Part<engine::Label> practice{this, "practice"}, m_pBusinessExp{this, "m_pBusinessExp"};
   Part<engine::Button> m_pBtn_Comprehend{this, "m_pBtn_Comprehend"};
   std::array<Part<engine::Label>, 2> costs_{{{this, "m_pBusinessCost"}, {this, "m_pBusinessCostItem"}}};
   uint64_t hero_ = 0;

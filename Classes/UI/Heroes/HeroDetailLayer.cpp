@@ -55,7 +55,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
 
 // Which pieces suit the hero; what he wears of them is lit.
 void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
-  constexpr engine::Color kWorn{24, 112, 44}, kNotWorn{130, 110, 84};
+  constexpr engine::Color kWorn{24, 112, 44}, kNotWorn{110, 84, 56};
   const auto* row = CGameDataManager::Instance->heroEquipInfoData.getHeroEquipInfo(hero.GetID());
   combinations->setVisible(row != nullptr);
   for (size_t i = 0; i < mWwapon.size(); ++i) {

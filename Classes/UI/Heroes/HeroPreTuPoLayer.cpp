@@ -86,7 +86,7 @@ void CHeroPreTuPoLayer::updateLayer() {
   mHeroPower1->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
   if (!better) return;
 
-  showHead(next, HeroHead::of(better->id, hero->GetLevel()));
+  showHead(next, HeroHead::of(better->id, hero->GetLevel(), HeroHead::of(*hero).reincarnation));
   nextName->setText(better->name);
   RStar->setText(starsOf(better->quality));
   const SHeroBaseData& base = *hero->GetBase();

@@ -5,6 +5,7 @@
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
@@ -35,6 +36,7 @@ void CMainBottomLayer::onEnter() {
 }
 
 void CMainBottomLayer::highlightBtn(int chosen) {
+  Logger::LogInfo("highlightBtn  %d", chosen);
   if (chosen < 0 || chosen >= kTabs) return;
   for (int i = 0; i < kTabs; ++i) {
     const auto& tab = tabs_[static_cast<size_t>(i)];

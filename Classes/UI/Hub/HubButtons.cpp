@@ -144,12 +144,12 @@ bool hasMuchToSmelt() {
          std::ranges::count_if(g_player.GetObjects(Data::EType::Equip), isSpare) >= kMuch;
 }
 
-// A chapter is open that has hardly been tried, in the first levels after the feature has opened.
+// A chapter is open that can still be tried today, in the first levels after the feature has opened.
 template <size_t First, size_t Last, int FromLevel>
 bool hasNewChapter() {
   if (g_player.level < FromLevel || g_player.level > FromLevel + 5) return false;
   for (size_t chapter = First; chapter <= Last && chapter < g_player.soulMagic.size(); ++chapter) {
-    if (g_player.soulMagic[chapter].open && Data::g_skills.chapterHasBattled[chapter] <= 1) return true;
+    if (g_player.soulMagic[chapter].open && Data::g_skills.chapterHasBattled[chapter] > 0) return true;
   }
   return false;
 }

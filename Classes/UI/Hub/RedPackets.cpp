@@ -4,6 +4,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
@@ -76,6 +77,7 @@ void openRedPacket(size_t button) {
   if (!mayOpen()) return tip(kNoneLeft);
   const int packet = shownRedPacket(button);
   if (busy() || packet < 0) return;
+  Logger::LogInfo("the index is:%d", packet);
   const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;
   GameNet::Request(2, 79, 8).U64(uid).Send(GameNet::Wait::AtOnce, Data::OpenedRedPacket{uid});
 }

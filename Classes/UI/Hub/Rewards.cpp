@@ -81,7 +81,9 @@ bool canClaimClearance() { return g_player.mainLineClaimed < g_player.mainLineRe
 
 bool hasWelfare() {
   const auto& events = Data::g_events;
+  constexpr size_t kNeverOffered = 18;
   const auto waits = [&](size_t task) {
+    if (task == kNeverOffered) return false;
     const auto* row = CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
     return row && !events.isReceiveReward[task] && events.finishCount[task] >= row->times;
   };

@@ -1,5 +1,7 @@
 #include "Classes/UI/Login/CreateLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -10,6 +12,7 @@ namespace Halvorn {
 namespace {
 
 constexpr int kRaces = 3;
+constexpr int kOrder[kRaces] = {2, 1, 3};  // as their buttons stand
 
 const _CreateRoleInfo* rowOf(int race, int sex) {
   return CGameDataManager::Instance->createRoleData.GetCreateRoleDataByID(race * 256 + sex);
@@ -60,8 +63,8 @@ void CCreateLayer::onTouchEnded(engine::Touch& touch) {
   if (!isInsideTouch(touch, mRoleLayer)) return;
   const float way = touch.location.x - touch.start.x;
   if (std::abs(way) > kSwipe) {
-    const int next = way > 0 ? race_ + kRaces - 2 : race_;
-    return OnClickToChangeRoleImage(next % kRaces + 1);
+    const auto place = std::ranges::find(kOrder, race_) - kOrder;
+    return OnClickToChangeRoleImage(kOrder[(place + (way > 0 ? kRaces - 1 : 1)) % kRaces]);
   }
   const float middle = mRoleLayer->toWorldSpace({mRoleLayer->size().width / 2, 0}).x;
   changeGenderMask(touch.location.x > middle ? 0 : 1);

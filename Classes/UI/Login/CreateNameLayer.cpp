@@ -1,6 +1,6 @@
 #include "Classes/UI/Login/CreateNameLayer.h"
 
-#include <cstdlib>
+#include <charconv>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -33,7 +33,9 @@ void CCreateNameLayer::OnBtn_Random_Click() {
 void CCreateNameLayer::OnBtn_EnterGame_Click() {
   click();
   if (!askForRole(mName->text(), GameNet::g_CreateRace)) return;
-  Data::g_events.inviteCode = static_cast<uint32_t>(std::strtoul(mCode->text().c_str(), nullptr, 10));
+  const std::string& code = mCode->text();
+  Data::g_events.inviteCode = 0;  // stays so when there is none, or no number that a player can have
+  std::from_chars(code.data(), code.data() + code.size(), Data::g_events.inviteCode);
 }
 
 }  // namespace Halvorn

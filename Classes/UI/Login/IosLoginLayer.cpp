@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/UI/Hub/HubButtons.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -20,6 +21,7 @@ void CIosLoginLayer::onNodeLoaded() { openNotice(); }
 
 void CIosLoginLayer::onEnter() {
   CGameLayer::onEnter();
+  engine::director().setEnterStep(1);
   scheduleUpdate();
 }
 

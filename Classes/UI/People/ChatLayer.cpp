@@ -82,7 +82,7 @@ void CChatRow::show(const ChatMessage& message, bool inGuild) {
 void CChatRow::showText(const ChatMessage& message) {
   titleMark->setVisible(message.specialTitle == 1);
   name->setColor(message.own ? kOwn : kOther);
-  name->setText(formatText("%s(vip%d)", message.name, message.vipLevel));
+  name->setText(formatText("%s(VIP%d)", message.name, message.vipLevel));
   if (message.kind == ChatMessage::Voice) {
     body->setText(formatText("%.1fs", message.seconds));
   } else if (announcesVip_) {

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Config.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -59,7 +60,7 @@ void CGonggaoLayer::Initialize(Content content) {
   content_ = content;
   m_lbFunTitle->setText(GameString(content == Notice ? texts::notice : texts::events));
   events_->setVisible(content == Events);
-  notice->setVisible(content == Notice);
+  notice->setVisible(content == Notice && Config::isVerifty);
   noticeGround->setVisible(content == Notice);
   // The notice may still be on its way, or never come.
   if (content == Notice)

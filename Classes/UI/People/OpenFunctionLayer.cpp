@@ -1,6 +1,7 @@
 #include "Classes/UI/People/OpenFunctionLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Assert.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
@@ -22,12 +23,15 @@ void COpenFunctionLayer::On_Btn_Go() {
   const engine::Ref<COpenFunctionLayer> held(this);
   Game::g_RootScene->ClosePopups();
   if (function.function == Page::Training && function.page != kNoTab) {
+    constexpr int kLastTab = 3;
+    HALVORN_CHECK(function.page <= kLastTab, "error ChildId in PY");
     if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0)) {
       Data::g_heroes.chosen = {.uid = lead->uid, .tab = function.page};
     }
   }
   Game::OpenInterface(function.function);
   if (function.function == Page::Adventures && function.page != kNoTab && g_pHuodongLayer) {
+    HALVORN_CHECK(function.page < CQiyuLayer::WorldBoss, "error ChildId in HD");
     g_pHuodongLayer->SetHuoDongType(function.page);
   }
 }

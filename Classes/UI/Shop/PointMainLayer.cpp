@@ -45,6 +45,9 @@ void CPointMainLayer::updateLayer() {
   m_pSpriteFirst->setVisible(g_player.goldDraws < kFirstDraws);
   m_pGoldLabel->setText(g_shop.GoldPointCoolTime > 0 ? waitFor(g_shop.GoldPointCoolTime) : GameString(texts::freeNow));
   m_pSilverLabel->setText(silverDraws());
+  const bool hasTokens = g_player.CountOf(CShoppingMallContentLayer::kToken) > 0;
+  ownTokens->setVisible(hasTokens);
+  draws->setY(hasTokens ? 0 : -78);  // in the middle of the page
 }
 
 void CPointMainLayer::OnBtn_Gold_Click(engine::Node* sender) {

@@ -19,6 +19,7 @@ class CPointMainLayer : public RecruitingPage {
   void OnBtn_Silver_Click();
 
   Part<engine::Sprite> m_pSpriteFirst{this, "m_pSpriteFirst"};
+  Part<engine::Node> draws{this, "draws"}, ownTokens{this, "ownTokens"};
   Part<engine::Label> m_pGoldLabel{this, "m_pGoldLabel"}, m_pSilverLabel{this, "m_pSilverLabel"};
 };
 

@@ -5,9 +5,6 @@
 
 namespace Halvorn {
 
-void CShoppingMallContentLayer::updateLayer() {
-  constexpr int kToken = 1;
-  tokens->setText(formatText("X%d", Data::g_player.CountOf(kToken)));
-}
+void CShoppingMallContentLayer::updateLayer() { tokens->setText(formatText("X%d", Data::g_player.CountOf(kToken))); }
 
 }  // namespace Halvorn

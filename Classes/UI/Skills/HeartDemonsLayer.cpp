@@ -189,9 +189,7 @@ void HeartDemonsBattleLayer::btn_Enter() {
   click();
   if (!stages_) return;  // a chapter that the tables lack
   if (!isOpen(stages_->chosen())) return tip(texts::levelTooLow);
-  const auto* limit = table().getDemonsAndRushTimesConfigDataByType(chapter_);
-  const int left = attemptsLeft(chapter_);
-  if (left == 0 || (limit && left >= limit->maxTimes)) return tip(texts::noAttempts);
+  if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
   Data::g_battle.queue.add(Data::TrialBattle{
       .chapter = chapter_, .stage = stages_->chosen(), .isHeartDemon = TrialMode::of(chapter_).hasPractice});
   leave();

@@ -152,6 +152,59 @@ TEST_F(BattleTest, AMasterLeavesSomethingAndIsDoneWithAlsoWhenHeWins) {
   }
 }
 
+// Neither a quick battle nor a stage sweep, whose reports come while it is played, takes anything of it.
+TEST_F(BattleTest, KeepsWhatItHasFoundWhateverElseIsReported) {
+  constexpr uint16_t kChest = 601, kKey = 602;
+  g_player.UpdatePlayerItemInfo(kKey, kKey, 1, 2);
+  units();
+  record({.kind = Data::PVE_NOBLE_HOUSE});
+  receive(8, 14, Body().u8(0).u16(kItem).u64(900).u32(70));
+  drop(5);
+  receive(8, 8, Body().zeros(38));
+  fight(8);
+  EXPECT_THAT(log(), testing::HasSubstr("]1个"));
+  EXPECT_EQ(log().find("]5个"), std::string::npos) << "the report has told it";
+
+  units();
+  record({});
+  receive(2, 11, story(1, 50).u16(1).u16(kChest).u16(5).u16(0).u32(70));
+  receive(2, 11, story(2, 100));
+  receive(8, 8, Body().zeros(38));
+  receive(2, 11, story(1, 50));
+  fight(8);
+  EXPECT_THAT(log(), testing::HasSubstr("*70"));
+  EXPECT_EQ(g_player.GetItemById(kKey)->GetPileNum(), 1u) << "the chest has taken a key";
+}
+
+TEST_F(BattleTest, AMasterIsFreeAgainWithTheNewDayOrGoneWithASweep) {
+  g_player.level = 60;
+  g_player.ingots = 100;
+  g_player.nobleProgress = 5;
+  Data::g_campaign.iTempMingmenMaxID = -1;
+  receive(2, 48, Body().u16(5).u64(1));
+  EXPECT_EQ(g_player.nobleStages, 1u);
+  units();
+  record({});
+  receive(2, 48, Body().u16(5).u64(0));
+  EXPECT_EQ(g_player.nobleStages, 0u) << "midnight, and no master is being fought";
+
+  NextBattle::chooseNobleHouse(3);
+  receive(8, 15, Body().u8(1).u16(2).u32(120).u32(400));
+  EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>()) << "another one was swept";
+  receive(8, 15, Body().u8(1).u16(3).u32(120).u32(400));
+  EXPECT_FALSE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>());
+}
+
+TEST_F(BattleTest, TellsWhatTheLeadHeroAdds) {
+  const auto* mission = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(101);
+  g_player.GetHeroFromDisplayList(0)->properties[46] = 0.5f;
+  units();
+  record({});
+  fight(8);
+  EXPECT_THAT(log(), testing::HasSubstr(formatText("%d(+%d)", mission->experience, mission->experience / 2)));
+  EXPECT_EQ(log().find(formatText("%d(", mission->silver)), std::string::npos);
+}
+
 TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
   units();
   record({});
@@ -242,7 +295,7 @@ TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
   units();
   record({.boss = true});
   ASSERT_TRUE(find("enemy5"));
-  EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 313}));
+  EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 326}));
   fight(8);
   EXPECT_EQ(g_player.bossAttempts, 0);
   EXPECT_FALSE(Data::g_battle.queue.isFighting<Data::BossBattle>());

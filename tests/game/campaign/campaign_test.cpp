@@ -87,6 +87,7 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   Body award;
   award.u32(5000).u32(900).u32(3725).u32(20).i16(3).i16(1).i16(0).i16(0).i16(2).i16(0).zeros(8);
   award.u16(3).u16(603).u16(5).u16(0).u32(120).u16(603).u16(0).u16(0).u32(1).u16(603).u16(5).u16(0).u32(80);
+  receive(2, 16, Body().u16(1).u16(603).u32(1).u8(0).u64(77).zeros(12));  // the one that stays closed
   receive(8, 8, award);
   EXPECT_EQ(text("m_lbTitle"), GameString(1617));
   for (const char* part : {"1小时2分5秒", "5000", "19"})
@@ -94,6 +95,10 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"));
   EXPECT_FALSE(g_player.GetItemById(604)) << "each opened chest has taken a key";
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*200")) << "chests of one kind are told in one line";
+  const std::string closed =
+      CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(603)->name + std::string("*1");
+  const std::string found = text("m_pResultLayer");
+  EXPECT_EQ(found.find(closed), found.rfind(closed)) << "one that stays closed, too";
   save("sweep_quick.png");
   tap("m_BtnClose");
   receive(8, 8, award);
@@ -190,6 +195,30 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   run(0.5f);
   EXPECT_FALSE(find("m_BtnSaoDang")) << "the result has told all";
   EXPECT_EQ(g_player.stageSweep.missionId, 0);
+}
+
+TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
+  g_player.stamina = 500;
+  open(Page::StoryMap);
+  const auto begin = [] {
+    tap("m_pMission1");
+    tap("sweep");
+    for (int i = 0; i < 12; ++i)
+      tap("m_BtnAdd");
+  };
+  begin();
+  EXPECT_EQ(text("m_Num"), "10");
+  for (int i = 0; i < 3; ++i)
+    tap("m_BtnSub");
+  tap("m_BtnSaoDang");
+  receive(8, 7, Body().u32(0).zeros(4));
+  tap("m_BtnSaoDang");  // ends it
+  Body award;
+  receive(8, 8, award.zeros(12).u32(2).to(38));  // two of the seven were over
+  tap("m_BtnClose");
+  run(0.5f);
+  begin();
+  EXPECT_EQ(text("m_Num"), "8");
 }
 
 TEST_F(CampaignTest, WhoBeatsAMasterFirstIsNamedOnceTheBattleIsOver) {

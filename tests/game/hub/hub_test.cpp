@@ -124,9 +124,9 @@ TEST_F(Hub, MarkersSayWhatWaits) {
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
 
-  // Chapters: the first has been fought, the second is closed, the third is new.
+  // Chapters: the first has no attempt left today, the second is closed, the third can be tried.
   Data::g_player.soulMagic = {{.open = 1}, {.open = 0}};
-  Data::g_skills.chapterHasBattled = {2, 0, 1};
+  Data::g_skills.chapterHasBattled = {0, 4, 4};
   root()->updateScreens();
   EXPECT_FALSE(isMarked("river"));
   Data::g_player.soulMagic.push_back({.open = 1});
