@@ -64,6 +64,12 @@ void CGameLayer::onLoaded() {
   onNodeLoaded();
 }
 
+void CGameLayer::onEnter() {
+  if (isRunning()) return;
+  Layer::onEnter();
+  askServer();
+}
+
 void CGameLayer::becomePopup() {
   isPopup_ = true;
   enableTouch(0, true);

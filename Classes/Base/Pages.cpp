@@ -279,25 +279,33 @@ void CRootScene::UpdateMainTopLayerX() {
 
 namespace {
 
-// Those around it first. An update may close what it shows, or make it anew.
-void updateFrom(const engine::Ref<engine::Node>& node) {
-  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) screen->updateLayer();
+using Call = void (CGameLayer::*)();
+
+// Those around it first. A call may close what the screen shows, or make it anew.
+void callFrom(const engine::Ref<engine::Node>& node, Call call) {
+  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*call)();
   for (const auto children = node->children(); const auto& child : children) {
-    if (child->parent() == node.get()) updateFrom(child);
+    if (child->parent() == node.get()) callFrom(child, call);
   }
 }
 
 }  // namespace
 
+void CRootScene::callOpenScreens(Call call) {
+  if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page)
+    callFrom(page, call);
+  for (const auto layers = children(); const auto& layer : layers) {
+    if (layer.get() != interfaceLayer_.get()) callFrom(layer, call);
+  }
+}
+
 void CRootScene::updateScreens() {
   screensAreStale_ = engine::director().touches().isHolding();
   if (screensAreStale_) return;
-  if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page)
-    updateFrom(page);
-  for (const auto layers = children(); const auto& layer : layers) {
-    if (layer.get() != interfaceLayer_.get()) updateFrom(layer);
-  }
+  callOpenScreens(&CGameLayer::updateLayer);
 }
+
+void CRootScene::askServers() { callOpenScreens(&CGameLayer::askServer); }
 
 // --- Better equipment ---
 

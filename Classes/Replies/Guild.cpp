@@ -94,7 +94,8 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
   // Only the list tells who has come or gone.
-  if (g_united.members != former && onStage<CGHMemberListLayer>()) Request(21, 7).Send(Wait::AfterSecond);
+  auto* list = onStage<CGHMemberListLayer>();
+  if (list && g_united.members != former) list->askServer();
 }
 
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {

@@ -27,7 +27,7 @@ namespace {
 
 namespace texts {
 constexpr uint32_t sold = 190, soldWithBonus = 1108;
-constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244;
+constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244, stored = 1447;
 }  // namespace texts
 
 using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
@@ -116,7 +116,8 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   });
   in.Skip(2);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
-    if (waits) g_player.battleDrops.push_back(drop);
+    if (waits) return g_player.battleDrops.push_back(drop);
+    if (isStoredMethod(drop)) tip(texts::stored);
   });
 }
 
@@ -184,7 +185,7 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
     const int64_t silver = before ? int64_t{g_player.silver} - before->silver : 0;
     if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
   } else if (type == Drink) {
-    const int32_t refreshed = item.GetBase() ? item.GetBase()->consumeValue * static_cast<int32_t>(used) : 0;
+    const int64_t refreshed = item.GetBase() ? int64_t{item.GetBase()->consumeValue} * used : 0;
     lines.push_back({formatText("%s +%d", GameString(texts::stamina), refreshed), TipLine::Gain});
   } else if (type == Tonic) {
     lines.push_back({GameString(texts::used), TipLine::Gain});

@@ -22,6 +22,8 @@ using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many ge
 }  // namespace
 
 bool Send_NGL_SellItem(std::span<const Sale> sales) {
+  constexpr size_t kMost = 300;  // in one message
+  if (sales.size() > kMost) return Send_NGL_SellItem(sales.first(kMost)) && Send_NGL_SellItem(sales.subspan(kMost));
   Request request(2, 12, static_cast<uint16_t>(2 + sales.size_bytes()));
   return request.U16(static_cast<uint16_t>(sales.size()))
       .Bytes(sales.data(), sales.size_bytes())

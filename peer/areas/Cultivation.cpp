@@ -28,6 +28,26 @@ int beginOf(const Row& row, int level) {
   return std::atoi(std::string(levels.substr(0, levels.find(','))).c_str());
 }
 
+// In stored experience.
+int worthOf(const World& world, const HeartMethod& method) {
+  const Row& row = rowOf(world, method);
+  return row.number(10) + beginOf(row, method.level) + method.experience;
+}
+
+// What is more than the list can hold becomes stored experience: first what nobody practises, and the least of it.
+// Returns whether there was any.
+bool storeSurplus(const World& world, Cultivation& state) {
+  const bool isTooMuch = state.methods.size() > kMostHeartMethods;
+  while (state.methods.size() > kMostHeartMethods) {
+    const auto least = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
+      return std::pair(method.hero != 0, worthOf(world, method));
+    });
+    state.stored += worthOf(world, *least);
+    state.methods.erase(least);
+  }
+  return isTooMuch;
+}
+
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
@@ -73,8 +93,7 @@ void convert(Session& session, Reader& request) {
   const uint64_t uid = request.u64();
   const HeartMethod* method = find(state.methods, uid);
   if (!method || method->hero) return session.refuse(Refusal::NotPossible);
-  const Row& row = rowOf(session.world, *method);
-  state.stored += row.number(10) + beginOf(row, method->level) + method->experience;
+  state.stored += worthOf(session.world, *method);
   std::erase_if(state.methods, [&](const HeartMethod& each) { return each.uid == uid; });
   session.send(2, 71);
   sendHeartMethods(session);
@@ -212,6 +231,7 @@ const AddArea cultivation({
     .uses = {{.item = 10710, .happens = swallowPills, .refuses = refusesPills}},
     .login =
         [](Session& session) {
+          if (storeSurplus(session.world, session.role->state<Cultivation>())) session.send(2, 71);
           sendHeartMethods(session);
           sendReincarnation(session);
         },

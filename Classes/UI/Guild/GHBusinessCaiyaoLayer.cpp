@@ -45,8 +45,11 @@ void CGHBusinessCaiyaoLayer::Initialize(uint64_t uid) {
 
 void CGHBusinessCaiyaoLayer::onEnter() {
   CGameLayer::onEnter();
-  if (uid_) ask(State);
   schedule("time", [this](float) { everySecond(); }, {.interval = 1});
+}
+
+void CGHBusinessCaiyaoLayer::askServer() {
+  if (uid_) ask(State);
 }
 
 void CGHBusinessCaiyaoLayer::everySecond() {

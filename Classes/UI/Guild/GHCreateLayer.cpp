@@ -4,6 +4,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn {
@@ -35,6 +36,11 @@ void search(const std::string& text) {
 CGHCreateLayer::CGHCreateLayer() {
   onClick("OnBtn_Cancle_Click", &CGHCreateLayer::close);
   onClick("OnBtn_Confirm_Click", &CGHCreateLayer::OnBtn_Confirm_Click);
+}
+
+// The answer to what was typed may have been lost.
+void CGHCreateLayer::updateLayer() {
+  if (Data::g_united.id > 0) removeFromParent();
 }
 
 void CGHCreateLayer::OnBtn_Confirm_Click() {
