@@ -38,7 +38,7 @@ bool parseNumbers(std::string_view text, std::span<float> numbers) {
 
 }  // namespace
 
-const XmlFile& XmlFile::find(const std::string& name) {
+const XmlFile& XmlFile::find(const std::string& name, bool (*isFit)(const pugi::xml_node& root)) {
   static std::map<std::string, XmlFile> known;
   if (known.empty()) runOnMain([] { known.clear(); });
   const auto [file, isNew] = known.try_emplace(name);
@@ -48,7 +48,7 @@ const XmlFile& XmlFile::find(const std::string& name) {
       file->second.parse(*text, name);
     else
       log("%s: cannot be read", name.c_str());
-    if (text && !file->second.root()) {  // a damaged download must not take the screen away
+    if (text && !isFit(file->second.root())) {  // a damaged download must not take the screen away
       if (const std::optional<std::string> installed = files::replaceDamaged(name))
         file->second.parse(*installed, name);
     }
@@ -99,7 +99,8 @@ Attributes::Attributes(const XmlFile& file, const pugi::xml_node& element, Layou
       }
     }
     if (like.empty()) return;
-    const XmlFile& looks = XmlFile::find("layout/looks.xml");
+    const XmlFile& looks = XmlFile::find(
+        "layout/looks.xml", [](const pugi::xml_node& root) { return std::string_view(root.name()) == "looks"; });
     const pugi::xml_node look = looks.root().find_child_by_attribute("name", like.c_str());
     if (!look && looks.root()) from->complain(next, "there is no look \"" + like + '"');
     next = look;

@@ -18,8 +18,9 @@ namespace engine {
 // An XML file that people edit: what is wrong in it is logged with the line.
 class XmlFile {
  public:
-  // Found through the game's look-up, and kept until the next frame: a list reads the same files for each row.
-  static const XmlFile& find(const std::string& name);
+  // Found through the game's look-up, and kept until the next frame: a list reads the same files for each row. A
+  // download whose root is not what the file should have is damaged, such as the page of a hotspot.
+  static const XmlFile& find(const std::string& name, bool (*isFit)(const pugi::xml_node& root));
 
   void parse(std::string text, const std::string& name);
 

@@ -255,11 +255,15 @@ void applyCommon(Attributes& a, Node& node) {
   if (const auto tag = a.whole("tag")) node.setTag(*tag);
 }
 
+bool canBeLayout(const pugi::xml_node& root) {
+  return kinds.contains(root.name()) || layoutClasses().find(root.attribute("class").value());
+}
+
 // Reads a layout and those that stand in it.
 class LayoutReader {
  public:
   Ref<Node> read(const std::string& name, LayoutOwner* owner = nullptr, int depth = 0) {
-    const XmlFile& file = XmlFile::find(name);
+    const XmlFile& file = XmlFile::find(name, canBeLayout);
     return file.root() ? readElement(file, file.root(), owner, depth) : nullptr;
   }
   bool readInto(const Ref<Node>& root, const std::string& name) {

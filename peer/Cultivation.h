@@ -17,6 +17,9 @@ struct HeartMethod {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(HeartMethod, uid, id, level, experience, hero, slot)
 };
 
+// The list of them is one message, which holds no more than this.
+constexpr size_t kMostHeartMethods = 140;
+
 constexpr int kTrialStages = 12;  // of each difficulty
 
 struct Cultivation {

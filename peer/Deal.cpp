@@ -1,6 +1,7 @@
 #include "peer/Deal.h"
 
 #include <algorithm>
+#include <span>
 
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
@@ -125,11 +126,13 @@ void Deal::report() const {
 }
 
 void Deal::reportLosses() const {
-  if (losses_.empty()) return;
-  Body body;
-  for (const Loss& loss : losses_)
-    body.u8(loss.kind).u64(loss.uid).u16(loss.left).u8(0);
-  session_.send(2, 13, body);
+  constexpr size_t kRecord = 12, kMost = kLongestBody / kRecord;  // in one message
+  for (std::span<const Loss> rest = losses_; !rest.empty(); rest = rest.subspan(std::min(rest.size(), kMost))) {
+    Body body;
+    for (const Loss& loss : rest.first(std::min(rest.size(), kMost)))
+      body.u8(loss.kind).u64(loss.uid).u16(loss.left).u8(0);
+    session_.send(2, 13, body);
+  }
 }
 
 void Deal::reportGains() const { sendGains(session_, gains_); }

@@ -215,7 +215,7 @@ void sendGains(Session& session, std::span<const Gain> gains) {
       body.u32(0);  // holes for gems
     }
   }
-  // Heart methods come with a list of their own. Here clients only hear of them.
+  // Heart methods come with a list of their own. Here clients only hear of them: one without a uid found no room there.
   constexpr uint8_t kOther = 5;
   const auto isOther = [](const Gain& gain) { return gain.thing.kind == Thing::HeartMethod; };
   body.u16(0).u16(static_cast<uint16_t>(std::ranges::count_if(now, isOther)));

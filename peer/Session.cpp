@@ -66,6 +66,7 @@ void Session::answer(const Packet& packet) {
   const Answer* known = answerTo(packet, setup_.server);
   if (!known) return log("no answer to " + nameOf(packet));
   if (known->asker == Answer::Player && !role) return log("nobody plays yet who could ask " + nameOf(packet));
+  asked_ = {packet.main, packet.sub};
   const auto deeds = role ? role->deeds : std::map<int, int>();
   try {
     Reader body(packet.body);
@@ -87,6 +88,9 @@ void Session::tellOfNewHeroes() {
 
 void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const Packet packet{main, sub, body.bytes()};
+  // An answer that can't be sent is refused. Whatever else comes with it costs only itself.
+  if (packet.body.size() > kLongestBody && std::pair(main, sub) != asked_)
+    return log(nameOf(packet) + " is too long, and left out");
   if (happensNow(setup_.misbehaviour.lose, {main, sub})) close();
   if (isClosing()) {
     if (role) world.missed[role->id].push_back(packet);

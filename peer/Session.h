@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "peer/Bytes.h"
 #include "peer/Misbehaviour.h"
@@ -79,7 +80,8 @@ class Session : public Connection {
   const Keys keys_ = Keys::random();
   ClientFrames frames_{keys_};
   int sent_ = 0;
-  uint64_t lastHero_ = 0;  // whose strength the client knows
+  std::pair<uint8_t, uint8_t> asked_;  // the last request
+  uint64_t lastHero_ = 0;              // whose strength the client knows
 };
 
 }  // namespace peer

@@ -65,6 +65,19 @@ uint32_t* purse(Role& role, Thing::Kind kind) {
   }
 }
 
+namespace {
+
+// Returns its uid; or 0 when there is no room, and it has become stored experience.
+uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
+  Cultivation& state = role.state<Cultivation>();
+  if (state.methods.size() < kMostHeartMethods)
+    return state.methods.emplace_back(HeartMethod{.uid = role.newUid(), .id = id}).uid;
+  state.stored += world.tables["EvilEquipBaseData"][id].number(10);
+  return 0;
+}
+
+}  // namespace
+
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains) {
   if (uint32_t* money = purse(role, thing.kind)) {
     *money += std::min(thing.count, kMost - std::min(*money, kMost));
@@ -94,8 +107,7 @@ void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains
       gain.uid = hero.uid;
       gain.innateSkill = hero.battleSkills[0];
     } else if (thing.kind == Thing::HeartMethod) {
-      gain.uid = role.newUid();
-      role.state<Cultivation>().methods.push_back({.uid = gain.uid, .id = thing.id});
+      gain.uid = addHeartMethod(world, role, thing.id);
     } else {
       throw std::logic_error("there are no things of kind " + std::to_string(thing.kind));
     }
@@ -154,6 +166,8 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
   Equipment& piece = role.equipment.emplace_back();
   piece.uid = role.newUid();
   piece.id = id;
+  for (size_t i = 0; i < piece.divine.size(); ++i)
+    piece.divine[i] = static_cast<uint16_t>(world.tables["EquipBaseData"][id].number(33 + i));
   setMainValues(world, piece);
   for (int32_t& stat : piece.stats)
     stat = random.between(1, mostStat(world.tables["EquipBaseData"][id]));

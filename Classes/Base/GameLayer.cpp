@@ -10,6 +10,7 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
 #include "engine/Button.h"
+#include "engine/Director.h"
 #include "engine/Log.h"
 
 namespace Halvorn {
@@ -63,9 +64,21 @@ void CGameLayer::onLoaded() {
   onNodeLoaded();
 }
 
+void CGameLayer::onEnter() {
+  if (isRunning()) return;
+  Layer::onEnter();
+  askServer();
+}
+
 void CGameLayer::becomePopup() {
   isPopup_ = true;
   enableTouch(0, true);
+}
+
+// What a popup has covered answers again, right where the tap was that closed it.
+void CGameLayer::onExit() {
+  if (isPopup_) engine::director().touches().groundChanged();
+  Layer::onExit();
 }
 
 void CGameLayer::close() {

@@ -26,8 +26,13 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
 
   // Shows the model as it is now. Reply handlers and the shared bars call it.
   virtual void updateLayer() {}
+  // Asks for what the screen shows and only the servers know. Called whenever it comes on stage, and while it is open
+  // when a lost connection is back, and when a day begins.
+  virtual void askServer() {}
   // Called just before a cached page is released: lets go of what the page holds outside its own nodes.
   virtual void ReleaseRelative() {}
+
+  void onEnter() override;
 
   // Lies over the page: takes every touch that its own buttons and lists leave. showPopup does it.
   void becomePopup();
@@ -36,6 +41,8 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   // Closes the screen after that many seconds, when its farewell has been seen.
   void delayRemove(float seconds) { scheduleOnce(&CGameLayer::cfDelayRemove, seconds); }
   void cfDelayRemove(float) { removeFromParent(); }
+
+  void onExit() override;
 
   // The buttons given to onTap look pressed where a finger comes down, and the one where it is lifted answers.
   bool onTouchBegan(engine::Touch& touch) override;

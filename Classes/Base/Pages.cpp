@@ -9,6 +9,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/Wearing.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -106,6 +107,7 @@ void CInterfaceLayer::switchTo(int id) {
   const engine::Ref<engine::Node> page = _InterfaceLayers[id];
   if (!HALVORN_CHECK(page, "CInterfaceLayer::switchTo _InterfaceLayers[InTag]")) return;
 
+  engine::director().touches().groundChanged();
   const int left = std::exchange(_EnabledLayer, id);
   if (left == Page::GuildHall) Sound::playMusic(0);
   if (left == Page::Battle) {
@@ -277,25 +279,33 @@ void CRootScene::UpdateMainTopLayerX() {
 
 namespace {
 
-// Those around it first. An update may close what it shows, or make it anew.
-void updateFrom(const engine::Ref<engine::Node>& node) {
-  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) screen->updateLayer();
+using Call = void (CGameLayer::*)();
+
+// Those around it first. A call may close what the screen shows, or make it anew.
+void callFrom(const engine::Ref<engine::Node>& node, Call call) {
+  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*call)();
   for (const auto children = node->children(); const auto& child : children) {
-    if (child->parent() == node.get()) updateFrom(child);
+    if (child->parent() == node.get()) callFrom(child, call);
   }
 }
 
 }  // namespace
 
-void CRootScene::updateScreens() {
-  screensAreStale_ = engine::director().touches().isDown();
-  if (screensAreStale_) return;
+void CRootScene::callOpenScreens(Call call) {
   if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page)
-    updateFrom(page);
+    callFrom(page, call);
   for (const auto layers = children(); const auto& layer : layers) {
-    if (layer.get() != interfaceLayer_.get()) updateFrom(layer);
+    if (layer.get() != interfaceLayer_.get()) callFrom(layer, call);
   }
 }
+
+void CRootScene::updateScreens() {
+  screensAreStale_ = engine::director().touches().isHolding();
+  if (screensAreStale_) return;
+  callOpenScreens(&CGameLayer::updateLayer);
+}
+
+void CRootScene::askServers() { callOpenScreens(&CGameLayer::askServer); }
 
 // --- Better equipment ---
 
@@ -305,8 +315,7 @@ bool isBetter(const Data::CEquip& piece) {
   constexpr uint16_t kAnyRace = 4;
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
   if (!lead || (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != lead->GetRace())) return false;
-  constexpr int kLevelsAbove = 10;  // his own, that he can wear
-  if (piece.GetOwner() || piece.GetLevelLimit() > lead->GetLevel() + kLevelsAbove) return false;
+  if (piece.GetOwner() || Data::wearingLevel(piece) > lead->GetLevel()) return false;
   const Data::CEquip* worn = lead->GetEquip(piece.GetEquipType());
   return !worn || piece.GetScore() > worn->GetScore();
 }

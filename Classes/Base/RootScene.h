@@ -153,6 +153,7 @@ class CRootScene : public engine::Node {
   // and on the screens in them. Reply handlers call it when what the player owns has changed. While a finger is down it
   // waits until that is lifted, so that nothing is taken from under it.
   void updateScreens();
+  void askServers();                                         // everything that is open, by askServer
   bool areScreensStale() const { return screensAreStale_; }  // a refresh waits: what they show may be gone
 
   // --- Better equipment
@@ -173,6 +174,7 @@ class CRootScene : public engine::Node {
   bool onKeyBack() override;
 
  private:
+  void callOpenScreens(void (CGameLayer::*call)());
   bool Relogining();  // one step of a complete re-login
   void UpdateLogic();
   void showStart();

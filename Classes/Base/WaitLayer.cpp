@@ -78,9 +78,10 @@ void CWaitLayer::close() {
 void CWaitLayer::giveUp() {
   for (const Data::Awaited& request : Data::g_Awaited)
     Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
-  Data::endWait();
   close();
-  if (Data::g_isServerThere && !g_pLoginFlag) return tip(texts::unanswered);  // only this answer is missing
+  // Only this answer is missing. It may still come, and find what it is about.
+  if (Data::g_isServerThere && !g_pLoginFlag) return tip(texts::unanswered);
+  Data::endWait();
   g_pLoginFlag = false;
   tip(texts::timedOut);
   Game::g_RootScene->CleanNetwork();

@@ -211,9 +211,8 @@ void CGameDataManager::InitAllData() {
 void CGameDataManager::ReadTxtData() {
   for (const File& file : files()) {
     if (std::string_view(file.name).ends_with(".dat")) {
-      const std::string path = engine::files::fullPath(file.name);
-      file.table.LoadFromFileBin(path);
-      noteTable(file.name, path);
+      file.table.LoadFromFileBin(file.name);
+      noteTable(file.name, engine::files::fullPath(file.name));
     } else {
       file.table.LoadFromFile(file.name);
       noteTable(file.name, file.name);

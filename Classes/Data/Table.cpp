@@ -9,6 +9,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/TextTable.h"
 #include "engine/Files.h"
+#include "engine/InstalledFiles.h"
 
 namespace Halvorn {
 namespace {
@@ -258,7 +259,7 @@ int TableFile::LoadFromFileBin(const std::string& path) {
 
   if (!in.whole()) {
     Logger::LogError("%s::LoadFromFileBin(%s) failed!", format_.name, path.c_str());
-    return 0;
+    return engine::files::replaceDamaged(path) ? LoadFromFileBin(path) : 0;
   }
   if (rows <= 0) return 0;
   if (in.left() > 0) {

@@ -6,6 +6,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
+#include "engine/InstalledFiles.h"
 
 namespace Halvorn {
 namespace {
@@ -109,9 +110,11 @@ int ParseSToStringsAndriod(std::string_view line, char separator, std::vector<st
 bool LoadFromOriFileAndriod(const std::string& path, TextTable& table) {
   const auto refuse = [&] {
     Logger::LogError("LoadFromOriFileAndriod [%s] Failed!", path.c_str());
-    return HALVORN_CHECK(false, path.c_str());
+    HALVORN_CHECK(false, path.c_str());
+    return engine::files::replaceDamaged(path) && LoadFromOriFileAndriod(path, table);
   };
   if (LoadFileToLinesAndriod(path, table.file) == 0) return refuse();
+  if (table.file.bytes.front() == '<') return refuse();  // the page of a hotspot, or of a server's error
   TextCells header(table.file.lines.front());
   if (!header.more()) return false;
   if (table.rows() == 0) return true;

@@ -99,4 +99,14 @@ void CBag::sortEquipByOwner() {
   }
 }
 
+void CBag::seatHeroes(std::span<const uint64_t> order) {
+  Page& page = pages_[static_cast<size_t>(EType::Hero)];
+  std::erase(page.slots, nullptr);
+  page.freed.clear();
+  std::ranges::stable_sort(
+      page.slots, {}, [&](const CGameObject* hero) { return std::ranges::find(order, hero->uid) - order.begin(); });
+  for (size_t slot = 0; slot < page.slots.size(); slot++)
+    page.slots[slot]->bagSlot = static_cast<int16_t>(slot);
+}
+
 }  // namespace Halvorn::Data

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <deque>
+#include <span>
 #include <vector>
 
 #include "Classes/GameLogic/GameObject.h"
@@ -37,7 +38,8 @@ class CBag {
   std::vector<CHero*> getHeroInBag(uint32_t qualities = kAllQualities) const;
   std::vector<CHero*> getHeroInBagByType(uint16_t id) const;
 
-  void sortEquipByOwner();  // worn pieces first
+  void sortEquipByOwner();                           // worn pieces first
+  void seatHeroes(std::span<const uint64_t> order);  // in the first slots; who is not among them comes behind
 
  private:
   struct Page {

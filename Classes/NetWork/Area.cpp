@@ -19,30 +19,30 @@ void Area::Clear() {
   answers_.clear();
 }
 
-// Ends the wait for the request that this reply answers, and tells what it was about.
-std::any Area::takeAnswered(uint8_t subId) const {
+// Ends the wait for the request that this reply answers.
+Data::Awaited Area::takeAnswered(uint8_t subId) const {
   auto& awaited = Data::g_Awaited;
   const auto isAnswered = [&](const Data::Awaited& request) {
     return request.mainId == mainId_ && (request.subId == subId || answers_.contains({request.subId, subId}));
   };
   const auto request = std::ranges::find_if(awaited, isAnswered);
   if (request == awaited.end()) return {};
-  std::any about = std::move(request->about);
+  Data::Awaited answered = std::move(*request);
   if (isAnswered(awaited.back()) && Data::g_Loading != 0) Data::g_Loading = 2;
   awaited.erase(awaited.begin(), request + 1);  // with those before, which have no answer
-  return about;
+  return answered;
 }
 
 void Area::Dispatch(const Net::_SNetPacket& packet) const {
   const uint8_t subId = packet.subId;
   Data::g_isServerThere = true;
   // Before the handler runs, since that can send a request of its own, whose reply is yet to come.
-  Data::g_AnsweredAbout = takeAnswered(subId);
+  Data::g_Answered = takeAnswered(subId);
   if (subId >= firstAccepted_ && subId < handlers_.size() && handlers_[subId]) {
     Net::Reader in(packet);
     handlers_[subId](in);
   }
-  Data::g_AnsweredAbout.reset();
+  Data::g_Answered = {};
 }
 
 }  // namespace Halvorn::GameNet

@@ -22,7 +22,7 @@ using Handler = void (*)(Net::Reader& in);
 //   if (const auto* opened = asked<OpenedMail>()) ...
 template <class T>
 const T* asked() {
-  return std::any_cast<T>(&Data::g_AnsweredAbout);
+  return std::any_cast<T>(&Data::g_Answered.about);
 }
 
 // A message area: all messages with one main id, and the handlers of their replies by sub id.
@@ -43,7 +43,7 @@ class Area {
   uint8_t mainId() const { return mainId_; }
 
  private:
-  std::any takeAnswered(uint8_t subId) const;
+  Data::Awaited takeAnswered(uint8_t subId) const;
 
   uint8_t mainId_, firstAccepted_;
   const char* refusal_;

@@ -41,6 +41,7 @@ bool Request::Send(Wait wait, std::any about) {
     return false;
   }
   const uint8_t mainId = packet_->mainId, subId = packet_->subId;
+  if (Data::g_Answered.mainId == mainId && Data::g_Answered.subId == subId) return false;
   g_GameNetManager->SendOneMsg(std::exchange(packet_, nullptr));
   if (wait != Wait::None) {
     Data::g_Loading = 1;

@@ -22,7 +22,8 @@ enum class Wait {
 //   bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
 //
 // The body length is that of the protocol, and the fields must fill it exactly. When no packet can be had (no
-// connection, or a full pool) every step does nothing and Send answers false; the wait state is then left alone.
+// connection, or a full pool) every step does nothing and Send answers false; the wait state is then left alone. So it
+// is with what is being answered in this moment: screens that open with an answer need not know it when they ask.
 class Request {
  public:
   Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength = 0);
@@ -48,7 +49,7 @@ class Request {
   Request& Bytes(const void* data, size_t size);
 
   // Where the player waits, the answer's handler can get `about` by asked(), since answers seldom repeat what they are
-  // about. It is gone with the answer, with a refusal, and when nobody waits any longer.
+  // about. It is gone with the answer, with a refusal, and with the connection.
   bool Send(Wait wait = Wait::None, std::any about = {});
 
  private:

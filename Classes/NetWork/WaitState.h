@@ -18,7 +18,7 @@ struct Awaited {
 };
 inline std::vector<Awaited> g_Awaited;
 inline bool g_isServerThere = false;  // something has come since the last request
-inline std::any g_AnsweredAbout;      // of the request whose answer is being handled
+inline Awaited g_Answered{};          // the request whose answer is being handled; 0/0 for none
 
 inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }
 // No answer comes any more: something was refused, or the connection is lost.

@@ -13,14 +13,15 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Heartbeat.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
-#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Events/LotteryLayer.h"
 #include "Classes/UI/Login/RolePicker.h"
@@ -73,17 +74,25 @@ void endReconnect() {
   Data::g_login.cWaitHeartBeatTime = 0;
 }
 
-// The login goes on as usual, but the player stays where he is.
+struct ToldEverything {};
+
+// The login goes on as usual, but the player stays where he is. Whatever it brings comes before the answer to a
+// heartbeat; until then he can't tap what may be gone or cost more by now.
 void returnToGame() {
   endReconnect();
   auto& player = Data::g_player;
-  for (size_t kind = 0; kind < Data::g_login.unconfirmed.size(); ++kind) {
+  Data::LoginState& login = Data::g_login;
+  login.isReturning = !player.GetObjects(Data::EType::Hero).empty();  // or the first login was cut
+  login.heroes.clear();
+  for (size_t kind = 0; kind < login.unconfirmed.size(); ++kind) {
     for (const auto& [uid, object] : player.GetObjects(static_cast<Data::EType>(kind)))
-      Data::g_login.unconfirmed[kind].insert(uid);
+      login.unconfirmed[kind].insert(uid);
   }
-  if (!player.GetSJMBParam().empty()) askForGoods(GoodsOf::Mall);
-  if (!player.GetHonourSJMBParam().empty()) askForGoods(GoodsOf::HonourShop);
-  if (!player.GetVIPSJMBParam().empty()) askForGoods(GoodsOf::VipShop);
+  for (const auto& [id, mail] : player.mails)
+    login.unconfirmedMails.insert(id);
+  player.shopsStale = true;
+  Data::g_heroes.enhancing = 0;  // an offer that still stands comes again
+  Request(2, 7).Send(Wait::AfterSecond, ToldEverything{});
 }
 
 // The player is in the game.
@@ -121,12 +130,14 @@ void confirm(Net::Reader& in, size_t count, Data::EType kind) {
   for (const Record& record : in.Records<Record>(count)) {
     const uint64_t uid = record.uid;
     Data::g_login.unconfirmed[static_cast<size_t>(kind)].erase(uid);
+    if (kind == Data::EType::Hero) Data::g_login.heroes.push_back(uid);
   }
 }
 
 // What the server no longer names was sold or used up while the connection was lost.
 void dropUnconfirmed() {
-  if (g_bReconnectBlag) return;  // lost again: the next login tells
+  for (const uint32_t mail : std::exchange(Data::g_login.unconfirmedMails, {}))
+    Data::g_player.mails.erase(mail);
   for (size_t kind = 0; kind < Data::g_login.unconfirmed.size(); ++kind) {
     for (const uint64_t uid : std::exchange(Data::g_login.unconfirmed[kind], {})) {
       const auto type = static_cast<Data::EType>(kind);
@@ -137,24 +148,28 @@ void dropUnconfirmed() {
       }
     }
   }
-  Game::g_RootScene->updateScreens();
+}
+
+// The model is that of the server again. Partners are known by their places in the bag.
+void endReturn() {
+  if (g_bReconnectBlag) return;  // lost again: the next login tells
+  Data::g_login.isReturning = false;
+  dropUnconfirmed();
+  Data::g_player.GetBag().seatHeroes(Data::g_login.heroes);
+  Game::g_RootScene->askServers();
 }
 
 // Everything that the player owns, in one message or several.
 void Recv_NGL_ItemInfo(Net::Reader& in) {
   Logger::LogInfo("Recv_NGL_ItemInfo");
-  const bool isReturning =
-      std::ranges::any_of(Data::g_login.unconfirmed, [](const auto& kind) { return !kind.empty(); });
+  const bool isReturning = Data::g_login.isReturning;
   if (isReturning) {
-    constexpr float kAfterTheLast = 1;
     Net::Reader names = in;
     const uint16_t items = names.U16(), equips = names.U16(), skills = names.U16(), heroes = names.U16();
     confirm<SSCItem>(names, items, Data::EType::Item);
     confirm<SSCEquip>(names, equips, Data::EType::Equip);
     confirm<SSCSkill>(names, skills, Data::EType::Skill);
     confirm<SSCHero>(names, heroes, Data::EType::Hero);
-    Game::g_RootScene->unschedule("unconfirmed");
-    Game::g_RootScene->scheduleOnce("unconfirmed", kAfterTheLast, [](float) { dropUnconfirmed(); });
   }
   Data::g_player.ReadBag(in);
   if (!isReturning) {
@@ -166,6 +181,7 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
 
 void Recv_NGL_TimeLapse(Net::Reader&) {
   if (Data::g_login.cWaitHeartBeatTime > 0) --Data::g_login.cWaitHeartBeatTime;
+  if (asked<ToldEverything>()) endReturn();
 }
 
 void Recv_NGL_Login_ReConnect(Net::Reader&) { endReconnect(); }

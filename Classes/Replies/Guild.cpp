@@ -3,6 +3,7 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -93,7 +94,8 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
   // Only the list tells who has come or gone.
-  if (g_united.members != former && onStage<CGHMemberListLayer>()) Request(21, 7).Send(Wait::AfterSecond);
+  auto* list = onStage<CGHMemberListLayer>();
+  if (list && g_united.members != former) list->askServer();
 }
 
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
@@ -195,6 +197,7 @@ void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
   const uint8_t tier = in.U8(), count = in.U8();
+  Logger::LogInfo("iType = %d     and  iCount = %d", tier, count);
   g_united.SetUnitedCheckinCount(tier, count);
   tip(texts::checkedIn);
 }

@@ -7,6 +7,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -26,7 +27,7 @@ namespace {
 
 namespace texts {
 constexpr uint32_t sold = 190, soldWithBonus = 1108;
-constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244;
+constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244, stored = 1447;
 }  // namespace texts
 
 using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
@@ -115,7 +116,8 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   });
   in.Skip(2);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
-    if (waits) g_player.battleDrops.push_back(drop);
+    if (waits) return g_player.battleDrops.push_back(drop);
+    if (isStoredMethod(drop)) tip(texts::stored);
   });
 }
 
@@ -179,8 +181,11 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
       const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);
       if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount)});
     }
+    const auto* before = asked<PlayerUses>();
+    const int64_t silver = before ? int64_t{g_player.silver} - before->silver : 0;
+    if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
   } else if (type == Drink) {
-    const int32_t refreshed = item.GetBase() ? item.GetBase()->consumeValue * static_cast<int32_t>(used) : 0;
+    const int64_t refreshed = item.GetBase() ? int64_t{item.GetBase()->consumeValue} * used : 0;
     lines.push_back({formatText("%s +%d", GameString(texts::stamina), refreshed), TipLine::Gain});
   } else if (type == Tonic) {
     lines.push_back({GameString(texts::used), TipLine::Gain});

@@ -4,6 +4,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/Rewards.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
@@ -18,7 +19,10 @@ namespace {
 
 constexpr uint32_t kTaken = 425;
 
-void keep(const _SDBMail& mail) { g_player.mails.insert_or_assign(mail.id, mail); }
+void keep(const _SDBMail& mail) {
+  g_player.mails.insert_or_assign(mail.id, mail);
+  Data::g_login.unconfirmedMails.erase(mail.id);
+}
 
 void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
   for (const _SDBMail& mail : in.Records<_SDBMail>(in.U8()))

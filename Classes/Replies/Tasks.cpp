@@ -16,14 +16,8 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/United.h"
-#include "Classes/NetWork/Request.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
-#include "Classes/UI/Arena/CrossRealmLayer.h"
-#include "Classes/UI/Guild/GHChapterBattleLayer.h"
-#include "Classes/UI/Guild/GHMemberListLayer.h"
-#include "Classes/UI/Guild/GHShopLayer.h"
 #include "engine/Device.h"
 
 namespace Halvorn::GameNet {
@@ -92,16 +86,6 @@ void beginDayOfTraining() {
   }
 }
 
-// What the servers have filled and stands open is of yesterday. The player waits, so that nothing is closed before the
-// answer, which would open it again.
-void renewOpenLists() {
-  if (onStage<CGHShopLayer>()) Request(21, 13).Send(Wait::AfterSecond);
-  if (onStage<CGHMemberListLayer>()) Request(21, 7).Send(Wait::AfterSecond);
-  if (onStage<CGHChapterBattleLayer>()) Request(21, 17).Send(Wait::AfterSecond);
-  if (onStage<CCrossRealmLayer>()) Request(2, 81).Send(Wait::AfterSecond);
-  if (onStage<CCrossRealmHumanShopLayer>()) Request(2, 85).Send(Wait::AfterSecond);
-}
-
 // What is daily and has no message that takes it back.
 void beginDay() {
   g_player.vitality = 0;
@@ -117,7 +101,7 @@ void beginDay() {
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   beginDayOfTraining();
-  renewOpenLists();
+  Game::g_RootScene->askServers();  // what they have filled is of yesterday
 }
 
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {

@@ -22,6 +22,8 @@ using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many ge
 }  // namespace
 
 bool Send_NGL_SellItem(std::span<const Sale> sales) {
+  constexpr size_t kMost = 300;  // in one message
+  if (sales.size() > kMost) return Send_NGL_SellItem(sales.first(kMost)) && Send_NGL_SellItem(sales.subspan(kMost));
   Request request(2, 12, static_cast<uint16_t>(2 + sales.size_bytes()));
   return request.U16(static_cast<uint16_t>(sales.size()))
       .Bytes(sales.data(), sales.size_bytes())
@@ -31,7 +33,10 @@ bool Send_NGL_SellItem(std::span<const Sale> sales) {
 bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
   Data::g_drops = {};
   Data::g_equipment.pSmeltDropEquip.clear();
-  return Request(2, 18, 12).U64(item).U32(static_cast<uint32_t>(count)).Send(Wait::AfterSecond);
+  return Request(2, 18, 12)
+      .U64(item)
+      .U32(static_cast<uint32_t>(count))
+      .Send(Wait::AfterSecond, PlayerUses{g_player.silver});
 }
 
 bool Send_NGL_Extend_Package() {

@@ -16,6 +16,13 @@ constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
 }  // namespace
 
 bool askForGoods(GoodsOf shop) { return Request(12, static_cast<uint8_t>(shop)).Send(); }
+void renewGoods() {
+  constexpr int kVipShopLevel = 50;
+  if (!g_player.shopsStale) return;
+  Request(12, 10).Send(Wait::AfterSecond);
+  if (g_player.level >= kVipShopLevel) Request(12, 26).Send(Wait::AfterSecond);
+  Request(12, 14).Send(Wait::AfterSecond);
+}
 bool refreshMall() { return Request(12, 12).Send(Wait::AfterSecond); }
 bool refreshHonourShop() { return Request(12, 16).Send(Wait::AfterSecond); }
 bool refreshVipShop() { return Request(12, 27).Send(Wait::AfterSecond); }

@@ -28,6 +28,26 @@ int beginOf(const Row& row, int level) {
   return std::atoi(std::string(levels.substr(0, levels.find(','))).c_str());
 }
 
+// In stored experience.
+int worthOf(const World& world, const HeartMethod& method) {
+  const Row& row = rowOf(world, method);
+  return row.number(10) + beginOf(row, method.level) + method.experience;
+}
+
+// What is more than the list can hold becomes stored experience: first what nobody practises, and the least of it.
+// Returns whether there was any.
+bool storeSurplus(const World& world, Cultivation& state) {
+  const bool isTooMuch = state.methods.size() > kMostHeartMethods;
+  while (state.methods.size() > kMostHeartMethods) {
+    const auto least = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
+      return std::pair(method.hero != 0, worthOf(world, method));
+    });
+    state.stored += worthOf(world, *least);
+    state.methods.erase(least);
+  }
+  return isTooMuch;
+}
+
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
@@ -73,8 +93,7 @@ void convert(Session& session, Reader& request) {
   const uint64_t uid = request.u64();
   const HeartMethod* method = find(state.methods, uid);
   if (!method || method->hero) return session.refuse(Refusal::NotPossible);
-  const Row& row = rowOf(session.world, *method);
-  state.stored += row.number(10) + beginOf(row, method->level) + method->experience;
+  state.stored += worthOf(session.world, *method);
   std::erase_if(state.methods, [&](const HeartMethod& each) { return each.uid == uid; });
   session.send(2, 71);
   sendHeartMethods(session);
@@ -93,9 +112,11 @@ int spiritNeeds(const World& world, const Cultivation& state) {
   return world.tables["PrimordialSpirit"][state.spiritLevel].number(1);
 }
 
-bool canSpiritGrow(const World& world, const Role& role) {
+// Not after the last rebirth, for which there is no limit.
+std::optional<Refusal> refusesPills(const World& world, const Role& role) {
   const auto& state = role.state<Cultivation>();
-  return state.spiritLevel < spiritLimit(world, state) || state.spiritExperience < spiritNeeds(world, state);
+  if (state.spiritLevel < spiritLimit(world, state)) return {};
+  return Refusal::NotPossible;
 }
 
 void swallowPills(Session& session, uint32_t count) {
@@ -158,8 +179,11 @@ void drawProperty(Session& session, Reader& request) {
   deal.takes(ingots(static_cast<uint32_t>(price)));
   if (!deal.done()) return;
   ++state.draws;
-  const int count = static_cast<int>(world.tables["ReincarnationProperty"].size());
-  state.properties[slot] = static_cast<uint8_t>(world.random.between(1, count));
+  std::vector<uint8_t> others;  // whoever pays for another one gets another one
+  for (const Row& row : world.tables["ReincarnationProperty"]) {
+    if (row.number(0) != state.properties[slot]) others.push_back(static_cast<uint8_t>(row.number(0)));
+  }
+  state.properties[slot] = world.random.oneOf(others);
   deal.reportMoney();
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
@@ -204,9 +228,10 @@ const AddArea cultivation({
                 {2, 91, resetStages},
                 {2, 92, drawProperty},
                 {2, 93, beReborn}},
-    .uses = {{10710, swallowPills, canSpiritGrow}},
+    .uses = {{.item = 10710, .happens = swallowPills, .refuses = refusesPills}},
     .login =
         [](Session& session) {
+          if (storeSurplus(session.world, session.role->state<Cultivation>())) session.send(2, 71);
           sendHeartMethods(session);
           sendReincarnation(session);
         },

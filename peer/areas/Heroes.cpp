@@ -232,7 +232,8 @@ void feed(Session& session, Reader& request) {
     deal.needs(given && other != uid, Refusal::NotPossible).takes(other);
     if (given) worth += upTo(role.levelOf(*given)) + given->experience + baseOf(world, *given).number(57);
   }
-  if (!hero || consumed.empty()) return session.refuse(Refusal::NotPossible);
+  // Partners grow with the player.
+  if (!hero || hero->level == 0 || consumed.empty()) return session.refuse(Refusal::NotPossible);
   const int64_t room = upTo(role.level + 1) - upTo(role.levelOf(*hero)) - hero->experience - 1;
   const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(worth, 0, std::max<int64_t>(room, 0)));
   deal.needs(gained > 0 && role.levelOf(*hero) < baseOf(world, *hero).number(8), Refusal::LevelTooLow)
@@ -245,7 +246,7 @@ void feed(Session& session, Reader& request) {
   for (; toPass(level) > 0 && experience >= toPass(level); ++level)
     experience -= toPass(level);
   fed.experience = static_cast<uint32_t>(experience);
-  if (fed.level != 0) fed.level = static_cast<uint16_t>(level);
+  fed.level = static_cast<uint16_t>(level);
   Body body;
   body.u64(uid).u8(static_cast<uint8_t>(consumed.size()));
   for (const uint64_t other : consumed)

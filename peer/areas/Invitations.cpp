@@ -1,5 +1,6 @@
 // Players name by whom they were invited, and both get something for it. The code is the inviter's role id.
 #include <algorithm>
+#include <span>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -32,11 +33,14 @@ bool isOpen(const World& world, const Role& role, int award) {
   return row.number(3) == 0 ? own.inviter != 0 : static_cast<int>(own.invited.size()) >= row.number(4);
 }
 
+// The last ones, as many as a message holds.
 void sendInvited(Session& session) {
+  constexpr size_t kHead = 32, kRecord = 38, kMost = (kLongestBody - kHead) / kRecord;
   const Invitations& own = session.role->state<Invitations>();
+  const std::span last = std::span(own.invited).last(std::min(own.invited.size(), kMost));
   Body body;
-  body.zeros(24).i32(own.inviter != 0).i32(static_cast<int>(own.invited.size()));
-  for (const Invitation& invitation : own.invited) {
+  body.zeros(24).i32(own.inviter != 0).i32(static_cast<int>(last.size()));
+  for (const Invitation& invitation : last) {
     const Role* player = session.world.player(invitation.role);
     body.u32(invitation.role).text(player ? player->name : "", 24).u16(player ? player->level : 0);
     body.zeros(4).u32(static_cast<uint32_t>(invitation.time));

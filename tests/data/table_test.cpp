@@ -187,6 +187,27 @@ TEST_F(TableTest, KeepsTheWholeRowsOfACutBinaryFile) {
   }
 }
 
+TEST_F(TableTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
+  engine::files::setPathHook([this](const std::string& name) {
+    const std::string path = folder.path() + "/downloads/" + name;
+    return engine::files::exists(path) ? path : "";
+  });
+  const std::string whole = test::textTable(12, {"7", "8"});
+  const std::string binary = binaryTable(2, kBinaryRow + kBinaryRow);
+  folder.write("sample.txt", whole);
+  folder.write("sample.dat", binary);
+  for (const std::string& damaged : {whole.substr(0, whole.rfind('\n')), std::string("<html>Sign in</html>")}) {
+    SCOPED_TRACE(damaged);
+    folder.write("downloads/sample.txt", damaged);
+    EXPECT_TRUE(table.LoadFromFile("sample.txt"));
+    EXPECT_EQ(table.size(), 2);
+  }
+  folder.write("downloads/sample.dat", binary.substr(0, binary.size() - 3));
+  EXPECT_EQ(table.LoadFromFileBin("sample.dat"), 1);
+  EXPECT_EQ(table.size(), 2);
+  engine::files::setPathHook({});
+}
+
 TEST_F(TableTest, FindsTheFirstOrTheLastOfSeveralRowsWithOneKey) {
   folder.write("t.txt", test::textTable(12, {"5^a", "-2^b", "5^c", "3^d", "5^e"}));
   auto layout = sampleLayout();

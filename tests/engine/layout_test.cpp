@@ -222,6 +222,24 @@ TEST_F(LayoutTest, SaysWhatIsWrongAndWhere) {
   }
 }
 
+TEST_F(LayoutTest, ADownloadThatIsNoLayoutGivesWayToWhatIsInstalled) {
+  files::setPathHook([folder = folder_ + "downloads/"](const std::string& name) {
+    return std::filesystem::exists(folder + name) ? folder + name : "";
+  });
+  const char* damaged[] = {"<html class=\"hotspot\"><body><p>Sign in</p></body></html>", "<error/>", "nothing", ""};
+  for (size_t i = 0; i < std::size(damaged); ++i) {
+    SCOPED_TRACE(damaged[i]);
+    const std::string name = std::to_string(i) + ".layout";
+    write(name, R"(<layer><label name="title"/></layer>)");
+    write("downloads/" + name, damaged[i]);
+    const auto screen = make<Screen>();
+    EXPECT_TRUE(readLayoutInto(screen, name));
+    EXPECT_TRUE(screen->members.contains("title"));
+    EXPECT_FALSE(std::filesystem::exists(folder_ + "downloads/" + name)) << "it is to be fetched again";
+  }
+  files::setPathHook({});
+}
+
 TEST_F(LayoutTest, RefusesWhatIsTooDeepOrTooLarge) {
   const int before = Object::living();
   std::string deep;

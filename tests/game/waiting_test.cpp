@@ -39,7 +39,7 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
          receive(2, 80, Body().u16(0).i32(1).u8(0));  // so that only the answer is missing
          run(15);
        },
-       false},
+       true},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);

@@ -82,6 +82,7 @@ TEST_F(GrowingHeroes, Advance) {
 
 TEST_F(GrowingHeroes, GiveTheirStrengthOrAreSold) {
   EXPECT_EQ(ask(5, 9, Body().u64(kFed).u8(1).u64(kPartner)), "2/1") << "in the lineup";
+  EXPECT_EQ(ask(5, 9, Body().u64(kPartner).u8(1).u64(kSpare + 2)), "2/1") << "he grows with the player";
   EXPECT_EQ(ask(5, 9, Body().u64(kFed).u8(2).u64(kSpare).u64(kSpare + 2)), "5/9 5/10");
   EXPECT_EQ(at<uint32_t>(bodies_[{5, 9}], 9 + 16), 400u + 900 + 56) << "what they are worth, and a level";
 

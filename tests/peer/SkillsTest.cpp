@@ -97,6 +97,35 @@ TEST_F(SkillsTest, HeartMethodsStrengthenWhoPractisesThem) {
   EXPECT_EQ(property(7), before + 40);
 }
 
+// The message that lists them has room for 140.
+TEST_F(PreparedPlayer, MoreHeartMethodsThanTheListHoldsAreStored) {
+  std::string methods;
+  for (int uid = 100; uid < 250; ++uid)
+    methods += (methods.empty() ? "" : ",") + (R"({"uid": )" + std::to_string(uid) + R"(, "id": )") +
+               (uid < 110 ? "8}" : "1}");
+  const auto changes = folder_.path / "changes.json";
+  std::ofstream(changes) << R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0,
+      "attributes": [2500, 2500, 2500, 2500]}], "cultivation": {"rebirths": 1, "stored": 7, "methods": [)"
+                         << methods << "]}}";
+  start("", 0, {"--prepare", changes});
+  game_ = std::make_unique<Client>(enter("tour", "tour123"));
+  std::map<std::pair<int, int>, std::string> login;
+  for (const peer::Packet& packet : game_->receiveUntil(22, 1))
+    login[{packet.main, packet.sub}] = packet.body;
+  EXPECT_TRUE(login.contains({2, 71})) << "the player hears of it";
+  EXPECT_EQ(at<int32_t>(login[{2, 68}], 0), 7 + 10 * 60) << "the worst ones";
+  EXPECT_EQ(at<uint8_t>(login[{2, 68}], 4), 140);
+  EXPECT_EQ(at<uint8_t>(login[{2, 90}], 0), 1) << "what comes afterwards still leaves";
+
+  game_->send(2, 7);
+  game_->expect(2, 7);
+  ask(8, 17, Body().u16(16).u16(false).u16(0).u16(4));
+  const std::string& found = bodies_[{2, 16}];
+  EXPECT_EQ(at<uint64_t>(found, found.size() - 8), 0u) << "no room, and the report says so";
+  EXPECT_GT(at<int32_t>(bodies_[{2, 68}], 0), 7 + 10 * 60);
+  EXPECT_EQ(at<uint8_t>(bodies_[{2, 68}], 4), 140);
+}
+
 TEST_F(SkillsTest, TrialsAreWonStageByStage) {
   constexpr size_t kChapter = 1 + 3 * 11;  // the first one of the heart demons
   const auto trial = [&](uint16_t stage, bool sweeps) {

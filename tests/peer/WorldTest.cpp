@@ -105,6 +105,28 @@ struct Guilds {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, names, founded)
 };
 
+// More heroes and friends than a message or its counter can name.
+TEST_F(PreparedPlayer, NothingOutgrowsItsMessage) {
+  constexpr int kHeroes = 350, kFirst = 100;
+  std::string heroes, friends;
+  for (int i = 0; i < kHeroes; ++i)
+    heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirst + i) + "}";
+  for (int i = 0; i < 120; ++i)
+    friends += (i > 0 ? "," : "") + (R"({"time": 0, "role": )" + std::to_string(i) + "}");
+  play(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1})" + heroes +
+       R"(], "invitations": {"invited": [)" + friends + "]}}");
+
+  EXPECT_EQ(ask(24, 1, {}), "24/1");
+  EXPECT_EQ(at<uint16_t>(bodies_[{24, 1}], 1 + 3 + 3 * at<uint8_t>(bodies_[{24, 1}], 3)), 11) << "one entry a name";
+  EXPECT_EQ(ask(17, 0, {}), "17/0");
+  EXPECT_EQ(at<uint32_t>(bodies_[{17, 0}], 32 + 38 * (at<uint32_t>(bodies_[{17, 0}], 28) - 1)), 119u) << "the last one";
+  Body sale;
+  sale.u16(kHeroes);
+  for (int i = 0; i < kHeroes; ++i)
+    sale.u8(3).u64(static_cast<uint64_t>(kFirst + i)).u16(1);
+  EXPECT_EQ(ask(2, 12, sale), "2/13 2/13 2/15");
+}
+
 TEST(World, KeepsWhatAllRolesShare) {
   const TemporaryFolder folder;
   const peer::World::Settings settings{.data = folder.path, .content = kContentFolder};

@@ -4,14 +4,19 @@
 #include <cstdint>
 #include <set>
 #include <string>
+#include <vector>
 
 namespace Halvorn::Data {
 
 struct LoginState {
   float dwHeartBeatTime = 0;       // seconds since the last heartbeat
   uint8_t cWaitHeartBeatTime = 0;  // heartbeats without an answer
-  // After a lost connection, by kind: what the player had, and the server has not named yet.
-  std::array<std::set<uint64_t>, 4> unconfirmed;
+
+  // After a lost connection, until the server has told everything anew.
+  bool isReturning = false;
+  std::array<std::set<uint64_t>, 4> unconfirmed;  // by kind: what the player had, and the server has not named yet
+  std::set<uint32_t> unconfirmedMails;
+  std::vector<uint64_t> heroes;  // as the server has them in order
 };
 inline LoginState g_login;
 

@@ -19,7 +19,6 @@ namespace Halvorn {
 namespace {
 
 using Data::g_player;
-using GameNet::Request, GameNet::Wait;
 
 namespace texts {
 constexpr uint32_t noneLeftToBuy = 251, noIngots = 434, enough = 509, sure = 756, title = 1080, buyAttempts = 1581;
@@ -71,6 +70,8 @@ void CChallengeLayer::onExit() {
   CGameLayer::onExit();
 }
 
+void CChallengeLayer::askServer() { GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond); }
+
 void CChallengeLayer::updateLayer() {
   UpdataMyInfo();
   opponents_->updateItems();
@@ -113,13 +114,12 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
 void CChallengeLayer::OnBtn_Update_Click() {
   if (busy()) return;
   click();
-  Request(10, 1).Send(Wait::AfterSecond);
+  askServer();
 }
 
 void CChallengeLayer::OnBtn_Duihuan_Click() {
   if (busy()) return;
   click();
-  Request(12, 14).Send(Wait::AfterSecond);
   openPopup<CChallengeShopLayer>();
 }
 

@@ -12,6 +12,7 @@ class CChallengeLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void askServer() override;
 
   void OnBtn_BuyTime_Click();
 

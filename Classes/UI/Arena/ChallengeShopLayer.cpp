@@ -35,6 +35,8 @@ CChallengeShopLayer::CChallengeShopLayer() {
 
 void CChallengeShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kHonourShop); }
 
+void CChallengeShopLayer::askServer() { GameNet::askForGoods(GameNet::GoodsOf::HonourShop); }
+
 void CChallengeShopLayer::updateLayer() {
   m_ShopTips->setText(std::to_string(g_player.honour));
   goods_->setCount(kHonourShop.rows());

@@ -12,6 +12,7 @@ class CChallengeShopLayer : public CGameLayer {
   CChallengeShopLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
+  void askServer() override;
 
  private:
   void OnBtn_ShopRefresh_Click();

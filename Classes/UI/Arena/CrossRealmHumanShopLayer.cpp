@@ -23,6 +23,8 @@ CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() {}
 
 void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
 
+void CCrossRealmHumanShopLayer::askServer() { GameNet::Request(2, 85).Send(GameNet::Wait::AfterSecond); }
+
 void CCrossRealmHumanShopLayer::updateLayer() {
   setText(m_ShopTips, kPoints, +Data::g_arena.PVPInfo.points);
   goods_->setCount(kSeasonShop.rows());

@@ -65,6 +65,11 @@ void CCrossRealmLayer::onExit() {
   CGameLayer::onExit();
 }
 
+// While a duel is shown the answer would give away its end.
+void CCrossRealmLayer::askServer() {
+  if (!g_battle.queue.isFighting<Data::SeasonDuel>()) Request(2, 81).Send(Wait::AfterSecond);
+}
+
 void CCrossRealmLayer::updateLayer() {
   const GameNet::_SPVPInfo& season = g_arena.PVPInfo;
   m_pBtnSignUp->setVisible(!isOpen() || !hasJoined());

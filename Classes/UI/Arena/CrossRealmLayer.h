@@ -19,6 +19,7 @@ class CCrossRealmLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void askServer() override;
 
  private:
   void showPlace();

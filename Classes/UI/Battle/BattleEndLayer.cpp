@@ -138,11 +138,7 @@ void CBattleEndLayer::OnBtn_Replay_Click() {
 void CBattleEndLayer::OnBtn_End_Click() {
   if (busy()) return;
   close();
-  if (isDuel_) {
-    GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
-    Game::OpenInterface(Page::Arena);
-    return;
-  }
+  if (isDuel_) return Game::OpenInterface(Page::Arena);
   g_player.lastDrops.clear();
   if (g_BattleData.pveKind == Data::PVE_STORY) Game::OpenInterface(Page::StoryMap);
   if (g_BattleData.pveKind >= Data::PVE_BHG && g_BattleData.pveKind <= Data::PVE_SINGLE_BOSS)

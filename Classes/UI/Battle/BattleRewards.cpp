@@ -18,7 +18,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t gained = 808, gainedItem = 777, box = 806, with = 807, needs = 809, toOpen = 810;
 constexpr uint32_t silver = 199, ingots = 200, experience = 762;
-constexpr uint32_t experienceGained = 1044, silverGained = 1045;
+constexpr uint32_t experienceGained = 1044, silverGained = 1045, stored = 1447;
 }  // namespace texts
 
 using Colours = std::array<engine::Color, 7>;  // by quality
@@ -84,10 +84,13 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
     if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
   } else if (drop.kind == HeartPractice) {
     const auto* row = tables.heartPracticeData.GetHeartPracticeDataById(drop.id);
-    if (row) return {{formatText("%s[%s]X%d", GameString(texts::gained), row->name, +drop.count), colours::red}};
+    const std::string fate = isStoredMethod(drop) ? formatText("，%s", GameString(texts::stored)) : "";
+    if (row) return {{formatText("%s[%s]X%d", GameString(texts::gained), row->name, +drop.count) + fate, colours::red}};
   }
   return {};
 }
+
+bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartPractice && drop.uid == 0; }
 
 void tellFinds(const Data::PlayerNumbers::Drops& drops) {
   if (Game::g_RootScene->shownInterface() != Page::Adventures) return;

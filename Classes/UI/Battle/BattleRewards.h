@@ -41,6 +41,8 @@ BattleLoot takeLoot();
 std::vector<LogLine> collect(const BattleLoot& loot);
 
 LogLine dropLine(const GameNet::_t_SDropItemInfo& drop);
+// A heart method that found no room: its worth lies in the stored experience.
+bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop);
 // In the adventure hub nobody reads the log: there tips name what was found.
 void tellFinds(const Data::PlayerNumbers::Drops& drops);
 

@@ -174,8 +174,8 @@ void CBattleLayer::tellRobbery() {
 
 // The ladder has changed, and who has watched the fight wants to see it.
 void CBattleLayer::returnToArena() {
+  if (Game::g_RootScene->shownInterface() == Page::Battle) return Game::OpenInterface(Page::Arena);
   GameNet::Request(10, 1).Send();
-  if (Game::g_RootScene->shownInterface() == Page::Battle) Game::OpenInterface(Page::Arena);
 }
 
 // What a duel between servers changes, by the player's group and score.

@@ -37,7 +37,7 @@ CHDQMHJLayer* g_pQMHJLayer = nullptr;
 
 CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
   // An answer that got lost would leave nothing to choose from.
-  schedule("offer", [this](float) { askForStage(); }, {.interval = 3});
+  schedule("offer", [this](float) { askServer(); }, {.interval = 3});
   onClick("OnBtn_Easy_Click", [this](engine::Node*) { fight(0); });
   onClick("OnBtn_Middle_Click", [this](engine::Node*) { fight(1); });
   onClick("OnBtn_Hard_Click", [this](engine::Node*) { fight(2); });
@@ -49,7 +49,6 @@ CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), open_(g_pQMHJLayer, this) {
     if (busy()) return;
     click();
     openPopup<DreamlandRankLayer>();
-    GameNet::Send_NET_GS_RANK_DREAM_DATA();
   });
 }
 
@@ -59,7 +58,7 @@ bool CHDQMHJLayer::mayEnter() {
   return false;
 }
 
-void CHDQMHJLayer::askForStage() {
+void CHDQMHJLayer::askServer() {
   if (isInside() && offer().stage == 0 && !busy()) requestDreamlandStage();
 }
 

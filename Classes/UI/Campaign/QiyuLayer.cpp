@@ -8,7 +8,6 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/Battle.h"
-#include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Campaign/HDBaiHuaGuLayer.h"
 #include "Classes/UI/Campaign/HDExchangeLayer.h"
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
@@ -56,9 +55,6 @@ void CQiyuLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 0);
   m_pBtnBoss->setVisible(true);
-  // An offer of the dreamland that got lost is asked for again.
-  auto* dreamland = dynamic_cast<CHDQMHJLayer*>(tabs_.content(Dreamland));
-  if (dreamland) dreamland->askForStage();
   updateLayer();
 }
 
@@ -74,10 +70,7 @@ void CQiyuLayer::SetHuoDongType(int tab) {
 }
 
 void CQiyuLayer::show(int tab) {
-  if (tab == WorldBoss) {
-    if (Data::g_events.vBossRank.empty()) GameNet::requestBossRanking();  // it names who killed him last
-    return showBoss(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
-  }
+  if (tab == WorldBoss) return showBoss(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
   tabs_.choose(tab);
   setShown(boss_, false);
 }

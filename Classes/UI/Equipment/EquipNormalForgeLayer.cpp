@@ -62,6 +62,8 @@ CEquipNormalForgeLayer::CEquipNormalForgeLayer() {
   onClick("OnBtn_Refresh_Click", &CEquipNormalForgeLayer::OnBtn_Refresh_Click);
 }
 
+void CEquipNormalForgeLayer::askServer() { GameNet::Send_NGE_Equip_Normal_View(); }
+
 void CEquipNormalForgeLayer::updateLayer() {
   const Thing thing = offered();
   const ThingLook look = lookOf(thing);

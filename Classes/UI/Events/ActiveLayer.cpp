@@ -88,10 +88,14 @@ bool CActiveLayer::mayOpen(int tab) {
 void CActiveLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 0);
-  if (g_events.inviteHigherLevel == 0 || g_events.inviteLowerLevel == 0) GameNet::requestInviteLevels();
-  if (g_events.inviterList.empty()) GameNet::requestInvited();
   enableTouch();
   updateLayer();
+}
+
+void CActiveLayer::askServer() {
+  if (g_events.inviteHigherLevel == 0 || g_events.inviteLowerLevel == 0) GameNet::requestInviteLevels();
+  GameNet::requestInvited();
+  if (tabs_.chosen() == Meal) GameNet::requestMealStatus();
 }
 
 void CActiveLayer::onExit() {

@@ -18,6 +18,7 @@ class CActiveLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void askServer() override;
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
 

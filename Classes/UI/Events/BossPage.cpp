@@ -76,6 +76,12 @@ void CBossPage::onExit() {
   CGameLayer::onExit();
 }
 
+void CBossPage::askServer() {
+  if (!isShown()) return;  // behind another tab of the adventure hub
+  g_events.IsShowDamageRank = false;
+  GameNet::requestBossRanking(GameNet::Wait::AfterSecond);
+}
+
 void CBossPage::everySecond(float) {
   updateLayer();
   goOn();

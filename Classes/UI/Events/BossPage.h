@@ -10,6 +10,7 @@ class CBossPage : public CGameLayer {
  public:
   void onEnter() override;
   void onExit() override;
+  void askServer() override;
 
  protected:
   CBossPage();

@@ -105,7 +105,6 @@ void CHongbaoLayer::showDetail(bool shown) {
 void CHongbaoLayer::open(size_t packet) {
   if (packet >= g_events.vHbActivity.size()) return;
   click();
-  CHongbaoInfoLayer::askForRanking(g_events.vHbActivity[packet]);
   showDetail(true);
   if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->show(packet);
 }
@@ -137,8 +136,9 @@ const EventPacket* CHongbaoInfoLayer::packet() const {
   return index_ < g_events.vHbActivity.size() ? &g_events.vHbActivity[index_] : nullptr;
 }
 
-void CHongbaoInfoLayer::askForRanking(const EventPacket& packet) {
-  GameNet::requestPacketRanking(packet.id, packet.opens == 0);
+void CHongbaoInfoLayer::askServer() {
+  const EventPacket* shown = packet();
+  if (shown && isShown()) GameNet::requestPacketRanking(shown->id, shown->opens == 0);
 }
 
 void CHongbaoInfoLayer::onNodeLoaded() {
@@ -153,6 +153,7 @@ void CHongbaoInfoLayer::onNodeLoaded() {
 
 void CHongbaoInfoLayer::show(size_t packet) {
   index_ = packet;
+  askServer();
   ranking_->setCount(0);  // another one, which begins at its top
   updateLayer();
 }
@@ -221,7 +222,7 @@ void CHongbaoInfoLayer::OnBtn_Refresh_Click() {
   constexpr int kPause = 10;
   if (!packet()) return;
   click();
-  askForRanking(*packet());
+  askServer();
   refreshIn_ = kPause;
   schedule(&CHongbaoInfoLayer::cfRefreshDownCount, {.interval = 1, .times = kPause});
   updateLayer();

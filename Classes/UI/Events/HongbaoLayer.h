@@ -51,9 +51,8 @@ class CHongbaoInfoLayer : public CGameLayer {
   void onNodeLoaded() override;
   void show(size_t packet);
   void updateLayer() override;
+  void askServer() override;
   void showTimes();  // and what depends on them
-
-  static void askForRanking(const Data::EventPacket& packet);
 
  private:
   const Data::EventPacket* packet() const;

@@ -21,6 +21,7 @@ class CJianghuXunbaoLayer : public CGameLayer {
   void onNodeLoaded() override;
   void Initialize(int id);
   void updateLayer() override;
+  void askServer() override;
 
   void openResultLayer();  // with what has been drawn
 

@@ -17,6 +17,7 @@ class TapMammonLayer : public CGameLayer {
   TapMammonLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
+  void askServer() override;
   bool onTouchBegan(engine::Touch& touch) override;
 
  private:

@@ -38,6 +38,8 @@ void CGHBusinessAttackLayer::onExit() {
   CGameLayer::onExit();
 }
 
+void CGHBusinessAttackLayer::askServer() { GameNet::Request(25, 10).Send(); }
+
 void CGHBusinessAttackLayer::updateLayer() {
   m_pLb_LeftCnt->setText(std::to_string(g_player.robberiesLeft));
   setShown(start, stage_ == Stage::Start);

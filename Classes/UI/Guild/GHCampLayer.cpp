@@ -76,6 +76,9 @@ void CGHCampLayer::onNodeLoaded() {
     const auto figure = heroFigure(lead->GetIconId(), Data::g_skills.pReincarnationInfo.level);
     if (figure) m_pSoriteMainHero->addChild(figure);
   }
+}
+
+void CGHCampLayer::askServer() {
   for (const uint16_t id : GetCaiyaoHeroVec()) {
     if (const Data::CHero* hero = g_player.GetHeroById(id))
       GameNet::Request(24, 3, 8).U64(hero->uid).Send(GameNet::Wait::AfterSecond);

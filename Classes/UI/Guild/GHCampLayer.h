@@ -17,6 +17,7 @@ class CGHCampLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
+  void askServer() override;
 
  private:
   struct Slot {

@@ -87,6 +87,8 @@ void CGHChapterBattleLayer::onEnter() {
   schedule("countdown", [this](float) { showTime(); }, {.interval = 1});
 }
 
+void CGHChapterBattleLayer::askServer() { Request(21, 17).Send(Wait::AfterSecond); }
+
 void CGHChapterBattleLayer::updateLayer() {
   const uint32_t id = g_guild.UnitedChapterIndex;
   const auto* row = chapterRow();

@@ -3,6 +3,8 @@
 #include <cstdlib>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn {
@@ -16,6 +18,7 @@ constexpr uint32_t longName = 852, wrongNumber = 862;
 
 void found(const std::string& name) {
   constexpr size_t kTooLong = 22;
+  Logger::LogInfo("strlen(name) = %d", static_cast<int>(name.size()));
   if (name.empty()) return;
   if (name.size() >= kTooLong) return tip(texts::longName);
   Request(21, 5, 24).Text(name, 24).Send(Wait::AfterSecond);
@@ -33,6 +36,11 @@ void search(const std::string& text) {
 CGHCreateLayer::CGHCreateLayer() {
   onClick("OnBtn_Cancle_Click", &CGHCreateLayer::close);
   onClick("OnBtn_Confirm_Click", &CGHCreateLayer::OnBtn_Confirm_Click);
+}
+
+// The answer to what was typed may have been lost.
+void CGHCreateLayer::updateLayer() {
+  if (Data::g_united.id > 0) removeFromParent();
 }
 
 void CGHCreateLayer::OnBtn_Confirm_Click() {

@@ -13,6 +13,7 @@ class CGHCreateLayer : public CGameLayer {
   enum Purpose { Found, Search };
 
   CGHCreateLayer();
+  void updateLayer() override;
   void Initialize(Purpose purpose) { purpose_ = purpose; }
 
  private:

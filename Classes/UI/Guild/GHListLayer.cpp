@@ -4,6 +4,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHCreateLayer.h"
 #include "Classes/UI/Guild/GHItemLayer.h"
@@ -22,10 +23,10 @@ constexpr size_t kMostRows = 4;
 }  // namespace
 
 CGHListLayer::CGHListLayer() {
-  onClick("OnBtn_Refresh_Click", [](engine::Node*) {
+  onClick("OnBtn_Refresh_Click", [this](engine::Node*) {
     if (busy()) return;
     click();
-    GameNet::Request(21, 1).Send(GameNet::Wait::AtOnce);
+    askServer();
   });
   onClick("OnBtn_Search_Click", [](engine::Node*) {
     click();
@@ -52,6 +53,9 @@ void CGHListLayer::onExit() {
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
+
+// Those that can be joined; or the player's own, whose answer leads there.
+void CGHListLayer::askServer() { GameNet::Request(21, Data::g_united.id > 0 ? 2 : 1).Send(GameNet::Wait::AtOnce); }
 
 void CGHListLayer::updateLayer() {
   rows_->setCount(static_cast<int>(std::min(g_guild.SociatyListArray.size(), kMostRows)));

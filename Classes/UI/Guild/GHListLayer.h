@@ -14,6 +14,7 @@ class CGHListLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void askServer() override;
 
  private:
   void OnBtn_Creat_Click();

@@ -118,6 +118,10 @@ void CGHMainLayer::onEnter() {
   Sound::playMusic(kMusic);
   Game::g_RootScene->ShowPageBars(texts::title, 0);
   updateLayer();
+}
+
+void CGHMainLayer::askServer() {
+  Request(21, 2).Send(Wait::AtOnce);
   Request(24, 1).Send();
   for (const uint16_t id : GetCaiyaoHeroVec()) {
     if (const Data::CHero* hero = Data::g_player.GetHeroById(id)) Request(24, 3, 8).U64(hero->uid).Send();

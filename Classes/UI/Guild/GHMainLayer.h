@@ -14,6 +14,7 @@ class CGHMainLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void askServer() override;
 
  private:
   Part<engine::Label> m_pLevel{this, "m_pLevel"};

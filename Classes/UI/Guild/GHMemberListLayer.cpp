@@ -83,6 +83,8 @@ void CGHMemberListLayer::onNodeLoaded() {
   });
 }
 
+void CGHMemberListLayer::askServer() { GameNet::Request(21, 7).Send(GameNet::Wait::AfterSecond); }
+
 void CGHMemberListLayer::updateLayer() {
   rows_->setCount(static_cast<int>(g_guild.SociatyMemberArray.size()));
   m_pTtfGHName->setText(g_united.name);

@@ -20,6 +20,8 @@ const GoodsShop kGuildShop{
 
 void CGHShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kGuildShop); }
 
+void CGHShopLayer::askServer() { GameNet::Request(21, 13).Send(GameNet::Wait::AfterSecond); }
+
 void CGHShopLayer::updateLayer() {
   constexpr int kRowsAboveNote = 2;
   m_ShopTips->setText(std::to_string(Data::g_united.contribution));

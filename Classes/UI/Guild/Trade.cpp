@@ -210,9 +210,7 @@ void openEscort() { openEscort(slotToOpen(), 0); }
 void openEscort(int slot) { openEscort(slot, slot); }
 
 void openRobbery() {
-  if (!hasCamp()) return;
-  Request(25, 10).Send();
-  openPopup<CGHBusinessAttackLayer>();
+  if (hasCamp()) openPopup<CGHBusinessAttackLayer>();
 }
 
 bool openHerbs(size_t slot) {

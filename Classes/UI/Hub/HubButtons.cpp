@@ -18,8 +18,6 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/Requests/WealthGod.h"
-#include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Events/ActiveLayer.h"
@@ -88,15 +86,13 @@ void seen(GuideFlag flag) {
 void openArena() {
   seen(ArenaSeen);
   const bool isKnown = !Data::g_arena.RankPlayerArray.empty();
-  Request(10, 1).Send(Wait::AfterSecond, isKnown ? std::any() : Data::OpensArena{});
-  if (isKnown) Game::OpenInterface(Page::Arena);
+  if (isKnown) return Game::OpenInterface(Page::Arena);
+  Request(10, 1).Send(Wait::AfterSecond, Data::OpensArena{});
 }
 
 void openWorldBoss() {
   seen(BossSeen);
-  Data::g_events.IsShowDamageRank = false;
   Game::OpenInterface(Data::g_events.iBossHuodongCountdown > 0 ? Page::BossIntro : Page::BossDetail);
-  GameNet::requestBossRanking(Wait::AfterSecond);
 }
 
 void openGuild() {
@@ -111,11 +107,6 @@ void openGuild() {
 template <int FirstChapter>
 void openChapterBattles() {
   Screens::openDoor(Screens::Door::HeartDemons, FirstChapter);
-}
-
-void openWealthGod() {
-  GameNet::requestMammonInfo();
-  open<TapMammonLayer>();
 }
 
 void openCrossRealm() {
@@ -333,7 +324,7 @@ const std::vector<HubButton>& hubButtons() {
       {.name = "wealthGod",
        .handler = "OnBtn_Manmon_Click",
        .gate = {Gate::Level, 16, 196},
-       .open = openWealthGod,
+       .open = open<TapMammonLayer>,
        .parent = Across,
        .place = {206, 40},
        .picture = "lb_mammon",

@@ -12,6 +12,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/Requests/WealthGod.h"
 #include "engine/Label.h"
 
@@ -20,7 +21,6 @@ namespace {
 
 using Data::g_player;
 using GameNet::Request;
-using GameNet::Wait;
 
 constexpr int kPartnersLevel = 15;    // at which the tutor introduces them
 constexpr size_t kSecondPartner = 2;  // his place in the lineup
@@ -59,8 +59,6 @@ void CMainLayer::onNodeLoaded() {
     g_GuildFlag[1] = knowsPartners;
     g_WriteGuideNum();
   }
-  GameNet::requestRedPackets();
-  GameNet::requestMammonInfo();
 }
 
 // --- Buttons ---
@@ -173,7 +171,6 @@ void CMainLayer::onEnter() {
 
   guideNewcomer();
   showNotice();
-  askServer();
 }
 
 void CMainLayer::onExit() {
@@ -186,11 +183,11 @@ void CMainLayer::onExit() {
 }
 
 void CMainLayer::askServer() {
-  if (g_player.shopsStale) {  // until goods have come
-    Request(12, 10).Send(Wait::AfterSecond);
-    if (g_player.level >= 50) Request(12, 26).Send(Wait::AfterSecond);
-    Request(12, 14).Send(Wait::AfterSecond);
+  if (g_player.shopsStale) {  // after a login
+    GameNet::requestRedPackets();
+    GameNet::requestMammonInfo();
   }
+  GameNet::renewGoods();
   if (const uint32_t code = std::exchange(Data::g_events.inviteCode, 0)) Request(17, 2, 4).U32(code).Send();
   Request(25, 9).Send();
   Request(24, 1).Send();

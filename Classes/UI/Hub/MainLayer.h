@@ -15,6 +15,7 @@ class CMainLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;  // which buttons show, how they look, and which of them want attention
+  void askServer() override;
 
   void OpenLumoGlintExchangeLayer();  // the platform side leads here
 
@@ -25,7 +26,6 @@ class CMainLayer : public CGameLayer {
   enum class Motion { None, Swift };
   void showPanels(bool open, Motion motion = Motion::Swift);
   void guideNewcomer();
-  void askServer();
   void showNotice();
 
   OpenScreen<CMainLayer> open_;

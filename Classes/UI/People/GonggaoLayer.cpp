@@ -62,11 +62,14 @@ void CGonggaoLayer::Initialize(Content content) {
   events_->setVisible(content == Events);
   notice->setVisible(content == Notice && Config::isVerifty);
   noticeGround->setVisible(content == Notice);
-  if (content == Events) GameNet::Request(12, 18).Send(GameNet::Wait::AtOnce);
   // The notice may still be on its way, or never come.
   if (content == Notice)
     showLongText(notice, std::vector<TextLine>{{GameString(texts::noNotice), {255, 246, 220}, 20}});
   if (content == Notice) schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
+}
+
+void CGonggaoLayer::askServer() {
+  if (content_ == Events) GameNet::Request(12, 18).Send(GameNet::Wait::AtOnce);
 }
 
 void CGonggaoLayer::updateLayer() {

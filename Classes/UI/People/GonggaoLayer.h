@@ -18,6 +18,7 @@ class CGonggaoLayer : public CGameLayer {
   void onNodeLoaded() override;
   void Initialize(Content content);
   void updateLayer() override;
+  void askServer() override;
 
  private:
   void showNotice();

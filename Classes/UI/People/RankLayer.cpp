@@ -82,8 +82,13 @@ void CRankLayer::open(Tab tab) {
   const bool isOther = std::exchange(tab_, tab) != tab;
   if (isOther) showTab();
   if (tab == Equipment) pickKind();
-  if (tab == Arena && Data::g_arena.FrontRankPlayerArray.empty() && !busy()) GameNet::Send_NET_GS_RANK_TOP();
-  if (tab == Guilds && isOther && !busy()) GameNet::Request(21, 8).Send(GameNet::Wait::AtOnce);
+  if (isOther && tab != Equipment) askServer();
+}
+
+void CRankLayer::askServer() {
+  if (tab_ == Arena && Data::g_arena.FrontRankPlayerArray.empty()) GameNet::Send_NET_GS_RANK_TOP();
+  if (tab_ == Equipment && kind_) GameNet::Send_NET_GS_RANK_EQUIP_TOP(kind_);
+  if (tab_ == Guilds) GameNet::Request(21, 8).Send(GameNet::Wait::AtOnce);
 }
 
 void CRankLayer::showTab() {
@@ -108,8 +113,8 @@ void CRankLayer::showHeading() {
 // Also for a second look at another kind, by a tap on the tab that shows.
 void CRankLayer::pickKind() {
   openPopup<CEquipRankBtnLayer>([this](uint16_t kind) {
-    GameNet::Send_NET_GS_RANK_EQUIP_TOP(kind);
     kind_ = kind;
+    askServer();
     showHeading();
   });
 }

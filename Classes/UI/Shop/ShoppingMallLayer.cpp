@@ -143,6 +143,11 @@ void CShoppingMallLayer::onExit() {
 
 void CShoppingMallLayer::treeShaken() { UIExt::playEffect(*this, 903, {240, 420}); }
 
+void CShoppingMallLayer::askServer() {
+  GameNet::renewGoods();
+  if (tabs_.chosen() == HighShop) GameNet::askForGoods(GameNet::GoodsOf::VipShop);
+}
+
 void CShoppingMallLayer::updateLayer() {
   m_pNomalShop->setVisible(tabs_.chosen() == NormalShop);
   m_pSharkLayer->setVisible(tabs_.chosen() == MoneyTree);

@@ -273,7 +273,7 @@ TEST_F(SeasonTest, SellsForPoints) {
   for (const uint16_t id : {1, 2})
     goods.u16(id).u8(0).u8(0).u16(502).u16(0).u16(3).u8(14).u32(id == 1 ? 20u : 21u).u8(5);
   receive(2, 85, goods);
-  run(0.1f);
+  answered();
   save("season_shop.png");
   tap("m_pGoods1/m_pBtnBuy");
   EXPECT_TRUE(tipped(1501));

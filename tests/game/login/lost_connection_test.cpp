@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "Classes/Base/NoticeParser.h"
+#include "Classes/Base/ScreenTools.h"
 #include "tests/game/GameTest.h"
 #include "tests/network/Proxy.h"
 
@@ -11,16 +12,19 @@ namespace {
 // A player whose lines to both servers can be cut.
 class LostConnection : public GameTest {
  protected:
-  void SetUp() override {
-    GameTest::SetUp();
+  // With a role that has this, too.
+  void begin(const std::string& besides = "") {
     NoticeParser::inst().enabled = false;
     const std::filesystem::path role = folder_.path / "role.json";
     const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
     std::ofstream(role) << R"({"lastBattle": )" << now << R"(, "level": 60, "silver": 9000000, "ingots": 9000,
-                               "equipment": [{"uid": 202, "id": 105}], "items": [{"id": 502, "count": 900}]})";
+                               "equipment": [{"uid": 202, "id": 105}],
+                               "items": [{"id": 502, "count": 900}, {"uid": 203, "id": 6001, "count": 50}])"
+                        << besides << "}";
     constexpr int kNoBattle = 5000;
-    servers_ =
-        std::make_unique<Peer>(folder_.path, "", kNoBattle, std::vector<std::string>{"--prepare", role.string()});
+    const std::vector<std::string> options = {
+        "--prepare", role.string(), "--season", "fight", "--breakthrough-failures", "0"};
+    servers_ = std::make_unique<Peer>(folder_.path, "", kNoBattle, options);
     loginLine_.emplace(servers_->loginPort());
     gameLine_.emplace(servers_->gamePort());
     Config::handshakeKey = Peer::kKey;
@@ -29,6 +33,7 @@ class LostConnection : public GameTest {
     GameNet::LoadLoginServerInfo();
     GameNet::connectLoginServer();
     root()->setStatus(Game::CRootScene::WaitForServerList);
+    ASSERT_TRUE(logIn());
   }
   void TearDown() override {
     GameTest::TearDown();
@@ -68,12 +73,24 @@ class LostConnection : public GameTest {
     open(Page::Mall);
     run(2);
     std::string all;
-    for (const int page : {Page::Hub, Page::Heroes, Page::HeroList, Page::Bag, Page::Lineup, Page::Skills,
-                           Page::StoryMap, Page::Adventures, Page::Mall}) {
+    for (const int page : {Page::Hub, Page::Heroes, Page::HeroList, Page::Bag, Page::Lineup, Page::Partners,
+                           Page::Skills, Page::StoryMap, Page::Adventures, Page::Mall}) {
       open(page);
       all += std::to_string(page) + ": " + text(root()->GetGameNode(page)) + "\n";
     }
     return all + text("mSilver") + ", " + text("mYuanBao");
+  }
+  // The server does what the last button asks for, and its answer is lost with the connection.
+  void loseAnswerTo(const std::vector<const char*>& taps) {
+    const int before = gameLine_->cuts();
+    for (const char* button : taps) {
+      ASSERT_TRUE(appears(button)) << button;
+      EXPECT_TRUE(until([] { return !busy(); }));
+      if (button == taps.back()) gameLine_->loseNextAnswer();
+      tap(button);
+      run(0.5f);
+    }
+    EXPECT_TRUE(until([&] { return gameLine_->cuts() > before && isPlaying() && !busy(); }, 100));
   }
   static void open(int page) {
     Game::OpenInterface(page);
@@ -86,7 +103,7 @@ class LostConnection : public GameTest {
 };
 
 TEST_F(LostConnection, ACutLoginBringsTheSame) {
-  ASSERT_TRUE(logIn());
+  begin();
   open(Page::Mall);
   const int pieces = gameLine_->passed();
   const std::string expected = shown();
@@ -119,24 +136,20 @@ TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
     std::vector<const char*> taps;  // the last one asks the server
   };
   const Case cases[] = {
+      {"breakthrough of a partner", Page::HeroList, {"row1/mBtnPY", "mBtnTuPo", "btnTupo"}},
       {"recruiting", Page::PremiumDraw, {"m_pBtnTen"}},
       {"mall", Page::Mall, {"m_pGoods0/m_pBtnBuy"}},
       {"wearing", Page::Heroes, {"m_pWipe", "row0/m_PeiYang"}},
       {"enhancement", Page::Heroes, {"m_pWipe", "m_btnQiangHua", "m_pBtnStreng"}},
   };
-  ASSERT_TRUE(logIn());
+  begin(R"(, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
+                        {"uid": 3, "id": 11}, {"uid": 4, "id": 12}, {"uid": 5, "id": 13}, {"uid": 6, "id": 14},
+                        {"uid": 7, "id": 15}, {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}])");
   std::string last = shown();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     open(each.page);
-    const int before = gameLine_->cuts();
-    for (const char* button : each.taps) {
-      ASSERT_TRUE(appears(button)) << button;
-      if (button == each.taps.back()) gameLine_->loseNextAnswer();
-      tap(button);
-      run(0.5f);
-    }
-    EXPECT_TRUE(until([&] { return gameLine_->cuts() > before && isPlaying() && Data::g_Loading == 0; }, 100));
+    loseAnswerTo(each.taps);
     EXPECT_TRUE(tipped(2000)) << "look whether it worked";
     root()->ClosePopups();
     const std::string seen = shown();
@@ -145,6 +158,47 @@ TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
     last = shown();
     EXPECT_EQ(seen, last);
   }
+}
+
+// A page that went on with what it knew would take other prices than it says, and offer what is done.
+TEST_F(LostConnection, WhatIsOpenAsksAgain) {
+  begin(R"(, "season": {"joined": true}, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
+            "level": 3, "members": [{"id": 950, "post": 2}, {"id": 1001}]}]}})");
+  struct Case {
+    const char* name;
+    std::vector<const char*> taps;
+    std::vector<const char*> more;  // without losing anything
+    const char* label;
+    const char* shows;
+  };
+  const Case cases[] = {
+      {"season", {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"}, {"m_pBtnRefreshRole"}, "mTipsInfo", "40"},
+      {"guild's dungeon", {"m_BtnUnion", "m_pChapterBtn", "m_pBtnBattle"}, {}, "m_pRemainCount", "1"},
+      {"events", {"notice"}, {}, "row0", ""},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    root()->ClosePopups();
+    open(Page::Hub);
+    loseAnswerTo(each.taps);
+    for (const char* button : each.more)
+      tap(button);
+    const auto shows = [&] { return find(each.label) && text(each.label).find(each.shows) != std::string::npos; };
+    EXPECT_TRUE(until(shows, 5)) << text(each.label);
+  }
+}
+
+TEST_F(LostConnection, AGuildIsThereThoughNobodySaidSo) {
+  begin();
+  open(Page::Hub);
+  tap("m_BtnUnion");
+  ASSERT_TRUE(appears("m_pBtnCreat"));
+  EXPECT_TRUE(until([] { return !busy(); }));
+  tap("m_pBtnCreat");
+  type("input", "Tide");
+  loseAnswerTo({"mBtnComfirm"});
+  EXPECT_TRUE(appears("m_pCheckinBtn"));
+  EXPECT_FALSE(find("input"));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Battle.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Skills/HeartPracticeLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
@@ -125,6 +126,17 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   EXPECT_EQ(Data::g_Loading, 1);
 }
 
+TEST_F(CultivationTest, AHeartMethodWithoutRoomIsStoredWherePlayersCanRead) {
+  goHome(50);
+  const auto find = [](uint64_t uid) { return Body().zeros(10).u16(1).u16(1).u32(1).u8(5).u64(uid); };
+  receive(2, 16, find(31));
+  EXPECT_FALSE(tipped(1447));
+  receive(2, 16, find(0));
+  EXPECT_TRUE(tipped(1447)) << "after a sweep";
+  const LogLine line = dropLine({.id = 1, .count = 1, .kind = 5, .uid = 0});
+  EXPECT_THAT(line.front().text, testing::HasSubstr(GameString(1447))) << "at the end of a fight";
+}
+
 TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {
   goHome(50);
   reincarnation(1, 12 + 4, 2);
@@ -175,7 +187,14 @@ TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {
   EXPECT_TRUE(wasTipShown("没有")) << "no pill";
   tap("m_pZhuanSheng");
   run(0.2f);
+  EXPECT_EQ(text("lost"), "") << "one stage is worth nothing";
   save("reincarnation_sure.png");
+  tap("btnClose");
+  reincarnation(0, 9, 5);
+  tap("m_pZhuanSheng");
+  run(0.2f);
+  EXPECT_EQ(text("lost"), gameText(2047, 9, "元神精魄", 10));
+  save("reincarnation_sure_with_stages.png");
   tap("m_pMenu_Sure");
   EXPECT_TRUE(tipped(1493));
   give(507, 3);
