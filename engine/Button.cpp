@@ -15,11 +15,7 @@ bool covers(const Node& node, Point world) {
 // Whether the finger scrolls a list that the node stands in.
 bool isScrolling(const Node& node, const Touch& touch) {
   constexpr float kTremble = 10;  // points that a finger may move in a tap
-  if ((touch.location - touch.start).length() <= kTremble) return false;
-  for (const Node* above = node.parent(); above; above = above->parent()) {
-    if (above->isDragging()) return true;
-  }
-  return false;
+  return (touch.location - touch.start).length() > kTremble && isInDraggedList(node);
 }
 
 Point middle(Size size) { return {size.width / 2, size.height / 2}; }
@@ -32,6 +28,13 @@ bool isTouched(const Node& node, const Touch& touch) {
     if (above->clipsChildren() && !covers(*above, touch.location)) return false;
   }
   return true;
+}
+
+bool isInDraggedList(const Node& node) {
+  for (const Node* above = node.parent(); above; above = above->parent()) {
+    if (above->isDragging()) return true;
+  }
+  return false;
 }
 
 Ref<Button> Button::create(const std::string& title, const std::string& background) {
@@ -155,7 +158,7 @@ void Button::letGo() {
 
 bool Button::onTouchBegan(Touch& touch) {
   if (!touchable_ || !isTouched(*this, touch)) return false;
-  if (enabled_) {
+  if (enabled_ && !isInDraggedList(*this)) {
     pressed_ = true;
     setHighlighted(true);
   }

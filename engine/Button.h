@@ -16,6 +16,8 @@ using ClickHandler = std::function<void(Node* sender)>;
 // Whether the touch is on the node as the player sees it: inside its box, shown, and not cut off by a clipping
 // ancestor.
 bool isTouched(const Node& node, const Touch& touch);
+// Whether a list around the node moves under the fingers, or has just been stopped by one.
+bool isInDraggedList(const Node& node);
 
 // A title over a stretching background, both by state. It answers only where the player sees it, swallows what it
 // claims, and clicks when the finger is lifted inside, unless the finger was scrolling a list in the meantime.
@@ -61,6 +63,7 @@ class Button : public Node {
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
+  float holdsFor() const override { return TouchDispatcher::kResting; }
   void visit(Renderer& renderer, const Transform& parentToWorld) override;
 
  private:
@@ -147,6 +150,7 @@ class Menu : public Layer {
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
+  float holdsFor() const override { return TouchDispatcher::kResting; }
 
  private:
   MenuItem* itemAt(const Touch& touch) const;

@@ -26,6 +26,7 @@ void Director::step(float dt, bool isSeen) {
 
   drainMainQueue();
   if (stopped_) return;
+  touches_.step(dt);
   for (const auto touches = std::exchange(postedTouches_, {}); const PostedTouch& touch : touches) {
     const Point location = view_.toDesign(touch.pixel);
     switch (touch.phase) {

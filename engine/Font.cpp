@@ -65,6 +65,9 @@ std::shared_ptr<Font> Font::find(const std::string& name) {
 }
 
 std::shared_ptr<Font> Font::system(const std::string& pattern) {
+  // Phones have their fonts here, and no configuration that says so.
+  [[maybe_unused]] static const FcBool isPhone =
+      FcConfigAppFontAddDir(nullptr, reinterpret_cast<const FcChar8*>("/system/fonts"));
   using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
   const Pattern wanted(FcNameParse(reinterpret_cast<const FcChar8*>(pattern.c_str())), FcPatternDestroy);
   FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
@@ -123,6 +126,16 @@ float Font::width(char32_t character) {
     entry->second = static_cast<float>(advance) / kRulerPixels;
   }
   return entry->second;
+}
+
+std::string Font::drawable(std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size();) {
+    const size_t begin = at;
+    const char32_t character = utf8::next(text, at);
+    if (!handle_ || TTF_GlyphIsProvided32(handle_.get(), character)) result += text.substr(begin, at - begin);
+  }
+  return result;
 }
 
 Font::Picture Font::draw(const std::string& text, float pixels, int outline, bool changesOften) {

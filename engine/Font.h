@@ -25,6 +25,8 @@ class Font {
   // Widths in ems, that is for a font size of 1. What pairs of Latin letters move together does not count.
   float width(std::string_view text);
   float width(char32_t character);
+  // The text without the characters that it lacks, such as emoji: they would show as crossed boxes.
+  std::string drawable(std::string_view text);
 
   // Text in white, at so many pixels an em. Pictures are shared, and kept for as long as somebody shows them.
   struct Picture {

@@ -145,9 +145,11 @@ class Node : public Object {
   virtual bool onKeyBack() { return false; }
   virtual bool onKeyMenu() { return false; }
   // What lists and windows answer to the buttons inside them: whether only what lies in the node's box shows, and
-  // whether a finger is scrolling it, so that lifting the finger is no tap.
+  // whether a finger is scrolling it, or has just stopped it, so that lifting the finger is no tap.
   virtual bool clipsChildren() const { return false; }
   virtual bool isDragging() const { return false; }
+  // For how many seconds a finger that rests on the node is about what it shows, which must not change meanwhile.
+  virtual float holdsFor() const { return 0; }
 
   // --- Drawing ---
   // Draws the subtree; `parentToWorld` leads from the parent's space to the screen's.

@@ -9,6 +9,7 @@ namespace {
 
 constexpr float kSlack = 7;  // points that a finger may stray and still tap
 constexpr float kRest = 10;  // points a second that nobody sees
+constexpr float kSlow = 60;  // and that let one aim at what moves
 // How quickly things fade, as the exponent of a second: the speed of a free content, the same past an end, and there
 // the way that is left back to the end.
 constexpr float kFriction = 3, kEndFriction = 20, kSpring = 10;
@@ -111,7 +112,7 @@ void ScrollView::didScroll() {
 
 void ScrollView::stopScrolling() {
   speed_ = {};
-  glide_ = 0;
+  glide_ = pace_ = 0;
 }
 
 void ScrollView::setOffset(Point offset) {
@@ -138,6 +139,7 @@ void ScrollView::forgetLifted() {
 
 void ScrollView::move(float dt) {
   forgetLifted();
+  const Point before = offset();
   if (!fingers_.empty()) {
     // Smoothed, since the reports of a finger do not keep step with the frames.
     if (dt > 0) speed_ = speed_ * 0.4f + dragged_ * (0.6f / dt);
@@ -152,6 +154,7 @@ void ScrollView::move(float dt) {
   } else {
     coast(dt);
   }
+  if (dt > 0) pace_ = fingers_.empty() ? (offset() - before).length() / dt : speed_.length();
 }
 
 void ScrollView::coast(float dt) {
@@ -171,6 +174,7 @@ void ScrollView::coast(float dt) {
 bool ScrollView::onTouchBegan(Touch& touch) {
   if (!isTouched(*this, touch)) return false;
   forgetLifted();
+  stopped_ = fingers_.empty() && isScheduled(&ScrollView::move) && pace_ > kSlow;
   if (fingers_.empty()) {
     stopScrolling();
     moved_ = false;
@@ -182,9 +186,11 @@ bool ScrollView::onTouchBegan(Touch& touch) {
 }
 
 void ScrollView::onTouchMoved(Touch& touch) {
+  if (!moved_) {
+    if ((touch.location - touch.start).length() < kSlack) return;
+    takeOver(touch);
+  }
   if (fingers_.empty() || fingers_.front() != &touch) return;
-  if (!moved_ && (touch.location - touch.start).length() < kSlack) return;
-  moved_ = true;
   glide_ = 0;
 
   const Point low = minOffset(), high = maxOffset();
@@ -201,15 +207,26 @@ void ScrollView::onTouchMoved(Touch& touch) {
   applyOffset(bounces_ ? next : cut(next));
 }
 
+// What the other fingers are on moves away under them.
+void ScrollView::takeOver(Touch& touch) {
+  moved_ = true;
+  for (const auto fingers = fingers_; const Ref<Touch>& finger : fingers) {
+    if (finger != &touch && !finger->isOver) director().touches().cancelled(finger->id);
+  }
+  forgetLifted();
+}
+
 // The next move lets the content go.
 void ScrollView::onTouchEnded(Touch&) { schedule(&ScrollView::move); }
 void ScrollView::onTouchCancelled(Touch&) { schedule(&ScrollView::move); }
 
 void ScrollView::onExit() {
   Layer::onExit();
-  // What was under way ends now: the next time the view must not be found in mid-movement.
+  // What was under way ends now: the next time the view must not be found in mid-movement. Nobody is told, since what
+  // it has shown may be gone.
   fingers_.clear();
-  setOffset(glide_ > 0 ? target_ : offset());
+  content_->setPosition(cut(glide_ > 0 ? target_ : offset()));
+  stopScrolling();
 }
 
 TableView::TableView(TableDataSource* source, Size window, const Ref<Node>& content)

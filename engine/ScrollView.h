@@ -56,8 +56,10 @@ class ScrollView : public Layer {
   virtual void setOffsetIn(Point offset, float seconds);
   void stopScrolling();  // ends an animated scroll and deceleration
 
-  // Whether the touch under way is a drag and no longer a tap. Still true while its end is being told.
-  bool isDragging() const override { return moved_ && touchCount() > 0; }
+  // Whether the touch under way is a drag, or has stopped what was moving, and so is no tap. Still true while its end
+  // is being told.
+  bool isDragging() const override { return (moved_ || stopped_) && touchCount() > 0; }
+  float holdsFor() const override { return TouchDispatcher::kResting; }
 
   void onExit() override;
   bool onTouchBegan(Touch& touch) override;
@@ -66,7 +68,8 @@ class ScrollView : public Layer {
   void onTouchCancelled(Touch& touch) override;
 
  protected:
-  virtual void didScroll();  // after every change of the offset
+  virtual void didScroll();                     // after every change of the offset
+  bool hasStopped() const { return stopped_; }  // by the touch under way
   int touchCount() const;
   Point cut(Point offset) const;  // to the range
   // Around a change of the content's size: the place stays, counted from the top or from the bottom left, and so does
@@ -75,6 +78,7 @@ class ScrollView : public Layer {
 
  private:
   void applyOffset(Point offset);
+  void takeOver(Touch& touch);  // this finger drags
   void forgetLifted();
   void move(float dt);  // every frame, while a finger is down or the content still moves
   void coast(float dt);
@@ -83,10 +87,11 @@ class ScrollView : public Layer {
   Delegate* delegate_ = nullptr;
   Direction direction_ = Direction::Both;
   int priority_ = 0;
-  bool bounces_ = true, clips_ = true, touchOn_ = true, moved_ = false;
+  bool bounces_ = true, clips_ = true, touchOn_ = true, moved_ = false, stopped_ = false;
   std::vector<Ref<Touch>> fingers_;  // the first one drags
   Point dragged_;                    // since the last frame
   Point speed_;                      // points a second
+  float pace_ = 0;                   // how fast the content was seen to move in the last frame
   Point target_;                     // of an animated scroll
   float glide_ = 0;                  // seconds that it has left
 };

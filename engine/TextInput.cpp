@@ -173,6 +173,7 @@ void EditBox::tell(const std::function<void(EditBox&)>& handler) {
 
 void EditBox::insertText(const std::string& text) {
   std::string typed = withoutControls(text);
+  if (!password_) typed = Font::get(label_->fontName()).drawable(typed);
   if (keyboard_ == Keyboard::Number) {
     std::erase_if(typed, [](char c) { return std::string_view("0123456789+-.").find(c) == std::string_view::npos; });
   }
@@ -252,7 +253,8 @@ void TextField::splitAt(int characters) {
 
 void TextField::insertText(const std::string& text) {
   const size_t used = before_.size() + after_.size(), limit = static_cast<size_t>(std::max(0, byteLimit_));
-  const std::string typed(utf8::cut(withoutControls(text), limit - std::min(used, limit)));
+  const std::string known = Font::get(fontName()).drawable(withoutControls(text));
+  const std::string typed(utf8::cut(known, limit - std::min(used, limit)));
   if (typed.empty() || (delegate_ && delegate_->onTextFieldInsert(*this, typed))) return;
   setInput(before_ + typed);
 }

@@ -5,8 +5,17 @@
 
 #include "engine/Director.h"
 #include "engine/Node.h"
+#include "engine/TextInput.h"
 
 namespace engine {
+namespace {
+
+constexpr float kTremble = 10;       // points that a finger moves without meaning it
+constexpr float kDoubleTap = 0.3f;   // seconds from one tap to the next
+constexpr float kFingertip = 40;     // points between them
+constexpr float kLongestSeries = 1;  // seconds in which people notice that they tap on something else
+
+}  // namespace
 
 void TouchDispatcher::add(Node* node, int priority, bool swallows) {
   remove(node);
@@ -56,7 +65,25 @@ std::vector<TouchDispatcher::Entry> TouchDispatcher::inOrder() const {
 }
 
 bool TouchDispatcher::isDown() const {
-  return std::ranges::any_of(fingers_, [](const Finger& finger) { return !finger.isLifted; });
+  return std::ranges::any_of(fingers_, [](const Finger& f) { return !f.isLifted && f.rested < kResting; });
+}
+
+bool TouchDispatcher::isHolding() const {
+  return std::ranges::any_of(fingers_, [](const Finger& finger) {
+    const auto holds = [&](const Node* claimer) { return finger.rested < claimer->holdsFor(); };
+    return !finger.isLifted && std::ranges::any_of(finger.claimers, holds);
+  });
+}
+
+bool TouchDispatcher::isRepeated(Point location) const {
+  return groundAge_ < kLongestSeries && sinceLifted_ < kDoubleTap && (location - lifted_).length() < kFingertip;
+}
+
+void TouchDispatcher::step(float dt) {
+  groundAge_ += dt;
+  sinceLifted_ += dt;
+  for (Finger& finger : fingers_)
+    finger.rested += dt;
 }
 
 bool TouchDispatcher::isTakenInside(const Touch& touch, const Node& node) const {
@@ -76,7 +103,9 @@ TouchDispatcher::Finger* TouchDispatcher::finger(int id) {
 void TouchDispatcher::began(int id, Point location) {
   cancelled(id);  // the platform lost the end of the last one
   const auto touch = make<Touch>(id, location);
-  fingers_.push_back({touch, {}});
+  fingers_.push_back({.touch = touch, .place = location});
+  if (isRepeated(location)) return;
+  groundAge_ = kOld;
   for (const auto entries = inOrder(); const Entry& entry : entries) {
     if (!has(entry.node)) continue;
     const Ref<Node> held(entry.node);
@@ -109,8 +138,20 @@ void TouchDispatcher::tellClaimers(int id, Point location, bool last, void (Node
   std::erase_if(fingers_, [&](const Finger& f) { return f.touch == touch; });
 }
 
-void TouchDispatcher::moved(int id, Point location) { tellClaimers(id, location, false, &Node::onTouchMoved); }
-void TouchDispatcher::ended(int id, Point location) { tellClaimers(id, location, true, &Node::onTouchEnded); }
+void TouchDispatcher::moved(int id, Point location) {
+  if (Finger* current = finger(id); current && (location - current->place).length() > kTremble) {
+    current->place = location;
+    current->rested = 0;
+  }
+  tellClaimers(id, location, false, &Node::onTouchMoved);
+}
+
+void TouchDispatcher::ended(int id, Point location) {
+  tellClaimers(id, location, true, &Node::onTouchEnded);
+  lifted_ = location;
+  sinceLifted_ = 0;
+}
+
 void TouchDispatcher::cancelled(int id) {
   if (Finger* current = finger(id)) tellClaimers(id, current->touch->location, true, &Node::onTouchCancelled);
 }
@@ -142,7 +183,10 @@ void KeyDispatcher::tell(bool (Node::*method)()) {
   }
 }
 
-void KeyDispatcher::back() { tell(&Node::onKeyBack); }
+void KeyDispatcher::back() {
+  TextReceiver* typing = keyboard::receiver();
+  typing ? typing->detach() : tell(&Node::onKeyBack);
+}
 void KeyDispatcher::menu() { tell(&Node::onKeyMenu); }
 
 }  // namespace engine

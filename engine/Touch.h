@@ -28,6 +28,9 @@ class Touch : public Object {
 // A node claims a touch by answering true to onTouchBegan; only claimers hear how it goes on, and a claimer that
 // swallows ends the search. Smaller priorities are asked before all that; what stands in a node that swallows has its
 // priority. Nodes that stand on no stage hear of every touch first.
+//
+// Nobody hears of the second half of a double tap when the first has led to another page: it would hit what has come
+// under the finger there.
 class TouchDispatcher {
  public:
   void add(Node* node, int priority = 0, bool swallows = false);  // a registered node moves to its new place
@@ -35,7 +38,11 @@ class TouchDispatcher {
   bool has(const Node* node) const;
   void setPriority(Node* node, int priority);  // nothing for a node that is not registered
 
-  bool isDown() const;  // whether a finger is on the screen; the one that is just being lifted counts no longer
+  // People hold their phones by the edge of the screen: a finger counts for as long as what it is on says, and no
+  // longer once it is being lifted.
+  static constexpr float kResting = 2;  // seconds after which a finger means no tap
+  bool isHolding() const;               // something that must stay under it
+  bool isDown() const;                  // anywhere
   // Whether the touch was swallowed by something that stands in the node.
   bool isTakenInside(const Touch& touch, const Node& node) const;
 
@@ -44,6 +51,12 @@ class TouchDispatcher {
   void ended(int id, Point location);
   void cancelled(int id);
   void cancelAll();
+
+  // Something else lies under the fingers now: a page or popup has opened, or closed.
+  void groundChanged() { groundAge_ = 0; }
+  // Whether a touch there would still belong to a tap on what was there before.
+  bool isRepeated(Point location) const;
+  void step(float dt);
 
  private:
   struct Entry {
@@ -56,6 +69,8 @@ class TouchDispatcher {
     std::vector<Node*> claimers;
     bool swallowed = false;  // by the last of them
     bool isLifted = false;   // its end is being told
+    Point place = {};        // where it has been for so many seconds, but for trembling
+    float rested = 0;
   };
   friend class Object;
 
@@ -66,10 +81,14 @@ class TouchDispatcher {
 
   std::vector<Entry> entries_;
   std::vector<Finger> fingers_;
+  // In seconds. Once a touch means what has opened, that is new no longer.
+  static constexpr float kOld = 1e6f;
+  float groundAge_ = kOld, sinceLifted_ = 0;
+  Point lifted_;  // where the last touch ended
 };
 
 // The phone's back and menu keys, for the nodes that registered, newest first. The first that answers true ends the
-// search.
+// search. Back ends typing first, as it puts away the keyboard on the screen.
 class KeyDispatcher {
  public:
   void add(Node* node);

@@ -21,6 +21,7 @@ namespace {
 constexpr int kFinger = 100;         // no touch of the desktop's own
 constexpr int kLongestInput = 1000;  // characters
 constexpr const char* kNoAnswer = "the server's answer is still pending";
+constexpr const char* kNoStep = "this is no step";
 constexpr const char* kNoText = "the text begins with a directive, so that nothing is left to look for";
 
 // The text that the words mean: that of the string table up to its first directive, whose value nobody knows.
@@ -82,6 +83,7 @@ std::string Tour::carryOut(const Words& words) {
     touch({number(1), number(2)}, {number(3), number(4)});
     return "";
   }
+  if (step == "down" || step == "move" || step == "lift") return moveFinger(words);
   if (step == "type" && count >= 1) return type(name, textOf(words, 2));
   if (step == "text" && count >= 2) return checkText(name, textOf(words, 2));
   if (step == "tip" && count >= 1) return checkTip(textOf(words, 1));
@@ -108,7 +110,7 @@ std::string Tour::carryOut(const Words& words) {
     std::filesystem::create_directories(std::filesystem::absolute(name).parent_path());
     return director().savePicture(name) ? "" : "no picture was saved";
   }
-  return "this is no step";
+  return kNoStep;
 }
 
 std::string Tour::tap(const std::string& name, float seconds) {
@@ -156,8 +158,28 @@ std::string Tour::checkText(const std::string& name, const std::string& text) {
   return see(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
 }
 
+// One finger of several.
+std::string Tour::moveFinger(const Words& words) {
+  const std::string& step = words[0];
+  if (words.size() != (step == "lift" ? 2u : 4u)) return kNoStep;
+  const int finger = std::atoi(words[1].c_str());
+  if (step != "down" && !fingers_.contains(finger)) return "the finger is not down";
+  Point& at = fingers_[finger];
+  if (step != "lift") at = {std::strtof(words[2].c_str(), nullptr), std::strtof(words[3].c_str(), nullptr)};
+  TouchDispatcher& touches = director().touches();
+  if (step == "down") touches.began(kFinger + finger, at);
+  if (step == "move") touches.moved(kFinger + finger, at);
+  if (step == "lift") {
+    touches.ended(kFinger + finger, at);
+    fingers_.erase(finger);
+  }
+  run(0);
+  return "";
+}
+
 void Tour::touch(Point from, Point to, float seconds) {
   TouchDispatcher& touches = director().touches();
+  until([&] { return !touches.isRepeated(from); });  // a person looks first at what has opened
   touches.began(kFinger, from);
   run(seconds);
   if (!(from == to)) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -15,6 +16,9 @@
 //   tap NAME, or tap X Y      touches the node's centre, or a point of the design space
 //   hold NAME SECONDS         keeps a finger on it
 //   drag X Y X Y              from the first point to the second
+//   down FINGER X Y           puts a finger down, one of several that are numbered from 1; it stays for the next steps
+//   move FINGER X Y           and moves it within a frame
+//   lift FINGER               where it is
 //   type NAME TEXT            replaces the text of an input
 //   text NAME TEXT            until the node shows TEXT, or more around it
 //   tip TEXT                  until a floating tip of the last five seconds has TEXT in it
@@ -26,7 +30,7 @@
 //
 // A NAME such as row1/m_pBtnBuy means the node in the row. #N as TEXT stands for text N of the string table, up to its
 // first directive. Of several nodes with one name the topmost counts. What a step needs may be 15 seconds in coming,
-// and taps wait until no answer is pending.
+// and taps wait until no answer is pending. The steps for single fingers wait for nothing.
 class Tour {
  public:
   // What a tour wants from the program.
@@ -55,9 +59,11 @@ class Tour {
   std::string checkText(const std::string& name, const std::string& text);
 
   void touch(engine::Point from, engine::Point to, float seconds = 0);
+  std::string moveFinger(const Words& words);
   void run(float seconds);
   bool until(const std::function<bool()>& holds, float seconds = kPatience);
 
   const Program program_;
+  std::map<int, engine::Point> fingers_;  // those of single steps
   bool ended_ = false;
 };

@@ -40,11 +40,15 @@ struct Area {
     std::string help;
   };
 
-  // What an item does that is swallowed, put on or opened. The bag has taken it, and has told the client.
+  // What an item does that is swallowed, put on or opened.
   struct Use {
     uint16_t item;
-    void (*happens)(Session& session, uint32_t count);
-    bool (*helps)(const World& world, const Role& role) = nullptr;  // else it stays in the bag
+    // The bag has taken it, and has told the client.
+    void (*happens)(Session& session, uint32_t count) = nullptr;
+    // Why it stays in the bag, if it does.
+    std::optional<Refusal> (*refuses)(const World& world, const Role& role) = nullptr;
+    // What so many of them hold, beside what their row names.
+    std::vector<Thing> (*holds)(const World& world, const Role& role, uint32_t count) = nullptr;
   };
 
   ServerKind server = ServerKind::Game;

@@ -13,10 +13,17 @@ constexpr int kCriticalPercent = 180;  // of the usual harm
 constexpr int kMostChance = 75;        // whatever somebody has
 
 // Of a blow that is as sure as its target is nimble.
-constexpr int kMissChance = 25, kLeastMissChance = 2;
+constexpr int kMissChance = 10, kLeastMissChance = 2;
 
-// Of a blow, in attacks. Lives grow faster than attacks, and some three rounds are to decide at every level.
-float forceAt(int level) { return std::max(4.0f, 0.4f * static_cast<float>(level)); }
+// Clients play every blow, and the next battle waits for them: each is harder than the one before, so that a fight
+// comes to its end, and none takes so much that the first few decide.
+constexpr float kFury = 1.1f, kMostFury = 100;
+constexpr int kLeastBlows = 8;  // of both sides
+
+// Of a blow, in attacks: the more fighters, the longer a round takes. Lives grow faster than attacks.
+float forceAt(int level, size_t fighters) {
+  return static_cast<float>(fighters) * (1.1f + static_cast<float>(level) / 120);
+}
 
 // Columns of SkillBaseData, and what stands there.
 enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, InnerForce = 20, Chance = 23, Rage = 30, States = 41 };
@@ -40,6 +47,9 @@ int changeOf(const Table& states, const Fighter& fighter, int property) {
 // What a value is worth in percent: the less, the higher the level.
 int chanceBy(float value, int level) { return static_cast<int>(100 * value / static_cast<float>(8 * (10 + level))); }
 
+// Of blows that hit hard by so much force, or are kept from it by so much toughness. Clients show it beside the value.
+float hardShareBy(float value, int level) { return value / static_cast<float>(200 * level); }
+
 // Of the harm that so much armour, blocking or resistance keeps off.
 float shareBy(float value) {
   value = std::max(value, 0.0f);
@@ -58,8 +68,9 @@ std::vector<Fighter*> living(Side& side) {
 
 class Turn {
  public:
-  Turn(Fighter& actor, Side& friends, Side& foes, const Tables& tables, Random& random)
-      : actor_(actor),
+  Turn(Fighter& actor, Side& friends, Side& foes, float fury, const Tables& tables, Random& random)
+      : fury_(fury),
+        actor_(actor),
         friends_(friends),
         foes_(foes),
         skills_(tables["SkillBaseData"]),
@@ -123,8 +134,12 @@ class Turn {
 
   void cast(const Row& skill) {
     const int effect = skill.number(EffectKind), power = skill.number(Power);
-    for (Fighter* target : targetsOf(skill)) {
-      const Blow blow{.percent = power, .further = lossOf(skill, *target), .inner = skill.number(InnerForce) != 0};
+    const std::vector<Fighter*> targets = targetsOf(skill);
+    for (Fighter* target : targets) {
+      const Blow blow{.percent = power,
+                      .further = lossOf(skill, *target),
+                      .inner = skill.number(InnerForce) != 0,
+                      .targets = static_cast<int>(targets.size())};
       if (effect == Damage && !strike(*target, blow)) continue;
       if (effect != Damage) change(*target, effect == Healing ? target->fullLife * power / 100 : 0, 0);
       for (size_t column = States; column < States + 10; column += 2) {
@@ -148,6 +163,7 @@ class Turn {
     int percent = 100;
     int further = 0;     // loss of life
     bool inner = false;  // against which armour and shields don't help
+    int targets = 1;
   };
 
   bool strike(Fighter& target, const Blow& blow) {
@@ -160,16 +176,29 @@ class Turn {
       change(target, 0, FightRecord::Target::Missed);
       return false;
     }
-    const int hard = edge(own[Properties::Critical], others[Properties::Toughness]);
-    const bool critical = random_.chance(std::clamp(hard, 0, kMostChance));
+    const bool critical = random_.happens(hardShareBy(own[Properties::Critical], actor_.level) -
+                                          hardShareBy(others[Properties::Toughness], target.level));
     const float harder = critical ? kCriticalPercent / 100.0f + own[Properties::CriticalForce] : 1;
     const int low = actor_.value(Properties::LowAttack);
     const int attack = random_.between(low, std::max(low, actor_.value(Properties::HighAttack)));
     const int percent = (100 + changeOf(states_, actor_, Properties::HighAttack)) * blow.percent / 100;
-    const float force = static_cast<float>(attack) * forceAt(level) * static_cast<float>(percent) / 100;
-    const int harm = static_cast<int>(force * harder * sufferedBy(target, blow.inner)) + blow.further;
-    change(target, -std::max(harm, 1), critical ? FightRecord::Target::Critical : 0);
+    // Whoever has the higher level has an edge besides.
+    const float ahead = static_cast<float>(10 + actor_.level) / static_cast<float>(10 + target.level);
+    const float force = ahead * static_cast<float>(attack) * forceAt(level, friends_.size() + foes_.size()) *
+                        static_cast<float>(percent) / 100;
+    const float harm = force * harder * sufferedBy(target, blow.inner) + static_cast<float>(blow.further);
+    const int loss = std::max(static_cast<int>(fury_ * std::min(harm, mostHarm(blow))), 1);
+    change(target, -loss, critical ? FightRecord::Target::Critical : 0);
     return true;
+  }
+
+  // Of the lives of the whole other team: so much that both sides have had their blows before it falls.
+  float mostHarm(const Blow& blow) const {
+    float lives = 0;
+    for (const Fighter& foe : foes_)
+      lives += static_cast<float>(foe.fullLife);
+    const auto own = static_cast<float>(friends_.size()), others = static_cast<float>(foes_.size());
+    return lives * (own + others) / own / static_cast<float>(kLeastBlows * blow.targets);
   }
 
   // The share that gets through to him.
@@ -190,6 +219,7 @@ class Turn {
 
   static constexpr uint8_t kSecondSide = 8;  // its first slot
 
+  const float fury_;
   Fighter& actor_;
   Side& friends_;
   Side& foes_;
@@ -274,8 +304,7 @@ void addShares(Properties& properties, int level) {
   properties[Properties::DefenceShare] += shareBy(properties[Properties::Defence]);
   properties[Properties::BlockShare] += shareBy(properties[Properties::Block]);
   properties[Properties::ResistanceShare] += shareBy(properties[Properties::Resistance]);
-  const int critical = std::clamp(chanceBy(properties[Properties::Critical], level), 0, kMostChance);
-  properties[Properties::CriticalShare] += static_cast<float>(critical) / 100;
+  properties[Properties::CriticalShare] += hardShareBy(properties[Properties::Critical], level);
 }
 
 Fighter::Fighter(uint8_t place, uint16_t templateId, int itsLevel, const Properties& strength,
@@ -314,13 +343,15 @@ Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes
 FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& random) {
   FightRecord record;
   const auto isOver = [&] { return living(heroes).empty() || living(monsters).empty(); };
+  float fury = 1;
   const auto act = [&](Side& side, Side& others, size_t index, FightRecord::Round& round) {
     if (index >= side.size() || !side[index].lives() || isOver()) return;
     if (int& dazed = side[index].states[kDazed]; dazed > 0) {
       --dazed;
       return;
     }
-    round.push_back(Turn(side[index], side, others, tables, random).play());
+    round.push_back(Turn(side[index], side, others, fury, tables, random).play());
+    fury = std::min(fury * kFury, kMostFury);
     for (const Side* both : {&heroes, &monsters}) {
       for (const Fighter& fighter : *both) {
         if (fighter.lives()) round.back().states[fighter.slot] = maskOf(fighter);

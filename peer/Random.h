@@ -15,6 +15,7 @@ class Random {
   // Both ends included.
   int between(int low, int high) { return std::uniform_int_distribution<int>(low, high)(engine_); }
   bool chance(int percent) { return between(1, 100) <= percent; }
+  bool happens(double share) { return std::uniform_real_distribution(0.0, 1.0)(engine_) < share; }  // of all times
   template <typename T>
   const T& oneOf(const std::vector<T>& values) {
     if (values.empty()) throw std::logic_error("there is nothing to choose from");

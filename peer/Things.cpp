@@ -166,6 +166,8 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
   Equipment& piece = role.equipment.emplace_back();
   piece.uid = role.newUid();
   piece.id = id;
+  for (size_t i = 0; i < piece.divine.size(); ++i)
+    piece.divine[i] = static_cast<uint16_t>(world.tables["EquipBaseData"][id].number(33 + i));
   setMainValues(world, piece);
   for (int32_t& stat : piece.stats)
     stat = random.between(1, mostStat(world.tables["EquipBaseData"][id]));

@@ -10,6 +10,7 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
 #include "engine/Button.h"
+#include "engine/Director.h"
 #include "engine/Log.h"
 
 namespace Halvorn {
@@ -72,6 +73,12 @@ void CGameLayer::onEnter() {
 void CGameLayer::becomePopup() {
   isPopup_ = true;
   enableTouch(0, true);
+}
+
+// What a popup has covered answers again, right where the tap was that closed it.
+void CGameLayer::onExit() {
+  if (isPopup_) engine::director().touches().groundChanged();
+  Layer::onExit();
 }
 
 void CGameLayer::close() {

@@ -42,6 +42,8 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   void delayRemove(float seconds) { scheduleOnce(&CGameLayer::cfDelayRemove, seconds); }
   void cfDelayRemove(float) { removeFromParent(); }
 
+  void onExit() override;
+
   // The buttons given to onTap look pressed where a finger comes down, and the one where it is lifted answers.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;

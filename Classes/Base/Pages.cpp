@@ -9,6 +9,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/Wearing.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -106,6 +107,7 @@ void CInterfaceLayer::switchTo(int id) {
   const engine::Ref<engine::Node> page = _InterfaceLayers[id];
   if (!HALVORN_CHECK(page, "CInterfaceLayer::switchTo _InterfaceLayers[InTag]")) return;
 
+  engine::director().touches().groundChanged();
   const int left = std::exchange(_EnabledLayer, id);
   if (left == Page::GuildHall) Sound::playMusic(0);
   if (left == Page::Battle) {
@@ -298,7 +300,7 @@ void CRootScene::callOpenScreens(Call call) {
 }
 
 void CRootScene::updateScreens() {
-  screensAreStale_ = engine::director().touches().isDown();
+  screensAreStale_ = engine::director().touches().isHolding();
   if (screensAreStale_) return;
   callOpenScreens(&CGameLayer::updateLayer);
 }
@@ -313,8 +315,7 @@ bool isBetter(const Data::CEquip& piece) {
   constexpr uint16_t kAnyRace = 4;
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
   if (!lead || (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != lead->GetRace())) return false;
-  constexpr int kLevelsAbove = 10;  // his own, that he can wear
-  if (piece.GetOwner() || piece.GetLevelLimit() > lead->GetLevel() + kLevelsAbove) return false;
+  if (piece.GetOwner() || Data::wearingLevel(piece) > lead->GetLevel()) return false;
   const Data::CEquip* worn = lead->GetEquip(piece.GetEquipType());
   return !worn || piece.GetScore() > worn->GetScore();
 }

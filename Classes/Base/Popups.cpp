@@ -20,6 +20,7 @@ engine::Node* parentOf(const PopupPlace& place) {
 
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) {
   engine::director().touches().cancelAll();
+  engine::director().touches().groundChanged();
   auto* screen = dynamic_cast<CGameLayer*>(popup.get());
   if (screen) screen->becomePopup();
   if (place.at) popup->setPosition(*place.at);

@@ -121,6 +121,7 @@ void CTableViewEX::letGo(Light& light) {
 void CTableViewEX::onEnter() {
   TableView::onEnter();
   resetLight();
+  schedule(&CTableViewEX::fillGaps);  // it may have come to rest elsewhere when it left
 }
 
 bool CTableViewEX::onTouchBegan(engine::Touch& touch) {
@@ -142,7 +143,8 @@ void CTableViewEX::onTouchMoved(engine::Touch& touch) {
 
 void CTableViewEX::onTouchEnded(engine::Touch& touch) {
   if (!isVisible()) return ScrollView::onTouchEnded(touch);
-  const bool tapped = touchCount() == 1 && (touch.location - touch.start).length() < kTapSlack;
+  const bool tapped = touchCount() == 1 && !hasStopped() && !engine::isInDraggedList(*this) &&
+                      (touch.location - touch.start).length() < kTapSlack;
   const bool isButtons = engine::director().touches().isTakenInside(touch, *this);
   letGo(top_);
   letGo(bottom_);

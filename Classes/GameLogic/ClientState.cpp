@@ -27,7 +27,7 @@ void ReInitializeData() {
   g_people = {};
   g_heroes = {};
   g_equipment = {};
-  g_skills = {.omensFor = g_skills.omensFor};
+  g_skills = {};
   g_guild = {};
   g_arena = {};
   g_shop = {};

@@ -127,6 +127,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
 
   g_shop.SilverPointCoolTime = record.silverDrawCooldown;
   g_shop.GoldPointCoolTime = record.goldDrawCooldown;
+  g_shop.TenDrawsCoolTime = record.tenDrawsCooldown;
 }
 
 void CPlayer::ReloadAllData() {

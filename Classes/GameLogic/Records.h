@@ -178,7 +178,7 @@ struct [[gnu::packed]] _SSCPlayerData {
   int32_t rechargeTotal;
   uint16_t dailyAwardsClaimed[2];
   uint8_t dailyAwardCounts[2][8];
-  uint32_t unread201;
+  int32_t tenDrawsCooldown;
   uint16_t goldDraws;
   int32_t goldDrawCooldown;
   uint64_t loginRewards;

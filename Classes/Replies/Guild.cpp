@@ -3,6 +3,7 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -196,6 +197,7 @@ void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
   const uint8_t tier = in.U8(), count = in.U8();
+  Logger::LogInfo("iType = %d     and  iCount = %d", tier, count);
   g_united.SetUnitedCheckinCount(tier, count);
   tip(texts::checkedIn);
 }

@@ -7,6 +7,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -180,6 +181,9 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
       const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);
       if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount)});
     }
+    const auto* before = asked<PlayerUses>();
+    const int64_t silver = before ? int64_t{g_player.silver} - before->silver : 0;
+    if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
   } else if (type == Drink) {
     const int64_t refreshed = item.GetBase() ? int64_t{item.GetBase()->consumeValue} * used : 0;
     lines.push_back({formatText("%s +%d", GameString(texts::stamina), refreshed), TipLine::Gain});

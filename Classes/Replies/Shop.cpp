@@ -123,7 +123,8 @@ void countDraw(Draw kind) {
     return;
   }
   ++g_player.goldDraws;
-  if (shop.GoldPointCoolTime == 0) shop.GoldPointCoolTime = wait(1);  // ten at once were cheaper, too
+  int32_t& bonus = kind == Draw::TenForIngots ? shop.TenDrawsCoolTime : shop.GoldPointCoolTime;
+  if (bonus == 0) bonus = wait(1);
 }
 
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {

@@ -1,4 +1,3 @@
-#include <optional>
 #include <utility>
 
 #include "Classes/Base/RootScene.h"
@@ -6,6 +5,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Omens.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Replies/Messages.h"
@@ -73,7 +73,7 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   in.Skip(1);
   g_player.silverExplorations = in.U16();
   g_player.goldExplorations = in.U16();
-  g_skills.omensFor = in.U8() == 1 ? std::optional(g_player.roleId) : std::nullopt;
+  Data::keepOmens(in.U8() == 1);
   const Drops found = std::exchange(g_player.lastDrops, {});
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");

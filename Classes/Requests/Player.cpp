@@ -33,7 +33,10 @@ bool Send_NGL_SellItem(std::span<const Sale> sales) {
 bool Send_NGL_Use_Item(uint64_t item, int32_t count) {
   Data::g_drops = {};
   Data::g_equipment.pSmeltDropEquip.clear();
-  return Request(2, 18, 12).U64(item).U32(static_cast<uint32_t>(count)).Send(Wait::AfterSecond);
+  return Request(2, 18, 12)
+      .U64(item)
+      .U32(static_cast<uint32_t>(count))
+      .Send(Wait::AfterSecond, PlayerUses{g_player.silver});
 }
 
 bool Send_NGL_Extend_Package() {

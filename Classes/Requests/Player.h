@@ -16,7 +16,10 @@ struct [[gnu::packed]] Sale {
 };
 bool Send_NGL_SellItem(std::span<const Sale> sales);  // about PlayerSells
 struct PlayerSells {};
-bool Send_NGL_Use_Item(uint64_t item, int32_t count);
+bool Send_NGL_Use_Item(uint64_t item, int32_t count);  // about PlayerUses
+struct PlayerUses {
+  uint32_t silver;  // that he has had before
+};
 bool Send_NGL_Extend_Package();  // by ten places
 
 enum class Refill : uint8_t { Stamina = 1, ArenaEnergy = 2 };

@@ -32,6 +32,7 @@ const Role& rivalAt(const World& world, uint32_t rank) {
 // Newcomers get the last place that is free.
 uint32_t rankOf(const World& world, Role& role) {
   uint32_t& rank = role.state<Arena>().rank;
+  if (rank > kPlaces + 1) rank = 0;  // nobody holds the places around it
   for (uint32_t last = kPlaces; rank == 0; --last) {
     if (last == 0 || !holder(world, last)) rank = last == 0 ? kPlaces + 1 : last;
   }

@@ -1,5 +1,6 @@
 // What lies in the bag can be used and sold, and its room for equipment grows.
 #include <algorithm>
+#include <map>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -48,13 +49,18 @@ void use(Session& session, Reader& request) {
   deal.needs(
       special || type == Drink || id == kBossTicket || ((type == Package || type == Chest || type == Book) && content),
       Refusal::NotPossible);
-  deal.needs(!special || !special->helps || special->helps(session.world, role), Refusal::NotPossible);
+  const auto refusal = special && special->refuses ? special->refuses(session.world, role) : std::nullopt;
+  deal.needs(!refusal, refusal.value_or(Refusal::NotPossible));
   deal.takes(item(id, times));
   if (key) deal.takes(item(key, times));
   if (type == Book) {
     deal.gives({Thing::Skill, content, times});
   } else if (content) {
     deal.gives(item(content, times));
+  }
+  if (special && special->holds) {
+    for (const Thing& thing : special->holds(session.world, role, times))
+      deal.gives(thing);
   }
   if (!deal.done()) return;
   if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(19));
@@ -63,27 +69,31 @@ void use(Session& session, Reader& request) {
     sendBossAttempts(session);
   }
   deal.reportGains();
+  deal.reportMoney();
+  std::map<uint16_t, uint32_t> told;  // by item; clients have heard of the equipment
+  for (const Gain& gain : deal.gains()) {
+    if (type != Book && gain.thing.kind == Thing::Item) told[gain.thing.id] += gain.thing.count;
+  }
   Body reply;
-  reply.u64(uid).u16(static_cast<uint16_t>(role.countOf(id))).zeros(2);
-  const bool tells = content && (type == Package || type == Chest);
-  reply.u8(tells);
-  if (tells) reply.u16(content).u32(times).zeros(2);
+  reply.u64(uid).u16(static_cast<uint16_t>(role.countOf(id))).zeros(2).u8(static_cast<uint8_t>(told.size()));
+  for (const auto& [found, number] : told)
+    reply.u16(found).u32(number).zeros(2);
   session.send(2, 18, reply);
-  if (special) special->happens(session, times);
+  if (special && special->happens) special->happens(session, times);
 }
 
 // Beside the bottle that the table names, more medicine, some silver, and new shoes; those without a place are sold.
-void unpack(Session& session, uint32_t count) {
+std::vector<Thing> travelBag(const World& world, const Role& role, uint32_t count) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;
-  World& world = session.world;
-  Role& role = *session.role;
-  std::vector<Gain> gains;
-  give(world, role, item(kMedicine, 2 * count), gains);
   const uint32_t shoes = std::min(count, static_cast<uint32_t>(role.room()));
-  give(world, role, silver(2000 * count + priceOf(world, Thing::Equipment, kShoes) * (count - shoes)), gains);
-  give(world, role, {Thing::Equipment, kShoes, shoes}, gains);
-  sendGains(session, gains);
-  sendMoney(session);
+  return {item(kMedicine, 2 * count),
+          silver(2000 * count + priceOf(world, Thing::Equipment, kShoes) * (count - shoes)),
+          {Thing::Equipment, kShoes, shoes}};
+}
+
+std::optional<Refusal> needsRoom(const World&, const Role& role) {
+  if (role.room() > 0) return {};
+  return Refusal::BagFull;
 }
 
 uint32_t priceOf(const World& world, const Role& role, uint64_t uid) {
@@ -126,7 +136,7 @@ void begin(World& world, Role& role) {
 
 const AddArea bag({
     .answers = {{2, 12, sell}, {2, 18, use}, {2, 34, expand}},
-    .uses = {{605, unpack, [](const World&, const Role& role) { return role.room() > 0; }}},
+    .uses = {{.item = 605, .refuses = needsRoom, .holds = travelBag}},
     .begin = begin,
     .describe = [](const World&, const Role& role, Record& record) { record.set<uint8_t>(487, role.bagExpansions); },
 });

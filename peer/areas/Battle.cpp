@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kWinsToPassChapter = 3;
 // The guide leads newcomers to the first boss, who have nothing but a sword. He goes easy on them until they beat him.
-constexpr int kFirstBossStrength = 20;  // percent
+constexpr int kFirstBossStrength = 6;  // percent
 
 // A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles move there
 // as soon as they would be won. Whoever has been there decides for himself.

@@ -386,7 +386,7 @@ void rewardHunters(World& world) {
 // All events begin anew, but for the fund: its gifts are for levels, which nobody reaches twice.
 void beginWeek(World& world) {
   rewardHunters(world);
-  world.shared<Board>() = {.week = world.now() / 1000 / kWeek};
+  world.shared<Board>() = {.week = world.localNow() / 1000 / kWeek};
   for (const auto& [id, known] : world.roles.all()) {
     Role& role = *world.roles.find(id);
     Events& events = role.state<Events>();
@@ -405,7 +405,7 @@ void passSecond(World& world) {
   Board& board = world.shared<Board>();
   for (auto& [event, seconds] : board.secondsLeft)
     seconds = std::max(0, seconds - 1);
-  const int64_t week = world.now() / 1000 / kWeek;
+  const int64_t week = world.localNow() / 1000 / kWeek;
   if (board.week == 0) board.week = week;
   if (board.week != week) beginWeek(world);
 }

@@ -112,9 +112,11 @@ int spiritNeeds(const World& world, const Cultivation& state) {
   return world.tables["PrimordialSpirit"][state.spiritLevel].number(1);
 }
 
-bool canSpiritGrow(const World& world, const Role& role) {
+// Not after the last rebirth, for which there is no limit.
+std::optional<Refusal> refusesPills(const World& world, const Role& role) {
   const auto& state = role.state<Cultivation>();
-  return state.spiritLevel < spiritLimit(world, state) || state.spiritExperience < spiritNeeds(world, state);
+  if (state.spiritLevel < spiritLimit(world, state)) return {};
+  return Refusal::NotPossible;
 }
 
 void swallowPills(Session& session, uint32_t count) {
@@ -177,8 +179,11 @@ void drawProperty(Session& session, Reader& request) {
   deal.takes(ingots(static_cast<uint32_t>(price)));
   if (!deal.done()) return;
   ++state.draws;
-  const int count = static_cast<int>(world.tables["ReincarnationProperty"].size());
-  state.properties[slot] = static_cast<uint8_t>(world.random.between(1, count));
+  std::vector<uint8_t> others;  // whoever pays for another one gets another one
+  for (const Row& row : world.tables["ReincarnationProperty"]) {
+    if (row.number(0) != state.properties[slot]) others.push_back(static_cast<uint8_t>(row.number(0)));
+  }
+  state.properties[slot] = world.random.oneOf(others);
   deal.reportMoney();
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
@@ -223,7 +228,7 @@ const AddArea cultivation({
                 {2, 91, resetStages},
                 {2, 92, drawProperty},
                 {2, 93, beReborn}},
-    .uses = {{10710, swallowPills, canSpiritGrow}},
+    .uses = {{.item = 10710, .happens = swallowPills, .refuses = refusesPills}},
     .login =
         [](Session& session) {
           if (storeSurplus(session.world, session.role->state<Cultivation>())) session.send(2, 71);

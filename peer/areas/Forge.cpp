@@ -25,8 +25,8 @@ uint32_t pointsFor(const Session& session, const Equipment& piece) {
   const int kind = world.tables["EquipBaseData"][piece.id].number(37);
   const Table& grades = world.tables["SmeltingBaseData"];
   const int points = grades.has(kind) ? grades[kind].number(6) : 0;
-  return static_cast<uint32_t>((session.role->vip >= kGenerousVip ? points * 3 / 2 : points) *
-                               multiplier(world, *session.role, DayBonus::Smelting));
+  const int all = points * multiplier(world, *session.role, DayBonus::Smelting);
+  return static_cast<uint32_t>(session.role->vip >= kGenerousVip ? all * 3 / 2 : all);
 }
 
 void smelt(Session& session, Reader& request) {
@@ -145,14 +145,7 @@ const Row* specials(const World& world, int race, int level) {
   return current;
 }
 
-// Only what is forged here is divine. The best pieces have two attributes.
-std::array<uint16_t, 2> firstStages(const World& world, const Equipment& piece) {
-  constexpr uint16_t kSharp = 1, kUnbreakable = 4;
-  constexpr int kBest = 6;
-  const bool hasBoth = world.tables["EquipBaseData"][piece.id].number(5) >= kBest;
-  return {kSharp, hasBoth ? kUnbreakable : uint16_t{0}};
-}
-
+// Only what is forged here is divine.
 void forgeSpecial(Session& session, Reader& request) {
   constexpr size_t kOffers = 20;
   Role& role = *session.role;
@@ -169,8 +162,7 @@ void forgeSpecial(Session& session, Reader& request) {
   if (!deal.done()) return;
   role.did(Deed::Forging);
   deal.reportMoney();
-  Equipment& piece = *find(role.equipment, deal.gains().front().uid);
-  piece.divine = firstStages(session.world, piece);
+  const Equipment& piece = *find(role.equipment, deal.gains().front().uid);
   session.send(4, 10, forged(piece));
   sendEquipment(session, piece);  // whose attributes the answer has no room for
 }

@@ -10,10 +10,11 @@ namespace {
 
 struct Recruits {
   static constexpr const char* kName = "recruits";
-  int silverDraws = 0;                   // today
-  int draws = 0;                         // for ingots, ever
-  int64_t nextSilver = 0, nextFree = 0;  // milliseconds since 1970
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recruits, silverDraws, draws, nextSilver, nextFree)
+  int silverDraws = 0;  // today
+  int draws = 0;        // for ingots, ever
+  // Milliseconds since 1970: the next draw for silver, the next free one for ingots, and when ten are cheaper again.
+  int64_t nextSilver = 0, nextFree = 0, nextCheapTen = 0;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recruits, silverDraws, draws, nextSilver, nextFree, nextCheapTen)
 };
 
 enum Kind { ForSilver = 1, ForIngots, TenForIngots };
@@ -38,15 +39,16 @@ void draw(Session& session, Reader& request) {
   const auto kind = static_cast<int>(request.u32());
   if (kind < ForSilver || kind > TenForIngots) return session.refuse(Refusal::NotPossible);
   const Row& row = prices(world, kind);
-  const bool isTime = world.now() >= recruits.nextFree, isFree = kind == ForIngots && isTime;
+  int64_t& nextBonus = kind == TenForIngots ? recruits.nextCheapTen : recruits.nextFree;
+  const bool hasBonus = kind != ForSilver && world.now() >= nextBonus;
 
   Deal deal(session);
   auto price = static_cast<uint32_t>(row.number(kind == TenForIngots ? TenPrice : Price));
-  if (kind == TenForIngots && isTime) price = price * 8 / 10;
+  if (hasBonus) price = kind == TenForIngots ? price * 8 / 10 : 0;
   if (kind == ForSilver) {
     deal.needs(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
     deal.needs(world.now() >= recruits.nextSilver, Refusal::TooEarly).takes(silver(price));
-  } else if (!isFree) {
+  } else {
     deal.takes(ingots(price));
   }
   std::vector<uint16_t> heroes = partners(world);
@@ -66,7 +68,7 @@ void draw(Session& session, Reader& request) {
     recruits.nextSilver = next;
   } else {
     ++recruits.draws;
-    if (isTime) recruits.nextFree = next;
+    if (hasBonus) nextBonus = next;
   }
   deal.reportGains();
   session.send(12, 2);
@@ -81,6 +83,7 @@ void describe(const World& world, const Role& role, Record& record) {
   const int left = prices(world, ForSilver).number(DrawsADay) - recruits.silverDraws;
   record.set<uint32_t>(114, wait(recruits.nextSilver)).set<uint16_t>(118, static_cast<uint16_t>(std::max(left, 0)));
   record.set<uint16_t>(205, static_cast<uint16_t>(recruits.draws)).set<uint32_t>(207, wait(recruits.nextFree));
+  record.set<uint32_t>(201, wait(recruits.nextCheapTen));
 }
 
 const AddArea recruiting({

@@ -1,5 +1,6 @@
 // The season of duels between servers. Those who are made up play on the others.
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "peer/Area.h"
@@ -94,7 +95,7 @@ struct Participant {
 std::vector<Participant> ranking(const World& world, int group) {
   constexpr uint32_t kMadeUp = 300;
   constexpr double kDay = 24 * 3600 * 1000;
-  const double today = static_cast<double>(world.now() % static_cast<int64_t>(kDay)) / kDay;
+  const double today = static_cast<double>(world.localNow() % static_cast<int64_t>(kDay)) / kDay;
   const double days = phase(world) == Phase::SigningUp ? 0
                       : phase(world) == Phase::Closed  ? kDays - 1
                                                        : static_cast<double>(dayOfSeason(world)) + today;
@@ -128,10 +129,12 @@ void sendSeason(Session& session) {
   const Role& role = *session.role;
   const Season& season = role.state<Season>();
   const Phase now = phase(world);
-  // The highest group has the strongest.
+  // The player's own group, and then from the highest down, which has the strongest.
+  std::array groups{5, 4, 3, 2, 1};
+  std::ranges::stable_partition(groups, [own = groupOf(role)](int group) { return group == own; });
   Body lists;
   uint32_t ownRank = 0;
-  for (int group = kGroups; group >= 1; --group) {
+  for (const int group : groups) {
     const std::vector<Participant> all = ranking(world, group);
     Body list;
     uint16_t count = 0;
@@ -186,7 +189,7 @@ void announce(Session& session) {
   Season& season = session.role->state<Season>();
   const bool isPossible = canFight(session) && (season.isDue || season.fightsLeft > 0);
   if (!isPossible) return session.send(2, 84, Body().u8(0));
-  if (season.rival == 0) chooseRival(session.world, *session.role, season);
+  if (!world.player(season.rival)) chooseRival(session.world, *session.role, season);
   if (!std::exchange(season.isDue, true)) --season.fightsLeft;  // who asks again is told the same
   const Role& rival = *world.player(season.rival);
   Body body;

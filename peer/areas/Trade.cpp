@@ -270,7 +270,8 @@ void enter(Session& session) {
   Reader none("");
   Role& role = *session.role;
   changeAll(session.world, role, [&](auto& record) {
-    const Hero* hero = record.uid == 0 ? partnerNamed(session.world, role, record.hero) : nullptr;
+    const bool isKnown = record.uid != 0 || record.hero == 0;
+    const Hero* hero = isKnown ? nullptr : partnerNamed(session.world, role, record.hero);
     if (!hero) return;
     record.uid = hero->uid;
     record.hero = hero->id;

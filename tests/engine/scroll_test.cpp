@@ -286,6 +286,95 @@ TEST_F(TableTest, LetsAButtonInARowBeTappedButNotDragged) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(TableTest, TakesNoTouchThatStopsItForATap) {
+  auto view = table(TableView::Order::TopDown);
+  int clicks = 0;
+  const auto addButtons = [&] {
+    for (int i = 0; i < count_; ++i) {
+      if (!view->cell(i) || !view->cell(i)->children().empty()) continue;
+      const auto button = Button::create();
+      button->setPreferredSize({50, 50});
+      button->setPosition(25, 25);
+      button->onClick([&](Node*) { ++clicks; });
+      view->cell(i)->addChild(button);
+    }
+  };
+  const auto flick = [&](float way) {
+    press({75, 100});
+    for (int i = 1; i <= 5; ++i) {
+      drag({75, 100 + way * static_cast<float>(i) / 5});
+      frame();
+    }
+    lift({75, 100 + way});
+    run(0.1f);
+    addButtons();
+  };
+  const auto taps = [&](Point at) {
+    clicks = 0;
+    tapped_.clear();
+    tap(at);
+    return clicks + static_cast<int>(tapped_.size());
+  };
+  constexpr Point kButton{25, 110}, kRow{75, 110};  // side by side in each row
+  for (const Point at : {kButton, kRow}) {
+    flick(90);
+    EXPECT_EQ(taps(at), 0) << "it was gliding";
+    EXPECT_EQ(taps(at), 1) << "and stands still now";
+    run(1);
+    view->setOffset(view->minOffset());
+    flick(-90);
+    EXPECT_EQ(taps(at), 0) << "it was springing back from past its end";
+    run(1);
+    addButtons();
+    EXPECT_EQ(taps(at), 1);
+    view->setOffsetIn({0, view->minOffset().y + 600}, 0.5f);
+    run(0.25f);
+    addButtons();
+    EXPECT_EQ(taps(at), 0) << "it was scrolling by itself";
+    run(1);
+    EXPECT_EQ(taps(at), 1);
+
+    // So slowly that the eye has arrived.
+    flick(90);
+    float before = 0;
+    do {
+      before = view->offset().y;
+      frame();
+    } while (view->offset().y - before > 0.8f);
+    addButtons();
+    EXPECT_EQ(taps(at), 1);
+    run(1);
+  }
+}
+
+TEST_F(TableTest, IsScrolledByOneFingerWhileOthersTapNothing) {
+  auto view = table(TableView::Order::TopDown);
+  int clicks = 0;
+  const auto button = Button::create();
+  button->setPreferredSize({100, 200});
+  button->setPosition(50, -50);
+  button->onClick([&](Node*) { ++clicks; });
+  view->cell(1)->addChild(button);
+  auto& touches = director().touches();
+
+  touches.began(1, {95, 60});  // a thumb that only holds the phone
+  press({50, 60});
+  for (float y = 60; y <= 90; y += 5) {
+    drag({50, y});
+    frame();
+  }
+  EXPECT_NEAR(view->offset().y - view->minOffset().y, 30, 8);
+  touches.ended(1, {95, 60});
+  touches.began(2, {20, 60});
+  touches.ended(2, {20, 60});
+  run(0.3f);
+  lift({50, 90});
+  EXPECT_EQ(clicks + static_cast<int>(tapped_.size()), 0);
+  run(1);
+  tap({50, 60});
+  EXPECT_EQ(clicks, 1);
+}
+
 // A table that stops at whole cells, as the game's own does.
 struct Pager : TableView {
   using TableView::TableView;

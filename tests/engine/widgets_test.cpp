@@ -188,7 +188,7 @@ TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
 
   keyboard::insertText("lost");
   tap(*name);
-  keyboard::insertText("铁横山大侠");
+  keyboard::insertText("铁😀横山大侠");  // no font has the face
   keyboard::insertText("x");
   keyboard::deleteBackward();
   tap(*code);
@@ -200,6 +200,26 @@ TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
   tap(*name);
   keyboard::pressReturn();
   EXPECT_EQ(heard, "begin end return ");
+
+  code->setKeyboard(EditBox::Keyboard::Any);
+  code->setPassword(true);
+  code->setText("");
+  tap(*code);
+  keyboard::insertText("a😀");
+  EXPECT_EQ(code->text(), "a😀") << "whoever has such a password must get in";
+
+  // The key that puts a phone's keyboard away ends the typing, and nothing else.
+  struct Home : Node {
+    bool onKeyBack() override { return ++asked > 0; }
+    int asked = 0;
+  };
+  const auto home = make<Home>();
+  director().keys().add(home.get());
+  director().keys().back();
+  EXPECT_EQ(keyboard::receiver(), nullptr);
+  EXPECT_EQ(home->asked, 0);
+  director().keys().back();
+  EXPECT_EQ(home->asked, 1);
 
   // A touch elsewhere closes the keyboard, even one that somebody swallows.
   const auto cover = Menu::create();
@@ -244,7 +264,7 @@ TEST_F(WidgetsTest, TypesAtTheCursorOfATextField) {
   field->setByteLimit(10);
   EXPECT_EQ(field->text(), "your name");
   field->attach();
-  keyboard::insertText("令狐");
+  keyboard::insertText("令🐉狐");
   field->splitAt(1);
   keyboard::insertText("!");
   keyboard::insertText("ab东");  // the last character would need 11 bytes

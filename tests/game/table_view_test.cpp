@@ -1,4 +1,4 @@
-#include "Classes/Extern/TableViewBaseLayer.h"
+#include "Classes/Extern/RowList.h"
 #include "tests/game/GameTest.h"
 
 namespace Halvorn {
@@ -36,7 +36,7 @@ class TableViews : public GameTest {
     root()->HideBars();
   }
   void TearDown() override {
-    cells_->removeFromParent();
+    if (cells_) cells_->removeFromParent();
     GameTest::TearDown();
   }
   CTableViewEX& show(engine::Size window, Direction direction) {
@@ -153,6 +153,28 @@ TEST_F(TableViews, TellTapsDragsAndSwipesApart) {
   EXPECT_EQ(std::exchange(told, ""), "+2-2<");
   EXPECT_THAT(cells_->touched, ElementsAre(1));
   EXPECT_EQ(cells_->ended, 5);
+}
+
+TEST_F(TableViews, MakeNoRowsOfWhatIsGoneWhenTheyLeaveTheStage) {
+  std::vector<std::string> names(10, "云中鹤");
+  const auto list = engine::make<RowList>(
+      engine::Size{100, 350}, [&](int index) { return engine::Label::create(names.at(index), "Song", 20); }, 100.0f);
+  list->setCount(10);
+  root()->addChild(list);
+  auto& touches = engine::director().touches();
+  touches.began(0, {50, 300});
+  touches.moved(0, {50, 20});
+  EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "pulled past its end";
+  EXPECT_FALSE(list->row(3));
+  names.clear();
+  list->removeFromParent();
+  touches.ended(0, {50, 20});
+
+  names.assign(10, "段正淳");
+  root()->addChild(list);
+  run(0.1f);
+  EXPECT_EQ(text(list->row(3)), "段正淳") << "it stands at its end again, without a gap";
+  list->removeFromParent();
 }
 
 }  // namespace

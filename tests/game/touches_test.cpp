@@ -134,5 +134,60 @@ TEST_F(Touches, OfTheLayerBelowEndWhenAPopupOpens) {
   EXPECT_FALSE(find("btnClose"));
 }
 
+TEST_F(Touches, OfADoubleTapDoNothingWhereTheFirstHasLed) {
+  const auto tapQuickly = [](engine::Point at, int times) {
+    for (int i = 0; i < times; ++i) {
+      touches().began(0, at);
+      run(0.05f);
+      touches().ended(0, at + engine::Point{3, 2});
+      run(0.15f);
+    }
+  };
+  const auto button = engine::cast<engine::Button>(engine::Ref(page_->find("pageButton")));
+  button->onClick([this](engine::Node*) { openPopup<Goods>(&heard_); });
+  const engine::Point buy{340, 605};  // in the popup's second row
+  tapQuickly(buy, 3);
+  EXPECT_THAT(heard_, ElementsAre("update"));
+  run(0.3f);
+  heard_.clear();
+  tapQuickly(buy, 10);
+  EXPECT_THAT(heard_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
+
+  heard_.clear();
+  button->onClick([this](engine::Node*) { heard_.push_back("page"); });
+  tapQuickly({400, 200}, 1);
+  ASSERT_FALSE(find("btnClose"));
+  openPopup<Goods>(&heard_);
+  find("btnClose")->setPosition(240, 700);
+  run(0.3f);
+  tapQuickly({240, 700}, 2);
+  EXPECT_THAT(heard_, ElementsAre("update")) << "and not the page, which shows again";
+  run(0.3f);
+  tapQuickly({240, 700}, 1);
+  EXPECT_EQ(heard_.back(), "page");
+}
+
+TEST_F(Touches, LetScreensChangeWhileAThumbRestsOnThem) {
+  openPopup<Goods>(&heard_);
+  const auto refreshes = [this] {
+    heard_.clear();
+    root()->updateScreens();
+    return !heard_.empty();
+  };
+  touches().began(1, {20, 290});  // the popup's edge
+  EXPECT_TRUE(refreshes());
+  touches().ended(1, {20, 290});
+  touches().began(1, {60, 400});  // the list
+  EXPECT_FALSE(refreshes());
+  for (int i = 0; i < 21; ++i) {
+    run(0.1f);
+    touches().moved(1, engine::Point{60, 400} + engine::Point{i % 2 ? 2.0f : 0, 1});  // a thumb trembles
+  }
+  EXPECT_TRUE(refreshes());
+  touches().began(2, find("row1/buy")->toWorldSpace({40, 20}));
+  EXPECT_FALSE(refreshes()) << "this finger means something";
+  touches().cancelAll();
+}
+
 }  // namespace
 }  // namespace Halvorn

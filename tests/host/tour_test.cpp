@@ -61,6 +61,8 @@ TEST_F(TourTest, PlaysTheProgramLikeAPerson) {
                  "text twice above\n"
                  "drag 240 110 240 290\ndrag 240 110 240 290\ndrag 240 110 240 290\ndrag 240 110 240 290\n"
                  "drag 240 110 240 290\ngone first\nwait last 2\n"
+                 "down 1 240 290\ndown 2 5 5\nmove 1 240 110\nmove 1 240 -900\nlift 2\nlift 1\nwait first 2\n"
+                 "down 1 240 110\nmove 1 240 1110\nrun 0.2\nlift 1\nwait last 2\n"
                  "tap last\ntap 5 5\nkey back\nkey menu\nrun 0.5\nshot " +
                  picture + "\n"),
             0)
@@ -87,7 +89,7 @@ TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {
   };
   for (const Case& c : {Case{"wait nobody 0.1", "it is not to be seen"}, Case{"gone first 0.1", "it is still there"},
                         Case{"jump first", "this is no step"}, Case{"type first x", "it takes no text"},
-                        Case{"page 999", "there is no such page"}}) {
+                        Case{"page 999", "there is no such page"}, Case{"lift 3", "the finger is not down"}}) {
     EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1);
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
     EXPECT_THAT(output_, HasSubstr("On stage: account list first twice twice\n"));

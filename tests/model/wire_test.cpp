@@ -176,6 +176,8 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   record.gifts[2] = 0x0301;
   record.serverClock = 1300;
   record.silverDrawCooldown = 60;
+  record.goldDrawCooldown = 70;
+  record.tenDrawsCooldown = 80;
   record.vitalityDone[99] = 0x85;
   record.mainTasks[8].reached = 4;
   record.stageSweepId = 7;
@@ -189,6 +191,8 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), 2);
   EXPECT_EQ(g_player.clockOffset, 300);
   EXPECT_EQ(g_shop.SilverPointCoolTime, 60);
+  EXPECT_EQ(g_shop.GoldPointCoolTime, 70);
+  EXPECT_EQ(g_shop.TenDrawsCoolTime, 80);
   EXPECT_EQ(g_player.vitalityDone[99], 5);
   EXPECT_EQ(g_player.mainTasks[8].reached, 4u);
   EXPECT_EQ(g_player.stageSweep.missionId, 7);

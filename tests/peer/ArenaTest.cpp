@@ -105,12 +105,11 @@ TEST_F(ArenaOfServers, AClosedSeasonTellsHowItEnded) {
   constexpr size_t kHead = 34, kRecord = 55;
   struct Case {
     const char* role;
-    int list;  // the highest group comes first
     testing::Matcher<uint32_t> rank;
   };
-  for (const Case& c : {Case{R"({"level": 85, "season": {"joined": true, "score": 5000}})", 0, testing::Eq(1u)},
-                        Case{R"({"level": 30, "season": {"joined": true, "score": 0}})", 3, testing::Gt(10u)},
-                        Case{R"({"level": 30, "season": {"joined": false, "score": 5000}})", 3, testing::Eq(0u)}}) {
+  for (const Case& c : {Case{R"({"level": 85, "season": {"joined": true, "score": 5000}})", testing::Eq(1u)},
+                        Case{R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(10u)},
+                        Case{R"({"level": 30, "season": {"joined": false, "score": 5000}})", testing::Eq(0u)}}) {
     SCOPED_TRACE(c.role);
     enterWith(c.role, {"--season", "closed"});
     game_->send(2, 81);
@@ -124,7 +123,7 @@ TEST_F(ArenaOfServers, AClosedSeasonTellsHowItEnded) {
       next += 2;
       for (int i = 0; i < count; ++i, next += kRecord)
         if (at<uint32_t>(season, next + 24) == 1001) own = at<uint32_t>(season, next + 46);
-      EXPECT_EQ(own, list == c.list ? rank : 0) << list;
+      EXPECT_EQ(own, list == 0 ? rank : 0) << "his group comes first";
       EXPECT_GT(count, 0);
     }
     EXPECT_EQ(season.size(), next);

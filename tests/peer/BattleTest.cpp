@@ -101,7 +101,8 @@ class Playback {
 // All that comes for one battle.
 std::vector<Packet> fight(Client& game, uint16_t chapter = 1, bool boss = false) {
   game.send(8, 1, battle(chapter, boss));
-  return game.receiveUntil(2, 11);
+  game.send(2, 7);  // answered behind it
+  return game.receiveUntil(2, 7);
 }
 
 TEST_F(PeerTest, MakesUpVariedBattles) {
@@ -119,14 +120,13 @@ TEST_F(PeerTest, MakesUpVariedBattles) {
       const Playback playback(packets, 2, boss ? 13 : 8);
       seen.insert(playback.seen.begin(), playback.seen.end());
       for (const Packet& packet : packets) {
+        if (packet.main == 2 && packet.sub == 11) newest = std::max(newest, chapter = at<uint16_t>(packet.body, 0));
         if (packet.main != 2 || packet.sub != 15) continue;
         if (packet.body[0] == kLevel) level = std::max(level, at<uint16_t>(packet.body, 5));
         if (packet.body[0] != kMoney) continue;
         EXPECT_EQ(at<uint32_t>(packet.body, 5) > silver, playback.stars > 0 || i == 0);
         silver = at<uint32_t>(packet.body, 5);
       }
-      chapter = at<uint16_t>(packets.back().body, 0);
-      newest = std::max(newest, chapter);
     }
   }
   EXPECT_THAT(seen, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",

@@ -42,9 +42,10 @@ class Fights : public testing::Test {
 TEST_F(Fights, AreWonByWhatHeroesCollect) {
   const Properties foe = hero(1.2);
   EXPECT_LT(wins(hero(), foe), 35) << "lost without";
-  for (const auto property : {Properties::Defence, Properties::Critical, Properties::Dodging}) {
+  for (const auto& [property, value] :
+       {std::pair{Properties::Defence, 350}, {Properties::Critical, 5000}, {Properties::Dodging, 350}}) {
     Properties better = hero();
-    better[property] += 350;
+    better[property] += static_cast<float>(value);
     EXPECT_GE(wins(better, foe), 60) << "won by property " << property;
   }
   Properties shielded = hero();
@@ -57,18 +58,19 @@ TEST_F(Fights, AreWonByWhatHeroesCollect) {
   EXPECT_LT(wins(sure, nimble), 10);
   sure[Properties::Hitting] += 300;
   EXPECT_GT(wins(sure, nimble), 10) << "who hits better is not dodged";
-  fierce[Properties::Critical] += 300;
+  fierce[Properties::Critical] += 5000;
   const int before = wins(tough, fierce);
-  tough[Properties::Toughness] += 300;
+  tough[Properties::Toughness] += 5000;
   EXPECT_GT(wins(tough, fierce), before + 20) << "who is tough is seldom hit hard";
 }
 
 TEST_F(Fights, HaveInnerForceThatOnlyResistanceKeepsOff) {
   const std::vector<int> inner = {149, 147, 127, 165};
   Properties resistant = hero();
-  const int before = wins(resistant, hero(), inner);
+  const Properties foe = hero(1.3);
+  const int before = wins(resistant, foe, inner);
   resistant[Properties::Resistance] += 300;
-  EXPECT_GT(wins(resistant, hero(), inner), before + 20);
+  EXPECT_GT(wins(resistant, foe, inner), before + 20);
 }
 
 TEST_F(Fights, BeginWithTheFirstSkill) {
@@ -82,6 +84,27 @@ TEST_F(Fights, BeginWithTheFirstSkill) {
   EXPECT_GT(first[104], first[100]);
   EXPECT_GT(first[100], first[131]);
   EXPECT_GT(first[131], first[133]);
+}
+
+// What a page shows beside the value, and another one as the hero's chance.
+TEST_F(Fights, KeepToTheChanceThatIsShown) {
+  Properties sure = hero(), tough = hero(10);
+  sure[Properties::Critical] = 0.25f * 200 * kLevel + tough[Properties::Toughness];
+  peer::addShares(sure, kLevel);
+  EXPECT_NEAR(sure[Properties::CriticalShare], 0.25 + tough[Properties::Toughness] / (200 * kLevel), 0.0001);
+  int blows = 0, hard = 0;
+  for (int i = 0; i < 300; ++i) {
+    std::vector<Fighter> heroes{{0, 1, kLevel, sure, {}}}, monsters{{8, 1001, kLevel, tough, {}}};
+    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+    for (const auto& round : record.rounds) {
+      for (const auto& target : round.front().targets) {
+        if (round.front().slot != 0 || target.flags & FightRecord::Target::Missed) continue;
+        ++blows;
+        hard += target.flags & FightRecord::Target::Critical;
+      }
+    }
+  }
+  EXPECT_NEAR(100.0 * hard / blows, 25, 5) << "of " << blows;
 }
 
 // As clients break the attributes down.

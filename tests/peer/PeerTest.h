@@ -27,6 +27,7 @@ enum Refusal {
   TooFewPoints = 208,
   VipTooLow = 210,
   DoneForToday = 211,
+  BagFull = 212,
   InviterUnknown = 232,
 };
 

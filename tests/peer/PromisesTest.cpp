@@ -73,11 +73,19 @@ TEST_F(Promises, AVipBeginsWithABonusAtOnce) {
   EXPECT_EQ(at<uint32_t>(game_->expect(2, 49), 0), 1u);
 }
 
-TEST_F(Promises, OnlyTheFirstTenDrawsAreCheaper) {
-  play(R"({"level": 40, "ingots": 9000})");
-  for (const uint32_t left : {9000u - 2016, 9000u - 2016 - 2520}) {
-    ask(12, 2, Body().u32(3));
-    EXPECT_EQ(at<uint32_t>(body(2, 15), 9), left);
+// One is free each day, and ten at once are cheaper, whichever comes first.
+TEST_F(Promises, TheFirstDrawsOfADayAreCheaper) {
+  constexpr uint32_t kOne = 2, kTen = 3;
+  for (const auto& [first, second] : {std::pair{kOne, kTen}, {kTen, kOne}}) {
+    play(R"({"level": 40, "ingots": 9000, "recruits": {"nextFree": 0, "nextCheapTen": 0}})");
+    uint32_t left = 9000;
+    for (const auto& [kind, price] :
+         {std::pair{first, first == kOne ? 0 : 2016}, {second, second == kOne ? 0 : 2016}, {kOne, 280}, {kTen, 2520}}) {
+      ask(12, 2, Body().u32(kind));
+      left -= static_cast<uint32_t>(price);
+      const std::string& money = body(2, 15);  // none for what is free
+      EXPECT_EQ(money.empty() ? left : at<uint32_t>(money, 9), left) << kind;
+    }
   }
 }
 
@@ -85,6 +93,22 @@ TEST_F(Promises, TheBestBooksDoNotMelt) {
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_EQ(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), "2/1");
   EXPECT_EQ(ask(6, 7, Body().u64(10).zeros(32)), "2/1") << "no book at all";
+}
+
+TEST_F(Promises, WhoeverPaysForAnotherPropertyGetsAnother) {
+  play(R"({"level": 50, "ingots": 90000})");
+  uint8_t before = 0;
+  for (int i = 0; i < 30; ++i) {
+    ask(2, 92, Body().u8(0));
+    EXPECT_NE(at<uint8_t>(body(2, 90), 1), before);
+    before = at<uint8_t>(body(2, 90), 1);
+  }
+}
+
+TEST_F(Promises, NoPillIsSwallowedInVain) {
+  play(R"({"level": 50, "items": [{"uid": 9, "id": 10710, "count": 5}],
+           "cultivation": {"rebirths": 3, "spiritLevel": 20, "spiritExperience": 0}})");
+  EXPECT_EQ(ask(2, 18, Body().u64(9).i32(1)), "2/1") << "there is no further rebirth";
 }
 
 // The further somebody has come, the more he gets for beginning anew.
@@ -127,11 +151,20 @@ TEST_F(Promises, AsManyBoxesOpenAsThereAreKeys) {
 
 TEST_F(Promises, ATravelBagHoldsWhatItSays) {
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": []})");
-  ask(2, 18, Body().u64(9).i32(1));
+  EXPECT_EQ(ask(2, 18, Body().u64(9).i32(1)), "2/16 2/15 2/18") << "the client tells of all with the last one";
+  EXPECT_EQ(at<uint16_t>(body(2, 18), 13), 501);
+  EXPECT_EQ(at<int32_t>(body(2, 18), 15), 3) << "bottles";
   const std::string& gains = body(2, 16);
-  EXPECT_EQ(at<uint16_t>(gains, 0), 1) << "medicine";
-  EXPECT_EQ(at<uint16_t>(gains, 2 + 15), 1) << "shoes";
-  EXPECT_EQ(at<uint16_t>(gains, 4 + 15), 1001);
+  const size_t shoes = 2u + 15 * at<uint16_t>(gains, 0);
+  EXPECT_EQ(at<uint16_t>(gains, shoes), 1);
+  EXPECT_EQ(at<uint16_t>(gains, shoes + 2), 1001);
+
+  std::string pieces = R"({"id": 101})";
+  for (int i = 1; i < 50; ++i)
+    pieces += R"(, {"id": 101})";
+  play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": [)" + pieces + "]}");
+  ask(2, 18, Body().u64(9).i32(1));
+  EXPECT_EQ(at<int32_t>(body(2, 1), 0), BagFull);
 }
 
 TEST_F(Promises, OnlyTheForgeMakesDivinePieces) {
@@ -140,7 +173,22 @@ TEST_F(Promises, OnlyTheForgeMakesDivinePieces) {
   const std::string& piece = body(2, 9);
   EXPECT_EQ(at<uint64_t>(piece, 8 + 3), at<uint64_t>(body(4, 10), 4));
   const peer::Tables tables(kContentFolder);
-  EXPECT_TRUE(std::ranges::all_of(tables["EquipBaseData"], [](const Row& row) { return row.number(33) == 0; }));
+  const peer::Table& pieces = tables["EquipBaseData"];
+  const Row& forged = pieces[at<uint16_t>(piece, 8)];
+  EXPECT_EQ(at<uint16_t>(piece, 8 + 58), forged.number(33)) << "as the offer has named it";
+  EXPECT_EQ(at<uint16_t>(piece, 8 + 60), forged.number(34));
+  for (const Row& row : tables["SpecialbuildBaseData"]) {
+    for (size_t column = 3; column < 63 && row.number(column); column += 3) {
+      EXPECT_GT(pieces[row.number(column)].number(33), 0);
+      EXPECT_LE(pieces[row.number(column)].number(7), row.number(2) + 10) << "whoever is offered it can wear it";
+    }
+  }
+  for (const Row& drops : tables["DesignDrop"]) {
+    for (size_t column = 2; column < 22; column += 4) {
+      const bool isPiece = drops.number(column) == 2;
+      EXPECT_TRUE(!isPiece || pieces[drops.number(column + 1)].number(33) == 0) << drops.number(0);
+    }
+  }
   EXPECT_TRUE(std::ranges::all_of(tables["ArtifactBasedata"], [](const Row& row) { return row.number(11) > 0; }));
 }
 
@@ -368,6 +416,22 @@ TEST(Content, HasSkillsThatDifferAsTheySay) {
   EXPECT_GT(misses(kSnow), misses(kCloud) * 11 / 10);
 }
 
+// The better books raise what a lead hero of their race has learnt by himself.
+TEST(Content, HasBooksThatTeachSomethingNew) {
+  constexpr size_t kFamily = 24, kLevel = 62;
+  const peer::Tables tables(kContentFolder);
+  const peer::Table &skills = tables["SkillBaseData"], &learnt = tables["HeroskillBasedata"];
+  for (const Row& book : tables["ItemBaseData"]) {
+    if (book.number(2) != 7 || book.number(15) < 2) continue;
+    const Row& taught = skills[book.number(24)];
+    EXPECT_TRUE(std::ranges::any_of(learnt, [&](const Row& row) {
+      const Row& known = skills[row.number(3)];
+      return row.number(1) == book.number(11) && known.number(kFamily) == taught.number(kFamily) &&
+             known.number(kLevel) < taught.number(kLevel);
+    })) << book.text(1);
+  }
+}
+
 // Numbers in texts are those of the tables by which the servers reckon.
 TEST(Content, SaysWhatItsNumbersAre) {
   const peer::Tables tables(kContentFolder);
@@ -400,6 +464,11 @@ TEST(Content, SaysWhatItsNumbersAre) {
   for (const Row& skill : tables["SkillBaseData"]) {
     for (const char* words : {"造成", "恢复", "各受"})
       agree(skill.text(63), words, skill.number(4));
+  }
+  for (const Row& stage : tables["Reincarnation"]) {
+    EXPECT_TRUE(std::ranges::any_of(tables["SkillBaseData"], [&](const Row& skill) {
+      return skill.text(1) == stage.text(5) && (skill.text(61) == stage.text(6) || skill.text(63) == stage.text(6));
+    })) << stage.text(3);
   }
 }
 

@@ -114,7 +114,7 @@ TEST_F(TradeAtTheServers, KnowsAPartnerFromARecruit) {
 // Older servers knew heroes by their id alone, and let such a recruit take the partner's trade along.
 TEST_F(TradeAtTheServers, TakesRolesOfOlderServers) {
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}], "trade": {
-    "skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 14, "kind": 2, "quality": 1, "level": 1}],
+    "skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}, {"hero": 14, "kind": 2}],
     "herbs": [{"hero": 14, "map": 1, "start": 1}]}, "world": {"escorts": {"sent": 3, "all": [
     {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]},
     {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},

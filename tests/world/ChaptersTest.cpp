@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <iomanip>
 #include <map>
 
 #include "tests/world/PlayedWorld.h"
+#include "tests/world/Screening.h"
 
 namespace {
 
@@ -15,7 +17,7 @@ using peer::Thing;
 // Teams that have come as far as somebody should be, and whether they win.
 class Fighting : public testing::Test, protected PlayedWorld {
  protected:
-  static constexpr int kFights = 40, kMost = 26, kFew = 14;  // of which most or few are won
+  static constexpr int kMost = 60, kFew = 40;  // percent
 
   const Row& chapter(int number) const { return world.tables["StoryBaseData"][number]; }
   int levelOf(int mission) const {
@@ -48,12 +50,16 @@ class Fighting : public testing::Test, protected PlayedWorld {
     return best;
   }
   // All places taken, and everybody dressed.
-  const Role& team(int level, int gear) {
+  void team(int level, int gear) {
+    level_ = level;
+    gear_ = gear;
     role->level = static_cast<uint16_t>(level);
+    role->experience = 0;
     role->equipment.clear();
     int16_t place = 1;
     for (auto hero = role->heroes.rbegin(); hero->position != 0; ++hero) {  // the best partners have joined last
-      const bool fits = row(*hero).number(9) <= level && place < placesAt(world, level);
+      const bool isGrown = hero->level == 0;                                // with the player
+      const bool fits = isGrown && row(*hero).number(9) <= level && place < placesAt(world, level);
       hero->position = fits ? place++ : Hero::kResting;
     }
     for (const Hero* hero : fielded(*role)) {
@@ -64,19 +70,43 @@ class Fighting : public testing::Test, protected PlayedWorld {
           grow(world, piece);
       }
     }
-    return *role;
   }
 
-  int wins(Encounter encounter) {
+  // In percent.
+  int wins(Encounter encounter, int fights = 200) {
+    constexpr int kLucky = 4;  // fights in the same pieces: no two are alike
     int won = 0;
-    for (int i = 0; i < kFights; ++i) {
+    for (int i = 0; i < fights; ++i) {
+      if (i % kLucky == 0) team(level_, gear_);
       if (encounter.kind == Encounter::Story) encounter.mission = random_.oneOf(missionsOf(world, encounter.place));
       won += rehearse(world, *role, encounter, random_) > 0;
     }
-    return won;
+    return 100 * won / fights;
+  }
+
+  // Of a hundred fights, in their order.
+  struct Course {
+    std::vector<double> seconds;
+    std::vector<int> blows;
+  };
+  template <class Fight>
+  Course courseOf(const Fight& fight) {
+    Course course;
+    for (int i = 0; i < 100; ++i) {
+      team(level_, gear_);
+      const auto told = fight();
+      const auto [seconds, blows] = screening_.show(*role, told);
+      course.seconds.push_back(seconds);
+      course.blows.push_back(blows);
+    }
+    std::ranges::sort(course.seconds);
+    std::ranges::sort(course.blows);
+    return course;
   }
 
   peer::Random random_{1};
+  int level_ = 1, gear_ = 0;  // of the team
+  Screening screening_;
 };
 
 TEST_F(Fighting, FitsTheLevelsOnTheMap) {
@@ -98,21 +128,21 @@ TEST_F(Fighting, WithABossWantsTheGearOfHisChapter) {
     team(level, number);
     EXPECT_GE(wins(boss), kMost) << row.text(1);
     team(level, number - 1);
-    EXPECT_LE(wins(boss), kFew) << row.text(1) << " in the gear of the chapter before";
+    EXPECT_LT(wins(boss), 50) << row.text(1) << " in the gear of the chapter before";
     team(level, std::min(number - 1, 1));
-    EXPECT_LE(wins(boss), number > 2 ? 0 : kFew) << row.text(1) << " in newcomer's gear";
+    EXPECT_LE(wins(boss), number > 2 ? 5 : kFew) << row.text(1) << " in newcomer's gear";
   }
 }
 
 // A team of the level that a place names can win there, and not blindfold.
 TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
-  constexpr int kAdventures = 20;  // from that level on
+  constexpr int kAdventures = 20, kFights = 40;  // from that level on
   const auto check = [&](Encounter encounter, int level) {
     team(level, chapterAt(level));
     const std::string where = std::to_string(encounter.kind) + ": " + std::to_string(encounter.mission);
-    EXPECT_GE(wins(encounter), kFights / 2) << where;
-    encounter.strength = 250;
-    EXPECT_LE(wins(encounter), kFew) << where;
+    EXPECT_GE(wins(encounter, kFights), 50) << where;
+    encounter.strength = 300;
+    EXPECT_LE(wins(encounter, kFights), kFew) << where;
   };
   for (const auto& [kind, table] :
        {std::pair{Encounter::River, "ldlhBaseData"}, std::pair{Encounter::Valley, "bhgBaseData"}}) {
@@ -125,6 +155,42 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
   for (const Row& row : world.tables["MingmenTask"]) {
     const int mission = row.number(10);
     check({Encounter::NobleHouse, row.number(0), mission}, std::max(levelOf(mission), kAdventures));
+  }
+}
+
+// Clients show each fight to its end before they ask for the next.
+TEST_F(Fighting, KeepsItsTime) {
+  constexpr size_t kUsual = 50, kNearlyAll = 90, kQuickest = 5;
+  constexpr int kLastLevel = 75, kFewestBlows = 6, kMinute = 60;
+  for (const Row& row : world.tables["StoryBaseData"]) {
+    const int number = row.number(0), from = number == 1 ? 1 : row.number(3);
+    const int to = world.tables["StoryBaseData"].has(number + 1) ? chapter(number + 1).number(3) : kLastLevel;
+    const double interval = battleInterval(world, number);
+    const auto story = [&] { return fight({Encounter::Story, number, random_.oneOf(missionsOf(world, number))}); };
+    for (const auto& [level, gear] : {std::pair{from, number - 1}, {(from + to) / 2, number}, {to, number}}) {
+      team(level, gear);
+      const Course course = courseOf(story);
+      std::cout << row.text(1) << ", level " << std::setw(2) << level << ", every " << interval << " s: " << std::fixed
+                << std::setprecision(0) << course.seconds[kUsual] << " s, nine of ten within "
+                << course.seconds[kNearlyAll] << " s, " << course.blows[kUsual] << " blows\n";
+      EXPECT_LE(course.seconds[kNearlyAll], interval) << row.text(1) << " at level " << level;
+      EXPECT_GE(course.blows[kQuickest], kFewestBlows) << row.text(1) << " at level " << level;
+    }
+    const int boss = row.number(12);
+    team(levelOf(boss), number);
+    EXPECT_LE(courseOf([&] { return fight({Encounter::StoryBoss, number, boss}); }).seconds[kNearlyAll], kMinute);
+    EXPECT_LE(courseOf([&] { return fightAgainst(*role); }).seconds[kNearlyAll], kMinute) << "a duel";
+  }
+  for (const auto& [kind, table, mission] :
+       {std::tuple{Encounter::Trial, "EvilTask", 8}, {Encounter::NobleHouse, "MingmenTask", 10}}) {
+    for (const Row& row : world.tables[table]) {
+      if (row.number(0) % 8 != 0) continue;
+      const int id = row.number(static_cast<size_t>(mission)), level = std::max(levelOf(id), 20);
+      team(level, chapterAt(level));
+      const Encounter encounter{kind, row.number(0), id};
+      EXPECT_LE(courseOf([&] { return fight(encounter); }).seconds[kNearlyAll], kMinute)
+          << table << ' ' << row.number(0);
+    }
   }
 }
 

@@ -3,6 +3,7 @@
 #include <iostream>
 
 #include "tests/world/PlayedWorld.h"
+#include "tests/world/Screening.h"
 
 namespace {
 
@@ -23,21 +24,27 @@ class Player : public PlayedWorld {
     constexpr int64_t kPause = 600;  // after which he looks after his heroes again
     for (int64_t left = seconds; left > 0; left -= kPause) {
       lookAfterAll();
-      if (role->bossAttempts > 0) fight(true);
-      for (int64_t pause = kPause; pause > 0;) {
-        const int64_t interval = battleInterval(world, role->chapter);
-        world.skip(1000 * interval);
-        pause -= interval;
-        fight(false);
-      }
+      bool boss = role->bossAttempts > 0;
+      for (double pause = kPause; pause > 0;)
+        pause -= fight(std::exchange(boss, false));
       world.tick();
     }
     lookAfterAll();
   }
 
+  // Of all fights: what they would have taken by the interval alone, and what they took.
+  double promised = 0, taken = 0;
+
  private:
-  void fight(bool boss) {
-    ask(8, 1, Body().u16(static_cast<uint16_t>(boss ? newestChapter : chapter)).u16(boss).u16(0));
+  // Gives the seconds until the next one: clients wait for the interval, and for the end of what they show.
+  double fight(bool boss) {
+    const auto told = ask(8, 1, Body().u16(static_cast<uint16_t>(boss ? newestChapter : chapter)).u16(boss).u16(0));
+    const double interval = battleInterval(world, role->chapter);
+    const double seconds = std::max(interval, screening_.show(*role, told).seconds);
+    world.skip(static_cast<int64_t>(1000 * seconds));
+    promised += interval;
+    taken += seconds;
+    return seconds;
   }
 
   void lookAfterAll() {
@@ -114,6 +121,8 @@ class Player : public PlayedWorld {
     ask(8, 8);
     ask(8, 7, Body().u16(static_cast<uint16_t>(missionsOf(world, beaten->first).back())).u16(kBattles));
   }
+
+  Screening screening_;
 };
 
 class Evenings : public testing::TestWithParam<int> {};
@@ -152,6 +161,7 @@ TEST_P(Evenings, BringEachSomethingNew) {
   EXPECT_GE(role.level, 30);
   EXPECT_LE(role.level, 45);
   EXPECT_LE(role.highestChapter, 6) << "the story goes on";
+  EXPECT_LE(player.taken, 1.1 * player.promised) << "battles keep their interval";
 }
 INSTANTIATE_TEST_SUITE_P(OfEachRace, Evenings, testing::Values(1, 2, 3));
 

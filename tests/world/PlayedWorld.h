@@ -10,6 +10,7 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/NewRole.h"
+#include "peer/Playback.h"
 #include "tests/peer/PeerProgram.h"
 #include "tests/support/Places.h"
 
@@ -40,6 +41,19 @@ class PlayedWorld {
     told();
     peer::Reader request(body.bytes());
     peer::answerTo({main, sub, ""}, peer::ServerKind::Game)->give(*session_, request);
+    return told();
+  }
+  // A fight that nobody has to wait for, as the client is told of it.
+  std::vector<peer::Packet> fight(const peer::Encounter& encounter) {
+    told();
+    peer::fight(*session_, encounter);
+    return told();
+  }
+  std::vector<peer::Packet> fightAgainst(const peer::Role& rival) {
+    told();
+    const peer::Duel duel = fightDuel(world, *role, rival);
+    sendUnits(*session_, {&duel.own, &duel.rival});
+    sendRecord(*session_, duel);
     return told();
   }
   // What it has been told since.

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "Classes/GameLogic/Records.h"
@@ -12,8 +11,6 @@ namespace Halvorn::Data {
 struct SkillsState {
   // --- Skills
   int32_t iTSCDTime = 0;  // seconds until the heroes have rested from exploring
-  // The role whose last exploration ended with good omens for the next one. No login tells of them.
-  std::optional<uint32_t> omensFor;
 
   uint64_t NowUpSkillUID = 0;              // the skill that is being fed
   std::vector<uint64_t> EatedSkillVector;  // and its food, at most eight

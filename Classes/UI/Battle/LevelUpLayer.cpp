@@ -49,6 +49,9 @@ void flashNewLevel() {
                               {.interval = 0.25f});
 }
 
-void forgetNewLevel() { Game::g_RootScene->unschedule(kTimer); }
+void forgetNewLevel() {
+  Game::g_RootScene->unschedule(kTimer);
+  if (g_pLevelUpLayer) g_pLevelUpLayer->removeFromParent();
+}
 
 }  // namespace Halvorn

@@ -47,7 +47,13 @@ void CMercenaryTableViewBigLayer::fold() {
   click();
   if (g_player.level < kLevel) return tip(texts::partnersOpen, kLevel);
   if (isFolding_) return;
-  if (g_guide.GuideId == 2102) guideTo(2103);
+  if (g_guide.GuideId == 2102) {
+    // The guide points at the second one, who may have joined the lineup already.
+    updateLayer();
+    const Data::CHero* second = partners_.size() > 1 ? heroOf(partners_[1]) : nullptr;
+    const bool waits = second && isUnlocked(*second) && second->position == -1;
+    guideTo(waits ? 2103 : 2104);
+  }
   using namespace engine::act;
   isFolding_ = true;
   isOpen_ = !isOpen_;

@@ -5,6 +5,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
 
@@ -15,6 +16,7 @@ EventPage::EventPage(int level) {
     if (!hasLevel(level) || !mayEnter()) return;
     m_pEntry->setVisible(false);
     m_pInside->setVisible(true);
+    engine::director().touches().groundChanged();
     entered();
     updateLayer();
   });

@@ -22,6 +22,7 @@
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "engine/Button.h"
+#include "engine/Director.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -202,6 +203,7 @@ void CStoryMainLayer::updateLayer() {
 void CStoryMainLayer::showPanel(bool shown) {
   m_pStoryLayer->setVisible(shown);
   m_pStoryLayer->setX(shown ? 0 : 480);
+  engine::director().touches().groundChanged();
 }
 
 void CStoryMainLayer::OnBtn_Mission_Click(int chapter) {

@@ -42,13 +42,23 @@ void CBaoshiHechengLayer::Initialize(uint16_t gem, int times, GameNet::GemPlace 
   m_BtnHecheng->setTitle(GameString(times > 1 ? texts::mergeTen : texts::merge));
 }
 
+void CBaoshiHechengLayer::Initialize(uint64_t pile, int times) {
+  const Data::CItem* gems = g_player.GetItem(pile);
+  if (gems) Initialize(gems->GetID(), times, {});
+  pile_ = pile;
+}
+
+const Data::CItem* CBaoshiHechengLayer::pile() const {
+  return pile_ ? g_player.GetItem(pile_) : g_player.GetItemById(gem_);
+}
+
 void CBaoshiHechengLayer::merged() { UIExt::playEffect(*this, kMerged, {240, 440}); }
 
 void CBaoshiHechengLayer::updateLayer() {
   // The set gem has become another one.
   const Data::CEquip* piece = g_player.GetEquip(place_.piece);
   if (isSet() && (!piece || piece->gems[place_.hole] != gem_)) return removeFromParent();
-  if (!g_player.GetItemById(gem_)) return removeFromParent();  // the last of them are used up
+  if (!pile()) return removeFromParent();  // the last of them are used up
 
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
   const SGemMerge* merge = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gem_);
@@ -56,7 +66,7 @@ void CBaoshiHechengLayer::updateLayer() {
   const Thing from{.kind = Thing::Item, .id = gem_}, to{.kind = Thing::Item, .id = merge ? merge->result : 0};
   showThing(m_Node1, from, [] {});
   source->setText(row->name);
-  setNeed(held, g_player.CountOf(gem_) + isSet(), int64_t{row->mergeCount} * times_);
+  setNeed(held, pile()->GetPileNum() + isSet(), int64_t{row->mergeCount} * times_);
   if (merge) showThing(m_Node2, to, [] {});
   result->setText(lookOf(to).name);
   owned->setText(merge ? formatText("x%d", g_player.CountOf(merge->result)) : "");
@@ -67,15 +77,15 @@ void CBaoshiHechengLayer::updateLayer() {
 void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   if (busy()) return;
   click();
-  const Data::CItem* pile = g_player.GetItemById(gem_);
+  const Data::CItem* gems = pile();
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
-  if (!pile || !row) return tip(texts::tooFew);
+  if (!gems || !row) return tip(texts::tooFew);
   if (!canMerge(gem_)) return tip(texts::isHighest);
   const auto count = static_cast<uint32_t>(row->mergeCount * times_);
-  if (pile->GetPileNum() + isSet() < count) return tip(texts::tooFew);
+  if (gems->GetPileNum() + isSet() < count) return tip(texts::tooFew);
   if (!canPaySilver(costOf(gem_, times_))) return;
   Data::g_drops = {};
-  if (GameNet::Send_NEI_Gem_Merge(pile->uid, count, place_)) report("宝石合成");
+  if (GameNet::Send_NEI_Gem_Merge(gems->uid, count, place_)) report("宝石合成");
 }
 
 }  // namespace Halvorn

@@ -16,13 +16,15 @@ class CBaoshiHechengLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiHechengLayer.layout"};
 
   CBaoshiHechengLayer();
-  void Initialize(uint16_t gem, int times, GameNet::GemPlace place = {});
+  void Initialize(uint16_t gem, int times, GameNet::GemPlace place);  // one that is set
+  void Initialize(uint64_t pile, int times);
   void updateLayer() override;
   void merged();
 
  private:
   void OnBtn_Hecheng_Click();
   bool isSet() const { return place_.piece != 0; }
+  const Data::CItem* pile() const;
 
   Part<engine::Node> m_Node1{this, "m_Node1"};
   Part<engine::Node> m_Node2{this, "m_Node2"};
@@ -33,6 +35,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
   Part<engine::Button> m_BtnHecheng{this, "m_BtnHecheng"};
   uint16_t gem_ = 0;
+  uint64_t pile_ = 0;  // none: the first one
   int times_ = 1;
   GameNet::GemPlace place_;
 };

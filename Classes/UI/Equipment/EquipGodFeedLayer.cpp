@@ -10,11 +10,13 @@
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "engine/Actions.h"
 
 namespace Halvorn {
 
 namespace {
 
+namespace act = engine::act;
 using Data::g_equipment;
 using Data::g_player;
 
@@ -53,6 +55,11 @@ CEquipGodFeedLayer::CEquipGodFeedLayer() {
 
 void CEquipGodFeedLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
+void CEquipGodFeedLayer::onNodeLoaded() {
+  for (const auto& label : worth_)
+    label->run(act::forever(act::sequence(act::fadeIn(1), act::fadeOut(1))));
+}
+
 void CEquipGodFeedLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   const auto* stage =
@@ -71,6 +78,7 @@ void CEquipGodFeedLayer::updateLayer() {
   for (size_t i = 0; i < slots_.size(); ++i) {
     const Data::CEquip* food = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
     showThing(slots_[i], food ? Thing::of(*food) : Thing{}, [this] { OnBtn_Equip_Click(); });
+    worth_[i]->setText(food ? formatText("+%d", divineExperience(*food)) : "");
   }
   const int32_t gained = experienceOf(picked);
   gain->setText(gained ? formatText("%s +%d", GameString(texts::experience), gained) : "");
@@ -114,10 +122,10 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
       return eaten && such(*eaten);
     });
   };
-  const uint32_t question = isAny([](const Data::CEquip& eaten) { return eaten.divine[1] != 0; }) ? texts::hasTwo
-                            : isAny(isPrecious)                                                   ? texts::precious
-                            : gained > needed                                                     ? texts::tooMuch
-                                                                                                  : 0;
+  const uint32_t question = gained > needed                                                         ? texts::tooMuch
+                            : isAny([](const Data::CEquip& eaten) { return eaten.divine[1] != 0; }) ? texts::hasTwo
+                            : isAny(isPrecious)                                                     ? texts::precious
+                                                                                                    : 0;
   if (!question) return feed();
   QuickBuyTips({.text = GameString(question), .title = GameString(texts::title), .yes = [held = engine::Ref(this)] {
                   held->feed();

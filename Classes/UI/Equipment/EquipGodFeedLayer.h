@@ -15,6 +15,7 @@ class CEquipGodFeedLayer : public CGameLayer {
 
   CEquipGodFeedLayer();
   void Initialize(uint64_t piece);
+  void onNodeLoaded() override;
   void updateLayer() override;
 
  private:
@@ -31,6 +32,7 @@ class CEquipGodFeedLayer : public CGameLayer {
   Part<engine::Label> gain{this, "gain"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
   Parts<engine::Node, 6> slots_{this, "m_pNode"};
+  Parts<engine::Label, 6> worth_{this, "worth"};
   uint64_t piece_ = 0;
 };
 

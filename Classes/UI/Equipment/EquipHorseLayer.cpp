@@ -1,5 +1,7 @@
 #include "Classes/UI/Equipment/EquipHorseLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -69,6 +71,7 @@ void CEquipHorseLayer::updateLayer() {
   m_pHorse->setPicture(level >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
   m_pHorse->setGrey(level == 0);
   m_pTtfName->setText(GameString(level >= kEagle ? texts::eagle : texts::qilin));
+  m_lbHorseLevel->setText(std::to_string(std::max(level, 1)));  // the one that he begins with
   m_pTtfZhanli->setText(formatText("%s %d", GameString(texts::power), powerOf(now)));
   m_pTtfHorseLevel->setText(formatText("%d/%d", level, mounts().size()));
   m_pProgressLevel->setPercent(100.0f * static_cast<float>(level) / static_cast<float>(mounts().size()));

@@ -23,6 +23,7 @@ class CEquipHorseLayer : public CGameLayer {
   Part<engine::Sprite> m_pHorse{this, "m_pHorse"};
   Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
   Part<engine::Label> m_pTtfZhanli{this, "m_pTtfZhanli"};
+  Part<engine::Label> m_lbHorseLevel{this, "m_lbHorseLevel"};
   Part<engine::Label> m_pTtfHorseLevel{this, "m_pTtfHorseLevel"};
   Part<engine::ProgressBar> m_pProgressLevel{this, "m_pProgressLevel"};
   Part<engine::Layer> m_pProps{this, "m_pProps"};

@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipInfoLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
@@ -94,6 +95,13 @@ int countSuit(const Data::CEquip& piece, int32_t suit, bool isOfAnother) {
       }));
 }
 
+// Some bonuses of suits have names of their own.
+const char* suitBonusName(int32_t property) {
+  constexpr std::pair<int32_t, uint32_t> kNames[] = {{19, 640}, {23, 29}, {35, 1547}};
+  const auto* own = std::ranges::find(kNames, property, &std::pair<int32_t, uint32_t>::first);
+  return GameString(own != std::end(kNames) ? own->second : propertyText(static_cast<size_t>(property)));
+}
+
 void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const int32_t id = piece.GetBase() ? piece.GetBase()->suit : 0;
   const auto* suit = id > 0 ? CGameDataManager::Instance->equipSuitData.GetEquipSuitData(id) : nullptr;
@@ -102,9 +110,8 @@ void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfA
   lines.push_back({gameText(texts::suit, suit->name), worn ? kDivine : kFaint});
   for (const auto& bonus : suit->bonuses) {
     if (bonus.pieces <= 0) continue;
-    const char* name = GameString(propertyText(static_cast<size_t>(bonus.property)));
-    lines.push_back(
-        {gameText(texts::suitBonus, bonus.pieces, name, bonus.value), worn >= bonus.pieces ? kGood : kFaint});
+    lines.push_back({gameText(texts::suitBonus, bonus.pieces, suitBonusName(bonus.property), bonus.value),
+                     worn >= bonus.pieces ? kGood : kFaint});
   }
 }
 

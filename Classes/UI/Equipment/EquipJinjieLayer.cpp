@@ -9,7 +9,9 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/Wearing.h"
 #include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
@@ -56,13 +58,14 @@ CEquipJinjieLayer::CEquipJinjieLayer() {
   });
   onClick("OnBtn_Back_Click", [](engine::Node*) {
     click();
-    Game::OpenInterface(Data::g_equipment.rankingOver == Page::Bag ? Page::Bag : Page::Heroes);
+    const int before = Data::g_equipment.rankingOver;
+    Game::OpenInterface(before == Page::Bag || before == Page::Partners ? before : Page::Heroes);
   });
 }
 
 void CEquipJinjieLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(kTitle, Data::g_equipment.rankingOver == Page::Bag ? 3 : 2);
+  Game::g_RootScene->ShowPageBars(kTitle, tabOver(Data::g_equipment.rankingOver));
   updateLayer();
 }
 
@@ -86,7 +89,7 @@ void CEquipJinjieLayer::updateLayer() {
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
   const auto showLimits = [wearer](const Data::CEquip* shown, const auto& level, const auto& holes) {
     level->setText(shown ? formatText("Lv %d", shown->GetLevelLimit()) : "");
-    setEnough(level, !shown || !wearer || shown->GetLevelLimit() <= wearer->GetLevel());
+    setEnough(level, !shown || !wearer || Data::wearingLevel(*shown) <= wearer->GetLevel());
     holes->setText(shown ? gameText(kHoles, shown->openGemSlots) : "");
   };
   showLimits(piece, levelLeft, m_pXQNumLeft);
@@ -128,8 +131,8 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   };
   const Data::CHero* wearer = piece->GetOwner();
   const auto ranked = Data::CEquip::CloneEquip(*piece);
-  if (!wearer || !ranked || ranked->GetLevelLimit() <= wearer->GetLevel()) return rankUp();
-  QuickBuyTips({.text = gameText(kTooHigh, ranked->GetLevelLimit()), .yes = rankUp});
+  if (!wearer || !ranked || Data::wearingLevel(*ranked) <= wearer->GetLevel()) return rankUp();
+  QuickBuyTips({.text = gameText(kTooHigh, Data::wearingLevel(*ranked)), .yes = rankUp});
 }
 
 }  // namespace Halvorn

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <utility>
 
 #include "Classes/Base/Guide.h"
@@ -13,6 +14,7 @@
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/Wearing.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
@@ -23,11 +25,11 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654, nothing = 1703, isFull = 1722;
+constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654, nothing = 1703;
 constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
 }  // namespace texts
 
-constexpr int kAnyRace = 4, kLevelsAbove = 10;
+constexpr int kAnyRace = 4;
 
 bool canWear(const Data::CHero& hero, const Data::CEquip& piece) {
   const uint16_t race = piece.GetRaceLimit();
@@ -42,13 +44,15 @@ std::vector<uint64_t> piecesFor(const Data::CHero* hero, uint8_t kind) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
     if ((kind == 0 || piece.GetEquipType() == kind) && (!hero || canWear(*hero, piece))) pieces.push_back(&piece);
   }
-  exchangeSort(pieces, [](const Data::CEquip* one, const Data::CEquip* other) {
-    const bool isDivine = one->divine[0] != 0, isOtherDivine = other->divine[0] != 0;
-    return isDivine != isOtherDivine ? isDivine : one->GetScore() > other->GetScore();
-  });
+  const auto others =
+      std::ranges::stable_partition(pieces, [](const Data::CEquip* piece) { return piece->divine[0] != 0; });
   std::vector<uint64_t> uids;
-  for (const Data::CEquip* piece : pieces)
-    uids.push_back(piece->uid);
+  for (std::span group : {std::span(pieces.begin(), others.begin()), std::span(others.begin(), others.end())}) {
+    exchangeSort(
+        group, [](const Data::CEquip* one, const Data::CEquip* other) { return one->GetScore() > other->GetScore(); });
+    for (const Data::CEquip* piece : group)
+      uids.push_back(piece->uid);
+  }
   return uids;
 }
 
@@ -76,25 +80,29 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   for (size_t i = 0; i < given.size(); ++i)
     lines += (i == 0 ? "" : i % 2 ? "  " : "\n") + given[i];
   stats->setText(lines);
-  const auto* stage = piece.divine[0]
-                          ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(piece.divine[0])
-                          : nullptr;
-  m_pGodName->setText(stage ? formatText("%s Lv %d", stage->name, stage->level) : "");
+  std::string attributes;
+  for (const uint16_t id : piece.divine) {
+    const auto* stage = id ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(id) : nullptr;
+    if (stage) attributes += formatText("%s%s Lv %d", attributes.empty() ? "" : "  ", stage->name, stage->level);
+  }
+  m_pGodName->setText(attributes);
   m_pOwner->setText(piece.GetOwner() ? formatText("%s%s", GameString(texts::owner), piece.GetOwner()->GetItemName())
                                      : "");
   fitWidth(m_pOwner, 200);
-  m_pOwner->setVisible(false);
+  const Data::CHero* owner = piece.GetOwner();
+  const bool isHis = owner && owner->uid == Data::g_equipment.choice.hero;
+  m_pOwner->setVisible(!isHis);
   m_PeiYang->setVisible(wearable);
-  m_CurStatus->setVisible(piece.GetOwner() != nullptr);
+  m_CurStatus->setVisible(isHis);
   m_pBtnSelect->setVisible(false);
   m_pSmeltValue->setVisible(false);
 }
 
-void CEquipItemLayer::showPicked(bool picked, int points) {
+void CEquipItemLayer::showPicked(bool picked, bool hasRoom, int points) {
   m_PeiYang->setVisible(false);
   m_CurStatus->setVisible(false);
   m_pOwner->setVisible(true);
-  m_pBtnSelect->setVisible(true);
+  m_pBtnSelect->setVisible(picked || hasRoom);
   m_pBtnSelect->setBackground(g_XuanZeFile[picked]);
   m_pSmeltValue->setVisible(points > 0);
   m_pSmeltValue->setText(smeltingGain(points));
@@ -110,7 +118,10 @@ void CEquipListLayer::onNodeLoaded() {
 
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 2);
+  const Picking& picking = Data::g_equipment.picking;
+  Game::g_RootScene->ShowPageBars(texts::title,
+                                  tabOver(picking.purpose ? picking.page : Data::g_equipment.choice.page));
+  rows_->setCount(0);  // it begins at its top
   updateLayer();
   if (g_guide.GuideId == 2003) guideTo(2004);
 }
@@ -148,7 +159,7 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   row->show(*piece, Data::g_equipment.choice.hero && !piece->GetOwner());
   if (const auto purpose = Data::g_equipment.picking.purpose) {
     const auto& picked = Data::g_equipment.pSmeltEquip;
-    row->showPicked(std::ranges::find(picked, uid) != picked.end(),
+    row->showPicked(std::ranges::find(picked, uid) != picked.end(), picked.size() < slotsOf(purpose),
                     purpose == Picking::Furnace ? smeltingPoints(*piece) : 0);
     row->onWear([this, uid] { pick(uid); });
   } else {
@@ -166,7 +177,7 @@ void CEquipListLayer::pick(uint64_t uid) {
       picked = {uid};
       return endPicking();
     }
-    if (picked.size() >= slots) return tip(texts::isFull);
+    if (picked.size() >= slots) return;
     picked.push_back(uid);
   }
   updateLayer();
@@ -185,7 +196,7 @@ void CEquipListLayer::wear(uint64_t uid) {
   const Data::CEquip* piece = g_player.GetEquip(uid);
   if (busy() || !hero || !piece) return;
   click();
-  const bool fits = piece->GetLevelLimit() <= hero->GetLevel() + kLevelsAbove;
+  const bool fits = Data::wearingLevel(*piece) <= hero->GetLevel();
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) Game::OpenInterface(Page::Heroes);
 }
 

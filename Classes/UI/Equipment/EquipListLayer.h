@@ -16,7 +16,7 @@ class CEquipItemLayer : public CGameLayer {
  public:
   CEquipItemLayer();
   void show(const Data::CEquip& piece, bool wearable);
-  void showPicked(bool picked, int points);                             // for the furnace
+  void showPicked(bool picked, bool hasRoom, int points);               // for the furnace and its like
   void onWear(std::function<void()> wear) { wear_ = std::move(wear); }  // or its tick
 
  private:

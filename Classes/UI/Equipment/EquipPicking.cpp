@@ -75,11 +75,17 @@ void endPicking() {
   Game::g_RootScene->updateScreens();
 }
 
+int tabOver(int page) {
+  if (page == Page::RankUp) page = g_equipment.rankingOver;
+  return page == Page::Bag ? 3 : page == Page::Hub ? 0 : 2;
+}
+
 int smeltingPoints(const Data::CEquip& piece) {
   constexpr int kGenerousVip = 5;
   const auto* row = CGameDataManager::Instance->smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
   const int points = row ? row->points : 0;
-  return (g_player.vipLevel >= kGenerousVip ? points * 3 / 2 : points) * bonusMultiplier(SmeltingBonus);
+  const int all = points * bonusMultiplier(SmeltingBonus);
+  return g_player.vipLevel >= kGenerousVip ? all * 3 / 2 : all;
 }
 
 std::string smeltingGain(int points) {

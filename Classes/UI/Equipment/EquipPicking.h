@@ -18,6 +18,7 @@ size_t slotsOf(Picking::For purpose);
 std::vector<uint64_t> pickable(const Picking& picking);
 void pickEquipment(Picking::For purpose, uint64_t target = 0);
 void endPicking();
+int tabOver(int page);  // that is lit while a page of equipment stands in place of that one
 
 bool isPrecious(const Data::CEquip& piece);     // it is neither melted, fed nor sold without a question
 int smeltingPoints(const Data::CEquip& piece);  // that the furnace makes of it

@@ -142,6 +142,8 @@ engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things
 void CPackageLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 3);
+  for (const auto& table : {equipTable_, itemTable_})
+    table->setCount(0);  // they begin at their top
   open(Equipment);
 }
 

@@ -11,6 +11,8 @@
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
+#include "Classes/UI/Skills/LeadSkills.h"
+#include "Classes/UI/Skills/Reincarnation.h"
 
 namespace Halvorn {
 namespace {
@@ -20,7 +22,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t tooFew = 124, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191, learn = 1213,
                    isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216, swallow = 1697, swallowMore = 1698,
-                   enoughPills = 1552;
+                   pillsAtOnce = 1552, spiritIsFull = 1494;
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
@@ -31,36 +33,23 @@ constexpr uint16_t kReincarnationPill = 10710;
 bool isPackage(const SItemBaseData& row) { return row.type == Package || row.type == Chest; }
 bool isPill(const SItemBaseData& row) { return isPackage(row) && row.id == kReincarnationPill; }
 
-// As many pills as the next reincarnation still needs; at least one.
+// How many pills it takes to fill the last level of the spirit that the next reincarnation asks for; at least one.
 int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
   const auto& info = Data::g_skills.pReincarnationInfo;
   const PrimordialSpiritData& tables = CGameDataManager::Instance->primordialSpiritData;
   const bool hasNext = info.level + 1 <= static_cast<int>(tables.reincarnations.size());
   const auto* stage = tables.getReincarnationDataByLevel(info.level + (hasNext ? 1 : 0));
-  if (!stage || worth <= 0) return pills;
-  int32_t needed = -static_cast<int32_t>(info.spiritExperience);
-  for (int level = info.spiritLevel; level < stage->spiritLevel; ++level) {
-    const auto* spirit = tables.getPrimordialSpiritMainDataByLevel(level);
-    if (!spirit) return pills;
-    needed += spirit->experience;
-  }
-  return std::min(pills, std::max(1, (needed + worth - 1) / worth));
+  const auto* spirit = stage ? tables.getPrimordialSpiritMainDataByLevel(stage->spiritLevel - 1) : nullptr;
+  if (!spirit || worth <= 0) return pills;
+  return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
 }
 
 // A book raises a skill that the player has, one of his own or of the lead hero, to a higher level. A tip says why not.
 bool canLearn(const SItemBaseData& book) {
-  constexpr uint16_t kLastLeadHero = 9;
   const auto* taught = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
-  if (!taught) return true;
-  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
-    const SKillBaseData* known = skill->GetBase();
-    const Data::CHero* owner = skill->GetOwner();
-    if (!known || known->group != taught->group || (owner && owner->GetID() > kLastLeadHero)) continue;
-    if (taught->level > known->level) return true;
-    tip(texts::isKnown);
-    return false;
-  }
-  tip(texts::noSkill);
+  const Data::CSkill* known = taught ? furthestOfFamily(*taught) : nullptr;
+  if (!taught || (known && known->GetBase()->level < taught->level)) return true;
+  tip(known ? texts::isKnown : texts::noSkill);
   return false;
 }
 
@@ -121,19 +110,21 @@ void CToolInfoLayer::use(int32_t most, int merges) {
   click();
   const SItemBaseData& row = *own->GetBase();
   if (row.type == Gem) {
+    const uint64_t pile = own->uid;
     removeFromParent();
-    openPopup<CBaoshiHechengLayer>(static_cast<uint16_t>(row.id), merges);
+    openPopup<CBaoshiHechengLayer>(pile, merges);
     return;
   }
   const auto pile = static_cast<int32_t>(own->GetPileNum());
   if (row.type == SkillBook && !canLearn(row)) return;
+  if (isPill(row) && !Reincarnation::canSpiritRise()) return tip(texts::spiritIsFull);
   if (row.countPerUse > pile) return tip(texts::tooFew);
 
   int32_t count = std::max(1, row.countPerUse);
   if (isPackage(row)) {
     count = std::min(pile, most);
-    if (row.id == kReincarnationPill) count = getReinUseNumToLevelUp(count, row.consumeValue);
-    if (count < std::min(pile, most)) tip(texts::enoughPills, count);
+    if (isPill(row)) count = getReinUseNumToLevelUp(count, row.consumeValue);
+    if (count < std::min(pile, most)) tip(texts::pillsAtOnce, count);
   }
   if (!GameNet::Send_NGL_Use_Item(own->uid, count)) return;
   Sound::playEffect("sound/use_item.mp3");

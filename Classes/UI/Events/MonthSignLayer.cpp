@@ -13,7 +13,7 @@ using Data::g_events;
 
 constexpr uint32_t kDay = 1103;  // text
 constexpr int kPerRow = 4;
-constexpr float kRowHeight = 125;
+constexpr float kRowHeight = 128;
 
 int days() { return CGameDataManager::Instance->monthSignData.size(); }
 
@@ -32,7 +32,7 @@ void CMonthSignDay::Initialize(int day) {
   date->setText(gameText(kDay, day));
   const bool signable = !g_events.IsSigned && day == g_events.SignDays + 1;
   today->setVisible(signable || (g_events.IsSigned && day == g_events.SignDays));
-  cover->setVisible(day < g_events.SignDays || (day == g_events.SignDays && !g_events.IsSigned));
+  cover->setVisible(day <= g_events.SignDays);
   m_pBtnSign->setVisible(signable);
 
   const _MonthSignReward* row = CGameDataManager::Instance->monthSignData.getMonthSignDataByID(day);

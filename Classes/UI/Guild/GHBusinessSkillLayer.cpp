@@ -1,5 +1,7 @@
 #include "Classes/UI/Guild/GHBusinessSkillLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -64,18 +66,21 @@ std::string textOf(const Learn::Cost& cost) {
 // With every few levels one more of the player's heroes may lead escorts.
 size_t escortLeaders() { return g_player.level >= 25 ? 4 : g_player.level >= 20 ? 3 : g_player.level >= 15 ? 2 : 1; }
 
+// Of several with one name only the first: the servers tell of no other's trade.
 std::vector<uint64_t> heroesFor(TradeKind kind) {
   std::vector<uint64_t> heroes;
+  const auto add = [&heroes](uint16_t id) {
+    const Data::CHero* hero = g_player.GetHeroById(id);
+    if (hero && std::ranges::find(heroes, hero->uid) == heroes.end()) heroes.push_back(hero->uid);
+  };
   if (kind == TradeKind::Herbs) {
-    for (const uint16_t id : GetCaiyaoHeroVec()) {
-      if (const Data::CHero* hero = g_player.GetHeroById(id)) heroes.push_back(hero->uid);
-    }
+    std::ranges::for_each(GetCaiyaoHeroVec(), add);
     return heroes;
   }
   const CGameDataManager& tables = *CGameDataManager::Instance;
   for (int slot = 0; slot <= tables.heroBaseDataList.partnerCount() && heroes.size() < escortLeaders(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    if (hero && tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), 1)) heroes.push_back(hero->uid);
+    if (hero && tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), 1)) add(hero->GetID());
   }
   return heroes;
 }

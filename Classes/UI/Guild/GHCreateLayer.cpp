@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 
@@ -17,6 +18,7 @@ constexpr uint32_t longName = 852, wrongNumber = 862;
 
 void found(const std::string& name) {
   constexpr size_t kTooLong = 22;
+  Logger::LogInfo("strlen(name) = %d", static_cast<int>(name.size()));
   if (name.empty()) return;
   if (name.size() >= kTooLong) return tip(texts::longName);
   Request(21, 5, 24).Text(name, 24).Send(Wait::AfterSecond);

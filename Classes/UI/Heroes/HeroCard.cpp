@@ -6,6 +6,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
@@ -24,7 +25,7 @@ std::string starsOf(int quality) {
 
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
   auto heroes = Data::g_player.GetBag().getHeroInBag(qualities);
-  std::ranges::stable_sort(heroes, [order](const Data::CHero* one, const Data::CHero* other) {
+  exchangeSort(heroes, [order](const Data::CHero* one, const Data::CHero* other) {
     const auto place = [](const Data::CHero* hero) { return hero->position < 0 ? INT16_MAX : hero->position; };
     if (place(one) != place(other)) return place(one) < place(other);
     const auto rank = [](const Data::CHero* hero) { return hero->GetQuality() * 256 + hero->GetLevel(); };
@@ -46,10 +47,12 @@ bool hasGrown(const Data::CHero& hero) {
   return hero.GetLevel() > kFewLevels;
 }
 
-bool isPrecious(const Data::CHero& hero) {
+bool isRare(const Data::CHero& hero) {
   constexpr int kQuality = 4;
-  return hero.GetQuality() >= kQuality || isTrained(hero);
+  return hero.GetQuality() >= kQuality;
 }
+
+bool isPrecious(const Data::CHero& hero) { return isRare(hero) || isTrained(hero); }
 
 CHeroCard::CHeroCard() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) {
@@ -65,7 +68,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   mTTFRoleName->setColor(heroColour(hero.GetQuality()));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
   stars->setText(starsOf(hero.GetQuality()));
-  constexpr uint32_t kFielded = 1643, kPartner = 1547;
+  constexpr uint32_t kFielded = 1643, kPartner = 1690;
   m_pShangZhen->setVisible(hero.position >= 0 || sharesPlayersLevel(hero));
   state->setText(GameString(hero.position >= 0 ? kFielded : kPartner));
 }

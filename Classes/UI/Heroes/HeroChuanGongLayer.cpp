@@ -30,6 +30,8 @@ constexpr std::array<uint32_t, 4> kToldNames = {639, 636, 641, 642};
 
 Data::HeroesState::Transfer& transfer() { return Data::g_heroes.transfer; }
 
+bool isMissed(const Data::CHero& hero) { return isPrecious(hero) || hasGrown(hero); }
+
 void openPicker(Picking::For purpose) {
   click();
   Data::g_heroes.picking = {.purpose = purpose};
@@ -89,17 +91,21 @@ void CHeroChuanGongLayer::updateLayer() {
   }
 }
 
-// The weakest of those whom nobody will miss, and no more than the receiver can take and the silver pays for.
+// The weakest first and those whom the player has helped to grow last, and no more than the receiver can take and the
+// silver pays for.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   click();
   const Data::CHero* hero = g_player.GetHero(transfer().receiver);
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
   const int64_t room = transferRoom(*hero);
+  auto others = sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst);
+  std::erase_if(others,
+                [hero](const Data::CHero* other) { return !isSpare(*other) || other == hero || isRare(*other); });
+  std::ranges::stable_partition(others, [](const Data::CHero* other) { return !isMissed(*other); });
   std::vector<uint64_t> material;
   int64_t worth = 0;
-  for (const Data::CHero* other : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
-    if (!isSpare(*other) || other == hero || isPrecious(*other) || hasGrown(*other)) continue;
+  for (const Data::CHero* other : others) {
     const int64_t more = worth + transferWorth({other->uid});
     if (std::min(more, room) > int64_t{g_player.silver}) {
       if (material.empty()) return tip(texts::silverShort);
@@ -121,7 +127,7 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   if (isFull(*hero)) return tip(texts::isFull);
   const bool asks = std::ranges::any_of(transfer().material, [](uint64_t uid) {
     const Data::CHero* given = g_player.GetHero(uid);
-    return given && isPrecious(*given);
+    return given && isMissed(*given);
   });
   if (!asks) return cfContribute();
   QuickBuyTips({.text = GameString(texts::precious),

@@ -122,14 +122,18 @@ void CHeroGenHuanLayer::onEnter() {
   listing_.reset();
   const auto before = pickedBefore();
   picked_ = {before.begin(), before.end()};
-  rows_->setCount(0);  // another list, which begins at its top
-  updateLayer();
+  showFromTop();
   if (g_guide.GuideId == 1111) guideTo(1112);
 }
 
 void CHeroGenHuanLayer::onExit() {
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
+}
+
+void CHeroGenHuanLayer::showFromTop() {
+  rows_->setCount(0);
+  updateLayer();
 }
 
 void CHeroGenHuanLayer::updateLayer() {

@@ -20,12 +20,13 @@ class CHeroGenHuanLayer : public CGameLayer {
 
  private:
   engine::Ref<engine::Node> makeRow(int index);
+  void showFromTop();
   void pick(uint64_t uid);
   void OnBtn_Ok_Click();
 
   std::vector<uint64_t> heroes_;
   std::set<uint64_t> picked_;
-  HeroListing listing_{[this] { updateLayer(); }};
+  HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
   Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
@@ -113,11 +112,10 @@ void writeBonuses(Lines& column, const Data::CHero& hero) {
       {722, 18},  {723, 19},  {725, 21},  {758, 22},  {727, 23},  {728, 24},  {729, 25},  {730, 26},
       {731, 27},  {732, 28},  {733, 29},  {1153, 35}, {1154, 36}, {1155, 37}, {1156, 38}, {1157, 39},
       {1158, 40}, {1159, 41}, {1160, 42}, {1161, 43}, {1162, 44}, {1560, 46}, {1561, 47}};
-  bool isFirst = true;
+  column.title(text(757));
   for (const auto& [name, property] : kBonuses) {
     const float share = hero.properties[property] * 100;
     if (property == 18 ? share <= 0 : static_cast<int64_t>(share) <= 0) continue;
-    if (std::exchange(isFirst, false)) column.title(text(757));
     column.name(text(name)).add(formatText("+%.1f%%", share));
   }
 }

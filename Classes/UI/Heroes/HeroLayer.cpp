@@ -64,7 +64,6 @@ void CHeroLayer::onNodeLoaded() {
 void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 2);
-  m_partnerEquipNode->clearFlag();
   m_partnerEquipNode->updateLayer();
   updateLayer();
   if (g_guide.GuideId == 2002 || g_guide.GuideId == 2004) guideTo(g_guide.GuideId + 1);
@@ -115,8 +114,13 @@ void CHeroLayer::choosePartner(int index) {
   m_partnerEquipNode->show(index);
 }
 
+void CHeroLayer::clearFlag() { m_partnerEquipNode->clearFlag(); }
+
 void CHeroLayer::ChangeToPartnerInfoLayer(int index) {
-  if (!partnerLock(index).empty()) return;
+  if (const std::string lock = partnerLock(index); !lock.empty()) {
+    ChangeToLeadHero();
+    return ShowSystemTips(lock);
+  }
   partners_->choose(index);
   choosePartner(index);
 }

@@ -19,6 +19,7 @@ class CHeroLayer : public CGameLayer {
 
   void ChangeToPartnerInfoLayer(int partner);  // for those who come to see him
   void ChangeToLeadHero();
+  void clearFlag();  // better pieces for partners are pointed out again
 
  private:
   void openLeadSlot(uint8_t kind);

@@ -39,7 +39,6 @@ CHeroListItem::CHeroListItem() {
   onClick("OnBtn_PeiYang_Click", &CHeroListItem::OnBtn_PeiYang_Click);
   onClick("OnBtn_ChuanGong_Click", &CHeroListItem::OnBtn_ChuanGong_Click);
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
-    click();
     if (tick_) tick_();
   });
 }
@@ -82,6 +81,9 @@ CHeroListLayer::CHeroListLayer() {
 
 void CHeroListLayer::onNodeLoaded() {
   rows_ = RowList::over(mRoleListLayer, [this](int index) { return makeRow(index); });
+  rows_->onTap([this](int index) {
+    if (selling_) tick(heroes_[static_cast<size_t>(index)]);
+  });
 }
 
 void CHeroListLayer::onEnter() {
@@ -89,13 +91,17 @@ void CHeroListLayer::onEnter() {
   Game::g_RootScene->ShowPageBars(texts::title, 2);
   selling_ = false;
   listing_.reset();
-  rows_->setCount(0);  // it begins at its top
-  updateLayer();
+  showFromTop();
 }
 
 void CHeroListLayer::onExit() {
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
+}
+
+void CHeroListLayer::showFromTop() {
+  rows_->setCount(0);
+  updateLayer();
 }
 
 void CHeroListLayer::updateLayer() {
@@ -117,15 +123,18 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
   const auto row = hero ? readScreen<CHeroListItem>("layout/wj/HeroListItem.layout") : nullptr;
   if (!row) return engine::Node::create();
   row->show(*hero, selling_, hero->saleFlag && isSpare(*hero));
-  row->onTick([this, uid] {
-    Data::CHero* chosen = g_player.GetHero(uid);
-    if (!chosen) return;
-    if (chosen->position >= 0) return tip(texts::isFielded);
-    if (!isSpare(*chosen)) return tip(texts::isPartner);
-    chosen->saleFlag = !chosen->saleFlag;
-    updateLayer();
-  });
+  row->onTick([this, uid] { tick(uid); });
   return row;
+}
+
+void CHeroListLayer::tick(uint64_t uid) {
+  click();
+  Data::CHero* hero = g_player.GetHero(uid);
+  if (!hero) return;
+  if (hero->position >= 0) return tip(texts::isFielded);
+  if (!isSpare(*hero)) return tip(texts::isPartner);
+  hero->saleFlag = !hero->saleFlag;
+  updateLayer();
 }
 
 // Begins the sale, where all who are ticked can be seen, and ends it.

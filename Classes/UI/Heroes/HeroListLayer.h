@@ -17,12 +17,14 @@ class CHeroListLayer : public CGameLayer {
 
  private:
   engine::Ref<engine::Node> makeRow(int index);
+  void showFromTop();
+  void tick(uint64_t hero);
   void OnBtn_Sale_Click();
   void sell(const std::vector<uint64_t>& heroes);
 
   std::vector<uint64_t> heroes_;
   bool selling_ = false;
-  HeroListing listing_{[this] { updateLayer(); }};
+  HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
   Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};

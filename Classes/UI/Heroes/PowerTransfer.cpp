@@ -67,8 +67,9 @@ TransferResult transferTo(uint64_t receiver, const std::vector<uint64_t>& materi
                ? std::clamp(static_cast<float>(experience) / static_cast<float>(needed(level)), 0.0f, 1.0f)
                : 0.0f;
   };
-  result.before = place.level > hero->GetLevel() ? 0 : share(hero->experience, place.level);
-  result.after = share(place.within, place.level);
+  const bool rises = place.level > hero->GetLevel();
+  result.before = rises ? 0 : share(hero->experience, place.level);
+  result.after = rises ? 1 : share(place.within, place.level);
   if (place.level <= g_player.level) return result;
 
   // He stops just below the level that the player does not have.

@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Equipment/PackageLayer.h"
+#include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
@@ -73,6 +74,7 @@ void CMainBottomLayer::open(int tab) {
   click();
   if (tab == Heroes) {
     Game::g_RootScene->forgetBetterEquip(0);
+    if (g_pHerolayer) g_pHerolayer->clearFlag();
     Data::g_heroes.onlyLooking = false;
   }
   constexpr uint16_t kStepsToBattle[] = {2001, 2005, 2014, 2018, 2101};

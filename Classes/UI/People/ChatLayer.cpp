@@ -225,15 +225,20 @@ void CChatLayer::OnBtn_Send_Click() {
 }
 
 bool CChatLayer::onTouchBegan(engine::Touch& touch) {
-  if (isInsideTouch(touch, m_BtnVoice)) m_BtnVoice->setHighlighted(g_recorder.begin(*channel_));
+  if (isInsideTouch(touch, m_BtnVoice) && g_recorder.begin(*channel_)) {
+    speaker_ = engine::Ref(&touch);
+    m_BtnVoice->setHighlighted(true);
+  }
   return true;
 }
 
-void CChatLayer::onTouchEnded(engine::Touch& touch) { endRecording(isInsideTouch(touch, m_BtnVoice)); }
-void CChatLayer::onTouchCancelled(engine::Touch&) { endRecording(false); }
+void CChatLayer::onTouchEnded(engine::Touch& touch) { endRecording(touch, isInsideTouch(touch, m_BtnVoice)); }
+void CChatLayer::onTouchCancelled(engine::Touch& touch) { endRecording(touch, false); }
 
-void CChatLayer::endRecording(bool send) {
+void CChatLayer::endRecording(const engine::Touch& touch, bool send) {
   constexpr float kShortest = 0.3f;  // what is shorter was a slip of the finger
+  if (speaker_ != &touch) return;
+  speaker_ = nullptr;
   m_BtnVoice->setHighlighted(false);
   if (!g_recorder.isRecording()) return;
   click();

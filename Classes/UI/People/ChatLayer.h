@@ -55,11 +55,12 @@ class CChatLayer : public CGameLayer {
   void dropRow();
   void placeRows(bool toEnd);
   void OnBtn_Send_Click();
-  void endRecording(bool send);
+  void endRecording(const engine::Touch& touch, bool send);
 
   ChatChannel* channel_ = &g_worldChat;
   std::deque<engine::Ref<CChatRow>> rows_;  // oldest first
   int firstShown_ = 0;                      // its number in the channel
+  engine::Ref<engine::Touch> speaker_;      // the finger that records
   Part<engine::ScrollView> m_ContentLayer{this, "m_ContentLayer"};
   Part<engine::Label> empty{this, "empty"};
   Part<engine::EditBox> m_pInput{this, "m_pInput"};

@@ -25,8 +25,8 @@ void CPlayerShengJiLayer::onEnter() {
   using namespace engine::act;
   CGameLayer::onEnter();
   g_bAddGrayLayerLater = true;
-  if (g_pGrayBackground) g_AddGrayLayer();                   // the guide would take the tap that closes the report
-  if (g_pLevelUpLayer) g_pLevelUpLayer->removeFromParent();  // it says the same, in the same place
+  if (g_pGrayBackground) g_AddGrayLayer();  // the guide would take the tap that closes the report
+  forgetNewLevel();                         // the flash says the same, in the same place
   Sound::playEffect("sound/s_levelup.mp3");
   setOpacity(0);
   run(fadeIn(0.5f));

@@ -32,9 +32,7 @@ void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int pl
   const Thing thing{.kind = Thing::Equip, .id = piece.id};
   const ThingLook look = lookOf(thing);
   showPlace(medal, m_pRankLabel, place);
-  GameNet::SSCEquip record{.id = piece.id};
-  for (size_t i = 0; i < std::size(piece.divine); ++i)  // both records are packed
-    record.divine[i] = piece.divine[i];
+  const GameNet::SSCEquip record{.id = piece.id, .divine = {piece.divine[0], piece.divine[1]}};
   if (const auto owned = Data::CEquip::ConstructEquip(record)) {
     showPiece(m_pEquipNode, *owned, [thing] { openThing(thing); });
   }

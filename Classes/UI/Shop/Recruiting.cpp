@@ -23,6 +23,7 @@ const auto* pricesOf(Draw kind) {
 }
 
 bool isFree() { return Data::g_shop.GoldPointCoolTime == 0; }
+bool areTenCheaper() { return Data::g_shop.TenDrawsCoolTime == 0; }
 
 }  // namespace
 
@@ -51,13 +52,13 @@ void RecruitingPage::onExit() {
 int drawPrice(Draw kind) {
   const auto* row = pricesOf(kind);
   if (!row) return 0;
-  if (kind == Draw::TenForIngots) return isFree() ? row->tenPrice * 8 / 10 : row->tenPrice;
+  if (kind == Draw::TenForIngots) return areTenCheaper() ? row->tenPrice * 8 / 10 : row->tenPrice;
   return kind == Draw::ForIngots && isFree() ? 0 : row->price;
 }
 
 std::string discountText() {
   const auto* row = pricesOf(Draw::TenForIngots);
-  return row && isFree() ? gameText(texts::discount, row->tenPrice) : "";
+  return row && areTenCheaper() ? gameText(texts::discount, row->tenPrice) : "";
 }
 
 std::string countdownText(int32_t seconds) {
@@ -92,7 +93,8 @@ std::string alsoDrawn(const std::vector<Thing>& things) {
 }
 
 void tickRecruits(int seconds) {
-  for (int32_t* left : {&Data::g_shop.SilverPointCoolTime, &Data::g_shop.GoldPointCoolTime})
+  Data::ShopState& shop = Data::g_shop;
+  for (int32_t* left : {&shop.SilverPointCoolTime, &shop.GoldPointCoolTime, &shop.TenDrawsCoolTime})
     *left = std::max(*left, seconds) - seconds;
 }
 

@@ -23,9 +23,9 @@ class RecruitingPage : public CGameLayer {
   const int titleText_;
 };
 
-// What a draw costs now. When one for ingots is free, ten are cheaper.
+// What a draw costs now. Once a day one for ingots is free, and once ten are cheaper.
 int drawPrice(GameNet::Draw kind);
-std::string discountText();                  // says so, with the usual price; empty when there is none
+std::string discountText();                  // says that ten are, with the usual price; else empty
 std::string countdownText(int32_t seconds);  // "01:02:05"
 
 // Asks for heroes, unless there is no room for more.

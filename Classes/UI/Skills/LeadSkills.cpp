@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/LeadSkills.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -10,45 +11,46 @@ namespace {
 
 using Data::g_player;
 
-struct Learnt {
-  const Data::CSkill *plain = nullptr, *better = nullptr;
-};
+const SKillBaseData* familyOf(const _SHeroSkillBaseData& row) {
+  return CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(row.skill);
+}
 
-Learnt learntOf(const _SHeroSkillBaseData& row) {
+bool isPartners(const Data::CSkill& skill) {
   constexpr uint16_t kLastLeadHero = 9;
-  Learnt learnt;
-  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
-    const Data::CHero* owner = skill->GetOwner();
-    if ((owner && owner->GetID() > kLastLeadHero) || !isOfFamily(*skill, row)) continue;
-    if (skill->GetID() != row.skill) {
-      learnt.better = skill;
-    } else if (!learnt.plain) {
-      learnt.plain = skill;
-    }
-  }
-  return learnt;
+  return skill.GetOwner() && skill.GetOwner()->GetID() > kLastLeadHero;
+}
+
+// Of two that are equally far, the carried one.
+auto progressOf(const Data::CSkill& skill) {
+  return std::tuple(skill.GetBase()->level, skill.experience, skill.GetOwner() != nullptr);
 }
 
 }  // namespace
 
 bool isOfFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row) {
-  const SKillBaseData* base = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(row.skill);
-  return base && skill.GetBase() && skill.GetBase()->group == base->group;
+  const SKillBaseData* family = familyOf(row);
+  return family && skill.GetBase() && skill.GetBase()->group == family->group;
+}
+
+const Data::CSkill* furthestOfFamily(const SKillBaseData& family) {
+  const Data::CSkill* furthest = nullptr;
+  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
+    if (!skill->GetBase() || skill->GetBase()->group != family.group || isPartners(*skill)) continue;
+    if (!furthest || progressOf(*skill) > progressOf(*furthest)) furthest = skill;
+  }
+  return furthest;
 }
 
 const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row) {
-  constexpr int kLevel = 50;
-  const auto [plain, better] = learntOf(row);
-  return better && (!plain || g_player.level >= kLevel) ? better : plain;
+  const SKillBaseData* family = familyOf(row);
+  return family ? furthestOfFamily(*family) : nullptr;
 }
 
 bool isLearnt(const Data::CSkill& skill) {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (!lead) return false;
   const auto rows = CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID());
-  return std::ranges::any_of(rows, [&](const _SHeroSkillBaseData* row) {
-    return &skill == learntSkill(*row) || &skill == learntOf(*row).better;
-  });
+  return std::ranges::any_of(rows, [&](const _SHeroSkillBaseData* row) { return &skill == learntSkill(*row); });
 }
 
 }  // namespace Halvorn

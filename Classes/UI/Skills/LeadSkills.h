@@ -1,16 +1,18 @@
 #pragma once
 
+#include "Classes/Data/SkillTables.h"
 #include "Classes/GameLogic/GameObject.h"
 
 namespace Halvorn {
 
 struct _SHeroSkillBaseData;
 
-// What the lead hero has learnt of all that he can learn. All levels of a skill are one family.
+// What the lead hero has learnt of all that he can learn. All levels of a skill are one family, and of its copies the
+// furthest counts: he carries that one, and the others are food.
 bool isOfFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row);
-// The player's own skill that the row stands for: the plain one, or from level 50 on what has become of it.
+// The furthest that no partner holds; none when the player has none.
+const Data::CSkill* furthestOfFamily(const SKillBaseData& family);
 const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row);
-// It stands for such a row, now or from level 50 on: nobody gives it back to him.
-bool isLearnt(const Data::CSkill& skill);
+bool isLearnt(const Data::CSkill& skill);  // it is the furthest of such a family: nobody gives it back to him
 
 }  // namespace Halvorn

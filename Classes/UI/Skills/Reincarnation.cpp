@@ -35,4 +35,6 @@ const _ReincarnationData* next() {
                                                                    : nullptr;
 }
 
+bool canSpiritRise() { return next() && info().spiritLevel < next()->spiritLevel; }
+
 }  // namespace Halvorn::Reincarnation

@@ -110,6 +110,7 @@ bool ReincarnationChapterLayer::onTouchBegan(engine::Touch& touch) {
     if (!row || !engine::isTouched(*m_pProperty[slot], touch)) continue;
     mTTFGoodsName0->setText(row->name);
     mTTFOwner0->setText(row->description);
+    m_pTips->setX(std::max(m_pProperty[slot]->x(), 130.0f));  // not beyond the edge
     m_pTips->setVisible(true);
   }
   return CGameLayer::onTouchBegan(touch);
@@ -135,10 +136,10 @@ void ReincarnationChapterLayer::choose(int stage) {
 }
 
 void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
-  constexpr int kFewest = 4;
   constexpr int kMoreResets[] = {9, 15};  // VIP levels
   click();
-  if (Reincarnation::cleared() < kFewest) return tip(texts::tooFewStages, kFewest);
+  if (Reincarnation::cleared() < Reincarnation::kFewestForReset)
+    return tip(texts::tooFewStages, Reincarnation::kFewestForReset);
   if (isFightUnderWay()) return tip(texts::isFighting);
   const auto* limit =
       CGameDataManager::Instance->reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);

@@ -19,13 +19,21 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t isHighest = 593, rebirth = 1472, reset = 1474, rebirths = 1475, noPill = 1491, notReady = 1493,
-                   spiritIsFull = 1494, stagesWon = 1616, notReborn = 1762;
+                   spiritIsFull = 1494, stagesWon = 1616, notReborn = 1762, stagesLost = 2047;
 }
 
 constexpr uint16_t kPill = 10710;
 
 const auto& info() { return Data::g_skills.pReincarnationInfo; }
 const SItemBaseData* itemRow(int id) { return CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id); }
+
+// What beginning the stages anew would pay out for those that are won.
+const auto* rewardForStages() {
+  const auto* stage = Reincarnation::stageRow(std::min(Reincarnation::cleared(), Reincarnation::kStages));
+  return stage
+             ? CGameDataManager::Instance->resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetRule)
+             : nullptr;
+}
 
 }  // namespace
 
@@ -68,14 +76,12 @@ void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
 }
 
-// The spirit rises as far as the next rebirth asks, and then waits for it.
 void ReincarnationLayer::OnBtn_UseExp_Click() {
   click();
   const Data::CItem* pills = g_player.GetItemById(kPill);
   const SItemBaseData* row = itemRow(kPill);
   if (!pills) return tip(texts::noPill, row ? row->name : "");
-  const auto* next = Reincarnation::next();
-  if (!next || next->spiritLevel <= info().spiritLevel) return tip(texts::spiritIsFull);
+  if (!Reincarnation::canSpiritRise()) return tip(texts::spiritIsFull);
   openThing(Thing::of(*pills));
 }
 
@@ -100,12 +106,13 @@ void ReincarnationTipsLayer::Initialize(TipsNode about) {
     setEnough(lb_prop1, g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount));
     lb_zhuansheng_level->setText(std::to_string(next->spiritLevel));
     setEnough(lb_zhuansheng_level, info().spiritLevel >= next->spiritLevel);
+    // The stages begin anew without it.
+    const auto* rule = Reincarnation::cleared() >= Reincarnation::kFewestForReset ? rewardForStages() : nullptr;
+    const SItemBaseData* reward = rule ? itemRow(rule->item) : nullptr;
+    lost->setText(reward ? gameText(texts::stagesLost, Reincarnation::cleared(), reward->name, rule->itemCount) : "");
     return;
   }
-  const auto* stage = Reincarnation::stageRow(std::min(Reincarnation::cleared(), Reincarnation::kStages));
-  const auto* rule =
-      stage ? CGameDataManager::Instance->resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetRule)
-            : nullptr;
+  const auto* rule = rewardForStages();
   const SItemBaseData* reward = rule ? itemRow(rule->item) : nullptr;
   if (!reward) return;
   lb_reward_name1->setText(formatText("%s:", reward->name));

@@ -32,6 +32,7 @@ void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t own, int l
   showSkill(skill, own);
   showOpening(level);
   m_OpenLevel->setVisible(state == Locked);
+  m_Cost->setVisible(state != Locked);
   m_pLock->setVisible(state == Locked);
   m_pBtnSelect->setVisible(state != Locked);
   m_pBtnSelect->setEnabled(state != Blocked);
@@ -119,14 +120,18 @@ SkillSlots CSkillChangeListLayer::wanted(const Data::CHero& lead) const {
   for (const Choice& choice : choices_) {
     if (choice.isChosen) added.push_back(&choice);
   }
+  const auto takeFamily = [&](const Choice* choice) {
+    if (const Data::CSkill* skill = learntSkill(*choice->row)) take(skill->uid);
+  };
   for (const uint64_t uid : GameNet::carriedSkills(lead, set_)) {
     const Data::CSkill* skill = g_player.GetSkill(uid);
-    if (skill && std::erase_if(added, [&](const Choice* choice) { return isOfFamily(*skill, *choice->row); }))
-      take(uid);
+    const auto kept =
+        std::ranges::find_if(added, [&](const Choice* choice) { return skill && isOfFamily(*skill, *choice->row); });
+    if (kept == added.end()) continue;
+    takeFamily(*kept);
+    added.erase(kept);
   }
-  for (const Choice* choice : added) {
-    if (const Data::CSkill* skill = learntSkill(*choice->row)) take(skill->uid);
-  }
+  std::ranges::for_each(added, takeFamily);
   return skills;
 }
 

@@ -5,6 +5,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
 
 namespace Halvorn {
@@ -14,12 +15,6 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, isBest = 600;
-}
-
-engine::Color lineColour(int quality) {
-  constexpr std::array<engine::Color, 7> kByQuality = {
-      {{255, 255, 255}, {255, 255, 255}, {0, 255, 0}, {0, 255, 255}, {255, 0, 255}, {255, 127, 0}, {255, 127, 0}}};
-  return kByQuality[static_cast<size_t>(std::clamp(quality, 0, 6))];
 }
 
 // For each book, in hundredths of a percent; none for the best, which have nothing above them.
@@ -55,11 +50,12 @@ void CSkillFusionLayer::updateLayer() {
 // Some of those that there are: a pile can fill several slots.
 void CSkillFusionLayer::SelectFuseSkill(int quality) {
   quality_ = quality;
+  auto piles = g_player.GetSkillItemInBagByQuality(quality);
+  for (size_t i = 1; i < piles.size(); ++i)
+    std::swap(piles[i], piles[static_cast<size_t>(std::rand()) % (i + 1)]);
   std::vector<uint64_t> books;
-  for (const Data::CItem* pile : g_player.GetSkillItemInBagByQuality(quality))
+  for (const Data::CItem* pile : piles)
     books.insert(books.end(), std::min<size_t>(pile->GetPileNum(), kSlots), pile->uid);
-  for (size_t i = 1; i < books.size(); ++i)
-    std::swap(books[i], books[static_cast<size_t>(std::rand()) % (i + 1)]);
   books_ = {};
   std::copy_n(books.begin(), std::min(books.size(), kSlots), books_.begin());
   if (books.empty()) tip(texts::noBooks);

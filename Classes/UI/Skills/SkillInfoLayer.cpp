@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/SkillInfoLayer.h"
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
@@ -24,6 +25,8 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   const auto* own = static_cast<const Data::CSkill*>(skill.owned());
   const int learnt = own ? static_cast<int>(own->experience) : 0;
   m_pSkillExp->setText(row->experience ? formatText("%d/%d", learnt, row->experience) : "MAX");
+  constexpr float kRoom = 76;  // up to the end of the bar
+  fitWidth(m_pSkillExp, kRoom);
   cost->setText(std::to_string(row->cost));
 }
 

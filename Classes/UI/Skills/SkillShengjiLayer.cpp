@@ -5,6 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
+#include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
@@ -50,6 +51,8 @@ void CSkillShengjiLayer::updateLayer() {
   const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
   showThing(m_MainSkillIcon, fed ? Thing::of(*fed) : Thing{}, [this] { OnBtn_MainSkill_Click(); });
   m_MainSkillName->setText(fed ? fed->GetItemName() : GameString(texts::choose));
+  for (const auto& label : {m_MainSkillName, m_MainLevel})
+    label->setColor(colourOf(fed ? lookOf(Thing::of(*fed)) : ThingLook{}));
   m_MainLevel->setText(fed ? formatText("LV%d", fed->GetBase()->level) : "");
   if (fed) {
     const int needed = fed->GetBase()->experience;
@@ -69,7 +72,12 @@ void CSkillShengjiLayer::updateLayer() {
   for (size_t i = 0; i < m_EatenSkillIcon.size(); ++i) {
     const Data::CSkill* skill = i < food.size() ? g_player.GetSkill(food[i]) : nullptr;
     showThing(m_EatenSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, [this] { OnBtn_EatenSkill_Click(); });
-    if (skill) worth += foodWorth(*skill);
+    m_LianSkillName[i]->setText(skill ? skill->GetItemName() : "");
+    m_LianSkillLevel[i]->setText(skill ? formatText("LV%d", skill->GetBase()->level) : "");
+    if (!skill) continue;
+    for (const auto& label : {m_LianSkillName[i], m_LianSkillLevel[i]})
+      label->setColor(lineColour(skill->GetQuality()));
+    worth += foodWorth(*skill);
   }
   m_pLianHuaExp->setText(std::to_string(worth));
 }

@@ -26,6 +26,8 @@ class CSkillShengjiLayer : public SkillPage {
       m_pSkillExp{this, "m_pSkillExp"}, m_pLianHuaExp{this, "m_pLianHuaExp"};
   Part<engine::ProgressBar> bar{this, "bar"};
   Parts<engine::Node, kFood> m_EatenSkillIcon{this, "m_EatenSkillIcon", 1};
+  Parts<engine::Label, kFood> m_LianSkillName{this, "m_LianSkillName", 1},
+      m_LianSkillLevel{this, "m_LianSkillLevel", 1};
 };
 
 }  // namespace Halvorn

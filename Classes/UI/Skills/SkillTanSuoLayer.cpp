@@ -9,7 +9,9 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Omens.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/SkillJiangLiLayer.h"
@@ -71,6 +73,7 @@ void CSkillCave::show(int index, const char* caveName, bool isHere) {
   picture->setPicture(formatText("texture/btn/jn_tansuo_%d_t.png", index));
   if (!isHere) picture->setColor({135, 135, 135});
   name->setText(caveName);
+  name->setColor(lineColour(index + 1));
   frame->setVisible(isHere);
   const Data::CHero* explorer = isHere ? g_player.GetHeroFromDisplayList(0) : nullptr;
   if (!explorer) return;
@@ -155,7 +158,7 @@ void CSkillTanSuoLayer::updateLayer() {
 }
 
 void CSkillTanSuoLayer::OpenNewEvent() {
-  const bool hasOmens = g_skills.omensFor == g_player.roleId;
+  const bool hasOmens = Data::hasOmens();
   for (const auto& sign : {m_OpenSilver, m_OpenGold, m_OpenMood})
     sign->setVisible(hasOmens);
   setText(mTitleDes, hasOmens ? texts::omens : texts::chances);

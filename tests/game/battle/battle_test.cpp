@@ -1,6 +1,7 @@
 #include <cstring>
 
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/Guide.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -463,6 +464,19 @@ TEST_F(BattleTest, PartnersAreSentIntoBattle) {
   EXPECT_EQ(position(1), 2);
   move(-1, 1, 999);
   EXPECT_FALSE(g_player.GetHeroFromDisplayList(1)) << "nobody the player knows";
+}
+
+TEST_F(BattleTest, TheGuideSendsOnlyWhomItFindsResting) {
+  g_player.openLineupSlots = 3;
+  g_player.SetLevel(20);
+  for (const auto& [place, next] : {std::pair{1, 2103}, {2, 2104}}) {
+    receive(5, 2, Body().i16(-1).i16(static_cast<int16_t>(place)).u64(static_cast<uint64_t>(9 + place)));
+    g_guide.GuideId = 2102;
+    tap("m_BtnSelectOpen");
+    EXPECT_EQ(g_guide.GuideId, next);
+    g_RemoveGrayLayer();
+    run(0.5f);
+  }
 }
 
 // --- With servers ---

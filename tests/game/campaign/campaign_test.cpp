@@ -212,6 +212,7 @@ TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
     tap("m_BtnSub");
   tap("m_BtnSaoDang");
   receive(8, 7, Body().u32(0).zeros(4));
+  answered();
   tap("m_BtnSaoDang");  // ends it
   Body award;
   receive(8, 8, award.zeros(12).u32(2).to(38));  // two of the seven were over

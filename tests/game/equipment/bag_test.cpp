@@ -1,8 +1,10 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "engine/Sprite.h"
@@ -182,15 +184,31 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
+}
 
+TEST_F(BagTest, AsksBeforeADivinePieceIsFedInVain) {
+  constexpr uint32_t kTooMuch = 1469, kHasTwo = 1238, kPrecious = 2034;
+  struct Case {
+    uint64_t quality;
+    std::array<uint16_t, 2> divine;
+    uint32_t question;  // 0 when there is none
+  };
+  goHome(40);
   Data::g_player.silver = 900000000;
-  Data::CEquip& orange = piece(2, 5);
-  orange.divine[0] = 3;
-  Data::g_equipment.pSmeltEquip = {orange.uid};
-  tap("m_pBtnFeed");
-  EXPECT_EQ(Data::g_Loading, 0) << "a precious one is asked about";
-  tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
+  piece(1, 1).divine = {1, 0};  // it takes 40 more
+  openPopup<CEquipGodFeedLayer>(piece(1, 1).uid);
+  run(0.1f);
+  for (const Case& test : {Case{5, {3, 0}, kTooMuch}, {1, {3, 5}, kHasTwo}, {5, {2, 0}, kPrecious}, {1, {2, 0}, 0}}) {
+    SCOPED_TRACE(test.question);
+    piece(2, test.quality).divine = test.divine;
+    Data::g_equipment.pSmeltEquip = {piece(2, test.quality).uid};
+    tap("m_pBtnFeed");
+    EXPECT_EQ(text("mTipsInfo"), test.question ? GameString(test.question) : "");
+    EXPECT_EQ(Data::g_Loading, test.question ? 0 : 1);
+    if (test.question) tap("mBtnBuy");
+    EXPECT_EQ(Data::g_Loading, 1);
+    answered();
+  }
 }
 
 TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
@@ -207,6 +225,40 @@ TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   run(0.6f);
   tap("m_pBtnSmelt");
   EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(BagTest, OffersNoMoreThanSixToPick) {
+  goHome(40);
+  piece(1, 2).divine = {2, 5};
+  pickEquipment(Picking::Furnace);
+  run(0.1f);
+  auto& picked = Data::g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
+  picked.erase(picked.begin(), picked.end() - 6);  // the best
+  root()->updateScreens();
+  EXPECT_FALSE(find("row0/m_pBtnSelect"));
+  picked.pop_back();
+  root()->updateScreens();
+  EXPECT_TRUE(find("row0/m_pBtnSelect"));
+
+  Data::g_equipment.choice = {.hero = kLead, .kind = 1};
+  open(Page::Heroes);
+  open(Page::EquipList);
+  EXPECT_THAT(text("row1/m_pGodName"),
+              testing::AllOf(testing::HasSubstr("锋芒 Lv 2"), testing::HasSubstr("不坏 Lv 2")));
+  save("equipment_list_divine.png");
+}
+
+TEST_F(BagTest, TellsAllThatATravelBagHolds) {
+  goHome(40);
+  g_InitTipsMulLayer();
+  openThing(Thing::of(give(605, 1)));
+  run(0.1f);
+  tap("m_pBtnUse");
+  receive(2, 16, peer::Body().u16(0).u16(1).u16(1001).u32(1).u8(1).u64(70).zeros(20).zeros(8));
+  receive(2, 15, peer::Body().u8(0).zeros(4).u32(Data::g_player.silver + 2000).u32(0).zeros(142));
+  receive(2, 18, peer::Body().u64(5605).u16(36).u16(0).u8(1).u16(501).u32(3).u16(0));
+  for (const char* told : {"金疮药 +3", "银两 +2000", "草鞋"})
+    EXPECT_THAT(text(g_pTipsMulLayer), testing::HasSubstr(told));
 }
 
 TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
@@ -227,8 +279,11 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   root()->updateScreens();
   tap("m_BtnJinjie");
   EXPECT_EQ(Data::g_Loading, 0) << "he could not put it on again";
-  tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_EQ(text("mTipsInfo"), gameText(2033, 60));
+  tap("mBtnClose");
+  lead().SetLevel(60);
+  tap("m_BtnJinjie");
+  EXPECT_EQ(Data::g_Loading, 1) << "now he could";
   answered();
   sword.divine = {2, 4};
   sword.openGemSlots = 4;
@@ -285,7 +340,12 @@ TEST_F(BagTest, UsesItems) {
   openThing(Thing::of(give(10710, 37)));
   run(0.1f);
   tap("m_pBtnUse");
-  EXPECT_TRUE(wasTipShown(gameText(1552, 6))) << "four levels of the spirit take 3000, and a pill gives 500";
+  EXPECT_TRUE(wasTipShown(gameText(1552, 3))) << "the last level takes 1600, and a pill gives 500";
+  answered();
+  Data::g_skills.pReincarnationInfo.level = 3;
+  tap("m_pBtnUse");
+  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(tipped(1494)) << "there is no further rebirth";
 }
 
 }  // namespace

@@ -131,7 +131,7 @@ TEST_F(Board, Barters) {
   EXPECT_EQ(Data::g_player.GetItemById(501)->GetPileNum(), 5u);
   answered();
   tap("row0/m_pBtn_Exchange");
-  EXPECT_TRUE(tipped(60));
+  EXPECT_TRUE(tipped(1819)) << "not before next week";
   tell({{.id = 115, .progress = 9, .claimed = 10, .seconds = 0}});
   run(1.1f);
   EXPECT_EQ(text("m_pRetainTime"), GameString(1134));

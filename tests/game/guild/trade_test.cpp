@@ -4,6 +4,7 @@
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 #include "Classes/UI/Guild/GHBusinessReportLayer.h"
+#include "Classes/UI/Guild/GHBusinessSkillLayer.h"
 #include "Classes/UI/Guild/GHCampLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 #include "tests/game/guild/GuildTest.h"
@@ -122,6 +123,19 @@ TEST_F(TradeTest, TellsTheTimeToGo) {
 }
 
 // Everybody has the same partners, so it is not the face alone that tells whose escort it is.
+TEST_F(TradeTest, IsLearntByOneHeroOfEachName) {
+  constexpr uint64_t kNamesake = 900;
+  g_player.DestoryAssignItem(kPartner + 1, Data::EType::Hero);
+  g_player.Put(Data::CHero::CreateDropHero(partnerHero().GetID(), kNamesake));  // in the place of the one who is gone
+  openPopup<CGHBusinessSkillLayer>();
+  run(0.1f);
+  std::vector<std::string> names;
+  for (int row = 0; find(formatText("row%d/name", row)); ++row)
+    names.push_back(text(formatText("row%d/name", row)));
+  EXPECT_EQ(std::ranges::count(names, partnerHero().GetItemName()), 1);
+  EXPECT_GT(names.size(), 1u);
+}
+
 TEST_F(TradeTest, KnowsItsOwnEscorts) {
   receive(25, 11, team(kOther, 1, kFarMap, 0, 7));
   EXPECT_FALSE(escortOf(0));

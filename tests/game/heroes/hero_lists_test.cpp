@@ -35,6 +35,35 @@ TEST_F(HeroLists, AreSortedWithTheLineupFirst) {
   EXPECT_EQ(weakest[3], strongest.back());
 }
 
+TEST_F(HeroLists, LeaveEqualsAsTheServersDo) {
+  for (uint64_t i = 0; i < 10; ++i)
+    Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
+  for (uint64_t uid = kSpare; const uint16_t level : {5, 5, 9})
+    Data::g_player.Put(Data::CHero::CreateDropHero(10, uid++, level));
+  const auto heroes = sortedHeroes(1023);
+  ASSERT_EQ(heroes.size(), 10u);
+  EXPECT_THAT((std::vector{heroes[7]->uid, heroes[8]->uid, heroes[9]->uid}),
+              ElementsAre(kSpare + 2, kSpare + 1, kSpare));
+}
+
+TEST_F(HeroLists, BeginAtTheirTopInAnotherOrder) {
+  goHome(40);
+  for (const auto& [page, button] : {std::pair{Page::HeroList, "mSortedButton"}, {Page::HeroPicker, "mpBtnSorted"}}) {
+    Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Training};
+    open(page);
+    auto& touches = engine::director().touches();
+    touches.began(0, {240, 300});
+    for (float y = 300; y <= 700; y += 40)
+      touches.moved(0, {240, y});
+    touches.ended(0, {240, 700});
+    run(2);
+    ASSERT_FALSE(find("row0")) << "scrolled away";
+    tap(button);
+    run(0.1f);
+    EXPECT_TRUE(find("row0"));
+  }
+}
+
 TEST_F(HeroLists, KeepTicksWhileBattlesEndAndNeverSellWhoIsFielded) {
   goHome(40);
   open(Page::HeroList);
@@ -45,7 +74,7 @@ TEST_F(HeroLists, KeepTicksWhileBattlesEndAndNeverSellWhoIsFielded) {
   tap("row3/mBtnSelect");
   EXPECT_TRUE(wasTipShown(GameString(1694))) << "there is one of each partner";
   tap("mSortedButton");
-  tap("row3/mBtnSelect");
+  tap("row3/mTTFPrice");  // anywhere on the row
   run(3);
   save("heroes_sale.png");
   const std::string title = text("m_pSale");
@@ -184,7 +213,11 @@ TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
   Data::g_heroes.transfer = {.receiver = kSpare + 5, .material = {}};
   open(Page::PowerTransfer);
   tap("putAll");
-  EXPECT_THAT(Data::g_heroes.transfer.material, testing::Not(testing::Contains(kSpare)));
+  ASSERT_GT(Data::g_heroes.transfer.material.size(), 1u);
+  EXPECT_EQ(Data::g_heroes.transfer.material.back(), kSpare) << "last";
+  tap("give");
+  EXPECT_EQ(Data::g_Loading, 0);
+  tap("mBtnClose");
   trained.evolutions = 1;
   Data::g_heroes.transfer.material = {kSpare};
   tap("give");

@@ -197,6 +197,23 @@ TEST_F(Chat, ASlipOfTheFingerIsNotSent) {
   EXPECT_TRUE(g_worldChat.messages().empty());
 }
 
+TEST_F(Chat, ARecordingGoesOnWhateverOtherFingersDo) {
+  tap("chat");
+  auto& touches = engine::director().touches();
+  const engine::Point microphone = find("m_BtnVoice")->toWorldSpace({20, 20});
+  touches.began(0, microphone);
+  for (const engine::Point other : {engine::Point{20, 30}, microphone}) {
+    run(0.5f);
+    touches.began(1, other);
+    touches.ended(1, other);
+    EXPECT_TRUE(g_recorder.isRecording());
+  }
+  touches.ended(0, microphone);
+  voice::report(9, Uploaded, {{1, 1000u}, {2, std::string("http://voice/1")}});
+  run(0.1f);
+  EXPECT_EQ(count(SendVoice), 1);
+}
+
 TEST_F(Chat, PlaysOneRecordingAtATimeAndOnlyFromItsFolder) {
   ChatMessage message{.kind = ChatMessage::Voice, .text = "http://voice/1", .file = "../../Music.bin"};
   EXPECT_FALSE(g_recorder.play(message));

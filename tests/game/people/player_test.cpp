@@ -1,6 +1,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/UI/Battle/LevelUpLayer.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
@@ -104,6 +105,12 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   EXPECT_EQ(text("mTitle"), "布阵");
   tap("mBtnGo");
   EXPECT_EQ(page(), Page::Lineup);
+
+  flashNewLevel();  // which has waited
+  openPopup<CPlayerShengJiLayer>();
+  tap(engine::Point{240, 400});
+  run(1);
+  EXPECT_FALSE(onStage<CLevelUpLayer>()) << "the report has told of it";
 }
 
 TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {

@@ -1,3 +1,4 @@
+#include "Classes/UI/Shop/Recruiting.h"
 #include "Classes/GameLogic/State/Shop.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -39,6 +40,7 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   tap("m_pBtnContinue");
   EXPECT_EQ(Data::g_Loading, 0) << "this one has a price";
   tap("m_pBtnOk");
+  EXPECT_EQ(text("m_pSpendGoldTen"), "2016") << "the first ten are still cheaper";
   save("recruiting_gold.png");
 
   tap("btnBack");
@@ -61,6 +63,10 @@ TEST_F(Recruiting, ShowsTenAtOnce) {
   run(2);
   save("recruiting_ten.png");
   answered();
+  EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2520);
+  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
+  tickRecruits(24 * 3600);
+  EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2016) << "on the next day";
   tap("m_pNode7");
   run(0.2f);
   EXPECT_TRUE(find("mHeroDetailInfo"));

@@ -187,7 +187,14 @@ TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {
   EXPECT_TRUE(wasTipShown("没有")) << "no pill";
   tap("m_pZhuanSheng");
   run(0.2f);
+  EXPECT_EQ(text("lost"), "") << "one stage is worth nothing";
   save("reincarnation_sure.png");
+  tap("btnClose");
+  reincarnation(0, 9, 5);
+  tap("m_pZhuanSheng");
+  run(0.2f);
+  EXPECT_EQ(text("lost"), gameText(2047, 9, "元神精魄", 10));
+  save("reincarnation_sure_with_stages.png");
   tap("m_pMenu_Sure");
   EXPECT_TRUE(tipped(1493));
   give(507, 3);

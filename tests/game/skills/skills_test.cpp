@@ -1,5 +1,6 @@
 #include "Classes/Requests/Skills.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Omens.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
@@ -97,6 +98,74 @@ TEST_F(SkillsTest, OfTheLeadHeroAreNotFedAwayUnasked) {
   EXPECT_EQ(Data::g_Loading, 1);
 }
 
+// The furthest copy of a skill counts, whichever came first, and the others are food.
+TEST_F(SkillsTest, CountByTheirFurthestCopy) {
+  struct Case {
+    const char* name;
+    std::vector<uint16_t> copies;
+    bool isCarried;  // the first one
+    const char* shown;
+    std::optional<size_t> saved;  // none when nothing changes
+    std::vector<uint64_t> food;
+  };
+  constexpr uint16_t kLevel1 = 100, kLevel3 = 102, kLevel4 = 150, kLevel5 = 151, kAnother = 155;
+  Server server;
+  connectTo(server);
+  for (const Case& test :
+       {Case{"one was found later", {kLevel4, kLevel3}, false, "秋水剑 Lv4", 0, {kFirst + 1}},
+        Case{"one lies beside the carried one", {kLevel5, kLevel3}, true, "秋水剑 Lv5", {}, {kFirst + 1}},
+        Case{"a book has taught more than he carries", {kLevel1, kLevel5}, true, "秋水剑 Lv5", 1, {}}}) {
+    for (const int level : {49, 50}) {
+      SCOPED_TRACE(test.name);
+      goHome(level);
+      for (uint64_t uid = kFirst; uid < kFirst + 8; ++uid)
+        Data::g_player.DestoryAssignItem(uid, Data::EType::Skill);
+      for (uint64_t uid = kFirst; const uint16_t id : test.copies)
+        Data::g_player.Put(Data::CSkill::CreateSkill(id, uid++));
+      if (test.isCarried) lead().SetNewSkillInfo(0, skill(0));
+
+      openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
+      run(0.2f);
+      EXPECT_EQ(text("row0/m_Name"), test.shown);
+      if (test.isCarried) tap("row0/m_pBtnSelect");
+      tap("row0/m_pBtnSelect");
+      tap("m_BtnSave");
+      ASSERT_EQ(Data::g_Loading, test.saved ? 1 : 0);
+      if (test.saved) {
+        std::string request = server.request();
+        while (!request.empty() && !request.starts_with("6/"))
+          request = server.request();
+        EXPECT_EQ(request, "6/1 " + peer::Body().u64(kLead).u64(kFirst + *test.saved).zeros(32).bytes());
+      }
+      answered();
+
+      Data::g_player.Put(Data::CSkill::CreateSkill(kAnother, kFirst + 7));
+      open(Page::SkillUpgrade);
+      Data::g_skills.NowUpSkillUID = kFirst + 7;
+      tap("m_BtnPush");
+      EXPECT_EQ(Data::g_skills.EatedSkillVector, test.food);
+    }
+  }
+}
+
+TEST_F(SkillsTest, AreLearntFromABookOnce) {
+  constexpr uint16_t kBook = 800;  // of the second level
+  goHome(50);
+  for (const uint64_t copy : {kFirst, kFirst + 5})
+    Data::g_player.DestoryAssignItem(copy, Data::EType::Skill);
+  Data::g_player.Put(Data::CSkill::CreateSkill(100, kFirst));
+  openThing(Thing::of(*Data::g_player.GetItemById(kBook)));
+  run(0.1f);
+  tap("m_pBtnUse");
+  EXPECT_EQ(Data::g_Loading, 1);
+  receive(2, 16, peer::Body().zeros(4).u16(1).raw(drop(2, 101, 70).bytes()).zeros(6));
+  receive(2, 18, peer::Body().u64(5000 + kBook).u16(2).zeros(3));
+  answered();
+  tap("m_pBtnUse");
+  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(tipped(1214));
+}
+
 TEST_F(SkillsTest, TellHowFarTheyAre) {
   goHome(50);
   skill(0)->experience = 25;
@@ -136,6 +205,20 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   save("skills_log.png");
   tap("m_BtnNext");
   EXPECT_THAT(text("list"), testing::HasSubstr("剑气纵横"));
+}
+
+TEST_F(SkillsTest, OmensAreThoseOfARole) {
+  const auto explored = [](uint8_t omens) { receive(6, 3, peer::Body().u64(0).u8(2).u8(0).u16(29).u16(20).u8(omens)); };
+  Data::g_player.roleId = 7;
+  explored(1);
+  Data::ReInitializeData();
+  EXPECT_TRUE(Data::hasOmens());
+  EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "also after a new start";
+  Data::g_player.roleId = 8;
+  EXPECT_FALSE(Data::hasOmens());
+  Data::g_player.roleId = 7;
+  explored(0);
+  EXPECT_FALSE(Data::hasOmens());
 }
 
 TEST_F(SkillsTest, AreBoughtAndBooksToo) {

@@ -16,6 +16,7 @@ public final class GameView {
 
   public static native void nativeTouch(int phase, int id, float x, float y);
 
+  /** Also for the key that puts the on-screen keyboard away. */
   public static native void nativeBackKey();
 
   public static native void nativeInsertText(String text);

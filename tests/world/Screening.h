@@ -1,0 +1,149 @@
+#pragma once
+
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/UI/Battle/BattlePlayback.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "peer/World.h"
+#include "tests/support/Places.h"
+
+// How long the client shows the fights that it is told of: the program's own playback and figures, and nobody to look.
+class Screening : Halvorn::BattleView {
+ public:
+  Screening() {
+    static const bool isReady = [] {
+      engine::files::setRoots({kContentFolder});
+      Halvorn::CGameDataManager::StaticInit();
+      Halvorn::CGameDataManager::Instance->InitAllData();
+      return engine::director().view().open({.headless = true});
+    }();
+    if (!isReady) throw std::runtime_error("no view");
+  }
+
+  struct Show {
+    double seconds = 0;  // until the result is told
+    int blows = 0;
+  };
+  // The fight that these messages tell of.
+  Show show(const peer::Role& role, const std::vector<peer::Packet>& packets) {
+    constexpr float kFrame = 1 / 60.0f, kResultDelay = 1.5f;
+    read(role, packets);
+    Halvorn::BattlePlayback playback(*this);
+    playback.start(record_, left_, right_, leftIsFirst_);
+    Show show{.seconds = kResultDelay};
+    for (const auto& round : record_.rounds)
+      show.blows += round.count;
+    for (; !playback.hasEnded(); show.seconds += kFrame)
+      playback.step(kFrame);
+    return show;
+  }
+
+ private:
+  void read(const peer::Role& role, const std::vector<peer::Packet>& packets) {
+    record_ = {};
+    left_ = right_ = {};
+    leftIsFirst_ = true;
+    for (const peer::Packet& packet : packets) {
+      peer::Reader in(packet.body);
+      if (packet.main != 8) continue;
+      if (packet.sub == 2) readUnits(role, in);
+      if (packet.sub == 3) readRounds(in);
+    }
+    if (record_.isBoss())
+      std::rotate(right_.begin(), right_.end() - Halvorn::Data::CBattleData::kBossPlace, right_.end());
+    // Of two players the stronger one has the first slots. The last blow tells who has lost.
+    for (const auto& round : record_.rounds) {
+      for (size_t i = 0; i < round.count; ++i) {
+        const auto& action = round.actions[i];
+        if (action.targetCount() > 0 && action.targets[0].value < 0)
+          leftIsFirst_ = (action.targets[0].slot >= 8) == (record_.result > 0);
+      }
+    }
+  }
+  void readUnits(const peer::Role& role, peer::Reader& in) {
+    const auto& tables = *Halvorn::CGameDataManager::Instance;
+    const auto heroes = fielded(role);
+    const size_t count = in.u8();
+    for (size_t i = 0; i < count; ++i) {
+      const int id = in.u16();
+      const bool isOwn = i < heroes.size();
+      Halvorn::Fighter& fighter = isOwn ? left_[static_cast<size_t>(heroes[i]->position)] : right_[i - heroes.size()];
+      const auto* monster = isOwn ? nullptr : tables.monsterBaseDataList.GetMonsterBaseByID(id);
+      fighter = monster ? of(*monster) : of(*tables.heroBaseDataList.GetHeroBaseByID(id));
+      fighter.life = fighter.maxLife = static_cast<int>(in.u32());
+      in.raw(8);
+    }
+  }
+  void readRounds(peer::Reader& in) {
+    const bool isFirst = in.u8() != 0;
+    in.u8();
+    record_.result = in.u8();
+    record_.totalRounds = in.u8();
+    if (isFirst && in.u8() == 2) {
+      in.raw(20);
+    } else if (isFirst) {
+      record_.pveKind = in.u8();
+      record_.info = {.chapterId = in.u16(), .boss = in.u16(), .missionId = in.u16()};
+      in.raw(16);
+    }
+    while (!in.atEnd()) {
+      auto& round = record_.rounds[record_.storedRounds++];
+      round.count = in.u8();
+      for (size_t i = 0; i < round.count; ++i) {
+        auto& action = round.actions[i];
+        action.head = {.slot = in.u8(), .skillId = in.u16(), .ownChange = static_cast<int32_t>(in.u32())};
+        action.head.targets = static_cast<int8_t>(in.u8());
+        in.raw(64);
+        for (int t = 0; t < action.targetCount(); ++t)
+          action.targets[static_cast<size_t>(t)] = {in.u8(), in.u8(), static_cast<int32_t>(in.u32())};
+      }
+    }
+  }
+  template <class Row>
+  static Halvorn::Fighter of(const Row& row) {
+    Halvorn::Fighter fighter;
+    fighter.present = true;
+    fighter.leaps = row.distanceAttackType != 0;
+    if constexpr (requires { row.icon; }) {
+      fighter.heroId = row.id;
+      fighter.icon = row.icon;
+    } else {
+      fighter.icon = row.picture;
+    }
+    return fighter;
+  }
+
+  float animate(Halvorn::FighterId who, const std::string& animation) override {
+    const Halvorn::Fighter& fighter =
+        (who.side == Halvorn::Side::Left ? left_ : right_)[static_cast<size_t>(who.place)];
+    auto& figure = figures_[{fighter.heroId != 0, fighter.icon}];
+    if (!figure) figure = fighter.heroId ? Halvorn::heroFigure(fighter.icon) : Halvorn::monsterFigure(fighter.icon);
+    return std::max(figure->duration(animation), 0.1f);
+  }
+  void stand(Halvorn::FighterId) override {}
+  void moveTo(Halvorn::FighterId, engine::Point, float) override {}
+  void announceSkill(Halvorn::FighterId, int) override {}
+  void castOn(Halvorn::FighterId, const std::string&, float) override {}
+  void throwAt(Halvorn::FighterId, Halvorn::FighterId, float, float) override {}
+  void strike(Halvorn::FighterId) override {}
+  void tell(Halvorn::FighterId, const Halvorn::Data::BattleAction&, int) override {}
+  void showHit(Halvorn::FighterId, const Halvorn::Data::BattleTarget&) override {}
+  void showGain(Halvorn::FighterId, int, bool) override {}
+  void clearNumbers() override {}
+  void showLife(Halvorn::FighterId, int, int) override {}
+  void showRage(Halvorn::FighterId, int, int) override {}
+  void hurt(Halvorn::FighterId) override {}
+  void die(Halvorn::FighterId) override {}
+  void wither(Halvorn::FighterId) override {}
+  void showStates(Halvorn::FighterId, uint32_t) override {}
+
+  Halvorn::Data::CBattleData record_{};
+  Halvorn::Team left_, right_;
+  bool leftIsFirst_ = true;
+  std::map<std::pair<bool, int>, engine::Ref<engine::Skeleton>> figures_;
+};
