@@ -110,15 +110,14 @@ TEST_F(PreparedPlayer, MoreHeartMethodsThanTheListHoldsAreStored) {
   start("", 0, {"--prepare", changes});
   game_ = std::make_unique<Client>(enter("tour", "tour123"));
   std::map<std::pair<int, int>, std::string> login;
-  for (const peer::Packet& packet : game_->receiveUntil(22, 1))
+  game_->send(2, 7);
+  for (const peer::Packet& packet : game_->receiveUntil(2, 7))
     login[{packet.main, packet.sub}] = packet.body;
   EXPECT_TRUE(login.contains({2, 71})) << "the player hears of it";
   EXPECT_EQ(at<int32_t>(login[{2, 68}], 0), 7 + 10 * 60) << "the worst ones";
   EXPECT_EQ(at<uint8_t>(login[{2, 68}], 4), 140);
   EXPECT_EQ(at<uint8_t>(login[{2, 90}], 0), 1) << "what comes afterwards still leaves";
 
-  game_->send(2, 7);
-  game_->expect(2, 7);
   ask(8, 17, Body().u16(16).u16(false).u16(0).u16(4));
   const std::string& found = bodies_[{2, 16}];
   EXPECT_EQ(at<uint64_t>(found, found.size() - 8), 0u) << "no room, and the report says so";

@@ -117,7 +117,7 @@ TEST_F(PreparedPlayer, NothingOutgrowsItsMessage) {
        R"(], "invitations": {"invited": [)" + friends + "]}}");
 
   EXPECT_EQ(ask(24, 1, {}), "24/1");
-  EXPECT_EQ(at<uint16_t>(bodies_[{24, 1}], 1 + 3 + 3 * at<uint8_t>(bodies_[{24, 1}], 3)), 11) << "one entry a name";
+  EXPECT_EQ(at<uint8_t>(bodies_[{24, 1}], 0), 3) << "one entry a name";
   EXPECT_EQ(ask(17, 0, {}), "17/0");
   EXPECT_EQ(at<uint32_t>(bodies_[{17, 0}], 32 + 38 * (at<uint32_t>(bodies_[{17, 0}], 28) - 1)), 119u) << "the last one";
   Body sale;

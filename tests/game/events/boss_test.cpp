@@ -117,6 +117,7 @@ TEST_F(BossTest, TheRankingStaysWithTheBoss) {
   goHome(20);
   receive(19, 3, bossState(30));
   Game::OpenInterface(Page::BossIntro);
+  answered();
   tap(engine::Point{142, 134});
   receive(19, 2, ranking);
   answered();
