@@ -8,10 +8,11 @@ namespace Halvorn {
 namespace {
 
 constexpr int64_t kManyDigits = 100000;
+constexpr uint32_t kTenThousands = 2100;
 
 // Large amounts in units of ten thousand, as the game's language counts.
 std::string shortNumber(int64_t number) {
-  return number < kManyDigits ? std::to_string(number) : formatText("%d万", number / 10000);
+  return number < kManyDigits ? std::to_string(number) : gameText(kTenThousands, number / 10000);
 }
 
 }  // namespace

@@ -155,7 +155,7 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const uint64_t uid = pieces_[static_cast<size_t>(index)];
   const Data::CEquip* piece = g_player.GetEquip(uid);
   const auto row = piece ? readScreen<CEquipItemLayer>("layout/zb/EquipItemLayer.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   row->show(*piece, Data::g_equipment.choice.hero && !piece->GetOwner());
   if (const auto purpose = Data::g_equipment.picking.purpose) {
     const auto& picked = Data::g_equipment.pSmeltEquip;
