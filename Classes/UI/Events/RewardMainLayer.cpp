@@ -154,8 +154,10 @@ std::vector<SNewReward> collect() {
   add(days <= kGiftDays && g_player.newServerAward < days && nextServerGift(), SNewReward::NewServer);
   add(nextClearance() != nullptr, SNewReward::Clearance);
   updateMainLineRewardNum();
-  for (size_t i = 0; i < Data::g_events.cMainLineRewardLen && i < g_MainLineRewardID.size(); ++i)
+  for (size_t i = 0; i < Data::g_events.cMainLineRewardLen && i < g_MainLineRewardID.size(); ++i) {
+    Logger::LogInfo("%d", g_MainLineRewardID[i]);
     add(true, SNewReward::MainTask, g_MainLineRewardID[i]);
+  }
   const auto others =
       std::ranges::stable_partition(rewards, [](const SNewReward& reward) { return entryOf(reward).claimable; });
   Logger::LogInfo("the m_VReward size is:%zu", rewards.size());
@@ -182,6 +184,7 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
   m_PIcon->setPicture(formatText("texture/picture/reward_00%d.png", reward.parameter % kPictures + 1));
   m_pTitle->setText(entry.title);
   fitWidth(m_pTitle, 205);
+  Logger::LogInfo("%s", entry.rewards.c_str());
   m_pRewardDesc->setText(entry.rewards);
   m_pBtnFinish->setTitle(GameString(entry.claimable ? texts::claim : entry.claimed ? texts::claimed : texts::notYet));
   m_pBtnFinish->setEnabled(entry.claimable);

@@ -112,6 +112,7 @@ void doGetTransactionCode(const Offer& offer) {
   const auto answered = [offer, form, wait](const engine::http::Response& response) {
     if (!wait->parent()) return;  // given up, or the player has left the game
     const std::string order = orderIn(response);
+    Logger::LogInfo("响应码%ld  响应内容%s", response.status, order.c_str());
     if (order.empty()) return giveUp(*wait, form, response.status);
     wait->removeFromParent();
     pay(offer, order);
