@@ -54,6 +54,7 @@ TEST_F(TradeAtTheServers, PaysThoseWhoReturn) {
   learn(kGatherer, kHerbs);
   send(kLead, 1);
   const auto team = at<uint32_t>(reply(25, 11), 0);
+  EXPECT_EQ(ask(25, 4, Body().u32(team)), "25/4") << "the own call stands in the chat, too";
   EXPECT_EQ(gather(1), "24/4 24/3");
   EXPECT_EQ(reply(24, 3)[4], 1) << "on the way";
   EXPECT_EQ(gather(1), "2/1");
