@@ -26,7 +26,7 @@ Data::Awaited Area::takeAnswered(uint8_t subId) const {
     return request.mainId == mainId_ && (request.subId == subId || answers_.contains({request.subId, subId}));
   };
   const auto request = std::ranges::find_if(awaited, isAnswered);
-  // Nobody waits: the servers tell it by themselves, and what opens with it need not ask for it either.
+  // What the servers tell by themselves counts as asked for: whatever opens with it need not ask again.
   if (request == awaited.end()) return {mainId_, subId, {}};
   Data::Awaited answered = std::move(*request);
   if (isAnswered(awaited.back()) && Data::g_Loading != 0) Data::g_Loading = 2;
