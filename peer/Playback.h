@@ -10,7 +10,7 @@ namespace peer {
 // Fights as clients play them back: first who takes part, then the record.
 
 // Whether the one before is long enough ago.
-bool isBattleDue(const World& world, const Role& role, int chapter);
+bool isBattleDue(const World& world, const Role& role);
 
 // The heroes whom a role sends into battle, by their places. Against other players they use skills of their own.
 using KnownSkills = std::array<uint64_t, 5>;

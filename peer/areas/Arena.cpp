@@ -122,7 +122,7 @@ void challenge(Session& session, Reader& request) {
   const Role* rival = world.player(id);
   if (!rival || id == role.id) return session.refuse(Refusal::NotPossible);
   if (role.arenaEnergy == 0) return session.refuse(Refusal::DoneForToday);
-  if (!isBattleDue(world, role, role.chapter)) return session.refuse(Refusal::TooEarly);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
 
   Role* other = world.roles.find(id);
   const uint32_t own = rankOf(world, role), theirs = other ? rankOf(world, *other) : id;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kWinsToPassChapter = 3;
 // The guide leads newcomers to the first boss, who have nothing but a sword. He goes easy on them until they beat him.
-constexpr int kFirstBossStrength = 6;  // percent
+constexpr int kFirstBossStrength = 4;  // percent
 
 // A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles move there
 // as soon as they would be won. Whoever has been there decides for himself.
@@ -33,7 +33,7 @@ void fightStory(Session& session, Reader& request) {
   const int place = request.u16();
   const bool boss = request.u16() != 0;
   if (place > role.highestChapter) return session.refuse(Refusal::NotOpen);
-  if (!isBattleDue(world, role, place)) return session.refuse(Refusal::TooEarly);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
 
   const Row& chapter = world.tables["StoryBaseData"][place];
   const std::vector<int> missions = missionsOf(world, place);

@@ -66,7 +66,7 @@ void rob(Session& session, Reader& request) {
   const auto prey = std::ranges::find(trade.preys, id, &Prey::id);
   if (prey == trade.preys.end()) return session.refuse(Refusal::NotPossible);
   if (trade.robberies == 0) return session.refuse(Refusal::DoneForToday);
-  if (!isBattleDue(world, role, role.chapter)) return session.refuse(Refusal::TooEarly);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
   --trade.robberies;
   const uint8_t map = prey->map;
   trade.preys.erase(prey);

@@ -243,7 +243,7 @@ void fightRival(Session& session) {
   Role& role = *session.role;
   Season& season = role.state<Season>();
   if (!season.isDue) return session.refuse(Refusal::NotPossible);
-  if (!isBattleDue(world, role, role.chapter)) return session.refuse(Refusal::TooEarly);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
   season.isDue = false;
   role.lastBattle = world.now();
   const Role& rival = *world.player(season.rival);

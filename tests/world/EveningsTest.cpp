@@ -24,9 +24,11 @@ class Player : public PlayedWorld {
     constexpr int64_t kPause = 600;  // after which he looks after his heroes again
     for (int64_t left = seconds; left > 0; left -= kPause) {
       lookAfterAll();
-      bool boss = role->bossAttempts > 0;
-      for (double pause = kPause; pause > 0;)
-        pause -= fight(std::exchange(boss, false));
+      double pause = kPause;
+      if (role->bossAttempts > 0) pause -= fight(true);
+      chooseChapter();
+      while (pause > 0)
+        pause -= fight(false);
       world.tick();
     }
     lookAfterAll();
@@ -39,6 +41,7 @@ class Player : public PlayedWorld {
   // Gives the seconds until the next one: clients wait for the interval, and for the end of what they show.
   double fight(bool boss) {
     const auto told = ask(8, 1, Body().u16(static_cast<uint16_t>(boss ? newestChapter : chapter)).u16(boss).u16(0));
+    EXPECT_NE(told.front().main, 2) << "refused";
     const double interval = battleInterval(world, role->chapter);
     const double seconds = std::max(interval, screening_.show(*role, told).seconds);
     world.skip(static_cast<int64_t>(1000 * seconds));
@@ -58,6 +61,9 @@ class Player : public PlayedWorld {
     }
     ask(8, 7, Body().u16(static_cast<uint16_t>(role->chapter)).u16(0));  // the free quick battles
     sweep();
+  }
+  // The last one where he can live on the battles.
+  void chooseChapter() {
     chapter = newestChapter;
     while (chapter > 1 && !wouldWin(world, *role, chapter))
       --chapter;
@@ -147,7 +153,8 @@ TEST_P(Evenings, BringEachSomethingNew) {
       EXPECT_GT(role.level, level) << "a newcomer gets on";
     }
     tell(name);
-    EXPECT_GT(role.highestChapter, chapter) << name << " has a new chapter";
+    const bool wasAhead = chapter > evening + 2;  // the evening before has brought two
+    EXPECT_GT(role.highestChapter, wasAhead ? chapter - 1 : chapter) << name << " has a new chapter";
     const int level = role.level;
     const uint32_t silver = role.silver;
     player.logOut();
@@ -160,7 +167,7 @@ TEST_P(Evenings, BringEachSomethingNew) {
   }
   EXPECT_GE(role.level, 30);
   EXPECT_LE(role.level, 45);
-  EXPECT_LE(role.highestChapter, 6) << "the story goes on";
+  EXPECT_TRUE(player.world.tables["StoryBaseData"].has(role.highestChapter + 1)) << "the story goes on";
   EXPECT_LE(player.taken, 1.1 * player.promised) << "battles keep their interval";
 }
 INSTANTIATE_TEST_SUITE_P(OfEachRace, Evenings, testing::Values(1, 2, 3));

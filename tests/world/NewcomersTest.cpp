@@ -45,6 +45,18 @@ TEST_P(Newcomers, BeatTheFirstBossAndHearOfTheNextChapter) {
     EXPECT_EQ(played.chapter, 1);
   }
 }
+
+TEST_P(Newcomers, WinMostOfTheirFirstBattles) {
+  constexpr int kBattles = 200, kMost = 60;  // percent
+  const PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
+  peer::Random random(1);
+  int won = 0;
+  for (int i = 0; i < kBattles; ++i) {
+    const int mission = random.oneOf(missionsOf(played.world, 1));
+    won += rehearse(played.world, *played.role, {peer::Encounter::Story, 1, mission}, random) > 0;
+  }
+  EXPECT_GE(100 * won / kBattles, kMost);
+}
 INSTANTIATE_TEST_SUITE_P(OfEachRace, Newcomers, testing::Values(1, 2, 3));
 
 TEST(Recruiting, BringsStrongHeroesForIngots) {
