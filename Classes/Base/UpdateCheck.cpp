@@ -118,6 +118,8 @@ void CRootScene::saveResourceVersion(int version) {
 void CRootScene::updateEnded() {
   initializeGameString();
   Config::initializeLocalization();
+  Logger::LogTrace("Current DBResVer:%d", Config::g_iDBVersion);
+  Logger::LogTrace("Online ResVer:%d", onlineVersion_);
   // Only a whole update raises the version; half of one is fetched again at the next start.
   if (VM::ResUpdate::Inst()->updateComplete() && onlineVersion_ > 0) {
     Config::g_iResVersion = onlineVersion_;
