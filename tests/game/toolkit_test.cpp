@@ -127,18 +127,16 @@ TEST_F(Toolkit, MusicGoesOnUntilAnotherIsAskedFor) {
   Mix_HookMusicFinished([] { ++ended; });
   Sound::playMusic(0);
   Sound::playMusic(0);
-  EXPECT_EQ(ended, 0);
-  Sound::playMusic(8);
-  EXPECT_EQ(ended, 1);
 
-  // Off and on again, as the settings do it.
-  engine::audio::pauseMusic();
-  Sound::g_bMusicVolumeValid = false;
-  Sound::playMusic(0);
-  EXPECT_FALSE(engine::audio::isMusicPlaying());
-  Sound::g_bMusicVolumeValid = true;
+  // Off and on again in the settings
+  Sound::setSwitches(false, true);
   Sound::playMusic(8);
+  EXPECT_FALSE(engine::audio::isMusicPlaying());
+  Sound::setSwitches(true, true);
   EXPECT_TRUE(engine::audio::isMusicPlaying());
+  EXPECT_EQ(ended, 0);
+
+  Sound::playMusic(8);
   EXPECT_EQ(ended, 1);
   Mix_HookMusicFinished(nullptr);
 
