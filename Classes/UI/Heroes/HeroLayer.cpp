@@ -70,7 +70,6 @@ void CHeroLayer::onEnter() {
 }
 
 void CHeroLayer::onExit() {
-  Data::g_heroes.onlyLooking = false;
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }

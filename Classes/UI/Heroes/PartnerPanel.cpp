@@ -97,7 +97,6 @@ void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, 
 
 void openSlot(const Data::CHero* hero, uint8_t kind) {
   click();
-  if (Data::g_heroes.onlyLooking) return;
   if (!hero) return tip(texts::noHero);
   if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThing(Thing::of(*piece));
   Data::g_equipment.choice = {.hero = hero->uid, .kind = kind};

@@ -75,7 +75,6 @@ void CMainBottomLayer::open(int tab) {
   if (tab == Heroes) {
     Game::g_RootScene->forgetBetterEquip(0);
     if (g_pHerolayer) g_pHerolayer->clearFlag();
-    Data::g_heroes.onlyLooking = false;
   }
   constexpr uint16_t kStepsToBattle[] = {2001, 2005, 2014, 2018, 2101};
   if (tab == Story && std::ranges::find(kStepsToBattle, g_guide.GuideId) != std::end(kStepsToBattle))
