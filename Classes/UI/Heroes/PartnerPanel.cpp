@@ -11,7 +11,6 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Hub/Markers.h"

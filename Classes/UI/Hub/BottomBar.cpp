@@ -8,7 +8,6 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Equipment/PackageLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
