@@ -349,7 +349,7 @@ TEST_F(Collection, ItemsLookDifferent) {
 TEST_F(Collection, EquipmentLooksDifferent) {
   for (const auto& piece : CGameDataManager::Instance->equipBaseDataList.rows())
     add(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
-  saveAll("all_equipment.png", 8);
+  saveAll("all_equipment.png", 10);
 }
 
 TEST_F(Collection, ButtonsOfTheHubLookDifferent) {
