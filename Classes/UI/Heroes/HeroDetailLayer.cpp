@@ -48,7 +48,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   mHeroTFWG->setText(skill.name);
   mHeroTFWG->setColor(colourOf(skill));
   mHeroDescription->setText(hero.GetItemDescription());
-  props->show(hero.properties);
+  props->show(hero.properties, !isOwned);
   props->showShares(hero);
   showCombinations(hero);
 }

@@ -5,18 +5,14 @@
 
 namespace Halvorn {
 
-namespace {
-constexpr const char* kUnknown = "-";  // of a hero on offer, whose template doesn't name it
-}
-
-void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties) {
+void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties, bool isOnOffer) {
   const auto whole = [&](size_t property) { return static_cast<int64_t>(properties[property]); };
   const std::pair<const engine::Ref<engine::Label>&, size_t> numbers[] = {
       {m_PPropWaiGong, 0}, {m_PPropShenFa, 1},     {m_PPropNeiGong, 2}, {m_PPropQiXue, 3},   {m_PPropHuJia, 11},
       {m_PPropFaKang, 13}, {m_PPropMingZhong, 15}, {m_PPropBaoJi, 14},  {m_PPropShanBi, 16}, {m_PPropRenXing, 17}};
   for (const auto& [label, property] : numbers)
-    label->setText(whole(property) ? std::to_string(whole(property)) : kUnknown);
-  m_PPropShangHai->setText(whole(10) ? formatText("%d~%d", whole(9), whole(10)) : kUnknown);
+    label->setText(isOnOffer && whole(property) == 0 ? "-" : std::to_string(whole(property)));
+  m_PPropShangHai->setText(isOnOffer && whole(10) == 0 ? "-" : formatText("%d~%d", whole(9), whole(10)));
 }
 
 void CHeroProps::showShares(const Data::CHeroBase& hero) {

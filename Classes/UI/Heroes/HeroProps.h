@@ -11,7 +11,8 @@ namespace Halvorn {
 // The eleven numbers that tell how strong a hero is, with their names.
 class CHeroProps : public CGameLayer {
  public:
-  void show(const std::array<float, Data::kHeroProperties>& properties);
+  // What the template of a hero on offer leaves open has a "-".
+  void show(const std::array<float, Data::kHeroProperties>& properties, bool isOnOffer = false);
   void showShares(const Data::CHeroBase& hero);  // behind critical hits and toughness, how often they matter
 
  private:

@@ -323,7 +323,7 @@ TEST_F(BagTest, HasIconsOfOneSize) {
 TEST_F(BagTest, UsesItems) {
   goHome(40);
   openThing(Thing::of(give(601, 37)));
-  run(0.1f);
+  run(0.4f);  // it fades in
   save("item_detail.png");
   tap("m_pBtnUse");
   EXPECT_EQ(Data::g_Loading, 1);
@@ -332,7 +332,7 @@ TEST_F(BagTest, UsesItems) {
   EXPECT_FALSE(find("m_pBtnUse")) << "it goes with the last one";
 
   openThing(Thing::of(give(800, 37)));
-  run(0.1f);
+  run(0.4f);  // it fades in
   save("item_book.png");
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(1215))) << "nobody knows the skill";
