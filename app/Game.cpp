@@ -167,6 +167,7 @@ bool GameApplication::start() {
   GameNet::initializeGameNetwork();
   GameNet::initializeMessages();
   openScene();
+  Logger::LogTrace("initialize Game RootScene successful");
   Game::ReadSidTzoFromFile();
   Logger::LogTrace("initialize Game Successful!");
 
@@ -177,6 +178,7 @@ bool GameApplication::start() {
   readLastLoginInfo();
   loadLocalFlag();
   GameNet::LoadLoginServerInfo();
+  Logger::LogInfo("start Game!");
   Game::g_RootScene->InitializeGameStatus();
   Logger::LogInfo("start Game successful!");
   return true;

@@ -164,7 +164,6 @@ MEDALS = {
     "bg_boss1": (symbols.beast, "night", 56, True),
     "btn_rank": (symbols.trophy, "purple", 56, False),
     "btn_welfare": (symbols.star, "jade", 56, False),
-    "btn_vip": (symbols.crown, "purple", 56, False),
     "btn_quick": (symbols.bolt, "red", 56, False),
     "btn_map": (symbols.map_, "blue", 56, False),
 }

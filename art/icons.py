@@ -355,6 +355,16 @@ WORN = {1: worn_sword, 2: worn_shield, 3: worn_robe, 4: worn_trousers, 5: worn_h
         8: worn_necklace, 9: worn_glove, 10: worn_boots}
 GROUNDS = {1: "#5d4a3a", 2: "#3c5a3c", 3: "#2f4c6c", 4: "#4c3468", 5: "#7a5420", 6: "#7a2c20"}
 
+
+def forged(piece, quality):
+    """The same piece out of the divine forge: it has kept the fire."""
+    rays = "".join(at(0, 0, path("M-3.4,-20 L0,-46 L3.4,-20Z", "#ffe9a8", "none", 0, 'opacity=".6"'), turn=turn)
+                   for turn in range(0, 360, 30))
+    flames = "".join(at(x, y, symbols.flame("red" if quality < 6 else "gold"), size)
+                     for x, y, size in ((-24, 20, .52), (0, 24, .62), (24, 20, .52)))
+    return thing(disc(0, 0, 27, "#ffd980", "none", 0, 'opacity=".5"') + rays + flames + at(0, -3, piece, .88), GROUNDS[quality])
+
+
 # --- Skills.
 
 
@@ -551,6 +561,8 @@ PICTURES = {
     # Place x 100 + quality.
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
        for place, draw in WORN.items() for q in QUALITIES},
+    **{f"texture/zhuangb/zb_{place * 100 + 10 + q:05}.png": lambda draw=draw, q=q: forged(draw(q), q)
+       for place, draw in WORN.items() for q in (4, 5, 6)},
     **{f"texture/zhuangb/zb_{n:05}.png": lambda draw=draw: thing(draw(), GROUNDS[3]) for n, draw in RACE_WEAPONS.items()},
     **{f"texture/jin/jn_{n:05}.png": draw for n, draw in SKILLS.items()},
     **{f"texture/guaiw/guaiw_head/gw_{n:04}.png": lambda n=n: head(cast.monster(n), "red" if n in cast.BOSSES else "grey")

@@ -42,8 +42,8 @@ def banner(caption, tone, things, width=420, height=240):
 
 
 def double(level):
-    return svg(54, 22, box(1, 1, 52, 20, "url(#red)", 6, INK, 1.4)
-               + bold(27, 15.5, 11.5, f"V{level}双倍", "#fff3c0", width=1.4))
+    return svg(66, 22, box(1, 1, 64, 20, "url(#red)", 6, INK, 1.4)
+               + bold(33, 15.5, 11.5, f"VIP{level}双倍", "#fff3c0", width=1.4))
 
 
 # In the order of the tasks.

@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "engine/Files.h"
+#include "engine/InstalledFiles.h"
 #include "engine/Log.h"
 
 namespace engine::audio {
@@ -49,7 +50,13 @@ Mix_Chunk* effect(const std::string& file) {
   if (isNew) {
     const std::optional<Bytes> bytes = files::read(file);
     if (bytes) entry->second.reset(Mix_LoadWAV_RW(stream(*bytes), 1));
-    if (!entry->second) log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "sound cannot be read");
+    if (!entry->second) {
+      log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "sound cannot be read");
+      if (files::replaceDamaged(file)) {
+        effects.erase(entry);
+        return effect(file);
+      }
+    }
   }
   return entry->second.get();
 }
@@ -64,7 +71,13 @@ Mix_Music* music(const std::string& file) {
       song.bytes = std::move(*bytes);
       song.handle.reset(Mix_LoadMUS_RW(stream(song.bytes), 1));
     }
-    if (!song.handle) log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "music cannot be read");
+    if (!song.handle) {
+      log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "music cannot be read");
+      if (files::replaceDamaged(file)) {
+        songs.erase(entry);
+        return music(file);
+      }
+    }
   }
   return song.handle.get();
 }

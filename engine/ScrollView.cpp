@@ -305,11 +305,6 @@ void TableView::handBack(int index) {
   spare_.push_back(entry.mapped());
 }
 
-void TableView::updateCell(int index) {
-  handBack(index);
-  showCells();
-}
-
 TableCell* TableView::cell(int index) const {
   const auto found = live_.find(index);
   return found == live_.end() ? nullptr : found->second.get();

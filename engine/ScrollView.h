@@ -145,7 +145,6 @@ class TableView : public ScrollView {
   // The same, without moving further than the new length demands. What is scrolling goes on, counted from the first
   // cell: a list on its way to the top arrives at a row that has come there meanwhile.
   void reloadKeepingPlace();
-  void updateCell(int index);          // asks for one cell anew, if it is live
   TableCell* cell(int index) const;    // none while it is outside the window
   Ref<TableCell> reusableCell();       // a cell that scrolled out, with what the source left in it, or none
   int indexAt(Point inContent) const;  // of the cell under a point of the content's space, or -1

@@ -8,6 +8,7 @@
 #include <pugixml.hpp>
 
 #include "engine/Files.h"
+#include "engine/InstalledFiles.h"
 #include "engine/Log.h"
 #include "engine/Renderer.h"
 
@@ -158,7 +159,7 @@ std::shared_ptr<const SkeletonData> loadSkeleton(const std::string& file, const 
   const std::string fault = text ? readSkeleton(*text, *atlas, *data) : "cannot be read";
   if (!fault.empty()) {
     log("%s: %s", file.c_str(), fault.c_str());
-    return nullptr;
+    return files::replaceDamaged(file) ? loadSkeleton(file, atlasFile) : nullptr;
   }
   entry = data;
   return data;

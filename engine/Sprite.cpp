@@ -45,7 +45,8 @@ void Sprite::draw(Renderer& renderer, const Transform& toWorld) {
   Rect uv = frame_->fractions();
   if (flippedX_) uv = {{uv.right(), uv.origin.y}, {-uv.size.width, uv.size.height}};
   if (flippedY_) uv = {{uv.origin.x, uv.origin.y + uv.size.height}, {uv.size.width, -uv.size.height}};
-  renderer.draw(shade(*frame_, grey_), toWorld, {{{}, size()}, uv, color(), opacity()}, blend_);
+  const Color tint = grey_ ? Color{} : color();
+  renderer.draw(shade(*frame_, grey_), toWorld, {{{}, size()}, uv, tint, opacity()}, blend_);
 }
 
 Ref<NineSlice> NineSlice::create(const std::string& file, Insets insets) {

@@ -10,6 +10,7 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Font.h"
+#include "engine/InstalledFiles.h"
 #include "engine/Log.h"
 #include "engine/PropertyList.h"
 
@@ -55,7 +56,7 @@ Picture decode(const std::string& file) {
   const Surface picture(IMG_Load_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1));
   if (!picture) {
     log("%s: not a picture: %s", file.c_str(), SDL_GetError());
-    return {};
+    return files::replaceDamaged(file) ? decode(file) : Picture{};
   }
   if (picture->w > kLargest || picture->h > kLargest) {
     log("%s: picture too large (%d x %d)", file.c_str(), picture->w, picture->h);

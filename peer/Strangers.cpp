@@ -11,8 +11,8 @@ namespace {
 constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜寒十四州。",     "酒来！", "谁与我同去华山？",
                                     "今日不练剑，只看花。", "欠我三百两的，还钱。", "",       "江湖路远，各自珍重。"};
 
-std::string makeName(const Table& names, Random& random, int sex) {
-  enum { Surname = 1 };  // the given names of men are 2, those of women 3
+std::string makeName(const Table& names, Random& random, bool isWoman) {
+  enum { Surname = 1, Man, Woman };
   const auto pick = [&](int kind) {
     std::vector<std::string> fitting;
     for (const Row& row : names) {
@@ -20,7 +20,7 @@ std::string makeName(const Table& names, Random& random, int sex) {
     }
     return fitting.empty() ? "" : random.oneOf(fitting);
   };
-  return pick(Surname) + pick(sex == 1 ? 2 : 3);
+  return pick(Surname) + pick(isWoman ? Woman : Man);
 }
 
 // The best that the level allows, one piece of each kind; whoever has just begun has found few of them.
@@ -51,12 +51,13 @@ const Role* Strangers::find(const World& world, uint32_t number) const {
 
   Random random(number);
   role.id = number;
-  role.sex = static_cast<uint8_t>(random.between(1, 2));
   role.race = static_cast<uint8_t>(random.between(1, 3));
+  const bool isWoman = role.race == 3;  // as the figures are drawn
+  role.sex = isWoman ? 0 : 1;
   const int below = static_cast<int>((number - 1) * (kHighest - kLowest) / kLadder);
   role.level = static_cast<uint16_t>(number <= kLadder ? kHighest - below : random.between(kLowest, kHighest));
   role.vip = static_cast<uint8_t>(random.between(0, role.level / 10));
-  role.name = makeName(world.tables["PlayerName"], random, role.sex);
+  role.name = makeName(world.tables["PlayerName"], random, isWoman);
   role.signature = kSignatures[random.between(0, std::size(kSignatures) - 1)];
   role.chapter = role.highestChapter = 1 + role.level / 10;
 

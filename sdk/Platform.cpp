@@ -58,6 +58,7 @@ void logSurroundings() {
   logVersion("Application", GetAndroidAppVersion());
   logVersion("Resource", GetAndroidResVersion());
   Logger::LogTrace("RootWritePath {%s}", engine::files::writablePath().c_str());
+  Logger::LogTrace("RootSdcardPath[%c] {%s}", GetSdcardType() == 1 ? 's' : 'f', g_RootSdcardPath.c_str());
   Logger::LogTrace("RootFullPath {%s}", g_RootFullPath.c_str());
 }
 

@@ -34,7 +34,7 @@ void ActionFactory::StaticDestroy() { delete std::exchange(Instance, nullptr); }
 
 void ActionFactory::InitAllData() {
   if (loaded_) {
-    Logger::LogInfo("have load sprinte texture before now");
+    Logger::LogInfo("have load sprite texture before now");
     return;
   }
   Logger::LogInfo("CGameDataManager:: load sprinte texture begin.");

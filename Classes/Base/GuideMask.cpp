@@ -129,8 +129,8 @@ void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
   if (!g_guide.bIsFirstStep) speak(step);
   placeTarget(step);
   placeFinger(step);
-  // In the corner that is farther from what the player should tap.
-  const float corner = target_->x() > 240 ? 46 : 434;
+  // On the right, where it leaves the player's name free, unless that is where the player should tap.
+  const float corner = target_->x() > 240 && target_->y() > 400 ? 46 : 434;
   mBtnClose->setX(corner);
   m_lbBtnName->setX(corner);
 }

@@ -151,7 +151,8 @@ void CRootScene::initializeAll() {
 engine::Node* CRootScene::LoadInterfaceLayer(int id) {
   if (!HALVORN_CHECK(isId(id), "the tag overflow!")) return nullptr;
   if (engine::Node* cached = interfaceLayer_->InterfaceLayer(id)) return cached;
-  if (!Screens::hasPage(id)) return nullptr;
+  if (!HALVORN_CHECK(Screens::hasPage(id), "load interface failed")) return nullptr;
+  Logger::LogDebug("start to load Interface{%d}", id);
   const engine::Ref<engine::Node> page = engine::readLayout(GameLayoutFile(static_cast<uint32_t>(id)));
   if (!HALVORN_CHECK(page, "load interface failed")) return nullptr;
   interfaceLayer_->AddInterfaceLayer(page, id);

@@ -13,34 +13,14 @@ inline constexpr const char* g_szTemplateSkillIconFile = "texture/jin/jn_%05d.pn
 inline constexpr const char* g_szTemplateMonsterIconFileHead = "texture/guaiw/guaiw_head/gw_%04d.png";
 inline constexpr const char* g_szTemplateDiscountIconFile = "texture/picture/discount_0%d.png";
 
-// Dungeons and events.
-inline constexpr const char* g_szHdImageFilePath = "texture/pic/fb/%s";
+// The valley of a hundred flowers.
 inline constexpr const char* g_szHdbhgImageFilePath = "texture/pic/fb/pic_fb_%03d.png";
-inline constexpr const char* g_szTemplateHdImageFile = "texture/huod/hd_a_%04d.png";
 
-// A hero as the different screens show it.
+// A hero's head, and the lead hero's portrait.
 namespace g_szTemplateHeroFile {
 inline constexpr const char* head = "texture/wuj/a/wj_a_%04d.png";
-inline constexpr const char* card = "texture/wuj/c/wj_c_%04d.jpg";
-inline constexpr const char* figure = "texture/wuj/d/wj_d_%04d.png";
-inline constexpr const char* name = "texture/mingz/wjmz_%04d.png";
 inline constexpr const char* portrait = "texture/wuj/e/wj_e_%04d.png";
-inline constexpr const char* role = "texture/wuj/d/pic_role_%04d.png";
 }  // namespace g_szTemplateHeroFile
-
-// Buttons, grounds and marks.
-namespace g_PicFile {
-inline constexpr const char* ground = "texture/pic/pic_ditu_016.png";
-inline constexpr const char* mark = "texture/pic/pic_tubiao_007.png";
-inline constexpr const char* transparent = "texture/picture/pic_touming_001.png";
-inline constexpr const char* redButton = "texture/btn/btn_hong_001.png";
-inline constexpr const char* claimable = "texture/btn/btn_huang_001.png";
-inline constexpr const char* notClaimable = "texture/btn/btn_hong_003.png";
-inline constexpr const char* box = "texture/picture/pic_tubiao_042.png";
-inline constexpr const char* rowGround = "texture/pic/pic_ditu_056.png";
-inline constexpr const char* spinner = "texture/picture/pic_loading.png";
-inline constexpr const char* selected = "texture/pic/wj_xuanzk.png";
-}  // namespace g_PicFile
 
 // Pictures by a number that the server or a table gives: one beyond the last shows the last.
 template <size_t Count>
@@ -72,11 +52,6 @@ inline constexpr NumberedPictures g_QualityFile = {"texture/pic/pic_pz_pingfan.p
 inline constexpr NumberedPictures g_SkillQualityFile = g_QualityFile;
 
 // Heroes have ten qualities, 0 to 9, two of which often look alike.
-inline constexpr NumberedPictures g_HeroQualityColorFile = {
-    "texture/picture/quality_silver.png", "texture/picture/quality_silver.png", "texture/picture/quality_green.png",
-    "texture/picture/quality_blue.png",   "texture/picture/quality_purple.png", "texture/picture/quality_purple.png",
-    "texture/picture/quality_yellow.png", "texture/picture/quality_yellow.png", "texture/picture/quality_red.png",
-    "texture/picture/quality_red.png"};
 inline constexpr NumberedPictures g_HeroQualityFrameFile = {"none.png",
                                                             "texture/pic/pic_pingzhi_bai.png",
                                                             "texture/pic/pic_pingzhi_lv.png",
@@ -87,24 +62,6 @@ inline constexpr NumberedPictures g_HeroQualityFrameFile = {"none.png",
                                                             "texture/pic/pic_pingzhi_cheng.png",
                                                             "texture/pic/pic_pingzhi_jin.png",
                                                             "texture/pic/pic_pingzhi_jin.png"};
-inline constexpr NumberedPictures g_c_HeroQualityColorFile = {
-    "texture/wuj/c/wj_c_pz_bai.png",   "texture/wuj/c/wj_c_pz_bai.png",   "texture/wuj/c/wj_c_pz_lv.png",
-    "texture/wuj/c/wj_c_pz_lan.png",   "texture/wuj/c/wj_c_pz_zi.png",    "texture/wuj/c/wj_c_pz_zi.png",
-    "texture/wuj/c/wj_c_pz_cheng.png", "texture/wuj/c/wj_c_pz_cheng.png", "texture/wuj/c/wj_c_pz_jin.png",
-    "texture/wuj/c/wj_c_pz_in.png"};
-
-// The badge of a hero's quality; 0 has none.
-inline constexpr NumberedPictures g_HeroQualityIconFile = {"none.png",
-                                                           "texture/picture/pic_hero_pz_1.png",
-                                                           "texture/picture/pic_hero_pz_2.png",
-                                                           "texture/picture/pic_hero_pz_3.png",
-                                                           "texture/picture/pic_hero_pz_4.png",
-                                                           "texture/picture/pic_hero_pz_5.png",
-                                                           "texture/picture/pic_hero_pz_6.png",
-                                                           "texture/picture/pic_hero_pz_7.png",
-                                                           "texture/picture/pic_hero_pz_8.png",
-                                                           "texture/picture/pic_hero_pz_9.png"};
-
 inline constexpr NumberedPictures g_SkillTypeFile = {"texture/pic/pic_jn_gong.png", "texture/pic/pic_jn_gong.png",
                                                      "texture/pic/pic_jn_fang.png", "texture/pic/pic_jn_fu.png",
                                                      "texture/pic/pic_jn_hui.png",  "texture/pic/pic_jn_kong.png"};

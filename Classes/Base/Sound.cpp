@@ -55,7 +55,7 @@ void setSwitches(bool music, bool effects) {
   g_bMusicVolumeValid = music;
   g_bEffectsVolumeValid = effects;
   writeSwitches();
-  music ? playMusic(0) : stopMusic();
+  music ? playMusic(0) : engine::audio::pauseMusic();
 }
 
 void preloadEffect(int id) {

@@ -13,7 +13,7 @@ void preloadMusic(int id);
 void playMusic(int id);
 void stopMusic();
 
-// Keeps the player's switches. The music of the hub begins, or all music ends, at once.
+// Keeps the player's switches. All music pauses at once, or that of the hub begins or goes on.
 void setSwitches(bool music, bool effects);
 
 void preloadEffect(int id);

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Core/Format.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "engine/Actions.h"
 #include "engine/Sprite.h"
 #include "engine/Utf8.h"
 #include "vmlib/ExcelParser.h"
@@ -35,17 +37,16 @@ void showGems(const engine::Ref<engine::Node>& icon, std::span<const uint16_t> g
   }
 }
 
-// Nodes do not pass their opacity on, so what shows are the leaves.
-template <class Change>
-void forEachLeaf(const engine::Ref<engine::Node>& node, Change change) {
-  if (!node) return;
-  for (const auto& child : node->children()) {
-    if (child->children().empty()) {
-      change(*child);
-    } else {
-      forEachLeaf(child, change);
-    }
-  }
+// A node with everything in it: nodes do not pass their opacity on.
+void collect(engine::Node& node, std::vector<std::pair<engine::Ref<engine::Node>, uint8_t>>& withOpacity) {
+  withOpacity.emplace_back(engine::Ref(&node), node.opacity());
+  for (const auto& child : node.children())
+    collect(*child, withOpacity);
+}
+auto allOf(engine::Node& node) {
+  std::vector<std::pair<engine::Ref<engine::Node>, uint8_t>> found;
+  collect(node, found);
+  return found;
 }
 
 }  // namespace
@@ -69,14 +70,15 @@ void addGemIconForSSCEquip(const engine::Ref<engine::Node>& icon, const GameNet:
   showGems(icon, std::span(gems).first(std::min<size_t>(equip.openGemSlots, gems.size())));
 }
 
-void fadeIn(const engine::Ref<engine::Node>& node, float seconds) {
-  forEachLeaf(node, [seconds](engine::Node& leaf) {
-    leaf.setOpacity(0);
-    leaf.run(engine::act::fadeIn(seconds));
-  });
+void fadeIn(engine::Node& node, float seconds) {
+  for (const auto& [faded, opacity] : allOf(node)) {
+    faded->setOpacity(0);
+    faded->run(engine::act::fadeTo(seconds, opacity));
+  }
 }
-void fadeOut(const engine::Ref<engine::Node>& node, float seconds) {
-  forEachLeaf(node, [seconds](engine::Node& leaf) { leaf.run(engine::act::fadeOut(seconds)); });
+void fadeOut(engine::Node& node, float seconds) {
+  for (const auto& [faded, opacity] : allOf(node))
+    faded->run(engine::act::fadeOut(seconds));
 }
 
 std::vector<std::string> split(const std::string& text, int characters) {

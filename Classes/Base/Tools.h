@@ -25,9 +25,9 @@ bool isTouchedSprite(const engine::Ref<engine::Node>& sprite, engine::Point poin
 void addGemIcon(const engine::Ref<engine::Node>& icon, const Data::CEquip& equip);
 void addGemIconForSSCEquip(const engine::Ref<engine::Node>& icon, const GameNet::SSCEquip& equip);
 
-// Fade everything that can be seen below the node; fadeIn begins with nothing.
-void fadeIn(const engine::Ref<engine::Node>& node, float seconds);
-void fadeOut(const engine::Ref<engine::Node>& node, float seconds);
+// Fade a node with everything in it; fadeIn begins with nothing, and ends with what was there.
+void fadeIn(engine::Node& node, float seconds);
+void fadeOut(engine::Node& node, float seconds);
 
 // The first characters, and the rest if there is one.
 std::vector<std::string> split(const std::string& text, int characters);

@@ -38,6 +38,7 @@ int toNumber(std::string_view text) {
 
 // The body of a good answer; otherwise a log line and none.
 const engine::Bytes* bodyOf(const engine::http::Response& response) {
+  Logger::LogInfo("%s completed", response.tag.c_str());
   if (response.ok && !response.body.empty()) return &response.body;
   Logger::LogError("http response failed: %s, %ld, %s", response.tag.c_str(), response.status, response.error.c_str());
   return nullptr;
@@ -71,6 +72,10 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
       !nextField(rest, description)) {
     return false;
   }
+  Logger::LogInfo("pkg version %s", packageVersion.c_str());
+  Logger::LogInfo("pkg url %s", packageUrl.c_str());
+  Logger::LogInfo("pkg size %s", size.c_str());
+  Logger::LogInfo("pkg content %s", description.c_str());
   if (checkNeedUpdateVersion(Config::g_Version, packageVersion)) {
     status_ = Idle;
     endStart();
@@ -80,8 +85,13 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
   }
 
   if (!nextField(rest, version) || !nextField(rest, url)) return false;
+  Logger::LogInfo("res version %s", version.c_str());
+  Logger::LogInfo("res url %s", url.c_str());
   const int online = toNumber(version);
-  if (Config::g_iDBVersion == 0) saveResourceVersion(Config::g_iResVersion);
+  if (Config::g_iDBVersion == 0) {
+    saveResourceVersion(Config::g_iResVersion);
+    Logger::LogTrace("Initialize SQLiteDB ResVer Success:%d", Config::g_iDBVersion);
+  }
   Logger::LogTrace("DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("APKResVer:%d", Config::g_iResVersion);
   Logger::LogTrace("UpdateResVer:%d", online);
@@ -108,6 +118,8 @@ void CRootScene::saveResourceVersion(int version) {
 void CRootScene::updateEnded() {
   initializeGameString();
   Config::initializeLocalization();
+  Logger::LogTrace("Current DBResVer:%d", Config::g_iDBVersion);
+  Logger::LogTrace("Online ResVer:%d", onlineVersion_);
   // Only a whole update raises the version; half of one is fetched again at the next start.
   if (VM::ResUpdate::Inst()->updateComplete() && onlineVersion_ > 0) {
     Config::g_iResVersion = onlineVersion_;
@@ -129,6 +141,7 @@ void CRootScene::doDownloadNoticeIni() {
   const auto index = static_cast<size_t>(GameNet::g_ServerIndex);
   if (index >= GameNet::g_gsServerList.size()) return;
   const std::string url = formatText(Config::g_szNotifyUrl, GameNet::g_gsServerList[index].number);
+  Logger::LogInfo("notify string %s", url.c_str());
   engine::http::send({.url = url, .tag = "notice", .done = [](const auto& response) {
                         if (const engine::Bytes* body = bodyOf(response)) NoticeParser::inst().parser(*body);
                       }});

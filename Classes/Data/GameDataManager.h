@@ -50,17 +50,14 @@ class CGameDataManager {
 
   CHeroBaseDataList heroBaseDataList;
   CMissionBaseDataList missionBaseDataList;
-  CMissionDropInfoList missionDropInfoList;
   CHuoDongBaseDataList ldlhBaseDataList;  // the rush river
   CHuoDongBaseDataList bhgBaseDataList;   // the valley of a hundred flowers
   CQMHJSWBaseData qMHJSWBaseData;
   CChapterBaseDataList chapterBaseDataList;
   CRoleNameBaseData roleNameBaseData;
-  CStoryTalkBaseDataList storyTalkBaseDataList;
   CMonsterBaseDataList monsterBaseDataList;
   CItemBaseDataList itemBaseDataList;
   CEquipExtPropBaseDataList equipExtPropBaseDataList;
-  CEquipXilianBaseData equipXilianBaseData;
   CEquipJinjieBaseData equipJinjieBaseData;
   CBaoshiHechengBaseData baoshiHechengBaseData;
   CEquipBaseDataList equipBaseDataList;
@@ -76,13 +73,11 @@ class CGameDataManager {
   CHeroMatureVipInfo heroMatureVipInfo;
   CHeroEvolutionData heroEvolutionData;
   CSkillTanSuoData skillTanSuoData;
-  CHeroCGData heroCGData;
   CHeroExpIntervalData heroExpIntervalData;
   CSkillTanSuoSpendData skillTanSuoSpendData;
   CSkillDuiHuanData skillDuiHuanData;
   CHeroAptitudeDetail heroAptitudeDetail;
   CHeroAptitude heroAptitude;
-  CHeroTuPoData heroTuPoData;
   CHeroEquipInfoData heroEquipInfoData;
   CTreasureHouseData treasureHouseData;
   CMoneyTreeData moneyTreeData;
@@ -92,7 +87,6 @@ class CGameDataManager {
   CFreshmanGuideData freshmanGuideData;
   COpenFunctionData openFunctionData;
   CShopRechargeData shopRechargeData;
-  CShopDuiHuanData shopDuiHuanData;
   CFalserankData falserankData;
   CLoginRewardBaseData loginRewardBaseData;
   CVipInfoData vipInfoData;
@@ -101,8 +95,6 @@ class CGameDataManager {
   CResetTimes resetTimes;
   GetRidOfSensenitiveWord getRidOfSensenitiveWord;
   CGameHelpData gameHelpData;
-  CMonthRewardBaseData monthRewardBaseData;
-  CFirstChargeBaseData firstChargeBaseData;
   CHelpData helpData;
   CMainLineRewardBaseData mainLineRewardBaseData;
   CActiveChongjiData activeChongjiData;
@@ -110,8 +102,6 @@ class CGameDataManager {
   CVitalityData vitalityData;
   CVitalityRewardData vitalityRewardData;
   CPlayBattle playBattle;
-  CVipBeforePrice vipBeforePrice;
-  CStoryIntroData storyIntroData;
   CWorldBossData worldBossData;
   CInviteAwardData inviteAwardData;
   CHeraldryExchangeData heraldryExchangeData;
@@ -141,7 +131,6 @@ class CGameDataManager {
   CNobleBattleData nobleBattleData;
   CRideBaseData rideBaseData;
   CHeroSpecialEnhanceCost heroSpecialEnhanceCost;
-  CHolidayGiftData holidayGiftData;
   CSkillExchangeBaseData skillExchangeBaseData;
   CSkillMergeData skillMergeData;
   CVipShopTimesData vipShopTimesData;
@@ -167,7 +156,6 @@ class CGameDataManager {
   CBusinessSkillRoleData businessSkillRoleData;
   CBusinessSkillLearnData businessSkillLearnData;
   CGHExerciseRoomData gHExerciseRoomData;
-  CGrowGiftBaseData growGiftBaseData;
   CBusinessVipData businessVipData;
   CEquipSuitData equipSuitData;
   MonthSignData monthSignData;
@@ -182,6 +170,20 @@ class CGameDataManager {
   ReinResetChapterData reinResetChapterData;
   BattleSkillEffectData battleSkillEffectData;
   HelpAnnounceData helpAnnounceData;
+
+  // Nobody reads these yet.
+  CMissionDropInfoList missionDropInfoList;
+  CStoryTalkBaseDataList storyTalkBaseDataList;
+  CEquipXilianBaseData equipXilianBaseData;
+  CHeroCGData heroCGData;
+  CHeroTuPoData heroTuPoData;
+  CShopDuiHuanData shopDuiHuanData;
+  CMonthRewardBaseData monthRewardBaseData;
+  CFirstChargeBaseData firstChargeBaseData;
+  CVipBeforePrice vipBeforePrice;
+  CStoryIntroData storyIntroData;
+  CHolidayGiftData holidayGiftData;
+  CGrowGiftBaseData growGiftBaseData;
   CGonggaoData gonggaoData;  // no file fills it
 
  private:

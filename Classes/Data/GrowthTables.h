@@ -112,7 +112,7 @@ class CAcupointBaseData : public Table<_SAcupointBaseData> {
 struct _PrimordialSpiritMainData {
   int16_t level;
   int32_t experience;             // to the next level
-  std::array<int32_t, 4> values;  // life, strength, outer and inner defence
+  std::array<int32_t, 4> values;  // agility, life, outer and inner power
 };
 
 struct _ReincarnationData {

@@ -27,7 +27,8 @@ CVipGiftBasedata::CVipGiftBasedata()
     : Table({.name = "CVipGiftBasedata",
              .width = 18,
              .columns = {&Row::vipLevel, &Row::oldPrice, &Row::price, &Row::goods},
-             .key = &Row::vipLevel}) {}
+             .key = &Row::vipLevel,
+             .check = Check::HeaderAndRows}) {}
 
 const _SVipGiftBasedata* CVipGiftBasedata::GetSVipGiftBasedataByID(int32_t vipLevel) const { return find(vipLevel); }
 

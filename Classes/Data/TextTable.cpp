@@ -20,7 +20,7 @@ bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 TextCells::TextCells(std::string_view line, char separator) : separator_(separator) {
   const size_t last = line.rfind(separator) + 1;  // 0 without a separator
-  if (line.substr(last) <= "\r\n") line = line.substr(0, last);
+  if (line.find_first_not_of("\r\n", last) == line.npos) line = line.substr(0, last);
   next_ = line.data();
   end_ = line.data() + line.size();
 }

@@ -16,6 +16,7 @@ namespace Halvorn {
 // function.
 class RowList : public UIExt::CTableViewBaseLayer {
  public:
+  // None for a row that there is no more: its place stays empty.
   using MakeRow = std::function<engine::Ref<engine::Node>(int index)>;
 
   // Takes place and size of the node, and stands beside it; nowhere, if that is nowhere.

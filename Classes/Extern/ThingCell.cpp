@@ -1,17 +1,33 @@
 #include "Classes/Extern/ThingCell.h"
 
+#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
-#include "Classes/Data/ItemTables.h"
+#include "Classes/Data/GameDataManager.h"
 
 namespace Halvorn {
 namespace {
 
 constexpr int64_t kManyDigits = 100000;
+constexpr uint32_t kTenThousands = 2100;
 
 // Large amounts in units of ten thousand, as the game's language counts.
 std::string shortNumber(int64_t number) {
-  return number < kManyDigits ? std::to_string(number) : formatText("%d万", number / 10000);
+  return number < kManyDigits ? std::to_string(number) : gameText(kTenThousands, number / 10000);
+}
+
+// A piece on offer that comes with divine attributes glows, once for each.
+void addDivineGlow(engine::Node& picture, int32_t piece) {
+  constexpr int kAbovePicture = 21, kTags[] = {2002, 2004};
+  const SEquipBaseData* row = CGameDataManager::Instance->equipBaseDataList.GetEquipBaseByID(piece);
+  for (size_t i = 0; i < std::size(kTags); ++i) {
+    const auto glow = row && row->divine[i] > 0 ? engine::Sprite::create("texture/picture/touming_001.png") : nullptr;
+    if (!glow) continue;
+    const ActionFactory& animations = *ActionFactory::Instance;
+    glow->setPosition(picture.size().width / 2, picture.size().height / 2);
+    glow->run(engine::act::forever(i == 0 ? animations.equipGod : animations.equipGodStar));
+    picture.addChild(glow, kAbovePicture, kTags[i]);
+  }
 }
 
 }  // namespace
@@ -30,7 +46,10 @@ void CThingCell::Initialize(const Thing& thing, std::function<void()> tapped, co
   count->setText(thing.count > 1 ? shortNumber(thing.count) : "");
   if (look.level > 0) level->setText(formatText("Lv%d", look.level));
   if (!piece && thing.kind == Thing::Equip) piece = static_cast<const Data::CEquip*>(thing.owned());
-  if (!piece) return Game::setTheEquipStarNum(look.stars, picture);
+  if (!piece) {
+    if (thing.kind == Thing::Equip) addDivineGlow(*picture, thing.id);
+    return Game::setTheEquipStarNum(look.stars, picture);
+  }
 
   // What its owner has made of it. Divine attributes can go over to another piece, and their stars with them.
   const bool isSpecial = piece->GetBase() && piece->GetBase()->star > 0;

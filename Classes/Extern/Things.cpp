@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
@@ -12,7 +11,6 @@
 #include "Classes/Extern/ThingCell.h"
 #include "Classes/GameLogic/Hero.h"
 #include "Classes/GameLogic/Player.h"
-#include "engine/Actions.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
@@ -159,28 +157,11 @@ std::string rewardName(const Thing& thing) {
   return name.empty() ? "" : name + "*" + std::to_string(thing.count);
 }
 
-// A piece that is forged with divine attributes glows, once for each.
-void showDivineGlow(engine::Node& holder, const Thing& thing) {
-  constexpr int kTags[] = {2002, 2004};
-  const auto* row =
-      thing.kind == Thing::Equip ? CGameDataManager::Instance->equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr;
-  for (size_t i = 0; i < std::size(kTags); ++i) {
-    holder.removeChildByTag(kTags[i]);
-    const auto glow = row && row->divine[i] > 0 ? engine::Sprite::create("texture/picture/touming_001.png") : nullptr;
-    if (!glow) continue;
-    const auto& factory = *ActionFactory::Instance;
-    glow->setPosition(holder.size().width / 2, holder.size().height / 2);
-    glow->run(engine::act::forever(i == 0 ? factory.equipGod : factory.equipGodStar));
-    holder.addChild(glow, 1, kTags[i]);
-  }
-}
-
 void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped) {
   constexpr int kTag = 124;
   constexpr float kBelow = -51, kWidth = 90;
   showThing(holder, thing, std::move(tapped));
   if (!holder) return;
-  showDivineGlow(*holder, thing);
   holder->removeChildByTag(kTag);
   const ThingLook look = lookOf(thing);
   if (look.name.empty()) return;

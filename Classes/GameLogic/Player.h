@@ -203,9 +203,6 @@ class CPlayer : public PlayerNumbers {
   // The hero of the next quality takes this one's place in bag and lineup, with his equipment and skills. The old one
   // is gone. None when there is no such hero, and nothing changes.
   CHero* BreakThrough(CHero& hero, uint64_t nextUid, uint64_t skillUid);
-  CItem* FindItemByID(uint16_t id) const;
-  CEquip* FindEquipByID(uint16_t id) const;
-  CSkill* FindSkillByID(uint16_t id) const;
 
   // Takes `count` off a pile of items, or removes an object of another kind. False when there is no such thing, or not
   // enough of it.
@@ -228,7 +225,6 @@ class CPlayer : public PlayerNumbers {
   const CBag& GetBag() const { return bag_; }
   std::vector<CItem*> GetSkillItemInBagByQuality(int32_t quality) const;  // skill books
   std::vector<uint64_t> getAllHeroUniqueId() const;
-  void sortEquipsByOwner() { bag_.sortEquipByOwner(); }
   // Whether no piece that is free and fits the race scores higher.
   bool isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t score) const;
 
@@ -239,18 +235,13 @@ class CPlayer : public PlayerNumbers {
   int32_t BattleValue() const;  // of the lead hero: what opens features
   CHero* GetHeroFromBattleList(size_t place) const { return GetHeroFromDisplayList(place); }
   uint64_t GetHeroIDFromDisplayList(size_t place) const;
-  int GetNowDisplayHeroNum() const;
   uint64_t UidFromPos(uint16_t position) const;  // all bits set when nobody stands there
-  bool PosHasHero(uint16_t position) const;
-  int32_t UpdateBattleValue();  // the combat power of the lineup
-  int32_t GetBattleValue() const { return battleValue_; }
+  int32_t UpdateBattleValue();                   // the combat power of the lineup
   CBattleHeros& GetBattleSide() { return battleSide_; }
 
   // --- Level and experience
   void SetLevel(uint16_t level);
   void LevelUp(uint32_t gained);
-  void AddExp(uint32_t gained) { experience += gained; }
-  uint32_t GetExp() const { return experience; }
 
   // --- Story and dungeons
   void PutAStory(std::unique_ptr<CStory> story) { story_.PutAStory(std::move(story)); }
@@ -270,7 +261,6 @@ class CPlayer : public PlayerNumbers {
   void SetVitalityGiftFlag(uint16_t points);
   bool IsGetVitalityReward(uint16_t points) const;
   void SetDoneTimesByIndex(uint8_t task, uint8_t times);  // tasks 1 to 100
-  int GetGiftReceiveTotalNum() const;
 
   // Events of the server's first days: id 1 the level race, 2 the combat-power race. Their rows count from 0.
   ServerEvent* GetServerEvent(int32_t id);
@@ -278,14 +268,12 @@ class CPlayer : public PlayerNumbers {
   int32_t GetKfHuodongLeftNum(int32_t row, int32_t column);
   void AddKfHuodongLeftNum(int32_t row, int32_t places);
   void SetKfHuodongRewardState(int32_t row, int32_t column, int32_t state);
-  int32_t GetKfHuodongRewardState(int32_t row, int32_t column);
   void SetKfHuodongFirstName(int32_t row, int32_t column, const std::string& name);
   std::string GetKfHuodongFirstName(int32_t row, int32_t column);  // "none" when there is none
   void AddKfHuodongFirstName(int32_t row, const std::string& name);
   void LoadKfHuodongRewardState();
   int GetKfHuodongRewardCJNum();  // rewards of the level race that can be claimed now
   int GetKfHuodongRewardZLNum();  // and of the combat-power race
-  int GetKfHuodongRewardAllNum() { return GetKfHuodongRewardCJNum() + GetKfHuodongRewardZLNum(); }
 
   // --- Shops
   ShopGoods& GetSJMBParam() { return shop_; }
@@ -305,9 +293,22 @@ class CPlayer : public PlayerNumbers {
   void updataTaskTime(int seconds);  // that have passed: sweeps go on, and events of the server end
   void SendHeartBeat(float seconds);
 
-  // --- The scripted battle before the first login
-  void InitPlayBattleData();
-  void ClearPlayBattleData();
+  void ClearPlayBattleData();  // that of the scripted battle before the first login
+
+  // --- Nobody calls these yet
+  void InitPlayBattleData();  // readies the scripted battle
+  CEquip* FindEquipByID(uint16_t id) const;
+  CSkill* FindSkillByID(uint16_t id) const;
+  CItem* FindItemByID(uint16_t id) const;
+  void sortEquipsByOwner() { bag_.sortEquipByOwner(); }
+  int GetNowDisplayHeroNum() const;
+  bool PosHasHero(uint16_t position) const;
+  int32_t GetBattleValue() const { return battleValue_; }  // as UpdateBattleValue has found it last
+  void AddExp(uint32_t gained) { experience += gained; }
+  uint32_t GetExp() const { return experience; }
+  int GetGiftReceiveTotalNum() const;
+  int32_t GetKfHuodongRewardState(int32_t row, int32_t column);
+  int GetKfHuodongRewardAllNum() { return GetKfHuodongRewardCJNum() + GetKfHuodongRewardZLNum(); }
 
  private:
   bool Add(std::unique_ptr<CGameObject> object);

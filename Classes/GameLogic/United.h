@@ -46,7 +46,6 @@ class CUnited : public UnitedInfo {
   GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);
   void ClearUnitedChapter() { chapters_.clear(); }
   void CountDownUnitedChapter(int seconds);
-  const std::vector<GameNet::_t_sociaty_copy>& getUnitedChapters() const { return chapters_; }
 
   void addPlayerUChapter(const GameNet::_t_sociaty_player_copy& chapter) { playerChapters_.push_back(chapter); }
   GameNet::_t_sociaty_player_copy* getPlayerUChapter(uint32_t chapter);

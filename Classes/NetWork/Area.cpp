@@ -26,7 +26,8 @@ Data::Awaited Area::takeAnswered(uint8_t subId) const {
     return request.mainId == mainId_ && (request.subId == subId || answers_.contains({request.subId, subId}));
   };
   const auto request = std::ranges::find_if(awaited, isAnswered);
-  if (request == awaited.end()) return {};
+  // What the servers tell by themselves counts as asked for: whatever opens with it need not ask again.
+  if (request == awaited.end()) return {mainId_, subId, {}};
   Data::Awaited answered = std::move(*request);
   if (isAnswered(awaited.back()) && Data::g_Loading != 0) Data::g_Loading = 2;
   awaited.erase(awaited.begin(), request + 1);  // with those before, which have no answer

@@ -32,7 +32,6 @@ class Reader {
   int8_t I8() { return Value<int8_t>(); }
   int16_t I16() { return Value<int16_t>(); }
   int32_t I32() { return Value<int32_t>(); }
-  int64_t I64() { return Value<int64_t>(); }
   float F32() { return Value<float>(); }
 
   // A fixed char array of `width` bytes: at most width - 1 of them, up to the first zero, whole characters only.

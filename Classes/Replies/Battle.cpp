@@ -37,7 +37,8 @@ struct [[gnu::packed]] UnitRecord {
 
 // Who is about to fight: the player's lineup, then the other team.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
-  collect(takeLoot());  // of a battle that never was played
+  collect(takeLoot());            // of a battle that never was played
+  Data::g_battle.guanka = false;  // the stage is there: what the player taps next is not held up for it
   const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 2 * kSecondTeam);
   const auto put = [](size_t slot, const UnitRecord& unit) {
     g_BattleData.life[slot] = g_BattleData.maxLife[slot] = unit.life;

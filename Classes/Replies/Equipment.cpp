@@ -360,12 +360,12 @@ void Recv_NGE_Equip_Forge(Net::Reader& in) {
 }
 
 void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
-  constexpr uint32_t kGained = 777;
+  constexpr uint32_t kGained = 777, kSoMany = 2105;
   const uint16_t kind = in.U16();
   if (kind == kPiece) return Recv_NGE_Equip_Forge(in);
   const auto made = in.Read<_RewardBase>();
   const Data::CItem* item = kind == kItem ? g_player.AddToPile(made.uid, made.id, made.count) : nullptr;
-  if (item) ShowSystemTips(formatText("%s %s*%d个", GameString(kGained), item->GetItemName(), +made.count));
+  if (item) ShowSystemTips(gameText(kSoMany, GameString(kGained), item->GetItemName(), +made.count));
 }
 
 void Recv_NGE_Equip_Normal_View(Net::Reader& in) {

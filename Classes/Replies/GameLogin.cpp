@@ -14,6 +14,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/GameNet.h"
@@ -90,7 +91,7 @@ void returnToGame() {
   }
   for (const auto& [id, mail] : player.mails)
     login.unconfirmedMails.insert(id);
-  player.shopsStale = true;
+  player.shopsStale = Data::g_hub.isAfterLogin = true;
   Data::g_heroes.enhancing = 0;  // an offer that still stands comes again
   Request(2, 7).Send(Wait::AfterSecond, ToldEverything{});
 }

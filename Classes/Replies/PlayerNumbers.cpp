@@ -112,7 +112,7 @@ void readDungeons(Net::Reader& in) {
 }
 
 void Recv_NGL_Recover(Net::Reader& in) {
-  // So many points have come back.
+  // So many points have come back. Between two logins nothing else would tell the player that he can sweep again.
   const uint8_t points = in.U8();
   if (points == 0) return;
   g_player.staminaRecovery = 240;

@@ -22,8 +22,12 @@ void worldBossFell(const std::string& killer) {
 
 namespace {
 
+struct Striker {
+  char name[28];
+};
+
 void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
-  const std::string name = in.Text(28);
+  const std::string name = textOf(in.Read<Striker>().name);
   g_events.BossHurtName = name;
   g_events.BossDamage = in.I32();
   g_events.iBossRemainHp = in.I32();

@@ -20,8 +20,9 @@ bool Send_NET_GS_OPER_Award(Race race, int32_t goal) {
   return Request(15, 2, 8).I32(race).I32(goal).Send(Wait::AfterSecond);
 }
 
-bool requestInviteLevels() { return Request(17, 1).Send(Wait::AfterSecond); }
-bool requestInvited() { return Request(17, 0).Send(Wait::AfterSecond); }
+// The activity centre asks as it opens. Its other tabs can be used meanwhile.
+bool requestInviteLevels() { return Request(17, 1).Send(); }
+bool requestInvited() { return Request(17, 0).Send(); }
 bool sendInviterCode(uint32_t code) { return Request(17, 2, 4).U32(code).Send(Wait::AfterSecond); }
 bool claimInviteAward(int32_t award) { return Request(17, 4, 4).I32(award).Send(Wait::AfterSecond); }
 

@@ -135,7 +135,9 @@ void showCall(Session& session, Reader& request) {
     called.id = id;
     escort = &called;
   }
-  if (!escort || !needsHelp(session, *escort)) return session.refuse(Refusal::NotPossible);
+  // Who rides along already, or has called himself, just sees how it goes.
+  const bool maySee = escort && (escort->has(session.role->id) || needsHelp(session, *escort));
+  if (!maySee) return session.refuse(Refusal::NotPossible);
   session.send(25, 4, record(world, *escort));
 }
 

@@ -94,7 +94,7 @@ Guild& addGuild(World& world, const std::string& name, uint32_t leader) {
 }
 
 void addStranger(World& world, Guild& guild) {
-  uint32_t id = Strangers::kLast - guild.id;  // those of a guild are not of one kind
+  uint32_t id = Strangers::kLast - guild.id % Strangers::kLast;  // those of a guild are not of one kind
   const auto mayJoin = [&](uint32_t player) {
     return !guildOf(world, player) &&
            static_cast<uint32_t>(leadPower(world, *world.player(player))) >= guild.leastPower;

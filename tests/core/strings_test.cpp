@@ -1,5 +1,7 @@
 #include "Classes/Core/Strings.h"
 
+#include <filesystem>
+#include <regex>
 #include <string>
 
 #include "Classes/Core/Config.h"
@@ -64,6 +66,24 @@ TEST(StringTableTest, HasEveryEntryOnce) {
     EXPECT_FALSE(value.text().empty()) << key;
     EXPECT_TRUE(key == "Number" || std::stoi(key) <= table["Number"].integer()) << key;
   }
+}
+
+// Words that stand in a layout itself would be missed by whoever edits the texts. Signs and digits may.
+TEST(StringTableTest, HoldsTheWordsOfAllLayouts) {
+  const std::regex written(R"re(\b(?:text|placeholder)(?:Pressed|Disabled)?="([^#"][^"]*)")re");
+  const auto isWord = [](char c) {
+    return std::isalpha(static_cast<unsigned char>(c)) || (c >= '\xE4' && c <= '\xE9');
+  };
+  engine::files::setRoots({kSourceFolder + "/content"});
+  size_t layouts = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/content/layout")) {
+    if (entry.path().extension() != ".layout") continue;
+    ++layouts;
+    const std::string xml = engine::files::readText(entry.path()).value_or("");
+    for (std::sregex_iterator text(xml.begin(), xml.end(), written), end; text != end; ++text)
+      EXPECT_TRUE(std::ranges::none_of((*text)[1].str(), isWord)) << entry.path() << ": " << text->str();
+  }
+  EXPECT_GT(layouts, 100u);
 }
 
 TEST(CharBufferTest, FillsItsPools) {

@@ -65,6 +65,7 @@ TEST(TextCellsTest, CutsALine) {
                {"a", {"a"}},
                {"", {}},
                {"^", {""}},
+               {"a^\t7", {"a", "\t7"}},
                {"\r", {}}};
   for (const auto& c : cases) {
     std::vector<std::string_view> cells;

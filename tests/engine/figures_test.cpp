@@ -8,6 +8,7 @@
 #include "engine/Files.h"
 #include "engine/Particles.h"
 #include "engine/Skeleton.h"
+#include "engine/Sprite.h"
 #include "tests/support/Stage.h"
 
 using namespace engine;
@@ -100,6 +101,26 @@ TEST_F(FiguresTest, SaysOnceWhatIsWrongWithAFile) {
   audio::playEffect("none.wav");
   audio::playEffect("none.wav");
   EXPECT_EQ(log_.size(), 2u);
+}
+
+TEST_F(FiguresTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
+  const std::filesystem::path downloads = folder_ / "downloads";
+  std::filesystem::create_directories(downloads);
+  std::filesystem::copy_file(folder_ / "white.bmp", folder_ / "fresh.bmp");
+  ASSERT_TRUE(figure(kBody));
+  const char* const names[] = {"atlas.plist", "figure.xml", "fresh.bmp", "hit.wav", "song.mp3"};
+  for (const char* name : names)
+    files::write(downloads / name, "<html><body><p>Sign in</p></body></html>");
+  files::setPathHook([&](const std::string& name) {
+    return std::filesystem::exists(downloads / name) ? (downloads / name).string() : "";
+  });
+  EXPECT_TRUE(Skeleton::create("figure.xml", "atlas.plist"));
+  EXPECT_TRUE(Sprite::create("fresh.bmp"));
+  audio::playEffect("hit.wav");
+  audio::preloadMusic("song.mp3");
+  files::setPathHook({});
+  for (const char* name : names)
+    EXPECT_FALSE(std::filesystem::exists(downloads / name)) << name << " would stay damaged";
 }
 
 TEST_F(FiguresTest, ParticlesLiveAndDieOut) {

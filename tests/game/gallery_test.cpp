@@ -57,6 +57,8 @@ TEST_F(Gallery, TipsRiseOverThePage) {
     tip(text);
   run(0.8f);
   save("tips.png");
+  for (const uint32_t text : kRefusals)
+    EXPECT_TRUE(tipped(text)) << text;
   run(3);
 
   g_InitTipsMulLayer();
@@ -74,7 +76,7 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   save("property_report.png");
 }
 
-TEST_F(Gallery, TheGuideSpeaksPointsAndCanBeSkipped) {
+TEST_F(Gallery, TheGuideSpeaksAndPoints) {
   goHome(1);
   g_guide.bIsFirstStep = false;
   guideTo(2001);
@@ -186,6 +188,7 @@ TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
   touches.ended(1, {200, 350});
   run(1);
   save("tables_at_rest.png");
+  EXPECT_NEAR(rows->row(0)->toWorldSpace({0, 60}).y, 700, 1) << "back at the top";
 }
 
 TEST_F(Gallery, ACursorStandsInATextOfTwoLines) {
@@ -346,7 +349,7 @@ TEST_F(Collection, ItemsLookDifferent) {
 TEST_F(Collection, EquipmentLooksDifferent) {
   for (const auto& piece : CGameDataManager::Instance->equipBaseDataList.rows())
     add(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
-  saveAll("all_equipment.png", 8);
+  saveAll("all_equipment.png", 10);
 }
 
 TEST_F(Collection, ButtonsOfTheHubLookDifferent) {

@@ -43,7 +43,7 @@ class Kit : public HubTest {
   engine::Ref<engine::Node> page_;
 };
 
-TEST_F(Kit, HasALookForEveryPurpose) {
+TEST_F(Kit, ShowsAllLooks) {
   std::string looks = R"(
       <sprite like="ground" picture="texture/kit/ground_heroes.png"/>
       <slice at="240 400" box="476 792" like="panel"/>
@@ -86,7 +86,7 @@ TEST_F(Kit, HasALookForEveryPurpose) {
   save("kit.png");
 }
 
-TEST_F(Kit, MakesAPopupWithAList) {
+TEST_F(Kit, ShowsAPopupWithAList) {
   for (const std::string state : {"full", "claimed", "empty"}) {
     const bool isEmpty = state == "empty", isClaimed = state == "claimed";
     engine::Node& popup = showPopup(R"(
@@ -124,7 +124,7 @@ TEST_F(Kit, MakesAPopupWithAList) {
   }
 }
 
-TEST_F(Kit, MakesAPageWithTabs) {
+TEST_F(Kit, ShowsAPageWithTabs) {
   std::string elements = R"(
       <sprite like="ground" picture="texture/kit/ground_heroes.png"/>
       <layout file="layout/kit/Page.layout"/>
@@ -160,7 +160,7 @@ TEST_F(Kit, MakesAPageWithTabs) {
   save("kit_page.png");
 }
 
-TEST_F(Kit, AsksAQuestionWithAPrice) {
+TEST_F(Kit, ShowsAQuestionWithAPrice) {
   showPopup(R"(
       <layout file="layout/kit/PopupSmall.layout"/>
       <label like="popup-title-small" text="扩充背包"/>

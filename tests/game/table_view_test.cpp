@@ -156,7 +156,7 @@ TEST_F(TableViews, TellTapsDragsAndSwipesApart) {
 }
 
 TEST_F(TableViews, MakeNoRowsOfWhatIsGoneWhenTheyLeaveTheStage) {
-  std::vector<std::string> names(10, "云中鹤");
+  std::vector<std::string> names(10, "云边鹤");
   const auto list = engine::make<RowList>(
       engine::Size{100, 350}, [&](int index) { return engine::Label::create(names.at(index), "Song", 20); }, 100.0f);
   list->setCount(10);

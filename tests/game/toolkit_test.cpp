@@ -102,17 +102,22 @@ TEST_F(Toolkit, ShowsGemsOnTheIconOfAPiece) {
 TEST_F(Toolkit, FadesWhatIsSeen) {
   const auto panel = engine::Node::create(), group = engine::Node::create();
   const auto label = engine::Label::create("text"), inner = engine::Label::create("more");
+  const auto shade = engine::Label::create("dark");  // lets the ground show
+  shade->setOpacity(100);
+  panel->addChild(shade);
   panel->addChild(label);
   panel->addChild(group);
   group->addChild(inner);
   root()->addChild(panel);
-  CTools::fadeIn(panel, 1);
+  CTools::fadeIn(*panel, 1);
   EXPECT_EQ(inner->opacity(), 0);
   run(0.5f);
   EXPECT_NEAR(label->opacity(), 128, 5);
   EXPECT_NEAR(inner->opacity(), 128, 5);
   run(0.6f);
-  CTools::fadeOut(panel, 1);
+  EXPECT_EQ(inner->opacity(), 255);
+  EXPECT_EQ(shade->opacity(), 100);
+  CTools::fadeOut(*panel, 1);
   run(1.1f);
   EXPECT_EQ(label->opacity() + inner->opacity(), 0);
   panel->removeFromParent();
@@ -127,18 +132,16 @@ TEST_F(Toolkit, MusicGoesOnUntilAnotherIsAskedFor) {
   Mix_HookMusicFinished([] { ++ended; });
   Sound::playMusic(0);
   Sound::playMusic(0);
-  EXPECT_EQ(ended, 0);
-  Sound::playMusic(8);
-  EXPECT_EQ(ended, 1);
 
-  // Off and on again, as the settings do it.
-  engine::audio::pauseMusic();
-  Sound::g_bMusicVolumeValid = false;
-  Sound::playMusic(0);
-  EXPECT_FALSE(engine::audio::isMusicPlaying());
-  Sound::g_bMusicVolumeValid = true;
+  // Off and on again in the settings
+  Sound::setSwitches(false, true);
   Sound::playMusic(8);
+  EXPECT_FALSE(engine::audio::isMusicPlaying());
+  Sound::setSwitches(true, true);
   EXPECT_TRUE(engine::audio::isMusicPlaying());
+  EXPECT_EQ(ended, 0);
+
+  Sound::playMusic(8);
   EXPECT_EQ(ended, 1);
   Mix_HookMusicFinished(nullptr);
 

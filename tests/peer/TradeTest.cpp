@@ -54,6 +54,7 @@ TEST_F(TradeAtTheServers, PaysThoseWhoReturn) {
   learn(kGatherer, kHerbs);
   send(kLead, 1);
   const auto team = at<uint32_t>(reply(25, 11), 0);
+  EXPECT_EQ(ask(25, 4, Body().u32(team)), "25/4") << "the own call stands in the chat, too";
   EXPECT_EQ(gather(1), "24/4 24/3");
   EXPECT_EQ(reply(24, 3)[4], 1) << "on the way";
   EXPECT_EQ(gather(1), "2/1");
@@ -92,7 +93,8 @@ TEST_F(TradeAtTheServers, KnowsWhoHasBrokenThroughOnTheRoad) {
 // A recruit of the same name breaks through and leaves the player; the partner has nothing to do with it.
 TEST_F(TradeAtTheServers, KnowsAPartnerFromARecruit) {
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10},
-    {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}, {"uid": 22, "id": 10, "level": 1}]})");
+    {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}, {"uid": 22, "id": 10, "level": 1},
+    {"uid": 23, "id": 10, "level": 1}]})");
   ask(25, 1, Body().u8(0));
   learn(kPartner, kEscort);
   ask(24, 1, {});
@@ -104,7 +106,7 @@ TEST_F(TradeAtTheServers, KnowsAPartnerFromARecruit) {
   const auto recruit = at<uint64_t>(reply(5, 8), 20);
   ask(25, 9, {});
   EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 10) << "the partner leads it";
-  EXPECT_EQ(ask(5, 9, Body().u64(kLead).u8(1).u64(recruit)), "5/9 5/10");
+  EXPECT_EQ(ask(5, 9, Body().u64(23).u8(1).u64(recruit)), "5/9 5/10");
   returnLater(700);
   EXPECT_EQ(ask(25, 8, Body().u32(team)), "25/8");
   EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/15 25/7");

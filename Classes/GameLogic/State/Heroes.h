@@ -25,8 +25,6 @@ struct HeroesState {
     int place = 0;
   } picking;
 
-  bool onlyLooking = false;  // the hero page was opened from a ranking: its places for equipment open nothing
-
   uint64_t enhancing = 0;                                    // the hero to whom the preview is offered
   std::array<uint8_t, 5> enhancementPreview{};               // until it is taken over
   std::map<uint64_t, std::array<bool, 5>> enhancementLocks;  // by hero: values that his special training leaves alone

@@ -118,13 +118,10 @@ void CChallengeLayer::OnBtn_Update_Click() {
 }
 
 void CChallengeLayer::OnBtn_Duihuan_Click() {
-  if (busy()) return;
   click();
   openPopup<CChallengeShopLayer>();
 }
 
-void CChallengeLayer::OnBtn_Lunjian_Click() {
-  if (!busy()) openPopup<CRankLayer>(CRankLayer::Arena);
-}
+void CChallengeLayer::OnBtn_Lunjian_Click() { openPopup<CRankLayer>(CRankLayer::Arena); }
 
 }  // namespace Halvorn

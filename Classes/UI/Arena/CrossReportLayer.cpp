@@ -13,7 +13,7 @@ constexpr uint32_t lost = 1360, won = 1482, youWon = 1515, youLost = 1516;
 engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
   const bool won = fight.won != 0;
   const auto row = engine::readLayout("layout/ywd/CrossReportItem.layout");
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   const auto label = [&](const char* name) { return engine::Ref(dynamic_cast<engine::Label*>(row->find(name))); };
   setText(label("result"), won ? texts::won : texts::lost);
   setEnough(label("result"), won);

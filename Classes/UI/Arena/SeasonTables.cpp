@@ -1,11 +1,13 @@
 #include "Classes/UI/Arena/SeasonTables.h"
 
+#include "Classes/Core/Format.h"
+
 namespace Halvorn {
 
 std::string seasonGroupName(int group) {
   const VM::ExcelParser* groups = VM::ExcelParser::Get("CrossPKGroup");
   const VM::ExcelRow* row = groups ? groups->FindByKeyInt(group) : nullptr;
-  return row ? row->QueryString("name") : "";
+  return row ? row->QueryString("name") : formatText("errorGroup%d", group);
 }
 
 const VM::ExcelRow* seasonGrade(int group, uint32_t score) {

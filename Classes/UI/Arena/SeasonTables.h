@@ -8,7 +8,7 @@
 // The groups of the season between servers, the grades in each, and the rewards on the way up.
 namespace Halvorn {
 
-// "" for a group that nobody knows.
+// "errorGroup7" for one that nobody knows.
 std::string seasonGroupName(int group);
 
 // The best grade of the group that the score reaches; with a lower score the first. None for an unknown group.

@@ -34,7 +34,7 @@ constexpr int kHeadstonesGo = 2;      // seconds before the next battle
 
 namespace texts {
 constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303, newcomers = 1106,
-                   firstVipDays = 1196, notWonYet = 1855;
+                   firstVipDays = 1196, notWonYet = 1855, fastFights = 743;
 }
 
 // The server's seconds, whatever the player does to the clock of the phone.
@@ -311,7 +311,7 @@ void CBattleLayer::OnBtn_FastFight_Click() {
   QuickBuyTips(
       {.text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
        .note = bonusNote(),
-       .title = "快速战斗",
+       .title = GameString(texts::fastFights),
        .yes = [held = engine::Ref(this)] { held->buyFastBattle(); }});
 }
 

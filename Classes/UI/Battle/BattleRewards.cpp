@@ -18,7 +18,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t gained = 808, gainedItem = 777, box = 806, with = 807, needs = 809, toOpen = 810;
 constexpr uint32_t silver = 199, ingots = 200, experience = 762;
-constexpr uint32_t experienceGained = 1044, silverGained = 1045, stored = 1447;
+constexpr uint32_t experienceGained = 1044, silverGained = 1045, stored = 1447, soMany = 2106;
 }  // namespace texts
 
 using Colours = std::array<engine::Color, 7>;  // by quality
@@ -78,7 +78,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
   const auto& tables = *CGameDataManager::Instance;
   if (drop.kind == Item) {
     const auto* row = tables.itemBaseDataList.GetItemBaseByID(drop.id);
-    if (row) return {{formatText("%s[%s]%d个", GameString(texts::gainedItem), row->name, +drop.count)}};
+    if (row) return {{gameText(texts::soMany, GameString(texts::gainedItem), row->name, +drop.count)}};
   } else if (drop.kind == Equipment) {
     const auto* row = tables.equipBaseDataList.GetEquipBaseByID(drop.id);
     if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};

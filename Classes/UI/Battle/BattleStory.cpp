@@ -25,6 +25,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t won = 1077, lost = 1078;
+constexpr uint32_t meets = 2101, meetsLevel = 2102, life = 2103;
 constexpr uint32_t silverName = 199, ingotName = 200;
 constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 }  // namespace texts
@@ -46,12 +47,12 @@ void CBattleLayer::tellEncounter() {
     const Fighter& enemy = playback_.fighter({Side::Right, place});
     if (!enemy.present) continue;
     if (!against_.game) {
-      log_->add({{"你遇到敌人"}, {enemy.name, colours::cyan}});
+      log_->add({{GameString(texts::meets)}, {enemy.name, colours::cyan}});
       return;
     }
-    log_->add({{formatText("你遇到敌人Lv.%d", enemy.level)},
+    log_->add({{gameText(texts::meetsLevel, enemy.level)},
                {enemy.name, colours::cyan},
-               {formatText("(生命值：%d)", enemy.maxLife)}});
+               {gameText(texts::life, enemy.maxLife)}});
   }
 }
 

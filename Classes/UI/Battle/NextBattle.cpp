@@ -21,7 +21,7 @@ using namespace Data;
 using GameNet::Request;
 
 constexpr uint32_t kNext = 1081, kArena = 1080, kNoble = 1127, kDemons = 1437, kRiver = 1439, kReincarnation = 1535,
-                   kDuel = 1476;
+                   kDuel = 1476, kRobbery = 2104;
 constexpr uint8_t kSeasonDuel = 2;  // BattleState::mPVPBattleType
 
 const CGameDataManager& tables() { return *CGameDataManager::Instance; }
@@ -117,7 +117,7 @@ void ask(const ArenaChallenge& challenge) {
 }
 
 Title titleOf(const Robbery& robbery) {
-  return {.title = "劫镖战斗", .line = next(GameNet::textOf(robbery.escort.members[0].name))};
+  return {.title = GameString(kRobbery), .line = next(GameNet::textOf(robbery.escort.members[0].name))};
 }
 void ask(const Robbery& robbery) {
   const auto& owner = robbery.escort.members[0];

@@ -17,7 +17,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooLittle = 552, noneLeft = 555;
+constexpr uint32_t tooLittle = 552, noneLeft = 555, leftToday = 2107, left = 2108;
 }
 
 const CHeraldryExchangeData& table() { return CGameDataManager::Instance->heraldryExchangeData; }
@@ -48,7 +48,7 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   write(*row, "m_pItemName", lookOf(thing).name);
   write(*row, "m_pItemExchangeQuantity", formatText("%d", goods->price));
   write(*row, "m_pItemExchangeIntro",
-        formatText("%s %d", goods->limit > 0 ? "今日可兑换" : "总共可兑换", heraldryExchangesLeft(*goods)));
+        gameText(goods->limit > 0 ? texts::leftToday : texts::left, heraldryExchangesLeft(*goods)));
   if (auto* button = inside<engine::Button>(*row, "m_pBtnExchange"))
     button->onClick([this, id](engine::Node*) { OnBtn_Exchange_Click(id); });
   return row;

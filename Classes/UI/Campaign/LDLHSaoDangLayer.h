@@ -17,6 +17,7 @@ class CLDLHSaoDangLayer : public CGameLayer {
 
   CLDLHSaoDangLayer();
   void Initialize(size_t dungeon);
+  void onEnter() override;
   void updateLayer() override;
 
   void SendFinish();  // the server has agreed

@@ -5,6 +5,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -60,6 +61,11 @@ void CSaoDangLayer::Initialize(uint16_t mission) {
   mission_ = mission;
   if (state() != State::Choosing) count_ = g_player.stageSweep.battles;
   updateLayer();
+}
+
+void CSaoDangLayer::onEnter() {
+  CGameLayer::onEnter();
+  CTools::fadeIn(*this, 0.3f);
 }
 
 CSaoDangLayer::State CSaoDangLayer::state() const {

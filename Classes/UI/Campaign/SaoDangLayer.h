@@ -12,6 +12,7 @@ class CSaoDangLayer : public CGameLayer {
  public:
   CSaoDangLayer();
   void Initialize(uint16_t mission);  // shows the sweep that runs, if there is one
+  void onEnter() override;
   void updateLayer() override;
 
   // What the server has agreed to. False when that was another request.

@@ -13,7 +13,9 @@ namespace Halvorn {
 void registerCampaignScreens() {
   Screens::add<CStoryMainLayer>("CStoryMainLayer", Page::StoryMap);
   Screens::add<CQiyuLayer>("CQiyuLayer", Page::Adventures);
+  Screens::add<CQiyuLayer>("CHuodongLayer");  // as layouts of the servers call it
   Screens::add<CNobleBattleLayer>("CNobleBattleLayer", Page::NobleHouse);
+  Screens::add<CNobleBattleLayer>("NobleBattleLayer");
   Screens::everySecond([](int passed) {
     Data::g_player.updataTaskTime(passed);
     if (g_pSaoDangLayer) g_pSaoDangLayer->updateLayer();

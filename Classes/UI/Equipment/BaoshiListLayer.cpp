@@ -72,7 +72,7 @@ void CBaoshiListLayer::updateLayer() {
 engine::Ref<engine::Node> CBaoshiListLayer::makeRow(int index) {
   const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
   const auto row = gem ? readScreen<CBaoshiListItem>("layout/bs/BaoshiListItem.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   row->show(*gem);
   return row;
 }

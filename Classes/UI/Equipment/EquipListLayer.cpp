@@ -30,6 +30,7 @@ constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what f
 }  // namespace texts
 
 constexpr int kAnyRace = 4;
+constexpr const char* kRow = "layout/zb/EquipItemLayer.layout";
 
 bool canWear(const Data::CHero& hero, const Data::CEquip& piece) {
   const uint16_t race = piece.GetRaceLimit();
@@ -112,16 +113,12 @@ void CEquipItemLayer::showPicked(bool picked, bool hasRoom, int points) {
 
 CEquipListLayer::CEquipListLayer() { onClick("OnBtn_Close_Click", &CEquipListLayer::OnBtn_Close_Click); }
 
-void CEquipListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
-}
-
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
   const Picking& picking = Data::g_equipment.picking;
   Game::g_RootScene->ShowPageBars(texts::title,
                                   tabOver(picking.purpose ? picking.page : Data::g_equipment.choice.page));
-  rows_->setCount(0);  // it begins at its top
+  if (rows_) rows_->setCount(0);  // it begins at its top
   updateLayer();
   if (g_guide.GuideId == 2003) guideTo(2004);
 }
@@ -136,26 +133,37 @@ void CEquipListLayer::updateLayer() {
   const uint8_t slot = Data::g_equipment.choice.kind;
   const Picking& picking = Data::g_equipment.picking;
   const Data::CHero* hero = g_player.GetHero(Data::g_equipment.choice.hero);
-  pieces_.clear();
-  if (picking.purpose) {
-    pieces_ = pickable(picking);
-  } else {
-    if (const Data::CEquip* worn = hero ? hero->GetEquip(slot) : nullptr) pieces_.push_back(worn->uid);
-    const auto others = piecesFor(hero, slot);
-    pieces_.insert(pieces_.end(), others.begin(), others.end());
-  }
+  const Data::CEquip* worn = hero && !picking.purpose ? hero->GetEquip(slot) : nullptr;
+  pieces_ = picking.purpose ? pickable(picking) : piecesFor(hero, slot);
+  showWorn(worn);
   kind->setText(GameString(picking.purpose ? texts::picking[picking.purpose]
                            : slot          ? texts::kinds + slot
                                            : texts::title));
-  empty->setText(pieces_.empty() ? GameString(texts::nothing) : "");
+  empty->setText(pieces_.empty() && !worn ? GameString(texts::nothing) : "");
   rows_->setCount(static_cast<int>(pieces_.size()));
+}
+
+// The list has its place, too, while there is none.
+void CEquipListLayer::showWorn(const Data::CEquip* piece) {
+  m_EquipedLayer->removeAllChildren();
+  const auto row = piece ? readScreen<CEquipItemLayer>(kRow) : nullptr;
+  if (row) {
+    row->show(*piece, false);
+    m_EquipedLayer->addChild(row);
+  }
+  const float top = m_EquipedLayer->y() + (row ? 0 : m_EquipedLayer->size().height);
+  const engine::Size window{m_ScrollViewLayer->size().width, top - m_ScrollViewLayer->y()};
+  if (rows_ && rows_->size() == window) return;
+  if (rows_) rows_->removeFromParent();
+  m_ScrollViewLayer->setSize(window);
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
 }
 
 engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const uint64_t uid = pieces_[static_cast<size_t>(index)];
   const Data::CEquip* piece = g_player.GetEquip(uid);
-  const auto row = piece ? readScreen<CEquipItemLayer>("layout/zb/EquipItemLayer.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  const auto row = piece ? readScreen<CEquipItemLayer>(kRow) : nullptr;
+  if (!row) return nullptr;
   row->show(*piece, Data::g_equipment.choice.hero && !piece->GetOwner());
   if (const auto purpose = Data::g_equipment.picking.purpose) {
     const auto& picked = Data::g_equipment.pSmeltEquip;

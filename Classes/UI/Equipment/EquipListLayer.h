@@ -34,23 +34,24 @@ class CEquipItemLayer : public CGameLayer {
   std::function<void()> wear_;
 };
 
-// What a hero can wear in one place, best first; on top what he wears there. Or all pieces of a kind, to look at, or
-// what can go into the furnace, worst first. Data::g_equipment says which.
+// What a hero can wear in one place, best first; what he wears there stays above them. Or all pieces of a kind, to look
+// at, or what can go into the furnace, worst first. Data::g_equipment says which.
 class CEquipListLayer : public CGameLayer {
  public:
   CEquipListLayer();
-  void onNodeLoaded() override;
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
 
  private:
+  void showWorn(const Data::CEquip* piece);
   engine::Ref<engine::Node> makeRow(int index);
   void wear(uint64_t piece);
   void pick(uint64_t piece);
   void OnBtn_Close_Click();
 
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
+  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};
   Part<engine::Label> kind{this, "kind"};
   Part<engine::Label> empty{this, "empty"};
   engine::Ref<RowList> rows_;

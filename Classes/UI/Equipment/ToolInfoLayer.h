@@ -15,6 +15,7 @@ class CToolInfoLayer : public CGameLayer {
 
   CToolInfoLayer();
   void Initialize(const Thing& item);
+  void onEnter() override;
   void updateLayer() override;
 
  private:

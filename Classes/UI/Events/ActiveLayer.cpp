@@ -94,7 +94,7 @@ void CActiveLayer::onEnter() {
 
 void CActiveLayer::askServer() {
   if (g_events.inviteHigherLevel == 0 || g_events.inviteLowerLevel == 0) GameNet::requestInviteLevels();
-  GameNet::requestInvited();
+  if (g_events.inviterList.empty()) GameNet::requestInvited();
   if (tabs_.chosen() == Meal) GameNet::requestMealStatus();
 }
 

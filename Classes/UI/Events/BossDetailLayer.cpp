@@ -90,6 +90,7 @@ void CBossDetailLayer::updateLayer() {
   m_pAutoBattleNode2->setVisible(!mayApply);
   m_pBtnSelect->setChecked(isApplied);
   setText(m_pAutoBattleStatus, isApplied ? texts::applied : texts::notApplied);
+  m_pAutoBattleStatus->setColor(isApplied ? engine::Color{255, 255, 255} : engine::Color{166, 166, 166});
 }
 
 void CBossDetailLayer::goOn() {

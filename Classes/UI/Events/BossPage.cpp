@@ -79,7 +79,7 @@ void CBossPage::onExit() {
 void CBossPage::askServer() {
   if (!isShown()) return;  // behind another tab of the adventure hub
   g_events.IsShowDamageRank = false;
-  GameNet::requestBossRanking(GameNet::Wait::AfterSecond);
+  GameNet::requestBossRanking();
 }
 
 void CBossPage::everySecond(float) {

@@ -44,7 +44,7 @@ void CCrazy7daysLayer::updateLayer() {
 engine::Ref<engine::Node> CCrazy7daysLayer::makeRow(int index) {
   const int day = index + 1;
   const _SCrazy7daysReward* row = gifts().GetSCrazy7daysRewardByID(day);
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   Claim claim{.text = std::string(GameString(texts::logIn)) + "\n" + gameText(texts::day, day),
               .state = Claim::stateOf(day <= g_events.crazyDays,
                                       day <= g_events.crazyDays && isMarked(g_events.crazyRewardFlag, index))};

@@ -37,7 +37,7 @@ void CFoundationGiftLayer::updateLayer() {
 
 engine::Ref<engine::Node> CFoundationGiftLayer::makeRow(int index) {
   const _SSerialChargegift* row = rows().GetSSerialChargegiftByID(index);
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   Claim claim{.goods = {{.kind = Thing::Ingots, .count = row->rewards[0].count}}, .text = row->text};
   // For a level that is not reached yet, a tap tells.
   if (isBought()) claim.state = Claim::stateOf(true, isMarked(static_cast<uint32_t>(record().claimed), index));

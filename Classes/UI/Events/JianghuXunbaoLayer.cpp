@@ -98,7 +98,7 @@ void CJianghuXunbaoLayer::updateLayer() {
 engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRow(int index) {
   const GameNet::_SLotteryRankItem& player = g_events.LotteryRankItemArray[static_cast<size_t>(index)];
   const auto row = engine::readLayout("layout/Active/JianghuRankItem.layout");
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   const auto write = [&](const char* name, const std::string& text) {
     const engine::Ref label(dynamic_cast<engine::Label*>(row->find(name)));
     if (label) label->setText(text);

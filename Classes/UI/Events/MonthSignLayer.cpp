@@ -13,7 +13,7 @@ using Data::g_events;
 
 constexpr uint32_t kDay = 1103;  // text
 constexpr int kPerRow = 4;
-constexpr float kRowHeight = 128;
+constexpr float kRowHeight = 125;
 
 int days() { return CGameDataManager::Instance->monthSignData.size(); }
 

@@ -6,6 +6,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -22,8 +23,8 @@ using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t silver = 22, ingots = 56, claimed = 413, claim = 420, monthCard = 795, weekCard = 796,
-                   dailyVip = 1100, newServer = 1137, notYet = 1343, supremeCard = 1387;
+constexpr uint32_t silver = 22, ingots = 56, cardIngots = 109, claimed = 413, claim = 420, monthCard = 795,
+                   weekCard = 796, dailyVip = 1100, newServer = 1137, notYet = 1343, supremeCard = 1387;
 }
 
 constexpr int32_t kMonthShare = 120, kWeekShare = 100, kSupremeShare = 100;  // ingots
@@ -55,7 +56,7 @@ std::string listed(std::span<const Goods> goods) {
   }
   return text;
 }
-std::string ingots(int32_t count) { return GameString(texts::ingots) + ("*" + std::to_string(count)); }
+std::string counted(uint32_t name, int32_t count) { return formatText("%s*%d", GameString(name), count); }
 
 const SMainLineRewardBaseData* taskOf(int32_t id) {
   return CGameDataManager::Instance->mainLineRewardBaseData.GetMainLineRewardBaseDataByID(id);
@@ -82,7 +83,7 @@ Entry ofCard(uint8_t card, uint32_t title, int32_t share, int32_t daysLeft) {
   const bool taken = g_player.vipCards[card] >> 8;
   const auto claim = [=] { Request(2, 39, 2).U8(card).U8(static_cast<uint8_t>(daysLeft)).Send(Wait::AfterSecond); };
   return {.title = gameText(title, daysLeft),
-          .rewards = ingots(share),
+          .rewards = counted(texts::cardIngots, share),
           .claimable = !taken,
           .claimed = taken,
           .claim = claim,
@@ -97,8 +98,8 @@ Entry ofVip() {
   if (!row && levels.size() > 0) row = &levels.rows().back();
   const size_t known = std::min(static_cast<size_t>(level), Data::awardInGotArry.size() - 1);
   return {.title = gameText(texts::dailyVip, level),
-          .rewards = formatText("%s  %s*%d", ingots(Data::awardInGotArry[known]), GameString(texts::silver),
-                                row ? row->welfare : 0),
+          .rewards = counted(texts::ingots, Data::awardInGotArry[known]) + "  " +
+                     counted(texts::silver, row ? row->welfare : 0),
           .claimable = g_player.vipLevel > 0 && !g_player.dailyVipAward,
           .claim = [] { Request(2, 43).Send(Wait::AfterSecond); }};
 }
@@ -129,7 +130,7 @@ Entry entryOf(const SNewReward& reward) {
       return ofVip();
     case SNewReward::SupremeCard:
       return {.title = GameString(texts::supremeCard),
-              .rewards = ingots(kSupremeShare),
+              .rewards = counted(texts::cardIngots, kSupremeShare),
               .claimable = (g_player.supremacyCard & 3) == 1,
               .claim = [] { Request(2, 58).Send(Wait::AfterSecond); },
               .reason = "至尊卡",
@@ -153,9 +154,14 @@ std::vector<SNewReward> collect() {
   add(days <= kGiftDays && g_player.newServerAward < days && nextServerGift(), SNewReward::NewServer);
   add(nextClearance() != nullptr, SNewReward::Clearance);
   updateMainLineRewardNum();
-  for (size_t i = 0; i < Data::g_events.cMainLineRewardLen && i < g_MainLineRewardID.size(); ++i)
+  for (size_t i = 0; i < Data::g_events.cMainLineRewardLen && i < g_MainLineRewardID.size(); ++i) {
+    Logger::LogInfo("%d", g_MainLineRewardID[i]);
     add(true, SNewReward::MainTask, g_MainLineRewardID[i]);
-  std::ranges::stable_partition(rewards, [](const SNewReward& reward) { return entryOf(reward).claimable; });
+  }
+  const auto others =
+      std::ranges::stable_partition(rewards, [](const SNewReward& reward) { return entryOf(reward).claimable; });
+  Logger::LogInfo("the m_VReward size is:%zu", rewards.size());
+  Logger::LogInfo("the saveRemoveReward size is:%zu", others.size());
   return rewards;
 }
 
@@ -178,6 +184,7 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
   m_PIcon->setPicture(formatText("texture/picture/reward_00%d.png", reward.parameter % kPictures + 1));
   m_pTitle->setText(entry.title);
   fitWidth(m_pTitle, 205);
+  Logger::LogInfo("%s", entry.rewards.c_str());
   m_pRewardDesc->setText(entry.rewards);
   m_pBtnFinish->setTitle(GameString(entry.claimable ? texts::claim : entry.claimed ? texts::claimed : texts::notYet));
   m_pBtnFinish->setEnabled(entry.claimable);
@@ -196,11 +203,12 @@ engine::Ref<CRewardMainTableViewLayer> CRewardMainTableViewLayer::over(const eng
 CRewardMainTableViewLayer::CRewardMainTableViewLayer(engine::Size window)
     : RowList(window, [this](int index) -> engine::Ref<engine::Node> {
         const auto row = readScreen<CRewardItemLayer>("layout/jl/MainRewardItemLayer.layout");
-        if (!row) return engine::Node::create();
+        if (!row) return nullptr;
         row->Initialize(rewards_[static_cast<size_t>(index)]);
         return row;
       }) {
   onTap([this](int index) {
+    Logger::LogInfo("Touched %d", index);
     if (!isHeld_) claim(rewards_[static_cast<size_t>(index)]);
   });
 }

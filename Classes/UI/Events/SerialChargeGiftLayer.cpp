@@ -67,7 +67,7 @@ void CSerialChargeGiftLayer::updateLayer() {
 engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int tier) {
   const Event& event = eventOf(id());
   const _SSerialChargegift* row = tiersOf(id()).GetSSerialChargegiftByID(tier);
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   Claim claim{.text = formatText("%s\n%d%s", GameString(event.goal), row->threshold, GameString(event.unit)),
               .state = Claim::stateOf(record().progress >= static_cast<uint32_t>(row->threshold),
                                       isMarked(static_cast<uint32_t>(record().claimed), tier))};

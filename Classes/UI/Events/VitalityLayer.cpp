@@ -115,7 +115,7 @@ void CVitalityLayer::updateLayer() {
 engine::Ref<engine::Node> CVitalityLayer::makeRow(int index) {
   const VitalityInfoData& event = *shown_[static_cast<size_t>(index)];
   const auto row = engine::readLayout("layout/jl/VitalityEvent.layout");
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   const auto label = [&](const char* name) { return engine::Ref(dynamic_cast<engine::Label*>(row->find(name))); };
   setText(label("name"), event.name);
   setText(label("points"), kPoints, event.points);

@@ -60,7 +60,8 @@ void CChooseMapLayer::Initialize(uint64_t uid) {
     setEnough(m_Level, hero->GetHeroBusinessSkillQuality(kEscort) > 0);
   }
   strip_->setCount(static_cast<int>(maps_.size()));
-  if (!maps_.empty() && isMapOpen(maps_.front())) strip_->choose(0);
+  const bool isFirstOpen = !maps_.empty() && isMapOpen(maps_.front());
+  isFirstOpen ? strip_->choose(0) : tip(texts::locked);
   showMap();
 }
 

@@ -61,7 +61,6 @@ void CGHBusinessAttackLayer::setStage(Stage stage) {
 }
 
 void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
-  if (busy()) return;
   click();
   if (g_player.robberiesLeft == 0) return tip(texts::usedUp);
   openPopup<CGHBusinessSearchSelectMapLayer>(
@@ -89,7 +88,6 @@ void CGHBusinessAttackLayer::found(uint32_t battleValue) {
 
 void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
   constexpr double kLongest = 300;  // seconds
-  if (busy()) return;
   click();
   const bool isThere =
       std::ranges::any_of(g_guild.ConvoyTeamInfo.members, [](const auto& member) { return member.roleId != 0; });

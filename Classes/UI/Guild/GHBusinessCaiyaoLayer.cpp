@@ -75,7 +75,8 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
   setShown(m_pEndLayer, trip.state == HerbTrip::Finished);
   if (trip.state != HerbTrip::Gathering) return;
   m_pMapIcon->setPicture(mapPicture(trip.map));
-  m_pLeftTime->setText(timeToGo(secondsLeft(trip.map, trip.elapsed)));
+  const int64_t left = secondsLeft(trip.map, trip.elapsed);
+  m_pLeftTime->setText(left > 0 ? timeToGo(left) : "------------");
 }
 
 void CGHBusinessCaiyaoLayer::ask(uint8_t subId) const { Request(24, subId, 8).U64(uid_).Send(Wait::AfterSecond); }

@@ -1,6 +1,7 @@
 #include "Classes/UI/Guild/GHBusinessSearchSelectMapLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/UI/Guild/GHMapCell.h"
@@ -23,6 +24,7 @@ void CGHBusinessSearchSelectMapLayer::onNodeLoaded() {
 void CGHBusinessSearchSelectMapLayer::Initialize(const Purpose& purpose) {
   purpose_ = purpose;
   maps_ = maps().GetBusinessMaps(static_cast<uint8_t>(purpose.kind));
+  if (maps_.empty()) Logger::LogError("BusinessMap Config Data Is Error!!");
   rows_->setCount(static_cast<int>(maps_.size() + kInRow - 1) / kInRow);
 }
 

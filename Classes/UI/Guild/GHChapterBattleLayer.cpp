@@ -80,6 +80,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
   g_guild.UnitedChapterIndex = 1;
   chapters_->setCount(CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataSize());
   chapters_->choose(0);
+  if (isLocked(1)) tip(texts::locked);
 }
 
 void CGHChapterBattleLayer::onEnter() {

@@ -156,7 +156,7 @@ engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
   const uint64_t uid = heroes_[static_cast<size_t>(index)];
   const Data::CHero* hero = g_player.GetHero(uid);
   const auto row = hero ? readScreen<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   row->show(*hero, picked_.contains(uid), lockOf(uid));
   row->onPick([this, uid] { pick(uid); });
   return row;

@@ -9,7 +9,6 @@
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 #include "Classes/UI/Hub/Markers.h"
@@ -70,7 +69,6 @@ void CHeroLayer::onEnter() {
 }
 
 void CHeroLayer::onExit() {
-  Data::g_heroes.onlyLooking = false;
   Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }

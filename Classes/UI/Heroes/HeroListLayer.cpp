@@ -121,7 +121,7 @@ engine::Ref<engine::Node> CHeroListLayer::makeRow(int index) {
   const uint64_t uid = heroes_[static_cast<size_t>(index)];
   const Data::CHero* hero = g_player.GetHero(uid);
   const auto row = hero ? readScreen<CHeroListItem>("layout/wj/HeroListItem.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   row->show(*hero, selling_, hero->saleFlag && isSpare(*hero));
   row->onTick([this, uid] { tick(uid); });
   return row;

@@ -11,7 +11,6 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Hub/Markers.h"
@@ -97,7 +96,6 @@ void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, 
 
 void openSlot(const Data::CHero* hero, uint8_t kind) {
   click();
-  if (Data::g_heroes.onlyLooking) return;
   if (!hero) return tip(texts::noHero);
   if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThing(Thing::of(*piece));
   Data::g_equipment.choice = {.hero = hero->uid, .kind = kind};

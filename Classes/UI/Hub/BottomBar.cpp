@@ -8,7 +8,6 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Equipment/PackageLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
@@ -75,7 +74,6 @@ void CMainBottomLayer::open(int tab) {
   if (tab == Heroes) {
     Game::g_RootScene->forgetBetterEquip(0);
     if (g_pHerolayer) g_pHerolayer->clearFlag();
-    Data::g_heroes.onlyLooking = false;
   }
   constexpr uint16_t kStepsToBattle[] = {2001, 2005, 2014, 2018, 2101};
   if (tab == Story && std::ranges::find(kStepsToBattle, g_guide.GuideId) != std::end(kStepsToBattle))

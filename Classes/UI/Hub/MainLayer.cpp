@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
+#include "Classes/GameLogic/State/Hub.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/Requests/WealthGod.h"
@@ -183,7 +184,7 @@ void CMainLayer::onExit() {
 }
 
 void CMainLayer::askServer() {
-  if (g_player.shopsStale) {  // after a login
+  if (std::exchange(Data::g_hub.isAfterLogin, false)) {
     GameNet::requestRedPackets();
     GameNet::requestMammonInfo();
   }

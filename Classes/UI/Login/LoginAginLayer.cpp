@@ -18,7 +18,7 @@ constexpr engine::Color kBlack{0, 0, 0};
 constexpr int kMostRows = 5;
 
 namespace texts {
-constexpr uint32_t account = 917, noAccount = 464;
+constexpr uint32_t account = 917, noAccount = 464, noMessenger = 2109;
 }
 
 }  // namespace
@@ -93,7 +93,7 @@ void CLoginAginLayer::OnBtn_User_Click() {
   Game::OpenInterface(Page::FirstLogin);
 }
 
-void CLoginAginLayer::alertTipForMessenger() { ShowSystemTips("未安装通讯客户端，请下载安装后登陆"); }
+void CLoginAginLayer::alertTipForMessenger() { tip(texts::noMessenger); }
 
 // --- The list of remembered accounts ---
 

@@ -3,6 +3,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Base/Tools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/People.h"
@@ -28,8 +29,7 @@ void CPlayerShengJiLayer::onEnter() {
   if (g_pGrayBackground) g_AddGrayLayer();  // the guide would take the tap that closes the report
   forgetNewLevel();                         // the flash says the same, in the same place
   Sound::playEffect("sound/s_levelup.mp3");
-  setOpacity(0);
-  run(fadeIn(0.5f));
+  CTools::fadeIn(*this, 0.5f);
 
   updateLayer();
   m_pRotateLight->run(forever(rotateBy(5, -360)));
@@ -74,8 +74,7 @@ void CPlayerShengJiLayer::flash() {
     flash_->setVisible(false);
     m_pBgBlack->setVisible(true);
     report_->setVisible(true);
-    report_->setOpacity(0);
-    report_->run(fadeIn(0.2f));
+    CTools::fadeIn(*report_, 0.2f);
     return;
   }
   flash_->setPicture(formatText("texture/pic/zd/pic_zd_ani_%02d.png", frame_));

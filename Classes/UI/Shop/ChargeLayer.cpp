@@ -23,8 +23,8 @@ using Data::g_player;
 using Offer = SShopRechargeBaseData;
 
 namespace texts {
-constexpr uint32_t noOrder = 455, description = 457, days = 814, daysLeft = 816, hasCard = 817, hasSupremacy = 1388,
-                   tripled = 2043;
+constexpr uint32_t noOrder = 455, description = 457, days = 814, yuan = 815, daysLeft = 816, hasCard = 817,
+                   hasSupremacy = 1388, tripled = 2043;
 }
 
 enum OfferId { WeekCard = 1, MonthCard = 2, SupremacyCard = 10 };
@@ -107,9 +107,12 @@ void doGetTransactionCode(const Offer& offer) {
   const engine::Ref<ScRechargeWaitLayer> wait(openPopup<ScRechargeWaitLayer>());
   if (!wait) return;
   wait->scheduleOnce("patience", kPatience, [form, layer = wait.get()](float) { giveUp(*layer, form, 0); });
+  Logger::LogInfo("订单url=%s", Config::URL_TRANSACTIONCODE.c_str());
+  Logger::LogInfo("请求参数: %s", form.c_str());
   const auto answered = [offer, form, wait](const engine::http::Response& response) {
     if (!wait->parent()) return;  // given up, or the player has left the game
     const std::string order = orderIn(response);
+    Logger::LogInfo("响应码%ld  响应内容%s", response.status, order.c_str());
     if (order.empty()) return giveUp(*wait, form, response.status);
     wait->removeFromParent();
     pay(offer, order);
@@ -154,8 +157,8 @@ void CChargeItemLayer::Initialize(int displayOrder) {
   const bool isBonusUsed = offer->tag > 1 && !offersBonus(*offer);
   const bool isTripled = Data::g_events.isTripleActOpen && offersBonus(*offer);
   m_PItemDesc->setText(isTripled ? GameString(texts::tripled) : isBonusUsed ? "" : offer->description);
-  m_PBtnCharge->setTitle(
-      formatText(Config::UsDollarOrCNY ? "$%.2f" : "￥%.0f", static_cast<double>(exactPrice(*offer))));
+  const char* currency = Config::UsDollarOrCNY ? "$" : GameString(texts::yuan);
+  m_PBtnCharge->setTitle(formatText("%s%.2f", currency, static_cast<double>(exactPrice(*offer))));
   m_pFirstChargeFlag->setVisible(offersBonus(*offer));
 
   const bool isCard = offer->picture == WeekCard || offer->picture == MonthCard;

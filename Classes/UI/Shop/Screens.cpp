@@ -5,7 +5,7 @@
 #include "Classes/UI/Shop/ChongzhiGiftLayer.h"
 #include "Classes/UI/Shop/FirstChargeGiftLayer.h"
 #include "Classes/UI/Shop/GoldPointLayer.h"
-#include "Classes/UI/Shop/HDSJMBItemLayer.h"
+#include "Classes/UI/Shop/GoodsLayer.h"
 #include "Classes/UI/Shop/PointMainLayer.h"
 #include "Classes/UI/Shop/Recruiting.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"

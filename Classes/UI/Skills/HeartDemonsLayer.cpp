@@ -123,7 +123,7 @@ engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool chos
   const int chapter = first_ + index;
   const auto* row = table().getHeartDemonsBattleDataByType(chapter);
   const auto cell = row ? readScreen<HeadCell>("layout/hd/HeadCell.layout") : nullptr;
-  if (!cell) return engine::Node::create();
+  if (!cell) return nullptr;
   cell->showBoss(bossIcon(chapter), 0, row->stages[0].texts[0], isChapterOpen(chapter), chosen);
   return cell;
 }
@@ -176,7 +176,7 @@ void HeartDemonsBattleLayer::updateLayer() {
 
 engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chosen) const {
   const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
-  if (!cell) return engine::Node::create();
+  if (!cell) return nullptr;
   const bool open = isOpen(index);
   cell->showBoss(bossIcon(chapter_), index + 1,
                  open ? gameText(texts::stageNumber, index + 1) : gameText(texts::level, stage(index).level), open,

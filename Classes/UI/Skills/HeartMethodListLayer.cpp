@@ -78,7 +78,7 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
   const uint64_t uid = methods_[static_cast<size_t>(index)];
   const GameNet::_SoulMethod* method = HeartMethods::find(uid);
   const auto row = method ? readScreen<HeartMethodItemLayer>("layout/wj/HeartMethodItemLayer.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   row->showMethod(*method);
   if (const Data::CHero* hero = g_player.GetHero(method->heroUid)) {
     row->showOwner(hero->GetItemName());

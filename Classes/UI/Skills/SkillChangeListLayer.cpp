@@ -89,7 +89,7 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
   const SKillBaseData* skill =
       own ? own->GetBase() : CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(choice.row->skill);
   const auto row = skill ? readScreen<Row>("layout/skill/SkillChangeItemLayer.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   row->show(*skill, own ? own->uid : 0, choice.row->level,
             !SkillRow::isOpen(choice.row->level) ? Row::Locked
             : choice.isChosen                    ? Row::Chosen

@@ -69,7 +69,7 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
   });
   rows_ = RowList::over(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = readScreen<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
-    if (!row) return engine::Node::create();
+    if (!row) return nullptr;
     row->show(*offers_[static_cast<size_t>(index)], piecesOwned());
     return row;
   });

@@ -13,6 +13,7 @@ class CSkillInfoLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout"};
 
   void Initialize(const Thing& skill);
+  void onEnter() override;
 
  private:
   Part<engine::Node> m_pSkillIcon{this, "m_pSkillIcon"};

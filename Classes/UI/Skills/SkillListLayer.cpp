@@ -76,7 +76,7 @@ SkillSet CSkillListLayer::shown() const { return tabs_.chosen() == 1 ? SkillSet:
 engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   const auto row = lead ? readScreen<CSkillItemLayer>("layout/skill/SkillItemLayer.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   const auto slot = static_cast<size_t>(index);
   const Data::CSkill* skill = g_player.GetSkill(GameNet::carriedSkills(*lead, shown())[slot]);
   const int level = openingLevel(*lead, slot);

@@ -66,7 +66,7 @@ engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
   const uint64_t uid = skills_[static_cast<size_t>(index)];
   const Data::CSkill* skill = g_player.GetSkill(uid);
   const auto row = skill ? readScreen<Row>("layout/skill/SkillChangeItemLayer.layout") : nullptr;
-  if (!row) return engine::Node::create();
+  if (!row) return nullptr;
   row->show(*skill->GetBase(), uid, 0, std::ranges::find(picked_, uid) == picked_.end() ? Row::Free : Row::Chosen);
   row->showNote(purpose_ == Food ? gameText(texts::worth, foodWorth(*skill))
                                  : formatText("%s%d/%d", GameString(texts::experience),

@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/SkillTanSuoLayer.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "Classes/Base/Guide.h"
@@ -36,12 +37,14 @@ constexpr size_t kMostItems = 300, kMostSkills = 600;
 constexpr int kCaves = 6, kMostRest = 1800;
 constexpr float kCaveWidth = 134;
 
-// What the next exploration costs in ingots: the fewer are left, the more.
-int goldPrice() {
+// What the next exploration costs in ingots: the fewer are left, the more. None when there are more than have a price.
+std::optional<int> goldPrice() {
   const int left = g_player.goldExplorations;
   const auto* row = CGameDataManager::Instance->skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
   const auto band = static_cast<size_t>((left + 49) / 50);
-  return row && left > 0 && band < row->prices.size() ? row->prices[band] : 0;
+  if (!row || left <= 0) return 0;
+  if (band >= row->prices.size()) return std::nullopt;
+  return row->prices[band];
 }
 
 bool hasRoom() {
@@ -59,7 +62,7 @@ bool hasRoom() {
 engine::Ref<engine::Node> makeCave(int index) {
   const auto* cave = CGameDataManager::Instance->skillTanSuoData.GetSkillTanSuoDataByID(index);
   const auto cell = readScreen<CSkillCave>("layout/skill/SkillCave.layout");
-  if (!cell || !cave) return engine::Node::create();
+  if (!cell || !cave) return nullptr;
   cell->show(index, cave->name, index == g_player.explorationCave);
   return cell;
 }
@@ -144,7 +147,8 @@ void CSkillTanSuoLayer::updateLayer() {
   m_SkillSuiPianNum->setText(std::to_string(g_player.CountOf(kPieces)));
 
   silverPrice_ = cave ? cave->price : 0;
-  goldPrice_ = goldPrice();
+  const std::optional<int> goldCost = goldPrice();
+  goldPrice_ = goldCost.value_or(goldPrice_);
   const auto show = [](const auto& left, const auto& price, int trips, uint32_t unit, const std::string& cost) {
     left->setText(formatText("%d%s", trips, GameString(unit)));
     price->setText(trips > 0 ? cost : GameString(texts::none));
@@ -152,7 +156,7 @@ void CSkillTanSuoLayer::updateLayer() {
   show(m_SilverTime, m_SpendSilver, g_player.silverExplorations, texts::silverTrips,
        formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver)));
   show(m_GlodTime, m_SpendGold, g_player.goldExplorations, texts::goldTrips,
-       formatText("%s%d%s", GameString(texts::goldPrice), goldPrice_, GameString(texts::ingots)));
+       goldCost ? formatText("%s%d%s", GameString(texts::goldPrice), *goldCost, GameString(texts::ingots)) : "Error!");
   showCooldown();
   OpenNewEvent();
 }

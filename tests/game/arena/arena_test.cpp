@@ -66,6 +66,7 @@ TEST_F(ArenaTest, OpensWithTheLastPacketAndOnlyForTheHub) {
   EXPECT_EQ(page(), Page::Hub);
   receiveOpponents({9}, false, true);
   EXPECT_EQ(page(), Page::Arena);
+  EXPECT_TRUE(Data::g_Awaited.empty()) << "nobody asks for what has just come";
   EXPECT_EQ(text("m_MyRank"), "42");
   EXPECT_TRUE(find("row2"));
 }
@@ -203,12 +204,12 @@ TEST_F(SeasonTest, ShowsWhoIsInTheRanking) {
   tap("row0/m_pInfo");
   EXPECT_EQ(Data::g_Loading, 1);
   peer::Record player(255 + 760);
-  player.set<uint32_t>(0, 7).text(4, "云中鹤", 24).set<uint8_t>(44, 3).set<uint16_t>(45, 2).set<uint16_t>(47, 60);
+  player.set<uint32_t>(0, 7).text(4, "云边鹤", 24).set<uint8_t>(44, 3).set<uint16_t>(45, 2).set<uint16_t>(47, 60);
   player.set<int32_t>(49, 4321).set<float>(53 + 4 * 7, 2500.5f).set<uint16_t>(255, 103).set<uint16_t>(255 + 13, 12);
   receive(2, 95, Body().raw(player.bytes()));
   run(0.2f);
   save("season_player.png");
-  EXPECT_EQ(text("m_PRoleName"), "云中鹤");
+  EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_EQ(text("m_PRoleLevel"), "Lv.60");
   EXPECT_EQ(text("m_PZhanli"), "4321");
   EXPECT_EQ(text("m_PLabelTiLi"), "2500");

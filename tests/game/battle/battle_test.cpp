@@ -111,6 +111,15 @@ TEST_F(BattleTest, NoClockKeepsThePlayerFromTheNextBattle) {
   engine::releaseClock();
 }
 
+TEST_F(BattleTest, HoldsUpNoOtherPageOnceItHasBegun) {
+  NextBattle::request();
+  units();
+  Data::g_Loading = 2;  // another answer has come at once
+  Data::g_Allsec = 0;
+  run(0.4f);
+  EXPECT_EQ(Data::g_Loading, 0);
+}
+
 TEST_F(BattleTest, WhoIsLoggedOutHasNoBarsAnyMore) {
   constexpr int32_t kPlaysElsewhere = 19;
   Game::OpenInterface(Page::Hub);

@@ -108,10 +108,10 @@ TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   Data::g_equipment.choice = {.hero = kLead, .kind = 1};
   open(Page::EquipList);
   save("equipment_list.png");
-  tap("row1/m_PeiYang");
+  tap("row0/m_PeiYang");
   EXPECT_EQ(page(), Page::EquipList) << "the server will refuse a piece for level 70";
   answered();
-  tap("row2/m_PeiYang");
+  tap("row1/m_PeiYang");
   EXPECT_EQ(page(), Page::Heroes);
 
   piece(1, 1).openGemSlots = 2;
@@ -243,7 +243,7 @@ TEST_F(BagTest, OffersNoMoreThanSixToPick) {
   Data::g_equipment.choice = {.hero = kLead, .kind = 1};
   open(Page::Heroes);
   open(Page::EquipList);
-  EXPECT_THAT(text("row1/m_pGodName"),
+  EXPECT_THAT(text("row0/m_pGodName"),
               testing::AllOf(testing::HasSubstr("锋芒 Lv 2"), testing::HasSubstr("不坏 Lv 2")));
   save("equipment_list_divine.png");
 }

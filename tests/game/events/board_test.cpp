@@ -145,7 +145,7 @@ TEST_F(Board, HuntsForTreasure) {
   receive(23, 1, peer::Body().u8(109).u16(2).u16(0).u32(120).u16(1).u16(7));
   peer::Body best;
   best.u16(2);
-  for (const char* name : {"林冲", "武松"})
+  for (const char* name : {"林澈", "武岑"})
     best.zeros(6).text(name, 24).u32(800).u8(3);
   receive(23, 5, best);
   run(0.1f);

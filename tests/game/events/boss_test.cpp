@@ -100,9 +100,10 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   receive(19, 1, Body().text("WuSong", 28).u32(70).u32(430).u8(0));
   EXPECT_EQ(text("m_pTtfDamage"), "－70");
 
-  receive(19, 1, Body().text("WuSong", 28).u32(430).u32(0).u8(1));
+  const std::string longest = "TheLongestNameThatThereCanBe";
+  receive(19, 1, Body().raw(longest).u32(430).u32(0).u8(1));
   EXPECT_EQ(page(), Page::Adventures);
-  EXPECT_EQ(text("m_pTtfKillerName"), "WuSong");
+  EXPECT_EQ(text("m_pTtfKillerName"), longest);
   EXPECT_EQ(text("m_pTtfMyRank"), "---");
   receive(19, 2, Body().raw(striker(8, 500, 1).bytes()).raw(striker(9, 40, 7).bytes()).u8(0));
   EXPECT_EQ(text("m_pTtfMyRank"), "7") << "any ranking fills it";

@@ -61,6 +61,16 @@ TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
   EXPECT_FALSE(find("m_pBtnDailySign"));
 }
 
+TEST_F(Welfare, AnswersTapsWhileItAsksTheServers) {
+  goHome(60);
+  run(0.5f);
+  for (const int shown : {Page::Activities, Page::BossIntro, Page::BossDetail}) {
+    Game::OpenInterface(shown);
+    EXPECT_EQ(page(), shown);
+    EXPECT_FALSE(Data::isWaiting()) << shown;
+  }
+}
+
 TEST_F(Welfare, GivesForTheFirstSevenDays) {
   g_player.level = 40;
   receive(14, 6, peer::Body().u8(3).u8(5));

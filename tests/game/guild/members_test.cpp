@@ -32,7 +32,7 @@ class TwoMembers : public GameTest {
     leader_ = std::make_unique<Client>(servers_->gamePort(), Peer::kKey);
     leader_->send(2, 29, entry({true, at<uint64_t>(account, 4), textAt(account, 14, 40)}));
     leader_->expect(2, 6);
-    leader_->send(2, 4, newRole("LinChong"));
+    leader_->send(2, 4, newRole("LinQiuye"));
     leader_->expect(2, 11);
   }
 

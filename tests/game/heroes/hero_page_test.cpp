@@ -38,11 +38,15 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
 TEST_F(HeroPage, TellsEveryNumberOfAHero) {
   lead().properties.fill(0.123f);
   for (size_t i = 0; i < 18; ++i)
-    lead().properties[i] = 12345;
+    lead().properties[i] = static_cast<float>(71000 + i);
   goHome(40);
   Game::OpenInterface(Page::Heroes);
   openPopup<CHeroInfoLayer>(kLead);
   save("heroes_info.png");
+  const std::string told = text("m_pContainer");
+  for (const int property : {0, 1, 2, 3, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17})
+    EXPECT_THAT(told, testing::HasSubstr(std::to_string(71000 + property)));
+  EXPECT_THAT(told, testing::HasSubstr("+12.3%"));
 }
 
 TEST_F(HeroPage, GatesNameTheirLevel) {

@@ -272,7 +272,7 @@ TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
 }
 
 // To look at: with the largest numbers.
-TEST_F(Training, HoldsLargeNumbers) {
+TEST_F(Training, ShowsLargeNumbers) {
   Data::CHero& hero = partnerHero(5);
   hero.potential = UINT16_MAX;
   hero.spiritLevel = 9;

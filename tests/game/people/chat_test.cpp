@@ -68,7 +68,7 @@ class Chat : public HubTest {
                                    uint8_t kind = ChatMessage::Text) {
     return {{first, 7u},
             {first + 1, text},
-            {first + 2, std::string("云中鹤")},
+            {first + 2, std::string("云边鹤")},
             {first + 3, std::string("3,0,")},
             {first + 5, kind},
             {first + 6, channel},

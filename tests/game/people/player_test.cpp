@@ -65,13 +65,13 @@ TEST_F(People, ANewNameCosts) {
 TEST_F(People, AnotherPlayersHeroIsShownDownToTheBoots) {
   goHome(5);
   peer::Record player(1075);
-  player.set<uint32_t>(0, 7).text(4, "云中鹤", 24).set<uint8_t>(95, 3).set<uint16_t>(97, 2).set<uint16_t>(99, 60);
+  player.set<uint32_t>(0, 7).text(4, "云边鹤", 24).set<uint8_t>(95, 3).set<uint16_t>(97, 2).set<uint16_t>(99, 60);
   player.set<int32_t>(101, 4321).set<float>(105 + 4 * 9, 103.9f).set<float>(105 + 4 * 10, 155.2f);
   player.set<uint16_t>(307, 103).set<uint16_t>(307 + 13, 12).set<uint16_t>(307 + 76 * 9, 1001);
   receive(2, 38, peer::Body().raw(player.bytes()));
   run(0.2f);
   save("other_hero.png");
-  EXPECT_EQ(text("m_PRoleName"), "云中鹤");
+  EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_NE(text("m_pWipe").find("+12"), std::string::npos);
   EXPECT_TRUE(find("m_pBoots/btnInfo"));
   EXPECT_FALSE(find("m_pHat/btnInfo"));
@@ -199,13 +199,13 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   tap("m_pBoots");
   EXPECT_FALSE(find("m_pBoots")) << "it lies above the list, and has been answered";
   peer::Record boots(120);
-  boots.text(4, "云中鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321).set<uint16_t>(102, 1);
+  boots.text(4, "云边鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321).set<uint16_t>(102, 1);
   peer::Body list;
   list.u8(1).u8(1).u8(0).u16(1).u16(10).u16(1).raw(boots.bytes());
   receive(10, 10, list);
   run(0.1f);
   save("rank_boots.png");
-  EXPECT_NE(text("row0").find("云中鹤"), std::string::npos);
+  EXPECT_NE(text("row0").find("云边鹤"), std::string::npos);
   answered();
   tap("m_pBtnMemberRank");
   EXPECT_TRUE(tipped(876));

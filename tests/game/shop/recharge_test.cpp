@@ -169,7 +169,7 @@ TEST_F(Recharge, LeavesTheTabsAnswering) {
     for (const auto& leave : ways) {
       SCOPED_TRACE(std::to_string(&screen - cases) + ", way " + std::to_string(&leave - ways));
       screen.open();
-      run(0.1f);
+      answered();
       leave();
       run(0.1f);
       tap("m_pBtnBaoguo");

@@ -221,6 +221,19 @@ TEST_F(SkillsTest, OmensAreThoseOfARole) {
   EXPECT_FALSE(Data::hasOmens());
 }
 
+TEST_F(SkillsTest, ExplorationsCostMoreTheFewerAreLeft) {
+  goHome(50);
+  Data::g_player.goldExplorations = 50;
+  open(Page::SkillExploration);
+  const std::string last = text("m_SpendGold");
+  Data::g_player.goldExplorations = 51;
+  root()->updateScreens();
+  EXPECT_NE(text("m_SpendGold"), last);
+  Data::g_player.goldExplorations = 501;  // more than have a price
+  root()->updateScreens();
+  EXPECT_EQ(text("m_SpendGold"), "Error!");
+}
+
 TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   goHome(50);
   open(Page::SkillExchange);
