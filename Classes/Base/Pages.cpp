@@ -118,8 +118,13 @@ void CInterfaceLayer::switchTo(int id) {
   }
 
   if (id == Page::Battle) {
-    if (!page->parent()) addChild(page);
     page->setX(0);
+    auto* battle = dynamic_cast<CGameLayer*>(page.get());
+    if (!page->parent()) {
+      addChild(page);
+    } else if (battle) {
+      battle->updateLayer();  // no refresh has reached it behind the other page
+    }
     g_RootScene->ShowMainTopLayer();
     g_RootScene->ShowRoleInfoLayer(1);
     g_RootScene->ShowMainBottomLayer(1);

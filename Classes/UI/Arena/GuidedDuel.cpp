@@ -5,6 +5,8 @@
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BattleSide.h"
 #include "Classes/GameLogic/Player.h"
@@ -58,6 +60,8 @@ void playGuidedDuel() {
     masters[place].skill = static_cast<uint16_t>(hero.skill);
     masters[place].properties[Data::PROPERTY_LIFE] = static_cast<float>(hero.properties[0] / 100);
     opponents.SetBattleHero(place, &masters[place]);
+    const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(hero.skill);
+    if (skill && skill->sound[0]) Sound::preloadEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
   }
   for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place)
     own.SetBattleHero(place, g_player.GetHeroFromDisplayList(place));

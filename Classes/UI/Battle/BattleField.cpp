@@ -165,11 +165,12 @@ void BattleField::hurt(FighterId who) {
 void BattleField::die(FighterId who) {
   BattleUnit* one = unit(who);
   if (!one) return;
-  one->die();
-  const Fighter& fighter = one->fighter();
-  if (audible_ && fighter.heroId > 0 && fighter.icon >= 1 && fighter.icon <= 3) {
-    Sound::playEffect(formatText("sound/death/hero_%d.mp3", fighter.icon - 1));
-  }
+  one->die([this, one] {
+    const Fighter& fighter = one->fighter();
+    if (audible_ && fighter.heroId > 0 && fighter.icon >= 1 && fighter.icon <= 3) {
+      Sound::playEffect(formatText("sound/death/hero_%d.mp3", fighter.icon - 1));
+    }
+  });
 }
 
 void BattleField::wither(FighterId who) {

@@ -89,14 +89,8 @@ CBattleLayer::CBattleLayer()
           [this](FighterId who, const Data::BattleAction& action, int round) { tellAction(who, action, round); })),
       playback_(*field_) {
   onClick("OnBtn_Tips_Click", &CBattleLayer::OnBtn_Tips_Click);
-  onClick("OnBtn_Set_Click", [](engine::Node*) {
-    click();
-    openPopup<CBattleSetLayer>();
-  });
-  onClick("OnBtn_Count_Click", [](engine::Node*) {
-    click();
-    openPopup<CBattleStatisticalLayer>();
-  });
+  onClick("OnBtn_Set_Click", [](engine::Node*) { openPopup<CBattleSetLayer>(); });
+  onClick("OnBtn_Count_Click", [](engine::Node*) { openPopup<CBattleStatisticalLayer>(); });
   onClick("OnBtn_WorldMap_Click", &CBattleLayer::OnBtn_WorldMap_Click);
   onClick("OnBtn_FastFight_Click", &CBattleLayer::OnBtn_FastFight_Click);
   onClick("OnBtn_Select_Open_Click", &CBattleLayer::OnBtn_Select_Open_Click);

@@ -5,6 +5,7 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Tips.h"
+#include "Classes/Core/Assert.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Rows.h"
@@ -109,6 +110,7 @@ std::vector<LogLine> collect(const BattleLoot& loot) {
   for (const GameNet::_t_SDropItemInfo& drop : loot.drops) {
     Data::CEquip::Stats stats{};
     uint32_t openGemSlots = 0;
+    if (drop.kind == Equipment) HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");  // one is added all the same
     if (drop.kind == Equipment && values != loot.equips.end()) {
       std::copy_n(values->begin(), stats.size(), stats.begin());
       openGemSlots = values->back();
@@ -130,11 +132,13 @@ std::vector<LogLine> collect(const BattleLoot& loot) {
 
 enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Honour = 11 };
 
-void useKey(const GameNet::_t_SOpenBoxInfo& found) {
+const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& found) {
   const auto* key = keyOf(CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.boxId));
   const Data::CItem* owned =
       key && found.kind != Closed ? g_player.GetItemById(static_cast<uint16_t>(key->id)) : nullptr;
-  if (owned) g_player.DestoryAssignItem(owned->uid, Data::EType::Item);
+  if (!owned) return nullptr;
+  g_player.DestoryAssignItem(owned->uid, Data::EType::Item);
+  return key;
 }
 
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened) {

@@ -48,7 +48,7 @@ void tellFinds(const Data::PlayerNumbers::Drops& drops);
 
 // What so many chests had in them, or the key that they need.
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened = 1);
-// Takes the key of an opened chest out of the bag.
-void useKey(const GameNet::_t_SOpenBoxInfo& found);
+// Takes the key of an opened chest out of the bag. None when there was nothing to take.
+const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& found);
 
 }  // namespace Halvorn

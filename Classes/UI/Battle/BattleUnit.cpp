@@ -154,12 +154,13 @@ void BattleUnit::leaveTheLiving() {
   calm();
 }
 
-void BattleUnit::die() {
+void BattleUnit::die(std::function<void()> fallen) {
   leaveTheLiving();
   if (!figure_) return;
   figure_->play("death");
-  figure_->onComplete([this](engine::Skeleton& figure, const std::string& animation, int) {
+  figure_->onComplete([this, fallen = std::move(fallen)](engine::Skeleton& figure, const std::string& animation, int) {
     if (animation != "death") return;
+    fallen();
     figure.removeFromParent();
     figure_.reset();
     headstone_ = engine::Skeleton::create("skeleton/headstone/deathgrave.json", "skeleton/headstone/deathgrave.atlas");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "Classes/UI/Battle/BattlePlayback.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
@@ -29,7 +31,7 @@ class BattleUnit : public engine::Node {
   float animate(const std::string& animation);
   void stand();
   void hurt();
-  void die();
+  void die(std::function<void()> fallen);  // which is called once it lies on the ground
   void wither();
   void setLife(float fraction);
   void setRage(float fraction);  // the lead hero's

@@ -39,15 +39,24 @@ void CHDExchangeQuantityLayer::Initialize(const HeraldryExchangeData& goods, int
 
 void CHDExchangeQuantityLayer::choose(int count) {
   count_ = std::clamp(count, 1, most_);
+  updateLayer();
+}
+
+void CHDExchangeQuantityLayer::updateLayer() {
   const std::string name = lookOf({Thing::Item, goods_->item}).name;
   m_ExchangeQuantity->setText(formatText("%d", count_));
   m_TipsText->setText(gameText(texts::price, goods_->price * count_, name + "*", goods_->count * count_));
+  m_ExchangeLimitTips->setVisible(!canPay());
+}
+
+bool CHDExchangeQuantityLayer::canPay() const {
+  return static_cast<int64_t>(Data::g_player.heraldry) >= int64_t{goods_->price} * count_;
 }
 
 void CHDExchangeQuantityLayer::OnBtn_Exchange_Click() {
   if (busy()) return;
   click();
-  if (static_cast<int64_t>(Data::g_player.heraldry) < int64_t{goods_->price} * count_) return tip(texts::tooLittle);
+  if (!canPay()) return tip(texts::tooLittle);
   if (heraldryExchangesLeft(*goods_) <= 0) return tip(texts::noneLeft);
   GameNet::Send_NET_GS_Heraldry_Exchange(static_cast<uint8_t>(goods_->id), static_cast<uint8_t>(count_));
 }

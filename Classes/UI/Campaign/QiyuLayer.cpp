@@ -2,6 +2,7 @@
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Player.h"
@@ -64,6 +65,7 @@ void CQiyuLayer::onExit() {
 }
 
 void CQiyuLayer::SetHuoDongType(int tab) {
+  HALVORN_CHECK(tab < WorldBoss, "SetHuoDongType() ID Error");
   if (tab < RushRiver || tab > WorldBoss) return;
   m_pBtnBoss->setVisible(tab == WorldBoss);
   show(tab);

@@ -61,7 +61,7 @@ void addChests(SweepResult& result, const Chests& chests) {
   };
   std::vector<Kind> kinds;  // a line for each, as a night opens hundreds of chests
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
-    useKey(chest);
+    if (const SItemBaseData* key = useKey(chest)) report("使用道具", {{"goodsName", key->name}, {"number", "1"}});
     const auto same = std::ranges::find_if(kinds, [&](const Kind& kind) {
       return kind.found.boxId == chest.boxId && kind.found.kind == chest.kind && kind.found.id == chest.id;
     });

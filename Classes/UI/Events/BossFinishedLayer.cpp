@@ -1,7 +1,9 @@
 #include "Classes/UI/Events/BossFinishedLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Events/BossPage.h"
 
@@ -46,6 +48,13 @@ void CBossFinishedLayer::updateLayer() {
   showReward(m_pTtfMyRealm, own.realmPoints, kill.realmPoints);
 }
 
-void CBossFinishedLayer::cfSuccessTip(float) { m_pSuccessTitle->run(sequence(scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1))); }
+void CBossFinishedLayer::cfSuccessTip(float) {
+  if (Data::g_people.toldGrowth.level < Data::g_player.level) return;  // the new level will be celebrated
+  m_pSuccessTitle->run(sequence(scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1)));
+  m_pColorLight->run(forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1), delay(2))));
+  stars_[0]->run(forever(sequence(scaleTo(1.3f, 1.2f), scaleTo(1, 1))));
+  stars_[1]->run(forever(sequence(scaleTo(1, 1.2f), scaleTo(1.8f, 1))));
+  stars_[2]->run(forever(sequence(scaleTo(0.8f, 1.1f), scaleTo(0.8f, 1))));
+}
 
 }  // namespace Halvorn

@@ -61,6 +61,10 @@ void CMerchantLayer::onNodeLoaded() {
   offers_ = RowList::over(m_pContainer, [this](int index) { return makeRow(index); });
 }
 
+void CMerchantLayer::build() {
+  if (!row()) Logger::LogError("CMerchantLayer::onEnter() pActivityData is null ");
+}
+
 int64_t CMerchantLayer::exchangesLeft() const {
   return std::max<int64_t>(0, record().claimed - static_cast<int64_t>(record().progress));
 }

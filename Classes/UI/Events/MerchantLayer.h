@@ -32,6 +32,7 @@ class CMerchantLayer : public CBoardEvent {
   void showExchanged(const Thing& product);  // none for what could not be had
 
  private:
+  void build() override;
   void updateTime() override;
   engine::Ref<engine::Node> makeRow(int index);
   void exchange(const _SMerchantConfigData& offer);

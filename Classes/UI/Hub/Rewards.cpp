@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -93,6 +94,7 @@ bool hasWelfare() {
 bool hasGifts() {
   const auto canTakeShare = [](uint16_t card) { return card >= 1 && card <= 255; };  // active, and none taken today
   const int waiting = canSignIn() + updateMainLineRewardNum();
+  Logger::LogInfo("****************:%d", waiting);
   return waiting >= 2 || std::ranges::any_of(g_player.vipCards, canTakeShare) || canClaimClearance() ||
          (g_player.supremacyCard & 3) == 1 || (g_player.vipLevel > 0 && g_player.dailyVipAward == 0);
 }

@@ -475,6 +475,21 @@ TEST_F(BattleTest, PartnersAreSentIntoBattle) {
   EXPECT_FALSE(g_player.GetHeroFromDisplayList(1)) << "nobody the player knows";
 }
 
+TEST_F(BattleTest, WhomANewLevelHasOpenedElsewhereIsReadyOnReturn) {
+  const std::string needed = gameText(227, 20);
+  auto hero = Data::CHero::CreateHero(12, 12);
+  hero->position = -1;
+  g_player.Put(std::move(hero));
+  g_player.SetLevel(19);
+  root()->updateScreens();
+  EXPECT_THAT(text("m_pContainerLayer"), testing::HasSubstr(needed));
+
+  Game::OpenInterface(Page::Hub);
+  receive(2, 15, Body().u8(5).zeros(4).u16(20).u32(0).u8(0));
+  Game::OpenInterface(Page::Battle);
+  EXPECT_THAT(text("m_pContainerLayer"), testing::Not(testing::HasSubstr(needed)));
+}
+
 TEST_F(BattleTest, TheGuideSendsOnlyWhomItFindsResting) {
   g_player.openLineupSlots = 3;
   g_player.SetLevel(20);
