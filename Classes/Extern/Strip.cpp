@@ -34,6 +34,7 @@ void Strip::UpdateCellAtIndex(engine::TableCell& cell, int index) {
 }
 
 void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
+  if (!told_) return;  // there is nothing to choose
   const int index = cell->index();
   click();
   if (index == chosen_ || (allowed_ && !allowed_(index))) return;

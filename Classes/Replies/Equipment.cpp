@@ -9,6 +9,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/LineColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
@@ -16,7 +17,6 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Equipment.h"
-#include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
@@ -316,11 +316,11 @@ void addDrops(std::vector<TipLine>& lines) {
     if (piece->GetItemQuality() < kGreenPiece) continue;
     lines.push_back(
         {formatText("%s：Lv%u %s", GameString(kPiece), unsigned{piece->GetLevelLimit()}, piece->GetItemName()),
-         equipColour(piece->GetItemQuality()), kSize});
+         lineColour(piece->GetItemQuality()), kSize});
   }
   for (const auto& [item, count] : Data::g_drops.DropItem)
     lines.push_back({formatText("%s:%s*%d", GameString(kItemDropped), item->GetItemName(), count),
-                     equipColour(item->GetItemQuality()), kSize});
+                     lineColour(item->GetItemQuality()), kSize});
   Data::g_drops = {};
 }
 

@@ -35,13 +35,7 @@ bool Send_NGH_Hero_Field(uint64_t hero) {
 }
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t options) {
-  return Request(5, 4, 13)
-      .U64(hero)
-      .U8(kind)
-      .U8(static_cast<uint8_t>(attempts))
-      .U8(0)
-      .U16(options)
-      .Send(Wait::AfterSecond);
+  return Request(5, 4, 13).U64(hero).U8(kind).U8(static_cast<uint8_t>(attempts)).U8(0).U16(options).Send(Wait::AtOnce);
 }
 
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {

@@ -1,7 +1,6 @@
 #include "Classes/Requests/Shop.h"
 
 #include "Classes/GameLogic/Player.h"
-#include "Classes/NetWork/Request.h"
 
 namespace Halvorn::GameNet {
 
@@ -38,7 +37,7 @@ bool buyAll(uint8_t subId, const Goods& goods) {
 bool buyAllOfMall() { return buyAll(13, g_player.GetSJMBParam()); }
 bool buyAllOfHonourShop() { return buyAll(17, g_player.GetHonourSJMBParam()); }
 
-bool draw(Draw kind) { return Request(12, 2, 4).U32(static_cast<uint32_t>(kind)).Send(Wait::AfterSecond, kind); }
+bool draw(Draw kind, Wait wait) { return Request(12, 2, 4).U32(static_cast<uint32_t>(kind)).Send(wait, kind); }
 
 bool shakeMoneyTree(uint32_t times) { return Request(12, 1, 4).U32(times).Send(Wait::AfterSecond); }
 

@@ -4,6 +4,7 @@
 
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Reader.h"
+#include "Classes/NetWork/Request.h"
 
 // The shops of main id 12: the mall with its money tree, the honour shop of the arena, the VIP shop.
 namespace Halvorn::GameNet {
@@ -24,6 +25,6 @@ bool shakeMoneyTree(uint32_t times);
 
 // Draws from what cannot be chosen: heroes, and with the same draw skill books. What comes is in Data::g_drops.
 enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
-bool draw(Draw kind);  // the answer is about a Draw
+bool draw(Draw kind, Wait wait);  // the answer is about a Draw
 
 }  // namespace Halvorn::GameNet

@@ -13,7 +13,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooFew = 124, isHighest = 1471, merge = 1714, mergeTen = 1216;
+constexpr uint32_t tooFew = 124, cost = 680, isHighest = 1471, merge = 1714, mergeTen = 1216;
 }
 constexpr int kMerged = 901;
 
@@ -70,7 +70,8 @@ void CBaoshiHechengLayer::updateLayer() {
   if (merge) showThing(m_Node2, to, [] {});
   result->setText(lookOf(to).name);
   owned->setText(merge ? formatText("x%d", g_player.CountOf(merge->result)) : "");
-  m_pCostCoin->setText(std::to_string(costOf(gem_, times_)));
+  m_pCostCoin->setVisible(merge);
+  setText(m_pCostCoin, texts::cost, costOf(gem_, times_), g_player.silver);
   setEnough(m_pCostCoin, costOf(gem_, times_) <= static_cast<int64_t>(g_player.silver));
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTooFew = 441, kChoose = 1322;
+constexpr uint32_t kTooFew = 441, kCost = 680, kChoose = 1322, kCostItem = 1323;
 
 const _SGemUpData* recipeOf(const Data::CItem* gem) {
   return gem ? CGameDataManager::Instance->gemUpData.GetSGemUpData(gem->GetID()) : nullptr;
@@ -46,10 +46,13 @@ void CBaoshiJinjieLayer::updateLayer() {
           ? nullptr
           : CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(recipe->targets[static_cast<size_t>(chosen_)]);
   effect->setText(target ? formatText("%s：%s", target->name, target->description) : GameString(kChoose));
-  m_pCostCoin->setText(std::to_string(recipe->price));
+  setText(m_pCostCoin, kCost, recipe->price, g_player.silver);
   setEnough(m_pCostCoin, static_cast<int64_t>(g_player.silver) >= recipe->price);
-  showThing(material, {.kind = Thing::Item, .id = recipe->material});
-  setNeed(m_pCostItem, g_player.CountOf(recipe->material), recipe->materialCount);
+  const Thing needed{.kind = Thing::Item, .id = recipe->material};
+  const auto held = static_cast<int64_t>(g_player.CountOf(recipe->material));
+  showThing(material, needed);
+  setText(m_pCostItem, kCostItem, lookOf(needed).name, recipe->materialCount, held);
+  setEnough(m_pCostItem, held >= recipe->materialCount);
 }
 
 void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {

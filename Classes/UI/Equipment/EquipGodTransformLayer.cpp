@@ -68,7 +68,9 @@ void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   if (!to) return tip(kNobody);
   if (to->divine[0]) return tip(kIsDivine);
   if (!piece->divine[0] || !canPaySilver(costOf(*piece, *to))) return;
-  report("神器传承", {{"godattr", divineText(piece->divine[0])}, {"godattr2", divineText(piece->divine[1])}});
+  analytics::Details attributes = {{"godattr", divineText(piece->divine[0])}};
+  if (piece->divine[1]) attributes.emplace_back("godattr2", divineText(piece->divine[1]));
+  report("神器传承", attributes);
   GameNet::Send_NGE_Equip_God_Transform(*piece, *to);
 }
 

@@ -5,6 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -106,6 +107,7 @@ void CEquipJinjieLayer::updateLayer() {
     slot.name->setText(lookOf(thing).name);
     slot.count->setText("");
     if (material.count <= 0) continue;
+    Logger::LogTrace("CEquipJinjieLayer::updateLayer():39 %d", material.item);
     setNeed(slot.count, g_player.CountOf(material.item), material.count);
     enough &= static_cast<int64_t>(g_player.CountOf(material.item)) >= material.count;
   }

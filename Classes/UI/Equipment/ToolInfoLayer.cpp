@@ -5,6 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Base/Tools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
 #include "Classes/GameLogic/Player.h"
@@ -83,6 +84,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   }
   const bool isGem = row->type == Gem, usable = item.owned() && row->useFlag;
   const bool isTopGem = isGem && !canMerge(row->id);
+  if (!isGem && !isPackage(*row) && row->type != SkillBook) Logger::LogInfo("item type = %d", row->type);
   m_pBtnUse->setVisible(usable && !isTopGem);
   m_pBtnUse->setTitle(GameString(isPill(*row)             ? texts::swallow
                                  : isPackage(*row)        ? texts::open

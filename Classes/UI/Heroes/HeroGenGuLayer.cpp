@@ -38,20 +38,21 @@ int ingotPrice() {
 
 // What so many trainings take. Free ones go first.
 struct Trainings {
-  bool areLeft;
+  bool areLeft, areFree;
   int ingots, potential;
 };
 Trainings trainings(int times) {
   const int free = g_player.freeTrainings;
   const auto* row = tables().heroMatureInterval.GetHeroMatureIntervalByType(free > 0 ? 2 : 1);
   return {.areLeft = free + g_player.ingotTrainings >= times,
+          .areFree = times <= free,
           .ingots = std::max(times - free, 0) * ingotPrice(),
           .potential = times * (row ? row->potential : 0)};
 }
 
 std::string priceOf(const Trainings& wanted) {
   if (!wanted.areLeft) return GameString(texts::noneLeft);
-  if (wanted.ingots == 0) return GameString(texts::free);
+  if (wanted.areFree) return GameString(texts::free);
   return formatText("%s%d%s", GameString(texts::needs), wanted.ingots, GameString(texts::ingots));
 }
 

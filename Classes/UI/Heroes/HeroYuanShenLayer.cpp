@@ -3,6 +3,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/Things.h"
@@ -119,6 +120,7 @@ void CHeroYuanShenLayer::answered(uint8_t level) {
   if (passed) UIExt::playEffect(*this, 902, passed->position());
   UIExt::playEffect(*this, 905, mExpBar->position() + engine::Point{mExpBar->size().width / 2, 0});
   waitsForNext_ = --remaining_ > 0;
+  Logger::LogInfo("CHeroYuanShenLayer::setRecvMsgFlag %d", remaining_);
 }
 
 // The next one leaves when the game no longer waits for the last. Another tab ends the run.

@@ -49,6 +49,7 @@ void HeartMethodItemLayer::showButton(uint32_t title, int worth) {
   m_Equip->setTitle(GameString(title));
   m_pSmeltValue->setText(worth ? gameText(texts::worth, worth) : "");
   m_pOwner->setText("");
+  m_lbStatus->setVisible(false);
 }
 
 void HeartMethodItemLayer::showOwner(const std::string& hero) {

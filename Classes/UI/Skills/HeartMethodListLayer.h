@@ -26,7 +26,7 @@ class HeartMethodItemLayer : public HeartMethodCell {
 
  private:
   std::function<void()> use_;
-  Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"}, m_pOwner{this, "m_pOwner"};
+  Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"}, m_pOwner{this, "m_pOwner"}, m_lbStatus{this, "m_lbStatus"};
   Part<engine::Button> m_Equip{this, "m_Equip"};
 };
 

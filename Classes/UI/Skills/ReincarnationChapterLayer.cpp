@@ -22,10 +22,11 @@ using Data::g_skills;
 using Reincarnation::kStages;
 
 namespace texts {
-constexpr uint32_t notYet = 1124, stageNumber = 1442, tooFewStages = 1492, needsVip = 1495, allWon = 1496, isWon = 1538,
-                   noResets = 1542, isFighting = 1562, difficulties = 1286;
+constexpr uint32_t needsLevel = 227, notYet = 1124, stageNumber = 1442, tooFewStages = 1492, needsVip = 1495,
+                   allWon = 1496, isWon = 1538, noResets = 1542, isFighting = 1562, difficulties = 1286;
 }
 
+constexpr int kRebirthLevel = 40;
 constexpr float kStep = 160;  // from one stage to the next
 
 // Until it has ended, nobody knows which stage is the next one.
@@ -61,6 +62,7 @@ void ReincarnationGuanKaCell::show(int stage, State state) {
 ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationChapterLayer, this) {
   onClick("OnBtn_Enter_Soul", [](engine::Node*) {
     click();
+    if (g_player.level < kRebirthLevel) return tip(texts::needsLevel, kRebirthLevel);
     openPopup<ReincarnationLayer>();
   });
   onClick("OnBtn_Enter_Reset", &ReincarnationChapterLayer::OnBtn_Enter_Reset);

@@ -55,7 +55,7 @@ void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
   if (static_cast<int64_t>(g_player.ingots) < drawPrice(kind)) return tip(texts::tooFewIngots);
   drawn_ = kind;
   report(kind == Draw::ForIngots ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
-  GameNet::draw(kind);
+  GameNet::draw(kind, GameNet::Wait::AtOnce);
 }
 
 void CSkillLotteryLayer::openResultLayer() {

@@ -53,7 +53,7 @@ void CSkillMercenaryItemLayer::show(size_t slot, const Data::CSkill* skill) {
   if (!isThere) return;
   showSkill(*skill->GetBase(), skill->uid);
   m_pBtnSkillUp->setVisible(skill->GetBase()->bookItem != 0);
-  setMarker(m_pBtnSkillUp, Marker::RedPoint, canRaise(*skill));
+  setMarker(m_pBtnSkillUp, Marker::Shine, canRaise(*skill));
 }
 
 void CSkillMercenaryItemLayer::playRaised() { UIExt::playEffect(*this, 902, {216, 53}); }

@@ -104,8 +104,8 @@ CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration, texts
 }
 
 void CSkillTanSuoLayer::onNodeLoaded() {
+  // Nobody chooses from them: it is the server who leads.
   caves_ = Strip::over(m_ImageLayer, kCaveWidth, [](int index, bool) { return makeCave(index); });
-  caves_->onAsk([](int) { return false; });  // it is the server who leads
   caves_->setCount(kCaves);
 }
 
