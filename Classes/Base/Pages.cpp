@@ -120,6 +120,7 @@ void CInterfaceLayer::switchTo(int id) {
   if (id == Page::Battle) {
     if (!page->parent()) addChild(page);
     page->setX(0);
+    if (auto* screen = dynamic_cast<CGameLayer*>(page.get())) screen->updateLayer();  // it was not left, only parked
     g_RootScene->ShowMainTopLayer();
     g_RootScene->ShowRoleInfoLayer(1);
     g_RootScene->ShowMainBottomLayer(1);
