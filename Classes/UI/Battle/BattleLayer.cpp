@@ -133,6 +133,7 @@ void CBattleLayer::onExit() {
 void CBattleLayer::updateLayer() {
   partners_->updateLayer();
   if (!hasFought_) showOwnTeam();
+  showTitle();
 }
 
 // Nobody has to look at an empty field until the first battle comes.

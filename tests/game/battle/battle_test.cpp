@@ -228,6 +228,10 @@ TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
   EXPECT_EQ(text("m_pNextChallenge2"), NextBattle::next().line);
   fight(8);
   EXPECT_EQ(text("m_lbTitle"), NextBattle::next().title);
+  Game::OpenInterface(Page::NobleHouse);
+  NextBattle::chooseNobleHouse(1);
+  Game::OpenInterface(Page::Battle);
+  EXPECT_EQ(text("m_lbTitle"), NextBattle::next().title) << "as soon as he comes back";
   units();
   record({.kind = Data::PVE_LDLH});
   EXPECT_EQ(text("m_lbTitle"), "渡口风波") << "the mission of a dungeon";
