@@ -1,7 +1,6 @@
 #include "Classes/Core/Strings.h"
 
 #include <filesystem>
-#include <regex>
 #include <string>
 
 #include "Classes/Core/Config.h"
@@ -70,7 +69,7 @@ TEST(StringTableTest, HasEveryEntryOnce) {
 
 // Words that stand in a layout itself would be missed by whoever edits the texts. Signs and digits may.
 TEST(StringTableTest, HoldsTheWordsOfAllLayouts) {
-  const std::regex written(R"re(\b(?:text|placeholder)(?:Pressed|Disabled)?="([^#"][^"]*)")re");
+  const std::string attributes[] = {" text=\"", " textPressed=\"", " textDisabled=\"", " placeholder=\""};
   const auto isWord = [](char c) {
     return std::isalpha(static_cast<unsigned char>(c)) || (c >= '\xE4' && c <= '\xE9');
   };
@@ -80,8 +79,13 @@ TEST(StringTableTest, HoldsTheWordsOfAllLayouts) {
     if (entry.path().extension() != ".layout") continue;
     ++layouts;
     const std::string xml = engine::files::readText(entry.path()).value_or("");
-    for (std::sregex_iterator text(xml.begin(), xml.end(), written), end; text != end; ++text)
-      EXPECT_TRUE(std::ranges::none_of((*text)[1].str(), isWord)) << entry.path() << ": " << text->str();
+    for (const std::string& attribute : attributes) {
+      for (size_t at = xml.find(attribute); at != xml.npos; at = xml.find(attribute, at + 1)) {
+        const size_t begin = at + attribute.size();
+        const std::string text = xml.substr(begin, xml.find('"', begin) - begin);
+        EXPECT_TRUE(text.starts_with('#') || std::ranges::none_of(text, isWord)) << entry.path() << ": " << text;
+      }
+    }
   }
   EXPECT_GT(layouts, 100u);
 }

@@ -43,6 +43,7 @@ void CHDExchangeQuantityLayer::choose(int count) {
 }
 
 void CHDExchangeQuantityLayer::updateLayer() {
+  if (!goods_) return;
   const std::string name = lookOf({Thing::Item, goods_->item}).name;
   m_ExchangeQuantity->setText(formatText("%d", count_));
   m_TipsText->setText(gameText(texts::price, goods_->price * count_, name + "*", goods_->count * count_));
