@@ -17,4 +17,10 @@ std::string Reader::Text(size_t width) {
   return text;
 }
 
+std::string Reader::FullText(size_t width) {
+  const std::string text = textOf(reinterpret_cast<const char*>(Rest()), std::min(width, Left()));
+  Skip(width);
+  return text;
+}
+
 }  // namespace Halvorn::Net

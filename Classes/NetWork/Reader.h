@@ -36,6 +36,8 @@ class Reader {
 
   // A fixed char array of `width` bytes: at most width - 1 of them, up to the first zero, whole characters only.
   std::string Text(size_t width);
+  // One that may fill its field to the last byte.
+  std::string FullText(size_t width);
 
   // A packed wire record, copied out of the body; zeros where the body ends before it does.
   template <class Record>

@@ -162,17 +162,13 @@ void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
 
 void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }
 
-struct Attacks {
-  char text[500];
-};
-
 void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   TradeReport report{.kind = TradeKind::Escort, .former = in.U8()};
   report.seconds = in.U32();
   report.rewards = in.Records<_RewardBase>(in.U8());
   report.hero = in.U16();
   report.level = in.U8();
-  report.attacks = textOf(in.Read<Attacks>().text);
+  report.attacks = in.FullText(500);
   if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->showReport(report);
 }
 

@@ -22,12 +22,8 @@ void worldBossFell(const std::string& killer) {
 
 namespace {
 
-struct Striker {
-  char name[28];
-};
-
 void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
-  const std::string name = textOf(in.Read<Striker>().name);
+  const std::string name = in.FullText(28);
   g_events.BossHurtName = name;
   g_events.BossDamage = in.I32();
   g_events.iBossRemainHp = in.I32();
