@@ -9,7 +9,6 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/Wearing.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -119,10 +118,9 @@ void CInterfaceLayer::switchTo(int id) {
 
   if (id == Page::Battle) {
     page->setX(0);
-    auto* battle = dynamic_cast<CGameLayer*>(page.get());
     if (!page->parent()) {
       addChild(page);
-    } else if (battle) {
+    } else if (auto* battle = dynamic_cast<CGameLayer*>(page.get())) {
       battle->updateLayer();  // no refresh has reached it behind the other page
     }
     g_RootScene->ShowMainTopLayer();
@@ -321,7 +319,7 @@ bool isBetter(const Data::CEquip& piece) {
   constexpr uint16_t kAnyRace = 4;
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
   if (!lead || (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != lead->GetRace())) return false;
-  if (piece.GetOwner() || Data::wearingLevel(piece) > lead->GetLevel()) return false;
+  if (piece.GetOwner() || piece.GetWearingLevel() > lead->GetLevel()) return false;
   const Data::CEquip* worn = lead->GetEquip(piece.GetEquipType());
   return !worn || piece.GetScore() > worn->GetScore();
 }

@@ -162,6 +162,11 @@ float CEquip::GetExtPropValueByIndex(uint16_t kind) const {
   return found != extProperties_.end() ? static_cast<float>(found->value) : 0;
 }
 
+int CEquip::GetWearingLevel() const {
+  constexpr int kLevelsAbove = 10;
+  return std::max(1, GetLevelLimit() - kLevelsAbove);
+}
+
 int32_t CEquip::GetScore() const {
   // The properties 7 and 8 are counted in tens.
   double given = 1.0 * properties[0].value + properties[1].value;

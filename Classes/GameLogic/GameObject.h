@@ -135,6 +135,7 @@ class CEquip : public CGameObject {
   float GetExtPropValueByIndex(uint16_t kind) const;
 
   int32_t GetScore() const;
+  int GetWearingLevel() const;  // from which heroes wear it: up to ten below its own
 
   // What the next step of enhancement adds to a main property, and a successful enhancement, which counts as one step.
   uint32_t GetEnhanceGrowth(size_t property) const;

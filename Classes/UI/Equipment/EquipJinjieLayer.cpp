@@ -10,7 +10,6 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/Wearing.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
@@ -90,7 +89,7 @@ void CEquipJinjieLayer::updateLayer() {
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
   const auto showLimits = [wearer](const Data::CEquip* shown, const auto& level, const auto& holes) {
     level->setText(shown ? formatText("Lv %d", shown->GetLevelLimit()) : "");
-    setEnough(level, !shown || !wearer || Data::wearingLevel(*shown) <= wearer->GetLevel());
+    setEnough(level, !shown || !wearer || shown->GetWearingLevel() <= wearer->GetLevel());
     holes->setText(shown ? gameText(kHoles, shown->openGemSlots) : "");
   };
   showLimits(piece, levelLeft, m_pXQNumLeft);
@@ -133,8 +132,8 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   };
   const Data::CHero* wearer = piece->GetOwner();
   const auto ranked = Data::CEquip::CloneEquip(*piece);
-  if (!wearer || !ranked || Data::wearingLevel(*ranked) <= wearer->GetLevel()) return rankUp();
-  QuickBuyTips({.text = gameText(kTooHigh, Data::wearingLevel(*ranked)), .yes = rankUp});
+  if (!wearer || !ranked || ranked->GetWearingLevel() <= wearer->GetLevel()) return rankUp();
+  QuickBuyTips({.text = gameText(kTooHigh, ranked->GetWearingLevel()), .yes = rankUp});
 }
 
 }  // namespace Halvorn

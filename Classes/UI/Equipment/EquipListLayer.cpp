@@ -14,7 +14,6 @@
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/Wearing.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
@@ -204,7 +203,7 @@ void CEquipListLayer::wear(uint64_t uid) {
   const Data::CEquip* piece = g_player.GetEquip(uid);
   if (busy() || !hero || !piece) return;
   click();
-  const bool fits = Data::wearingLevel(*piece) <= hero->GetLevel();
+  const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) Game::OpenInterface(Page::Heroes);
 }
 
