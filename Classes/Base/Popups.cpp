@@ -1,5 +1,6 @@
 #include "Classes/Base/Popups.h"
 
+#include "Classes/Base/Tools.h"
 #include "engine/Director.h"
 
 namespace Halvorn {
@@ -27,6 +28,7 @@ void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) 
   constexpr int kBelowBars = -1;
   parentOf(place)->addChild(popup, place.parent == PopupPlace::BarNode ? kBelowBars : place.z, place.tag);
   if (screen) screen->updateLayer();
+  if (place.fadesIn > 0) CTools::fadeIn(*popup, place.fadesIn);
 }
 
 }  // namespace Halvorn

@@ -16,6 +16,7 @@ struct PopupPlace {
   std::optional<engine::Point> at = std::nullopt;
   int z = 0;  // the last one to open lies on top, but for what is above all popups
   int tag = -1;
+  float fadesIn = 0;  // seconds
   enum Parent {
     PopupNode,  // above pages and bars
     RootScene,  // beside it, for those that lie above other popups

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Tools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -17,11 +16,6 @@ void CLDLHSaoDangLayer::Initialize(size_t dungeon) {
   sweep_ = GameNet::DungeonSweep::of(river, dungeon);
   const SHuoDongBaseData* row = river.row(dungeon);
   m_Name->setText(formatText("%s %d-%d", row ? row->name : "", river.progress(dungeon) + 1, river.stages(dungeon)));
-}
-
-void CLDLHSaoDangLayer::onEnter() {
-  CGameLayer::onEnter();
-  CTools::fadeIn(*this, 0.3f);
 }
 
 void CLDLHSaoDangLayer::updateLayer() {

@@ -13,11 +13,10 @@ namespace Halvorn {
 // brought shows.
 class CLDLHSaoDangLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/LDLHSaoDangLayer.layout"};
+  static constexpr PopupPlace kPlace{.layout = "layout/hd/LDLHSaoDangLayer.layout", .fadesIn = 0.3f};
 
   CLDLHSaoDangLayer();
   void Initialize(size_t dungeon);
-  void onEnter() override;
   void updateLayer() override;
 
   void SendFinish();  // the server has agreed

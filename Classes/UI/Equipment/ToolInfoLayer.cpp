@@ -4,7 +4,6 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/Base/Tools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
@@ -96,11 +95,6 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   m_pBtnClosed2->setVisible(!usable || isTopGem);
   m_pBtnJinjie->setVisible(usable && isGem && CGameDataManager::Instance->gemUpData.GetSGemUpData(item.id));
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
-}
-
-void CToolInfoLayer::onEnter() {
-  CGameLayer::onEnter();
-  CTools::fadeIn(*this, 0.3f);
 }
 
 void CToolInfoLayer::updateLayer() {

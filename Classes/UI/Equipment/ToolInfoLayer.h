@@ -11,11 +11,10 @@ namespace Halvorn {
 // What an item is, and for the player's own the place where it is used.
 class CToolInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/dj/ToolnfoLayer.layout"};
+  static constexpr PopupPlace kPlace{.layout = "layout/dj/ToolnfoLayer.layout", .fadesIn = 0.3f};
 
   CToolInfoLayer();
   void Initialize(const Thing& item);
-  void onEnter() override;
   void updateLayer() override;
 
  private:

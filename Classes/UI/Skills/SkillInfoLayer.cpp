@@ -2,18 +2,12 @@
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Tools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 
 namespace Halvorn {
-
-void CSkillInfoLayer::onEnter() {
-  CGameLayer::onEnter();
-  CTools::fadeIn(*this, 0.3f);
-}
 
 void CSkillInfoLayer::Initialize(const Thing& skill) {
   const SKillBaseData* row = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skill.id);

@@ -10,10 +10,9 @@ namespace Halvorn {
 // What a skill is and does, wherever one is offered or won.
 class CSkillInfoLayer : public CGameLayer {
  public:
-  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout"};
+  static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout", .fadesIn = 0.3f};
 
   void Initialize(const Thing& skill);
-  void onEnter() override;
 
  private:
   Part<engine::Node> m_pSkillIcon{this, "m_pSkillIcon"};
