@@ -26,8 +26,12 @@ Data::Awaited Area::takeAnswered(uint8_t subId) const {
     return request.mainId == mainId_ && (request.subId == subId || answers_.contains({request.subId, subId}));
   };
   const auto request = std::ranges::find_if(awaited, isAnswered);
-  // What the servers tell by themselves counts as asked for: whatever opens with it need not ask again.
-  if (request == awaited.end()) return {mainId_, subId, {}};
+  if (request == awaited.end()) {
+    // What the servers tell by themselves, or in several messages, counts as asked for: whatever opens with it need not
+    // ask again.
+    const auto other = std::ranges::find(answers_, subId, &std::pair<uint8_t, uint8_t>::second);
+    return {mainId_, other == answers_.end() ? subId : other->first, {}};
+  }
   Data::Awaited answered = std::move(*request);
   if (isAnswered(awaited.back()) && Data::g_Loading != 0) Data::g_Loading = 2;
   awaited.erase(awaited.begin(), request + 1);  // with those before, which have no answer

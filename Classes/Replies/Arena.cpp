@@ -40,9 +40,7 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
   for (const _t_SRankInfo& opponent : in.Records<_t_SRankInfo>(count))
     g_arena.RankPlayerArray.push_back(opponent);
   if (!isLast) return;
-  if (!std::exchange(g_arena.isOpening, false)) return;
-  Data::g_Answered = {10, 1, {}};  // by all packets together: the page has nothing left to ask
-  Game::OpenInterface(Page::Arena);
+  if (std::exchange(g_arena.isOpening, false)) Game::OpenInterface(Page::Arena);
 }
 
 bool hasDrops() {
