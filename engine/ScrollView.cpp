@@ -75,7 +75,7 @@ void ScrollView::setSize(Size window) {
 }
 
 void ScrollView::setTouchOn(bool on) {
-  touchOn_ = on;
+  if (std::exchange(touchOn_, on) == on) return;  // it keeps its turn among the others
   if (on) {
     enableTouch(priority_);
   } else {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <utility>
-
 #include "Classes/Base/GameLayer.h"
 #include "engine/Label.h"
 #include "engine/ScrollView.h"
@@ -21,9 +19,7 @@ class CStoryMainLayer : public CGameLayer {
 
   void OpenLastChapterInf();                // the panel of the newest chapter
   void showStageSweep(uint16_t missionId);  // over the map
-  void setScrollEnable(bool on) {           // only a change, which puts the map above what lies on it
-    if (std::exchange(scrolls_, on) != on) m_pScroll->setTouchOn(on);
-  }
+  void setScrollEnable(bool on) { m_pScroll->setTouchOn(on); }
   void BossBattle();  // against the boss of the shown chapter
 
  private:
@@ -51,7 +47,6 @@ class CStoryMainLayer : public CGameLayer {
   Part<engine::Sprite> m_pIcon2{this, "m_pIcon2"};  // the boss
   Part<engine::Label> m_LbTimes{this, "m_LbTimes"};
   Part<engine::Label> stamina{this, "stamina"};
-  bool scrolls_ = true;
   int selected_ = 1;
 };
 extern CStoryMainLayer* g_pStoryMainLayer;
