@@ -41,6 +41,15 @@ void EffectNode::initializeRepeatEffect(int effectId, float secondsPerFrame) {
   show(engine::act::forever(animation(effectId, frameCount(effectId), secondsPerFrame)), false);
 }
 
+void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag) {
+  constexpr int kAbovePicture = 21;
+  const auto glow = engine::Sprite::create("texture/picture/touming_001.png");
+  if (!glow) return;
+  glow->setPosition(picture.size().width / 2, picture.size().height / 2);
+  glow->run(engine::act::forever(animation));
+  picture.addChild(glow, kAbovePicture, tag);
+}
+
 void playEffect(engine::Node& node, int effectId, engine::Point at) {
   constexpr int kAboveAll = 100;
   const auto effect = EffectNode::create();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Node.h"
+#include "Classes/Base/ActionFactory.h"
 
 namespace Halvorn::UIExt {
 
@@ -20,6 +20,9 @@ class EffectNode : public engine::Node {
  private:
   void show(const engine::Ref<engine::Action>& animation, bool flipped);
 };
+
+// Lets an animation shine over the middle of a picture, for as long as that is shown. The tag is that of the glow.
+void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag);
 
 // Plays an effect once, at a place on the node.
 void playEffect(engine::Node& node, int effectId, engine::Point at);

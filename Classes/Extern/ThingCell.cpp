@@ -1,9 +1,9 @@
 #include "Classes/Extern/ThingCell.h"
 
-#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/EffectNode.h"
 
 namespace Halvorn {
 namespace {
@@ -18,16 +18,11 @@ std::string shortNumber(int64_t number) {
 
 // A piece on offer that comes with divine attributes glows, once for each.
 void addDivineGlow(engine::Node& picture, int32_t piece) {
-  constexpr int kAbovePicture = 21, kTags[] = {2002, 2004};
+  constexpr int kTags[] = {2002, 2004};
+  const ActionFactory& animations = *ActionFactory::Instance;
   const SEquipBaseData* row = CGameDataManager::Instance->equipBaseDataList.GetEquipBaseByID(piece);
-  for (size_t i = 0; i < std::size(kTags); ++i) {
-    const auto glow = row && row->divine[i] > 0 ? engine::Sprite::create("texture/picture/touming_001.png") : nullptr;
-    if (!glow) continue;
-    const ActionFactory& animations = *ActionFactory::Instance;
-    glow->setPosition(picture.size().width / 2, picture.size().height / 2);
-    glow->run(engine::act::forever(i == 0 ? animations.equipGod : animations.equipGodStar));
-    picture.addChild(glow, kAbovePicture, kTags[i]);
-  }
+  if (row && row->divine[0] > 0) UIExt::addGlow(picture, animations.equipGod, kTags[0]);
+  if (row && row->divine[1] > 0) UIExt::addGlow(picture, animations.equipGodStar, kTags[1]);
 }
 
 }  // namespace

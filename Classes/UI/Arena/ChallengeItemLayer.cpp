@@ -7,6 +7,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/RankPlace.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
@@ -177,12 +178,8 @@ bool showRankAward(uint32_t rank, std::initializer_list<AwardPart> parts) {
 void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {
   constexpr int kTag = 2002, kGlows = 1;
   head->removeChildByTag(kTag);
-  if (roleId == 0 || g_arena.specialTitleOf(roleId) != kGlows) return;
-  const auto glow = engine::Sprite::create("texture/picture/touming_001.png");
-  if (!glow) return;
-  glow->setPosition(head->size().width / 2, head->size().height / 2);
-  glow->run(engine::act::forever(ActionFactory::Instance->equipGod));
-  head->addChild(glow, 21, kTag);
+  if (roleId != 0 && g_arena.specialTitleOf(roleId) == kGlows)
+    UIExt::addGlow(*head, ActionFactory::Instance->equipGod, kTag);
 }
 
 }  // namespace Halvorn
