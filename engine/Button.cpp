@@ -14,8 +14,7 @@ bool covers(const Node& node, Point world) {
 
 // Whether the finger scrolls a list that the node stands in.
 bool isScrolling(const Node& node, const Touch& touch) {
-  constexpr float kTremble = 10;  // points that a finger may move in a tap
-  return (touch.location - touch.start).length() > kTremble && isInDraggedList(node);
+  return (touch.location - touch.start).length() > TouchDispatcher::kTremble && isInDraggedList(node);
 }
 
 Point middle(Size size) { return {size.width / 2, size.height / 2}; }

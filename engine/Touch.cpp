@@ -10,7 +10,6 @@
 namespace engine {
 namespace {
 
-constexpr float kTremble = 10;       // points that a finger moves without meaning it
 constexpr float kDoubleTap = 0.3f;   // seconds from one tap to the next
 constexpr float kFingertip = 40;     // points between them
 constexpr float kLongestSeries = 1;  // seconds in which people notice that they tap on something else

@@ -40,9 +40,10 @@ class TouchDispatcher {
 
   // People hold their phones by the edge of the screen: a finger counts for as long as what it is on says, and no
   // longer once it is being lifted.
-  static constexpr float kResting = 2;  // seconds after which a finger means no tap
-  bool isHolding() const;               // something that must stay under it
-  bool isDown() const;                  // anywhere
+  static constexpr float kResting = 2;   // seconds after which a finger means no tap
+  static constexpr float kTremble = 10;  // points that it moves without meaning it
+  bool isHolding() const;                // something that must stay under it
+  bool isDown() const;                   // anywhere
   // Whether the touch was swallowed by something that stands in the node.
   bool isTakenInside(const Touch& touch, const Node& node) const;
 

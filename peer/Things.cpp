@@ -33,6 +33,15 @@ const Row* activeStage(const World& world, const Role& role, uint16_t divine) {
   return stage;
 }
 
+// Returns its uid; or 0 when there is no room, and it has become stored experience.
+uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
+  Cultivation& state = role.state<Cultivation>();
+  if (state.methods.size() < kMostHeartMethods)
+    return state.methods.emplace_back(HeartMethod{.uid = role.newUid(), .id = id}).uid;
+  state.stored += world.tables["EvilEquipBaseData"][id].number(10);
+  return 0;
+}
+
 }  // namespace
 
 Thing thingAt(const Row& row, size_t column) {
@@ -64,19 +73,6 @@ uint32_t* purse(Role& role, Thing::Kind kind) {
       return nullptr;
   }
 }
-
-namespace {
-
-// Returns its uid; or 0 when there is no room, and it has become stored experience.
-uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
-  Cultivation& state = role.state<Cultivation>();
-  if (state.methods.size() < kMostHeartMethods)
-    return state.methods.emplace_back(HeartMethod{.uid = role.newUid(), .id = id}).uid;
-  state.stored += world.tables["EvilEquipBaseData"][id].number(10);
-  return 0;
-}
-
-}  // namespace
 
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains) {
   if (uint32_t* money = purse(role, thing.kind)) {

@@ -150,8 +150,8 @@ class CRootScene : public engine::Node {
   void UpdateMainTopLayerX();
 
   // Everything that is open shows the model as it is now: calls updateLayer on the shown page, the bars, the popups,
-  // and on the screens in them. Reply handlers call it when what the player owns has changed. While a finger is down it
-  // waits until that is lifted, so that nothing is taken from under it.
+  // and on the screens in them. Reply handlers call it when what the player owns has changed. It waits while a
+  // finger holds a button or a list, so that nothing is taken from under it.
   void updateScreens();
   void askServers();                                         // everything that is open, by askServer
   bool areScreensStale() const { return screensAreStale_; }  // a refresh waits: what they show may be gone

@@ -11,7 +11,6 @@
 #include "Classes/Extern/ThingCell.h"
 #include "Classes/GameLogic/Hero.h"
 #include "Classes/GameLogic/Player.h"
-#include "engine/Sprite.h"
 
 namespace Halvorn {
 namespace {

@@ -2,7 +2,6 @@
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -25,7 +24,6 @@ CBossIntroLayer::CBossIntroLayer() {
 }
 
 void CBossIntroLayer::updateLayer() {
-  Logger::LogInfo("CBossIntroLayer::updateButtonStatus()");
   m_pTtfCountdown->setText(clockText(std::max(0, g_events.iBossHuodongCountdown)));
   if (const WorldBossDataInfo* boss = currentBoss()) {
     m_pBossName->setText(boss->name);

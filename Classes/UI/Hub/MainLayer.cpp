@@ -1,5 +1,4 @@
 #include "Classes/UI/Hub/MainLayer.h"
-#include "Classes/UI/Events/LumoGlintExchangeLayer.h"
 
 #include <algorithm>
 
@@ -15,6 +14,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/Requests/WealthGod.h"
+#include "Classes/UI/Events/LumoGlintExchangeLayer.h"
 #include "engine/Label.h"
 
 namespace Halvorn {

@@ -26,7 +26,6 @@ constexpr uint32_t needsLevel = 227, notYet = 1124, stageNumber = 1442, tooFewSt
                    allWon = 1496, isWon = 1538, noResets = 1542, isFighting = 1562, difficulties = 1286;
 }
 
-constexpr int kRebirthLevel = 40;
 constexpr float kStep = 160;  // from one stage to the next
 
 // Until it has ended, nobody knows which stage is the next one.
@@ -62,7 +61,7 @@ void ReincarnationGuanKaCell::show(int stage, State state) {
 ReincarnationChapterLayer::ReincarnationChapterLayer() : open_(g_pReincarnationChapterLayer, this) {
   onClick("OnBtn_Enter_Soul", [](engine::Node*) {
     click();
-    if (g_player.level < kRebirthLevel) return tip(texts::needsLevel, kRebirthLevel);
+    if (g_player.level < Reincarnation::kLevel) return tip(texts::needsLevel, Reincarnation::kLevel);
     openPopup<ReincarnationLayer>();
   });
   onClick("OnBtn_Enter_Reset", &ReincarnationChapterLayer::OnBtn_Enter_Reset);
