@@ -170,10 +170,10 @@ TEST_F(TableViews, MakeNoRowsOfWhatIsGoneWhenTheyLeaveTheStage) {
   list->removeFromParent();
   touches.ended(0, {50, 20});
 
-  names.assign(10, "段正淳");
+  names.assign(10, "段清川");
   root()->addChild(list);
   run(0.1f);
-  EXPECT_EQ(text(list->row(3)), "段正淳") << "it stands at its end again, without a gap";
+  EXPECT_EQ(text(list->row(3)), "段清川") << "it stands at its end again, without a gap";
   list->removeFromParent();
 }
 

@@ -49,7 +49,7 @@ class WayIntoTheGame : public FrontEndTest {
     });
     area.Register(6, [](Net::Reader&) {
       events.push_back("no role yet");
-      appStrcpy(g_szCreateName, "LinChong");
+      appStrcpy(g_szCreateName, "LinChe");
       g_CreateSex = g_CreateRace = 1;
       g_PetId = 10;
       createRole();

@@ -111,7 +111,7 @@ TEST_F(PeerTest, MakesUpVariedBattles) {
   uint16_t level = 1, newest = 1;
   constexpr uint8_t kMoney = 0, kLevel = 5;
   for (const uint8_t race : {1, 2, 3}) {
-    Client game = newcomer("LinChong" + std::to_string(race), race);
+    Client game = newcomer("LinChe" + std::to_string(race), race);
     uint16_t chapter = 1;
     uint32_t silver = 0;
     for (int i = 0; i < 20; ++i) {

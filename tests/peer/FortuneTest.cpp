@@ -51,7 +51,7 @@ TEST_F(PeerFortuneTest, WhoeverBeatsTheGodLeavesSomethingToOthers) {
   const uint32_t own = at<uint32_t>(winner.expect(2, 79), 2);
 
   std::string record;
-  Client other = player("LinChong", record);
+  Client other = player("LinChe", record);
   other.send(2, 78);
   const std::string packets = other.expect(2, 78);
   EXPECT_EQ(at<uint16_t>(packets, 0), 1);
@@ -65,8 +65,8 @@ TEST_F(PeerFortuneTest, WhoeverBeatsTheGodLeavesSomethingToOthers) {
 TEST_F(PeerFortuneTest, AnInvitationCountsForBoth) {
   start();
   std::string first, second;
-  Client inviter = player("WuSong", first);
-  Client invited = player("LinChong", second);
+  Client inviter = player("WuCen", first);
+  Client invited = player("LinChe", second);
   for (const uint32_t code : {idOf(second), 4000000000u}) {
     invited.send(17, 2, Body().u32(code));
     EXPECT_EQ(refusal(invited), InviterUnknown) << code;
@@ -77,7 +77,7 @@ TEST_F(PeerFortuneTest, AnInvitationCountsForBoth) {
   EXPECT_EQ(at<int32_t>(invited.expect(17, 3), 0), 0);
   const std::string list = inviter.expect(17, 0);
   EXPECT_EQ(at<int32_t>(list, 28), 1);
-  EXPECT_EQ(textAt(list, 36, 24), "LinChong");
+  EXPECT_EQ(textAt(list, 36, 24), "LinChe");
   EXPECT_EQ(at<int32_t>(inviter.expect(17, 3), 0), 1);
 
   invited.send(17, 2, Body().u32(idOf(first)));

@@ -112,7 +112,7 @@ class PeerTest : public testing::Test {
   }
 
   // Has just entered the game with the first role of a new account.
-  Client newcomer(const std::string& name = "LinChong", uint8_t race = 2) {
+  Client newcomer(const std::string& name = "LinChe", uint8_t race = 2) {
     Client game = gameServer();
     game.send(2, 29, entry(logIn()));
     game.expect(2, 6);

@@ -112,7 +112,7 @@ TEST_F(PeoplePeer, ObeysOnlyGameMasters) {
   say("item 1");
   EXPECT_EQ(refusal(game), NotPossible);
 
-  Client other = newcomer("WuSong");
+  Client other = newcomer("WuCen");
   other.send(3, 5, Body().raw("item 500 7").u8(0));
   EXPECT_EQ(refusal(other), NotPossible);
 }

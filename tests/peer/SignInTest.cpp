@@ -11,11 +11,11 @@ using testing::Not;
 
 TEST_F(PeerTest, KnowsAccountsByTheirPasswords) {
   start();
-  const Account account = logIn("lin_chong", "secret7");
+  const Account account = logIn("lin_che", "secret7");
   EXPECT_TRUE(account.accepted);
-  EXPECT_EQ(account.name, "lin_chong");
-  EXPECT_FALSE(logIn("lin_chong", "secret8").accepted);
-  EXPECT_FALSE(logIn("lin_chong", "").accepted);
+  EXPECT_EQ(account.name, "lin_che");
+  EXPECT_FALSE(logIn("lin_che", "secret8").accepted);
+  EXPECT_FALSE(logIn("lin_che", "").accepted);
   EXPECT_FALSE(logIn("lin chong", "secret7").accepted);
 
   const Account fast = logIn();
@@ -23,7 +23,7 @@ TEST_F(PeerTest, KnowsAccountsByTheirPasswords) {
   EXPECT_TRUE(logIn(fast.name, fast.name).accepted);
 
   start();
-  EXPECT_TRUE(logIn("lin_chong", "secret7").accepted);
+  EXPECT_TRUE(logIn("lin_che", "secret7").accepted);
   Client client = loginServer();
   client.send(1, 8, Body().i32(0).text(kDevice, 64));
   const std::string list = client.expect(1, 8);
@@ -31,7 +31,7 @@ TEST_F(PeerTest, KnowsAccountsByTheirPasswords) {
   EXPECT_EQ(at<uint16_t>(list, 4 + 79 * (servers - 1) + 70), peer_->gamePort());
   const size_t accounts = 4 + 79 * servers;
   ASSERT_EQ(at<uint32_t>(list, accounts), 2u);
-  EXPECT_EQ(textAt(list, accounts + 4, 40), "lin_chong") << "the last one first";
+  EXPECT_EQ(textAt(list, accounts + 4, 40), "lin_che") << "the last one first";
   EXPECT_EQ(textAt(list, accounts + 4 + 68, 40), fast.name);
 
   std::ifstream file(folder_.path / "accounts.json");
@@ -40,10 +40,10 @@ TEST_F(PeerTest, KnowsAccountsByTheirPasswords) {
 
 TEST_F(PeerTest, MakesARoleAndKeepsIt) {
   start();
-  Client first = newcomer("WuSong");
-  const Account account = logIn("lin_chong", "secret7");
+  Client first = newcomer("WuCen");
+  const Account account = logIn("lin_che", "secret7");
   Client game = gameServer();
-  game.send(2, 4, newRole("LinChong"));
+  game.send(2, 4, newRole("LinChe"));
   EXPECT_EQ(refusal(game), LoginOver) << "nobody has logged in yet";
   game.send(2, 72, Body().text(account.name, 40).u16(0));
   EXPECT_EQ(game.expect(2, 72), std::string(1, '\0'));
@@ -53,7 +53,7 @@ TEST_F(PeerTest, MakesARoleAndKeepsIt) {
     game.send(2, 4, newRole(unfit));
     EXPECT_EQ(refusal(game), NameUnfit) << unfit;
   }
-  game.send(2, 4, newRole("WuSong"));
+  game.send(2, 4, newRole("WuCen"));
   EXPECT_EQ(refusal(game), NameTaken);
 
   game.send(2, 4, newRole("林冲"));
@@ -85,23 +85,23 @@ TEST_F(PeerTest, MakesARoleAndKeepsIt) {
   const std::string roles = later.expect(2, 72);
   ASSERT_EQ(roles.size(), 31u);
   EXPECT_EQ(textAt(roles, 7, 24), "林冲");
-  later.send(2, 29, entry(logIn("lin_chong", "secret7"), at<uint32_t>(roles, 1)));
+  later.send(2, 29, entry(logIn("lin_che", "secret7"), at<uint32_t>(roles, 1)));
   EXPECT_EQ(later.expect(2, 8).substr(78, 28), role.substr(78, 28)) << "id and name";
 }
 
 TEST_F(PeerTest, SendsALargeBagInSeveralMessages) {
   start();
-  const Account account = logIn("lin_chong", "secret7");
+  const Account account = logIn("lin_che", "secret7");
   stop();
   constexpr int kPieces = 100;
   peer::Roles roles(folder_.path / "roles");
-  peer::Role& role = roles.create(account.name, "LinChong");
+  peer::Role& role = roles.create(account.name, "LinChe");
   role.equipment.resize(kPieces);
   role.heroes.resize(1);
   roles.save();
 
   start();
-  Client game = enter("lin_chong", "secret7");
+  Client game = enter("lin_che", "secret7");
   int pieces = 0, heroes = 0;
   for (const peer::Packet& packet : game.receiveUntil(2, 11)) {
     if (packet.main != 2 || packet.sub != 9) continue;
@@ -116,10 +116,10 @@ TEST_F(PeerTest, SendsALargeBagInSeveralMessages) {
 
 TEST_F(PeerTest, TakesUpALostConnection) {
   start();
-  const Account account = logIn("lin_chong", "secret7");
+  const Account account = logIn("lin_che", "secret7");
   Client lost = gameServer();
   lost.send(2, 29, entry(account));
-  lost.send(2, 4, newRole("LinChong"));
+  lost.send(2, 4, newRole("LinChe"));
   lost.expect(5, 10);
 
   Client game = gameServer();
@@ -137,7 +137,7 @@ TEST_F(PeerTest, SendsPartnersIntoTheLineup) {
   const Account account = logIn();
   Client game = gameServer();
   game.send(2, 29, entry(account));
-  game.send(2, 4, newRole("LinChong"));
+  game.send(2, 4, newRole("LinChe"));
   const std::string bag = game.expect(2, 9);
   const size_t heroes = heroesAt(bag);
   const auto move = [&](int hero, int16_t to) {

@@ -15,21 +15,21 @@ using testing::HasSubstr;
 
 TEST_F(PeerTest, ShowsPlayersToOneAnother) {
   start();
-  for (const char* name : {"lin_chong", "wu_song"}) {
+  for (const char* name : {"lin_che", "wu_song"}) {
     Client game = enter(name, "secret7");
     game.send(2, 4, newRole(name));
     game.expect(2, 11);
   }
   stop();
   peer::Roles roles(folder_.path / "roles");
-  for (const char* name : {"lin_chong", "wu_song"}) {
+  for (const char* name : {"lin_che", "wu_song"}) {
     peer::Role& role = *roles.of(name).front();
     role.state<peer::Arena>().rank = name[0] == 'w' ? 1 : 7;
   }
   roles.save();
   start();
 
-  Client one = enter("lin_chong", "secret7"), other = enter("wu_song", "secret7");
+  Client one = enter("lin_che", "secret7"), other = enter("wu_song", "secret7");
   for (Client* game : {&one, &other}) {
     game->expect(2, 11);
     game->send(10, 9);
@@ -47,7 +47,7 @@ TEST_F(PeerTest, ShowsPlayersToOneAnother) {
     }
     EXPECT_EQ(rank, 20u) << "there are always enough others";
     EXPECT_EQ(names[0], "wu_song");
-    EXPECT_EQ(names[6], "lin_chong");
+    EXPECT_EQ(names[6], "lin_che");
   }
 }
 
@@ -57,7 +57,7 @@ TEST_F(PeerTest, LetsTheDayTurnForThoseWhoWait) {
   setenv("TZ", "CST-8", 1);
   start("", 0, {"--clock", std::to_string(kDay + kMidnight - 15 - std::time(nullptr) % kDay)});
   unsetenv("TZ");
-  Client one = newcomer("LinChong"), other = newcomer("WuSong");
+  Client one = newcomer("LinChe"), other = newcomer("WuCen");
   for (Client* game : {&one, &other}) {
     EXPECT_EQ(game->expect(2, 63), std::string(5, '\0')) << "no day signed";
     game->send(2, 64, Body().u8(1));
@@ -154,7 +154,7 @@ class Deals : public testing::Test {
 
   TemporaryFolder folder_;
   peer::World world_{{.data = folder_.path, .content = kContentFolder}};
-  peer::Role& role_ = world_.roles.create("lin_chong", "LinChong");
+  peer::Role& role_ = world_.roles.create("lin_che", "LinChe");
   peer::Session::Setup setup_{peer::ServerKind::Game};
   peer::Session session_{world_, setup_};
 };

@@ -21,7 +21,7 @@ class PlayedWorld {
       : world({.data = folder_.path, .content = kContentFolder, .seed = seed}) {
     constexpr int64_t kDay = 24 * 3600 * 1000, kEvening = 19 * 3600 * 1000;
     world.skip(kDay + kEvening - world.now() % kDay);
-    role = &makeRole(world, "somebody", {.name = "LinChong", .race = race});
+    role = &makeRole(world, "somebody", {.name = "LinChe", .race = race});
     logIn();
   }
 

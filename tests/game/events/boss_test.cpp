@@ -97,7 +97,7 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   EXPECT_EQ(text("m_pTtfRank"), "4");
   receive(19, 3, bossState(0));
   EXPECT_EQ(text("m_pTtfRank"), "0") << "against the next boss";
-  receive(19, 1, Body().text("WuSong", 28).u32(70).u32(430).u8(0));
+  receive(19, 1, Body().text("WuCen", 28).u32(70).u32(430).u8(0));
   EXPECT_EQ(text("m_pTtfDamage"), "－70");
 
   const std::string longest = "TheLongestNameThatThereCanBe";
@@ -126,7 +126,7 @@ TEST_F(BossTest, TheRankingStaysWithTheBoss) {
   tap("m_pBtnClose2");
   run(0.5f);
   Game::OpenInterface(Page::Hub);
-  receive(19, 1, Body().text("WuSong", 28).u32(430).u32(0).u8(1));
+  receive(19, 1, Body().text("WuCen", 28).u32(430).u32(0).u8(1));
   receive(19, 2, ranking);
   EXPECT_FALSE(isOpen()) << "the boss has fallen while the player is elsewhere";
 }

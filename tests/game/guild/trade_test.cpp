@@ -122,7 +122,6 @@ TEST_F(TradeTest, TellsTheTimeToGo) {
   EXPECT_EQ(timeToGo(0), "--------");
 }
 
-// Everybody has the same partners, so it is not the face alone that tells whose escort it is.
 TEST_F(TradeTest, IsLearntByOneHeroOfEachName) {
   constexpr uint64_t kNamesake = 900;
   g_player.DestoryAssignItem(kPartner + 1, Data::EType::Hero);
@@ -136,6 +135,7 @@ TEST_F(TradeTest, IsLearntByOneHeroOfEachName) {
   EXPECT_GT(names.size(), 1u);
 }
 
+// Everybody has the same partners, so it is not the face alone that tells whose escort it is.
 TEST_F(TradeTest, KnowsItsOwnEscorts) {
   receive(25, 11, team(kOther, 1, kFarMap, 0, 7));
   EXPECT_FALSE(escortOf(0));
