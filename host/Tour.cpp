@@ -80,6 +80,7 @@ std::string Tour::carryOut(const Words& words) {
   }
   if (step == "hold" && count == 2) return tap(name, number(2));
   if (step == "drag" && count == 4) {
+    if (!answered()) return kNoAnswer;
     touch({number(1), number(2)}, {number(3), number(4)});
     return "";
   }

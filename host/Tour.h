@@ -30,7 +30,7 @@
 //
 // A NAME such as row1/m_pBtnBuy means the node in the row. #N as TEXT stands for text N of the string table, up to its
 // first directive. Of several nodes with one name the topmost counts. What a step needs may be 15 seconds in coming,
-// and taps wait until no answer is pending. The steps for single fingers wait for nothing.
+// taps and drags wait until no answer is pending. The steps for single fingers wait for nothing.
 class Tour {
  public:
   // What a tour wants from the program.

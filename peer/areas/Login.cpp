@@ -4,6 +4,8 @@
 namespace peer {
 namespace {
 
+constexpr const char* kGamePort = "--game-port";
+
 struct GameServer {
   enum State : uint32_t { Open = 0, Maintenance = 1, Full = 6, New = 7 };
 
@@ -32,9 +34,12 @@ void giveServers(Session& session, Reader& request) {
     body.zeros(8);
     return session.send(1, 8, body);
   }
+  const World::Settings& settings = session.world.settings;
+  const auto told = settings.more.find(kGamePort);
+  const int port = told == settings.more.end() ? settings.gamePort : std::atoi(told->second.c_str());
   body.u16(std::size(kServers)).zeros(2);
   for (const GameServer& server : kServers) {
-    body.text("127.0.0.1", 40).text(server.name, 28).u16(server.number).u16(session.world.settings.gamePort);
+    body.text("127.0.0.1", 40).text(server.name, 28).u16(server.number).u16(static_cast<uint16_t>(port));
     body.u32(server.state).u16(server.canBeEntered).u8(server.merged);
   }
   const auto accounts = session.world.accounts.usedOn(device);
@@ -66,6 +71,7 @@ void logIn(Session& session, Reader& request) {
 const AddArea login({
     .server = ServerKind::Login,
     .answers = {{1, 6, logIn, Answer::Anyone}, {1, 8, giveServers, Answer::Anyone}},
+    .options = {{kGamePort, "where players are sent for the game server: to whatever stands between, on this port"}},
 });
 
 }  // namespace

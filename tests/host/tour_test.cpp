@@ -8,7 +8,7 @@
 #include <fstream>
 #include <string>
 
-#include "tests/support/Places.h"
+#include "tests/peer/ServedContent.h"
 
 using testing::HasSubstr;
 
@@ -78,7 +78,9 @@ TEST_F(TourTest, TellsHowTheProgramIsUsed) {
 }
 
 TEST_F(TourTest, TheTerminalShowsOnlyWhatIsWrong) {
-  EXPECT_EQ(play("run 1\n", "--content " + std::filesystem::relative(kContentFolder).string()), 0);
+  const TemporaryFolder content;
+  serveContent(content.path);  // and end at once, where nobody else listens either
+  EXPECT_EQ(play("run 1\n", "--content " + std::filesystem::relative(content.path / "content").string()), 0);
   EXPECT_THAT(output_, testing::StartsWith("http response failed: update_cfg")) << "no server is there";
   EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "what the game is doing stands in its own log";
 }

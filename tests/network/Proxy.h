@@ -15,10 +15,10 @@
 #include <thread>
 
 // The line between the client and a server of this machine, which a test cuts where it likes. Passes on one connection
-// at a time, in a thread of its own.
+// at a time, in a thread of its own. It has its port before it knows the server.
 class Proxy {
  public:
-  explicit Proxy(int serverPort) : serverPort_(serverPort), listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+  Proxy() : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
     sockaddr_in address = local(0);
     bind(listener_, reinterpret_cast<sockaddr*>(&address), sizeof address);
     listen(listener_, 8);
@@ -37,6 +37,7 @@ class Proxy {
   }
 
   uint16_t port() const { return port_; }
+  void leadTo(int serverPort) { serverPort_ = serverPort; }
   int cuts() const { return cuts_; }
   int passed() const { return passed_; }  // what has come from the server on the last connection, in the same measure
 
@@ -116,9 +117,9 @@ class Proxy {
     return false;
   }
 
-  const int serverPort_, listener_;
+  const int listener_;
   uint16_t port_ = 0;
-  std::atomic<int> cuts_ = 0, passed_ = 0, cutAfter_ = kNever;
+  std::atomic<int> serverPort_ = 0, cuts_ = 0, passed_ = 0, cutAfter_ = kNever;
   std::atomic<bool> losesAnswer_ = false;
   std::string rest_;  // of the server's bytes
   std::jthread thread_;

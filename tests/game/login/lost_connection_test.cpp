@@ -22,11 +22,13 @@ class LostConnection : public GameTest {
                                "items": [{"id": 502, "count": 900}, {"uid": 203, "id": 6001, "count": 50}])"
                         << besides << "}";
     constexpr int kNoBattle = 5000;
-    const std::vector<std::string> options = {
-        "--prepare", role.string(), "--season", "fight", "--breakthrough-failures", "0"};
+    loginLine_.emplace();
+    gameLine_.emplace();
+    std::vector<std::string> options = {"--prepare", role, "--season", "fight", "--breakthrough-failures", "0"};
+    options.insert(options.end(), {"--game-port", std::to_string(gameLine_->port())});
     servers_ = std::make_unique<Peer>(folder_.path, "", kNoBattle, options);
-    loginLine_.emplace(servers_->loginPort());
-    gameLine_.emplace(servers_->gamePort());
+    loginLine_->leadTo(servers_->loginPort());
+    gameLine_->leadTo(servers_->gamePort());
     Config::handshakeKey = Peer::kKey;
     Config::g_szIpAddress = "127.0.0.1";
     Config::g_szServerPort = std::to_string(loginLine_->port());
@@ -49,9 +51,7 @@ class LostConnection : public GameTest {
   // Like a player, who tries again whenever the game lets him.
   bool logIn() {
     return until(
-        [this] {
-          for (GameNet::_SGameServerInfo& server : GameNet::g_gsServerList)
-            server.port = gameLine_->port();
+        [] {
           const bool canTry = root()->status() == Game::CRootScene::Login && !GameNet::g_gsServerList.empty();
           if (canTry && Data::g_Loading == 0) {
             GameNet::initializeLoginInfo("tour", "tour123");
