@@ -163,25 +163,32 @@ def cart(size=1.0):
               + at(-18, -6, wheel) + at(18, -6, wheel), size)
 
 
+def herbs(*places):
+    """What the guild's people gather, also beside roads on which they drive."""
+    leaf = path("M0,0 C-10,-8 -26,-12 -34,-26 C-18,-26 -4,-18 0,0Z", "#7fae4a", INK, 1.6)
+    blossom = "".join(disc(x, y, 4, "#f4e3f0", INK, 1.2) for x, y in ((-5, -42), (5, -42), (0, -49))) + disc(0, -44, 2.6, "#e0a030", "none")
+    herb = line("M0,0 V-38", "#4f7a34", 3) + leaf + f'<g transform="scale(-1 1)">{leaf}</g>' + blossom
+    return "".join(at(x, y, herb, s) for x, y, s in places)
+
+
 def track(colour="#c79a5e"):
     return path("M0,172 Q120,140 230,160 T420,146 V190 H0Z", colour, INK, 2) + line("M0,182 Q120,150 230,170 T420,156", "#00000033", 3)
 
 
 def post_road():
     return place(("#6a8fb0", "#c9cfc0", "#f6dca6"), [(110, 50, 7, "#6b7f6a", "#a3ad7c")], (130, "#8c9a58", "#5b6c3c"), at(330, 140, house(96, 1, "night", "red", 26, 3, 6)),
-                 at(60, 142, pine(90, 2, "#26301c", "#7d8a3e")), track(), at(170, 166, cart()))
+                 at(60, 142, pine(90, 2, "#26301c", "#7d8a3e")), track(), at(170, 166, cart()), herbs((258, 182, .7), (330, 178, .9), (372, 186, .6)))
 
 
 def valley():
     river = path("M150,190 Q190,150 150,130 Q130,112 190,104 L210,104 Q180,116 206,132 Q270,156 250,190Z", "#5f9fb0", INK, 2)
     return place(("#5a7f9a", "#a9c0b0", "#f0e0b0"), [(70, 60, 17, "#5a7466", "#93a67a"), (108, 46, 18, "#47604a", "#7c9460")], (134, "#74874a", "#43552e"), river,
-                 "".join(at(x, y, scenery.bamboo(h, n), 1) for x, y, h, n in ((40, 160, 110, 1), (70, 168, 90, 4), (380, 164, 110, 5))), at(320, 178, cart(.9)))
+                 "".join(at(x, y, scenery.bamboo(h, n), 1) for x, y, h, n in ((40, 160, 110, 1), (70, 168, 90, 4), (380, 164, 110, 5))), at(320, 178, cart(.9)), herbs((74, 184, .9), (118, 178, .6)))
 
 
 def herb_hills():
-    plants = "".join(at(x, y, symbols.sprout(), s) for x, y, s in ((70, 150, .8), (130, 166, .6), (290, 160, .7), (360, 148, .9)))
     return place(("#7a8ab0", "#c4c8d8", "#eef0e4"), [(56, 70, 27, "#6a7a94", "#b4bccc"), (100, 56, 28, "#4e6a54", "#86a070")], (136, "#6a8a4a", "#38502c"),
-                 scenery.clouds(420, 92, 4, "#ffffff", .8), at(216, 140, house(70, 1, "leaf", "wood", 22, 3, 5)), plants)
+                 scenery.clouds(420, 92, 4, "#ffffff", .8), at(216, 140, house(70, 1, "leaf", "wood", 22, 3, 5)), herbs((70, 150, .8), (130, 166, .6), (290, 160, .7), (360, 148, .9)))
 
 
 def ferry():
@@ -201,7 +208,7 @@ def desert():
 def snow_road():
     flakes = stars(420, 180, 70)
     return place(("#33445e", "#7a90b0", "#d4deea"), [(60, 90, 57, "#8fa3bf", "#f2f6fa"), (112, 56, 58, "#6a7f9c", "#d6e0ec")], (138, "#e8eef4", "#9fb0c4"), at(60, 150, pine(90, 5, "#24303a", "#e8eef4")),
-                 at(370, 150, pine(110, 8, "#24303a", "#e8eef4")), track("#f4f7fa"), at(210, 166, cart()), flakes)
+                 at(370, 150, pine(110, 8, "#24303a", "#e8eef4")), track("#f4f7fa"), at(210, 166, cart()), herbs((300, 180, .8), (344, 186, .6)), flakes)
 
 
 PICTURES = {

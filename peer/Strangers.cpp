@@ -11,16 +11,20 @@ namespace {
 constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜寒十四州。",     "酒来！", "谁与我同去华山？",
                                     "今日不练剑，只看花。", "欠我三百两的，还钱。", "",       "江湖路远，各自珍重。"};
 
-std::string makeName(const Table& names, Random& random, bool isWoman) {
+// No two numbers share a name: those of one family have each another given name.
+std::string makeName(const Table& names, uint32_t number, bool isWoman) {
   enum { Surname = 1, Man, Woman };
-  const auto pick = [&](int kind) {
+  const auto all = [&](int kind) {
     std::vector<std::string> fitting;
     for (const Row& row : names) {
       if (row.number(0) == kind) fitting.push_back(row.text(1));
     }
-    return fitting.empty() ? "" : random.oneOf(fitting);
+    return fitting;
   };
-  return pick(Surname) + pick(isWoman ? Woman : Man);
+  const std::vector<std::string> families = all(Surname), given = all(isWoman ? Woman : Man);
+  if (families.empty() || given.empty()) return "";
+  const size_t family = number % families.size();
+  return families[family] + given[(number / families.size() + 7 * family) % given.size()];
 }
 
 // The best that the level allows, one piece of each kind; whoever has just begun has found few of them.
@@ -57,7 +61,7 @@ const Role* Strangers::find(const World& world, uint32_t number) const {
   const int below = static_cast<int>((number - 1) * (kHighest - kLowest) / kLadder);
   role.level = static_cast<uint16_t>(number <= kLadder ? kHighest - below : random.between(kLowest, kHighest));
   role.vip = static_cast<uint8_t>(random.between(0, role.level / 10));
-  role.name = makeName(world.tables["PlayerName"], random, isWoman);
+  role.name = makeName(world.tables["PlayerName"], number, isWoman);
   role.signature = kSignatures[random.between(0, std::size(kSignatures) - 1)];
   role.chapter = role.highestChapter = 1 + role.level / 10;
 

@@ -1,0 +1,14 @@
+#include <set>
+
+#include "tests/world/PlayedWorld.h"
+
+namespace {
+
+TEST(Strangers, ShareNoName) {
+  const PlayedWorld played;
+  std::set<std::string> names;
+  for (uint32_t number = 1; number <= peer::Strangers::kLast; ++number)
+    EXPECT_TRUE(names.insert(played.world.player(number)->name).second) << number;
+}
+
+}  // namespace
