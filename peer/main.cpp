@@ -141,6 +141,8 @@ volatile std::sig_atomic_t g_stop = 0;
 void serve(const Options& options) {
   const int login = options.portBase + 1, game = options.portBase + 2, web = options.portBase + 80;
   const std::string key = handshakeKey(options);
+  const auto tables = options.content / "data";
+  if (!std::filesystem::exists(tables)) throw std::runtime_error("there are no tables: " + tables.string());
   peer::checkAreas();
   peer::World world({.data = options.data,
                      .content = options.content,

@@ -47,15 +47,17 @@ TEST_F(PeerTest, SaysWhyItDoesNotStart) {
                                    {{"--key", "1", "--data", data, "--port-base", "0"}, "no port 0"},
                                    {{"--key", "1", "--data", data, "--port-base", "65500"}, "does not exist"},
                                    {{"--data", data, "--content", data}, "no handshake key"},
+                                   {{"--key", "1", "--data", data, "--content", data}, "no tables"},
                                    {{"--key", "1", "--data", folder_.path / "damaged"}, "accounts.json is damaged"},
-                                   {{"--key", "1", "--data", data, "--content", kContentFolder, "--prepare", changes},
-                                    "a role has no \"ingot\""},
+                                   {{"--key", "1", "--data", data, "--prepare", changes}, "a role has no \"ingot\""},
                                    {{"--key", "1", "--data", data, "--update", data}, "has no version"},
                                    {{"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
                                    {{"--misbehave", "close"}, "not a number"},
                                    {{"--sing"}, "unknown option --sing"},
                                    {{"--seed"}, "--seed wants a value"}}) {
-    PeerProcess process(expected.options);
+    std::vector<std::string> options = expected.options;
+    options.insert(options.begin(), {"--content", kContentFolder});
+    PeerProcess process(options);
     EXPECT_THAT(process.firstLine, HasSubstr(expected.complaint));
     EXPECT_EQ(process.end(), 1) << expected.complaint;
   }
@@ -66,6 +68,7 @@ TEST_F(PeerTest, FindsTheHandshakeKeyInTheContent) {
   std::filesystem::create_directories(localization);
   std::ofstream(localization / "config.xml") << "<plist><dict><key>Language</key><string>chs</string>"
                                                 "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
+  std::filesystem::create_symlink(kContentFolder + "/data", folder_.path / "data");
   start();
   PeerProcess process(
       {"--data", folder_.path, "--content", folder_.path, "--port-base", std::to_string(peer_->loginPort() + 49)});
