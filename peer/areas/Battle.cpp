@@ -27,6 +27,15 @@ void goOn(const World& world, Role& role, const Encounter& won) {
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
 
+// What was long ago says nothing of who has grown since. Still, it was won.
+void forgetTheOldest(ChapterRecord& past) {
+  constexpr int64_t kRemembered = 100;  // fights, most of an hour
+  if (past.fights < kRemembered) return;
+  past.wins = std::max(past.wins / 2, std::min<int64_t>(past.wins, kWinsToPassChapter));
+  for (int64_t* sum : {&past.fights, &past.drops, &past.experience, &past.silver})
+    *sum /= 2;
+}
+
 void fightStory(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -49,6 +58,7 @@ void fightStory(Session& session, Reader& request) {
   if (!looks) role.chapter = place;
   ChapterRecord forgotten;
   ChapterRecord& past = looks ? forgotten : role.chapters[place];
+  forgetTheOldest(past);
   ++past.fights;
   if (fought.stars > 0) {
     keep(past, fought.spoils);

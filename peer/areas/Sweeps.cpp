@@ -75,15 +75,6 @@ void recover(World& world) {
   }
 }
 
-void sendResult(Session& session, const Spoils& spoils, int64_t seconds, int64_t battles) {
-  Body body;
-  body.u32(spoils.experience).u32(spoils.silver);
-  body.u32(static_cast<uint32_t>(seconds)).u32(static_cast<uint32_t>(battles));
-  for (const auto& [found, sold] : spoils.equipment)
-    body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
-  session.send(8, 8, body.raw(chestList(spoils.chests)));
-}
-
 // Clients tell of a result as battles of the chapter that they have heard of last, with as many defeats as it has seen.
 void sendResult(Session& session, int chapter, const ChapterRecord& seen, const Spoils& spoils, int64_t seconds,
                 int64_t battles) {
@@ -91,33 +82,38 @@ void sendResult(Session& session, int chapter, const ChapterRecord& seen, const 
   const int here = std::exchange(role.chapter, chapter);
   const ChapterRecord known = std::exchange(role.chapters[chapter], seen);
   sendChapter(session);
-  sendResult(session, spoils, seconds, battles);
+  Body body;
+  body.u32(spoils.experience).u32(spoils.silver);
+  body.u32(static_cast<uint32_t>(seconds)).u32(static_cast<uint32_t>(battles));
+  for (const auto& [found, sold] : spoils.equipment)
+    body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
+  session.send(8, 8, body.raw(chestList(spoils.chests)));
   role.chapters[chapter] = known;
   if (chapter != here) sendChapter(session);  // else they would go on believing what the result has told them
   role.chapter = here;
   sendChapter(session);
 }
 
-// Battles of the chapter in which the role fights, won as often as those before.
-Spoils fightOn(Session& session, int chapter, int64_t battles) {
+struct Counted {
+  ChapterRecord record;
+  Spoils spoils;
+};
+
+// Battles that are only counted, won as often as the lineup would win today.
+Counted fightOn(Session& session, int chapter, int64_t battles) {
   World& world = session.world;
   Role& role = *session.role;
-  ChapterRecord& past = role.chapters[chapter];
   const std::vector<int> missions = missionsOf(world, chapter);
-  // What few fights say is luck: some more are tried out.
-  constexpr int64_t kEnough = 20;
-  int64_t fights = past.fights, won = past.wins;
-  for (; fights < kEnough && !missions.empty(); ++fights)
+  constexpr int kTried = 40;
+  int won = 0;
+  for (int i = 0; i < kTried && !missions.empty(); ++i)
     won += rehearse(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random) > 0;
-  const int64_t wins = battles * won / std::max<int64_t>(fights, 1);
-  Spoils spoils;
-  for (int64_t i = 0; i < wins && !missions.empty(); ++i)
-    win(world, role, world.random.oneOf(missions), spoils);
-  pay(world, role, spoils);
-  keep(past, spoils);
-  past.fights += battles;
-  past.wins += wins;
-  return spoils;
+  Counted counted{.record = {.fights = battles, .wins = (battles * won + kTried / 2) / kTried}};
+  for (int64_t i = 0; i < counted.record.wins; ++i)
+    win(world, role, world.random.oneOf(missions), counted.spoils);
+  pay(world, role, counted.spoils);
+  keep(counted.record, counted.spoils);
+  return counted;
 }
 
 // The first of a day are free.
@@ -137,11 +133,11 @@ void fightQuickly(Session& session, int chapter) {
   if (!deal.done()) return;
   ++role.quickBattles;
 
-  const Spoils spoils = fightOn(session, chapter, kBattles);
+  const auto [record, spoils] = fightOn(session, chapter, kBattles);
   session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
   sendGains(session, spoils.things);
   report(session, spoils);
-  sendResult(session, spoils, kBattles * secondsABattle(world, role.chapter), kBattles);
+  sendResult(session, chapter, record, spoils, kBattles * secondsABattle(world, chapter), kBattles);
 }
 
 void startSweep(Session& session, int mission, int battles) {
@@ -210,10 +206,10 @@ void welcomeBack(Session& session) {
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
   if (battles <= 0) return;
   role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);  // the next one may begin at once
-  const Spoils spoils = fightOn(session, chapter, battles);
+  const auto [record, spoils] = fightOn(session, chapter, battles);
   sendGains(session, spoils.things);
   report(session, spoils);
-  if (away >= kWorthTelling) sendResult(session, chapter, role.chapters[chapter], spoils, seconds, battles);
+  if (away >= kWorthTelling) sendResult(session, chapter, record, spoils, seconds, battles);
 }
 
 void describe(const World& world, const Role& role, Record& record) {

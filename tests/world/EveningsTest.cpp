@@ -34,6 +34,11 @@ class Player : public PlayedWorld {
     lookAfterAll();
   }
 
+  // With the part of the next one that he has.
+  double level() const {
+    return role->level + static_cast<double>(role->experience) / world.tables["PlayerBaseData"][role->level].number(1);
+  }
+
   // Of all fights: what they would have taken by the interval alone, and what they took.
   double promised = 0, taken = 0;
 
@@ -155,14 +160,14 @@ TEST_P(Evenings, BringEachSomethingNew) {
     tell(name);
     const bool wasAhead = chapter > evening + 2;  // the evening before has brought two
     EXPECT_GT(role.highestChapter, wasAhead ? chapter - 1 : chapter) << name << " has a new chapter";
-    const int level = role.level;
+    const double level = player.level();
     const uint32_t silver = role.silver;
     player.logOut();
     player.wait(12 * kHour);
     player.logIn();
     tell("night " + std::to_string(evening));
-    EXPECT_GT(role.level, level);
-    EXPECT_LE(role.level, level + 4) << "a night is worth an hour or two";
+    EXPECT_GE(player.level(), level + 0.5);
+    EXPECT_LE(player.level(), level + 4) << "a night is worth an hour or two";
     EXPECT_GT(role.silver, silver);
   }
   EXPECT_GE(role.level, 30);

@@ -59,6 +59,18 @@ TEST_P(Newcomers, WinMostOfTheirFirstBattles) {
 }
 INSTANTIATE_TEST_SUITE_P(OfEachRace, Newcomers, testing::Values(1, 2, 3));
 
+// Somebody who has grown strong is told so within the hour, however often he was beaten there.
+TEST(Statistics, TellOfTheLastFights) {
+  PlayedWorld played;
+  played.role->level = 30;
+  peer::ChapterRecord& record = played.role->chapters[1] = {.fights = 900, .wins = 90};
+  for (int i = 0; i < 100; ++i) {
+    played.world.skip(60'000);
+    played.ask(8, 1, Body().u16(1).u16(0).u16(0));
+  }
+  EXPECT_GT(record.wins, 70 * record.fights / 100);
+}
+
 TEST(Recruiting, BringsStrongHeroesForIngots) {
   PlayedWorld played;
   Role& role = *played.role;

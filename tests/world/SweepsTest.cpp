@@ -120,7 +120,8 @@ TEST_F(Sweeps, FindNoStaminaOfTheHoursWhenNoneLacked) {
 TEST_F(Sweeps, PayForEveryAbsence) {
   for (const int minutes : {2, 30, 90}) {
     SCOPED_TRACE(minutes);
-    role->chapter = 2;
+    role->chapter = 1;
+    role->chapters[1] = {.fights = 1, .wins = 1};
     role->lastBattle = world.now();
     const auto before = std::pair(role->level, role->experience);
     logOut();
@@ -137,11 +138,12 @@ TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};
   role->lastBattle = world.now();
+  const uint32_t before = role->silver;
   logOut();
   world.skip(12 * 3600 * 1000);
   logIn();
-  EXPECT_GT(role->chapters[1].fights, 100);
-  EXPECT_GT(role->chapters[1].wins, role->chapters[1].fights / 2);
+  const int aVictory = world.tables["MissionBaseData"][missionsOf(world, 1).front()].number(11);
+  EXPECT_GT(role->silver, before + 100 * static_cast<uint32_t>(aVictory));
 }
 
 // The heroes had opened a chapter just before, whose battles take longer.
