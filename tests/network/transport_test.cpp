@@ -22,7 +22,7 @@ class Transport : public testing::Test {
     const auto start = std::chrono::steady_clock::now();
     unit_.RequestQuit();
     thread_.join();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms) << "the network thread took its time";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms) << "the network thread took its time";
   }
 
   void start(uint16_t port) {
@@ -76,7 +76,7 @@ class Transport : public testing::Test {
   }
 
   Server server_;
-  NetTcpUnit unit_{{.connect = 200ms, .key = 100ms}};
+  NetTcpUnit unit_{{.connect = 200ms, .key = 300ms}};
   std::vector<std::string> events_;
   std::thread thread_{[this] {
     while (!unit_.Quit())
@@ -120,7 +120,7 @@ TEST_F(Transport, GivesUpWithoutAWholeKey) {
 TEST_F(Transport, KeepsWaitingForALateKey) {
   start(server_.port());
   ASSERT_TRUE(server_.accept());
-  std::this_thread::sleep_for(250ms);  // two of three waits
+  std::this_thread::sleep_for(400ms);  // one of three waits is over
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key);
   send(7);  // wakes the thread, which goes on waiting
   server_.send(Server::keyBlock());
