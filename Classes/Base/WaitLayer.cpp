@@ -43,6 +43,8 @@ void CWaitLayer::updatetime(float dt) {
   g_Allsec += dt;
   switch (g_Loading) {
     case 0:
+      freeTouches();  // a logout forgets the wait, and nobody has ended it
+      spinner_->setVisible(false);
       return;
     case 1:
       g_Loading = 3;

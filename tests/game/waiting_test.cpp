@@ -53,6 +53,25 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
   }
 }
 
+// The next login would not hear a single tap.
+TEST_F(Waiting, EndsWithALogout) {
+  int taps = 0;
+  const auto button = engine::Button::create("x");
+  button->setSize({480, 800});
+  button->setPosition(240, 400);
+  button->onClick([&](engine::Node*) { ++taps; });
+  root()->addChild(button, 1);
+  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  run(0.1f);
+  tap(button->position());
+  EXPECT_EQ(taps, 0);
+  Data::ReInitializeData();
+  run(0.1f);
+  tap(button->position());
+  EXPECT_EQ(taps, 1);
+  button->removeFromParent();
+}
+
 TEST_F(Waiting, NoSecondIsLostWhateverTheFrames) {
   constexpr int kHour = 3600;
   engine::setClock(1000);
