@@ -112,13 +112,13 @@ int rehearse(const World& world, const Role& role, const Encounter& encounter, R
 }
 
 bool wouldWin(const World& world, const Role& role, int chapter) {
-  constexpr int kFights = 10, kWins = 8;
+  constexpr int kFights = 30, kDefeats = 6;
   Random random(role.level);  // the game's own chance goes on as if nobody had asked
   const std::vector<int> missions = missionsOf(world, chapter);
-  int wins = 0;
-  for (int i = 0; i < kFights && !missions.empty(); ++i)
-    wins += rehearse(world, role, {Encounter::Story, chapter, random.oneOf(missions)}, random) > 0;
-  return wins >= kWins;
+  int lost = 0;
+  for (int i = 0; i < kFights && lost <= kDefeats && !missions.empty(); ++i)
+    lost += rehearse(world, role, {Encounter::Story, chapter, random.oneOf(missions)}, random) == 0;
+  return lost <= kDefeats && !missions.empty();
 }
 
 void win(World& world, Role& role, int mission, Spoils& spoils) {
