@@ -29,6 +29,11 @@ struct World {
     int64_t zone = 0;             // seconds by which the players' clocks differ from universal time
     uint16_t gamePort = 0;
     std::map<std::string, std::string> more;  // options of the areas, such as "--season"
+
+    int number(const std::string& option, int usual) const {  // of those areas
+      const auto chosen = more.find(option);
+      return chosen == more.end() ? usual : std::atoi(chosen->second.c_str());
+    }
   };
 
   explicit World(const Settings& chosen);

@@ -144,8 +144,7 @@ constexpr const char* kFailures = "--breakthrough-failures";
 
 int failureChance(const World& world) {
   constexpr int kUsual = 15;
-  const auto chosen = world.settings.more.find(kFailures);
-  return chosen == world.settings.more.end() ? kUsual : std::atoi(chosen->second.c_str());
+  return world.settings.number(kFailures, kUsual);
 }
 
 // He stays where he is and keeps what he wears, but for his innate skill.

@@ -35,8 +35,7 @@ void giveServers(Session& session, Reader& request) {
     return session.send(1, 8, body);
   }
   const World::Settings& settings = session.world.settings;
-  const auto told = settings.more.find(kGamePort);
-  const int port = told == settings.more.end() ? settings.gamePort : std::atoi(told->second.c_str());
+  const int port = settings.number(kGamePort, settings.gamePort);
   body.u16(std::size(kServers)).zeros(2);
   for (const GameServer& server : kServers) {
     body.text("127.0.0.1", 40).text(server.name, 28).u16(server.number).u16(static_cast<uint16_t>(port));

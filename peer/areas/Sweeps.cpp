@@ -75,16 +75,21 @@ void recover(World& world) {
   }
 }
 
+struct Counted {
+  ChapterRecord record;
+  Spoils spoils;
+};
+
 // Clients tell of a result as battles of the chapter that they have heard of last, with as many defeats as it has seen.
-void sendResult(Session& session, int chapter, const ChapterRecord& seen, const Spoils& spoils, int64_t seconds,
-                int64_t battles) {
+void sendResult(Session& session, int chapter, const Counted& counted, int64_t seconds) {
+  const auto& [record, spoils] = counted;
   Role& role = *session.role;
   const int here = std::exchange(role.chapter, chapter);
-  const ChapterRecord known = std::exchange(role.chapters[chapter], seen);
+  const ChapterRecord known = std::exchange(role.chapters[chapter], record);
   sendChapter(session);
   Body body;
   body.u32(spoils.experience).u32(spoils.silver);
-  body.u32(static_cast<uint32_t>(seconds)).u32(static_cast<uint32_t>(battles));
+  body.u32(static_cast<uint32_t>(seconds)).u32(static_cast<uint32_t>(record.fights));
   for (const auto& [found, sold] : spoils.equipment)
     body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
   session.send(8, 8, body.raw(chestList(spoils.chests)));
@@ -93,11 +98,6 @@ void sendResult(Session& session, int chapter, const ChapterRecord& seen, const 
   role.chapter = here;
   sendChapter(session);
 }
-
-struct Counted {
-  ChapterRecord record;
-  Spoils spoils;
-};
 
 // Battles that are only counted, won as often as the lineup would win today.
 Counted fightOn(Session& session, int chapter, int64_t battles) {
@@ -133,11 +133,11 @@ void fightQuickly(Session& session, int chapter) {
   if (!deal.done()) return;
   ++role.quickBattles;
 
-  const auto [record, spoils] = fightOn(session, chapter, kBattles);
+  const Counted counted = fightOn(session, chapter, kBattles);
   session.send(8, 7, Body().u32(role.quickBattles).zeros(4));
-  sendGains(session, spoils.things);
-  report(session, spoils);
-  sendResult(session, chapter, record, spoils, kBattles * secondsABattle(world, chapter), kBattles);
+  sendGains(session, counted.spoils.things);
+  report(session, counted.spoils);
+  sendResult(session, chapter, counted, kBattles * secondsABattle(world, chapter));
 }
 
 void startSweep(Session& session, int mission, int battles) {
@@ -174,10 +174,12 @@ void endSweep(Session& session, Reader&) {
   const int chapter = chapterOf(world, sweep.mission);
   // Each is worth the battles that somebody who watches has in that time.
   const int64_t wins = battles * std::max<int64_t>(kSecondsABattle / secondsABattle(world, chapter), 1);
-  Spoils spoils;
+  Counted swept{.record = {.fights = battles, .wins = battles}};
+  Spoils& spoils = swept.spoils;
   for (int64_t i = 0; i < wins; ++i)
     win(world, role, sweep.mission, spoils);
   pay(world, role, spoils);
+  keep(swept.record, spoils);
   const int cost = world.tables["MissionBaseData"][sweep.mission].number(7);
   const int spared = sweep.battles - static_cast<int>(battles);
   role.stamina += static_cast<uint32_t>(spared * cost);
@@ -186,9 +188,7 @@ void endSweep(Session& session, Reader&) {
   sweep = {};
   sendGains(session, spoils.things);
   report(session, spoils);
-  ChapterRecord swept{.fights = battles, .wins = battles};
-  keep(swept, spoils);
-  sendResult(session, chapter, swept, spoils, gone, battles);
+  sendResult(session, chapter, swept, gone);
 }
 
 void welcomeBack(Session& session) {
@@ -206,10 +206,10 @@ void welcomeBack(Session& session) {
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
   if (battles <= 0) return;
   role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);  // the next one may begin at once
-  const auto [record, spoils] = fightOn(session, chapter, battles);
-  sendGains(session, spoils.things);
-  report(session, spoils);
-  if (away >= kWorthTelling) sendResult(session, chapter, record, spoils, seconds, battles);
+  const Counted counted = fightOn(session, chapter, battles);
+  sendGains(session, counted.spoils.things);
+  report(session, counted.spoils);
+  if (away >= kWorthTelling) sendResult(session, chapter, counted, seconds);
 }
 
 void describe(const World& world, const Role& role, Record& record) {

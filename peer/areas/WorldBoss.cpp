@@ -61,9 +61,7 @@ int64_t fullLife(const World& world, const WorldBoss& boss) {
 }
 // The next one comes at a fixed time of the day, whenever the last one fell.
 int64_t nextBoss(const World& world) {
-  const auto chosen = world.settings.more.find("--boss");
-  const int seconds = chosen == world.settings.more.end() ? kEvery : std::stoi(chosen->second);
-  const int64_t every = int64_t{1000} * std::max(seconds, 1);
+  const int64_t every = int64_t{1000} * std::max(world.settings.number("--boss", kEvery), 1);
   return world.now() + every - world.localNow() % every;
 }
 
