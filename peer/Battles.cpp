@@ -18,12 +18,14 @@ std::vector<Fighter> opponents(const World& world, const Encounter& encounter, R
   // Clients put a boss and its followers into the last places.
   const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? 13 : 8;
   const size_t count = std::min(monsters.size(), 16 - firstSlot);
+  constexpr double kPartner = 0.5;  // of the lead hero, who wears more
   const int today = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
   std::vector<Fighter> fighters;
   for (size_t i = 0; i < count; ++i) {
     const int places = placesAt(world, world.tables["MonsterBaseData"][monsters[i]].number(12));
     fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i],
-                                      places / static_cast<double>(count), encounter.strength * today / 10000.0));
+                                      (1 + (places - 1) * kPartner) / static_cast<double>(count),
+                                      encounter.strength * today / 10000.0));
   }
   return fighters;
 }

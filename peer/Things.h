@@ -77,6 +77,8 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
 
 // The heroes that players begin with have smaller ids than their partners.
 constexpr int kLastLeadHero = 9;
+// How many kinds of gear a hero can wear, from the first on.
+inline int kindsWornBy(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
 // Whether another hero becomes this one by breaking through; nobody begins with it.
 bool isBreakthrough(const Table& heroes, int id);
 // The ids of those that everybody begins with.

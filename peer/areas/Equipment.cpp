@@ -35,10 +35,10 @@ Move read(Role& role, Reader& request) {
   return {kind, place, hero, find(role.equipment, request.u64())};
 }
 
-// Of the hero's race, and at most ten levels above him.
+// Of the hero's race, and at most ten levels above him. Partners have places for the first kinds only.
 bool fits(const Session& session, const Move& move) {
   constexpr int kAnyRace = 4, kLevelsAbove = 10;
-  if (!move.hero || !move.piece) return false;
+  if (!move.hero || !move.piece || move.kind > kindsWornBy(*move.hero)) return false;
   const Row& piece = rowOf(session.world, *move.piece);
   const int race = session.world.tables["HeroBaseData"][move.hero->id].number(7);
   return piece.number(4) == move.kind && (piece.number(3) == kAnyRace || piece.number(3) == race) &&

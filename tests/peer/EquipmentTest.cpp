@@ -77,6 +77,22 @@ TEST_F(Gear, LiesInABagThatGrowsAndOpens) {
   EXPECT_EQ(at<uint16_t>(reply, 13), 500) << "what was in them";
 }
 
+// Their page has places for no more.
+TEST_F(PeerTest, PartnersWearTheFirstFourKinds) {
+  const auto changes = folder_.path / "changes.json";
+  std::ofstream(changes) << R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
+    "equipment": [{"uid": 204, "id": 401}, {"uid": 205, "id": 501}]})";
+  start("", 0, {"--prepare", changes});
+  Client game = enter("tour", "tour123");
+  const auto wear = [&](uint16_t kind, uint64_t piece) {
+    game.send(4, 1, Body().u16(kind).u16(kind).u64(2).u64(piece));
+  };
+  wear(4, 204);
+  EXPECT_EQ(at<int16_t>(game.expect(4, 1), 2), 4);
+  wear(5, 205);
+  EXPECT_EQ(refusal(game), LevelTooLow);
+}
+
 // Three pieces of a set give life, and the sword gives its wearer a tenth of its own damage on top.
 TEST_F(PeerTest, PiecesHelpEachOtherAndWhomTheySuit) {
   const auto changes = folder_.path / "changes.json";

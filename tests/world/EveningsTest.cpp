@@ -61,7 +61,7 @@ class Player : public PlayedWorld {
     enhance();
     sellTheRest();
     for (int i = 0; i < 10; ++i) {
-      ask(5, 4, Body().u64(role->heroes.front().uid).u8(1).u8(1).u8(0).u16(0b11110));  // whatever rises is welcome
+      ask(5, 4, Body().u64(fielded(*role).back()->uid).u8(1).u8(1).u8(0).u16(0b11110));  // whatever rises is welcome
       ask(22, 2);
     }
     ask(8, 7, Body().u16(static_cast<uint16_t>(role->chapter)).u16(0));  // the free quick battles
@@ -85,9 +85,9 @@ class Player : public PlayedWorld {
       ask(5, 2, Body().i16(hero->position).i16(place++).u64(hero->uid));
   }
   void dress() {
-    constexpr int kKinds = 10, kAnyRace = 4;
+    constexpr int kAnyRace = 4;
     for (const Hero* hero : fielded(*role)) {
-      for (uint16_t kind = 1; kind <= kKinds; ++kind) {
+      for (uint16_t kind = 1; kind <= kindsWornBy(*hero); ++kind) {
         const auto worth = [&](const Equipment& piece) {
           const int race = row(piece).number(3);
           const bool fits = row(piece).number(4) == kind && row(piece).number(7) <= role->level &&
