@@ -1,7 +1,4 @@
-#include <algorithm>
-#include <array>
 #include <filesystem>
-#include <functional>
 
 #include "Classes/Base/Guide.h"
 #include "engine/Layout.h"
@@ -56,8 +53,9 @@ TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
     if (file.path().extension() != ".layout") continue;
     const std::string name = file.path().lexically_relative(content).string();
     SCOPED_TRACE(name);
-    std::array<int, 4> living;  // what each round leaves would pile up
-    for (int& count : living) {
+    int living = 0;
+    bool pilesUp = true;  // a first round may leave what is kept for the next ones
+    for (int round = 1; pilesUp && round <= 4; ++round) {
       // Requests of screens that nobody answers end in a new login, which would tell again and again that it fails.
       root()->setStatus(Game::CRootScene::Idle);
       live(engine::readLayout(name));
@@ -66,10 +64,10 @@ TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
       g_RemoveGrayLayer();
       run(3);  // until no tip is left
       engine::director().textures().dropUnused();
-      count = engine::Object::living();
+      pilesUp = round == 1 || engine::Object::living() > living;
+      living = engine::Object::living();
     }
-    EXPECT_NE(std::ranges::adjacent_find(living, std::greater_equal()), living.end())
-        << "from " << living.front() << " to " << living.back() << " objects";
+    EXPECT_FALSE(pilesUp) << "up to " << living << " objects";
   }
 }
 

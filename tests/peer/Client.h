@@ -31,8 +31,10 @@ inline peer::Descriptor connectTo(int port) {
 // The client's end of a connection, as plain as can be: every call waits for what it wants.
 class Client {
  public:
-  Client(int port, std::string handshakeKey, int milliseconds = 30000)
-      : patience_(milliseconds), socket_(connectTo(port)) {
+  static constexpr int kLong = 30000;  // ms
+
+  Client(int port, std::string handshakeKey, int milliseconds = kLong)
+      : patience(milliseconds), socket_(connectTo(port)) {
     handshakeKey.resize(8);
     const std::string block = peer::des(read(32), handshakeKey, peer::DesMode::Decrypt);
     if (block.empty()) return;
@@ -78,7 +80,7 @@ class Client {
   // All messages up to the next one of this kind.
   std::vector<peer::Packet> receiveUntil(uint8_t main, uint8_t sub) {
     using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::milliseconds(patience_);  // others may come for ever
+    const auto end = Clock::now() + std::chrono::milliseconds(patience);  // others may come for ever
     std::vector<peer::Packet> packets;
     for (auto packet = receive(); packet && Clock::now() < end; packet = receive()) {
       packets.push_back(std::move(*packet));
@@ -91,6 +93,7 @@ class Client {
   peer::Keys keys;
   bool ended = false;  // by the other side
   size_t longest = 0;  // length among the frames that came
+  int patience;        // ms that each call waits at most
 
  private:
   // All of the bytes, or none.
@@ -98,7 +101,7 @@ class Client {
     std::string bytes(size, '\0');
     for (size_t done = 0; done < size;) {
       pollfd polled{socket_.number(), POLLIN, 0};
-      if (poll(&polled, 1, patience_) != 1) return "";
+      if (poll(&polled, 1, patience) != 1) return "";
       const ssize_t count = recv(socket_.number(), bytes.data() + done, size - done, 0);
       if (count <= 0) {
         ended = true;
@@ -109,7 +112,6 @@ class Client {
     return bytes;
   }
 
-  int patience_;
   peer::Descriptor socket_;
   uint32_t sequence_ = 0;
 };

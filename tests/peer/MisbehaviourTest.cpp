@@ -4,6 +4,18 @@ namespace {
 
 using peer::Body;
 
+constexpr int kMoment = 300;  // ms
+
+// Frames that come in answer to three heartbeats. What is expected may take its time; what isn't would come at once.
+int answersTo3Heartbeats(Client& game, int expected, bool ends) {
+  for (int i = 0; i < 3; ++i)
+    game.send(2, 7);
+  for (int frames = 0;; ++frames) {
+    game.patience = frames < expected || ends ? Client::kLong : kMoment;
+    if (!game.receive()) return frames;
+  }
+}
+
 TEST_F(PeerTest, StaysUnderstandableWhenPiecesComeOddly) {
   int player = 0;
   for (const char* way : {"key-late=100", "key-split", "bytewise", "joined", "short-packets"}) {
@@ -36,13 +48,9 @@ TEST_F(PeerTest, BreaksOffOnDemand) {
                                                           {"mute=2/7", 0, false, 0}}) {
     SCOPED_TRACE(expected.misbehaviour);
     start(expected.misbehaviour);
-    Client game(peer_->gamePort(), Peer::kKey, 300);
-    int frames = 0;
-    for (int i = 0; i < 3; ++i)
-      game.send(2, 7);
-    while (game.receive())
-      ++frames;
-    EXPECT_EQ(frames, expected.frames);
+    const bool isSilent = expected.frames == 0 && !expected.ended;
+    Client game(peer_->gamePort(), Peer::kKey, isSilent ? kMoment : Client::kLong);
+    EXPECT_EQ(answersTo3Heartbeats(game, expected.frames, expected.ended), expected.frames);
     EXPECT_EQ(game.ended, expected.ended);
     EXPECT_EQ(game.longest, expected.longest);
   }
@@ -53,13 +61,8 @@ TEST_F(PeerTest, BreaksOffOnceOnDemand) {
     SCOPED_TRACE(misbehaviour);
     start(misbehaviour);
     for (const int expected : {frames, 3}) {
-      Client game(peer_->gamePort(), Peer::kKey, 300);
-      for (int i = 0; i < 3; ++i)
-        game.send(2, 7);
-      int received = 0;
-      while (game.receive())
-        ++received;
-      EXPECT_EQ(received, expected);
+      Client game(peer_->gamePort(), Peer::kKey);
+      EXPECT_EQ(answersTo3Heartbeats(game, expected, expected < 3), expected);
       EXPECT_EQ(game.ended, expected < 3);
     }
   }
