@@ -17,6 +17,7 @@
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/State/Login.h"
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
@@ -432,6 +433,8 @@ int32_t CPlayer::UpdateBattleValue() {
 // --- Level and experience
 
 void CPlayer::SetLevel(uint16_t newLevel) {
+  // What was drunk or spent since the last report is not the new level's doing.
+  if (newLevel > level && g_people.toldGrowth.level == level) g_people.toldGrowth.stamina = stamina;
   level = newLevel;
   if (const GameNet::_SGameServerInfo* server = GameNet::selectedServer()) {
     analytics::account({.id = formatText("%s:%d-%d", server->host, server->port, roleId), .level = level});

@@ -35,11 +35,12 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
     g_player.rank = static_cast<int32_t>(g_arena.playerRankInfo.rank);
     // The rank list is kept until the player's own place changes.
     if (g_arena.playerRankInfo.rank != formerRank) g_arena.FrontRankPlayerArray.clear();
-    g_arena.RankPlayerArray.clear();
+    g_arena.arrivingOpponents.clear();
   }
   for (const _t_SRankInfo& opponent : in.Records<_t_SRankInfo>(count))
-    g_arena.RankPlayerArray.push_back(opponent);
+    g_arena.arrivingOpponents.push_back(opponent);
   if (!isLast) return;
+  g_arena.RankPlayerArray = std::exchange(g_arena.arrivingOpponents, {});
   if (std::exchange(g_arena.isOpening, false)) Game::OpenInterface(Page::Arena);
 }
 

@@ -130,18 +130,22 @@ void strike(World& world, const Role& player, uint32_t damage) {
   }
 }
 
+// What a player's blow takes, about as much as his strength, whoever he is.
+uint32_t harm(World& world, const Role& player, int percent = 100) {
+  const int power = std::max(1, combatPower(world, player));
+  return static_cast<uint32_t>(int64_t{power} * world.random.between(90, 110) * percent / 10000);
+}
+
 void strikeAs(World& world, Role& role) {
   BossFighter& own = fighter(world, role);
   WorldBoss& boss = world.shared<WorldBoss>();
-  const int bonus = 100 + rules(world).number(InspireBonus) * own.inspirations;
-  const auto power = static_cast<uint32_t>(std::max(1, combatPower(world, role)));
   const uint32_t before = boss.damage[role.id];
-  strike(world, role, power * static_cast<uint32_t>(world.random.between(90, 110) * bonus / 1000));
+  strike(world, role, harm(world, role, 100 + rules(world).number(InspireBonus) * own.inspirations));
 
-  // The harder the strike, the better it is paid: by the hundredths of his life that it takes.
+  // The harder the strike, the better it is paid: by the thousandths of his life that it takes.
   constexpr uint32_t kMost = 3;
   const uint32_t taken = boss.damage[role.id] - before;
-  const auto worth = std::min(1 + static_cast<uint32_t>(100 * int64_t{taken} / fullLife(world, boss)), kMost);
+  const auto worth = std::min(1 + static_cast<uint32_t>(1000 * int64_t{taken} / fullLife(world, boss)), kMost);
   const bool isLast = boss.life == 0;
   const uint32_t times = worth + (isLast ? kForTheKill : 0);
   role.forgePoints += kRealmPoints * times;
@@ -189,7 +193,7 @@ void everySecond(World& world) {
   if (boss.life == 0 || world.now() / 1000 % kBetweenStrangers != 0) return;
   const Role* stranger = world.player(static_cast<uint32_t>(world.random.between(1, 30)));
   if (!stranger) return;
-  strike(world, *stranger, static_cast<uint32_t>(fullLife(world, boss) / world.random.between(150, 400)));
+  strike(world, *stranger, harm(world, *stranger));
   if (boss.life == 0) tellAll(world);
 }
 

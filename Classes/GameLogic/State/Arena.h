@@ -12,6 +12,7 @@ struct OpensSeason {};
 
 struct ArenaState {
   std::vector<GameNet::_t_SRankInfo> RankPlayerArray;         // opponents
+  std::vector<GameNet::_t_SRankInfo> arrivingOpponents;       // those of a list that isn't complete yet
   std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;    // the best of all
   GameNet::_SPlayerRankInfo playerRankInfo{};                 // the player's own place
   bool isOpening = false;                                     // the page waits for the opponents

@@ -11,7 +11,6 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
-#include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/People/RankLayer.h"
 #include "sdk/Analytics.h"
 
@@ -61,7 +60,7 @@ void CChallengeLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 0);
   updateLayer();
-  if (!isGuidedDuelDue()) opponents_->showOwn();
+  opponents_->showOwn();
   if (g_guide.GuideId == 1303) guideTo(1304);
 }
 

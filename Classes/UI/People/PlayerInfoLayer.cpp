@@ -44,7 +44,8 @@ void CPlayerInfoLayer::updateLayer() {
   m_Name->setText(g_player.name);
   fitWidth(m_Name, 138);  // up to the button
   m_ID->setText(std::to_string(g_player.roleId));
-  m_Race->setText(lead->GetItemName());
+  // The hero's own name: as the lead he is called like the player.
+  if (const SHeroBaseData* hero = tables.heroBaseDataList.GetHeroBaseByID(lead->GetID())) m_Race->setText(hero->name);
   fitWidth(m_Race, 160);
   m_Level->setText(std::to_string(g_player.level));
   m_Zhanli->setText(std::to_string(lead->GetHeroZhanLi()));

@@ -84,10 +84,10 @@ TEST_F(People, AnotherPlayersHeroIsShownDownToTheBoots) {
 TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   goHome(4);
   Data::g_people.toldGrowth = {4, 3, 100};
-  Data::g_player.stamina = 100;
+  Data::g_player.stamina = 170;  // some was drunk
   reportNewLevel();
   EXPECT_FALSE(find("m_pLastLevel"));
-  Data::g_player.level = 5;
+  Data::g_player.SetLevel(5);
   reportNewLevel();
   EXPECT_FALSE(find("m_pLastLevel")) << "the player is not watching the battle";
 
@@ -98,7 +98,7 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   Data::g_player.level = 10;
   root()->updateScreens();
   EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>10") << "nobody was there to close it";
-  EXPECT_FALSE(find("m_pGreenArrow2")) << "stamina is as before";
+  EXPECT_FALSE(find("m_pGreenArrow2")) << "the level has brought no stamina";
   tap(engine::Point{240, 400});
   run(0.1f);
   save("new_feature.png");
