@@ -53,7 +53,8 @@ class TouchDispatcher {
   void cancelled(int id);
   void cancelAll();
 
-  // Something else lies under the fingers now: a page or popup has opened, or closed.
+  // A tap there means something else now: a page or popup has opened, or closed, or what was bought would be bought
+  // once more.
   void groundChanged() { groundAge_ = 0; }
   // Whether a touch there would still belong to a tap on what was there before.
   bool isRepeated(Point location) const;

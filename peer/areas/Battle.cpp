@@ -27,13 +27,14 @@ void goOn(const World& world, Role& role, const Encounter& won) {
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
 
-// What was long ago says nothing of who has grown since. Still, it was won.
-void forgetTheOldest(ChapterRecord& past) {
-  constexpr int64_t kRemembered = 100;  // fights, most of an hour
-  if (past.fights < kRemembered) return;
-  past.wins = std::max(past.wins / 2, std::min<int64_t>(past.wins, kWinsToPassChapter));
-  for (int64_t* sum : {&past.fights, &past.drops, &past.experience, &past.silver})
-    *sum /= 2;
+// What was long ago says nothing of who has grown since, and who comes back may have grown a lot. Still, it was won.
+void forgetTheOldest(ChapterRecord& past, bool isBack) {
+  constexpr int64_t kRemembered = 100, kOfReturning = 10;  // fights; the first are most of an hour
+  while (past.fights >= (isBack ? kOfReturning : kRemembered)) {
+    past.wins = std::max(past.wins / 2, std::min<int64_t>(past.wins, kWinsToPassChapter));
+    for (int64_t* sum : {&past.fights, &past.drops, &past.experience, &past.silver})
+      *sum /= 2;
+  }
 }
 
 void fightStory(Session& session, Reader& request) {
@@ -55,10 +56,11 @@ void fightStory(Session& session, Reader& request) {
 
   // Whoever would lose the other battles there has only had a look at the boss, and goes on where he was.
   const bool looks = boss && place != role.chapter && !wouldWin(world, role, place);
+  const bool isBack = place != role.chapter;
   if (!looks) role.chapter = place;
   ChapterRecord forgotten;
   ChapterRecord& past = looks ? forgotten : role.chapters[place];
-  forgetTheOldest(past);
+  forgetTheOldest(past, isBack);
   ++past.fights;
   if (fought.stars > 0) {
     keep(past, fought.spoils);

@@ -38,9 +38,15 @@ int reached(const World& world, const Role& role, int race) {
   return race == Level ? role.level : combatPower(world, role);
 }
 
+// Those who are made up were here before everybody else, and the best of them have got far.
 std::vector<Goal>& stateOf(World& world, int race) {
   auto& goals = world.shared<Races>().goals[race];
-  goals.resize(goalsOf(world, race).size());
+  const Table& rows = goalsOf(world, race);
+  while (goals.size() < rows.size()) {
+    const Role& other = *world.player(static_cast<uint32_t>(goals.size() + 1));
+    const bool wasFirst = reached(world, other, race) >= rows[goals.size()].number(1);
+    goals.push_back({.first = wasFirst ? other.name : ""});
+  }
   return goals;
 }
 

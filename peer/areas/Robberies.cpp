@@ -24,7 +24,7 @@ uint32_t findPrey(World& world, const Role& role, Guild& own) {
   int distance = INT_MAX;
   for (int i = 0; i < kLooks; ++i) {
     const auto id = static_cast<uint32_t>(world.random.between(1, Strangers::kLast));
-    const int other = std::abs(power - combatPower(world, *world.player(id)));
+    const int other = std::abs(power - leadPower(world, *world.player(id)));
     if (own.member(id) || other >= distance) continue;
     best = id;
     distance = other;
@@ -41,7 +41,6 @@ void remember(Trade& trade, const Prey& found) {
 }
 
 void search(Session& session, Reader& request) {
-  constexpr uint16_t kHelper = 11;
   World& world = session.world;
   Role& role = *session.role;
   const uint8_t map = request.u8();
@@ -52,9 +51,8 @@ void search(Session& session, Reader& request) {
   const Role& owner = *world.player(prey);
   Escort escort{.id = prey, .map = map, .start = world.now() - duration(world, map) / 2};
   escort.members[0] = {prey, owner.heroes.front().id};
-  escort.members[1] = {prey % Strangers::kLast + 1, kHelper};
   remember(role.state<Trade>(), {prey, map});
-  const auto power = static_cast<uint32_t>(combatPower(world, owner));
+  const auto power = static_cast<uint32_t>(leadPower(world, owner));
   session.send(25, 5, Body().u8(0).raw(record(world, escort).bytes()).u32(power));
 }
 
@@ -78,9 +76,7 @@ void rob(Session& session, Reader& request) {
   const Fighter& defender = duel.rival.front();
   sendUnits(session, {&duel.own});
   Record guard(1040);
-  guard.set<uint32_t>(0, id)
-      .text(4, owner.name, 24)
-      .set<uint32_t>(37, static_cast<uint32_t>(combatPower(world, owner)));
+  guard.set<uint32_t>(0, id).text(4, owner.name, 24).set<uint32_t>(37, static_cast<uint32_t>(leadPower(world, owner)));
   guard.set<uint16_t>(41, defender.id).set<uint32_t>(49, static_cast<uint32_t>(defender.fullLife));
   session.send(25, 6, Body().raw(guard.bytes()));
 

@@ -3,6 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -55,7 +56,8 @@ void CActiveGiftLayer::OnBtn_Buy_Click() {
   if (record().claimed <= 0) return tip(texts::soldOut);
   if (row()->amount > 0 && static_cast<uint32_t>(row()->amount) > Data::g_player.ingots) return tip(texts::poor);
   if (isOver()) return tip(texts::over);
-  GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::AtOnce);
+  if (GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::AtOnce))
+    engine::director().touches().groundChanged();
 }
 
 }  // namespace Halvorn

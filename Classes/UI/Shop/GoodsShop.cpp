@@ -10,6 +10,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
+#include "engine/Director.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -83,6 +84,7 @@ void GoodsShop::buy(const Goods& chosen) const {
   const Money& money = moneyOf(chosen);
   if (money.balance() < chosen.price) return money.tellShort();
   if (!request(chosen)) return;
+  engine::director().touches().groundChanged();
   report(event, {{"goodsName", name}, {"number", std::to_string(chosen.stock)}});
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
   if (money.currency == Ingots && chosen.type <= kLastOfBag)

@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/UI/Shop/HDSJMBItemLayer.h"
+#include "engine/Director.h"
 #include "engine/Files.h"
 #include "sdk/Analytics.h"
 #include "vmlib/Util.h"
@@ -218,7 +219,9 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
   const auto* shake = shakeAfter(1);
   if (shakesLeft() <= 0 || !shake) return tip(texts::noShakes);
   if (g_player.ingots < static_cast<uint32_t>(shake->cost)) return tip(texts::fewIngots);
-  if (GameNet::shakeMoneyTree(1)) reportPaid("摇钱一次", shake->cost);
+  if (!GameNet::shakeMoneyTree(1)) return;
+  engine::director().touches().groundChanged();
+  reportPaid("摇钱一次", shake->cost);
 }
 
 // As many as the ingots allow, as long as each brings as much as the first.

@@ -80,6 +80,19 @@ TEST_F(Mall, SellsNothingThatHasChangedUnderTheFinger) {
   EXPECT_TRUE(asked());
 }
 
+TEST_F(Mall, SellsOnceToADoubleTap) {
+  tap("m_BtnJinBi");
+  run(0.5f);
+  const engine::Point buy = find("m_BtnBuy")->toWorldSpace({20, 20});
+  for (const bool isFirst : {true, false}) {
+    engine::director().touches().began(0, buy);
+    engine::director().touches().ended(0, buy);
+    EXPECT_EQ(asked(), isFirst);
+    Data::g_Loading = 0;  // the answer has come
+    run(0.2f);
+  }
+}
+
 TEST_F(Mall, CountsRefreshes) {
   tap("m_BtnRefresh");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("20"));
