@@ -18,6 +18,11 @@ constexpr uint32_t title = 1898, levelTooLow = 224, freeNow = 1899, next = 1900,
 
 std::string waitFor(int32_t seconds) { return gameText(texts::next, countdownText(seconds)); }
 
+std::string goldDraws(int level) {
+  if (g_player.level < level) return gameText(texts::levelTooLow, level);
+  return g_shop.GoldPointCoolTime > 0 ? waitFor(g_shop.GoldPointCoolTime) : GameString(texts::freeNow);
+}
+
 std::string silverDraws() {
   if (g_player.silverDraws == 0) return GameString(texts::usedUp);
   if (g_shop.SilverPointCoolTime > 0) return waitFor(g_shop.SilverPointCoolTime);
@@ -43,7 +48,7 @@ void CPointMainLayer::onEnter() {
 void CPointMainLayer::updateLayer() {
   constexpr int kFirstDraws = 2;  // which bring more
   m_pSpriteFirst->setVisible(g_player.goldDraws < kFirstDraws);
-  m_pGoldLabel->setText(g_shop.GoldPointCoolTime > 0 ? waitFor(g_shop.GoldPointCoolTime) : GameString(texts::freeNow));
+  m_pGoldLabel->setText(goldDraws(gold->tag()));
   m_pSilverLabel->setText(silverDraws());
   const bool hasTokens = g_player.CountOf(CShoppingMallContentLayer::kToken) > 0;
   ownTokens->setVisible(hasTokens);

@@ -20,6 +20,7 @@ class CPointMainLayer : public RecruitingPage {
 
   Part<engine::Sprite> m_pSpriteFirst{this, "m_pSpriteFirst"};
   Part<engine::Node> draws{this, "draws"}, ownTokens{this, "ownTokens"};
+  Part<engine::Button> gold{this, "gold"};
   Part<engine::Label> m_pGoldLabel{this, "m_pGoldLabel"}, m_pSilverLabel{this, "m_pSilverLabel"};
 };
 
