@@ -28,6 +28,7 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
 #include "Classes/Requests/WorldBoss.h"
+#include "Classes/UI/Battle/BattleLayer.h"
 #include "engine/Audio.h"
 #include "engine/Device.h"
 #include "engine/Director.h"
@@ -225,6 +226,8 @@ void GameApplication::resume() {
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();
 }
 
-bool GameApplication::isWaitingForServer() const { return Data::isWaiting() || g_pLoginFlag; }
+bool GameApplication::isWaitingForServer() const {
+  return Data::isWaiting() || g_pLoginFlag || (g_pBattleLayer && g_pBattleLayer->isRequested());
+}
 
 }  // namespace Halvorn

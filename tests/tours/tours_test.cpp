@@ -17,7 +17,8 @@
 // merge patch. Otherwise nobody has ever played here. A line "restart [OPTION...]" ends the program and the servers,
 // and starts both anew, the servers with these options; what stands beside the tour can be named in them.
 //
-// TOUR_SIZE=1080x1800 in the environment plays on a screen of that many pixels, and TOUR_SEED=2 with another luck.
+// TOUR_SIZE=1080x1800 in the environment plays on a screen of that many pixels, and TOUR_SEED=2 with another luck,
+// unless the tour names its own.
 namespace {
 
 namespace fs = std::filesystem;
@@ -56,7 +57,8 @@ class Tour : public testing::Test {
     std::vector<Sitting> sittings = readSittings(file_);
     if (hasRole) sittings[0].options = {"--prepare", role};
     for (Sitting& sitting : sittings) {
-      if (const char* seed = std::getenv("TOUR_SEED")) sitting.options.insert(sitting.options.end(), {"--seed", seed});
+      if (const char* seed = std::getenv("TOUR_SEED"))
+        sitting.options.insert(sitting.options.begin(), {"--seed", seed});
       const std::unique_ptr<Peer> servers = serveContent(folder_.path, "", sitting.options);
       ASSERT_EQ(play(sitting.steps, hasRole ? " --account tour:tour123" : ""), 0);
     }

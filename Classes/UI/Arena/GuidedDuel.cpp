@@ -47,6 +47,9 @@ void playGuidedDuel() {
   constexpr int kRow = 3;
   const auto* row = CGameDataManager::Instance->falserankData.GetFalserankDataByIndex(kRow);
   if (!row || !g_pBattleLayer) return;
+  // The battle that was asked for would take the duel's place as soon as it arrives.
+  if (g_pBattleLayer->isRequested())
+    return Game::g_RootScene->scheduleOnce("guided duel", 0.1f, [](float) { playGuidedDuel(); });
 
   std::array<Master, 3> masters;
   Data::CBattleHeros own, opponents;

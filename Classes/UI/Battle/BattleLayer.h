@@ -30,6 +30,7 @@ class CBattleLayer : public CGameLayer {
   void InitializeBattaleInfo();
   void replay();  // of the last one, which changes nothing more
   bool isPlaying() const { return cycle_ == Cycle::Playing; }
+  bool isRequested() const { return cycle_ == Cycle::Requested; }  // the next battle's record is on its way
   // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
   void CheckBattleStatus();
   void BtnTipBlink();  // the chapter has become easy: its boss could be challenged
