@@ -324,6 +324,7 @@ TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
 
   restartServers("roles=1");
   ASSERT_TRUE(until(isLost));
+  run(0.1f);  // the wait for the former answer ends with the next frame
   tap(engine::Point{20, 500});
   ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }, 100));
   restartServers();
