@@ -117,10 +117,11 @@ bool wouldWin(const World& world, const Role& role, int chapter) {
   constexpr int kFights = 30, kDefeats = 6;
   Random random(role.level);  // the game's own chance goes on as if nobody had asked
   const std::vector<int> missions = missionsOf(world, chapter);
+  if (missions.empty()) return false;
   int lost = 0;
-  for (int i = 0; i < kFights && lost <= kDefeats && !missions.empty(); ++i)
+  for (int i = 0; i < kFights && lost <= kDefeats; ++i)
     lost += rehearse(world, role, {Encounter::Story, chapter, random.oneOf(missions)}, random) == 0;
-  return lost <= kDefeats && !missions.empty();
+  return lost <= kDefeats;
 }
 
 void win(World& world, Role& role, int mission, Spoils& spoils) {

@@ -27,10 +27,10 @@ void goOn(const World& world, Role& role, const Encounter& won) {
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
 
-// What was long ago says nothing of who has grown since, and who comes back may have grown a lot. Still, it was won.
-void forgetTheOldest(ChapterRecord& past, bool isBack) {
-  constexpr int64_t kRemembered = 100, kOfReturning = 10;  // fights; the first are most of an hour
-  while (past.fights >= (isBack ? kOfReturning : kRemembered)) {
+// What was long ago says nothing of who has grown since, and who arrives again may have grown a lot. Still, it was won.
+void forgetTheOldest(ChapterRecord& past, bool arrives) {
+  const int64_t remembered = arrives ? 10 : 100;  // fights; the latter are most of an hour
+  while (past.fights >= remembered) {
     past.wins = std::max(past.wins / 2, std::min<int64_t>(past.wins, kWinsToPassChapter));
     for (int64_t* sum : {&past.fights, &past.drops, &past.experience, &past.silver})
       *sum /= 2;
@@ -55,12 +55,11 @@ void fightStory(Session& session, Reader& request) {
   const Fought fought = fight(session, encounter);
 
   // Whoever would lose the other battles there has only had a look at the boss, and goes on where he was.
-  const bool looks = boss && place != role.chapter && !wouldWin(world, role, place);
-  const bool isBack = place != role.chapter;
+  const bool arrives = place != role.chapter, looks = boss && arrives && !wouldWin(world, role, place);
   if (!looks) role.chapter = place;
   ChapterRecord forgotten;
   ChapterRecord& past = looks ? forgotten : role.chapters[place];
-  forgetTheOldest(past, isBack);
+  forgetTheOldest(past, arrives);
   ++past.fights;
   if (fought.stars > 0) {
     keep(past, fought.spoils);

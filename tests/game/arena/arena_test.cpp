@@ -71,6 +71,16 @@ TEST_F(ArenaTest, OpensWithTheLastPacketAndOnlyForTheHub) {
   EXPECT_TRUE(find("row2"));
 }
 
+TEST_F(ArenaTest, ShowsTheNearestWhileOthersArrive) {
+  openArena({1, 2, 3, 4, 5, 6, 7, 8, 9, 1001});
+  EXPECT_TRUE(find("row9/own"));
+  receiveOpponents({11, 12, 13, 14, 15}, true, false);
+  run(0.1f);
+  receiveOpponents({16, 17, 18, 19, 1001}, false, true);
+  run(0.1f);
+  EXPECT_TRUE(find("row9/own"));
+}
+
 TEST_F(ArenaTest, KeepsTheRankListUntilThePlayersPlaceChanges) {
   Data::g_arena.playerRankInfo.rank = 43;
   Data::g_arena.FrontRankPlayerArray.resize(20);
