@@ -4,6 +4,8 @@
 #include <SDL_image.h>
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "engine/Label.h"
 #include "engine/Log.h"
@@ -20,10 +22,19 @@ Director& director() {
   return *instance;
 }
 
-void Director::step(float dt, bool isSeen) {
-  if (restarted_) dt = std::min(dt, kFrameInterval);
-  restarted_ = false;
+float Director::run(float seconds, float speed, bool isSeen) {
+  constexpr float kLongestPause = 0.1f;
+  due_ += std::min(seconds, std::exchange(restarted_, false) ? kFrameInterval : kLongestPause) * speed;
+  const auto frames = std::max(0L, std::lround(due_ / kFrameInterval));
+  const float passed = static_cast<float>(frames) * kFrameInterval;
+  due_ -= passed;
+  for (auto left = frames; left > 0; --left)
+    step(kFrameInterval, false);
+  if (isSeen) present();
+  return passed;
+}
 
+void Director::step(float dt, bool isSeen) {
   drainMainQueue();
   if (stopped_) return;
   touches_.step(dt);
@@ -46,10 +57,13 @@ void Director::step(float dt, bool isSeen) {
   }
   scheduler_.step(dt);
   actions_.step(dt);
-  if (isSeen && view_.isOpen() && !stopped_) {
-    draw();
-    SDL_RenderPresent(view_.renderer());
-  }
+  if (isSeen) present();
+}
+
+void Director::present() {
+  if (!view_.isOpen() || stopped_) return;
+  draw();
+  SDL_RenderPresent(view_.renderer());
 }
 
 void Director::draw() {
@@ -117,6 +131,7 @@ void Director::reset() {
   frames_.clear();
   textures_.clear();
   Font::closeAll();
+  due_ = 0;
   enterStep_ = 0;
   stopped_ = restarted_ = ended_ = false;
 }

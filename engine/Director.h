@@ -17,9 +17,12 @@ namespace engine {
 class Label;
 class Node;
 
-// Runs the one scene, frame by frame. Time comes in through step alone: nothing here reads a clock or sleeps.
+// Runs the one scene, frame by frame. Time comes in through run and step: nothing here reads a clock or sleeps.
 class Director {
  public:
+  // What has passed since the last picture, in frames of kFrameInterval, since much counts frames; and one picture.
+  // After being held up for long, the game goes on where it was. Gives how far its clock went, which can run faster.
+  float run(float seconds, float speed = 1, bool isSeen = true);
   // One frame, in this order: what other threads posted, touches, updates by priority, timers, actions, drawing; the
   // last only if somebody sees it.
   void step(float dt, bool isSeen = true);
@@ -27,7 +30,7 @@ class Director {
   Node* scene() const { return scene_.get(); }
   void runScene(const Ref<Node>& scene);
 
-  // While stopped nothing moves or is drawn. The first step after a restart counts as one frame, however long it was.
+  // While stopped nothing moves or is drawn. What has passed until the first run after a restart counts as one frame.
   void stop() { stopped_ = true; }
   void start();
 
@@ -69,6 +72,7 @@ class Director {
 
  private:
   void draw();
+  void present();  // draws, where somebody sees it
 
   struct PostedTouch {
     TouchPhase phase;
@@ -88,6 +92,7 @@ class Director {
   Ref<Node> scene_;
   Ref<Label> debugLine_;
   std::vector<PostedTouch> postedTouches_;
+  float due_ = 0;  // seconds that no frame has counted yet, or below 0 those that one has counted ahead
   int enterStep_ = 0;
   bool stopped_ = false, restarted_ = false, ended_ = false;
 };

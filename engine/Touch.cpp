@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "engine/Director.h"
 #include "engine/Node.h"
@@ -74,8 +75,15 @@ bool TouchDispatcher::isHolding() const {
   });
 }
 
-bool TouchDispatcher::isRepeated(Point location) const {
-  return groundAge_ < kLongestSeries && sinceLifted_ < kDoubleTap && (location - lifted_).length() < kFingertip;
+bool TouchDispatcher::isSecondHalf(Point location) const {
+  return sinceLifted_ < kDoubleTap && (location - lifted_).length() < kFingertip;
+}
+
+bool TouchDispatcher::isMeantFor(const std::string& button, const Touch& touch) {
+  const std::string last = std::exchange(hit_, button);
+  if (last.empty() || last == button || !isSecondHalf(touch.start)) return true;
+  groundChanged();  // nor is the rest of the series
+  return false;
 }
 
 void TouchDispatcher::step(float dt) {
@@ -103,7 +111,7 @@ void TouchDispatcher::began(int id, Point location) {
   cancelled(id);  // the platform lost the end of the last one
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({.touch = touch, .place = location});
-  if (isRepeated(location)) return;
+  if (groundAge_ < kLongestSeries && isSecondHalf(location)) return;
   groundAge_ = kOld;
   for (const auto entries = inOrder(); const Entry& entry : entries) {
     if (!has(entry.node)) continue;
@@ -146,6 +154,9 @@ void TouchDispatcher::moved(int id, Point location) {
 }
 
 void TouchDispatcher::ended(int id, Point location) {
+  // A drag is no half of a double tap.
+  if (const Finger* current = finger(id); current && (location - current->touch->start).length() > kTremble)
+    hit_.clear();
   tellClaimers(id, location, true, &Node::onTouchEnded);
   lifted_ = location;
   sinceLifted_ = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/Geometry.h"
@@ -29,8 +30,8 @@ class Touch : public Object {
 // swallows ends the search. Smaller priorities are asked before all that; what stands in a node that swallows has its
 // priority. Nodes that stand on no stage hear of every touch first.
 //
-// Nobody hears of the second half of a double tap when the first has led to another page: it would hit what has come
-// under the finger there.
+// The second half of a double tap does nothing when something else has come under the finger: another button, or one
+// that says something else now. Where that looks the same, whoever has changed it says so by groundChanged.
 class TouchDispatcher {
  public:
   void add(Node* node, int priority = 0, bool swallows = false);  // a registered node moves to its new place
@@ -56,8 +57,10 @@ class TouchDispatcher {
   // A tap there means something else now: a page or popup has opened, or closed, or what was bought would be bought
   // once more.
   void groundChanged() { groundAge_ = 0; }
-  // Whether a touch there would still belong to a tap on what was there before.
-  bool isRepeated(Point location) const;
+  // Whether a touch there, now, could be the second half of a double tap.
+  bool isSecondHalf(Point location) const;
+  // Asked by a button that a touch has hit, by what the player sees of it: whether the touch was meant for it.
+  bool isMeantFor(const std::string& button, const Touch& touch);
   void step(float dt);
 
  private:
@@ -86,7 +89,8 @@ class TouchDispatcher {
   // In seconds. Once a touch means what has opened, that is new no longer.
   static constexpr float kOld = 1e6f;
   float groundAge_ = kOld, sinceLifted_ = 0;
-  Point lifted_;  // where the last touch ended
+  Point lifted_;     // where the last touch ended
+  std::string hit_;  // the button of the last tap
 };
 
 // The phone's back and menu keys, for the nodes that registered, newest first. The first that answers true ends the

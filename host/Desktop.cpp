@@ -36,17 +36,17 @@ std::optional<float> Desktop::frame() {
   while (SDL_PollEvent(&event))
     handle(event);
   if (closed_ || director().hasEnded()) return std::nullopt;
-  const float dt = awaitFrame();
+  const float speed = clockSpeed(), seconds = awaitFrame(speed);
   // A tour that nobody watches draws only now and then, and its pictures.
   constexpr int kUnwatched = 8;
   const bool isSeen = isWatched() || ++frames_ % kUnwatched == 0;
-  director().step(dt, isSeen);
+  const float passed =
+      headless_ ? director().run(engine::Director::kFrameInterval, 1, isSeen) : director().run(seconds, speed, isSeen);
   if (isSeen) director().view().settle();
-  return dt;
+  return passed;
 }
 
-float Desktop::awaitFrame() {
-  using Seconds = std::chrono::duration<float>;
+float Desktop::clockSpeed() {
   // Without a spectator, a tour runs as fast as it can.
   float speed = options_.speed.value_or(isWatched() ? 1 : std::numeric_limits<float>::infinity());
   // An answer needs its time, but one that isn't here after six seconds has got lost.
@@ -55,16 +55,18 @@ float Desktop::awaitFrame() {
   } else if (last_ - answered_ < std::chrono::seconds(6)) {
     speed = std::min(speed, 1.0f);
   }
+  return speed;
+}
 
+float Desktop::awaitFrame(float speed) {
+  using Seconds = std::chrono::duration<float>;
   constexpr float interval = engine::Director::kFrameInterval;
   // With a display a little early, since that waits for its own beat.
   const Seconds pause(headless_ ? interval / speed : interval * 0.9f);
   const auto begin = last_;
   std::this_thread::sleep_until(begin + std::chrono::duration_cast<std::chrono::nanoseconds>(pause));
   last_ = std::chrono::steady_clock::now();
-  if (headless_) return interval;
-  // After being held up for long, the game goes on where it was.
-  return std::min(Seconds(last_ - begin).count(), 0.1f) * speed;
+  return Seconds(last_ - begin).count();
 }
 
 void Desktop::handle(const SDL_Event& event) {

@@ -25,7 +25,8 @@ class Desktop {
   void handleWindow(int change);
   void handleKey(int key);
   void handleMouse(engine::Director::TouchPhase phase, int x, int y);
-  float awaitFrame();
+  float clockSpeed();             // of the game's clock against the real one
+  float awaitFrame(float speed);  // gives the seconds since the last one
   bool isWatched() const { return !headless_ || options_.tour.empty(); }
 
   const Options options_;

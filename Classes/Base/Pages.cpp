@@ -16,6 +16,8 @@ namespace {
 
 constexpr int kLastId = 156;
 constexpr float kParkedX = 4800;  // where the battle goes on while another page is shown
+// What a page or bar has begun waits until it is shown again.
+constexpr auto kGoesOn = engine::Node::CleanUp::No;
 
 constexpr std::pair<Page::Id, const char*> kLayouts[] = {
     {Page::FirstLogin, "layout/dl/LoginLayer.layout"},
@@ -113,7 +115,7 @@ void CInterfaceLayer::switchTo(int id) {
     g_RootScene->HideRoleInfoLayer();
     _InterfaceLayers[left]->setX(kParkedX);
   } else if (left != 0) {
-    _InterfaceLayers[left]->removeFromParent();
+    _InterfaceLayers[left]->removeFromParent(kGoesOn);
   }
 
   if (id == Page::Battle) {
@@ -238,12 +240,12 @@ void CRootScene::HidMainTopLayer() {
 void CRootScene::LoadMainBottomLayer() { load(bottomBar_, "layout/MainBottomLayer.layout", {}); }
 void CRootScene::ShowMainBottomLayer(int button) {
   if (!bottomBar_) return;
-  bottomBar_->removeFromParent();
+  bottomBar_->removeFromParent(kGoesOn);
   m_AttachedLayerNode->addChild(bottomBar_, 0);
   bottomBar_->highlightBtn(button);
 }
 void CRootScene::HidMainBottomLayer() {
-  if (bottomBar_) bottomBar_->removeFromParent();
+  if (bottomBar_) bottomBar_->removeFromParent(kGoesOn);
 }
 void CRootScene::UpDateMainBottomLayer() {
   if (bottomBar_) bottomBar_->UpdateBlinkEfect();
@@ -252,12 +254,12 @@ void CRootScene::UpDateMainBottomLayer() {
 void CRootScene::LoadRoleInfoLayer() { load(playerCard_, "layout/RoleInfoLayer.layout", {0, 620}); }
 void CRootScene::ShowRoleInfoLayer(int mode) {
   if (!playerCard_) return;
-  playerCard_->removeFromParent();
+  playerCard_->removeFromParent(kGoesOn);
   m_AttachedLayerNode->addChild(playerCard_, 6);
   playerCard_->ChangeShowMode(mode);
 }
 void CRootScene::HideRoleInfoLayer() {
-  if (playerCard_) playerCard_->removeFromParent();
+  if (playerCard_) playerCard_->removeFromParent(kGoesOn);
 }
 void CRootScene::UpdateRoleInfoLayer() {
   if (playerCard_) playerCard_->updateLayer();

@@ -50,7 +50,7 @@ void CWaitLayer::updatetime(float dt) {
       g_Loading = 3;
       ticks_ = 0;  // the last reply can have led to this request
       enableTouch(kTouchPriority, true);
-      return;
+      [[fallthrough]];  // a request that shows the spinner at once begins its first second now
     case 3:
       if (g_Allsec <= 1) return;
       g_Allsec = 0;

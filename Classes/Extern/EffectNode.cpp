@@ -41,6 +41,11 @@ void EffectNode::initializeRepeatEffect(int effectId, float secondsPerFrame) {
   show(engine::act::forever(animation(effectId, frameCount(effectId), secondsPerFrame)), false);
 }
 
+void EffectNode::onExit() {
+  Node::onExit();
+  removeAllChildren();
+}
+
 void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag) {
   constexpr int kAbovePicture = 21;
   const auto glow = engine::Sprite::create("texture/picture/touming_001.png");

@@ -16,6 +16,7 @@ class EffectNode : public engine::Node {
   // Plays it so many times; then the node goes.
   void initializeEffect(int effectId, int repeats, float secondsPerFrame, bool flipped = false);
   void initializeRepeatEffect(int effectId, float secondsPerFrame);
+  void onExit() override;  // ends it: nobody wants to see the second half later
 
  private:
   void show(const engine::Ref<engine::Action>& animation, bool flipped);

@@ -54,9 +54,9 @@ NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint widt
   return game->start();
 }
 
-// One frame; false when the game wants to end.
+// One picture, so many seconds after the last one; false when the game wants to end.
 NATIVE(jboolean) Java_com_velmont_GameView_nativeRender(JNIEnv*, jclass, jfloat seconds) {
-  director().step(seconds);
+  director().run(seconds);
   return !director().hasEnded();
 }
 

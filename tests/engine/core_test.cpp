@@ -67,6 +67,27 @@ TEST_F(CoreTest, RunsTimersAtTheirPaceWhateverTheFrameRate) {
   EXPECT_EQ(steps, 70);
 }
 
+TEST_F(CoreTest, TimePassesAlikeWhateverTheScreen) {
+  int frames = 0;
+  scene_->schedule("frame", [&](float) { ++frames; });
+  for (const int pictures : {25, 60, 90, 144}) {
+    frames = 0;
+    float passed = 0;
+    for (int i = 0; i < 2 * pictures; ++i)
+      passed += director().run(1.0f / static_cast<float>(pictures));
+    EXPECT_NEAR(frames, 120, 1) << pictures;
+    EXPECT_NEAR(passed, 2, 0.02f) << pictures;
+  }
+  frames = 0;
+  director().run(10);
+  EXPECT_EQ(frames, 6) << "after a long stop it goes on where it was";
+  director().stop();
+  director().run(0.1f);
+  director().start();
+  director().run(10);
+  EXPECT_EQ(frames, 7);
+}
+
 TEST_F(CoreTest, LetsNodesRemoveThemselvesInsideTheirOwnCallbacks) {
   const int before = Object::living();
   int calls = 0;

@@ -208,9 +208,9 @@ class GameTest : public testing::Test {
   static int page() { return root()->shownInterface(); }
 
   static void tap(engine::Point at) {
-    // A person looks first at what has opened.
-    while (engine::director().touches().isRepeated(at))
-      engine::director().step(1.0f / 60);
+    // A person looks first at what has come under the finger.
+    while (engine::director().touches().isSecondHalf(at))
+      engine::director().step(1.0f / 60, false);
     engine::director().touches().began(0, at);
     engine::director().touches().ended(0, at);
   }

@@ -1,5 +1,6 @@
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Guide.h"
+#include "Classes/Extern/EffectNode.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
 
@@ -36,6 +37,27 @@ TEST_F(Screens, LiveWithoutTheirPartsAndLeaveNothingBehind) {
     }
     EXPECT_LE(left, 0);
   }
+}
+
+// Pages are kept: what one has begun goes on when it is shown again, but for effects, which are about a moment.
+TEST_F(Screens, GoOnWhenTheyAreShownAgain) {
+  engine::Node* page = root()->LoadInterfaceLayer(Page::Settings);
+  int seconds = 0, turns = 0;
+  page->schedule("count", [&](float) { ++seconds; }, {.interval = 1});
+  page->run(engine::act::forever(engine::act::sequence(engine::act::delay(1), engine::act::call([&] { ++turns; }))));
+  root()->OpenInterface(Page::Settings);
+  UIExt::playEffect(*page, 902, {240, 400});
+  const engine::Ref effect(page->children().back());
+  run(0.2f);
+  EXPECT_FALSE(effect->children().empty());
+  root()->OpenInterface(Page::Mall);
+  run(5);
+  EXPECT_EQ(seconds + turns, 0) << "while nobody sees it";
+  root()->OpenInterface(Page::Settings);
+  EXPECT_TRUE(effect->children().empty());
+  run(2.5f);
+  EXPECT_EQ(seconds, 2);
+  EXPECT_EQ(turns, 2);
 }
 
 }  // namespace

@@ -69,6 +69,14 @@ class Touches : public GameTest {
     GameTest::TearDown();
   }
   static engine::TouchDispatcher& touches() { return engine::director().touches(); }
+  static void tapQuickly(engine::Point at, int times) {
+    for (int i = 0; i < times; ++i) {
+      touches().began(0, at);
+      run(0.05f);
+      touches().ended(0, at + engine::Point{3, 2});
+      run(0.15f);
+    }
+  }
 
   std::vector<std::string> heard_;
   engine::Ref<engine::Node> page_;
@@ -135,14 +143,6 @@ TEST_F(Touches, OfTheLayerBelowEndWhenAPopupOpens) {
 }
 
 TEST_F(Touches, OfADoubleTapDoNothingWhereTheFirstHasLed) {
-  const auto tapQuickly = [](engine::Point at, int times) {
-    for (int i = 0; i < times; ++i) {
-      touches().began(0, at);
-      run(0.05f);
-      touches().ended(0, at + engine::Point{3, 2});
-      run(0.15f);
-    }
-  };
   const auto button = engine::cast<engine::Button>(engine::Ref(page_->find("pageButton")));
   button->onClick([this](engine::Node*) { openPopup<Goods>(&heard_); });
   const engine::Point buy{340, 605};  // in the popup's second row
@@ -165,6 +165,38 @@ TEST_F(Touches, OfADoubleTapDoNothingWhereTheFirstHasLed) {
   run(0.3f);
   tapQuickly({240, 700}, 1);
   EXPECT_EQ(heard_.back(), "page");
+}
+
+TEST_F(Touches, OfADoubleTapDoNothingWhenTheButtonHasBecomeAnother) {
+  const auto button = engine::cast<engine::Button>(engine::Ref(page_->find("pageButton")));
+  const engine::Point at{240, 500};
+  int taps = 0;
+  button->onClick([&](engine::Node*) { ++taps; });
+  tapQuickly(at, 3);
+  EXPECT_EQ(taps, 3) << "a series on one button";
+
+  button->onClick([&](engine::Node*) { button->setTitle(std::to_string(++taps)); });
+  run(0.3f);
+  tapQuickly(at, 3);
+  EXPECT_EQ(taps, 4);
+  run(0.3f);
+  tapQuickly(at, 1);
+  EXPECT_EQ(taps, 5) << "who has seen what it says now";
+
+  button->onClick([&](engine::Node*) {
+    ++taps;
+    button->setName("another");
+  });
+  run(0.3f);
+  tapQuickly(at, 2);
+  EXPECT_EQ(taps, 6);
+
+  run(0.3f);
+  drag(at, at + engine::Point{100, 0});
+  taps = 0;
+  button->setName("a third");
+  tapQuickly(at + engine::Point{100, 0}, 1);
+  EXPECT_EQ(taps, 1) << "a drag is no tap";
 }
 
 TEST_F(Touches, LetScreensChangeWhileAThumbRestsOnThem) {

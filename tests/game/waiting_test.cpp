@@ -53,6 +53,20 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
   }
 }
 
+// However quick the answer, the second half of a double tap asks for nothing.
+TEST_F(Waiting, OutlivesADoubleTap) {
+  for (const auto wait : {GameNet::Wait::AfterSecond, GameNet::Wait::AtOnce}) {
+    run(2);  // with nothing to wait for
+    GameNet::Request(16, 3, 4).U32(kMail).Send(wait);
+    run(0.04f);
+    receive(16, 3, Body().u8(0));
+    run(0.15f);
+    EXPECT_NE(Data::g_Loading, 0);
+    run(0.15f);
+    EXPECT_EQ(Data::g_Loading, 0);
+  }
+}
+
 // The next login would not hear a single tap.
 TEST_F(Waiting, EndsWithALogout) {
   int taps = 0;
