@@ -211,6 +211,9 @@ class GameTest : public testing::Test {
     // A person looks first at what has come under the finger.
     while (engine::director().touches().isSecondHalf(at))
       engine::director().step(1.0f / 60, false);
+    tapAtOnce(at);
+  }
+  static void tapAtOnce(engine::Point at) {
     engine::director().touches().began(0, at);
     engine::director().touches().ended(0, at);
   }

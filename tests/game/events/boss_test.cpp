@@ -46,7 +46,7 @@ TEST_F(BossTest, OnlyTapsThatAreFarEnoughApartCount) {
   const auto tapTwice = [](float between) {
     tap(engine::Point{240, 440});
     run(between);
-    tap(engine::Point{240, 440});
+    tapAtOnce({240, 440});
     run(0.2f);
   };
   tapTwice(0.04f);

@@ -68,7 +68,7 @@ TEST_F(Hub, ThePanelsPopOutAndAreFoldedWhenThePlayerComesBack) {
   EXPECT_FALSE(find("river"));
   tap("panelToggle");
   run(0.2f);
-  tap("panelToggle");  // too soon
+  tapAtOnce(find("panelToggle")->toWorldSpace({10, 10}));  // too soon
   run(0.3f);
   EXPECT_TRUE(find("river"));
   EXPECT_TRUE(find("reincarnation"));

@@ -51,7 +51,7 @@ public final class Tidewick {
     expect(Utils.nativeGetLumoMoney() == 0, "the player has none");
 
     exitApp();
-    expect(!GameView.nativeRender(0), "the game ends");
+    expect(!GameView.nativeRender(1f / 60), "the game ends");
     GameView.nativeEnd();
     servers.close();
 
