@@ -5,7 +5,6 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
-#include "engine/Director.h"
 
 namespace Halvorn {
 
@@ -16,7 +15,6 @@ EventPage::EventPage(int level) {
     if (!hasLevel(level) || !mayEnter()) return;
     m_pEntry->setVisible(false);
     m_pInside->setVisible(true);
-    engine::director().touches().groundChanged();
     entered();
     updateLayer();
   });

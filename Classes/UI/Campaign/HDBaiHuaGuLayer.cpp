@@ -9,7 +9,6 @@
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/ResetMessageBox.h"
 #include "engine/Button.h"
-#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -90,7 +89,6 @@ void CHDBaiHuaGuLayer::open(size_t gate) {
   m_pGateName->setText(row->name);
   m_pGates->setVisible(false);
   m_pDetail->setVisible(true);
-  engine::director().touches().groundChanged();
   updateLayer();
 }
 

@@ -22,7 +22,6 @@
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "engine/Button.h"
-#include "engine/Director.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -203,7 +202,6 @@ void CStoryMainLayer::updateLayer() {
 void CStoryMainLayer::showPanel(bool shown) {
   m_pStoryLayer->setVisible(shown);
   m_pStoryLayer->setX(shown ? 0 : 480);
-  engine::director().touches().groundChanged();
 }
 
 void CStoryMainLayer::OnBtn_Mission_Click(int chapter) {
