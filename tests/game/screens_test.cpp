@@ -1,5 +1,6 @@
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Screens.h"
 #include "Classes/Extern/EffectNode.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
@@ -58,6 +59,34 @@ TEST_F(Screens, GoOnWhenTheyAreShownAgain) {
   run(2.5f);
   EXPECT_EQ(seconds, 2);
   EXPECT_EQ(turns, 2);
+}
+
+int actionsIn(const engine::Node& node) {
+  int actions = node.runningActions();
+  for (const auto& child : node.children())
+    actions += actionsIn(*child);
+  return actions;
+}
+
+// Whatever begins a movement with each visit would let it run twice as fast.
+TEST_F(Screens, BeginNothingTwice) {
+  Data::g_player.level = 60;
+  for (int id = 1; id <= 156; ++id) {
+    if (!Halvorn::Screens::hasPage(id)) continue;
+    int second = 0;
+    for (int visit = 1; visit <= 4; ++visit) {
+      root()->OpenInterface(id);
+      answered();
+      run(0.5f);
+      const int actions = actionsIn(*root());
+      if (visit == 2) second = actions;
+      if (visit == 4) {
+        EXPECT_LE(actions, second) << "page " << id;
+      }
+      root()->OpenInterface(id == Page::Settings ? Page::Mall : Page::Settings);
+      run(0.1f);
+    }
+  }
 }
 
 }  // namespace

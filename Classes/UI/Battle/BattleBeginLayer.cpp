@@ -40,4 +40,9 @@ void CBattleBeginLayer::onEnter() {
   });
 }
 
+void CBattleBeginLayer::onExit() {
+  cleanUp();  // each duel is announced from the beginning
+  CGameLayer::onExit();
+}
+
 }  // namespace Halvorn

@@ -9,6 +9,7 @@ namespace Halvorn {
 class CBattleBeginLayer : public CGameLayer {
  public:
   void onEnter() override;
+  void onExit() override;
 
  private:
   Part<engine::Sprite> m_pMyIcon{this, "m_pMyIcon"};
