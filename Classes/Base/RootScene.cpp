@@ -198,7 +198,14 @@ void CRootScene::ReleaseGameInterface() {
     if (std::ranges::find(kLoginPages, id) == std::end(kLoginPages)) ReleaseInterface(id);
   }
   Screens::closeAll();
-  HideBars();
+  // They know the player's money and the server's news. The next hub loads its own.
+  const auto end = [](auto& bar) {
+    if (const auto ended = std::exchange(bar, nullptr)) ended->removeFromParent();
+  };
+  end(topBar_);
+  end(bottomBar_);
+  end(playerCard_);
+  end(m_pMainTopLayerX);
   ClosePopups();
   betterEquip_.reset();
 }

@@ -30,10 +30,14 @@ Data::Awaited Area::takeAnswered(uint8_t subId) const {
     // What the servers tell by themselves, or in several messages, counts as asked for: whatever opens with it need not
     // ask again.
     const auto other = std::ranges::find(answers_, subId, &std::pair<uint8_t, uint8_t>::second);
-    return {mainId_, other == answers_.end() ? subId : other->first, {}};
+    return {.mainId = mainId_, .subId = other == answers_.end() ? subId : other->first};
   }
   Data::Awaited answered = std::move(*request);
-  if (isAnswered(awaited.back()) && Data::g_Loading != 0) Data::g_Loading = 2;
+  // Who has asked for the same again waits for it.
+  answered.isLate &= std::ranges::none_of(
+      request + 1, awaited.end(), [&](const Data::Awaited& later) { return isAnswered(later) && !later.isLate; });
+  const auto last = std::ranges::find_if(awaited.rbegin(), awaited.rend(), &Data::Awaited::holdsTouches);
+  if (last != awaited.rend() && isAnswered(*last) && Data::g_Loading != 0) Data::g_Loading = 2;
   awaited.erase(awaited.begin(), request + 1);  // with those before, which have no answer
   return answered;
 }
@@ -41,6 +45,7 @@ Data::Awaited Area::takeAnswered(uint8_t subId) const {
 void Area::Dispatch(const Net::_SNetPacket& packet) const {
   const uint8_t subId = packet.subId;
   Data::g_isServerThere = true;
+  Data::noticeLateOnes();
   // Before the handler runs, since that can send a request of its own, whose reply is yet to come.
   Data::g_Answered = takeAnswered(subId);
   if (subId >= firstAccepted_ && subId < handlers_.size() && handlers_[subId]) {

@@ -25,6 +25,10 @@ const T* asked() {
   return std::any_cast<T>(&Data::g_Answered.about);
 }
 
+// In a handler: whether the player has given up the request that this answers. What it brings is his all the same, but
+// he does something else by now: Classes/Replies/ShowAnswer.h asks this for all screens.
+inline bool isLate() { return Data::g_Answered.isLate; }
+
 // A message area: all messages with one main id, and the handlers of their replies by sub id.
 class Area {
  public:

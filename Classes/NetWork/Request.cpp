@@ -33,6 +33,11 @@ Request& Request::Text(std::string_view text, size_t width) {
   return Bytes(field.data(), width);
 }
 
+Request& Request::IfUnanswered(std::function<void()> then) {
+  unanswered_ = std::move(then);
+  return *this;
+}
+
 bool Request::Send(Wait wait, std::any about) {
   if (!packet_) return false;
   if (packet_->cursor != packet_->bodyLength) {
@@ -43,9 +48,13 @@ bool Request::Send(Wait wait, std::any about) {
   const uint8_t mainId = packet_->mainId, subId = packet_->subId;
   if (Data::g_Answered.mainId == mainId && Data::g_Answered.subId == subId) return false;
   g_GameNetManager->SendOneMsg(std::exchange(packet_, nullptr));
-  if (wait != Wait::None) {
+  const bool holdsTouches = wait != Wait::None;
+  if (holdsTouches || unanswered_) {
+    Data::noticeLateOnes();
+    Data::g_Awaited.push_back({mainId, subId, std::move(about), std::move(unanswered_), holdsTouches});
+  }
+  if (holdsTouches) {
     Data::g_Loading = 1;
-    Data::g_Awaited.push_back({mainId, subId, std::move(about)});
     Data::g_isServerThere = false;
     Data::g_Allsec = wait == Wait::AtOnce ? 1.0f : 0.0f;
   }

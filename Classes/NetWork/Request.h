@@ -3,6 +3,7 @@
 #include <any>
 #include <cstdint>
 #include <cstring>
+#include <functional>
 #include <string_view>
 #include <type_traits>
 
@@ -48,12 +49,16 @@ class Request {
   }
   Request& Bytes(const void* data, size_t size);
 
+  // What happens when no answer will come: the servers refuse it, or the connection is lost.
+  Request& IfUnanswered(std::function<void()> then);
+
   // Where the player waits, the answer's handler can get `about` by asked(), since answers seldom repeat what they are
   // about. It is gone with the answer, with a refusal, and with the connection.
   bool Send(Wait wait = Wait::None, std::any about = {});
 
  private:
   Net::_SNetPacket* packet_;
+  std::function<void()> unanswered_;
 };
 
 }  // namespace Halvorn::GameNet

@@ -2,6 +2,8 @@
 
 #include <any>
 #include <cstdint>
+#include <functional>
+#include <utility>
 #include <vector>
 
 // Whether the player waits for an answer, and to what. A request arms it, the dispatcher marks it handled, and the wait
@@ -11,20 +13,39 @@ namespace Halvorn::Data {
 inline uint8_t g_Loading = 0;  // 0 idle, 1 request sent, 3 overlay waiting, 2 reply handled
 inline float g_Allsec = 0;     // seconds waited; a request that starts at 1.0 shows the spinner at once
 
-// The requests that have no answer yet. Answers come in the same order, so the player waits for the last one.
+// The requests that have no answer yet. Answers and refusals come in the same order, so the player waits for the last
+// one.
 struct Awaited {
-  uint8_t mainId, subId;
-  std::any about;  // what the answer does not repeat, but has to know; see GameNet::asked
+  uint8_t mainId = 0, subId = 0;
+  std::any about = {};                    // what the answer does not repeat, but has to know; see GameNet::asked
+  std::function<void()> unanswered = {};  // see Request::IfUnanswered
+  bool holdsTouches = false;              // until the answer is there
+  bool isLate = false;                    // the player has given it up, and does something else
 };
 inline std::vector<Awaited> g_Awaited;
 inline bool g_isServerThere = false;  // something has come since the last request
 inline Awaited g_Answered{};          // the request whose answer is being handled; 0/0 for none
 
 inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }
-// No answer comes any more: something was refused, or the connection is lost.
+// Whose touches pass again without an answer has given up what he waited for.
+inline void noticeLateOnes() {
+  for (Awaited& request : g_Awaited)
+    request.isLate |= request.holdsTouches && g_Loading == 0;
+}
+
+// No answer comes any more: the connection is lost, or something was refused.
 inline void endWait() {
-  g_Awaited.clear();
+  for (const Awaited& request : std::exchange(g_Awaited, {}))
+    if (request.unanswered) request.unanswered();
   if (g_Loading != 0) g_Loading = 2;
+}
+// A refusal names no request. It is that of the oldest one that was given up, and the player goes on waiting for the
+// others; or else it ends the wait.
+inline void endRefused() {
+  if (g_Awaited.empty() || !g_Awaited.front().isLate) return endWait();
+  const Awaited refused = std::move(g_Awaited.front());
+  g_Awaited.erase(g_Awaited.begin());
+  if (refused.unanswered) refused.unanswered();
 }
 
 }  // namespace Halvorn::Data

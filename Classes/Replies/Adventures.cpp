@@ -7,6 +7,8 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Adventures.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Campaign/HDExchangeQuantityLayer.h"
@@ -37,10 +39,12 @@ void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
 }
 
 void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
-  if (auto* screen = onStage<CLDLHSaoDangLayer>()) screen->SendFinish();
+  // Only its end brings anything, whoever still looks.
+  if (const auto* sweep = asked<DungeonSweep>()) Send_NET_GS_TASK_SWEEP_END(*sweep);
 }
 void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
-  if (auto* screen = onStage<CLDLHSaoDangLayer>()) screen->finish();
+  auto* screen = waiting<CLDLHSaoDangLayer>();
+  screen ? screen->finish() : tell(g_player.rewardDrops);
 }
 
 void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
@@ -59,6 +63,7 @@ void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
 void Recv_NET_GS_RANK_DREAM_DATA(Net::Reader& in) {
   const auto records = in.Records<_t_SDreamRankInfo>(in.U8());
   auto& ranks = Data::g_campaign.dreamlandRanks;
+  if (asked<DreamlandRanks>()) ranks.clear();
   ranks.insert(ranks.end(), records.begin(), records.end());
 }
 
@@ -84,7 +89,7 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
       g_player.heraldry -= std::min(g_player.heraldry, static_cast<uint32_t>(row->price * count));
   }
   tip(texts::exchanged);
-  if (auto* popup = onStage<CHDExchangeQuantityLayer>()) popup->removeFromParent();
+  if (auto* popup = waiting<CHDExchangeQuantityLayer>()) popup->removeFromParent();
 }
 
 // --- The noble houses ---

@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 
 // Main id 14: vitality, the tasks of the main line, gift codes and the first seven days.
@@ -104,12 +105,10 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
 // --- Codes, and the first seven days ---
 
 void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
-  auto* popup = onStage<CGiftCodeLayer>();
-  if (!popup) return;
   report("兑换码");
   for (const Reward& reward : ReadRewards(in, in.U8()))
     grant(reward);
-  popup->removeFromParent();
+  if (auto* popup = waiting<CGiftCodeLayer>()) popup->removeFromParent();
 }
 
 void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {

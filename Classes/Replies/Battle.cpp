@@ -10,6 +10,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -146,7 +147,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   if (rounds == 0) {
     Logger::LogError("cRounds error");
     g_BattleData.Reset();
-    Game::OpenInterface(Page::Hub);
+    openAnswer(Page::Hub);
     return;
   }
   readRounds(in, rounds);

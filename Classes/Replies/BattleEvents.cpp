@@ -30,18 +30,18 @@ namespace {
 
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());
-  auto* sweep = onStage<CSaoDangLayer>();
-  const bool isOfStage = sweep && sweep->start();
-  Data::g_campaign.isFromSweep = !isOfStage;
+  const auto* begun = asked<BegunSweep>();
+  if (begun) beginSweep(*begun);
+  Data::g_campaign.isFromSweep = !begun;
 }
 
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  const bool isOfStage = !Data::g_campaign.isFromSweep;
   if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
-  if (auto* sweep = onStage<CSaoDangLayer>(); sweep && isOfStage) {
-    sweep->end(static_cast<int>(award.battles));
+  if (const auto* ended = asked<EndedSweep>()) {
+    endSweep(*ended, static_cast<int>(award.battles));
+    if (auto* sweep = onStage<CSaoDangLayer>()) sweep->ended();
   }
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();

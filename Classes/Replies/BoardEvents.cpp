@@ -6,6 +6,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Events/JianghuXunbaoLayer.h"
 #include "Classes/UI/Events/LotteryLayer.h"
 #include "Classes/UI/Events/MerchantLayer.h"
@@ -20,7 +21,7 @@ using Data::g_player;
 namespace {
 
 namespace texts {
-constexpr uint32_t claimed = 386, bought = 797, received = 1328;
+constexpr uint32_t claimed = 386, bought = 797, nothingWon = 1317, received = 1328;
 }
 
 // --- Events ---
@@ -44,11 +45,12 @@ void Recv_NET_GS_SHOP_NEWOPENGIFT_BUY(Net::Reader& in) {
 void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
   constexpr uint8_t kNothing = 1;
   const uint8_t result = in.U8(), sector = in.U8();
-  if (result != kNothing) {
-    for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment))
-      if (reward.kind == Thing::Item || reward.kind == Thing::Equip) creditByUid(reward);
-  }
-  if (auto* screen = onStage<CLotteryLayer>()) screen->endRotate(result, sector);
+  const auto prizes = ReadRewards(in, result == kNothing ? 0 : 1, RewardStats::BehindEquipment);
+  creditGoods(prizes);
+  auto* wheel = onStage<CLotteryLayer>();
+  if (wheel && wheel->endRotate(result, sector)) return;  // its needle tells
+  tell(prizes);
+  if (prizes.empty()) tip(texts::nothingWon);
 }
 
 void Recv_NET_GS_SHOP_FOUNDATION_BUY(Net::Reader&) { tip(texts::bought); }
@@ -64,17 +66,14 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   const uint16_t bought = in.U16();
   for (const Pile& pile : in.Records<Pile>(in.U8()))
     if (pile.kind == Thing::Item) g_player.SetPile(pile.uid, pile.left);
-  Thing product;
-  for (const Reward& reward : ReadRewards(in, 1, RewardStats::BehindEquipment)) {
-    const bool isGoods = reward.kind == Thing::Item || reward.kind == Thing::Equip;
-    if (isGoods && creditByUid(reward)) product = Thing::of(reward);
-  }
+  const auto products = ReadRewards(in, 1, RewardStats::BehindEquipment);
+  creditGoods(products);
   const auto counts = [&](const _SActivityConfigInfo& event) {
     return event.id == activity && event.claimed > 0 && event.claimed >= bought;
   };
   const auto event = std::ranges::find_if(g_events.ActivityConfigArray, counts);
   if (event != g_events.ActivityConfigArray.end()) event->progress = bought;
-  if (auto* screen = onStage<CMerchantLayer>()) screen->showExchanged(product);
+  tellExchanged(products.empty() ? Thing{} : Thing::of(products.front()));
 }
 
 // --- The treasure hunt ---
@@ -82,11 +81,12 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
 void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<_SLotteryData>(); }
 
 void drawn(Net::Reader& in, size_t prizes) {
-  for (const Reward& reward : ReadRewards(in, prizes, RewardStats::BehindEquipment)) {
-    g_events.LotteryRewardArray.push_back(reward);
-    if (reward.kind == Thing::Item || reward.kind == Thing::Equip) creditByUid(reward);
-  }
-  if (auto* screen = onStage<CJianghuXunbaoLayer>()) screen->openResultLayer();
+  const auto won = ReadRewards(in, prizes, RewardStats::BehindEquipment);
+  creditGoods(won);
+  auto* screen = waiting<CJianghuXunbaoLayer>();
+  if (!screen) return tell(won);
+  g_events.LotteryRewardArray.assign(won.begin(), won.end());
+  screen->openResultLayer();
 }
 void Recv_NET_GS_Lottery_Once(Net::Reader& in) { drawn(in, 1); }
 void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) { drawn(in, in.U8()); }

@@ -10,6 +10,7 @@
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Cultivation.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Skills/HeartMethodListLayer.h"
@@ -57,7 +58,7 @@ void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
   if (const auto* converted = asked<ConvertedMethod>())
     std::erase_if(g_player.soulMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
-  if (auto* list = onStage<HeartMethodListLayer>()) list->converted();
+  if (auto* list = waiting<HeartMethodListLayer>()) list->converted();
   tip(kConverted);
 }
 
@@ -85,7 +86,7 @@ void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   tip(kReset);
   for (const Reward& reward : ReadRewards(in, in.U8()))
     grant(reward);
-  if (auto* question = onStage<ReincarnationTipsLayer>()) question->removeFromParent();
+  if (auto* question = waiting<ReincarnationTipsLayer>()) question->removeFromParent();
 }
 
 void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
@@ -110,7 +111,7 @@ void Recv_NGL_ReliveRecarnation(Net::Reader&) {
     ShowTipLines({{formatText("%s -%d", item->GetItemName(), used)}});
     g_player.DestoryAssignItem(item->uid, Data::EType::Item, used);
   }
-  if (auto* question = onStage<ReincarnationTipsLayer>()) question->removeFromParent();
+  if (auto* question = waiting<ReincarnationTipsLayer>()) question->removeFromParent();
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
@@ -141,7 +142,7 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   CEquip* next = made && isReplaced ? g_player.Put(std::move(made)) : nullptr;
   if (next) {
     if (wearer) wearer->SetEquip(*next, true);
-    Data::g_equipment.ranking = next->uid;
+    if (Data::g_equipment.ranking == old) Data::g_equipment.ranking = next->uid;
     Sound::playEffect("sound/s_equip_jinjie.mp3");
     tip(kRanked);
   }
@@ -161,6 +162,11 @@ void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
     if (const Data::CItem* essence = g_player.GetItemById(kEssence)) g_player.SetPile(essence->uid, left);
     Sound::playEffect("sound/s_equip_qianghua.mp3");
   }
+}
+
+// What was picked since the request stays so.
+void dropGonePicks() {
+  std::erase_if(Data::g_equipment.pSmeltEquip, [](uint64_t uid) { return !g_player.GetEquip(uid); });
 }
 
 // --- Divine attributes
@@ -197,7 +203,7 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
     if (found.id == kCrystal) lines.push_back({gameText(kCrystals, +found.count), TipLine::Gain});
     if (found.id == kEssence) lines.push_back({gameText(kEssences, +found.count), TipLine::Gain});
   }
-  Data::g_equipment.pSmeltEquip.clear();
+  dropGonePicks();
   RefreshArtifactLevels();
   ShowTipLines(lines);
 }
@@ -303,7 +309,7 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
   setGem(piece, hole, id);
   Sound::playEffect("sound/s_baoshihecheng.mp3");
   ShowTipLines(lines);
-  if (auto* popup = onStage<CBaoshiHechengLayer>()) popup->merged();
+  if (auto* popup = waiting<CBaoshiHechengLayer>()) popup->merged();
 }
 
 // --- Furnace and forge
@@ -343,9 +349,9 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
     if (item) lines.push_back({gameText(kFound, item->GetItemName(), +found.count), TipLine::Gain, 25});
   }
   addDrops(lines);
-  Data::g_equipment.pSmeltEquip.clear();
+  dropGonePicks();
   ShowTipLines(lines);
-  if (auto* furnace = onStage<CEquipSmeltLayer>()) furnace->smelted();
+  if (auto* furnace = waiting<CEquipSmeltLayer>()) furnace->smelted();
 }
 
 void Recv_NGE_Equip_Forge(Net::Reader& in) {
@@ -375,7 +381,7 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
   in.Skip(4);
   for (int32_t& stat : offer.stats)
     stat = in.I32();
-  if (onStage<CEquipSmeltLayer>() && !onStage<CEquipNormalForgeLayer>()) openPopup<CEquipNormalForgeLayer>();
+  if (onStage<CEquipSmeltLayer>()) openAnswer<CEquipNormalForgeLayer>();
 }
 
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {

@@ -24,7 +24,6 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
 #include "Classes/UI/Battle/BattleLayer.h"
-#include "Classes/UI/Events/LotteryLayer.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "sdk/Analytics.h"
 #include "sdk/ThirdParty.h"
@@ -198,9 +197,8 @@ std::string getErrorTips(int32_t code) {
 void Recv_NGL_ERROR(Net::Reader& in) {
   enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
   const int32_t code = in.I32();
-  Data::endWait();
+  Data::endRefused();
   ShowSystemTips(getErrorTips(code));
-  if (auto* wheel = onStage<CLotteryLayer>()) wheel->refused();
   switch (code) {
     case Kicked:
     case PlaysElsewhere:

@@ -9,6 +9,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Shop.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 #include "Classes/UI/Guild/GHCreateLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
@@ -48,12 +49,12 @@ void endMembership() {
 
 void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
   g_guild.SociatyListArray = in.Records<_SociatyInfo>(in.U32());
-  Game::OpenInterface(Page::GuildList);
+  openAnswer(Page::GuildList);
 }
 
 void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
   g_guild.SociatyListArray = {in.Read<_SociatyInfo>()};
-  if (auto* screen = onStage<CGHCreateLayer>()) screen->removeFromParent();
+  if (auto* screen = waiting<CGHCreateLayer>()) screen->removeFromParent();
 }
 
 void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) { g_guild.SociatyRankArray = in.Records<_SociatyInfo>(in.U32()); }
@@ -70,7 +71,8 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   g_united.setUnitedInfo(in.Read<_SociatyInfo>());
   changeChannel(former);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
-  Game::OpenInterface(Page::GuildHall);
+  openAnswer(Page::GuildHall);
+  if (isLate()) g_guild.GHEnterFlag = -1;  // nobody waits in front of a house any longer
   openWaitingHouse();
 }
 
@@ -99,7 +101,7 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
-  if (auto* screen = onStage<CGHCreateLayer>()) screen->removeFromParent();
+  if (auto* screen = onStage<CGHCreateLayer>()) screen->removeFromParent();  // nobody founds a second one
   tip(texts::founded);
 }
 
@@ -134,7 +136,7 @@ void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
   for (const Entry& entry : in.Records<Entry>(in.U32()))
     g_guild.SociatyMemberArray.push_back({entry.player, entry.hoursAway});
   membersChanged();
-  if (!onStage<CGHMemberListLayer>()) openPopup<CGHMemberListLayer>();
+  openAnswer<CGHMemberListLayer>();
 }
 
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
@@ -183,13 +185,13 @@ void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_SetAnnounce(Net::Reader&) {
   if (const auto* sent = asked<Data::SentNotice>()) g_united.notice = sent->text;
-  if (auto* screen = onStage<CGHManageLayer>()) screen->removeFromParent();
+  if (auto* screen = waiting<CGHManageLayer>()) screen->removeFromParent();
   tip(texts::noticeSet);
 }
 
 void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
   g_united.joinBattleValue = in.U32();
-  if (auto* screen = onStage<CGHManageLayer>()) screen->removeFromParent();
+  if (auto* screen = waiting<CGHManageLayer>()) screen->removeFromParent();
   tip(texts::powerSet);
 }
 
@@ -204,7 +206,7 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
   g_player.SetUnitedSJMBParam(in.Records<_SJMBItemParam>(in.U8()));
-  if (!onStage<CGHShopLayer>()) openPopup<CGHShopLayer>();
+  openAnswer<CGHShopLayer>();
 }
 
 void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }
@@ -221,7 +223,7 @@ void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
   if (const uint32_t experience = in.U32()) lines.push_back({gameText(texts::experience, experience), TipLine::Gain});
   if (const uint8_t levels = in.U8()) lines.push_back({gameText(texts::levels, levels), TipLine::Gain});
   ShowTipLines(lines);
-  if (auto* screen = onStage<CGHExerciseRoomLayer>()) screen->forgetPartner();
+  if (auto* screen = waiting<CGHExerciseRoomLayer>()) screen->forgetPartner();
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
     g_united.addUnitedChapter(chapter);
   for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(in.U32()))
     g_united.addPlayerUChapter(chapter);
-  if (!onStage<CGHChapterBattleLayer>()) openPopup<CGHChapterBattleLayer>();
+  openAnswer<CGHChapterBattleLayer>();
 }
 
 void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
@@ -31,7 +31,7 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
     own->attempts++;
     own->value = result;
   }
-  showAnswer<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
+  showResult<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
 }
 
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {

@@ -136,19 +136,15 @@ void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
 
 void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
 
-void reopenEscort(const auto& whose) {
-  if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->removeFromParent();
-  showAnswer<CGHBusinessDefenseLayer>(whose);
-}
-
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
   constexpr int kFirstHero = 0;
   const auto* team = g_united.getConvoyTeamById(in.U32());
-  if (!team) return reopenEscort(kFirstHero);
-  reopenEscort(*team);
+  team ? showAnswer<CGHBusinessDefenseLayer>(*team) : showAnswer<CGHBusinessDefenseLayer>(kFirstHero);
 }
 
-void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) { reopenEscort(in.Read<_SCConvoyTeamInfo>()); }
+void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
+  showAnswer<CGHBusinessDefenseLayer>(in.Read<_SCConvoyTeamInfo>());
+}
 
 // All that are under way. The end of another one may have been lost with a connection.
 void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
@@ -169,7 +165,9 @@ void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   report.hero = in.U16();
   report.level = in.U8();
   report.attacks = in.FullText(500);
-  if (auto* screen = onStage<CGHBusinessDefenseLayer>()) screen->showReport(report);
+  const auto* escort = asked<Data::ReportedEscort>();
+  auto* screen = onStage<CGHBusinessDefenseLayer>();
+  if (screen && escort && screen->isAbout(escort->id)) screen->showReport(report);
 }
 
 void Recv_NET_GS_Convoy_Award(Net::Reader& in) {

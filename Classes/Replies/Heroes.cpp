@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
@@ -18,15 +19,24 @@
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 #include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
-#include "Classes/UI/Heroes/MercenaryOptSetting.h"
+#include "Classes/UI/Heroes/MercenaryOptResult.h"
 
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
+namespace {
+
+const HeroBefore* heroBefore() {
+  if (const auto* training = asked<AptitudeTraining>()) return &training->hero;
+  if (const auto* saved = asked<SavedEnhancement>()) return &saved->hero;
+  return asked<HeroBefore>();
+}
+
+}  // namespace
+
 void tellOfChange(const std::vector<TipLine>& besides) {
-  const auto* training = asked<AptitudeTraining>();
-  const auto* before = training ? &training->hero : asked<HeroBefore>();
+  const HeroBefore* before = heroBefore();
   const Data::CHero* hero = before ? g_player.GetHero(before->uid) : nullptr;
   hero ? ShowUpdateProp(*hero, before->properties, besides) : ShowTipLines(besides);
 }
@@ -50,7 +60,7 @@ void Recv_NGH_Hero_Evolution(Net::Reader& in) {
     g_player.SetPile(item, in.U16());
   }
   if (hero) hero->Evolve(evolutions);
-  if (auto* screen = onStage<CHeroJinHuaLayer>()) screen->evolved();
+  if (auto* screen = waiting<CHeroJinHuaLayer>()) screen->evolved();
 }
 
 // A place of the lineup strengthens whoever stands there.
@@ -106,7 +116,7 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
     hero->SetHeroMatureValueByIndex(value, i);
     if (gained > 0 && property < hero->properties.size()) hero->properties[property] += static_cast<float>(gained);
   }
-  if (auto* screen = onStage<CHeroChuanGongLayer>()) screen->fed();
+  if (auto* screen = waiting<CHeroChuanGongLayer>()) screen->fed();
 }
 
 // Cultivation brings a result for each attempt. The training of the aptitude brings none, and no message renews its
@@ -133,8 +143,8 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
     if (const uint32_t used = g_player.SetPile(uid, left))
       ShowSystemTips(formatText("%s - %d", name, used), TipLine::Loss, 30, true, true);
   }
-  auto* training = onStage<CMercenaryOptSetting>();
-  if (training && !results.empty()) training->matured(results);
+  const auto* cultivated = asked<CultivatedHero>();
+  if (cultivated && !results.empty()) showResult<CMercenaryOptResult>(cultivated->uid, results);
 }
 
 void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
@@ -146,7 +156,7 @@ void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
   const uint32_t experience = in.U32();
   const auto* raised = asked<RaisedSpirit>();
   if (Data::CHero* hero = raised ? g_player.GetHero(raised->hero) : nullptr) hero->RaiseSpirit(experience, level);
-  if (auto* screen = onStage<CHeroYuanShenLayer>()) screen->answered(level);
+  if (auto* screen = waiting<CHeroYuanShenLayer>()) screen->answered(level);
 }
 
 constexpr uint16_t kBreakthroughStone = 6001;
@@ -174,7 +184,7 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
     if (hero) ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetItemName()));
   }
   if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
-  auto* screen = onStage<CHeroPreTuPoLayer>();
+  auto* screen = waiting<CHeroPreTuPoLayer>();
   if (screen && next) screen->brokeThrough();
 }
 
@@ -184,7 +194,7 @@ void Recv_NGH_Hero_Feed(Net::Reader& in) {
   const uint32_t experience = in.U32();
   if (Data::CHero* hero = g_player.GetHero(uid)) hero->LevelUp(experience);
   g_player.silver -= std::min(g_player.silver, experience);
-  if (auto* screen = onStage<CHeroChuanGongLayer>()) screen->fed();
+  if (auto* screen = waiting<CHeroChuanGongLayer>()) screen->fed();
 }
 
 // How strong a hero is, as the server counts it.
@@ -210,8 +220,12 @@ void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
 }
 
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
-  if (Data::CHero* hero = g_player.GetHero(std::exchange(Data::g_heroes.enhancing, 0)))
-    hero->enhancement = Data::g_heroes.enhancementPreview;
+  if (const auto* saved = asked<SavedEnhancement>()) {
+    if (Data::CHero* hero = g_player.GetHero(saved->hero.uid)) hero->enhancement = saved->values;
+    Data::HeroesState& state = Data::g_heroes;
+    const bool isOffered = state.enhancing == saved->hero.uid && state.enhancementPreview == saved->values;
+    if (isOffered) state.enhancing = 0;
+  }
   tellOfChange();
 }
 
@@ -230,7 +244,7 @@ void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   constexpr uint32_t kFailed = 1240;
   const bool success = in.U8() == 1;
   success ? tellOfChange() : tip(kFailed);
-  auto* chart = onStage<CHeroJinjieDiLayer>();
+  auto* chart = waiting<CHeroJinjieDiLayer>();
   if (chart && success) chart->acupointOpened();
 }
 
@@ -242,7 +256,7 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
   if (const Data::CItem* item = g_player.GetItem(uid))
     g_player.DestoryAssignItem(uid, Data::EType::Item, std::min(item->GetPileNum(), used));
   tip(kOpened);
-  if (auto* chart = onStage<CHeroJinjieDiLayer>()) chart->groupOpened();
+  if (auto* chart = waiting<CHeroJinjieDiLayer>()) chart->groupOpened();
 }
 
 }  // namespace

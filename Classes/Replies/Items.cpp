@@ -227,7 +227,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   }
   if (!lines.empty()) ShowTipLines(lines);
   const bool isOnMap = Game::g_RootScene->shownInterface() == Page::StoryMap && g_pStoryMainLayer;
-  if (wasBossTicket && isOnMap) g_pStoryMainLayer->BossBattle();
+  if (wasBossTicket && isOnMap && !isLate()) g_pStoryMainLayer->BossBattle();
 }
 
 void Recv_NGL_SellItem(Net::Reader& in) {

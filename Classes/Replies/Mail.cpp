@@ -8,6 +8,7 @@
 #include "Classes/NetWork/Rewards.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/People/MailInfoLayer.h"
 #include "Classes/UI/People/MailLayer.h"
 
@@ -19,15 +20,17 @@ namespace {
 
 constexpr uint32_t kTaken = 425;
 
-void keep(const _SDBMail& mail) {
-  g_player.mails.insert_or_assign(mail.id, mail);
+// True for one that was not there yet.
+bool keep(const _SDBMail& mail) {
   Data::g_login.unconfirmedMails.erase(mail.id);
+  return g_player.mails.insert_or_assign(mail.id, mail).second;
 }
 
 void Recv_NET_GS_MAIL_ALL_SEND(Net::Reader& in) {
+  bool isNews = false;  // a lost connection that is back brings them all once more
   for (const _SDBMail& mail : in.Records<_SDBMail>(in.U8()))
-    keep(mail);
-  Sound::playEffect("sound/s_reward.mp3");
+    isNews |= keep(mail);
+  if (isNews) Sound::playEffect("sound/s_reward.mp3");
 }
 
 void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
@@ -52,7 +55,7 @@ void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
 
 void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
   if (!HALVORN_CHECK(g_player.mails.erase(in.U32()), "error iMailId")) return;
-  if (auto* screen = onStage<CMailLayer>()) screen->showNewest();
+  if (auto* screen = waiting<CMailLayer>()) screen->showNewest();
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ constexpr size_t kNameField = 24;
 void Recv_NGL_SetSign(Net::Reader& in) {
   if (in.U8() == 0) return;  // the player can try again
   if (const auto* sent = asked<Signature>()) g_player.signature = sent->text;
-  if (auto* screen = onStage<CPlayerInfoLayer>()) screen->showSignature();
+  if (auto* screen = waiting<CPlayerInfoLayer>()) screen->showSignature();
   tip(texts::signatureSet);
 }
 
@@ -70,7 +70,7 @@ void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
   const std::string name = in.Text(kNameField);
   if (roleId != g_player.roleId) return;
   g_player.name = name;
-  if (auto* screen = onStage<CChangePlayerNameLayer>()) screen->removeFromParent();
+  if (auto* screen = waiting<CChangePlayerNameLayer>()) screen->removeFromParent();
 }
 
 void Recv_NGL_GetCharInfo(Net::Reader& in) {

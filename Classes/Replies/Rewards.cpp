@@ -60,9 +60,33 @@ bool receive(const Reward& reward) {
   return true;
 }
 
-void creditGoods(Net::Reader& in) {
-  for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::BehindEquipment))
+void creditGoods(const std::vector<Reward>& rewards) {
+  for (const Reward& reward : rewards)
     if (reward.kind == Thing::Item || reward.kind == Thing::Equip) creditByUid(reward);
+}
+void creditGoods(Net::Reader& in) { creditGoods(ReadRewards(in, in.U8(), RewardStats::BehindEquipment)); }
+
+namespace {
+
+template <class Record, class AsThing>
+void tellEach(const std::vector<Record>& records, AsThing asThing) {
+  constexpr uint32_t kReceived = 1328;
+  std::vector<TipLine> lines;
+  for (const Record& record : records) {
+    const Thing thing = asThing(record);
+    const ThingLook look = lookOf(thing);
+    if (!look.name.empty()) lines.push_back({gameText(kReceived, look.name, thing.count), TipLine::Gain});
+  }
+  ShowTipLines(lines);
+}
+
+}  // namespace
+
+void tell(const std::vector<Reward>& rewards) {
+  tellEach(rewards, [](const Reward& reward) { return Thing::of(reward); });
+}
+void tell(const Data::PlayerNumbers::Drops& drops) {
+  tellEach(drops, [](const _t_SDropItemInfo& drop) { return Thing::dropped(drop.kind, drop.id, drop.count); });
 }
 
 }  // namespace Halvorn::GameNet

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Rewards.h"
 
 namespace Halvorn::GameNet {
@@ -14,7 +17,12 @@ bool creditById(const Reward& reward);
 void grant(const Reward& reward);
 // By unique id, and lists it for the reward popup, which shows all since g_player.rewardDrops was emptied.
 bool receive(const Reward& reward);
-// By unique id, the items and equipment of a list that begins with its length. The rest comes by messages of its own.
-void creditGoods(Net::Reader& in);
+// By unique id, the items and equipment of a list. The rest comes by messages of its own.
+void creditGoods(const std::vector<Reward>& rewards);
+void creditGoods(Net::Reader& in);  // the list begins with its length
+
+// What has come while no screen shows it, a line each.
+void tell(const std::vector<Reward>& rewards);
+void tell(const Data::PlayerNumbers::Drops& drops);
 
 }  // namespace Halvorn::GameNet

@@ -62,7 +62,7 @@ void Recv_NGL_PVPInfo(Net::Reader& in) {
     for (const _PVPRankInfo& player : in.Records<_PVPRankInfo>(in.U16()))
       g_arena.CrossRankPlayerArray.push_back(player);
   }
-  if (asked<Data::OpensSeason>()) CCrossRealmLayer::open();
+  if (asked<Data::OpensSeason>() && !isLate()) CCrossRealmLayer::open();
 }
 
 void Recv_NGL_PVPPJoin(Net::Reader& in) {
@@ -89,14 +89,14 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   const auto opponent = in.Read<std::array<uint8_t, kSent>>();
   std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);
   if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
-  showAnswer<CCrossFightPlayerInfoLayer>();
+  isLate() ? awaitSeasonDuel() : showAnswer<CCrossFightPlayerInfoLayer>();
 }
 
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {
   g_arena.CrossShop = in.Records<_SJMBItemParam>(in.U16());
   for (_SJMBItemParam& goods : g_arena.CrossShop)
     goods.discount = 0;  // nothing is cheaper here
-  if (!onStage<CCrossRealmHumanShopLayer>()) openPopup<CCrossRealmHumanShopLayer>();
+  openAnswer<CCrossRealmHumanShopLayer>();
 }
 
 void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
@@ -120,7 +120,6 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
   // The fight that is just being shown would give away its end.
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty())
     g_arena.CrossReport.erase(g_arena.CrossReport.begin());
-  if (auto* screen = onStage<CCrossReportLayer>()) screen->removeFromParent();
   showAnswer<CCrossReportLayer>();
 }
 

@@ -13,6 +13,7 @@
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
@@ -106,7 +107,7 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.ingots -= std::min(spent, g_player.ingots);
   tip(texts::shaken, gained);
   Sound::playEffect("sound/s_moneytree.mp3");
-  if (auto* mall = onStage<CShoppingMallLayer>()) mall->treeShaken();
+  if (auto* mall = waiting<CShoppingMallLayer>()) mall->treeShaken();
 }
 
 // --- Draws ---
@@ -130,8 +131,9 @@ void countDraw(Draw kind) {
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   const auto* kind = asked<Draw>();
   if (kind) countDraw(*kind);
-  if (auto* books = onStage<CSkillLotteryLayer>()) return books->openResultLayer();
-  if (!Data::g_drops.DropHero.empty()) openPopup<CGetPointHeroLayer>(kind && *kind == Draw::ForIngots);
+  if (auto* books = waiting<CSkillLotteryLayer>()) return books->openResultLayer();
+  if (Data::g_drops.DropHero.empty()) return tell(g_player.droppedItems);
+  showResult<CGetPointHeroLayer>(kind && *kind == Draw::ForIngots);
 }
 
 // --- Goods with a fixed price, and a limit for each day ---

@@ -3,14 +3,39 @@
 #include <utility>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/NetWork/Area.h"
 
+// How replies reach the screens. Whoever has given up waiting for an answer gets what it brings all the same, but by
+// then he does something else: nothing opens, closes or starts for him.
 namespace Halvorn {
 
-// Opens the popup that an answer fills. An answer that comes twice shows once: the former popup makes room.
+// The screen that waits for this answer, if it is open.
+template <class Screen>
+Screen* waiting() {
+  return GameNet::isLate() ? nullptr : onStage<Screen>();
+}
+
+// What the player has asked to see. It stays as he has scrolled it when it is open already.
+template <class Popup>
+void openAnswer() {
+  if (!GameNet::isLate() && !onStage<Popup>()) openPopup<Popup>();
+}
+inline void openAnswer(Page::Id page) {
+  if (!GameNet::isLate()) Game::OpenInterface(page);
+}
+
+// The result of something that is done and paid for: the player hears of it however late it comes. An answer that comes
+// twice shows once: the former popup makes room.
 template <class Popup, class... Arguments>
-void showAnswer(Arguments&&... arguments) {
+void showResult(Arguments&&... arguments) {
   if (auto* former = onStage<Popup>()) former->removeFromParent();
   openPopup<Popup>(std::forward<Arguments>(arguments)...);
+}
+
+// What the player has asked to see, where it belongs to this answer alone.
+template <class Popup, class... Arguments>
+void showAnswer(Arguments&&... arguments) {
+  if (!GameNet::isLate()) showResult<Popup>(std::forward<Arguments>(arguments)...);
 }
 
 }  // namespace Halvorn

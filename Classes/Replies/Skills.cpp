@@ -9,8 +9,9 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Skills.h"
-#include "Classes/UI/Skills/SkillExchangeLayer.h"
 #include "Classes/UI/Skills/SkillFusionLayer.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "Classes/UI/Skills/SkillTanSuoLayer.h"
@@ -25,7 +26,7 @@ using Data::g_skills;
 
 namespace {
 
-constexpr uint32_t kGained = 777;
+constexpr uint32_t kGained = 777, kRaised = 1557;
 
 using SetSkill = void (Data::CHero::*)(size_t slot, Data::CSkill* skill);
 
@@ -52,11 +53,13 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   while (carrier && place < Data::kHeroSkills && carrier->GetSkill(place) != former)
     ++place;
   g_player.DestoryAssignItem(refined, EType::Skill);
-  for (const uint64_t eaten : std::exchange(g_skills.EatedSkillVector, {}))
-    g_player.DestoryAssignItem(eaten, EType::Skill);
+  if (const auto* food = asked<SkillFood>()) {
+    for (const uint64_t eaten : food->skills)
+      g_player.DestoryAssignItem(eaten, EType::Skill);
+  }
   Data::CSkill* grown = g_player.Put(std::move(better));
   if (carrier && place < Data::kHeroSkills) carrier->SetNewSkillInfo(place, grown);
-  g_skills.NowUpSkillUID = uid;
+  if (g_skills.NowUpSkillUID == refined) g_skills.NowUpSkillUID = uid;
   Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   for (const SetSkill set : {&Data::CHero::SetNewSkillInfo, &Data::CHero::SetNewPVPSkillInfo}) {
     for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
@@ -77,7 +80,8 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   const Drops found = std::exchange(g_player.lastDrops, {});
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");
-  if (auto* screen = onStage<CSkillTanSuoLayer>()) screen->explored(found);
+  auto* screen = waiting<CSkillTanSuoLayer>();
+  screen ? screen->explored(found) : tell(found);
 }
 
 // Pieces that were spent on a skill, or a book that was bought.
@@ -97,7 +101,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
     if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return;
     HALVORN_CHECK(item->GetID() == id, "can't match item id");
     item->SetPileNum(g_player.InBag(uid, pile));
-    if (onStage<CSkillExchangeLayer>()) ShowSystemTips(GameString(kGained) + std::string(item->GetItemName()));
+    if (!asked<BoughtSkill>()) ShowSystemTips(GameString(kGained) + std::string(item->GetItemName()));
   }
 }
 
@@ -128,7 +132,8 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
     g_player.DestoryAssignItem(used.uid, EType::Item, used.count);
   const uint16_t points = in.U16();
   const Drops books = std::exchange(g_player.droppedItems, {});
-  if (auto* popup = onStage<CSkillFusionLayer>()) popup->creatDropAni(points, books);
+  tellFused(points, books);
+  if (auto* popup = waiting<CSkillFusionLayer>()) popup->fused();
 }
 
 void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
@@ -140,7 +145,8 @@ void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
     if (const Data::CItem* pile = g_player.GetItemById(raised->book))
       g_player.DestoryAssignItem(pile->uid, EType::Item);
   }
-  if (auto* list = onStage<CSkillMercenaryListLayer>()) list->raised(slot);
+  tip(kRaised);
+  if (auto* list = waiting<CSkillMercenaryListLayer>()) list->raised(slot);
 }
 
 }  // namespace

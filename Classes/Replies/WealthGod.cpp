@@ -8,7 +8,6 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/WealthGod.h"
-#include "Classes/UI/Events/MammonLevelUpLayer.h"
 #include "Classes/UI/Events/RedPackLayer.h"
 #include "Classes/UI/Events/TapMammonLayer.h"
 #include "Classes/UI/Hub/RedPackets.h"
@@ -47,7 +46,12 @@ void Recv_NGL_CleanMammonCD(Net::Reader&) {
 void Recv_NGL_LevelUpMammon(Net::Reader&) {
   tip(texts::raised);
   g_events.sMamonInfo.stage = 1;
-  if (auto* screen = onStage<MammonLevelUpLayer>()) screen->pay();
+  const auto* price = asked<MammonPrice>();
+  const Data::CItem* pile =
+      price && price->item > 0 ? Data::g_player.GetItemById(static_cast<uint16_t>(price->item)) : nullptr;
+  if (!pile) return;
+  const auto used = static_cast<uint32_t>(std::max(price->count, 0));
+  Data::g_player.DestoryAssignItem(pile->uid, Data::EType::Item, std::min(used, pile->GetPileNum()));
 }
 
 void Recv_NGL_GetBatchPacket(Net::Reader& in) {

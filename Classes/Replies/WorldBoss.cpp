@@ -6,6 +6,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Events/BossDetailLayer.h"
 #include "Classes/UI/Events/BossPage.h"
@@ -36,6 +37,7 @@ void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
   g_events.vBossRank = in.Records<_str_worldboss_info>(2);
   const auto best = in.Records<_str_worldboss_info>(in.U8());
   g_events.vBossRank.insert(g_events.vBossRank.end(), best.begin(), best.end());
+  if (isLate()) g_events.IsShowDamageRank = false;
   if (g_events.IsShowDamageRank) showBossRanking();
 }
 
@@ -59,7 +61,7 @@ void Recv_NET_GS_Boss_Buy_Inspire(Net::Reader& in) {
   in.Skip(4);
   if (in.I32() == 0) return;
   addTo(g_events.iBossInspireTimes, 1);
-  if (auto* page = onStage<CBossDetailLayer>()) page->inspireClose();
+  if (auto* page = waiting<CBossDetailLayer>()) page->inspireClose();
 }
 
 void Recv_NET_GS_Boss_Apply(Net::Reader& in) { Data::g_player.worldBossApplied = static_cast<uint8_t>(in.U32()); }

@@ -57,7 +57,7 @@ bool Send_NET_GS_ACTIVY_RESET(const EventDungeons& dungeons, size_t dungeon) {
 bool Send_NET_GS_TASK_SWEEP_START(const DungeonSweep& sweep) {
   g_player.lastDrops.clear();
   reportSweep("副本扫荡请求开始", sweep);
-  return Request(11, 2, 6).Bytes(&sweep, sizeof sweep).Send(Wait::AfterSecond);
+  return Request(11, 2, 6).Bytes(&sweep, sizeof sweep).Send(Wait::AfterSecond, sweep);
 }
 
 bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep) {
@@ -68,10 +68,7 @@ bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep) {
 
 bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power) { return Request(11, 5, 1).U8(power).Send(Wait::AfterSecond); }
 
-bool Send_NET_GS_RANK_DREAM_DATA() {
-  Data::g_campaign.dreamlandRanks.clear();
-  return Request(10, 7).Send(Wait::AfterSecond);
-}
+bool Send_NET_GS_RANK_DREAM_DATA() { return Request(10, 7).Send(Wait::AfterSecond, DreamlandRanks{}); }
 bool Send_NET_GS_RANK_DREAM_AWARD() { return Request(10, 8).Send(); }
 
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count) {

@@ -24,6 +24,7 @@ bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep);
 
 bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power);  // raises it by a level
 bool Send_NET_GS_RANK_DREAM_DATA();
+struct DreamlandRanks {};  // the first packet of them begins the list anew
 bool Send_NET_GS_RANK_DREAM_AWARD();
 
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count);

@@ -23,6 +23,12 @@ bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment);
 
 bool Send_Net_GS_BATTLE_SWEEP_START(uint16_t mission, uint16_t battles);
 bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
+struct BegunSweep {
+  uint16_t mission, battles;
+};
+struct EndedSweep {
+  uint16_t mission, battles;  // as many as it was begun with
+};
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission);
 bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value);
 

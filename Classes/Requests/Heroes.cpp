@@ -35,7 +35,13 @@ bool Send_NGH_Hero_Field(uint64_t hero) {
 }
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t options) {
-  return Request(5, 4, 13).U64(hero).U8(kind).U8(static_cast<uint8_t>(attempts)).U8(0).U16(options).Send(Wait::AtOnce);
+  return Request(5, 4, 13)
+      .U64(hero)
+      .U8(kind)
+      .U8(static_cast<uint8_t>(attempts))
+      .U8(0)
+      .U16(options)
+      .Send(Wait::AtOnce, CultivatedHero{hero});
 }
 
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten) {
@@ -77,7 +83,8 @@ bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locke
 }
 
 bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero) {
-  return Request(5, 12, 8).U64(hero.uid).Send(Wait::AfterSecond, HeroBefore(hero));
+  return Request(5, 12, 8).U64(hero.uid).Send(Wait::AfterSecond,
+                                              SavedEnhancement{HeroBefore(hero), Data::g_heroes.enhancementPreview});
 }
 
 bool Send_NET_GS_Acupoint_Enhance() {

@@ -26,7 +26,10 @@ bool Send_NGH_Hero_Move(uint64_t hero, int from, int to);
 bool Send_NGH_Hero_Field(uint64_t hero);
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts,
-                          uint16_t options);                     // 1 or 10; 1 normal to 4 supreme
+                          uint16_t options);  // 1 or 10; 1 normal to 4 supreme
+struct CultivatedHero {
+  uint64_t uid;
+};
 bool Send_NGH_Hero_Training(const Data::CHero& hero, bool ten);  // of the aptitude
 struct AptitudeTraining {
   uint16_t times;
@@ -42,7 +45,11 @@ struct BreakingThrough {
 };
 bool Send_NGH_Hero_Feed(uint64_t hero, std::span<const uint64_t> consumed);
 bool Send_NGH_Hero_Enhance_Preview(uint64_t hero, std::span<const uint8_t> locked);
-bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);
+bool Send_NGH_Hero_Enhance_Ensure(const Data::CHero& hero);  // takes over what is offered
+struct SavedEnhancement {
+  HeroBefore hero;
+  std::array<uint8_t, 5> values;
+};
 
 bool Send_NET_GS_Acupoint_Enhance();
 bool Send_NET_GS_Acupoint_Break(uint64_t item, uint16_t count);

@@ -30,7 +30,7 @@ bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food) {
   request.U8(static_cast<uint8_t>(1 + food.size())).U64(skill);
   for (const uint64_t eaten : food)
     request.U64(eaten);
-  return request.Send(Wait::AfterSecond);
+  return request.Send(Wait::AfterSecond, SkillFood{{food.begin(), food.end()}});
 }
 
 bool Send_NGS_Skill_TanSuo(bool gold) {

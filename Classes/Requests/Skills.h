@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "Classes/GameLogic/Player.h"
 
@@ -18,6 +19,9 @@ SkillSlots carriedSkills(const Data::CHero& hero, SkillSet set);
 bool Send_NGS_Skill_Move(const Data::CHero& hero, SkillSet set, const SkillSlots& skills);
 
 bool Send_NGS_Skill_LevelUP(uint64_t skill, std::span<const uint64_t> food);
+struct SkillFood {
+  std::vector<uint64_t> skills;
+};
 bool Send_NGS_Skill_TanSuo(bool gold);
 bool Send_NGS_Skill_DuiHuan(uint16_t skill, uint16_t pieces);
 struct BoughtSkill {

@@ -24,7 +24,7 @@ bool reportTaps(int taps, bool isChallenge) {
   return Request(2, isChallenge ? 75 : 74, 2).U16(static_cast<uint16_t>(std::min(taps, most))).Send(Wait::AfterSecond);
 }
 bool clearMammonCoolDown() { return Request(2, 76).Send(Wait::AfterSecond); }
-bool raiseMammon() { return Request(2, 77).Send(Wait::AtOnce); }
+bool raiseMammon(const MammonPrice& price) { return Request(2, 77).Send(Wait::AtOnce, price); }
 
 int64_t mammonCoolDown() {
   return std::max<int64_t>(0, std::llround(std::ceil(g_events.mammonReady - engine::steadyClock())));

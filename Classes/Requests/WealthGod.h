@@ -11,7 +11,10 @@ void requestRedPackets();
 // What a run has come to. For the god's challenge it counts against his life.
 bool reportTaps(int taps, bool isChallenge);
 bool clearMammonCoolDown();
-bool raiseMammon();
+struct MammonPrice {
+  int32_t item, count;
+};
+bool raiseMammon(const MammonPrice& price);  // besides silver
 
 // Seconds until he can be prayed to again. They pass while his screen is closed, too.
 int64_t mammonCoolDown();

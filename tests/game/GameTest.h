@@ -158,9 +158,15 @@ class GameTest : public testing::Test {
     root()->updateScreens();
   }
 
-  // Whatever the last tap has asked for: the player can go on.
-  static void answered() {
+  // Whatever the last tap has asked for: the player can go on. He has given up nothing, so an answer that the test hands
+  // over later is not late.
+  static void endWait() {
+    for (Halvorn::Data::Awaited& request : Halvorn::Data::g_Awaited)
+      request.holdsTouches = false;
     Halvorn::Data::g_Loading = 2;
+  }
+  static void answered() {
+    endWait();
     EXPECT_TRUE(until([] { return Halvorn::Data::g_Loading == 0; }));
   }
 

@@ -41,7 +41,7 @@ class HubTest : public GameTest {
   static void goHome(uint16_t level) {
     Data::g_player.level = level;
     Game::OpenInterface(Page::Hub);
-    Data::g_Loading = 2;  // what the hub has asked for is answered
+    endWait();  // what the hub has asked for is answered
     run(0.5f);
   }
 

@@ -1,10 +1,16 @@
+#include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Heroes.h"
 #include "Classes/Requests/Mail.h"
+#include "Classes/Requests/Skills.h"
+#include "Classes/UI/People/GiftCodeLayer.h"
 #include "tests/game/HubTest.h"
 
 namespace Halvorn {
@@ -19,6 +25,12 @@ class Waiting : public HubTest {
 
   static bool isTaken() { return Data::g_player.mails[kMail].taken; }
   static void answer() { receive(16, 3, Body().u8(0)); }
+  // Only the answer is missing, and the player does something else.
+  static void giveUp() {
+    receive(2, 80, Body().u16(0).i32(1).u8(0));
+    run(15);
+    ASSERT_EQ(Data::g_Loading, 0);
+  }
 };
 
 TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
@@ -34,12 +46,7 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
       {"the answer", answer, false},
       {"a refusal", [] { receive(2, 1, Body().i32(1)); }, false},
       {"another connection", [] { receive(2, 31); }, false},
-      {"twelve seconds",
-       [] {
-         receive(2, 80, Body().u16(0).i32(1).u8(0));  // so that only the answer is missing
-         run(15);
-       },
-       true},
+      {"twelve seconds", giveUp, true},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -65,6 +72,100 @@ TEST_F(Waiting, OutlivesADoubleTap) {
     run(0.15f);
     EXPECT_EQ(Data::g_Loading, 0);
   }
+}
+
+TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
+  using GameNet::Request, GameNet::Wait;
+  struct Case {
+    const char* name;
+    uint8_t mainId, request, reply;
+    Body answer;
+    std::any about = {};
+  };
+  const Case cases[] = {
+      {"the guild", 21, 2, 2, Body().zeros(226)},
+      {"guilds", 21, 1, 1, Body().u32(0)},
+      {"its members", 21, 7, 7, Body().u32(0)},
+      {"its shop", 21, 13, 13, Body().u8(0)},
+      {"its dungeon", 21, 17, 17, Body().u32(0).u32(0)},
+      {"the arena", 10, 1, 2, Body().u8(1).u8(1).u8(0).u32(42).u8(0), Data::OpensArena{}},
+      {"the season", 2, 81, 81, Body().zeros(44), Data::OpensSeason{}},
+      {"its shop", 2, 85, 85, Body().u16(0)},
+      {"another player", 2, 38, 38, Body().zeros(1075)},
+  };
+  const auto isHome = [] {
+    return page() == Page::Hub && root()->popupNode()->children().empty() && !isCrossRealmOpen();
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.name);
+    const auto ask = [&] { Request(each.mainId, each.request).Send(Wait::AtOnce, each.about); };
+    const auto hear = [&] { receive(each.mainId, each.reply, each.answer); };
+    const auto goBack = [] {
+      root()->ClosePopups();
+      goHome(40);
+      EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+      ASSERT_TRUE(isHome());
+    };
+    goBack();
+    ask();
+    giveUp();
+    hear();
+    EXPECT_TRUE(isHome()) << "he does something else by now";
+    ask();
+    giveUp();
+    ask();
+    hear();
+    EXPECT_FALSE(isHome()) << "he has asked again";
+    answered();
+    goBack();
+    ask();
+    hear();
+    EXPECT_FALSE(isHome());
+    answered();
+  }
+}
+
+// Whatever the player has chosen and opened since.
+TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
+  constexpr uint64_t kFed = 10, kFood = 11, kPicked = 12, kGrown = 13, kHero = 20;
+  constexpr std::array<uint8_t, 5> kOffered = {1, 2, 3, 4, 5}, kOfferedNext = {9, 9, 9, 9, 9};
+  goHome(40);
+  for (const uint64_t skill : {kFed, kFood, kPicked})
+    Data::g_player.Put(Data::CSkill::CreateSkill(100, skill));
+  const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(10, kHero));
+
+  GameNet::Request(14, 5).Send(GameNet::Wait::AfterSecond);
+  GameNet::Send_NGS_Skill_LevelUP(kFed, std::array{kFood});
+  Data::g_heroes.enhancing = kHero;
+  Data::g_heroes.enhancementPreview = kOffered;
+  GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
+  giveUp();
+  openPopup<CGiftCodeLayer>();
+  Data::g_skills.EatedSkillVector = {kPicked};
+  Data::g_heroes.enhancementPreview = kOfferedNext;
+
+  receive(14, 5, Body().u8(1).u8(1).u16(500).u32(2).u64(77).u64(0));
+  EXPECT_TRUE(Data::g_player.GetItem(77));
+  EXPECT_TRUE(onStage<CGiftCodeLayer>()) << "for another code";
+  receive(6, 2, Body().u32(102).u64(kGrown).u64(kFed).zeros(80));
+  EXPECT_FALSE(Data::g_player.GetSkill(kFood));
+  EXPECT_TRUE(Data::g_player.GetSkill(kPicked));
+  EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kPicked));
+  receive(5, 12);
+  EXPECT_EQ(hero->enhancement, kOffered);
+  EXPECT_EQ(Data::g_heroes.enhancing, kHero) << "the next offer still stands";
+}
+
+TEST_F(Waiting, ALateRefusalEndsNoOtherWait) {
+  GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::AfterSecond);
+  giveUp();
+  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  receive(2, 1, Body().i32(1));
+  EXPECT_TRUE(Data::isWaiting());
+  Data::g_player.mails[kMail] = {};
+  answer();
+  EXPECT_TRUE(isTaken());
+  EXPECT_FALSE(Data::isWaiting());
 }
 
 // The next login would not hear a single tap.

@@ -29,6 +29,11 @@ struct SentNotice {
   std::string text;
 };
 
+// What the request for the report of an escort is about.
+struct ReportedEscort {
+  uint32_t id;
+};
+
 struct GuildState {
   std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for
   std::vector<GameNet::_SociatyInfo> SociatyRankArray;

@@ -35,9 +35,13 @@ void CCrossFightPlayerInfoLayer::onEnter() {
 
 // The server has announced the fight: it is due however the card goes.
 void CCrossFightPlayerInfoLayer::onExit() {
+  awaitSeasonDuel();
+  CGameLayer::onExit();
+}
+
+void awaitSeasonDuel() {
   const GameNet::_SCrossPlayerInfo& opponent = Data::g_arena.crossPlayerInfo;
   Data::g_battle.queue.add(Data::SeasonDuel{.opponent = GameNet::textOf(opponent.name), .level = opponent.level});
-  CGameLayer::onExit();
 }
 
 void CCrossFightPlayerInfoLayer::updateLayer() {

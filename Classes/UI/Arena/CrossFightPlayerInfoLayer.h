@@ -23,4 +23,7 @@ class CCrossFightPlayerInfoLayer : public CGameLayer {
   Part<engine::Node> m_pIconNode{this, "m_pIconNode"}, veiled{this, "veiled"};
 };
 
+// The fight that the server has announced takes its turn among the battles.
+void awaitSeasonDuel();
+
 }  // namespace Halvorn

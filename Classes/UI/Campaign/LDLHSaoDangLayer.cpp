@@ -31,8 +31,6 @@ void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
   GameNet::Send_NET_GS_TASK_SWEEP_START(sweep_);
 }
 
-void CLDLHSaoDangLayer::SendFinish() { GameNet::Send_NET_GS_TASK_SWEEP_END(sweep_); }
-
 // Shows what was found there and then: the list goes on to serve others.
 void CLDLHSaoDangLayer::finish() {
   constexpr uint32_t kNothing = 1743;

@@ -19,8 +19,7 @@ class CLDLHSaoDangLayer : public CGameLayer {
   void Initialize(size_t dungeon);
   void updateLayer() override;
 
-  void SendFinish();  // the server has agreed
-  void finish();      // and has swept
+  void finish();  // the server has swept
 
  private:
   void OnBtn_SaoDang_Click();

@@ -100,26 +100,8 @@ void CSaoDangLayer::choose(int count) {
   updateLayer();
 }
 
-bool CSaoDangLayer::start() {
-  if (!std::exchange(asked_, false) || !isShown()) return false;
-  const auto battles = static_cast<uint16_t>(count_);
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
-  if (row) addTo(g_player.stamina, -int64_t{count_} * row->cost);
-  g_player.sweptToday[mission_] += count_;
-  g_player.stageSweep = {
-      .missionId = mission_, .battles = battles, .secondsLeft = static_cast<uint32_t>(count_ * everySaoDangMin() * 60)};
-  return true;
-}
-
-// What battles that were not fought would have taken comes back. The result tells all there is to say.
-void CSaoDangLayer::end(int battles) {
-  if (!askedToEnd_) return;
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
-  const int spared = std::max(count_ - battles, 0);
-  if (row) g_player.stamina += spared * row->cost;
-  int& today = g_player.sweptToday[mission_];
-  today = std::max(today - spared, 0);  // they may have begun yesterday
-  OnBtn_Close_Click();
+void CSaoDangLayer::ended() {
+  if (askedToEnd_) OnBtn_Close_Click();
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {
@@ -130,7 +112,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
     const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
     if (!row || count_ > battlesLeft(*row)) return tip(texts::tooOften);
     if (g_player.stamina < count_ * row->cost) return tip(texts::tooTired);
-    asked_ = GameNet::Send_Net_GS_BATTLE_SWEEP_START(mission_, battles);
+    GameNet::Send_Net_GS_BATTLE_SWEEP_START(mission_, battles);
     return;
   }
   askedToEnd_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
@@ -140,6 +122,27 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
 void CSaoDangLayer::OnBtn_Close_Click() {
   if (state() != State::Choosing) g_player.stageSweep = {};
   close();
+}
+
+// --- The sweep itself, whether its screen is open or not
+
+void beginSweep(const GameNet::BegunSweep& sweep) {
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(sweep.mission);
+  if (row) addTo(g_player.stamina, -int64_t{sweep.battles} * row->cost);
+  g_player.sweptToday[sweep.mission] += sweep.battles;
+  g_player.stageSweep = {.missionId = sweep.mission,
+                         .battles = sweep.battles,
+                         .secondsLeft = static_cast<uint32_t>(sweep.battles * everySaoDangMin() * 60)};
+}
+
+// What battles that were not fought would have taken comes back.
+void endSweep(const GameNet::EndedSweep& sweep, int battles) {
+  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(sweep.mission);
+  const int spared = std::max(sweep.battles - battles, 0);
+  if (row) addTo(g_player.stamina, int64_t{spared} * row->cost);
+  int& today = g_player.sweptToday[sweep.mission];
+  today = std::max(today - spared, 0);  // they may have begun yesterday
+  g_player.stageSweep = {};
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/Requests/Battle.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -15,9 +16,7 @@ class CSaoDangLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  // What the server has agreed to. False when that was another request.
-  bool start();
-  void end(int battles);  // that were fought
+  void ended();  // closes once the award that it has asked for is there
 
  private:
   enum class State { Choosing, Counting, TimeUp };
@@ -37,8 +36,12 @@ class CSaoDangLayer : public CGameLayer {
   Part<engine::Button> m_BtnSub{this, "m_BtnSub"};
   uint16_t mission_ = 0;
   int count_ = 1;
-  bool asked_ = false, askedToEnd_ = false;
+  bool askedToEnd_ = false;
 };
 extern CSaoDangLayer* g_pSaoDangLayer;
+
+// What the server has agreed to.
+void beginSweep(const GameNet::BegunSweep& sweep);
+void endSweep(const GameNet::EndedSweep& sweep, int battles);  // that were fought
 
 }  // namespace Halvorn

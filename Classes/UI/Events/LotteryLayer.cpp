@@ -51,10 +51,6 @@ void CLotteryLayer::build() {
   showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 
-void CLotteryLayer::refused() {
-  if (!spin_.isKnown) stop();
-}
-
 void CLotteryLayer::updateLayer() {
   if (spin_.running) return;
   const int64_t left = drawsAllowed() - static_cast<int64_t>(record().progress);
@@ -66,7 +62,12 @@ void CLotteryLayer::OnBtn_Choujiang_Click() {
   if (static_cast<int64_t>(record().progress) >= drawsAllowed()) return tip(texts::noDraws);
   if (row()->amount > static_cast<int64_t>(g_player.ingots)) return tip(texts::poor);
   if (isOver()) return tip(texts::over);
-  if (GameNet::Request(12, 25, 1).U8(static_cast<uint8_t>(id())).Send()) startRotate();
+  GameNet::Request request(12, 25, 1);
+  request.U8(static_cast<uint8_t>(id())).IfUnanswered([] {
+    auto* wheel = onStage<CLotteryLayer>();
+    if (wheel && !wheel->spin_.isKnown) wheel->stop();
+  });
+  if (request.Send()) startRotate();
 }
 
 void CLotteryLayer::startRotate() {
@@ -74,15 +75,19 @@ void CLotteryLayer::startRotate() {
   schedule(&CLotteryLayer::cfRotate);
 }
 
-void CLotteryLayer::endRotate(uint8_t result, uint8_t sector) {
-  if (!spin_.running) return;
-  if (sector >= sectors_.size()) return stop();
+bool CLotteryLayer::endRotate(uint8_t result, uint8_t sector) {
+  if (!spin_.running || spin_.isKnown) return false;
+  if (sector >= sectors_.size()) {
+    stop();
+    return false;
+  }
   spin_.result = result;
   spin_.sector = sector;
   constexpr int kSpread = 57;  // it stops anywhere in the sector, but not on its edge
   const float stop = static_cast<float>(sector) * kSector - 29.5f + static_cast<float>(engine::randomInt(0, kSpread));
   spin_.target = stop > kRunDown ? stop - kRunDown : stop + 360 - kRunDown;
   spin_.isKnown = true;
+  return true;
 }
 
 void CLotteryLayer::cfRotate(float dt) {

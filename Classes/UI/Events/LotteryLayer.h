@@ -12,9 +12,9 @@ class CLotteryLayer : public CBoardEvent {
   CLotteryLayer();
   void updateLayer() override;
 
-  // The result has come: 1 for nothing, and the prize at which the needle stops.
-  void endRotate(uint8_t result, uint8_t sector);
-  void refused();  // none will come
+  // The result has come: 1 for nothing, and the prize at which the needle stops. False when no needle waits for it:
+  // then somebody else tells of the prize.
+  bool endRotate(uint8_t result, uint8_t sector);
 
  private:
   void build() override;

@@ -67,15 +67,7 @@ void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
   // Without any such item it is up to the server.
   const Data::CItem* pile = itemFor(*god);
   if (pile && pile->GetPileNum() < static_cast<uint32_t>(god->levelUpItemCount)) return tip(texts::tooFew);
-  asked_ = god;
-  GameNet::raiseMammon();
-}
-
-void MammonLevelUpLayer::pay() {
-  Data::CItem* pile = asked_ ? itemFor(*asked_) : nullptr;
-  if (!pile) return;
-  const auto price = static_cast<uint32_t>(std::max(0, asked_->levelUpItemCount));
-  g_player.DestoryAssignItem(pile->uid, Data::EType::Item, std::min(price, pile->GetPileNum()));
+  GameNet::raiseMammon({.item = god->levelUpItem, .count = god->levelUpItemCount});
 }
 
 }  // namespace Halvorn

@@ -15,9 +15,6 @@ class MammonLevelUpLayer : public CGameLayer {
   MammonLevelUpLayer();
   void updateLayer() override;
 
-  // The god has been raised: the items that were asked for are gone.
-  void pay();
-
  private:
   struct Column {
     Part<engine::Label> level, silver, redPack, times;
@@ -40,7 +37,5 @@ class MammonLevelUpLayer : public CGameLayer {
   Part<engine::Label> lb_upCost1{this, "lb_upCost1"};
   Part<engine::Label> lb_upCost2{this, "lb_upCost2"};
   Part<engine::Button> m_pLevelUp{this, "m_pLevelUp"};
-
-  const _MammonsBase* asked_ = nullptr;  // the level whose price the request pays
 };
 }  // namespace Halvorn

@@ -102,7 +102,7 @@ void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
                 }});
 }
 
-void CMerchantLayer::showExchanged(const Thing& product) {
+void tellExchanged(const Thing& product) {
   constexpr int kSize = 25;
   std::vector<TipLine> lines = {{GameString(texts::exchanged), TipLine::Gain, kSize}};
   const std::string name = lookOf(product).name;

@@ -29,7 +29,6 @@ class CMerchantLayer : public CBoardEvent {
   CMerchantLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void showExchanged(const Thing& product);  // none for what could not be had
 
  private:
   void build() override;
@@ -43,4 +42,7 @@ class CMerchantLayer : public CBoardEvent {
   engine::Ref<RowList> offers_;
   bool wasOver_ = false;
 };
+
+void tellExchanged(const Thing& product);  // none for what could not be had
+
 }  // namespace Halvorn

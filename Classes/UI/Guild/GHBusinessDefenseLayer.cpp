@@ -7,6 +7,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
@@ -103,9 +104,11 @@ void CGHBusinessDefenseLayer::everySecond() {
   const bool isOver = escort && isOwn(*escort) && secondsLeft(escort->mapId, escort->elapsed) <= 0;
   constexpr int kAgain = 5;  // seconds: an answer can be lost with the connection
   if (isOver && reported_ != escort->id && secondsWaited_++ % kAgain == 0)
-    Request(25, 8, 4).U32(escort->id).Send(Wait::AfterSecond);
+    Request(25, 8, 4).U32(escort->id).Send(Wait::AfterSecond, Data::ReportedEscort{escort->id});
   updateLayer();
 }
+
+bool CGHBusinessDefenseLayer::isAbout(uint32_t escort) const { return team() && team()->id == escort; }
 
 void CGHBusinessDefenseLayer::showReport(const TradeReport& report) {
   if (const auto* escort = team()) reported_ = escort->id;

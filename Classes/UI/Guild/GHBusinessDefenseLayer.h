@@ -23,6 +23,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   void updateLayer() override;
 
   void setLeader(uint64_t hero);  // another one of the player's, in place of who was asked first
+  bool isAbout(uint32_t escort) const;
   void showReport(const TradeReport& report);
   void finished(uint32_t team);  // and paid
 

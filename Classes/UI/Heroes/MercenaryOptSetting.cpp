@@ -5,7 +5,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
-#include "Classes/UI/Heroes/MercenaryOptResult.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -46,10 +45,6 @@ CMercenaryOptSetting::CMercenaryOptSetting() {
 void CMercenaryOptSetting::Initialize(uint64_t hero, int mode) {
   hero_ = hero;
   mode_ = mode;
-}
-
-void CMercenaryOptSetting::matured(const std::vector<GameNet::_SHeroMature>& results) {
-  openPopup<CMercenaryOptResult>(hero_, results);
 }
 
 void CMercenaryOptSetting::updateLayer() {

@@ -19,7 +19,6 @@ class CMercenaryOptSetting : public CGameLayer {
   CMercenaryOptSetting();
   void Initialize(uint64_t hero, int mode);
   void updateLayer() override;
-  void matured(const std::vector<GameNet::_SHeroMature>& results);
 
  private:
   static constexpr size_t kOptions = 5;

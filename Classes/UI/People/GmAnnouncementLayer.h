@@ -18,7 +18,7 @@ class CGmAnnouncementLayer : public CGameLayer {
   Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
 };
 
-// Takes the place of one that still runs.
+// Takes the place of one that still runs; an empty one only ends it.
 void ShowGmAnnouncement(const std::string& text);
 
 }  // namespace Halvorn

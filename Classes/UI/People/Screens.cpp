@@ -3,6 +3,7 @@
 #include "Classes/Base/Recorder.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/UI/People/GMLayer.h"
+#include "Classes/UI/People/GmAnnouncementLayer.h"
 #include "Classes/UI/People/HelpLayer.h"
 #include "Classes/UI/People/MailLayer.h"
 #include "Classes/UI/People/PlayerInfoLayer.h"
@@ -19,6 +20,7 @@ void registerPeopleScreens() {
   Screens::add<CSettingLayer>("CSettingLayer", Page::Settings);
   Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);  // nothing opens it
   Screens::addClosing(leaveChats);
+  Screens::addClosing([] { ShowGmAnnouncement(""); });
   Screens::everyFrame(Screens::Moment::Afterwards, [](float dt) { g_recorder.update(dt); });
 }
 

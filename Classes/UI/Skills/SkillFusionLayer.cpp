@@ -76,9 +76,12 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   GameNet::Send_NGS_Skill_Merge(books_);
 }
 
-void CSkillFusionLayer::creatDropAni(uint16_t points, const GameNet::Drops& books) {
+void CSkillFusionLayer::fused() {
   books_ = {};
   updateLayer();
+}
+
+void tellFused(uint16_t points, const GameNet::Drops& books) {
   std::vector<TipLine> lines;
   if (points > 0) lines.push_back({gameText(texts::points, points), TipLine::Gain});
   for (const GameNet::_t_SDropItemInfo& drop : books) {

@@ -16,7 +16,7 @@ class CSkillFusionLayer : public SkillBooks {
 
   CSkillFusionLayer();
   void updateLayer() override;
-  void creatDropAni(uint16_t points, const GameNet::Drops& books);  // what has come of five
+  void fused();  // the slots are free for others
 
  private:
   static constexpr size_t kSlots = 5;
@@ -30,5 +30,8 @@ class CSkillFusionLayer : public SkillBooks {
   Parts<engine::Label, kSlots> m_PName{this, "m_PName"};
   Part<engine::Label> m_pSuccess{this, "m_pSuccess"};
 };
+
+// What has come of the books.
+void tellFused(uint16_t points, const GameNet::Drops& books);
 
 }  // namespace Halvorn

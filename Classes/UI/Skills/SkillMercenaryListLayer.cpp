@@ -16,7 +16,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t skillsOf = 1776, price = 1173, sure = 1174, allKept = 1175, raiseOpens = 1554, isHighest = 1555,
-                   noBook = 1556, raised = 1557, sureToRaise = 1558;
+                   noBook = 1556, sureToRaise = 1558;
 }
 
 constexpr std::array kOpensAt = {25, 25, 30, 35};
@@ -74,7 +74,6 @@ void CSkillMercenaryListLayer::Initialize(uint64_t hero) {
 
 void CSkillMercenaryListLayer::raised(uint8_t slot) {
   if (slot < rows_.size()) rows_[slot]->playRaised();
-  tip(texts::raised);
 }
 
 void CSkillMercenaryListLayer::updateLayer() {

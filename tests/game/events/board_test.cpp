@@ -113,6 +113,8 @@ TEST_F(Board, TurnsTheNeedleToThePrizeOfTheServer) {
   run(12.5f);
   tap("btnClose");
   EXPECT_FALSE(find("m_pBtnChoujiang"));
+  receive(12, 25, peer::Body().u8(0).u8(3).raw(reward(1, 501, 3, 90).bytes()));
+  EXPECT_TRUE(wasTipShown(gameText(1328, lookOf({Thing::Item, 501}).name, 3))) << "it has come after all";
 }
 
 TEST_F(Board, Barters) {

@@ -215,15 +215,28 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
 
 // Whatever is open, the login page is clean, and so is the next home.
 TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
+  const auto standing = [] {
+    std::vector<engine::Node*> nodes;
+    for (const engine::Node* parent : {static_cast<engine::Node*>(root()), root()->barNode(), root()->popupNode()})
+      for (const auto& child : parent->children())
+        nodes.push_back(child.get());
+    return nodes;
+  };
+  const std::vector<engine::Node*> before = standing();
   for (const char* opener : {"portrait", "mail", "chat", "notice", "m_pBtnRank"}) {
     goHome(5);
     tap(opener);
     run(0.2f);
     EXPECT_FALSE(root()->popupNode()->children().empty()) << opener;
+    receive(2, 24, peer::Body().i32(1).raw("维护").u8(0));
+    receive(2, 78, peer::Body().u16(1).zeros(100));
+    flashNewLevel();
+    EXPECT_NE(standing(), before);
     receive(2, 1, peer::Body().i32(4));
     run(0.1f);
     EXPECT_TRUE(root()->popupNode()->children().empty()) << opener;
     run(2.5f);  // the way back to the login page
+    EXPECT_EQ(standing(), before) << opener;
     root()->setStatus(Game::CRootScene::Idle);
     GameNet::g_bKicked = false;
   }
