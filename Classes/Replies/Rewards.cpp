@@ -71,13 +71,10 @@ namespace {
 template <class Record, class AsThing>
 void tellEach(const std::vector<Record>& records, AsThing asThing) {
   constexpr uint32_t kReceived = 1328;
-  std::vector<TipLine> lines;
   for (const Record& record : records) {
     const Thing thing = asThing(record);
-    const ThingLook look = lookOf(thing);
-    if (!look.name.empty()) lines.push_back({gameText(kReceived, look.name, thing.count), TipLine::Gain});
+    if (const ThingLook look = lookOf(thing); !look.name.empty()) tip(kReceived, look.name, thing.count);
   }
-  ShowTipLines(lines);
 }
 
 }  // namespace

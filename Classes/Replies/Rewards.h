@@ -21,7 +21,7 @@ bool receive(const Reward& reward);
 void creditGoods(const std::vector<Reward>& rewards);
 void creditGoods(Net::Reader& in);  // the list begins with its length
 
-// What has come while no screen shows it, a line each.
+// What has come while no screen shows it, a tip each.
 void tell(const std::vector<Reward>& rewards);
 void tell(const Data::PlayerNumbers::Drops& drops);
 

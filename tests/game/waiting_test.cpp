@@ -100,7 +100,7 @@ TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
     SCOPED_TRACE(each.name);
     const auto ask = [&] { Request(each.mainId, each.request).Send(Wait::AtOnce, each.about); };
     const auto hear = [&] { receive(each.mainId, each.reply, each.answer); };
-    const auto goBack = [] {
+    const auto goBack = [&] {
       root()->ClosePopups();
       goHome(40);
       EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));

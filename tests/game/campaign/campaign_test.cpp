@@ -190,6 +190,7 @@ TEST_F(CampaignTest, CountsARunningSweep) {
     receive(2, 1, Body().i32(204));
   }
   EXPECT_TRUE(find("btnClose"));
+  tap("m_BtnSaoDang");
   receive(8, 8, Body().zeros(38));
   tap("m_BtnClose");
   run(0.5f);
