@@ -67,8 +67,7 @@ void sendRecord(Session& session, const FightRecord& record, const Body& head) {
 }
 
 bool isBattleDue(const World& world, const Role& role) {
-  constexpr int64_t kTolerance = 1000;  // milliseconds by which a client's clock may run ahead
-  return world.now() + kTolerance >= role.lastBattle + battleInterval(world, role.chapter) * int64_t{1000};
+  return world.hasCome(role.lastBattle + battleInterval(world, role.chapter) * int64_t{1000});
 }
 
 Duel fightDuel(World& world, const Role& player, const Role& rival, size_t heroes) {

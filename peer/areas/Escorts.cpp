@@ -43,7 +43,7 @@ namespace {
 const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
 
 bool isOver(const World& world, const Escort& escort) {
-  return world.now() - escort.start >= duration(world, escort.map);
+  return world.hasCome(escort.start + duration(world, escort.map));
 }
 
 void tell(const World& world, const Escort& escort) {

@@ -44,6 +44,11 @@ struct EventPackets {
 
 int64_t secondOfDay(const World& world) { return world.localNow() / 1000 % kDay; }
 
+bool areOpen(const World& world) {
+  const int64_t dayBegan = world.now() - world.localNow() % (1000 * kDay);
+  return world.hasCome(dayBegan + 1000 * kOpens);
+}
+
 EventPackets& today(World& world) {
   EventPackets& packets = world.shared<EventPackets>();
   if (packets.day != world.today()) packets = {.day = world.today()};
@@ -140,7 +145,7 @@ void grab(Session& session, Reader& request) {
       static_cast<uint32_t>(world.random.between(static_cast<int>(thing.count + 1) / 2, static_cast<int>(thing.count)));
 
   Deal deal(session);
-  deal.needs(secondOfDay(world) >= kOpens, Refusal::NotOpen);
+  deal.needs(areOpen(world), Refusal::NotOpen);
   deal.needs(value >= row.lowest && (row.highest == 0 || value <= row.highest), Refusal::NotPossible);
   deal.needs(!grabOf(world, type, role.id) && leftOf(world, type, tier) > 0, Refusal::DoneForToday).gives(thing);
   if (!deal.done()) return;

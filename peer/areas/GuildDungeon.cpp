@@ -46,7 +46,7 @@ void catchUp(const World& world, Guild& guild) {
   open(world, guild);
   for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
     const int64_t recovers = guild.bosses[chapter - 1].recovers;
-    if (recovers != 0 && recovers <= world.now()) heal(world, guild, chapter);
+    if (recovers != 0 && world.hasCome(recovers)) heal(world, guild, chapter);
   }
   if (std::exchange(guild.today, world.today()) == world.today()) return;
   for (const GuildMember& member : guild.members) {
@@ -57,14 +57,11 @@ void catchUp(const World& world, Guild& guild) {
   }
 }
 
-uint32_t secondsLeft(const World& world, const GuildBoss& boss) {
-  return boss.recovers == 0 ? 0 : static_cast<uint32_t>(std::max<int64_t>(boss.recovers - world.now(), 0) / 1000);
-}
-
 void tell(const World& world, const Guild& guild, uint32_t chapter) {
   const GuildBoss& boss = guild.bosses[chapter - 1];
   Body body;
-  body.u32(static_cast<uint32_t>(guild.bosses.size())).u32(chapter).u32(boss.life).u32(secondsLeft(world, boss));
+  body.u32(static_cast<uint32_t>(guild.bosses.size())).u32(chapter).u32(boss.life);
+  body.u32(world.secondsUntil(boss.recovers));
   tellMembers(world, guild, 22, body);
 }
 
@@ -88,7 +85,7 @@ void view(Session& session, Reader&) {
   body.u32(count);
   for (uint32_t chapter = 1; chapter <= count; ++chapter) {
     const GuildBoss& boss = guild.bosses[chapter - 1];
-    body.u32(chapter).u32(boss.life).u32(secondsLeft(session.world, boss)).zeros(32);
+    body.u32(chapter).u32(boss.life).u32(session.world.secondsUntil(boss.recovers)).zeros(32);
   }
   body.u32(count);
   for (uint32_t chapter = 1; chapter <= count; ++chapter) {

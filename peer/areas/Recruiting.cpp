@@ -40,14 +40,14 @@ void draw(Session& session, Reader& request) {
   if (kind < ForSilver || kind > TenForIngots) return session.refuse(Refusal::NotPossible);
   const Row& row = prices(world, kind);
   int64_t& nextBonus = kind == TenForIngots ? recruits.nextCheapTen : recruits.nextFree;
-  const bool hasBonus = kind != ForSilver && world.now() >= nextBonus;
+  const bool hasBonus = kind != ForSilver && world.hasCome(nextBonus);
 
   Deal deal(session);
   auto price = static_cast<uint32_t>(row.number(kind == TenForIngots ? TenPrice : Price));
   if (hasBonus) price = kind == TenForIngots ? price * 8 / 10 : 0;
   if (kind == ForSilver) {
     deal.needs(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
-    deal.needs(world.now() >= recruits.nextSilver, Refusal::TooEarly).takes(silver(price));
+    deal.needs(world.hasCome(recruits.nextSilver), Refusal::TooEarly).takes(silver(price));
   } else {
     deal.takes(ingots(price));
   }
@@ -77,13 +77,12 @@ void draw(Session& session, Reader& request) {
 
 void describe(const World& world, const Role& role, Record& record) {
   const Recruits& recruits = role.state<Recruits>();
-  const auto wait = [&](int64_t until) {
-    return static_cast<uint32_t>((std::max(until - world.now(), int64_t{0}) + 999) / 1000);
-  };
   const int left = prices(world, ForSilver).number(DrawsADay) - recruits.silverDraws;
-  record.set<uint32_t>(114, wait(recruits.nextSilver)).set<uint16_t>(118, static_cast<uint16_t>(std::max(left, 0)));
-  record.set<uint16_t>(205, static_cast<uint16_t>(recruits.draws)).set<uint32_t>(207, wait(recruits.nextFree));
-  record.set<uint32_t>(201, wait(recruits.nextCheapTen));
+  record.set<uint32_t>(114, world.secondsUntil(recruits.nextSilver))
+      .set<uint16_t>(118, static_cast<uint16_t>(std::max(left, 0)));
+  record.set<uint16_t>(205, static_cast<uint16_t>(recruits.draws))
+      .set<uint32_t>(207, world.secondsUntil(recruits.nextFree));
+  record.set<uint32_t>(201, world.secondsUntil(recruits.nextCheapTen));
 }
 
 const AddArea recruiting({

@@ -173,12 +173,10 @@ Left tripsLeft(const World& world, const Role& role) {
   return {std::max(today.number(1) - done.silverTrips, 0), std::max(today.number(13) - done.goldTrips, 0)};
 }
 
-int64_t restLeft(const World& world, const Role& role) {
-  return std::max<int64_t>(role.state<Mastery>().restedAt - world.now(), 0) / 1000;
-}
+uint32_t restLeft(const World& world, const Role& role) { return world.secondsUntil(role.state<Mastery>().restedAt); }
 
 void explore(Session& session, Reader& request) {
-  constexpr int64_t kRest = 5 * 60 * 1000, kMostRest = 30 * 60;
+  constexpr int64_t kRest = 5 * 60 * 1000, kMostRest = 30 * 60 * 1000;
   World& world = session.world;
   Role& role = *session.role;
   Mastery& state = role.state<Mastery>();
@@ -187,7 +185,7 @@ void explore(Session& session, Reader& request) {
   const Left left = tripsLeft(world, role);
   const auto band = static_cast<size_t>((left.gold + 49) / 50);
   Deal deal(session);
-  deal.needs(restLeft(world, role) <= kMostRest, Refusal::TooEarly);
+  deal.needs(world.hasCome(state.restedAt - kMostRest), Refusal::TooEarly);
   deal.needs((isGold ? left.gold : left.silver) > 0, Refusal::DoneForToday);
   if (isGold) {
     deal.takes(ingots(static_cast<uint32_t>(tripsOf(world, role).number(2 + band))));
@@ -213,7 +211,7 @@ void explore(Session& session, Reader& request) {
   deal.reportMoney();
   const Left now = tripsLeft(world, role);
   Body reply;
-  reply.u64(static_cast<uint64_t>(restLeft(world, role))).u8(static_cast<uint8_t>(state.cave)).u8(0);
+  reply.u64(restLeft(world, role)).u8(static_cast<uint8_t>(state.cave)).u8(0);
   reply.u16(static_cast<uint16_t>(now.silver)).u16(static_cast<uint16_t>(now.gold)).u8(state.omens);
   session.send(6, 3, reply);
 }

@@ -18,8 +18,9 @@ struct StageSweep {
   int64_t since = 0;    // when that was; 0: at the next login
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(StageSweep, mission, battles, seconds, since)
 
-  int64_t left(const World& world) const {
-    return std::max<int64_t>(seconds - (since ? (world.now() - since) / 1000 : 0), 0);
+  int64_t ends() const { return since + 1000 * seconds; }
+  uint32_t left(const World& world) const {
+    return since ? world.secondsUntil(ends()) : static_cast<uint32_t>(seconds);
   }
 };
 constexpr int kSecondsABattle = 180, kSweepsAtOnce = 6;  // from that VIP level on
@@ -168,9 +169,12 @@ void endSweep(Session& session, Reader&) {
   Role& role = *session.role;
   StageSweep& sweep = role.state<StageSweep>();
   if (!sweep.mission) return session.refuse(Refusal::NotPossible);
-  const int64_t left = role.vip < kSweepsAtOnce ? sweep.left(world) : 0;
-  const int64_t gone = int64_t{sweep.battles} * kSecondsABattle - left;
-  const int64_t battles = std::clamp<int64_t>(gone / kSecondsABattle, 0, sweep.battles);
+  int spared = 0;  // the last ones, which are not over
+  const auto isOver = [&] { return world.hasCome(sweep.ends() - int64_t{1000} * kSecondsABattle * spared); };
+  while (role.vip < kSweepsAtOnce && spared < sweep.battles && !isOver())
+    ++spared;
+  const int64_t battles = sweep.battles - spared;
+  const int64_t gone = int64_t{sweep.battles} * kSecondsABattle - (spared ? sweep.left(world) : 0);
   const int chapter = chapterOf(world, sweep.mission);
   // Each is worth the battles that somebody who watches has in that time.
   const int64_t wins = battles * std::max<int64_t>(kSecondsABattle / secondsABattle(world, chapter), 1);
@@ -181,7 +185,6 @@ void endSweep(Session& session, Reader&) {
   pay(world, role, spoils);
   keep(swept.record, spoils);
   const int cost = world.tables["MissionBaseData"][sweep.mission].number(7);
-  const int spared = sweep.battles - static_cast<int>(battles);
   role.stamina += static_cast<uint32_t>(spared * cost);
   int& today = role.state<SweptToday>().battles[sweep.mission];
   today = std::max(today - spared, 0);  // they may have begun yesterday
@@ -214,7 +217,7 @@ void welcomeBack(Session& session) {
 
 void describe(const World& world, const Role& role, Record& record) {
   const StageSweep& sweep = role.state<StageSweep>();
-  record.set<uint32_t>(163, static_cast<uint32_t>(sweep.left(world)));
+  record.set<uint32_t>(163, sweep.left(world));
   record.set<uint16_t>(167, static_cast<uint16_t>(sweep.mission));
   record.set<uint16_t>(169, static_cast<uint16_t>(sweep.battles));
   const int64_t since = role.state<Recovery>().since;

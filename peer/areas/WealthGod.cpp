@@ -55,16 +55,15 @@ const Row& vipOf(const World& world, const Role& role) {
   const Table& rows = world.tables["Moneytreevip"];
   return rows.has(role.vip) ? rows[role.vip] : rows.back();
 }
-int64_t coolDown(const Session& session) {  // seconds
-  const int64_t left = session.role->state<WealthGod>().ready - session.world.now();
-  return std::max<int64_t>(0, (left + 999) / 1000);
+uint32_t coolDown(const Session& session) {  // seconds
+  return session.world.secondsUntil(session.role->state<WealthGod>().ready);
 }
 
 void sendGod(Session& session) {
   const WealthGod& god = session.role->state<WealthGod>();
   Body body;
   body.u8(static_cast<uint8_t>(god.level)).u8(static_cast<uint8_t>(std::min(god.runs + 1, kRuns)));
-  body.u8(static_cast<uint8_t>(god.step)).u32(static_cast<uint32_t>(coolDown(session)));
+  body.u8(static_cast<uint8_t>(god.step)).u32(coolDown(session));
   body.u8(god.runs >= kRuns && !god.beaten).u8(god.beaten).u32(god.clears).u32(god.grabs);
   session.send(2, 73, body);
 }
@@ -90,20 +89,21 @@ Thing silverFor(uint32_t taps, const WealthGod& god) {
 void pray(Session& session, Reader& request) {
   WealthGod& god = session.role->state<WealthGod>();
   Deal deal(session);
-  deal.needs(coolDown(session) == 0, Refusal::NotPossible).gives(silverFor(tapsOf(request), god));
+  deal.needs(session.world.hasCome(god.ready), Refusal::NotPossible).gives(silverFor(tapsOf(request), god));
   if (!deal.done()) return;
   god.runs = std::min(god.runs + 1, kRuns);
   deal.reportMoney();
   rest(session);
-  session.send(2, 74, Body().u32(static_cast<uint32_t>(coolDown(session))));
+  session.send(2, 74, Body().u32(coolDown(session)));
 }
 
 void clearCoolDown(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
-  const bool isFree = god.step <= vipOf(session.world, *session.role).number(4);
+  // Whoever would not have to wait any longer pays nothing.
+  const bool isFree = session.world.hasCome(god.ready) || god.step <= vipOf(session.world, *session.role).number(4);
   const auto unit = static_cast<uint32_t>(session.world.tables["GoldgodCD"][god.step].number(2));
   Deal deal(session);
-  deal.needs(coolDown(session) > 0, Refusal::NotPossible).takes(ingots(isFree ? 0 : (god.clears + 1) * unit));
+  deal.needs(god.ready > 0, Refusal::NotPossible).takes(ingots(isFree ? 0 : (god.clears + 1) * unit));
   if (!deal.done()) return;
   god.clears += !isFree;
   god.ready = 0;
@@ -158,7 +158,7 @@ void challenge(Session& session, Reader& request) {
   WealthGod& god = role.state<WealthGod>();
   const uint32_t taps = tapsOf(request);
   Deal deal(session);
-  deal.needs(coolDown(session) == 0 && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
+  deal.needs(world.hasCome(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
   if (!deal.gives(silverFor(taps, god)).done()) return;
   const Row& row = godOf(world, god.level);
   const bool won = int64_t{taps} * leadPower(world, role) >= row.number(1);

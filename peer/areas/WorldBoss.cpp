@@ -62,7 +62,8 @@ int64_t fullLife(const World& world, const WorldBoss& boss) {
 // The next one comes at a fixed time of the day, whenever the last one fell.
 int64_t nextBoss(const World& world) {
   const int64_t every = int64_t{1000} * std::max(world.settings.number("--boss", kEvery), 1);
-  return world.now() + every - world.localNow() % every;
+  const int64_t last = std::max(world.now(), world.shared<WorldBoss>().comes);  // he may have been early
+  return last + every - (last + 1000 * world.settings.zone) % every;
 }
 
 BossFighter& fighter(const World& world, Role& role) {
@@ -70,10 +71,6 @@ BossFighter& fighter(const World& world, Role& role) {
   const int number = world.shared<WorldBoss>().number;
   if (fighter.number != number) fighter = {.applied = fighter.applied, .number = number};
   return fighter;
-}
-
-uint32_t secondsUntil(const World& world, int64_t moment) {
-  return static_cast<uint32_t>(std::max<int64_t>(0, (moment - world.now() + 999) / 1000));
 }
 
 void sendState(Session& session) {
@@ -84,9 +81,9 @@ void sendState(Session& session) {
   session.send(19, 3,
                Body()
                    .i32(idOf(world, boss))
-                   .u32(boss.life > 0 ? 0 : std::max(1u, secondsUntil(world, boss.comes)))
+                   .u32(boss.life > 0 ? 0 : std::max(1u, world.secondsUntil(boss.comes)))
                    .i32(static_cast<int32_t>(boss.life))
-                   .u32(secondsUntil(world, own.ready))
+                   .u32(world.secondsUntil(own.ready))
                    .i32(own.inspirations)
                    .u32(damage == boss.damage.end() ? 0 : damage->second)
                    .i32(own.strikes));
@@ -171,7 +168,7 @@ bool isStrongEnough(const Session& session) {
 void attack(Session& session, Reader&) {
   World& world = session.world;
   const BossFighter& own = fighter(world, *session.role);
-  const bool can = world.shared<WorldBoss>().life > 0 && own.ready <= world.now() && !own.applied;
+  const bool can = world.shared<WorldBoss>().life > 0 && world.hasCome(own.ready) && !own.applied;
   if (!can || !isStrongEnough(session)) return session.refuse(Refusal::NotPossible);
   strikeAs(world, *session.role);
 }
@@ -180,7 +177,7 @@ void everySecond(World& world) {
   if (world.tables["WorldBossList"].empty()) return;
   WorldBoss& boss = world.shared<WorldBoss>();
   if (boss.life == 0) {
-    if (boss.comes > world.now()) return;
+    if (!world.hasCome(boss.comes)) return;
     boss = {.number = boss.number + 1, .comes = boss.comes};
     boss.life = fullLife(world, boss);
     tellAll(world);
@@ -242,8 +239,9 @@ void revive(Session& session, Reader&) {
   World& world = session.world;
   BossFighter& own = fighter(world, *session.role);
   Deal deal(session);
-  deal.needs(world.shared<WorldBoss>().life > 0 && own.ready > world.now() && !own.applied, Refusal::NotPossible);
-  deal.takes(ingots(static_cast<uint32_t>(rules(world).number(RevivePrice))));
+  deal.needs(world.shared<WorldBoss>().life > 0 && own.ready > 0 && !own.applied, Refusal::NotPossible);
+  // Whoever can strike again already pays nothing.
+  deal.takes(ingots(world.hasCome(own.ready) ? 0 : static_cast<uint32_t>(rules(world).number(RevivePrice))));
   if (!deal.done()) return;
   own.ready = 0;
   deal.reportMoney();

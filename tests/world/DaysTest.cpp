@@ -1,3 +1,6 @@
+#include <functional>
+
+#include "peer/areas/Trade.h"
 #include "tests/world/PlayedWorld.h"
 
 namespace {
@@ -60,6 +63,92 @@ TEST_F(Days, BringOneBossAfterTheOther) {
   EXPECT_EQ(boss(), (std::pair{1, false}));
   wait(1800);
   EXPECT_EQ(boss(), (std::pair{1, true}));
+}
+
+// They count whole seconds and are up to one ahead. Whatever they offer then, they get, and once.
+TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
+  role->level = 40;
+  role->heroes.front().attributes.fill(2000);
+  role->silver = role->ingots = 1'000'000;
+  wait(1);  // the first world boss comes
+  peer::Guild& guild = addGuild(world, "听潮阁", role->id);
+  const peer::Hero lead = role->heroes.front();
+
+  // Everything comes at noon.
+  const auto prepare = [&](int64_t left) {
+    constexpr int64_t kNoon = 1000 * kDay / 2;
+    world.skip(1000 * kDay + kNoon - left - world.localNow() % (1000 * kDay));
+    const int64_t noon = world.now() + left;
+    role->chapter = 1;
+    role->lastBattle = noon - 1000 * battleInterval(world, 1);
+    role->states.read({{"recruits", {{"nextSilver", noon}, {"nextFree", noon}, {"nextCheapTen", noon}}},
+                       {"stageSweep", {{"mission", 202}, {"battles", 3}, {"seconds", 540}, {"since", noon - 540'000}}},
+                       {"mastery", {{"restedAt", noon + 30 * 60'000}}},
+                       {"wealthGod", {{"ready", noon}}},
+                       {"bossFighter", {{"number", 1}, {"ready", noon}}},
+                       {"guildDay", {{"fights", {{1, 1}}}}}});
+    role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, noon - duration(world, 1)}};
+    world.shared<peer::Escorts>().all = {
+        {.id = 5001, .map = 1, .start = noon - duration(world, 1), .members = {{{role->id, lead.id, lead.uid}}}}};
+    guild.bosses = {{.life = 0, .recovers = noon}};
+  };
+
+  const auto gets = [&](uint8_t mainId, uint8_t subId, const Body& body) {
+    return std::ranges::none_of(ask(mainId, subId, body),
+                                [](const Packet& packet) { return packet.main == 2 && packet.sub == 1; });
+  };
+  const auto recruitsFor = [&](uint32_t ingots, uint32_t kind) {
+    const uint32_t before = role->ingots;
+    ask(12, 2, Body().u32(kind));
+    return before - role->ingots == ingots;
+  };
+  const auto sweeps = [&](uint32_t battles) {
+    for (const Packet& packet : ask(8, 8))
+      if (packet.main == 8 && packet.sub == 8) return Reader(packet.body.substr(12)).u32() == battles;
+    return false;
+  };
+  const std::pair<const char*, std::function<bool()>> offers[] = {
+      {"a battle", [&] { return gets(8, 1, Body().u16(1).u16(0).u16(0)); }},
+      {"the last battle of a sweep", [&] { return sweeps(3); }},
+      {"a recruit for silver", [&] { return gets(12, 2, Body().u32(1)); }},
+      {"a free recruit", [&] { return recruitsFor(0, 2); }},
+      {"ten for the price of eight", [&] { return recruitsFor(2520 * 8 / 10, 3); }},
+      {"an exploration", [&] { return gets(6, 3, Body().u8(0)); }},
+      {"the god of wealth", [&] { return gets(2, 74, Body().u16(20)); }},
+      {"the world boss", [&] { return gets(8, 11, Body().u16(0).u16(0).u16(0)); }},
+      {"a red packet", [&] { return gets(18, 2, Body().u32(1).u32(2)); }},
+      {"a boss of the guild", [&] { return gets(21, 19, Body().u32(1)); }},
+      {"an escort", [&] { return gets(25, 7, Body().u32(5001)); }},
+      {"herbs", [&] { return gets(24, 6, Body().u64(lead.uid)); }},
+  };
+  prepare(60'000);
+  for (const auto& [name, isGiven] : offers)
+    EXPECT_FALSE(isGiven()) << name << " before it is time";
+  prepare(800);
+  for (const auto& [name, isGiven] : offers) {
+    EXPECT_TRUE(isGiven()) << name;
+    EXPECT_FALSE(isGiven()) << name << " again";
+  }
+}
+
+// What is paid for is the waiting.
+TEST_F(Days, SellNoTimeThatHasPassed) {
+  role->level = 40;
+  role->ingots = 1000;
+  wait(1);
+  const auto pays = [&](int64_t left, uint8_t mainId, uint8_t subId) {
+    const int64_t ready = world.now() + left;
+    role->states.read(
+        {{"wealthGod", {{"ready", ready}, {"step", 5}}}, {"bossFighter", {{"number", 1}, {"ready", ready}}}});
+    const uint32_t before = role->ingots;
+    EXPECT_EQ(ask(mainId, subId).back().main, mainId);
+    return before - role->ingots;
+  };
+  for (const auto& [mainId, subId] : {std::pair<uint8_t, uint8_t>{2, 76}, {19, 4}}) {
+    EXPECT_GT(pays(30'000, mainId, subId), 0u);
+    EXPECT_EQ(pays(800, mainId, subId), 0u);
+    EXPECT_EQ(pays(-800, mainId, subId), 0u) << "clients may also be behind";
+  }
 }
 
 }  // namespace
