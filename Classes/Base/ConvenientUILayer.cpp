@@ -5,8 +5,22 @@
 #include "Classes/Base/ScreenTools.h"
 
 namespace Halvorn {
+namespace {
+
+int timesForgotten = 0;
+
+}  // namespace
+
 void QuickBuyTips(const Question& question) {
   if (!question.text.empty()) openPopup<CConvenientUILayer>(question);
+}
+
+void forgetQuestion() { ++timesForgotten; }
+
+std::function<void()> unlessForgotten(std::function<void()> answer) {
+  return [answer = std::move(answer), asked = timesForgotten] {
+    if (answer && asked == timesForgotten) answer();
+  };
 }
 
 CConvenientUILayer::CConvenientUILayer() {
@@ -16,7 +30,7 @@ CConvenientUILayer::CConvenientUILayer() {
 
 void CConvenientUILayer::Initialize(const Question& question) {
   constexpr uint32_t kTitle = 1591;
-  yes_ = question.yes;
+  yes_ = unlessForgotten(question.yes);
   mTipsInfo->setText(question.text);
   const bool hasPicture = !question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture);
   m_pTitle->setVisible(hasPicture);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -15,7 +16,9 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Shop.h"
+#include "Classes/UI/Arena/ChallengeShopLayer.h"
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
+#include "Classes/UI/Shop/GoodsShop.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "Classes/UI/Skills/SkillLotteryLayer.h"
 #include "sdk/Analytics.h"
@@ -34,46 +37,59 @@ constexpr uint32_t shaken = 213, exchanged = 554, bought = 797;
 
 constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
 
-Goods readGoods(Net::Reader& in) { return in.Records<_SJMBItemParam>(in.U8()); }
+// Other goods lie in the shop of that screen. Nobody who is being asked there has seen them.
+template <class Screen>
+void goodsChanged() {
+  if (onStage<Screen>()) forgetQuestion();
+}
+
+template <class Screen>
+Goods readGoods(Net::Reader& in, const Goods& former) {
+  Goods goods = in.Records<_SJMBItemParam>(in.U8());
+  if (!std::ranges::equal(goods, former, GoodsShop::isSame)) goodsChanged<Screen>();
+  return goods;
+}
 
 // --- What is on offer ---
 
 void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
   g_player.shopRefreshes = in.U16();
   Data::g_shop.shopRefreshIndex = in.U8();
-  g_player.SetSJMBParam(readGoods(in));
+  g_player.SetSJMBParam(readGoods<CShoppingMallLayer>(in, g_player.GetSJMBParam()));
   if (!g_player.GetSJMBParam().empty()) g_player.shopsStale = false;
 }
 // A refresh brings no count, and the next one costs more.
 void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
   ++g_player.shopRefreshes;
-  g_player.SetSJMBParam(readGoods(in));
+  g_player.SetSJMBParam(readGoods<CShoppingMallLayer>(in, g_player.GetSJMBParam()));
   g_player.shopsStale = false;
 }
 void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
   ++Data::g_shop.shopRefreshIndex;
   g_player.shopsStale = true;
+  goodsChanged<CShoppingMallLayer>();
   askForGoods(GoodsOf::Mall);
 }
 
 void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
   g_player.honourShopRefreshes = in.U16();
   in.Skip(1);
-  g_player.SetHonourSJMBParam(readGoods(in));
+  g_player.SetHonourSJMBParam(readGoods<CChallengeShopLayer>(in, g_player.GetHonourSJMBParam()));
 }
 void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
   ++g_player.honourShopRefreshes;
-  g_player.SetHonourSJMBParam(readGoods(in));
+  g_player.SetHonourSJMBParam(readGoods<CChallengeShopLayer>(in, g_player.GetHonourSJMBParam()));
 }
 void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
   g_player.shopsStale = true;
+  goodsChanged<CChallengeShopLayer>();
   askForGoods(GoodsOf::HonourShop);
 }
 
 void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
   g_player.vipShopRefreshes = in.U16();
   in.Skip(1);
-  g_player.SetVIPSJMBParam(readGoods(in));
+  g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, g_player.GetVIPSJMBParam()));
 }
 // The new goods follow by themselves.
 void Recv_NET_GS_SHOP_VIPSHOP_FRESH(Net::Reader&) {}

@@ -3,6 +3,7 @@
 #include <functional>
 #include <utility>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -101,6 +102,7 @@ void beginDay() {
   const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   beginDayOfTraining();
+  forgetQuestion();
   Game::g_RootScene->askServers();  // what they have filled is of yesterday
 }
 

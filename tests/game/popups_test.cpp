@@ -2,6 +2,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/Screens.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
@@ -10,9 +11,11 @@
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
+#include "Classes/UI/Campaign/ResetMessageBox.h"
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
+#include "Classes/UI/Shop/TiliZhanliPaylayer.h"
 #include "tests/game/events/EventsTest.h"
 #include "tests/support/Statistics.h"
 
@@ -130,6 +133,11 @@ class Questions : public EventsTest {
     Game::OpenInterface(Page::BossDetail);
     Data::g_events.iBossId = 9;
   }
+  // The servers count daily tasks from none again.
+  static void beginDay() {
+    receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
+    receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
+  }
   // The first one with these ids.
   std::string request(const std::string& ids) {
     std::string next = server_.request();
@@ -245,6 +253,41 @@ TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
     }
     EXPECT_EQ(request(c.ids), c.ids + c.body);
     EXPECT_EQ(told.lines, c.told);
+  }
+}
+
+// What was to be paid for may be free then.
+TEST_F(Questions, BuyNothingOnceADayHasBegun) {
+  constexpr engine::Point kOkay{240, 294};
+  const struct {
+    const char* what;
+    std::function<void()> ask, agree;
+  } cases[] = {{"a fight for a ticket",
+                [] {
+                  give(GameNet::kBossTicket, 2);
+                  askForBoss(3);
+                },
+                [] { tap("mBtnBuy"); }},
+               {"stamina",
+                [] {
+                  Screens::openDoor(Screens::Door::StaminaBox);
+                  tap("left");  // some, please: for how much?
+                },
+                [] { tap("left"); }},
+               {"another run through a dungeon",
+                [] { openPopup<CResetMessageBox>(*Data::EventDungeons::of(Data::PVE_BHG), 0); }, [=] { tap(kOkay); }}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    for (const bool dayBegins : {false, true}) {
+      root()->ClosePopups();
+      answered();
+      c.ask();
+      if (dayBegins) beginDay();
+      answered();
+      c.agree();
+      EXPECT_EQ(Data::g_Loading != 0, !dayBegins);
+      EXPECT_FALSE(onStage<CConvenientUILayer>() || onStage<CTiliZhanliPaylayer>() || onStage<CResetMessageBox>());
+    }
   }
 }
 

@@ -31,28 +31,30 @@ std::string moreResets(const Data::EventDungeons& dungeons) {
   return gameText(texts::moreWithVip, std::max(vip->recharge - g_player.rechargeTotal, 0), next, allowed);
 }
 
+void reset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
+  if (g_player.ingots < static_cast<uint32_t>(price)) {
+    tip(texts::noIngots);
+    return QuickBuyTips({.text = GameString(texts::recharge), .yes = rechargeInMall});
+  }
+  GameNet::Send_NET_GS_ACTIVY_RESET(dungeons, dungeon);
+}
+
 }  // namespace
 
 CResetMessageBox::CResetMessageBox() { onClick("OnBtn_OK_Click", &CResetMessageBox::OnBtn_OK_Click); }
 
 void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t dungeon) {
-  dungeons_ = &dungeons;
-  dungeon_ = dungeon;
-  price_ = dungeons.resetPrice(dungeon);
-  canReset_ = dungeons.resetsLeft(dungeon) > 0;
-  m_pText->setText(canReset_ ? gameText(texts::price, price_, kHighestVip, dungeons.resetsLeft(dungeon))
-                             : moreResets(dungeons));
+  const int price = dungeons.resetPrice(dungeon), left = dungeons.resetsLeft(dungeon);
+  m_pText->setText(left > 0 ? gameText(texts::price, price, kHighestVip, left) : moreResets(dungeons));
+  reset_ = unlessForgotten(left > 0 ? [&dungeons, dungeon, price] { reset(dungeons, dungeon, price); }
+                                    : std::function<void()>());
 }
 
 void CResetMessageBox::OnBtn_OK_Click() {
   if (busy()) return;
+  const auto reset = reset_;
   close();
-  if (!canReset_) return;
-  if (g_player.ingots < static_cast<uint32_t>(price_)) {
-    tip(texts::noIngots);
-    return QuickBuyTips({.text = GameString(texts::recharge), .yes = rechargeInMall});
-  }
-  GameNet::Send_NET_GS_ACTIVY_RESET(*dungeons_, dungeon_);
+  reset();
 }
 
 void askToReset(const Data::EventDungeons& dungeons, size_t dungeon) {

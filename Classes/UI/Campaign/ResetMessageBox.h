@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "Classes/Base/Popups.h"
 #include "Classes/GameLogic/Dungeons.h"
 #include "engine/Label.h"
@@ -19,10 +21,7 @@ class CResetMessageBox : public CGameLayer {
   void OnBtn_OK_Click();
 
   Part<engine::Label> m_pText{this, "m_pText"};
-  const Data::EventDungeons* dungeons_ = nullptr;
-  size_t dungeon_ = 0;
-  int price_ = 0;
-  bool canReset_ = false;
+  std::function<void()> reset_;
 };
 
 // Opens it, unless there is nothing to reset: a tip says so.

@@ -1,7 +1,5 @@
 #include "Classes/UI/Shop/GoodsLayer.h"
 
-#include <tuple>
-
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
@@ -18,14 +16,6 @@ std::string priceOf(const GoodsShop::Goods& goods, const GoodsShop::Money& money
   if (!money.picture) price = GameString(texts::points) + (":" + price);
   if (money.byPiece) price += std::string("/") + GameString(texts::piece);
   return price;
-}
-
-// Whatever is left of them.
-bool isSame(const GoodsShop::Goods& one, const GoodsShop::Goods& other) {
-  const auto key = [](const GoodsShop::Goods& goods) {
-    return std::tuple(+goods.goodsId, +goods.type, +goods.id, +goods.currency, +goods.price);
-  };
-  return key(one) == key(other);
 }
 
 }  // namespace
@@ -73,7 +63,7 @@ void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
 
 void CGoodsLayer::OnBtn_Buy_Click() {
   const GoodsShop::Goods* goods = shop_->at(index_);
-  if (busy() || !goods || !isSame(*goods, shown_)) return;
+  if (busy() || !goods || !GoodsShop::isSame(*goods, shown_)) return;
   click();
   shop_->buy(*goods);
 }

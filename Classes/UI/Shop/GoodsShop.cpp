@@ -1,6 +1,7 @@
 #include "Classes/UI/Shop/GoodsShop.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
@@ -70,6 +71,13 @@ bool GoodsShop::hasGoods() const {
 
 bool GoodsShop::isKnown(const Goods& goods) {
   return goods.goodsId != 0 && !lookOf(Thing::dropped(goods.type, goods.id, 1)).name.empty();
+}
+
+bool GoodsShop::isSame(const Goods& one, const Goods& other) {
+  const auto key = [](const Goods& goods) {
+    return std::tuple(+goods.goodsId, +goods.type, +goods.id, +goods.currency, +goods.price);
+  };
+  return key(one) == key(other);
 }
 
 // Those of a currency that nobody knows cost ingots.

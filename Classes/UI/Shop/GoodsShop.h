@@ -38,6 +38,7 @@ struct GoodsShop {
   // Whether the player can see what that is. Places with nothing in them, and goods that are newer than the tables
   // here, are not for sale.
   static bool isKnown(const Goods& goods);
+  static bool isSame(const Goods& one, const Goods& other);  // whatever is left of them
   static const Money& moneyOf(const Goods& goods);
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -82,7 +83,7 @@ void CTiliZhanliPaylayer::Initialize(const Question& question) {
   text->setText(question.text);
   more->setText(question.more);
   left->setTitle(GameString(question.yes));
-  answer_ = question.answer;
+  answer_ = unlessForgotten(question.answer);
 }
 
 void CTiliZhanliPaylayer::OnLeftBtn() {

@@ -80,6 +80,25 @@ TEST_F(Mall, SellsNothingThatHasChangedUnderTheFinger) {
   EXPECT_TRUE(asked());
 }
 
+TEST_F(Mall, SellsNothingThatHasComeWhileThePlayerWasAsked) {
+  const std::vector<Offer> before = {{0, 502, 20, 1, 6000}}, after = {{0, 500, 1, 2, 900}};
+  const std::function<void()> changes[] = {[&] { receive(12, 10, view(0, after)); }, [] { receive(12, 11); },
+                                           [&] { receive(12, 10, view(0, before)); }};
+  for (const char* button : {"m_BtnAll", "m_BtnRefresh"}) {
+    for (const auto& change : changes) {
+      SCOPED_TRACE(button + std::to_string(&change - changes));
+      receive(12, 10, view(0, before));
+      answered();
+      tap(button);
+      change();
+      answered();
+      tap("mBtnBuy");
+      EXPECT_EQ(asked(), &change == std::end(changes) - 1) << "only what is still there";
+      EXPECT_FALSE(find("mBtnBuy"));
+    }
+  }
+}
+
 TEST_F(Mall, SellsOnceToADoubleTap) {
   tap("m_BtnJinBi");
   run(0.5f);
