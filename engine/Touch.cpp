@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kDoubleTap = 0.3f;   // seconds from one tap to the next
 constexpr float kFingertip = 40;     // points between them
-constexpr float kLongestSeries = 1;  // seconds in which people notice that they tap on something else
+constexpr float kLongestSeries = 2;  // seconds in which people notice that they tap on something else
 
 }  // namespace
 
@@ -80,8 +80,8 @@ bool TouchDispatcher::isSecondHalf(Point location) const {
 }
 
 bool TouchDispatcher::isMeantFor(const std::string& button, const Touch& touch) {
-  const std::string last = std::exchange(hit_, button);
-  if (last.empty() || last == button || !isSecondHalf(touch.start)) return true;
+  hit_ = button;
+  if (!lastHit_ || *lastHit_ == button || !isSecondHalf(touch.start)) return true;
   groundChanged();  // nor is the rest of the series
   return false;
 }
@@ -111,8 +111,9 @@ void TouchDispatcher::began(int id, Point location) {
   cancelled(id);  // the platform lost the end of the last one
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({.touch = touch, .place = location});
-  if (groundAge_ < kLongestSeries && isSecondHalf(location)) return;
+  if (groundAge_ < kLongestSeries && isSecondHalf(location)) return hit_.reset();
   groundAge_ = kOld;
+  lastHit_ = std::exchange(hit_, "");
   for (const auto entries = inOrder(); const Entry& entry : entries) {
     if (!has(entry.node)) continue;
     const Ref<Node> held(entry.node);
@@ -156,7 +157,7 @@ void TouchDispatcher::moved(int id, Point location) {
 void TouchDispatcher::ended(int id, Point location) {
   // A drag is no half of a double tap.
   if (const Finger* current = finger(id); current && (location - current->touch->start).length() > kTremble)
-    hit_.clear();
+    hit_.reset();
   tellClaimers(id, location, true, &Node::onTouchEnded);
   lifted_ = location;
   sinceLifted_ = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -89,8 +90,8 @@ class TouchDispatcher {
   // In seconds. Once a touch means what has opened, that is new no longer.
   static constexpr float kOld = 1e6f;
   float groundAge_ = kOld, sinceLifted_ = 0;
-  Point lifted_;     // where the last touch ended
-  std::string hit_;  // the button of the last tap
+  Point lifted_;                              // where the last touch ended
+  std::optional<std::string> hit_, lastHit_;  // the buttons of this touch and of the one before; "" for none
 };
 
 // The phone's back and menu keys, for the nodes that registered, newest first. The first that answers true ends the

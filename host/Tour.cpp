@@ -78,6 +78,13 @@ std::string Tour::carryOut(const Words& words) {
     touch({number(1), number(2)}, {number(1), number(2)});
     return "";
   }
+  if (step == "twice" && count >= 1) {
+    Words once = words;
+    once[0] = "tap";
+    const std::string reason = carryOut(once);
+    if (reason.empty()) tapAgain();
+    return reason;
+  }
   if (step == "hold" && count == 2) return tap(name, number(2));
   if (step == "drag" && count == 4) {
     if (!answered()) return kNoAnswer;
@@ -128,6 +135,15 @@ std::string Tour::tap(const std::string& name, float seconds) {
   }
   touch(point, point, seconds);
   return "";
+}
+
+void Tour::tapAgain() {
+  constexpr float kQuick = 0.1f;
+  run(kQuick);
+  director().touches().began(kFinger, tapped_);
+  run(0);
+  director().touches().ended(kFinger, tapped_);
+  run(0);
 }
 
 std::string Tour::type(const std::string& name, const std::string& text) {
@@ -192,6 +208,7 @@ void Tour::touch(Point from, Point to, float seconds) {
     run(0.2f);  // held still, so that a list stays where it was dragged
   }
   touches.ended(kFinger, to);
+  tapped_ = to;
   run(0);
 }
 

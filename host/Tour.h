@@ -14,6 +14,7 @@
 //   wait NAME [SECONDS]       until a node of that name can be seen
 //   gone NAME [SECONDS]       until none can be seen any more
 //   tap NAME, or tap X Y      touches the node's centre, or a point of the design space
+//   twice NAME, or twice X Y  taps, and again after 0.1 seconds, whatever is there by then
 //   hold NAME SECONDS         keeps a finger on it
 //   drag X Y X Y              from the first point to the second
 //   down FINGER X Y           puts a finger down, one of several that are numbered from 1; it stays for the next steps
@@ -54,6 +55,7 @@ class Tour {
   // These give the reason why a step does not hold, or "".
   std::string carryOut(const Words& words);
   std::string tap(const std::string& name, float seconds = 0);
+  void tapAgain();
   std::string type(const std::string& name, const std::string& text);
   std::string checkTip(const std::string& text);
   std::string checkText(const std::string& name, const std::string& text);
@@ -64,6 +66,7 @@ class Tour {
   bool until(const std::function<bool()>& holds, float seconds = kPatience);
 
   const Program program_;
+  engine::Point tapped_;
   std::map<int, engine::Point> fingers_;  // those of single steps
   bool ended_ = false;
 };

@@ -57,6 +57,27 @@ TEST_F(BossTest, OnlyTapsThatAreFarEnoughApartCount) {
   EXPECT_EQ(life(), "640/1000") << "a push does not begin the run anew";
 }
 
+TEST_F(BossTest, WhoTapsOnWhenTheRunIsOverWakesNobodyUp) {
+  openGod();
+  Data::g_player.ingots = 1000;
+  tap("m_pStart_Worship");
+  const auto tapQuickly = [](float seconds) {
+    for (float passed = 0; passed < seconds; passed += 0.1f) {
+      tapAtOnce({400, 96});
+      run(0.1f);
+    }
+  };
+  tapQuickly(7.5f);
+  sendGod(2, 20000);
+  Data::g_Loading = 2;
+  tapQuickly(1);
+  ASSERT_TRUE(find("m_pYuanBao_cost")) << "what wakes him up is under the finger";
+  EXPECT_EQ(Data::g_Loading, 0);
+  run(0.3f);
+  tap(engine::Point{400, 96});
+  EXPECT_NE(Data::g_Loading, 0);
+}
+
 TEST_F(BossTest, ARefusedRunGivesTheButtonsBack) {
   openGod();
   tap("m_pStart_Worship");
