@@ -126,7 +126,7 @@ MONSTERS = {
          motions.slash),
     40: (Looks("leaf", "gold", weapon="sword", head="buns", woman=True, armour=2, cape="pink", trousers="leaf", hair="#f2eef8",
                scale=1.08), motions.slash),
-    # The masters of the noble houses: 秦听雨, 铁万钧, 白术, 罗大江, 梅三弄, 鲁七, 燕归来,
+    # The masters of the noble houses: 秦听雨, 铁万钧, 杜仲, 罗大江, 梅三弄, 鲁七, 燕归来,
     41: (Looks("blue", "steel", weapon="sword", head="topknot", hair="#4a4f5c", cape="night", trousers="white", scale=1.04),
          motions.slash),
     42: (Looks("grey", "gold", weapon="hammer", offhand="door", head="bald", skin="tan", beard=True, armour=2, bulk=1.35,
@@ -141,7 +141,7 @@ MONSTERS = {
          motions.shoot),
     47: (Looks("night", "red", weapon="dagger", offhand="dagger", head="buns", woman=True, cape="purple", trousers="night",
                scale=.96), motions.thrust),
-    # 雷鸣山, 孙不医, 沈无瑕, 葛九渊, 沙不留, 独孤问
+    # 雷鸣山, 孙不医, 沈无瑕, 葛九渊, 沙不留, 公冶问
     48: (Looks("orange", "gold", weapon="sabre", head="wild", hair="#7a2c1c", skin="red", beard=True, armour=2, bulk=1.3,
                trousers="red", scale=1.1), motions.slash),
     49: (Looks("bone", "red", weapon="needles", head="hood", face="old", beard=True, hair="#a8a198", trousers="grey", scale=.96),

@@ -359,7 +359,7 @@ def ribbon(caption, tone, w, h=30, size=19):
 
 
 # The name that the world gives to a player of VIP level 0 to 20.
-RANKS = ("布衣 游侠 侠客 剑客 刀客 豪侠 名侠 大侠 奇侠 宗师 掌门 盟主 剑圣 刀圣 武圣 侠圣 剑仙 武仙 天尊 至尊 武神").split()
+RANKS = ("布衣 行客 游侠 少侠 义侠 豪侠 名侠 大侠 奇侠 耆宿 泰斗 武尊 武圣 侠圣 武仙 侠仙 地仙 天仙 天尊 神侠 武神").split()
 RANK_TONES = ("grey", "jade", "blue", "purple", "orange", "red", "red")
 
 

@@ -129,7 +129,7 @@ def exclusive():
 
 # Timed events, by the kind that their table gives them.
 EVENTS = {1: ("开山礼包", "jade", symbols.gift), 2: ("幸运转盘", "purple", symbols.star), 3: ("每日充值", "orange", symbols.ingots),
-          4: ("连日充值", "red", symbols.calendar), 5: ("节日充值", "red", symbols.red_packet), 6: ("元宝消费", "orange", symbols.ingot),
+          4: ("累计充值", "red", symbols.calendar), 5: ("节日充值", "red", symbols.red_packet), 6: ("元宝消费", "orange", symbols.ingot),
           7: ("银两消费", "blue", symbols.coins), 8: ("单笔充值", "purple", symbols.ingots), 9: ("月卡豪礼", "blue", symbols.crown),
           10: ("成长基金", "jade", symbols.sprout), 11: ("江湖寻宝", "wood", symbols.trophy), 12: ("行商", "wood", symbols.bag),
           13: ("充值特惠", "red", symbols.flame)}

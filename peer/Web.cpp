@@ -18,7 +18,7 @@ constexpr std::string_view kNotice =
     "\n"
     "各位少侠，华山新区已经开启。\n"
     "[color=120-220-255]战斗会自动进行，[/][color=255-160-120]离开片刻也不会停下。[/]\n"
-    "[size=14]祝武运昌隆！[/]\n";
+    "[size=14]祝诸位一路顺风！[/]\n";
 
 constexpr size_t kLongestRequest = 16384;
 

@@ -45,7 +45,7 @@ void tellLevelRewards(const _SPVPInfo& before, const _SPVPInfo& now) {
                         .id = reward->QueryInt(item + "ID"),
                         .count = reward->QueryInt(item + "Count")};
       if (thing.kind == Thing::None) continue;
-      things += (things.empty() ? "" : "、") + lookOf(thing).name + "×" + std::to_string(thing.count);
+      things += (things.empty() ? "" : "、") + rewardName(thing);
     }
     tip(texts::levelReward, reward->QueryString("name"), things);
   }

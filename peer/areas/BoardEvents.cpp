@@ -377,7 +377,7 @@ void rewardHunters(World& world) {
       if (place < rewards.number(column) || place > rewards.number(column + 1)) continue;
       sendMail(world, *world.roles.find(id),
                {.title = "寻宝排名奖励",
-                .text = "本期寻宝已经结束，你名列第" + std::to_string(place) + "名。薄礼奉上，下期再会。",
+                .text = "本期寻宝已经结束，你位居第" + std::to_string(place) + "名。薄礼奉上，下期再会。",
                 .things = {thingAt(rewards, column + 2)}});
     }
   }

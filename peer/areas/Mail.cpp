@@ -86,12 +86,12 @@ void throwAway(Session& session, Reader& request) {
 }
 
 void welcome(World& world, Role& role) {
-  put(world, role, {.title = "初入江湖", .text = "少侠，城中茶馆已备好薄酒，有空来坐坐。\n——掌柜"});
+  put(world, role, {.title = "初入江湖", .text = "少侠，镇上酒肆已备好薄酒，有空来坐坐。\n——掌柜"});
   put(world, role,
-      {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮会也在招贤纳士。"});
+      {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮派也在招贤纳士。"});
   put(world, role,
-      {.title = "师父的行囊",
-       .text = "为师早年攒下的盘缠，你带着上路。丹药莫要贪吃。",
+      {.title = "师父的盘缠",
+       .text = "为师早年攒下的一点积蓄，你带着上路。酒莫要贪杯。",
        .things = {silver(2000), ingots(20), item(500, 2)}});
   put(world, role,
       {.title = "武林盟贺礼",

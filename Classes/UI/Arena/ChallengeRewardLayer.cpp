@@ -10,6 +10,7 @@
 namespace Halvorn {
 namespace {
 
+constexpr uint32_t kCount = 118;
 constexpr int kOnPage = 12, kColumns = 2;
 constexpr engine::Size kCell{214, 92};
 
@@ -23,7 +24,7 @@ void CChallengeRewardItem::show(const Thing& thing) {
   m_Name->setText(look.name);
   m_Name->setColor(colourOf(look));
   fitWidth(m_Name, 124);
-  m_Num->setText("×" + std::to_string(thing.count));
+  m_Num->setText(formatText("%s%d", GameString(kCount), thing.count));
 }
 
 CChallengeRewardLayer::CChallengeRewardLayer() {

@@ -51,7 +51,7 @@ void addGems(std::vector<TextLine>& lines, const Data::CEquip& piece) {
     if (gem) lines.push_back({formatText("%s：%s", gem->name, gem->description), kGem});
     empty += !gem;
   }
-  if (empty) lines.push_back({formatText("%s x%d", GameString(kEmptyHole), empty), kFaint});
+  if (empty) lines.push_back({formatText("%s*%d", GameString(kEmptyHole), empty), kFaint});
 }
 
 std::string effectOf(const _SArtifactBasedata& stage) {

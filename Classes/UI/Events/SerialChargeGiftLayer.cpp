@@ -12,7 +12,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t silver = 199, ingots = 200, rechargeMore = 212, claimed = 413, recharged = 815, over = 1134,
+constexpr uint32_t silver = 199, ingots = 200, rechargeMore = 212, claimed = 413, yuan = 2179, over = 1134,
                    recharge = 1139, next = 1142, spend = 1192, spendMore = 1193, atOnce = 1235;
 }
 
@@ -23,11 +23,11 @@ struct Event {
   uint32_t goal, unit, more;  // texts; without a last one the event names no next step
 };
 constexpr std::array kEvents = {
-    Event{102, 21, &CGameDataManager::serialChargegift, texts::recharge, texts::recharged, texts::rechargeMore},
-    Event{103, 22, &CGameDataManager::holidayChargegift, texts::recharge, texts::recharged, texts::rechargeMore},
+    Event{102, 21, &CGameDataManager::serialChargegift, texts::recharge, texts::yuan, texts::rechargeMore},
+    Event{103, 22, &CGameDataManager::holidayChargegift, texts::recharge, texts::yuan, texts::rechargeMore},
     Event{104, 23, &CGameDataManager::yuanbaoCostGift, texts::spend, texts::ingots, texts::spendMore},
     Event{105, 24, &CGameDataManager::silverCostGift, texts::spend, texts::silver, texts::spendMore},
-    Event{106, 29, &CGameDataManager::singleChargegift, texts::atOnce, texts::recharged, 0},
+    Event{106, 29, &CGameDataManager::singleChargegift, texts::atOnce, texts::yuan, 0},
 };
 const Event& eventOf(int id) {
   const auto event = std::ranges::find(kEvents, id, &Event::id);

@@ -74,7 +74,7 @@ TEST_F(TradeTest, NewsLeaveWhatIsChosenAndPopupsGoWithTheGuild) {
          tap("m_BtnBegin");
          tap(engine::Point{240, 400});
        },
-       "m_pTip", "两个时辰"},
+       "m_pTip", "一个时辰"},
       {[] {
          openPopup<CChooseCharacterLayer>(EscortPlace{kTeam, kNearMap, 1});
        },

@@ -38,7 +38,7 @@ TEST_F(HelpTest, PagesThroughWhatTheLastAwardBrought) {
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
-  EXPECT_EQ(text("m_Num"), "×100") << "the oldest stands alone";
+  EXPECT_EQ(text("m_Num"), "*100") << "the oldest stands alone";
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
 }
