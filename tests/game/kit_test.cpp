@@ -63,7 +63,7 @@ TEST_F(Kit, ShowsAllLooks) {
       <button like="button-row" at="66 518" text="购买"/><button like="button-row-jade" at="168 518" text="前往"/>
       <button like="close" at="248 518"/><button like="back" at="308 518"/><button like="plus" at="364 518"/>
       <button like="minus" at="408 518"/><button like="next" at="446 518"/>
-      <button like="tab" at="70 464" text="装备"/><button like="tab" at="174 464" text="道具" enabled="no"/>
+      <button like="tab" at="70 464" text="装备"/><button like="tab" at="174 464" text="物品" enabled="no"/>
       <slice like="pill" at="290 464"/><sprite at="250 464" scale="0.8" picture="texture/kit/silver.png"/><label like="number" at="300 464" text="12000"/>
       <slice like="pill" at="406 464"/><sprite at="366 464" scale="0.8" picture="texture/kit/ingots.png"/><label like="number" at="416 464" text="999999"/>
       <slice like="heading" at="240 420"/><label like="bright" at="240 420" text="今日任务"/>
