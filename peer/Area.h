@@ -68,13 +68,17 @@ struct Area {
   void (*dayTurned)(Session& session) = nullptr;
   // A player has reached another level, and knows it.
   void (*levelRisen)(Session& session) = nullptr;
-  // One of the role's heroes has broken through: he had another uid before, and another id.
-  void (*brokenThrough)(World& world, Role& role, uint64_t before, const Hero& now) = nullptr;
+  // One of the role's heroes has broken through, and his player knows: he had another uid before, and another id.
+  void (*brokenThrough)(Session& session, uint64_t before, const Hero& now) = nullptr;
+  // Heroes have been sold, or given for something.
+  void (*heroesLeft)(Session& session) = nullptr;
   void (*everySecond)(World& world) = nullptr;
   // After a request by which the role has done what daily tasks count.
   void (*didDeeds)(Session& session) = nullptr;
   // What the area adds to the strength of a hero.
   void (*strengthen)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
+  // Afterwards: what it adds as shares of all that he has.
+  void (*multiply)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
 
   std::vector<Option> options;
 

@@ -58,18 +58,21 @@ bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoi
   return sells != 0;
 }
 
-// False when it stays closed and goes into the bag.
-bool openChest(World& world, Role& role, uint16_t id, uint16_t key, Spoils& spoils) {
+// Gives what it holds, as a chest that the player opens. False when it stays closed and goes into the bag.
+bool openChest(World& world, Role& role, uint16_t id, Spoils& spoils) {
   constexpr int kKeepKeys = 1 << 4;
   constexpr size_t kMost = 300;  // that one message can tell of
+  if (!spoils.opensChests) return false;
+  const Row& row = world.tables["ItemBaseData"][id];
+  const auto content = static_cast<uint16_t>(row.number(24)), key = static_cast<uint16_t>(row.number(28));
   const bool keepsKeys = role.state<BattleRules>().settings & kKeepKeys || spoils.chests.size() >= kMost;
-  if (!keepsKeys && role.takeItem(key)) {
-    spoils.chests.push_back({.item = id, .silver = static_cast<uint32_t>(world.random.between(50, 200))});
-    spoils.silver += spoils.chests.back().silver;
+  if (!keepsKeys && content && role.takeItem(key)) {
+    spoils.chests.push_back({.item = id, .held = content});
+    give(world, role, item(content), spoils.things);
     return true;
   }
   const auto same =
-      std::ranges::find_if(spoils.chests, [id](const Chest& chest) { return chest.item == id && chest.silver == 0; });
+      std::ranges::find_if(spoils.chests, [id](const Chest& chest) { return chest.item == id && chest.held == 0; });
   if (same == spoils.chests.end()) {
     spoils.chests.push_back({.item = id});
   } else {
@@ -86,10 +89,8 @@ void plunder(World& world, Role& role, int drops, Spoils& spoils) {
     const size_t column = 2 + 4 * static_cast<size_t>(i);
     const Thing thing = thingAt(row, column);
     if (!world.random.chance(luck * row.number(column + 3))) continue;
-    if (const int key = thing.kind == Thing::Item ? world.tables["ItemBaseData"][thing.id].number(28) : 0) {
-      const bool open = openChest(world, role, thing.id, static_cast<uint16_t>(key), spoils);
-      if (open) continue;
-    }
+    const bool isChest = thing.kind == Thing::Item && world.tables["ItemBaseData"][thing.id].number(28) != 0;
+    if (isChest && openChest(world, role, thing.id, spoils)) continue;
     if (!sell(world, role, thing, spoils)) give(world, role, thing, spoils.things);
   }
 }
@@ -175,6 +176,7 @@ Fought fight(Session& session, const Encounter& encounter) {
   const FightRecord record = fight(heroes, monsters, world.tables, world.random);
 
   Fought fought{.stars = record.stars};
+  fought.spoils.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
   role.lastBattle = world.now();
   if (fought.stars > 0) {
     win(world, role, encounter.mission, fought.spoils);

@@ -36,6 +36,7 @@ void sendBossAttempts(Session& session);
 
 // What won battles bring.
 struct Spoils {
+  bool opensChests = false;  // where the player is told of them, and of the keys that they take
   std::vector<Gain> things;  // in the bag already
   std::vector<Chest> chests;
   struct Tier {
@@ -46,7 +47,7 @@ struct Spoils {
   uint32_t experience = 0;
   bool risen = false;  // to another level
 
-  int pieces() const { return static_cast<int>(things.size() + chests.size()); }
+  int pieces() const { return static_cast<int>(things.size()); }
 };
 
 // Those of a chapter without its boss.

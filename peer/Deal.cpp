@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "peer/Area.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
 
@@ -79,11 +80,11 @@ bool Deal::done() {
     take(price);
   for (const uint64_t uid : objects_)
     take(uid);
+  if (std::ranges::find(losses_, AHero, &Loss::kind) != losses_.end()) callAreas(&Area::heroesLeft, session_);
   for (const Thing& thing : goods_)
     give(session_.world, *session_.role, thing, gains_);
-  for (Gain& gain : gains_) {
-    if (!hasStats_ && gain.thing.kind == Thing::Equipment)
-      find(session_.role->equipment, gain.uid)->stats = gain.stats = {};
+  for (const Gain& gain : gains_) {
+    if (!hasStats_ && gain.thing.kind == Thing::Equipment) session_.tellLater(gain.uid);
   }
   return true;
 }

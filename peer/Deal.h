@@ -23,7 +23,7 @@ class Deal {
   Deal& takes(const Thing& price);  // items or money
   Deal& takes(uint64_t uid);        // a hero outside the lineup, a skill or a piece of equipment
   Deal& gives(const Thing& thing);
-  Deal& withoutStats();  // equipment comes plain, since the reply has no room for its stats
+  Deal& withoutStats();  // the reply has no room for those of equipment: they follow by themselves
 
   bool done();
   // Tells the client what is gone (2/13), what has come (2/16), and then what money is left (2/15). Whether this goes

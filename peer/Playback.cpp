@@ -20,11 +20,12 @@ std::string packed(const FightRecord::Round& round) {
 
 }  // namespace
 
-std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::*skills) {
+std::vector<Fighter> lineup(const World& world, const Role& role, KnownSkills Hero::*ofLead) {
   std::vector<Fighter> fighters;
   for (const Hero* hero : fielded(role)) {
     std::vector<int> known;
-    for (const uint64_t uid : hero->*skills) {
+    const bool isLead = hero == &role.heroes.front();
+    for (const uint64_t uid : isLead ? hero->*ofLead : hero->battleSkills) {
       if (const Skill* skill = find(role.skills, uid)) known.push_back(skill->id);
     }
     constexpr int kInner = 2;

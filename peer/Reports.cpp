@@ -227,12 +227,11 @@ void sendGains(Session& session, std::span<const Gain> gains) {
 }
 
 std::string chestList(std::span<const Chest> chests) {
-  constexpr uint16_t kClosed = 0, kSilver = Thing::Silver;
+  constexpr uint16_t kClosed = 0, kItem = Thing::Item;
   Body body;
   body.u16(static_cast<uint16_t>(chests.size()));
   for (const Chest& chest : chests) {
-    const bool open = chest.silver > 0;
-    body.u16(chest.item).u16(open ? kSilver : kClosed).u16(0).u32(open ? chest.silver : chest.count);
+    body.u16(chest.item).u16(chest.held ? kItem : kClosed).u16(chest.held).u32(chest.count);
   }
   return body.bytes();
 }

@@ -24,11 +24,11 @@ void sendLevel(Session& session);
 // What has come into the bag. Without anything, clients still forget what came before.
 void sendGains(Session& session, std::span<const Gain> gains);
 
-// A chest found in a battle. Without a key it stays closed and lies in the bag.
+// A chest found in a battle. Without a key it stays closed. It lies in the bag, or what it held.
 struct Chest {
   uint16_t item = 0;
-  uint32_t silver = 0;  // that was in it; 0: closed
-  uint32_t count = 1;   // of closed ones
+  uint16_t held = 0;   // an item; 0: closed
+  uint32_t count = 1;  // of closed ones
 };
 // Their number and records.
 std::string chestList(std::span<const Chest> chests);

@@ -22,6 +22,7 @@ bool Role::takeItem(uint16_t item, uint32_t count) {
 }
 
 void Role::remove(uint64_t uid) {
+  if (const Hero* hero = find(heroes, uid); hero && hero->battleSkills[0]) remove(hero->battleSkills[0]);
   const auto isIt = [&](const auto& object) { return object.uid == uid; };
   std::erase_if(heroes, isIt);
   std::erase_if(skills, isIt);

@@ -168,7 +168,8 @@ struct Role {
     const size_t size = 50u + 10u * bagExpansions;
     return size - std::min(size, equipment.size());
   }
-  // A hero, a skill or a piece of equipment. Nobody wears or knows it any longer, nor does it wear or know anything.
+  // A hero, a skill or a piece of equipment. Nobody wears or knows it any longer, nor does it wear or know anything. A
+  // hero takes his first skill along.
   void remove(uint64_t uid);
 };
 

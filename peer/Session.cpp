@@ -75,11 +75,14 @@ void Session::answer(const Packet& packet) {
     log("the answer to " + nameOf(packet) + " failed: " + failure.what());
     refuse(Refusal::NotPossible);
   }
-  if (role) tellOfNewHeroes();
+  if (role) tellTheRest();
   if (role && role->deeds != deeds) callAreas(&Area::didDeeds, *this);
 }
 
-void Session::tellOfNewHeroes() {
+void Session::tellTheRest() {
+  for (const uint64_t uid : std::exchange(untold_, {})) {
+    if (const Equipment* piece = find(role->equipment, uid)) sendEquipment(*this, *piece);
+  }
   const uint64_t known = std::exchange(lastHero_, newestHero(*role));
   for (const Hero& hero : role->heroes) {
     if (hero.uid > known) sendHeroProperties(*this, hero);

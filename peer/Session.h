@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "peer/Bytes.h"
 #include "peer/Misbehaviour.h"
@@ -63,6 +64,8 @@ class Session : public Connection {
 
   void send(uint8_t main, uint8_t sub, const Body& body = {});
   void refuse(Refusal why) { send(2, 1, Body().i32(static_cast<int32_t>(why))); }
+  // Once the request is answered, the client is told of this piece of equipment.
+  void tellLater(uint64_t piece) { untold_.push_back(piece); }
   // Another session that plays the same role is logged out.
   void play(Role& chosen);
   void leave();
@@ -73,8 +76,8 @@ class Session : public Connection {
   void answer(const Packet& packet);
   void log(std::string_view what) const;
 
-  // Clients know nothing of the strength of a hero that they have just been given.
-  void tellOfNewHeroes();
+  // What no answer has had room for: clients know nothing of the strength of a hero that they have just been given.
+  void tellTheRest();
 
   Setup& setup_;
   const Keys keys_ = Keys::random();
@@ -82,6 +85,7 @@ class Session : public Connection {
   int sent_ = 0;
   std::pair<uint8_t, uint8_t> asked_;  // the last request
   uint64_t lastHero_ = 0;              // whose strength the client knows
+  std::vector<uint64_t> untold_;       // equipment
 };
 
 }  // namespace peer

@@ -165,9 +165,13 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
   for (size_t i = 0; i < piece.divine.size(); ++i)
     piece.divine[i] = static_cast<uint16_t>(world.tables["EquipBaseData"][id].number(33 + i));
   setMainValues(world, piece);
-  for (int32_t& stat : piece.stats)
-    stat = random.between(1, mostStat(world.tables["EquipBaseData"][id]));
+  rollStats(world, piece, random);
   return piece;
+}
+
+void rollStats(const World& world, Equipment& piece, Random& random) {
+  for (int32_t& stat : piece.stats)
+    stat = random.between(1, mostStat(world.tables["EquipBaseData"][piece.id]));
 }
 
 void grow(const World& world, Equipment& piece) {

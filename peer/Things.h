@@ -68,6 +68,8 @@ uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id);
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
 // What a piece like this gives before anything is done to it.
 void setMainValues(const World& world, Equipment& piece);
+// Gives the piece stats of its own.
+void rollStats(const World& world, Equipment& piece, Random& random);
 // Enhances the piece by one, whatever that costs.
 void grow(const World& world, Equipment& piece);
 // Which stages of its divine attributes strengthen the lead hero, who wears it; 0 for none.

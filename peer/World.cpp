@@ -88,6 +88,7 @@ Properties strength(const World& world, const Role& role, const Hero& hero) {
   callAreas(&Area::strengthen, world, role, hero, properties);
   addGifts(properties, row);
   addBonuses(properties);
+  callAreas(&Area::multiply, world, role, hero, properties);
   addShares(properties, role.levelOf(hero));
   properties[Properties::LowAttack] = std::min(properties[Properties::LowAttack], properties[Properties::HighAttack]);
   return properties;

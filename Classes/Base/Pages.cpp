@@ -8,6 +8,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "engine/Director.h"
 
@@ -318,12 +319,8 @@ void CRootScene::askServers() { callOpenScreens(&CGameLayer::askServer); }
 namespace {
 
 bool isBetter(const Data::CEquip& piece) {
-  constexpr uint16_t kAnyRace = 4;
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
-  if (!lead || (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != lead->GetRace())) return false;
-  if (piece.GetOwner() || piece.GetWearingLevel() > lead->GetLevel()) return false;
-  const Data::CEquip* worn = lead->GetEquip(piece.GetEquipType());
-  return !worn || piece.GetScore() > worn->GetScore();
+  return lead && Data::isBetterFor(*lead, piece);
 }
 
 }  // namespace

@@ -169,6 +169,7 @@ void CHero::LevelUp(uint32_t gained) {
     experience -= std::max(row->experience, 0);
     level_++;
   }
+  potential = static_cast<uint16_t>(potential + GetGenGUValue() * (level_ - before));
   for (size_t i = 0; i < kTemplateProperties && level_ > before; i++)
     properties[i] += GetModifyPropValue(i) * static_cast<float>(level_ - before);
 }

@@ -8,6 +8,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
+#include "Classes/GameLogic/BossAttempts.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -67,7 +68,7 @@ void CPlayer::InitializeActorData(const GameNet::_SSCPlayerData& record) {
 
   battleLoop = record.battleLoop;
   storyProcess = record.storyProcess;
-  bossAttempts = record.bossAttempts;
+  setBossAttempts(record.bossAttempts);
   bossAttemptsBought = record.bossAttemptsBought;
   quickBattlesBought = record.quickBattlesBought;
   battleFlags = record.battleFlags;
@@ -167,7 +168,10 @@ void CPlayer::ReadObjects(Net::Reader& in, size_t count, std::unique_ptr<T> (*co
 
 void CPlayer::ReadBag(Net::Reader& in) {
   const uint16_t items = in.U16(), equips = in.U16(), skills = in.U16(), heroes = in.U16();
-  if (items > 0) comingLoot.clear();  // these piles have it already
+  if (items > 0) {  // these piles have it already
+    comingLoot.clear();
+    g_drops.usedUp.clear();
+  }
   ReadObjects(in, items, CItem::ConstructItem);
   ReadObjects(in, equips, CEquip::ConstructEquip);
   ReadObjects(in, skills, CSkill::ConstructSkill);
@@ -290,6 +294,9 @@ uint32_t CPlayer::InBag(uint64_t pile, uint32_t counted) const {
 }
 
 uint32_t CPlayer::SetPile(uint64_t uid, uint32_t counted) {
+  // Some of what the battle will bring may be used up already.
+  if (const auto coming = comingLoot.find(uid); coming != comingLoot.end())
+    coming->second = std::min(coming->second, counted);
   CItem* item = GetItem(uid);
   if (!item) return 0;
   const uint32_t left = InBag(uid, counted);

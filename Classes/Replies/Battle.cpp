@@ -5,6 +5,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BattleRecord.h"
+#include "Classes/GameLogic/BossAttempts.h"
 #include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -38,7 +39,8 @@ struct [[gnu::packed]] UnitRecord {
 
 // Who is about to fight: the player's lineup, then the other team.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
-  collect(takeLoot());            // of a battle that never was played
+  collect(takeLoot());  // of a battle that never was played
+  Data::endBossVictory();
   Data::g_battle.guanka = false;  // the stage is there: what the player taps next is not held up for it
   const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 2 * kSecondTeam);
   const auto put = [](size_t slot, const UnitRecord& unit) {
@@ -88,6 +90,7 @@ void readRounds(Net::Reader& in, size_t count) {
 
 // What the player's records keep of it.
 void countVictory() {
+  if (g_BattleData.info.boss == 1) Data::beginBossVictory();
   const uint16_t missionId = g_BattleData.info.missionId;
   Data::CMission* mission = Data::g_player.GetMission(missionId);
   if (const auto* dungeons = Data::EventDungeons::of(g_BattleData.pveKind)) {

@@ -6,7 +6,9 @@
 #include "Classes/Core/Numbers.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/BossAttempts.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/Report.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -35,9 +37,18 @@ void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   Data::g_campaign.isFromSweep = !begun;
 }
 
+// They have taken their keys, whether somebody sees them or not.
+std::vector<_t_SOpenBoxInfo> readChests(Net::Reader& in) {
+  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  for (const _t_SOpenBoxInfo& chest : chests) {
+    if (const SItemBaseData* key = useKey(chest)) report("使用道具", {{"goodsName", key->name}, {"number", "1"}});
+  }
+  return chests;
+}
+
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
-  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  const auto chests = readChests(in);
   if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
   if (const auto* ended = asked<EndedSweep>()) {
     endSweep(*ended, static_cast<int>(award.battles));
@@ -58,7 +69,7 @@ void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
   const auto payment = static_cast<BossPayment>(in.U16());
   const int32_t value = in.I32();
   in.Skip(4);
-  if (payment == BossPayment::Attempt) g_player.bossAttempts = value;
+  if (payment == BossPayment::Attempt) Data::setBossAttempts(value);
   if (payment == BossPayment::Purchase) g_player.bossAttemptsBought = static_cast<uint8_t>(value);
   if (payment == BossPayment::Ticket) {
     const uint16_t left = in.U16();
@@ -67,7 +78,7 @@ void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
       g_player.SetPile(tickets->uid, left);
     }
   }
-  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  const auto chests = readChests(in);
   showBossSweep(chapter, gain, chests, in.U8() != 0);
 }
 

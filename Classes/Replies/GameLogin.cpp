@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "Classes/Base/Chat.h"
@@ -91,7 +92,7 @@ void returnToGame() {
   for (const auto& [id, mail] : player.mails)
     login.unconfirmedMails.insert(id);
   player.shopsStale = Data::g_hub.isAfterLogin = true;
-  Data::g_heroes.enhancing = 0;  // an offer that still stands comes again
+  Data::g_heroes.enhancementOffers.clear();  // those that still stand come again
   Request(2, 7).Send(Wait::AfterSecond, ToldEverything{});
 }
 
@@ -171,9 +172,18 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
     confirm<SSCSkill>(names, skills, Data::EType::Skill);
     confirm<SSCHero>(names, heroes, Data::EType::Hero);
   }
+  const auto level = [] {
+    const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
+    return lead ? lead->GetLevel() : 0;
+  };
+  const int before = level();
+  std::set<uint64_t> known;
+  for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip))
+    known.insert(uid);
   Data::g_player.ReadBag(in);
-  if (!isReturning) {
-    for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip))
+  // What has just come may be better than what the lead hero wears, and on a new level whatever lies in the bag.
+  for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip)) {
+    if (!isReturning && (level() != before || !known.contains(uid)))
       Game::g_RootScene->UpdateBlink(static_cast<const Data::CEquip&>(*piece));
   }
   g_pLoginFlag = false;

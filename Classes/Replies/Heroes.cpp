@@ -1,6 +1,7 @@
 #include "Classes/Replies/Heroes.h"
 
 #include <algorithm>
+#include <map>
 #include <type_traits>
 #include <utility>
 
@@ -159,6 +160,14 @@ void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
   if (auto* screen = waiting<CHeroYuanShenLayer>()) screen->answered(level);
 }
 
+template <class Value>
+void renameIn(std::map<uint64_t, Value>& byHero, uint64_t before, uint64_t now) {
+  auto entry = byHero.extract(before);
+  if (!entry) return;
+  entry.key() = now;
+  byHero.insert(std::move(entry));
+}
+
 constexpr uint16_t kBreakthroughStone = 6001;
 
 // The new hero takes the old one's place in bag and lineup, and whatever he wore and knew.
@@ -181,6 +190,8 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
     const bool isChosen = chosen == old->uid;
     const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
     if (hero && isChosen) chosen = next;
+    if (hero) renameIn(Data::g_heroes.enhancementOffers, request->hero, next);
+    if (hero) renameIn(Data::g_heroes.enhancementLocks, request->hero, next);
     if (hero) ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetItemName()));
   }
   if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
@@ -214,17 +225,16 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
 void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
   const uint64_t uid = in.U64();
   if (!g_player.GetHero(uid)) return;
-  Data::g_heroes.enhancing = uid;
-  for (uint8_t& value : Data::g_heroes.enhancementPreview)
+  for (uint8_t& value : Data::g_heroes.enhancementOffers[uid])
     value = in.U8();
 }
 
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
   if (const auto* saved = asked<SavedEnhancement>()) {
     if (Data::CHero* hero = g_player.GetHero(saved->hero.uid)) hero->enhancement = saved->values;
-    Data::HeroesState& state = Data::g_heroes;
-    const bool isOffered = state.enhancing == saved->hero.uid && state.enhancementPreview == saved->values;
-    if (isOffered) state.enhancing = 0;
+    auto& offers = Data::g_heroes.enhancementOffers;
+    const auto offer = offers.find(saved->hero.uid);
+    if (offer != offers.end() && offer->second == saved->values) offers.erase(offer);
   }
   tellOfChange();
 }

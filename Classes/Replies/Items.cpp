@@ -207,10 +207,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     const uint32_t used = item->GetPileNum() - std::min(left, item->GetPileNum());
     item->SetPileNum(left);
     item->inUse = false;
-    const int key = item->GetNeedItemID();
-    if (const Data::CItem* needed = key ? g_player.GetItemById(static_cast<uint16_t>(key)) : nullptr) {
-      g_player.DestoryAssignItem(needed->uid, EType::Item, std::min(used, needed->GetPileNum()));
-    }
+    if (const int key = item->GetNeedItemID()) useUp(static_cast<uint16_t>(key), used);
     constexpr int kDrink = 1;
     const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item->GetID());
     if (row && row->type == kDrink) addTo(g_player.stamina, int64_t{used} * row->consumeValue);

@@ -4,6 +4,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
+#include "Classes/GameLogic/BossAttempts.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/United.h"
@@ -46,7 +47,7 @@ void refreshPoints(Net::Reader& in) {
   g_player.forgePoints = g_player.realmPoints = in.U32();
   g_player.honour = in.U32();
   g_player.smeltingPoints = in.I32();
-  g_player.bossAttempts = in.I32();
+  Data::setBossAttempts(in.I32());
   g_player.quickBattlesBought = in.U8();
   in.Skip(3);
   Data::g_united.contribution = in.U32();
@@ -141,7 +142,7 @@ void Recv_NGL_Eat_Chicken(Net::Reader& in) {
 void Recv_NGL_Chicken_Status(Net::Reader& in) { Data::g_events.CanEatChicken = in.I32() != 0; }
 
 void Recv_NGL_BuyBossTime(Net::Reader& in) {
-  g_player.bossAttempts = in.I8();
+  Data::setBossAttempts(in.I8());
   g_player.bossAttemptsBought = in.U8();
 }
 void Recv_NGL_MatureTimes(Net::Reader& in) { g_player.matureTimes = std::min<uint16_t>(in.U16(), 500); }

@@ -47,6 +47,8 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
   // They are told with the end of their battle. What comes until then, as a sweep's report, has none.
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+  for (const _t_SOpenBoxInfo& chest : chests)
+    useKey(chest);
   Data::g_campaign.vOpenBoxs.insert(Data::g_campaign.vOpenBoxs.end(), chests.begin(), chests.end());
   // From now on the battles go on by themselves.
   Game::LoadInterface(Page::Battle);

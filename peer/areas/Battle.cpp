@@ -23,7 +23,7 @@ void goOn(const World& world, Role& role, const Encounter& won) {
   const bool opens = won.kind == Encounter::StoryBoss ||
                      (role.chapters[won.place].wins >= kWinsToPassChapter && role.level >= chapters[next].number(3));
   if (opens) role.highestChapter = std::max(role.highestChapter, next);
-  const bool isNew = next == role.highestChapter && !role.chapters.contains(next);
+  const bool isNew = next <= role.highestChapter && !role.chapters.contains(next);
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
 
@@ -110,7 +110,7 @@ void sweepBoss(Session& session, Reader& request) {
   if (payment == Attempt) --role.bossAttempts;
   if (payment == Purchase) ++role.state<BattleRules>().bossesBought;
 
-  Spoils spoils;
+  Spoils spoils{.opensChests = true};
   win(world, role, world.tables["StoryBaseData"][place].number(12), spoils);
   pay(world, role, spoils);
   role.did(Deed::BossFight);
@@ -141,8 +141,9 @@ void describe(const World&, const Role& role, Record& record) {
   record.set<uint8_t>(490, static_cast<uint8_t>(rules.bossesBought));
 }
 
+// Those that were paid for stay.
 void renewAttempts(World&, Role& role) {
-  role.bossAttempts = 3;
+  role.bossAttempts = std::max(role.bossAttempts, 3u);
   role.state<BattleRules>().bossesBought = 0;
 }
 

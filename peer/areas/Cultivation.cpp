@@ -48,6 +48,28 @@ bool storeSurplus(const World& world, Cultivation& state) {
   return isTooMuch;
 }
 
+// Whoever breaks through goes on practising.
+void rename(Session& session, uint64_t before, const Hero& now) {
+  bool practised = false;
+  for (HeartMethod& method : session.role->state<Cultivation>().methods) {
+    if (method.hero != before) continue;
+    method.hero = now.uid;
+    practised = true;
+  }
+  if (practised) sendHeartMethods(session);
+}
+
+// What somebody practised who has left is there for others. Tells whether there was any.
+bool freeMethods(Role& role) {
+  bool isFreed = false;
+  for (HeartMethod& method : role.state<Cultivation>().methods) {
+    if (method.hero == 0 || find(role.heroes, method.hero)) continue;
+    method.hero = method.slot = 0;
+    isFreed = true;
+  }
+  return isFreed;
+}
+
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
@@ -134,11 +156,25 @@ void swallowPills(Session& session, uint32_t count) {
   session.send(2, 89);
 }
 
+// What so many won stages or more pay out when they begin anew.
+constexpr int kFewestPaid = 4;
+Thing prizeOfStages(const World& world, const Role& role) {
+  const int won = role.state<Cultivation>().stagesWon;
+  const Row& stage = world.tables["Reincarnation"][won + kTrialStages * difficulty(world, role)];
+  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(9)];
+  return item(static_cast<uint16_t>(rule.number(2)), static_cast<uint32_t>(rule.number(3)));
+}
+
+void tellPrizeOfStages(Session& session, const Gain& prize) {
+  session.send(2, 91, Body().u8(1).raw(reward(prize).bytes()));
+}
+
 void beReborn(Session& session, Reader&) {
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const Row& next = rebirthRow(world, state.rebirths + 1);
   Deal deal(session);
+  if (state.stagesWon >= kFewestPaid) deal.gives(prizeOfStages(world, *session.role));
   deal.needs(next.number(0) != 0 && state.spiritLevel >= next.number(2), Refusal::NotPossible);
   deal.takes(item(static_cast<uint16_t>(next.number(3)), static_cast<uint32_t>(next.number(4))));
   if (!deal.done()) return;
@@ -146,26 +182,23 @@ void beReborn(Session& session, Reader&) {
   state.stagesWon = 0;
   sendHeroProperties(session, session.role->heroes.front());
   sendReincarnation(session);
+  if (!deal.gains().empty()) tellPrizeOfStages(session, deal.gains().front());
   session.send(2, 93);
 }
 
-// The stages begin anew, and what they were worth is paid out.
 void resetStages(Session& session, Reader&) {
-  constexpr int kFewest = 4;
   const World& world = session.world;
   Role& role = *session.role;
   Cultivation& state = role.state<Cultivation>();
-  const Row& stage = world.tables["Reincarnation"][state.stagesWon + kTrialStages * difficulty(world, role)];
-  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(9)];
   Deal deal(session);
-  deal.needs(state.stagesWon >= kFewest, Refusal::NotPossible);
+  deal.needs(state.stagesWon >= kFewestPaid, Refusal::NotPossible);
   deal.needs(state.resets < world.tables["ReincarnationLevelResetVip"][role.vip].number(1), Refusal::DoneForToday);
-  deal.gives(item(static_cast<uint16_t>(rule.number(2)), static_cast<uint32_t>(rule.number(3))));
+  deal.gives(prizeOfStages(world, role));
   if (!deal.done()) return;
   state.stagesWon = 0;
   ++state.resets;
   sendReincarnation(session);
-  session.send(2, 91, Body().u8(1).raw(reward(deal.gains().front()).bytes()));
+  tellPrizeOfStages(session, deal.gains().front());
 }
 
 void drawProperty(Session& session, Reader& request) {
@@ -201,22 +234,26 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
   for (size_t i = 0; state.spiritLevel > 1 && i < std::size(kSpirit); ++i)
     properties[kSpirit[i]] += static_cast<float>(spirit.number(2 + i));
-  // Each rebirth adds a share of what the hero was born with, and lets him suffer less.
-  constexpr size_t kFirstShare = 18;
-  const Row& base = world.tables["HeroBaseData"][hero.id];
-  Properties born = heroProperties(base, role.levelOf(hero));
-  addGifts(born, base);
-  for (int level = 1; level <= state.rebirths; ++level) {
-    const Row& rebirth = rebirthRow(world, level);
-    for (size_t column = 5; column < 11; column += 2) {
-      const auto property = static_cast<size_t>(rebirth.number(column));
-      const float whole = property < kFirstShare ? born.at(property) : 1;
-      properties.at(property) += whole * static_cast<float>(rebirth.number(column + 1)) / 100;
-    }
-  }
   for (const uint8_t drawn : state.properties) {
     const Row& row = world.tables["ReincarnationProperty"][drawn];
     if (drawn) strengthenBy(properties, row.number(3), row.number(4));
+  }
+}
+
+// Each rebirth adds a share of all that the lead hero has, and lets him suffer less.
+void multiply(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  constexpr size_t kFirstShare = 18;
+  if (hero.uid != role.heroes.front().uid) return;
+  const Properties whole = properties;
+  for (int level = 1; level <= role.state<Cultivation>().rebirths; ++level) {
+    const Row& rebirth = rebirthRow(world, level);
+    for (size_t column = 5; column < 11; column += 2) {
+      const auto property = static_cast<size_t>(rebirth.number(column));
+      const float share = static_cast<float>(rebirth.number(column + 1)) / 100;
+      properties.at(property) += property < kFirstShare ? whole[property] * share : share;
+      // The rows name the most harm that a blow does: the least grows with it.
+      if (property == Properties::HighAttack) properties[Properties::LowAttack] += whole[Properties::LowAttack] * share;
+    }
   }
 }
 
@@ -231,13 +268,20 @@ const AddArea cultivation({
     .uses = {{.item = 10710, .happens = swallowPills, .refuses = refusesPills}},
     .login =
         [](Session& session) {
+          freeMethods(*session.role);
           if (storeSurplus(session.world, session.role->state<Cultivation>())) session.send(2, 71);
           sendHeartMethods(session);
           sendReincarnation(session);
         },
     .newDay = [](World&, Role& role) { role.state<Cultivation>().resets = role.state<Cultivation>().draws = 0; },
     .dayTurned = sendReincarnation,
+    .brokenThrough = rename,
+    .heroesLeft =
+        [](Session& session) {
+          if (freeMethods(*session.role)) sendHeartMethods(session);
+        },
     .strengthen = strengthen,
+    .multiply = multiply,
 });
 
 }  // namespace

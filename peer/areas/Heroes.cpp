@@ -147,19 +147,14 @@ int failureChance(const World& world) {
   return world.settings.number(kFailures, kUsual);
 }
 
-// He stays where he is and keeps what he wears, but for his innate skill.
-uint64_t become(const World& world, Role& role, Hero& hero, uint16_t next) {
+// He stays where he is, and keeps what he wears and knows.
+void become(Role& role, Hero& hero, uint16_t next) {
   const uint64_t before = std::exchange(hero.uid, role.newUid());
   for (Equipment& piece : role.equipment) {
     if (piece.wearer == before) piece.wearer = hero.uid;
   }
   hero.id = next;
   ++hero.breakthroughs;
-  role.remove(hero.battleSkills[0]);
-  const auto innate = static_cast<uint16_t>(world.tables["HeroBaseData"][next].number(56));
-  const uint64_t skill = role.skills.emplace_back(role.newUid(), innate).uid;
-  hero.battleSkills[0] = hero.arenaSkills[0] = skill;
-  return skill;
 }
 
 void breakThrough(Session& session, Reader& request) {
@@ -200,10 +195,12 @@ void breakThrough(Session& session, Reader& request) {
     return session.send(5, 8, body);
   }
   Hero& better = *find(role.heroes, uid);  // the copies have left the list
-  const uint64_t skill = become(world, role, better, next);
-  callAreas(&Area::brokenThrough, world, role, uid, better);
-  session.send(5, 8, body.u16(kDone).to(18).u16(stones).u64(better.uid).u16(0).u64(skill));
-  sendHeroProperties(session, better);
+  become(role, better, next);
+  constexpr uint64_t kNoNewSkill = 0;
+  session.send(5, 8, body.u16(kDone).to(18).u16(stones).u64(better.uid).u16(0).u64(kNoNewSkill));
+  callAreas(&Area::brokenThrough, session, uid, better);
+  sendSkills(session);  // clients forget the first one with the hero that he was
+  sendHero(session, better);
 }
 
 // --- Power transfer ---

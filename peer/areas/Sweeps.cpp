@@ -100,8 +100,9 @@ void sendResult(Session& session, int chapter, const Counted& counted, int64_t s
   sendChapter(session);
 }
 
-// Battles that are only counted, won as often as the lineup would win today.
-Counted fightOn(Session& session, int chapter, int64_t battles) {
+// Battles that are only counted, won as often as the lineup would win today. Chests stay closed where no result
+// follows.
+Counted fightOn(Session& session, int chapter, int64_t battles, bool isTold = true) {
   World& world = session.world;
   Role& role = *session.role;
   const std::vector<int> missions = missionsOf(world, chapter);
@@ -109,7 +110,8 @@ Counted fightOn(Session& session, int chapter, int64_t battles) {
   int won = 0;
   for (int i = 0; i < kTried && !missions.empty(); ++i)
     won += rehearse(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random) > 0;
-  Counted counted{.record = {.fights = battles, .wins = (battles * won + kTried / 2) / kTried}};
+  Counted counted{.record = {.fights = battles, .wins = (battles * won + kTried / 2) / kTried},
+                  .spoils = {.opensChests = isTold}};
   for (int64_t i = 0; i < counted.record.wins; ++i)
     win(world, role, world.random.oneOf(missions), counted.spoils);
   pay(world, role, counted.spoils);
@@ -178,7 +180,7 @@ void endSweep(Session& session, Reader&) {
   const int chapter = chapterOf(world, sweep.mission);
   // Each is worth the battles that somebody who watches has in that time.
   const int64_t wins = battles * std::max<int64_t>(kSecondsABattle / secondsABattle(world, chapter), 1);
-  Counted swept{.record = {.fights = battles, .wins = battles}};
+  Counted swept{.record = {.fights = battles, .wins = battles}, .spoils = {.opensChests = true}};
   Spoils& spoils = swept.spoils;
   for (int64_t i = 0; i < wins; ++i)
     win(world, role, sweep.mission, spoils);
@@ -209,10 +211,11 @@ void welcomeBack(Session& session) {
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
   if (battles <= 0) return;
   role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);  // the next one may begin at once
-  const Counted counted = fightOn(session, chapter, battles);
+  const bool isTold = away >= kWorthTelling;
+  const Counted counted = fightOn(session, chapter, battles, isTold);
   sendGains(session, counted.spoils.things);
   report(session, counted.spoils);
-  if (away >= kWorthTelling) sendResult(session, chapter, counted, seconds);
+  if (isTold) sendResult(session, chapter, counted, seconds);
 }
 
 void describe(const World& world, const Role& role, Record& record) {

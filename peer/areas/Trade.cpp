@@ -247,8 +247,8 @@ void changeAll(World& world, Role& role, Change change) {
 }
 
 // Whoever breaks through knows what he knew, and stays where he is.
-void rename(World& world, Role& role, uint64_t before, const Hero& now) {
-  changeAll(world, role, [&](auto& record) {
+void rename(Session& session, uint64_t before, const Hero& now) {
+  changeAll(session.world, *session.role, [&](auto& record) {
     if (record.uid != before) return;
     record.uid = now.uid;
     record.hero = now.id;

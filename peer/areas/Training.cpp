@@ -1,5 +1,7 @@
 // Training of heroes: their aptitude, the cultivation of partners, and special training.
 #include <algorithm>
+#include <map>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -10,11 +12,14 @@ namespace {
 
 struct Trainings {
   static constexpr const char* kName = "trainings";
-  int aptitude = 0;                // today
-  int cultivated = 0;              // for silver, today
-  uint64_t offeredTo = 0;          // whom the last special training was for
-  std::array<uint8_t, 5> offer{};  // until it is taken over
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trainings, aptitude, cultivated, offeredTo, offer)
+  int aptitude = 0;    // today
+  int cultivated = 0;  // for silver, today
+  // What the last special training of each hero has found, until he takes it over.
+  std::map<uint64_t, std::array<uint8_t, 5>> offers;
+  // The only one of them in older files.
+  uint64_t offeredTo = 0;
+  std::array<uint8_t, 5> offer{};
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trainings, aptitude, cultivated, offers, offeredTo, offer)
 };
 
 // --- The aptitude ---
@@ -148,11 +153,10 @@ void train(Session& session, Reader& request) {
 
 // --- Special training ---
 
-void sendOffer(Session& session) {
-  const Trainings& state = session.role->state<Trainings>();
+void sendOffer(Session& session, uint64_t hero) {
   Body body;
-  body.u64(state.offeredTo);
-  for (const uint8_t value : state.offer)
+  body.u64(hero);
+  for (const uint8_t value : session.role->state<Trainings>().offers.at(hero))
     body.u8(value);
   session.send(5, 11, body);
 }
@@ -181,26 +185,45 @@ void offerEnhancement(Session& session, Reader& request) {
   if (!deal.done()) return;
 
   const int most = std::min((role.level - 25) / 5 * 10 + 60, 250);
-  Trainings& state = role.state<Trainings>();
-  state.offeredTo = hero->uid;
-  state.offer = hero->enhancements;
+  auto& offer = role.state<Trainings>().offers[hero->uid] = hero->enhancements;
   for (size_t i = 0; i < locked.size(); ++i) {
-    if (!locked[i])
-      state.offer[i] = static_cast<uint8_t>(std::clamp(state.offer[i] + world.random.between(-5, 9), 0, most));
+    if (!locked[i]) offer[i] = static_cast<uint8_t>(std::clamp(offer[i] + world.random.between(-5, 9), 0, most));
   }
   deal.reportMoney();
-  sendOffer(session);
+  sendOffer(session, hero->uid);
 }
 
 void takeEnhancement(Session& session, Reader& request) {
-  Trainings& state = session.role->state<Trainings>();
   const uint64_t uid = request.u64();
   Hero* hero = find(session.role->heroes, uid);
-  if (!hero || state.offeredTo != uid) return session.refuse(Refusal::NotPossible);
-  state.offeredTo = 0;
-  hero->enhancements = state.offer;
+  const auto offer = session.role->state<Trainings>().offers.extract(uid);
+  if (!hero || !offer) return session.refuse(Refusal::NotPossible);
+  hero->enhancements = offer.mapped();
   sendHeroProperties(session, *hero);
   session.send(5, 12);
+}
+
+void forgetWhoHasLeft(Session& session) {
+  std::erase_if(session.role->state<Trainings>().offers,
+                [&](const auto& offer) { return !find(session.role->heroes, offer.first); });
+}
+
+// They have been paid for.
+void sendOffers(Session& session) {
+  Trainings& state = session.role->state<Trainings>();
+  if (const uint64_t hero = std::exchange(state.offeredTo, 0)) state.offers.emplace(hero, state.offer);
+  forgetWhoHasLeft(session);
+  for (const auto& [hero, offer] : state.offers)
+    sendOffer(session, hero);
+}
+
+void rename(Session& session, uint64_t before, const Hero& now) {
+  auto& offers = session.role->state<Trainings>().offers;
+  auto offer = offers.extract(before);
+  if (!offer) return;
+  offer.key() = now.uid;
+  offers.insert(std::move(offer));
+  sendOffer(session, now.uid);
 }
 
 // --- What all of it is good for ---
@@ -240,10 +263,12 @@ const AddArea training({
     .login =
         [](Session& session) {
           sendCultivated(session);
-          if (session.role->state<Trainings>().offeredTo) sendOffer(session);  // it has been paid for
+          sendOffers(session);
         },
     .newDay = beginDay,
     .dayTurned = sendCultivated,
+    .brokenThrough = rename,
+    .heroesLeft = forgetWhoHasLeft,
     .strengthen = strengthen,
 });
 

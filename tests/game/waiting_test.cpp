@@ -136,13 +136,12 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
 
   GameNet::Request(14, 5).Send(GameNet::Wait::AfterSecond);
   GameNet::Send_NGS_Skill_LevelUP(kFed, std::array{kFood});
-  Data::g_heroes.enhancing = kHero;
-  Data::g_heroes.enhancementPreview = kOffered;
+  auto& offer = Data::g_heroes.enhancementOffers[kHero] = kOffered;
   GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
   giveUp();
   openPopup<CGiftCodeLayer>();
   Data::g_skills.EatedSkillVector = {kPicked};
-  Data::g_heroes.enhancementPreview = kOfferedNext;
+  offer = kOfferedNext;
 
   receive(14, 5, Body().u8(1).u8(1).u16(500).u32(2).u64(77).u64(0));
   EXPECT_TRUE(Data::g_player.GetItem(77));
@@ -153,7 +152,7 @@ TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
   EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kPicked));
   receive(5, 12);
   EXPECT_EQ(hero->enhancement, kOffered);
-  EXPECT_EQ(Data::g_heroes.enhancing, kHero) << "the next offer still stands";
+  EXPECT_TRUE(Data::g_heroes.enhancementOffers.contains(kHero)) << "the next offer still stands";
 }
 
 TEST_F(Waiting, ALateRefusalEndsNoOtherWait) {

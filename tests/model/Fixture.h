@@ -71,7 +71,7 @@ class ModelTest : public testing::Test {
     auto& tables = *CGameDataManager::Instance;
     std::vector<Row> heroes, levels, items, equips, skills;
     for (const int id : {1, 10, 11, 12, 13}) {
-      Row hero = {{0, str(id)}, {1, "hero"}, {2, str(id % 10)}, {7, "1"}, {8, "50"}};
+      Row hero = {{0, str(id)}, {1, "hero"}, {2, str(id % 10)}, {7, "1"}, {8, "50"}, {55, "3"}};
       // Property p begins at 10 x (p + 1) and gains 0.5 x (p + 1) a level.
       for (int p = 0; p < 7; p++) {
         hero[11 + 2 * p] = str(1000 * (p + 1));

@@ -43,6 +43,7 @@ TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheCap) {
   EXPECT_EQ(hero->experience, 50u);
   EXPECT_EQ(hero->getAllExp(), 250u);
   EXPECT_FLOAT_EQ(hero->properties[0], 11);
+  EXPECT_EQ(hero->potential, 6);
 
   hero->LevelUp(1'000'000);
   EXPECT_EQ(hero->GetLevel(), 50);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <set>
+#include <tuple>
 
 #include "peer/Fight.h"
 #include "peer/Tables.h"
@@ -115,12 +116,29 @@ TEST_F(Promises, NoPillIsSwallowedInVain) {
 TEST_F(Promises, MoreStagesAreWorthMore) {
   uint32_t before = 0;
   for (const char* stages : {"4", "8", "12"}) {
-    play(R"({"level": 50, "cultivation": {"resets": 0, "stagesWon": )" + std::string(stages) + "}}");
-    ask(2, 91, {});
-    const auto pay = at<uint32_t>(body(2, 91), 1 + 3);
+    uint32_t pay = 0;
+    for (const uint8_t beginning : {91, 93}) {  // by a reset, or by a rebirth
+      play(R"({"level": 50, "items": [{"id": 507, "count": 9}], "cultivation": {"spiritLevel": 5, "stagesWon": )" +
+           std::string(stages) + "}}");
+      bodies_.clear();
+      ask(2, beginning, {});
+      const auto paid = at<uint32_t>(body(2, 91), 1 + 3);
+      if (pay) EXPECT_EQ(paid, pay);
+      pay = paid;
+    }
     EXPECT_GT(pay, before) << stages;
     before = pay;
   }
+}
+
+// Replies have no room for the stats of equipment.
+TEST_F(Promises, AGivenSwordIsAsSharpAsAFoundOne) {
+  play(R"({"recharged": 60, "equipment": []})");
+  ASSERT_EQ(ask(12, 9, {}), "12/9 2/9");
+  const std::string& bag = body(2, 9);
+  ASSERT_EQ(at<uint16_t>(bag, 2), 1);
+  for (size_t stat = 0; stat < 4; ++stat)
+    EXPECT_GT(at<int32_t>(bag, 8 + 42 + 4 * stat), 0);
 }
 
 TEST_F(Promises, EachChapterHasAGift) {
@@ -284,18 +302,21 @@ TEST_F(Promises, AGuildAsksForTheLeadHero) {
 // As its text on the screen says: what all rebirths so far give together.
 TEST_F(Promises, ARebirthGivesWhatItSays) {
   const peer::Tables tables(kContentFolder);
-  float life = 0;
+  float life = 0, least = 0, most = 0;
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
     int more = 0, harm = 0, lessHarm = 0;
     std::sscanf(rebirth.text(1).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &more, &harm, &lessHarm);
     for (const int rebirths : {0, rebirth.number(0)}) {
-      play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "cultivation": {"rebirths": )" +
+      play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
+          "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
            std::to_string(rebirths) + "}}");
       ask(2, 38, Body().u8(1).u32(1001));
       const auto property = [&](size_t number) { return at<float>(body(2, 38), 105 + 4 * number); };
-      if (rebirths == 0) life = property(7);
-      EXPECT_NEAR(property(7), life * static_cast<float>(100 + (rebirths ? more : 0)) / 100, life / 50)
-          << rebirth.text(1);
+      if (rebirths == 0) std::tie(life, least, most) = std::tuple(property(7), property(9), property(10));
+      for (const auto& [number, whole, percent] : {std::tuple{7, life, more}, {9, least, harm}, {10, most, harm}}) {
+        EXPECT_NEAR(property(number), whole * static_cast<float>(100 + (rebirths ? percent : 0)) / 100, whole / 100)
+            << rebirth.text(1) << ", property " << number;
+      }
       EXPECT_NEAR(property(19), rebirths ? static_cast<float>(lessHarm) / 100 : 0, 0.001) << rebirth.text(1);
     }
   }

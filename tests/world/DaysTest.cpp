@@ -48,6 +48,14 @@ TEST_F(Days, EndTheRacesForThoseWhoAreThere) {
   EXPECT_TRUE(told(15, 3).empty()) << "once";
 }
 
+TEST_F(Days, BringAttemptsAtBossesAndTakeNoneThatWerePaidFor) {
+  for (const auto& [left, next] : {std::pair{1u, 3u}, {13u, 13u}}) {
+    role->bossAttempts = left;
+    wait(kDay);
+    EXPECT_EQ(role->bossAttempts, next);
+  }
+}
+
 // While nobody is there to be struck, the next boss is announced.
 TEST_F(Days, BringOneBossAfterTheOther) {
   const auto boss = [&] {

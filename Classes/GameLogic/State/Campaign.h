@@ -19,7 +19,8 @@ struct CampaignState {
 
   std::array<uint8_t, 24> heraldryExchanges{};  // how often each of the goods was taken
 
-  uint16_t pTempNum = 0;  // a clearance step that counts at the end of the boss battle
+  bool takesBossAttempt = false;  // the fight that is played, with its end
+  uint16_t pTempNum = 0;          // a clearance step that counts at the end of the boss battle
 
   // Noble-house progress that waits for the end of the battle: -1 hold the next report, 0 take it at once.
   int16_t iTempMingmenMaxID = 0;

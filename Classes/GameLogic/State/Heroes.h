@@ -25,9 +25,9 @@ struct HeroesState {
     int place = 0;
   } picking;
 
-  uint64_t enhancing = 0;                                    // the hero to whom the preview is offered
-  std::array<uint8_t, 5> enhancementPreview{};               // until it is taken over
-  std::map<uint64_t, std::array<bool, 5>> enhancementLocks;  // by hero: values that his special training leaves alone
+  // Of special training, by hero: what it offers until he takes it over, and the values that it leaves alone.
+  std::map<uint64_t, std::array<uint8_t, 5>> enhancementOffers;
+  std::map<uint64_t, std::array<bool, 5>> enhancementLocks;
 
   // The acupoint that is opened next, and what all of them give.
   uint16_t iAcupointID = 1, iAcupointGroupID = 1, iAcupointLuck = 0;

@@ -9,6 +9,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Rows.h"
+#include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Events.h"
 
 namespace Halvorn {
@@ -104,10 +105,10 @@ BattleLoot takeLoot() {
   return {std::exchange(g_player.battleDrops, {}), std::exchange(g_player.battleDropEquips, {})};
 }
 
-std::vector<LogLine> collect(const BattleLoot& loot) {
+std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
   std::vector<LogLine> lines;
   auto values = loot.equips.begin();
-  for (const GameNet::_t_SDropItemInfo& drop : loot.drops) {
+  for (GameNet::_t_SDropItemInfo drop : loot.drops) {
     Data::CEquip::Stats stats{};
     uint32_t openGemSlots = 0;
     if (drop.kind == Equipment) HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");  // one is added all the same
@@ -117,28 +118,48 @@ std::vector<LogLine> collect(const BattleLoot& loot) {
       ++values;
     }
     if (drop.kind == Item) {
-      uint32_t& coming = g_player.comingLoot[drop.uid];
+      uint32_t &coming = g_player.comingLoot[drop.uid], &usedUp = Data::g_drops.usedUp[drop.id];
       const uint32_t isNew = std::min(coming, uint32_t{drop.count});  // none when the whole bag has been told since
       coming -= isNew;
-      if (!g_player.AddToPile(drop.uid, drop.id, isNew)) continue;
+      const uint32_t used = std::min(usedUp, isNew);
+      usedUp -= used;
+      if (isNew > used && !g_player.AddToPile(drop.uid, drop.id, isNew - used)) continue;
+      const uint32_t told = std::min(inChestLines(drop.id, chests), uint32_t{drop.count});
+      drop.count -= told;
+      if (drop.count == 0) continue;
     } else if (drop.kind != HeartPractice) {
       const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
       if (!g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots)) continue;
     }
     if (LogLine line = dropLine(drop); !line.empty()) lines.push_back(std::move(line));
   }
+  Data::g_drops.usedUp.clear();
   return lines;
+}
+
+void useUp(uint16_t item, uint32_t count) {
+  const Data::CItem* pile = g_player.GetItemById(item);
+  const uint32_t taken = pile ? std::min(count, pile->GetPileNum()) : 0;
+  if (pile) g_player.DestoryAssignItem(pile->uid, Data::EType::Item, taken);
+  if (count > taken) Data::g_drops.usedUp[item] += count - taken;
 }
 
 enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Honour = 11 };
 
 const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& found) {
+  if (found.kind == Closed) return nullptr;
   const auto* key = keyOf(CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.boxId));
-  const Data::CItem* owned =
-      key && found.kind != Closed ? g_player.GetItemById(static_cast<uint16_t>(key->id)) : nullptr;
-  if (!owned) return nullptr;
-  g_player.DestoryAssignItem(owned->uid, Data::EType::Item);
+  if (key) useUp(static_cast<uint16_t>(key->id), 1);
   return key;
+}
+
+uint32_t inChestLines(uint16_t item, const Chests& chests) {
+  uint32_t count = 0;
+  for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
+    const bool tells = chest.kind == Closed ? chest.boxId == item : chest.kind == AnItem && chest.id == item;
+    if (tells) count += chest.count;
+  }
+  return count;
 }
 
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened) {

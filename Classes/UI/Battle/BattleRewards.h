@@ -37,8 +37,14 @@ struct BattleLoot {
 };
 // Takes what has arrived out of the player's waiting lists.
 BattleLoot takeLoot();
-// Puts it into the bag, and tells what it is.
-std::vector<LogLine> collect(const BattleLoot& loot);
+using Chests = std::vector<GameNet::_t_SOpenBoxInfo>;
+// Puts it into the bag, and tells what it is, but for what the lines of the chests tell.
+std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests = {});
+// How many such items the lines of these chests tell of: what was in them, and those that stay closed.
+uint32_t inChestLines(uint16_t item, const Chests& chests);
+
+// The servers have used up so many of an item, some of which may be there only when a battle has ended.
+void useUp(uint16_t item, uint32_t count);
 
 LogLine dropLine(const GameNet::_t_SDropItemInfo& drop);
 // A heart method that found no room: its worth lies in the stored experience.
@@ -48,7 +54,7 @@ void tellFinds(const Data::PlayerNumbers::Drops& drops);
 
 // What so many chests had in them, or the key that they need.
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened = 1);
-// Takes the key of an opened chest out of the bag. None when there was nothing to take.
+// An opened chest has taken its key, which leaves the bag. None for a closed one.
 const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& found);
 
 }  // namespace Halvorn

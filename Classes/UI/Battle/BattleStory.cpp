@@ -7,6 +7,8 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/BossAttempts.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -27,6 +29,7 @@ namespace texts {
 constexpr uint32_t won = 1077, lost = 1078;
 constexpr uint32_t meets = 2101, meetsLevel = 2102, life = 2103;
 constexpr uint32_t silverName = 199, ingotName = 200;
+constexpr uint32_t bagFull = 2180;
 constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 }  // namespace texts
 
@@ -104,7 +107,7 @@ void CBattleLayer::BattleEnd() {
   cycle_ = Cycle::Waiting;
   const bool won = playback_.record().result != 0;
   // The server has given it, whatever the battle was.
-  const std::vector<LogLine> loot = collect(std::exchange(loot_, {}));
+  const std::vector<LogLine> loot = collect(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
   if (std::exchange(isReplay_, false)) return CheckBattleStatus();
   log_->add({{GameString(won ? texts::won : texts::lost)}});
   takeNobleProgress();
@@ -145,10 +148,10 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   for (const GameNet::_t_SDropItemInfo& prize : std::exchange(Data::g_battle.prize, {}))
     log_->add(dropLine(prize));
   for (const GameNet::_t_SOpenBoxInfo& box : std::exchange(Data::g_campaign.vOpenBoxs, {})) {
-    useKey(box);
     if (const LogLine line = boxLine(box); !line.empty()) log_->add(line);
   }
-  if (playback_.record().info.boss == 1 && g_player.bossAttempts > 0) --g_player.bossAttempts;
+  if (!Data::hasGearPlace()) log_->add({{GameString(texts::bagFull), colours::red}});
+  Data::endBossVictory();
 }
 
 void CBattleLayer::tellRewards() {

@@ -12,6 +12,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -54,11 +55,6 @@ const SChapterBaseData* rowOf(int chapter) {
 int openChapters() { return std::max<int>(g_player.GetStoryProcess(), 0); }
 
 uint32_t tickets() { return g_player.CountOf(GameNet::kBossTicket); }
-
-bool isBagFull() {
-  const int room = 50 + 10 * g_player.bagExpansions;
-  return static_cast<int>(g_player.GetObjects(Data::EType::Equip).size()) >= room;
-}
 
 // The next attempt against a boss that the player can buy today.
 struct BossOffer {
@@ -279,7 +275,7 @@ void CStoryMainLayer::challengeBoss() {
 }
 
 void CStoryMainLayer::sweepBoss() {
-  if (isBagFull()) return tip(texts::bagFull);
+  if (!Data::hasGearPlace()) return tip(texts::bagFull);
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return tip(texts::bossRuns);
   if (g_player.bossAttempts > 0) {
     GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), BossPayment::Attempt);

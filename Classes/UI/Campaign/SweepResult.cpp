@@ -10,7 +10,6 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
-#include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 
@@ -42,14 +41,15 @@ auto fixed(std::string text) {
 void addItems(SweepResult& result, const Chests& chests) {
   std::vector<Data::DroppedItem> drops;
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
-    if (std::ranges::find(chests, drop.item->GetID(), &GameNet::_t_SOpenBoxInfo::boxId) != chests.end()) continue;
     const auto same =
         std::ranges::find(drops, drop.item->GetID(), [](const auto& other) { return other.item->GetID(); });
     same == drops.end() ? drops.push_back(drop) : void(same->count += drop.count);
   }
   for (const Data::DroppedItem& drop : drops) {
+    const uint32_t told = inChestLines(drop.item->GetID(), chests);
+    if (drop.count <= told) continue;
     const int quality = drop.item->GetItemQuality();
-    result.finds.push_back({{formatText("%s*%d", drop.item->GetItemName(), drop.count), equipColour(quality)}});
+    result.finds.push_back({{formatText("%s*%d", drop.item->GetItemName(), drop.count - told), equipColour(quality)}});
   }
   Data::g_drops.DropItem.clear();
 }
@@ -61,7 +61,6 @@ void addChests(SweepResult& result, const Chests& chests) {
   };
   std::vector<Kind> kinds;  // a line for each, as a night opens hundreds of chests
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
-    if (const SItemBaseData* key = useKey(chest)) report("使用道具", {{"goodsName", key->name}, {"number", "1"}});
     const auto same = std::ranges::find_if(kinds, [&](const Kind& kind) {
       return kind.found.boxId == chest.boxId && kind.found.kind == chest.kind && kind.found.id == chest.id;
     });

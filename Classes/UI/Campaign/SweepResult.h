@@ -8,7 +8,7 @@
 #include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/Records.h"
 #include "Classes/Requests/Battle.h"
-#include "Classes/UI/Battle/BattleLog.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -49,8 +49,6 @@ class CBattleOffLineResultLayer : public CGameLayer {
   Part<engine::Button> m_BtnClose{this, "m_BtnClose"};
   Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
 };
-
-using Chests = std::vector<GameNet::_t_SOpenBoxInfo>;
 
 // Of a stage sweep, of quick battles, and of the time away from the game.
 struct [[gnu::packed]] SweepAward {

@@ -8,6 +8,7 @@
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Upward.h"
 #include "Classes/Requests/Player.h"
@@ -28,9 +29,7 @@ constexpr uint32_t title = 1574, expand = 698, isLargest = 697, expandTitle = 15
 
 constexpr int kColumns = 5;
 constexpr float kRowHeight = 92;
-constexpr int kSlots = 50, kSlotsPerExpansion = 10, kExpansions = 25, kPrice = 25;
-
-int capacity() { return kSlots + kSlotsPerExpansion * g_player.bagExpansions; }
+constexpr int kExpansions = 25, kPrice = 25;
 
 engine::Ref<engine::Node> cellOf(uint64_t uid, Data::EType kind) {
   const Data::CGameObject* object = g_player.Get(uid, kind);
@@ -162,8 +161,7 @@ void CPackageLayer::updateLayer() {
   const bool equipment = tabs_.chosen() == Equipment;
   sortEquip();
   sortItem();
-  m_PPackageSize->setText(
-      formatText("%d/%d", static_cast<int>(g_player.GetObjects(Data::EType::Equip).size()), capacity()));
+  m_PPackageSize->setText(formatText("%d/%d", g_player.GetObjects(Data::EType::Equip).size(), Data::gearPlaces()));
   mSortedButton->setTitle(GameString(bestFirst_ ? texts::byKind : texts::byQuality));
   mSortedButton->setVisible(!equipment);
   m_pEquipLayer->setVisible(equipment);
@@ -196,7 +194,7 @@ void CPackageLayer::OnBtn_Expand_Click() {
   if (busy()) return;
   click();
   const int next = g_player.bagExpansions + 1;
-  QuickBuyTips({.text = gameText(texts::expand, kSlotsPerExpansion, kPrice * next, kExpansions + 1 - next),
+  QuickBuyTips({.text = gameText(texts::expand, Data::kPlacesPerExpansion, kPrice * next, kExpansions + 1 - next),
                 .title = GameString(texts::expandTitle),
                 .yes = expandBag});
 }

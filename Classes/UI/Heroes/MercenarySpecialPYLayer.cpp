@@ -93,7 +93,10 @@ void CMercenarySpecialPYLayer::setHero(uint64_t hero) {
   updateLayer();
 }
 
-bool CMercenarySpecialPYLayer::isOffered() const { return hero_ != 0 && g_heroes.enhancing == hero_; }
+const std::array<uint8_t, CMercenarySpecialPYLayer::kValues>* CMercenarySpecialPYLayer::offer() const {
+  const auto offer = g_heroes.enhancementOffers.find(hero_);
+  return offer == g_heroes.enhancementOffers.end() ? nullptr : &offer->second;
+}
 
 std::array<bool, CMercenarySpecialPYLayer::kValues>& CMercenarySpecialPYLayer::locked() const {
   return g_heroes.enhancementLocks[hero_];
@@ -102,9 +105,9 @@ std::array<bool, CMercenarySpecialPYLayer::kValues>& CMercenarySpecialPYLayer::l
 void CMercenarySpecialPYLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
-  const bool offered = isOffered();
+  const auto* offered = offer();
   for (size_t i = 0; i < kValues; ++i) {
-    const int now = hero->enhancement[i], next = offered ? g_heroes.enhancementPreview[i] : now;
+    const int now = hero->enhancement[i], next = offered ? (*offered)[i] : now;
     rows_[i]->show({.now = now, .next = next, .most = highestValue()}, effectOf(static_cast<uint32_t>(i), now));
     rows_[i]->showLock(locked()[i], !offered);
   }
@@ -144,7 +147,7 @@ void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
 void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
   if (busy()) return;
   click();
-  g_heroes.enhancing = 0;
+  g_heroes.enhancementOffers.erase(hero_);
   updateLayer();
 }
 

@@ -40,7 +40,7 @@ class CMercenarySpecialPYLayer : public CGameLayer {
 
  private:
   static constexpr size_t kValues = 5;
-  bool isOffered() const;  // new numbers wait for an answer
+  const std::array<uint8_t, kValues>* offer() const;  // new numbers that wait for an answer
   std::array<bool, kValues>& locked() const;
   void OnBtn_Select_Click(size_t value);
   void OnBtn_PY_Click();

@@ -9,6 +9,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Skills.h"
@@ -133,10 +134,8 @@ void CPartnerPanel::updateLayer() {
   if (std::exchange(figureOf_, hero->uid) != hero->uid) showFigure(mPartnerLayer, *hero);
   for (uint8_t kind = 1; kind <= kSlots; ++kind) {
     const auto& slot = m_pBtnEquip[kind - 1u];
-    const Data::CEquip* piece = hero->GetEquip(kind);
     showSlot(slot, *hero, kind);
-    const bool hasBetter = !g_player.isMaxEquipScore(kind, hero->GetRace(), piece ? piece->GetScore() : 0);
-    setMarker(slot, Marker::RedPoint, hasBetter && !seen_.contains({hero->uid, kind}));
+    setMarker(slot, Marker::RedPoint, Data::hasBetterFor(*hero, kind) && !seen_.contains({hero->uid, kind}));
   }
   for (size_t i = 0; i < kSlots; ++i) {
     const Data::CSkill* skill = hero->GetSkill(i);

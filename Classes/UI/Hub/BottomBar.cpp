@@ -6,6 +6,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/UI/Equipment/PackageLayer.h"
@@ -47,8 +48,7 @@ void CMainBottomLayer::highlightBtn(int chosen) {
 }
 
 void CMainBottomLayer::UpdateBlinkEfect() {
-  const size_t room = 50 + 10 * static_cast<size_t>(std::max<int>(Data::g_player.bagExpansions, 0));
-  const bool isFull = Data::g_player.GetObjects(Data::EType::Equip).size() >= room;
+  const bool isFull = !Data::hasGearPlace();
   setMarker(tabs_[Bag], Marker::Glow, isFull);
   setMarker(tabs_[Bag], Marker::RedPoint, isFull);
   setMarker(tabs_[Heroes], Marker::Glow, Game::g_RootScene->hasBetterEquip(0));

@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/Reincarnation.h"
 
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
 
 namespace Halvorn::Reincarnation {
@@ -33,6 +34,10 @@ const _ReincarnationData* next() {
   const int level = info().level + 1;
   return level <= static_cast<int>(levels().reincarnations.size()) ? levels().getReincarnationDataByLevel(level)
                                                                    : nullptr;
+}
+
+bool isFightUnderWay() {
+  return Data::g_battle.isReinBattleBegin || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
 }
 
 bool canSpiritRise() { return next() && info().spiritLevel < next()->spiritLevel; }

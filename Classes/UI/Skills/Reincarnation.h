@@ -17,6 +17,7 @@ int stageId(int stage);                                 // of stage 1 to 12
 const _ReincarnationGuanKaConfig* stageRow(int stage);  // none for an unknown one
 const _RandomPropertyData* property(size_t slot);       // 0 to 2; none for an empty one
 const _ReincarnationData* next();                       // what the next rebirth asks and gives; none after the last one
+bool isFightUnderWay();                                 // until it has ended, nobody knows what the next stage is
 bool canSpiritRise();                                   // as far as that asks; then it waits for it
 
 }  // namespace Halvorn::Reincarnation

@@ -28,11 +28,6 @@ constexpr uint32_t needsLevel = 227, notYet = 1124, stageNumber = 1442, tooFewSt
 
 constexpr float kStep = 160;  // from one stage to the next
 
-// Until it has ended, nobody knows which stage is the next one.
-bool isFightUnderWay() {
-  return Data::g_battle.isReinBattleBegin || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
-}
-
 }  // namespace
 
 ReincarnationChapterLayer* g_pReincarnationChapterLayer = nullptr;
@@ -132,7 +127,7 @@ void ReincarnationChapterLayer::choose(int stage) {
   click();
   if (stage < next) return tip(texts::isWon);
   if (stage > next) return tip(texts::notYet);
-  if (isFightUnderWay()) return tip(texts::isFighting);
+  if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
   openPopup<ReincarnationChapterBattleLayer>(stage);
 }
 
@@ -141,7 +136,7 @@ void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   click();
   if (Reincarnation::cleared() < Reincarnation::kFewestForReset)
     return tip(texts::tooFewStages, Reincarnation::kFewestForReset);
-  if (isFightUnderWay()) return tip(texts::isFighting);
+  if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
   const auto* limit =
       CGameDataManager::Instance->reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
   if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {

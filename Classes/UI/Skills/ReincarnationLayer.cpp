@@ -19,7 +19,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t isHighest = 593, rebirth = 1472, reset = 1474, rebirths = 1475, noPill = 1491, notReady = 1493,
-                   spiritIsFull = 1494, stagesWon = 1616, notReborn = 1762, stagesLost = 2047;
+                   spiritIsFull = 1494, stagesWon = 1616, notReborn = 1762, stagesPaid = 2047, isFighting = 1562;
 }
 
 constexpr uint16_t kPill = 10710;
@@ -73,6 +73,7 @@ void ReincarnationLayer::updateLayer() {
 void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
   click();
   if (!Reincarnation::next()) return tip(texts::isHighest);
+  if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
 }
 
@@ -106,10 +107,10 @@ void ReincarnationTipsLayer::Initialize(TipsNode about) {
     setEnough(lb_prop1, g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount));
     lb_zhuansheng_level->setText(std::to_string(next->spiritLevel));
     setEnough(lb_zhuansheng_level, info().spiritLevel >= next->spiritLevel);
-    // The stages begin anew without it.
+    // The stages begin anew with it, too.
     const auto* rule = Reincarnation::cleared() >= Reincarnation::kFewestForReset ? rewardForStages() : nullptr;
     const SItemBaseData* reward = rule ? itemRow(rule->item) : nullptr;
-    lost->setText(reward ? gameText(texts::stagesLost, Reincarnation::cleared(), reward->name, rule->itemCount) : "");
+    paid->setText(reward ? gameText(texts::stagesPaid, Reincarnation::cleared(), reward->name, rule->itemCount) : "");
     return;
   }
   const auto* rule = rewardForStages();

@@ -42,7 +42,7 @@ class ReincarnationTipsLayer : public CGameLayer {
   void OnBtn_Menu_Sure();
 
   TipsNode about_ = Rebirth;
-  Part<engine::Label> title{this, "title"}, lb_prop1{this, "lb_prop1"}, lost{this, "lost"},
+  Part<engine::Label> title{this, "title"}, lb_prop1{this, "lb_prop1"}, paid{this, "paid"},
       lb_zhuansheng_level{this, "lb_zhuansheng_level"}, lb_reward_name1{this, "lb_reward_name1"},
       lb_number1{this, "lb_number1"}, lb_hadBattleChapter{this, "lb_hadBattleChapter"};
   Part<engine::Node> node_zhuansheng{this, "node_zhuansheng"}, node_chongzhi{this, "node_chongzhi"};

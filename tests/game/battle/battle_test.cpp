@@ -2,6 +2,8 @@
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/Guide.h"
+#include "Classes/GameLogic/BossAttempts.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -186,6 +188,40 @@ TEST_F(BattleTest, KeepsWhatItHasFoundWhateverElseIsReported) {
   EXPECT_EQ(g_player.GetItemById(kKey)->GetPileNum(), 1u) << "the chest has taken a key";
 }
 
+TEST_F(BattleTest, CountsKeysAsTheServersDo) {
+  constexpr uint16_t kChest = 601, kKey = 602;
+  constexpr uint64_t kChests = 901, kKeys = 902;
+  const auto found = [](uint16_t id, uint64_t pile) { return Body().u16(id).u32(1).u8(0).u64(pile); };
+  g_player.AddToPile(kChests, kChest, 1);
+  units();
+  receive(2, 16, Body().u16(2).raw(found(kKey, kKeys).bytes()).raw(found(kItem, 900).bytes()).zeros(10));
+  record({});
+  receive(2, 11, story(1, 50).u16(1).u16(kChest).u16(1).u16(kItem).u32(1));  // this key was in the bag
+  EXPECT_FALSE(g_player.GetItemById(kKey));
+  fight(8);
+  EXPECT_FALSE(g_player.GetItemById(kKey)) << "the chest has taken the one that was found beside it";
+  const std::string item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(kItem)->name;
+  EXPECT_EQ(log().find(item), log().rfind(item)) << "only the chest's line tells of what was in it";
+
+  units();
+  receive(2, 16, Body().u16(1).raw(found(kKey, kKeys).bytes()).zeros(10));
+  record({});
+  receive(2, 18, Body().u64(kChests).u16(0).zeros(3));  // opened by hand meanwhile
+  fight(8);
+  EXPECT_FALSE(g_player.GetItemById(kKey));
+}
+
+TEST_F(BattleTest, SaysThatAFullBagTakesNoMoreEquipment) {
+  for (const bool isFull : {false, true}) {
+    for (uint64_t i = 0; isFull && i < Data::gearPlaces(); ++i)
+      g_player.Put(Data::CEquip::CreateEquip(101, 5000 + i));
+    units();
+    record({});
+    fight(8);
+    EXPECT_EQ(log().find(GameString(2180)) != std::string::npos, isFull);
+  }
+}
+
 TEST_F(BattleTest, AMasterIsFreeAgainWithTheNewDayOrGoneWithASweep) {
   g_player.level = 60;
   g_player.ingots = 100;
@@ -318,6 +354,14 @@ TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
   record({.boss = true});
   fight(8);
   EXPECT_EQ(g_player.bossAttempts, 0);
+
+  Data::setBossAttempts(3);
+  units();
+  record({.boss = true});
+  EXPECT_EQ(g_player.bossAttempts, 3) << "nobody knows yet how it ends";
+  receive(2, 15, Body().u8(4).to(21).i32(2).zeros(20));  // the server reports points
+  fight(8);
+  EXPECT_EQ(g_player.bossAttempts, 2) << "the fight is counted already";
 }
 
 // Before a server that the test plays.

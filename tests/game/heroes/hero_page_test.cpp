@@ -1,3 +1,4 @@
+#include "Classes/GameLogic/Gear.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -33,6 +34,17 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   tap("m_arrowRight");
   run(1);
   EXPECT_TRUE(find("m_arrowLeft")) << "on the second page";
+}
+
+TEST_F(HeroPage, MarksOnlyPiecesThatAPartnerCanWear) {
+  constexpr uint8_t kKind = 2;
+  const Data::CEquip& piece = *Data::g_player.Put(Data::CEquip::CreateEquip(205, 700));
+  for (const int missing : {1, 0}) {
+    partnerHero().SetLevel(static_cast<uint16_t>(piece.GetWearingLevel() - missing));
+    EXPECT_EQ(Data::hasBetterFor(partnerHero(), kKind), missing == 0);
+  }
+  wear(partnerHero(), 205, 701);
+  EXPECT_FALSE(Data::hasBetterFor(partnerHero(), kKind)) << "he wears one like that";
 }
 
 TEST_F(HeroPage, TellsEveryNumberOfAHero) {

@@ -232,6 +232,10 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
 
   offer(kPartner + 1);
   EXPECT_FALSE(find("m_pBtnSave")) << "that was for another hero";
+  offer(kPartner);
+  offer(kPartner + 1);
+  EXPECT_TRUE(find("m_pBtnSave")) << "each has his own";
+  tap("m_pBtnCancle");
   for (const char* row : {"row0", "row2", "row4"})
     tap(row + std::string("/m_pBtnSelect"));
   tap("m_pBtnPY");

@@ -1,0 +1,31 @@
+#include "Classes/GameLogic/Gear.h"
+
+#include <algorithm>
+
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn::Data {
+
+size_t gearPlaces() {
+  constexpr int kFirst = 50;
+  return static_cast<size_t>(kFirst + kPlacesPerExpansion * std::max<int>(g_player.bagExpansions, 0));
+}
+
+bool hasGearPlace() { return g_player.GetObjects(EType::Equip).size() < gearPlaces(); }
+
+bool isBetterFor(const CHero& hero, const CEquip& piece) {
+  constexpr int kAnyRace = 4;
+  if (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != hero.GetRace()) return false;
+  if (piece.GetOwner() || piece.GetWearingLevel() > hero.GetLevel()) return false;
+  const CEquip* worn = hero.GetEquip(piece.GetEquipType());
+  return !worn || piece.GetScore() > worn->GetScore();
+}
+
+bool hasBetterFor(const CHero& hero, uint8_t kind) {
+  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
+    const auto& piece = static_cast<const CEquip&>(*entry.second);
+    return piece.GetEquipType() == kind && isBetterFor(hero, piece);
+  });
+}
+
+}  // namespace Halvorn::Data

@@ -1,0 +1,135 @@
+#include <map>
+
+#include "peer/Cultivation.h"
+#include "tests/world/PlayedWorld.h"
+
+namespace {
+
+using peer::Body;
+using peer::Equipment;
+using peer::Hero;
+using peer::Packet;
+using peer::Reader;
+using peer::Skill;
+
+// What heroes know, practise and have been offered.
+class Heroes : public testing::Test, protected PlayedWorld {
+ protected:
+  Heroes() {
+    role->level = 50;
+    role->silver = 10'000'000;
+    role->ingots = 10'000;
+    role->addItem(6001, 5000);
+  }
+  Hero& lead() { return role->heroes.front(); }
+  static bool isRefused(const std::vector<Packet>& packets) {
+    return packets.size() == 1 && packets.front().main == 2 && packets.front().sub == 1;
+  }
+  // Until it succeeds.
+  void breakThrough(const Hero& hero) {
+    for (const uint64_t uid = hero.uid; find(role->heroes, uid);)
+      ASSERT_FALSE(isRefused(ask(5, 8, Body().u64(uid).zeros(10).u8(0))));
+  }
+  std::vector<peer::HeartMethod>& methods() { return role->state<peer::Cultivation>().methods; }
+};
+
+TEST_F(Heroes, KeepAllThatTheyHaveWhenTheyBreakThrough) {
+  Skill& trained = *find(role->skills, lead().battleSkills[0]);
+  trained = {.uid = trained.uid, .id = 101, .experience = 7};
+  const auto known = lead().battleSkills;
+  methods() = {{.uid = 7, .id = 1, .hero = lead().uid, .slot = 2}};
+  const uint64_t partner = role->heroes[1].uid;
+  for (const uint64_t hero : {lead().uid, partner})
+    ASSERT_FALSE(isRefused(ask(5, 11, Body().u64(hero).u8(0))));
+
+  breakThrough(lead());
+  EXPECT_EQ(lead().id, 4);
+  EXPECT_EQ(lead().battleSkills, known);
+  EXPECT_EQ(find(role->skills, known[0])->id, 101);
+  EXPECT_EQ(methods().front().hero, lead().uid);
+  for (const uint64_t hero : {lead().uid, partner})
+    EXPECT_FALSE(isRefused(ask(5, 12, Body().u64(hero)))) << "each has an offer of his own";
+}
+
+TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
+  const size_t skills = role->skills.size();
+  const uint64_t recruit = peer::addHero(world, *role, 10, 1).uid;
+  methods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
+  const std::vector<Packet> packets = ask(2, 12, Body().u16(1).u8(3).u64(recruit).u16(1));
+  EXPECT_EQ(methods().front().hero, 0u);
+  EXPECT_TRUE(std::ranges::any_of(packets, [](const Packet& packet) { return packet.main == 2 && packet.sub == 68; }));
+  EXPECT_EQ(role->skills.size(), skills) << "his own goes with him";
+}
+
+// Older servers let breakthroughs take methods away, and gave equipment without stats.
+TEST_F(Heroes, GetBackWhatTheyHaveLost) {
+  methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};
+  Equipment& piece = role->equipment.front();
+  piece.stats = {};
+  logIn();
+  EXPECT_EQ(methods().front().hero, 0u);
+  EXPECT_GT(piece.stats[0], 0);
+  const auto stats = piece.stats;
+  logIn();
+  EXPECT_EQ(piece.stats, stats) << "once";
+}
+
+TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
+  const Hero& partner = role->heroes[1];
+  ASSERT_EQ(partner.position, 1);
+  ASSERT_FALSE(isRefused(ask(6, 6, Body().u64(partner.uid).zeros(4))));
+  const auto monsters = lineup(world, *role), players = lineup(world, *role, &Hero::arenaSkills);
+  EXPECT_EQ(players[1].skills.size(), 4u);
+  EXPECT_EQ(players[1].skills, monsters[1].skills);
+}
+
+// A chest that a battle opens holds what it holds for those who open it by hand.
+TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
+  constexpr uint16_t kKeys[] = {602, 604};
+  std::map<int, uint32_t> held;  // by item
+  uint32_t opened = 0;
+  const auto keys = [&] { return role->countOf(kKeys[0]) + role->countOf(kKeys[1]); };
+  for (const uint16_t key : kKeys)
+    role->addItem(key, 1000);
+  const uint32_t before = keys();
+  role->level = 100;
+  for (int i = 0; i < 200; ++i) {
+    world.skip(60'000);
+    for (const Packet& packet : ask(8, 1, Body().u16(1).u16(0).u16(0))) {
+      if (packet.main != 2 || packet.sub != 11) continue;
+      Reader chapter(packet.body);
+      chapter.raw(22);
+      for (int chests = chapter.u16(); chests > 0; --chests) {
+        const int chest = chapter.u16(), kind = chapter.u16(), id = chapter.u16();
+        ASSERT_EQ(kind, peer::Thing::Item);
+        EXPECT_EQ(id, world.tables["ItemBaseData"][chest].number(24));
+        held[id] += chapter.u32();
+        ++opened;
+      }
+    }
+  }
+  EXPECT_GT(opened, 0u);
+  EXPECT_EQ(keys(), before - opened);
+  for (const auto& [id, count] : held)
+    EXPECT_GE(role->countOf(static_cast<uint16_t>(id)), count);
+
+  const uint32_t left = keys();
+  for (int i = 0; i < 100; ++i)
+    fight({peer::Encounter::NobleHouse, 1, missionsOf(world, 1).front()});
+  EXPECT_EQ(keys(), left) << "nobody would hear of them";
+}
+
+// He has beaten the boss of the next chapter already, and gone back.
+TEST_F(Heroes, GoOnIntoEachChapter) {
+  role->chapter = 2;
+  role->highestChapter = 4;
+  role->chapters[2] = {.fights = 1, .wins = 1};
+  for (int i = 0; i < 5 && role->chapter == 2; ++i) {
+    world.skip(60'000);
+    ask(8, 1, Body().u16(2).u16(0).u16(0));
+  }
+  EXPECT_EQ(role->chapter, 3);
+  EXPECT_EQ(chapter, 3) << "as the client knows";
+}
+
+}  // namespace
