@@ -1,11 +1,28 @@
 #include "peer/World.h"
 
+#include <algorithm>
+#include <array>
 #include <chrono>
 #include <utility>
 
 #include "peer/Area.h"
 
 namespace peer {
+namespace {
+
+// On older servers, what came with mails, codes and gifts had none.
+void giveLackingStats(World& world) {
+  const auto lacks = [](const Equipment& piece) { return piece.stats == std::array<int32_t, 4>{}; };
+  for (const auto& [id, role] : world.roles.all()) {
+    if (std::ranges::none_of(role.equipment, lacks)) continue;
+    Random random(id);
+    for (Equipment& piece : world.roles.find(id)->equipment) {
+      if (lacks(piece)) rollStats(world, piece, random);
+    }
+  }
+}
+
+}  // namespace
 
 World::World(const Settings& chosen)
     : settings(chosen),
@@ -21,6 +38,7 @@ World::World(const Settings& chosen)
     if (std::filesystem::exists(file)) value = readJson<nlohmann::json>(file);
   }
   shared_.read(kept);
+  giveLackingStats(*this);
 }
 
 int64_t World::now() const {

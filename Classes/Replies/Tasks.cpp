@@ -19,6 +19,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 #include "engine/Device.h"
 
 namespace Halvorn::GameNet {

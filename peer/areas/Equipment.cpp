@@ -508,17 +508,6 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   }
 }
 
-// What came with mails, codes and gifts had none on older servers.
-void giveLackingStats(Session& session) {
-  for (Equipment& piece : session.role->equipment) {
-    if (piece.stats != std::array<int32_t, 4>{}) continue;
-    Random random(piece.uid);
-    rollStats(session.world, piece, random);
-    sendEquipment(session, piece);
-    tellWearer(session, piece);
-  }
-}
-
 const AddArea equipment({
     .answers = {{4, 1, wear},
                 {4, 2, rankUp},
@@ -536,7 +525,6 @@ const AddArea equipment({
                 {9, 2, advanceGem}},
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint8_t>(569, static_cast<uint8_t>(role.state<Mount>().level)); },
-    .login = giveLackingStats,
     .strengthen = strengthen,
 });
 

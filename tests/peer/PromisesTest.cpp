@@ -118,12 +118,13 @@ TEST_F(Promises, MoreStagesAreWorthMore) {
   for (const char* stages : {"4", "8", "12"}) {
     uint32_t pay = 0;
     for (const uint8_t beginning : {91, 93}) {  // by a reset, or by a rebirth
-      play(R"({"level": 50, "items": [{"id": 507, "count": 9}], "cultivation": {"spiritLevel": 5, "stagesWon": )" +
+      play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
+          "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
            std::string(stages) + "}}");
       bodies_.clear();
       ask(2, beginning, {});
       const auto paid = at<uint32_t>(body(2, 91), 1 + 3);
-      if (pay) EXPECT_EQ(paid, pay);
+      EXPECT_EQ(paid, pay ? pay : paid);
       pay = paid;
     }
     EXPECT_GT(pay, before) << stages;

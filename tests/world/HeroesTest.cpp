@@ -64,14 +64,18 @@ TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
 // Older servers let breakthroughs take methods away, and gave equipment without stats.
 TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};
-  Equipment& piece = role->equipment.front();
-  piece.stats = {};
   logIn();
   EXPECT_EQ(methods().front().hero, 0u);
-  EXPECT_GT(piece.stats[0], 0);
-  const auto stats = piece.stats;
-  logIn();
-  EXPECT_EQ(piece.stats, stats) << "once";
+
+  const TemporaryFolder folder;
+  const auto start = [&] { return peer::World({.data = folder.path, .content = kContentFolder}); };
+  {
+    peer::World older = start();
+    makeRole(older, "somebody", {.name = "LinChe"}).equipment.front().stats = {};
+    older.save();
+  }
+  const peer::World now = start();
+  EXPECT_GT(now.roles.all().begin()->second.equipment.front().stats[0], 0);
 }
 
 TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
