@@ -91,7 +91,16 @@ TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
 TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
   constexpr uint16_t kKeys[] = {602, 604};
   std::map<int, uint32_t> held;  // by item
-  uint32_t opened = 0;
+  uint32_t opened = 0, found = 0;
+  const auto keysIn = [&](Reader finds) {
+    uint32_t count = 0;
+    for (int items = finds.u16(); items > 0; --items) {
+      const bool isKey = std::ranges::count(kKeys, finds.u16()) > 0;
+      count += isKey * finds.u32();
+      finds.raw(9);
+    }
+    return count;
+  };
   const auto keys = [&] { return role->countOf(kKeys[0]) + role->countOf(kKeys[1]); };
   for (const uint16_t key : kKeys)
     role->addItem(key, 1000);
@@ -100,6 +109,7 @@ TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
   for (int i = 0; i < 200; ++i) {
     world.skip(60'000);
     for (const Packet& packet : ask(8, 1, Body().u16(1).u16(0).u16(0))) {
+      if (packet.main == 2 && packet.sub == 16) found += keysIn(Reader(packet.body));
       if (packet.main != 2 || packet.sub != 11) continue;
       Reader chapter(packet.body);
       chapter.raw(22);
@@ -113,7 +123,7 @@ TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
     }
   }
   EXPECT_GT(opened, 0u);
-  EXPECT_EQ(keys(), before - opened);
+  EXPECT_EQ(keys(), before + found - opened);
   for (const auto& [id, count] : held)
     EXPECT_GE(role->countOf(static_cast<uint16_t>(id)), count);
 
