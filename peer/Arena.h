@@ -11,11 +11,12 @@ struct Arena {
   static constexpr const char* kName = "arena";
   uint32_t rank = 0;                            // 0: not in the arena yet
   uint8_t purchases = 0, staminaPurchases = 0;  // today
-  bool isPaid = false;                          // today
+  int64_t paidDay = 0;                          // the last one whose award has come; since 1970
   std::vector<Offer> goods;
   int refreshes = 0;
   uint8_t looks = 0;  // at the rivals, up to the one after a beginner's guided duel
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, isPaid, goods, refreshes, looks)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, paidDay, goods, refreshes,
+                                              looks)
 };
 
 }  // namespace peer

@@ -33,6 +33,8 @@ const Role& rivalAt(const World& world, uint32_t rank) {
 uint32_t rankOf(const World& world, Role& role) {
   uint32_t& rank = role.state<Arena>().rank;
   if (rank > kPlaces + 1) rank = 0;  // nobody holds the places around it
+  while (rank > 0 && rank <= kPlaces && holder(world, rank) != &role)
+    ++rank;  // two had come to share it
   for (uint32_t last = kPlaces; rank == 0; --last) {
     if (last == 0 || !holder(world, last)) rank = last == 0 ? kPlaces + 1 : last;
   }
@@ -58,17 +60,20 @@ void sendChampion(Session& session) {
   session.send(12, 34, Body().u8(1).u16(0).u32(rivalAt(session.world, 1).id).u16(kChampion));
 }
 
-// With the first look of a day.
+// With the first look of a day, for all days since the last one.
 void payForRank(Session& session, uint32_t rank) {
   constexpr uint8_t kMoneyWaits = 1;
   enum { Best, Worst, Silver, Honour = 4, Ingots };
   Role& role = *session.role;
-  if (std::exchange(role.state<Arena>().isPaid, true)) return;
+  const int64_t today = session.world.today(), paid = role.state<Arena>().paidDay;
+  if (paid >= today) return;
+  role.state<Arena>().paidDay = today;
+  const auto days = static_cast<uint32_t>(paid ? today - paid : 1);
   for (const Row& row : session.world.tables["RankAward"]) {
     if (static_cast<int>(rank) < row.number(Best) || static_cast<int>(rank) > row.number(Worst)) continue;
-    role.honour += static_cast<uint32_t>(row.number(Honour));
-    role.silver += static_cast<uint32_t>(row.number(Silver));
-    role.ingots += static_cast<uint32_t>(row.number(Ingots));
+    role.honour += days * static_cast<uint32_t>(row.number(Honour));
+    role.silver += days * static_cast<uint32_t>(row.number(Silver));
+    role.ingots += days * static_cast<uint32_t>(row.number(Ingots));
     session.send(10, 5, Body().u8(kMoneyWaits));
     session.send(10, 3, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
     return;
@@ -130,7 +135,8 @@ void challenge(Session& session, Reader& request) {
   role.lastBattle = world.now();
   role.did(Deed::ArenaFight);
   const Duel duel = fightDuel(world, role, *rival);
-  if (duel.isWon() && theirs < own) {
+  // Somebody else may have taken that place since the player has seen the list.
+  if (duel.isWon() && theirs < own && &rivalAt(world, theirs) == rival) {
     role.state<Arena>().rank = theirs;
     if (other) other->state<Arena>().rank = own;
     if (theirs == 1) {
@@ -208,7 +214,6 @@ void renewAttempts(World&, Role& role) {
   role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
   Arena& arena = role.state<Arena>();
   arena.purchases = arena.staminaPurchases = 0;
-  arena.isPaid = false;
   arena.refreshes = 0;
   arena.goods.clear();  // others as soon as somebody looks
 }
