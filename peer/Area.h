@@ -73,8 +73,8 @@ struct Area {
   // Heroes have been sold, or given for something.
   void (*heroesLeft)(Session& session) = nullptr;
   void (*everySecond)(World& world) = nullptr;
-  // After a request by which the role has done what daily tasks count.
-  void (*didDeeds)(Session& session) = nullptr;
+  // After each answer, and after what each second has brought by itself: whatever the role has reached by it.
+  void (*afterwards)(Session& session) = nullptr;
   // What the area adds to the strength of a hero.
   void (*strengthen)(const World& world, const Role& role, const Hero& hero, Properties& properties) = nullptr;
   // Afterwards: what it adds as shares of all that he has.

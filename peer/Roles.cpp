@@ -73,10 +73,6 @@ Role* Roles::find(uint32_t id) {
   return &role->second;
 }
 
-bool Roles::isNameTaken(const std::string& name) const {
-  return std::ranges::any_of(roles_, [&](const auto& entry) { return entry.second.name == name; });
-}
-
 Role& Roles::create(const std::string& account, const std::string& name) {
   const uint32_t id = roles_.empty() ? kFirstId : roles_.rbegin()->first + 1;
   Role& role = roles_[id];

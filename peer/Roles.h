@@ -22,7 +22,6 @@ class Roles {
   const std::map<uint32_t, Role>& all() const { return roles_; }
   std::vector<Role*> of(const std::string& account);
   Role* find(uint32_t id);
-  bool isNameTaken(const std::string& name) const;
   // An empty role with an id of its own.
   Role& create(const std::string& account, const std::string& name);
   // Applies a JSON merge patch. Objects that it brings need no uid. Throws with a text for the user when it does not

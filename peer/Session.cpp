@@ -67,7 +67,6 @@ void Session::answer(const Packet& packet) {
   if (!known) return log("no answer to " + nameOf(packet));
   if (known->asker == Answer::Player && !role) return log("nobody plays yet who could ask " + nameOf(packet));
   asked_ = {packet.main, packet.sub};
-  const auto deeds = role ? role->deeds : std::map<int, int>();
   try {
     Reader body(packet.body);
     known->give(*this, body);
@@ -76,7 +75,7 @@ void Session::answer(const Packet& packet) {
     refuse(Refusal::NotPossible);
   }
   if (role) tellTheRest();
-  if (role && role->deeds != deeds) callAreas(&Area::didDeeds, *this);
+  if (role) callAreas(&Area::afterwards, *this);
 }
 
 void Session::tellTheRest() {

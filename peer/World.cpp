@@ -56,6 +56,8 @@ void World::tick() {
   std::swap(random, idleRandom_);
   callAreas(&Area::everySecond, *this);
   std::swap(random, idleRandom_);
+  for (const auto& [id, session] : playing)
+    callAreas(&Area::afterwards, *session);
   save();
 }
 
@@ -72,6 +74,10 @@ std::vector<const Role*> World::players() const {
   for (uint32_t number = 1; number <= Strangers::kLast; ++number)
     all.push_back(strangers_.find(*this, number));
   return all;
+}
+
+bool World::isNameTaken(const std::string& name) const {
+  return std::ranges::any_of(players(), [&](const Role* player) { return player->name == name; });
 }
 
 Session* World::sessionOf(uint32_t role) const {

@@ -83,6 +83,7 @@ struct World {
   const Role* player(uint32_t id) const;
   // All of them: the roles, and those who are made up.
   std::vector<const Role*> players() const;
+  bool isNameTaken(const std::string& name) const;  // by any of them
   // Null when that role is not in the game.
   Session* sessionOf(uint32_t role) const;
 

@@ -128,12 +128,6 @@ uint32_t bestRank(const Role& role) {
   return before == 0 || now == 0 ? std::max(before, now) : std::min(before, now);
 }
 
-bool isReached(const Role& role, int kind, int target) {
-  if (kind != ArenaRank) return reached(role, kind) >= target;
-  const auto best = static_cast<int>(bestRank(role));
-  return best > 0 && best <= target;
-}
-
 // Clients number the tasks of most kinds; 0 for a target that has no number.
 int numberOf(int kind, int target) {
   if (kind == ArenaRank || kind == Clearance) return target;
@@ -141,14 +135,23 @@ int numberOf(int kind, int target) {
   return number >= 1 && number <= 32 ? number : 0;
 }
 
+// What has been reached stays so, whatever becomes of the piece or the partner.
 std::array<uint32_t, 9> reachedTasks(const World& world, const Role& role) {
-  std::array<uint32_t, 9> masks{};
+  std::array<uint32_t, 9> masks = role.state<Tasks>().lineTold;
   for (const Row& task : world.tables["Task"]) {
     const int kind = task.number(2), number = numberOf(kind, task.number(3));
     if (kind >= Level && kind <= Equipment && number && reached(role, kind) >= task.number(3))
       masks[static_cast<size_t>(kind - 1)] |= 1u << (number - 1);
   }
   return masks;
+}
+
+bool isReached(const World& world, const Role& role, int kind, int target) {
+  if (kind == Clearance) return reached(role, kind) >= target;
+  if (kind != ArenaRank)
+    return reachedTasks(world, role)[static_cast<size_t>(kind - 1)] >> (numberOf(kind, target) - 1) & 1;
+  const auto best = static_cast<int>(bestRank(role));
+  return best > 0 && best <= target;
 }
 
 // The record of the role has told of all that is counted.
@@ -206,7 +209,7 @@ void claimTask(Session& session, Reader& request) {
   const bool known =
       task != table.end() && number && ((kind >= Level && kind <= Equipment) || kind == ArenaRank || kind == Clearance);
   Deal deal(session);
-  deal.needs(known && isReached(*session.role, kind, target), Refusal::NotPossible);
+  deal.needs(known && isReached(session.world, *session.role, kind, target), Refusal::NotPossible);
   if (known) {
     deal.needs(isOpen(tasks, kind, number), Refusal::NotPossible);
     for (size_t column = 5; column < 20; column += 3)
@@ -268,7 +271,8 @@ void describe(const World& world, const Role& role, Record& record) {
     if (task.number(2) != ArenaRank) continue;
     const int target = task.number(3);
     const bool isClaimed = !isOpen(tasks, ArenaRank, target);
-    record.set<uint16_t>(place, static_cast<uint16_t>(isClaimed || isReached(role, ArenaRank, target) ? target : 0));
+    record.set<uint16_t>(place,
+                         static_cast<uint16_t>(isClaimed || isReached(world, role, ArenaRank, target) ? target : 0));
     record.set<uint8_t>(place + 2, isClaimed);
     place += 3;
   }
@@ -285,8 +289,7 @@ const AddArea dailyTasks({
     .login = login,
     .newDay = beginDay,
     .dayTurned = sendDailyTasks,
-    .levelRisen = tellReached,
-    .didDeeds = tellProgress,
+    .afterwards = tellProgress,
 });
 
 }  // namespace

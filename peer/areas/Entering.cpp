@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Battles.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
 #include "peer/areas/Trade.h"
@@ -96,7 +97,7 @@ void createRole(Session& session, Reader& request) {
   Character character{.name = request.text(24), .sex = request.u8(), .race = request.u8()};
   character.partner = static_cast<uint16_t>(request.u32());
   if (!isFitForName(character.name)) return session.refuse(Refusal::NameUnfit);
-  if (world.roles.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
+  if (world.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
   const Table& heroes = world.tables["HeroBaseData"];
   const bool canBegin = character.race <= kLastLeadHero && heroes.has(character.race);
   if (!canBegin || isBreakthrough(heroes, character.race)) return session.refuse(Refusal::NotPossible);

@@ -25,7 +25,7 @@ void rename(Session& session, Reader& request) {
   const std::string name = request.text(kNameField);
   Deal deal(session);
   deal.needs(isFitForName(name), Refusal::NameUnfit);
-  deal.needs(!session.world.roles.isNameTaken(name), Refusal::NameTaken);
+  deal.needs(!session.world.isNameTaken(name), Refusal::NameTaken);
   deal.takes(ingots(200));
   if (!deal.done()) return;
   session.role->name = name;
