@@ -105,6 +105,36 @@ void sendBossAttempts(Session& session) {
       Body().u8(static_cast<uint8_t>(attempts)).u8(static_cast<uint8_t>(role.state<BattleRules>().bossesBought)));
 }
 
+void sendChapter(Session& session, std::span<const Chest> chests) {
+  const Role& role = *session.role;
+  const auto known = role.chapters.find(role.chapter);
+  const ChapterRecord past = known == role.chapters.end() ? ChapterRecord{} : known->second;
+  const int interval = battleInterval(session.world, role.chapter);
+  const int battlesAnHour = 3600 / std::max(interval, 1);
+  const auto aBattle = [&](int64_t total) { return total / std::max<int64_t>(past.fights, 1); };
+
+  Body body;
+  body.u16(static_cast<uint16_t>(role.chapter)).zeros(4);
+  body.u16(static_cast<uint16_t>(battlesAnHour)).u16(static_cast<uint16_t>(interval));
+  // Clients multiply the finds by the bonus of the day, which the record has had already.
+  const int luck = multiplier(session.world, role, DayBonus::Drops);
+  body.u16(static_cast<uint16_t>(aBattle(100 * past.wins)));
+  body.u16(static_cast<uint16_t>(aBattle(10000 * past.drops) / luck));
+  body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.experience)));
+  body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.silver)));
+  session.send(2, 11, body.raw(chestList(chests)));
+}
+
+void sendStory(Session& session, std::span<const Chest> chests) {
+  Role& role = *session.role;
+  if (role.chapter != role.highestChapter) {
+    const int here = std::exchange(role.chapter, role.highestChapter);
+    sendChapter(session);
+    role.chapter = here;
+  }
+  sendChapter(session, chests);
+}
+
 std::vector<int> missionsOf(const World& world, int chapter) {
   return world.tables["StoryBaseData"][chapter].numbers(14, 20);
 }
@@ -171,6 +201,10 @@ Fought fight(Session& session, const Encounter& encounter) {
   World& world = session.world;
   Role& role = *session.role;
   std::vector<Fighter> heroes = lineup(world, role);
+  for (Fighter& hero : heroes) {
+    for (const auto& [property, percent] : encounter.powers)
+      hero.raise(property, percent);
+  }
   std::vector<Fighter> monsters = opponents(world, encounter, world.random);
   sendUnits(session, {&heroes, &monsters});
   const FightRecord record = fight(heroes, monsters, world.tables, world.random);

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "peer/Reports.h"
@@ -19,6 +20,8 @@ struct Encounter {
   int mission = 0;
   int strength = 100;  // percent of what the level of the monsters says
   Thing prize = {};    // that a victory brings besides
+  // What the heroes have more of there, in percent.
+  std::vector<std::pair<Properties::Index, int>> powers = {};
 };
 
 // What a role has settled for its battles, and used up today.
@@ -49,6 +52,12 @@ struct Spoils {
 
   int pieces() const { return static_cast<int>(things.size()); }
 };
+
+// The chapter in which the role fights, with the chests of the battle just over.
+void sendChapter(Session& session, std::span<const Chest> chests = {});
+// Before it the newest one: clients learn from it that it is open, and take the last that they hear of for the one in
+// which the battles go on.
+void sendStory(Session& session, std::span<const Chest> chests = {});
 
 // Those of a chapter without its boss.
 std::vector<int> missionsOf(const World& world, int chapter);

@@ -320,6 +320,11 @@ Fighter::Fighter(uint8_t place, uint16_t templateId, int itsLevel, const Propert
 
 void Fighter::change(int by) { life = std::clamp(life + by, 0, fullLife); }
 
+void Fighter::raise(Properties::Index property, int percent) {
+  properties[property] *= 1 + static_cast<float>(percent) / 100;
+  if (property == Properties::Life) life = fullLife = value(property);
+}
+
 void Fighter::recover() {
   const auto breath = static_cast<int>(std::sqrt(std::max(properties[2], 0.0f)));
   energy = std::min(energy + breath, std::max(energy, value(Properties::Energy)));

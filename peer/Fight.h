@@ -66,7 +66,8 @@ struct Fighter {
   bool lives() const { return life > 0; }
   int value(Properties::Index property) const { return static_cast<int>(properties[property]); }
   void change(int by);
-  void recover();  // some energy, before each turn
+  void raise(Properties::Index property, int percent);  // before the fight
+  void recover();                                       // some energy, before each turn
 };
 
 // Worth so many heroes of the monster's level, who wear what is found there.

@@ -236,33 +236,6 @@ std::string chestList(std::span<const Chest> chests) {
   return body.bytes();
 }
 
-void sendChapter(Session& session, std::span<const Chest> chests) {
-  const Role& role = *session.role;
-  const auto known = role.chapters.find(role.chapter);
-  const ChapterRecord past = known == role.chapters.end() ? ChapterRecord{} : known->second;
-  const int interval = battleInterval(session.world, role.chapter);
-  const int battlesAnHour = 3600 / std::max(interval, 1);
-  const auto aBattle = [&](int64_t total) { return total / std::max<int64_t>(past.fights, 1); };
-
-  Body body;
-  body.u16(static_cast<uint16_t>(role.chapter)).zeros(4);
-  body.u16(static_cast<uint16_t>(battlesAnHour)).u16(static_cast<uint16_t>(interval));
-  body.u16(static_cast<uint16_t>(aBattle(100 * past.wins))).u16(static_cast<uint16_t>(aBattle(10000 * past.drops)));
-  body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.experience)));
-  body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.silver)));
-  session.send(2, 11, body.raw(chestList(chests)));
-}
-
-void sendStory(Session& session, std::span<const Chest> chests) {
-  Role& role = *session.role;
-  if (role.chapter != role.highestChapter) {
-    const int here = std::exchange(role.chapter, role.highestChapter);
-    sendChapter(session);
-    role.chapter = here;
-  }
-  sendChapter(session, chests);
-}
-
 Body rankRecord(const World& world, const Role& player, uint32_t rank) {
   constexpr size_t kHeroes = 8;
   const Table& heroes = world.tables["HeroBaseData"];

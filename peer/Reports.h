@@ -32,11 +32,6 @@ struct Chest {
 };
 // Their number and records.
 std::string chestList(std::span<const Chest> chests);
-// The chapter in which the role fights, with the chests of the battle just over.
-void sendChapter(Session& session, std::span<const Chest> chests = {});
-// Before it the newest one: clients learn from it that it is open, and take the last that they hear of for the one in
-// which the battles go on.
-void sendStory(Session& session, std::span<const Chest> chests = {});
 
 // Seconds from the start of one battle in this chapter to the next.
 int battleInterval(const World& world, int chapter);

@@ -92,7 +92,10 @@ void EventDungeons::reset(size_t dungeon) const {
 int DreamlandRun::won() { return g_player.dreamlandStage & 0xFF; }
 int DreamlandRun::ended() { return g_player.dreamlandStage >> 8; }
 void DreamlandRun::beginDay() { g_player.dreamlandStage = static_cast<uint16_t>(won()); }
-void DreamlandRun::win() { ++g_player.dreamlandStage; }
+void DreamlandRun::win() {
+  ++g_player.dreamlandStage;
+  g_player.dreamlandRankAward = 0;  // there may be something to claim again
+}
 void DreamlandRun::end() {
   g_player.dreamlandPower = 0;
   g_player.dreamlandStates = {};

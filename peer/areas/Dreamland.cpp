@@ -17,7 +17,7 @@ struct Dreamland {
   int points = 0, allPoints = 0;
   std::array<int, 4> powers{};
   int best = 0, bestPoints = 0;  // of all runs
-  bool rewarded = false;
+  int rewarded = 0;              // stages of the best, which have been paid for
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Dreamland, won, ended, points, allPoints, powers, best, bestPoints,
                                               rewarded)
 
@@ -62,15 +62,25 @@ void offerStage(Session& session, Reader& request) {
   sendOffer(session, stage);
 }
 
-// In percent. The missions end before the stages do, so their enemies grow with the stage. Powers make them weaker, as
-// their bonus says.
-int strengthOf(const World& world, const Dreamland& dreamland, int choice) {
+// In percent. The missions end before the stages do, so their enemies grow with the stage.
+int strengthOf(int stage, int choice) {
   constexpr int kPercent[] = {60, 95, 300};
-  const int stage = dreamland.won + 1, grown = kPercent[choice] + stage * stage / 50;
-  int bonus = 0;
-  for (size_t power = 0; power < dreamland.powers.size(); ++power)
-    bonus += world.tables["DreamlandPower"][dreamland.powers[power]].number(1 + 2 * power);
-  return grown * 100 / (100 + bonus / 4);
+  return kPercent[choice] + stage * stage / 50;
+}
+
+// Life, attack, defence and agility.
+std::vector<std::pair<Properties::Index, int>> powersOf(const World& world, const Dreamland& dreamland) {
+  const std::vector<Properties::Index> raised[] = {{Properties::Life},
+                                                   {Properties::LowAttack, Properties::HighAttack},
+                                                   {Properties::Defence},
+                                                   {Properties::Dodging, Properties::Critical}};
+  std::vector<std::pair<Properties::Index, int>> powers;
+  for (size_t power = 0; power < dreamland.powers.size(); ++power) {
+    const int percent = world.tables["DreamlandPower"][dreamland.powers[power]].number(1 + 2 * power);
+    for (const Properties::Index property : raised[power])
+      powers.emplace_back(property, percent);
+  }
+  return powers;
 }
 
 void fightStage(Session& session, Reader& request) {
@@ -84,7 +94,11 @@ void fightStage(Session& session, Reader& request) {
     return session.refuse(Refusal::NotPossible);
 
   const int choice = static_cast<int>(chosen - choices.begin());
-  const Encounter encounter{Encounter::Dreamland, stage, mission, strengthOf(world, dreamland, choice)};
+  const Encounter encounter{.kind = Encounter::Dreamland,
+                            .place = stage,
+                            .mission = mission,
+                            .strength = strengthOf(stage, choice),
+                            .powers = powersOf(world, dreamland)};
   const Fought fought = fight(session, encounter);
   if (fought.stars == 0) return dreamland.end();
   ++dreamland.won;
@@ -149,13 +163,14 @@ void giveRanks(Session& session, Reader&) {
   session.send(10, 7, body);
 }
 
+// For the stages by which the player has come further since the last time.
 void reward(Session& session, Reader&) {
   constexpr int kIngotsAStage = 2;
   Role& role = *session.role;
   Dreamland& dreamland = role.state<Dreamland>();
-  const int amount = dreamland.rewarded ? 0 : dreamland.best * kIngotsAStage;
+  const int amount = (dreamland.best - dreamland.rewarded) * kIngotsAStage;
   if (amount > 0) {
-    dreamland.rewarded = true;
+    dreamland.rewarded = dreamland.best;
     role.ingots += static_cast<uint32_t>(amount);
     sendMoney(session);
   }
@@ -168,7 +183,7 @@ void describe(const World&, const Role& role, Record& record) {
   record.set<uint32_t>(222, static_cast<uint32_t>(dreamland.points));
   for (size_t power = 0; power < dreamland.powers.size(); ++power)
     record.set<uint8_t>(226 + power, static_cast<uint8_t>(dreamland.powers[power]));
-  record.set<uint8_t>(340, dreamland.rewarded);
+  record.set<uint8_t>(340, dreamland.best > 0 && dreamland.best == dreamland.rewarded);
 }
 
 const AddArea dreamland({
