@@ -1,10 +1,12 @@
 // What lies in the bag can be used and sold, and its room for equipment grows.
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Deal.h"
+#include "peer/Reports.h"
 
 namespace peer {
 namespace {
@@ -26,6 +28,26 @@ const Area::Use* useOf(uint16_t item) {
     if (use != area.uses.end()) return &*use;
   }
   return nullptr;
+}
+
+// What the lead hero reads takes the place of the lower copy that he carries.
+void carry(Session& session, const Gain& learnt) {
+  enum Column { Family = 24, Level = 62 };
+  Role& role = *session.role;
+  Hero& lead = role.heroes.front();
+  const Table& skills = session.world.tables["SkillBaseData"];
+  const Row& better = skills[learnt.thing.id];
+  const auto isLower = [&](uint64_t uid) {
+    const Skill* known = find(role.skills, uid);
+    const Row& row = skills[known ? known->id : 0];
+    return known && row.number(Family) == better.number(Family) && row.number(Level) < better.number(Level);
+  };
+  const auto before = std::pair(lead.battleSkills, lead.arenaSkills);
+  for (auto* carried : {&lead.battleSkills, &lead.arenaSkills})
+    std::ranges::replace_if(*carried, isLower, learnt.uid);
+  if (before == std::pair(lead.battleSkills, lead.arenaSkills)) return;
+  sendSkills(session);
+  sendHero(session, lead);
 }
 
 // A package holds one thing, and some need a key each: as many are opened as there are keys. A book teaches its skill;
@@ -79,6 +101,7 @@ void use(Session& session, Reader& request) {
   for (const auto& [found, number] : told)
     reply.u16(found).u32(number).zeros(2);
   session.send(2, 18, reply);
+  if (type == Book) carry(session, deal.gains().front());
   if (special && special->happens) special->happens(session, times);
 }
 

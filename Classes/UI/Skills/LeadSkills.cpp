@@ -20,6 +20,12 @@ bool isPartners(const Data::CSkill& skill) {
   return skill.GetOwner() && skill.GetOwner()->GetID() > kLastLeadHero;
 }
 
+std::vector<const _SHeroSkillBaseData*> familiesOfLead() {
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  if (!lead) return {};
+  return CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID());
+}
+
 // Of two that are equally far, the carried one.
 auto progressOf(const Data::CSkill& skill) {
   return std::tuple(skill.GetBase()->level, skill.experience, skill.GetOwner() != nullptr);
@@ -46,11 +52,16 @@ const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row) {
   return family ? furthestOfFamily(*family) : nullptr;
 }
 
+bool canLearn(const SKillBaseData& skill) {
+  return std::ranges::any_of(familiesOfLead(), [&](const _SHeroSkillBaseData* row) {
+    const SKillBaseData* family = familyOf(*row);
+    return family && family->group == skill.group;
+  });
+}
+
 bool isLearnt(const Data::CSkill& skill) {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (!lead) return false;
-  const auto rows = CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID());
-  return std::ranges::any_of(rows, [&](const _SHeroSkillBaseData* row) { return &skill == learntSkill(*row); });
+  return std::ranges::any_of(familiesOfLead(),
+                             [&](const _SHeroSkillBaseData* row) { return &skill == learntSkill(*row); });
 }
 
 }  // namespace Halvorn

@@ -13,6 +13,7 @@ bool isOfFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row);
 // The furthest that no partner holds; none when the player has none.
 const Data::CSkill* furthestOfFamily(const SKillBaseData& family);
 const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row);
-bool isLearnt(const Data::CSkill& skill);  // it is the furthest of such a family: nobody gives it back to him
+bool canLearn(const SKillBaseData& skill);  // it is of such a family
+bool isLearnt(const Data::CSkill& skill);   // it is the furthest of such a family: nobody gives it back to him
 
 }  // namespace Halvorn

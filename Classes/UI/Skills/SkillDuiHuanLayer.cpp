@@ -7,6 +7,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Skills.h"
+#include "Classes/UI/Skills/LeadSkills.h"
 
 namespace Halvorn {
 namespace {
@@ -63,10 +64,6 @@ CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange, texts:
 
 void CSkillDuiHuanLayer::onNodeLoaded() {
   showThing(icon, {.kind = Thing::Item, .id = kPieces});
-  // The table also has the pages of books that are sold for points; these name no skill.
-  offers_ = CGameDataManager::Instance->skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
-    return CGameDataManager::Instance->skillBaseData.find(offer.skill) != nullptr;
-  });
   rows_ = RowList::over(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = readScreen<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
     if (!row) return nullptr;
@@ -81,6 +78,11 @@ void CSkillDuiHuanLayer::onEnter() {
 }
 
 void CSkillDuiHuanLayer::updateLayer() {
+  // The table also has the pages of books that are sold for points; these name no skill.
+  offers_ = CGameDataManager::Instance->skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
+    const SKillBaseData* skill = CGameDataManager::Instance->skillBaseData.find(offer.skill);
+    return skill && canLearn(*skill);
+  });
   m_PileSumNim->setText(formatText("X%d", piecesOwned()));
   rows_->setCount(static_cast<int>(offers_.size()));
 }

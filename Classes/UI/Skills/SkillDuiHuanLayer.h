@@ -27,7 +27,7 @@ class CSkillDuiHuanItem : public CGameLayer {
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};
 };
 
-// Skills for the pieces that exploring brings home.
+// Skills for the pieces that exploring brings home: those that the lead hero can learn.
 class CSkillDuiHuanLayer : public SkillPage {
  public:
   CSkillDuiHuanLayer();

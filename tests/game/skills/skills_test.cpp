@@ -238,6 +238,7 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   goHome(50);
   open(Page::SkillExchange);
   save("skills_exchange.png");
+  EXPECT_EQ(text("row2/m_Name"), "回风拂柳") << "only what his like can learn";
   tap("row0/m_pBtnExchange");
   receive(6, 4, peer::Body().u32(2).u64(5002).u32(0));
   EXPECT_FALSE(Data::g_player.GetItemById(2)) << "an empty pile leaves the bag";
