@@ -139,6 +139,7 @@ void reset(Session& session, Reader& request) {
   if (!place) return;
   Guild& guild = *place.guild;
   const auto price = static_cast<uint32_t>(chapters(session.world)[static_cast<int>(chapter)].number(7));
+  if (guild.bosses[chapter - 1].life == fullLife(session.world, chapter)) return session.refuse(Refusal::NotPossible);
   if (guild.fund < price) return session.refuse(Refusal::TooFewPoints);
   guild.fund -= price;
   heal(session.world, guild, chapter);

@@ -85,6 +85,7 @@ void sendGiftWords(Session& session) {
 }
 
 void credit(World& world, Role& role, const Row& offer, const std::string& order) {
+  if (!world.sessionOf(role.id)) turnDay(world, role);  // the payment is one of today
   Recharges& recharges = role.state<Recharges>();
   Cards& cards = role.state<Cards>();
   const int id = offer.number(0);
