@@ -468,7 +468,9 @@ void strengthenByAffinity(const World& world, const Hero& hero, const Equipment&
     if (property == kGrowing.end()) return;
     const size_t column = 27 + 2 * static_cast<size_t>(property - kGrowing.begin());
     const int value = own.number(column) + own.number(column + 1) * piece.enhancement;
-    properties[*property] += static_cast<float>(value * row.number(group + 6)) / 10000;
+    const float bonus = static_cast<float>(value * row.number(group + 6)) / 10000;
+    properties[*property] += bonus;
+    if (*property == Properties::LowAttack) properties[Properties::HighAttack] += bonus;
     return;
   }
 }

@@ -53,7 +53,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   showCombinations(hero);
 }
 
-// Which pieces suit the hero; what he wears of them is lit.
+// Which pieces suit the hero: of each kind the one that he wears, which is lit, or else the first.
 void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
   constexpr engine::Color kWorn{24, 112, 44}, kNotWorn{110, 84, 56};
   const auto* row = CGameDataManager::Instance->heroEquipInfoData.getHeroEquipInfo(hero.GetID());
@@ -63,15 +63,17 @@ void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
     mWwapon[i]->setText("");
     if (!combination) continue;
     const auto& pieces = combination->equipment;
-    const auto piece = std::ranges::find_if(pieces, [](int32_t id) { return id != 0; });
+    auto piece = std::ranges::find_if(pieces, [](int32_t id) { return id != 0; });
     if (piece == pieces.end()) continue;
+    bool isWorn = false;
+    for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots && !isWorn; ++slot) {
+      const Data::CEquip* worn = hero.GetEquip(slot);
+      const auto suiting = worn ? std::ranges::find(pieces, worn->GetID()) : pieces.end();
+      isWorn = suiting != pieces.end();
+      if (isWorn) piece = suiting;
+    }
     const std::string name = lookOf({Thing::Equip, *piece}).name;
     mWwapon[i]->setText(formatText("%s：%s%%", name, formatText(combination->text, name)));
-    bool isWorn = false;
-    for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots; ++slot) {
-      const Data::CEquip* worn = hero.GetEquip(slot);
-      isWorn |= worn && std::ranges::find(pieces, worn->GetID()) != pieces.end();
-    }
     mWwapon[i]->setColor(isWorn ? kWorn : kNotWorn);
   }
 }

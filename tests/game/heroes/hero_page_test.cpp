@@ -1,4 +1,5 @@
 #include "Classes/GameLogic/Gear.h"
+#include "Classes/UI/Heroes/HeroDetailLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -59,6 +60,19 @@ TEST_F(HeroPage, TellsEveryNumberOfAHero) {
   for (const int property : {0, 1, 2, 3, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17})
     EXPECT_THAT(told, testing::HasSubstr(std::to_string(71000 + property)));
   EXPECT_THAT(told, testing::HasSubstr("+12.3%"));
+}
+
+TEST_F(HeroPage, NamesThePieceThatSuitsTheHeroAndThatHeWears) {
+  constexpr uint16_t kFirst = 101, kWorn = 104;  // swords
+  const auto told = [] {
+    openPopup<CHeroInfoBgLayer>(Thing{Thing::Hero, lead().GetID(), 1, kLead});
+    return text("mWwapon1");
+  };
+  goHome(40);
+  EXPECT_THAT(told(), testing::HasSubstr(lookOf({Thing::Equip, kFirst}).name));
+  wear(lead(), kWorn, 700);
+  EXPECT_THAT(told(), testing::HasSubstr(lookOf({Thing::Equip, kWorn}).name));
+  save("heroes_suiting.png");
 }
 
 TEST_F(HeroPage, GatesNameTheirLevel) {
