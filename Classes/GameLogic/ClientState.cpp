@@ -13,6 +13,7 @@
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/GameLogic/Story.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/WaitState.h"
 
@@ -32,6 +33,7 @@ void ReInitializeData() {
   g_arena = {};
   g_shop = {};
   g_events = {};
+  g_OldStory = {};
   endWait();
   g_Loading = 0;
   g_Allsec = 0;

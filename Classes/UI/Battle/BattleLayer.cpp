@@ -272,7 +272,7 @@ void CBattleLayer::showLevels(int chapter) {
 
 void CBattleLayer::BtnTipBlink() {
   constexpr int kEasy = 94;  // percent of the battles won
-  showTip(Data::g_OldStory.winRate > kEasy);
+  showTip(Data::g_OldStory.chapterId == g_player.battleLoop && Data::g_OldStory.winRate > kEasy);
 }
 
 void CBattleLayer::showTip(bool shown) {

@@ -19,7 +19,7 @@ using Statistics = GameNet::SSCTaskInfo;
 
 void show(engine::Label& label, const std::string& text, uint32_t now, uint32_t before) {
   label.setText(text);
-  if (Data::g_OldStory.chapterId == 0) return;  // there is nothing to compare with
+  if (Data::g_OldStory.chapterId != g_player.battleLoop) return;  // there is nothing to compare with
   label.setColor(now > before ? colours::green : now < before ? colours::red : colours::white);
 }
 

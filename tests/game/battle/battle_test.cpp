@@ -490,6 +490,16 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
   EXPECT_EQ(page(), Page::StoryMap);
 }
 
+TEST_F(BattleTest, AnEasyChapterSaysNothingOfAnotherOne) {
+  receive(2, 11, story(2, 95));
+  receive(2, 11, story(2, 95));
+  receive(2, 11, story(3, 50));
+  units();
+  record({});
+  fight(8);
+  EXPECT_FALSE(find("m_BtnTip"));
+}
+
 // --- Partners ---
 
 TEST_F(BattleTest, PartnersAreSentIntoBattle) {
