@@ -173,6 +173,12 @@ void attack(Session& session, Reader&) {
   strikeAs(world, *session.role);
 }
 
+// Whoever strikes by himself takes his time, since the player has nothing to do for it.
+bool isDueAlone(const World& world, const BossFighter& fighter) {
+  constexpr int64_t kBetween = 10 * 60;  // seconds
+  return fighter.applied && fighter.ready + 1000 * (kBetween - rules(world).number(CoolDown)) <= world.now();
+}
+
 void everySecond(World& world) {
   if (world.tables["WorldBossList"].empty()) return;
   WorldBoss& boss = world.shared<WorldBoss>();
@@ -184,8 +190,7 @@ void everySecond(World& world) {
   }
   for (const auto& [id, known] : world.roles.all()) {
     Role& role = *world.roles.find(id);
-    if (boss.life > 0 && role.state<BossFighter>().applied && fighter(world, role).ready <= world.now())
-      strikeAs(world, role);
+    if (boss.life > 0 && isDueAlone(world, fighter(world, role))) strikeAs(world, role);
   }
   if (boss.life == 0 || world.now() / 1000 % kBetweenStrangers != 0) return;
   const Role* stranger = world.player(static_cast<uint32_t>(world.random.between(1, 30)));
