@@ -16,6 +16,7 @@ class Promises : public PreparedPlayer {
  protected:
   const std::string& body(int main, int sub) { return bodies_[{main, sub}]; }
   uint32_t silver() { return at<uint32_t>(body(2, 15), 5); }
+  bool isRefused(uint8_t main, uint8_t sub, const Body& request) { return ask(main, sub, request) == "2/1"; }
   // As files count it; `ago` days before today.
   static std::string day(int ago) { return std::to_string(time(nullptr) / (24 * 3600) - ago); }
 };
@@ -64,6 +65,72 @@ TEST_F(Promises, EachFirstDayHasItsBonus) {
   for (int i = 0; i < 9; ++i) {
     ask(8, 13, Body().u16(1).u16(1).u64(0));
     EXPECT_EQ(at<uint16_t>(body(2, 16), 0), 2) << "medicine and a key";
+  }
+}
+
+// Clients say how many times as many there are that day.
+TEST_F(Promises, TheStatisticsTellOfAnOrdinaryDay) {
+  for (const auto& [since, rate] : {std::pair{day(9), 5000}, {day(1), 2500}}) {
+    std::ofstream(folder_.path / "role.json") << R"({"level": 20, "welfare": {"since": )" << since
+                                              << R"(}, "chapters": [[1, {"fights": 10, "wins": 10, "drops": 5}]]})";
+    start("", 0, {"--prepare", folder_.path / "role.json"});
+    EXPECT_EQ(at<uint16_t>(enter("tour", "tour123").expect(2, 11), 12), rate) << "finds in ten thousand battles";
+  }
+}
+
+// Each line of the privileges holds, as often as it says, and not once more.
+TEST_F(Promises, EachVipLevelMayWhatItsLinesSay) {
+  const peer::Tables tables(kContentFolder);
+  constexpr uint16_t kMission = 101, kSweeps = 5;
+  for (const Row& vip : tables["VipInfo"]) {
+    const int level = vip.number(0);
+    if (level == 0) continue;  // which has no privileges
+    const std::string title = "VIP" + std::to_string(level);
+    play(
+        R"({"today": 0, "level": 25, "ingots": 90000000, "stamina": 100, "highestChapter": 2, "bossAttempts": 1, "vip": )" +
+        std::to_string(level) + R"(, "chapters": [[1, {"fights": 10, "wins": 10}]], "nobleHouses": {"open": 2},
+         "dungeons": {"river": [[1, {"reached": 4}]]}, "heroes": [{"uid": 1, "id": 1, "position": 0}], "items": []})");
+    struct Privilege {
+      const char* words;  // before the number, if there is one
+      uint8_t main, sub;
+      Body request;
+    };
+    const Privilege counted[] = {{"每日快速战斗", 8, 7, Body().u16(1).u16(0)},
+                                 {"每日可摇钱", 12, 1, Body().u32(1)},
+                                 {"每日可购买体力", 2, 22, Body().u8(1)},
+                                 {"每日可购买首领挑战", 2, 35, {}},
+                                 {"奇珍阁开放，每日可换", 12, 27, {}}};
+    const Privilege single[] = {{"首领", 8, 13, Body().u16(1).u16(1).u64(0)},
+                                {"名门", 8, 14, Body().u16(1).u16(1).u16(0)},
+                                {"激流", 11, 3, Body().u16(1)},
+                                {"进化缺少的材料可用元宝补足", 5, 1, Body().u8(0).u64(1)},
+                                {"关卡扫荡即刻完成", 8, 7, Body().u16(kMission).u16(kSweeps)},
+                                {"礼包", 2, 44, Body().u8(static_cast<uint8_t>(level))}};
+    for (size_t column = 2; column < 42; column += 2) {
+      const std::string& line = vip.text(column);
+      if (line == "0") continue;
+      SCOPED_TRACE(title + ": " + line);
+      bool isKnown = false;
+      for (const Privilege& privilege : counted) {
+        if (!line.starts_with(privilege.words)) continue;
+        isKnown = true;
+        const int times = std::atoi(line.c_str() + std::strlen(privilege.words));
+        EXPECT_GT(times, 0);
+        for (int i = 0; i < times; ++i)
+          EXPECT_FALSE(isRefused(privilege.main, privilege.sub, privilege.request)) << i;
+        EXPECT_TRUE(isRefused(privilege.main, privilege.sub, privilege.request)) << "once more";
+      }
+      for (const Privilege& privilege : single) {
+        if (isKnown && !line.ends_with("均可扫荡")) break;
+        if (line.find(privilege.words) == std::string::npos) continue;
+        isKnown = true;
+        EXPECT_FALSE(isRefused(privilege.main, privilege.sub, privilege.request)) << privilege.words;
+        if (privilege.main != 8 || privilege.sub != 7) continue;
+        ask(8, 8, {});
+        EXPECT_EQ(at<uint32_t>(body(8, 8), 12), kSweeps) << "battles, at once";
+      }
+      EXPECT_TRUE(isKnown) << "nobody has asked the servers";
+    }
   }
 }
 
@@ -157,6 +224,14 @@ TEST_F(Promises, TasksCountWhatTheyName) {
   play(R"({"level": 30})");
   ask(8, 14, Body().u16(1).u16(0).u16(0));
   EXPECT_THAT(ask(2, 66, Body().u8(9)), testing::HasSubstr("2/66")) << "a master challenged, if in vain";
+}
+
+// With the answer by which they are reached, whether it counts for the day or not.
+TEST_F(Promises, ReachedTasksAreToldAtOnce) {
+  constexpr uint8_t kPartners = 3;
+  play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}]})");
+  ask(5, 2, Body().i16(-1).i16(1).u64(2));
+  EXPECT_EQ(at<uint8_t>(body(14, 3), 0), kPartners);
 }
 
 TEST_F(Promises, AsManyBoxesOpenAsThereAreKeys) {
@@ -274,6 +349,14 @@ TEST_F(Promises, DivineAttributesShineAfterALogin) {
   EXPECT_GT(at<uint16_t>(enter("tour", "tour123").expect(2, 9), 8 + 66), 0);
 }
 
+TEST_F(Promises, NobodyPaysForABossWhoIsUnhurt) {
+  play(R"({"level": 40, "world": {"guilds": {"founded": 1, "next": 9000000000000, "all": [
+      {"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})");
+  EXPECT_TRUE(isRefused(21, 18, Body().u32(1)));
+  ask(21, 19, Body().u32(1));
+  EXPECT_FALSE(isRefused(21, 18, Body().u32(1)));
+}
+
 TEST_F(Promises, GuildsHaveBuiltBeforeAnybodyCame) {
   play(R"({"level": 40})");
   const peer::Tables tables(kContentFolder);
@@ -381,10 +464,15 @@ TEST_F(Promises, TheBestHaveBeenReborn) {
   EXPECT_GT(at<uint8_t>(body(2, 38), 96), 0) << "on his page";
 }
 
-// The arena opens by strength, and is announced by level.
+// The arena opens by strength, and is announced by level: to somebody who wears what the first battles leave behind.
 TEST_F(Promises, WhoeverHearsOfTheArenaMayEnter) {
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& news = tables["OpenNewFunction"];
+  const Row& arena = *std::ranges::find_if(news, [](const Row& row) { return row.text(2) == "论剑"; });
   for (const char* race : {"1", "2", "3"}) {
-    play(R"({"level": 12, "heroes": [{"uid": 1, "position": 0, "id": )" + std::string(race) + "}]}");
+    play(R"({"level": )" + arena.text(0) + R"(, "equipment": [{"id": 101, "wearer": 1}, {"id": 301, "wearer": 1},
+        {"id": 1001, "wearer": 1}], "heroes": [{"uid": 1, "position": 0, "id": )" +
+         std::string(race) + "}]}");
     ask(2, 38, Body().u8(1).u32(1001));
     EXPECT_GE(at<int32_t>(body(2, 38), 101), 1000) << race;
   }

@@ -14,8 +14,8 @@ using peer::Role;
 
 constexpr int64_t kHour = 3600;
 
-// Somebody who plays with some sense: he fights where he wins, wears the best that he finds and makes it better, lets
-// his heroes sweep, and tries the boss from time to time.
+// Somebody who plays with some sense: he wears the best that he finds and makes it better, lets his heroes sweep, tries
+// the boss from time to time, and fights wherever the battles lead him.
 class Player : public PlayedWorld {
  public:
   using PlayedWorld::PlayedWorld;
@@ -26,7 +26,6 @@ class Player : public PlayedWorld {
       lookAfterAll();
       double pause = kPause;
       if (role->bossAttempts > 0) pause -= fight(true);
-      chooseChapter();
       while (pause > 0)
         pause -= fight(false);
       world.tick();
@@ -66,12 +65,6 @@ class Player : public PlayedWorld {
     }
     ask(8, 7, Body().u16(static_cast<uint16_t>(role->chapter)).u16(0));  // the free quick battles
     sweep();
-  }
-  // The last one where he can live on the battles.
-  void chooseChapter() {
-    chapter = newestChapter;
-    while (chapter > 1 && !wouldWin(world, *role, chapter))
-      --chapter;
   }
   void lineUp() {
     std::vector<const Hero*> heroes;

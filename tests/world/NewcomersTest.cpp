@@ -57,6 +57,24 @@ TEST_P(Newcomers, WinMostOfTheirFirstBattles) {
   }
   EXPECT_GE(100 * won / kBattles, kMost);
 }
+// In plain clothes and with a friend, from the lowest level on that the battle page names.
+TEST_P(Newcomers, WinHalfOfTheirBattlesInTheSecondChapter) {
+  constexpr int kChapter = 2, kBelow = 2, kBattles = 200, kKinds = 10;
+  PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
+  Role& role = *played.role;
+  peer::Random random(1);
+  role.level = static_cast<uint16_t>(played.world.tables["StoryBaseData"][kChapter].number(3) - kBelow);
+  role.heroes[1].position = 1;
+  for (int kind = 1; kind <= kKinds; ++kind)
+    addEquipment(played.world, role, static_cast<uint16_t>(100 * kind + 1), random).wearer = role.heroes.front().uid;
+  int won = 0;
+  for (int i = 0; i < kBattles; ++i) {
+    const int mission = random.oneOf(missionsOf(played.world, kChapter));
+    won += rehearse(played.world, role, {peer::Encounter::Story, kChapter, mission}, random) > 0;
+  }
+  EXPECT_GE(100 * won / kBattles, 50);
+}
+
 INSTANTIATE_TEST_SUITE_P(OfEachRace, Newcomers, testing::Values(1, 2, 3));
 
 // Somebody who has grown strong is told so within the hour, however often he was beaten there.

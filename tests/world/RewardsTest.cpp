@@ -1,0 +1,178 @@
+#include "peer/Arena.h"
+
+#include "peer/Recharges.h"
+#include "tests/world/PlayedWorld.h"
+
+namespace {
+
+using peer::Body;
+using peer::Packet;
+using peer::Reader;
+using peer::Role;
+using peer::Skill;
+using peer::Thing;
+
+// What players have earned, bought or been promised, and whether they get it.
+class Rewards : public testing::Test, protected PlayedWorld {
+ protected:
+  static constexpr int64_t kDay = 24 * 3600;
+
+  // Fields of the role's file.
+  void change(const char* patch) { world.roles.change(*role, nlohmann::json::parse(patch)); }
+  // The first message of this kind.
+  Reader find(std::vector<Packet> packets, uint8_t main, uint8_t sub) {
+    packets_ = std::move(packets);
+    for (const Packet& packet : packets_)
+      if (packet.main == main && packet.sub == sub) return Reader(packet.body);
+    ADD_FAILURE() << "no " << int{main} << '/' << int{sub};
+    return Reader("");
+  }
+  static bool isRefused(const std::vector<Packet>& packets) {
+    return !packets.empty() && packets.front().main == 2 && packets.front().sub == 1;
+  }
+
+ private:
+  std::vector<Packet> packets_;
+};
+
+TEST_F(Rewards, OfTheArenaComeForEachDay) {
+  constexpr uint32_t kADay = 100;  // honour for the last places
+  role->level = 40;
+  role->state<peer::Arena>().rank = 300;
+  ask(10, 1);
+  EXPECT_EQ(role->honour, kADay);
+  wait(3 * kDay);
+  ask(10, 1);
+  EXPECT_EQ(role->honour, 4 * kADay) << "also for days on which nobody looked";
+  ask(10, 1);
+  EXPECT_EQ(role->honour, 4 * kADay);
+}
+
+TEST_F(Rewards, OfTheDreamlandComeForWhatIsNew) {
+  const auto claim = [&] { return find(ask(10, 8), 10, 8).i32(); };
+  change(R"({"dreamland": {"best": 3}})");
+  EXPECT_EQ(claim(), 6);
+  EXPECT_EQ(claim(), 0);
+  change(R"({"dreamland": {"best": 40}})");
+  EXPECT_EQ(claim(), 74);
+}
+
+TEST_F(Rewards, OfTheDreamlandStrengthenTheHeroes) {
+  role->level = 60;
+  const auto life = [&] {
+    wait(kDay);
+    Reader stage = find(ask(8, 9, Body().u16(1)), 8, 9);
+    stage.u16();
+    Reader units = find(ask(8, 10, Body().u16(1).u16(stage.u16())), 8, 2);
+    units.raw(3);  // their number, and who is the first
+    return units.u32();
+  };
+  const uint32_t before = life();
+  change(R"({"dreamland": {"won": 0, "powers": [10, 0, 0, 0]}})");
+  EXPECT_NEAR(life(), before * 1.4, 1) << "生命 +40%";
+}
+
+TEST_F(Rewards, OfATaskOutliveThePieceThatHasReachedIt) {
+  constexpr uint8_t kEnhancement = 4;
+  role->equipment.front().enhancement = 10;
+  wait(1);
+  EXPECT_EQ(find(told(), 14, 3).u8(), kEnhancement);
+  role->equipment.clear();
+  logOut();
+  logIn();
+  EXPECT_FALSE(isRefused(ask(14, 4, Body().u8(kEnhancement).u16(10))));
+  EXPECT_TRUE(isRefused(ask(14, 4, Body().u8(kEnhancement).u16(20))));
+}
+
+TEST_F(Rewards, OfAPaymentBelongToItsDay) {
+  const auto ask = [&](const std::string& page, const peer::WebPage::Form& form) {
+    for (const peer::Area& area : peer::areas()) {
+      for (const peer::WebPage& known : area.pages)
+        if (known.path == page) return known.give(world, form).value_or("");
+    }
+    return std::string();
+  };
+  logOut();
+  wait(kDay);
+  ask("/paid", {{"order", ask("/order", {{"playerId", std::to_string(role->id)}, {"ingots", "6480"}})}});
+  logIn();
+  EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, 6480u);
+}
+
+TEST_F(Rewards, OfBattlesThatNobodyWatchesCountForTheDay) {
+  const auto battles = [&] { return role->deeds[static_cast<int>(peer::Deed::Battle)]; };
+  role->level = 30;
+  role->vip = 6;
+  role->chapters[1] = {.fights = 10, .wins = 10};
+  ask(8, 7, Body().u16(1).u16(0));
+  const int quick = battles();
+  EXPECT_GE(quick, 10);
+  ask(8, 7, Body().u16(101).u16(5));
+  ask(8, 8);
+  EXPECT_EQ(battles(), quick + 5);
+}
+
+// As soon as it is read.
+TEST_F(Rewards, OfReadingABookIsABetterSkill) {
+  constexpr uint16_t kBook = 800, kTaught = 101;
+  const auto first = [&](const auto& carried) { return peer::find(role->skills, carried.front())->id; };
+  const peer::Hero& lead = role->heroes.front();
+  const uint16_t before = first(lead.battleSkills);
+  ask(2, 18, Body().u64(role->addItem(kBook)).i32(1));
+  EXPECT_NE(before, kTaught);
+  EXPECT_EQ(first(lead.battleSkills), kTaught);
+  EXPECT_EQ(first(lead.arenaSkills), kTaught);
+}
+
+// He opens at level 16, when the battles are those of the second chapter.
+TEST_F(Rewards, OfTheGodOfWealthAreNoMoreThanThoseOfTheBattles) {
+  constexpr int kChapter = 2, kHours = 3;
+  constexpr uint16_t kTaps = 45;  // in one run
+  const uint32_t before = role->silver;
+  for (int minute = 0; minute < 60 * kHours; ++minute) {
+    ask(2, 74, Body().u16(kTaps));
+    world.skip(60'000);
+  }
+  int ofAll = 0;
+  const std::vector<int> missions = missionsOf(world, kChapter);
+  for (const int mission : missions)
+    ofAll += world.tables["MissionBaseData"][mission].number(11);
+  const int battles = kHours * 3600 / battleInterval(world, kChapter);
+  EXPECT_GT(role->silver, before);
+  EXPECT_LE(role->silver - before, static_cast<uint32_t>(battles * ofAll / static_cast<int>(missions.size())));
+}
+
+TEST_F(Rewards, OfTheWorldBossComeSlowlyToWhoeverIsSignedUp) {
+  change(R"({"bossFighter": {"applied": true}})");
+  int64_t strikes = 0;
+  for (int i = 0; i < 360; ++i) {
+    wait(10);
+    strikes += std::ranges::count_if(told(), [](const Packet& each) { return each.main == 8 && each.sub == 11; });
+  }
+  EXPECT_GE(strikes, 3);
+  EXPECT_LE(strikes, 8) << "in an hour";
+}
+
+// Two have seen the same list, and beat the same rival.
+TEST(Ladder, HasOnePlayerOnEachPlace) {
+  constexpr uint32_t kRival = 290;
+  PlayedWorld played;
+  peer::World& world = played.world;
+  peer::Session::Setup setup{peer::ServerKind::Game};
+  const auto beatRival = [&](Role& role, uint32_t rank) {
+    role.level = 80;
+    role.state<peer::Arena>().rank = rank;
+    peer::Session session(world, setup);
+    session.close();
+    session.play(role);
+    const Body body = Body().u32(kRival);
+    Reader request(body.bytes());
+    peer::answerTo({10, 4, ""}, peer::ServerKind::Game)->give(session, request);
+    return role.state<peer::Arena>().rank;
+  };
+  Role& other = makeRole(world, "other", {.name = "AnLan", .race = 2});
+  EXPECT_EQ(beatRival(*played.role, 300), kRival);
+  EXPECT_EQ(beatRival(other, 299), 299u);
+}
+
+}  // namespace
