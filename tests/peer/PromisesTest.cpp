@@ -89,7 +89,7 @@ TEST_F(Promises, EachVipLevelMayWhatItsLinesSay) {
     play(
         R"({"today": 0, "level": 25, "ingots": 90000000, "stamina": 100, "highestChapter": 2, "bossAttempts": 1, "vip": )" +
         std::to_string(level) + R"(, "chapters": [[1, {"fights": 10, "wins": 10}]], "nobleHouses": {"open": 2},
-         "dungeons": {"river": [[1, {"reached": 4}]]}, "heroes": [{"uid": 1, "id": 1, "position": 0}], "items": []})");
+         "dungeons": {"river": [[1, {"reached": 4}]]}, "heroes": [{"uid": 1, "id": 1, "position": 0}], "items": [], "equipment": []})");
     struct Privilege {
       const char* words;  // before the number, if there is one
       uint8_t main, sub;
