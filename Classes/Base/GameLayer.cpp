@@ -46,7 +46,9 @@ engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
     return {};
   }
   return [this, &answer = handler->answer](engine::Node* sender) {
-    const engine::Ref<CGameLayer> held(this);  // many a handler closes its own screen
+    std::vector<engine::Ref<engine::Node>> held;  // many a handler closes its own screen, or one around that
+    for (engine::Node* node = this; node; node = node->parent())
+      held.emplace_back(node);
     answer(sender);
   };
 }

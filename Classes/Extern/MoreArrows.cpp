@@ -1,33 +1,46 @@
 #include "Classes/Extern/MoreArrows.h"
 
+#include <functional>
+
 #include "engine/Actions.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
-  constexpr float kInside = 8;
+namespace {
+
+constexpr int kTag = 2010;
+
+// Swings to and fro, and is seen while there is more.
+void addArrow(engine::Node& holder, const char* picture, engine::Point at, engine::Point way, float scale,
+              std::function<bool()> hasMore) {
   constexpr int kAboveCells = 10;
+  const auto arrow = engine::Sprite::create(picture);
+  if (!arrow) return;
+  using namespace engine::act;
+  arrow->setScale(scale);
+  arrow->setPosition(at);
+  arrow->run(forever(sequence(moveBy(0.5f, way), moveBy(0.5f, {-way.x, -way.y}))));
+  arrow->setVisible(hasMore());
+  arrow->schedule("more", [arrow = arrow.get(), hasMore](float) { arrow->setVisible(hasMore()); }, {.interval = 0.1f});
+  holder.addChild(arrow, kAboveCells, kTag);
+}
+
+}  // namespace
+
+void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
+  constexpr float kInside = 8, kScale = 0.9f;
   const engine::Size room = list.table().size();
-  const auto add = [&](const char* name, const char* picture, float x, float way) {
-    const auto arrow = engine::Sprite::create(picture);
-    if (!arrow) return arrow;
-    using namespace engine::act;
-    arrow->setName(name);
-    arrow->setScale(0.9f);
-    arrow->setPosition(x, room.height / 2);
-    arrow->run(forever(sequence(moveBy(0.5f, {way, 0}), moveBy(0.5f, {-way, 0}))));
-    list.addChild(arrow, kAboveCells);
-    return arrow;
-  };
-  const auto left = add("moreLeft", "texture/kit/arrow_left.png", kInside, -4);
-  const auto right = add("moreRight", "texture/kit/arrow_right.png", room.width - kInside, 4);
-  const auto show = [&list, left = left.get(), right = right.get()](float) {
-    if (left) left->setVisible(list.isLeftArrowFlash());
-    if (right) right->setVisible(list.isRightArrowFlash());
-  };
-  show(0);
-  list.schedule("more", show, {.interval = 0.1f});
+  addArrow(list, "texture/kit/arrow_left.png", {kInside, room.height / 2}, {-4, 0}, kScale,
+           [&list] { return list.isLeftArrowFlash(); });
+  addArrow(list, "texture/kit/arrow_right.png", {room.width - kInside, room.height / 2}, {4, 0}, kScale,
+           [&list] { return list.isRightArrowFlash(); });
+}
+
+void addMoreArrow(engine::ScrollView& text) {
+  if (text.childByTag(kTag)) return;
+  addArrow(text, "texture/kit/arrow_down.png", {text.size().width - 12, 14}, {0, -4}, 0.45f,
+           [&text] { return text.offset().y < text.maxOffset().y - 1; });
 }
 
 }  // namespace Halvorn

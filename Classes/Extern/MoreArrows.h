@@ -7,4 +7,7 @@ namespace Halvorn {
 // Arrows at both ends of a list that lies on its side: each shows as long as there is more behind it.
 void addMoreArrows(UIExt::CTableViewBaseLayer& list);
 
+// One at the lower edge of a text, as long as there is more of it below.
+void addMoreArrow(engine::ScrollView& text);
+
 }  // namespace Halvorn

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Classes/Extern/MoreArrows.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -38,6 +39,7 @@ void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector
     top -= label->size().height + kGap + further;
     view->content()->addChild(label);
   }
+  addMoreArrow(*view);
 }
 
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color) {

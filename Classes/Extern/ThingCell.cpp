@@ -34,6 +34,7 @@ CThingCell::CThingCell() {
 void CThingCell::Initialize(const Thing& thing, std::function<void()> tapped, const Data::CEquip* piece) {
   thing_ = thing;
   tapped_ = std::move(tapped);
+  btnInfo->setTouchable(!tapped_.target<TapBelow>());
   const ThingLook look = lookOf(thing);
   picture->setPicture(look.picture);
   frame->setPicture(look.frame);

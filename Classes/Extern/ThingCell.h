@@ -2,6 +2,7 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/Things.h"
+#include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -17,6 +18,7 @@ class CThingCell : public CGameLayer {
  private:
   Thing thing_;
   std::function<void()> tapped_;
+  Part<engine::Button> btnInfo{this, "btnInfo"};
   Part<engine::Sprite> picture{this, "picture"}, frame{this, "frame"}, exclusive{this, "exclusive"};
   Part<engine::Label> level{this, "level"}, enhanced{this, "enhanced"}, count{this, "count"};
 };

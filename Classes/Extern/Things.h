@@ -59,8 +59,14 @@ engine::Color colourOf(const ThingLook& look);  // of its name, by quality
 //   row->addChild(thingCell({Thing::Item, 1500, 20}));
 engine::Ref<engine::Node> thingCell(const Thing& thing);
 
+// For a picture that answers no tap itself: it is meant for what the picture lies on, a row or a button.
+struct TapBelow {
+  void operator()() const {}
+};
+constexpr TapBelow kTapBelow{};
+
 // Shows it in the middle of a node of the layout, in place of the one before; a kind of None shows nothing.
-// What a tap does can be something else than opening its information.
+// What a tap does can be something else than opening its information, or kTapBelow.
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 // The same for a piece that somebody else wears: *Data::CEquip::ConstructEquip(record).
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> tapped = {});

@@ -1,10 +1,12 @@
 #include "Classes/GameLogic/Omens.h"
 
-#include <cstdint>
 #include <set>
 #include <sstream>
+#include <string>
 
+#include "Classes/Core/Strings.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/GameNet.h"
 #include "engine/Files.h"
 
 namespace Halvorn::Data {
@@ -14,26 +16,29 @@ namespace files = engine::files;
 
 std::string path() { return files::writablePath() + "omens.txt"; }
 
-std::set<uint32_t> readRoles() {
+// Each server counts its roles for itself.
+std::string role() { return formatText("%d:%u", GameNet::g_SelectedServerId, g_player.roleId); }
+
+std::set<std::string> readRoles() {
   const auto bytes = files::read(path(), files::Form::Raw);
   std::istringstream text(bytes ? std::string(bytes->begin(), bytes->end()) : "");
-  std::set<uint32_t> roles;
-  for (uint32_t role = 0; text >> role;)
+  std::set<std::string> roles;
+  for (std::string role; text >> role;)
     roles.insert(role);
   return roles;
 }
 
 }  // namespace
 
-bool hasOmens() { return readRoles().contains(g_player.roleId); }
+bool hasOmens() { return readRoles().contains(role()); }
 
 void keepOmens(bool areGood) {
-  std::set<uint32_t> roles = readRoles();
-  const bool isNews = areGood ? roles.insert(g_player.roleId).second : roles.erase(g_player.roleId) > 0;
+  std::set<std::string> roles = readRoles();
+  const bool isNews = areGood ? roles.insert(role()).second : roles.erase(role()) > 0;
   if (!isNews) return;
   std::string text;
-  for (const uint32_t role : roles)
-    text += std::to_string(role) + "\n";
+  for (const std::string& each : roles)
+    text += each + "\n";
   files::write(path(), text);
 }
 

@@ -16,7 +16,6 @@
 #include "Classes/UI/Skills/HeartMethodListLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
-#include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
 
 namespace Halvorn::GameNet {
 
@@ -97,7 +96,6 @@ void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
                         ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held[slot])
                         : nullptr;
   if (row) tip(kDrawn, row->name);
-  if (auto* cards = onStage<ReincarnationUpPropertyLayer>()) cards->turnOver();
 }
 
 void Recv_NGL_ReliveRecarnation(Net::Reader&) {

@@ -149,12 +149,12 @@ const Row* specials(const World& world, int race, int level) {
 void forgeSpecial(Session& session, Reader& request) {
   constexpr size_t kOffers = 20;
   Role& role = *session.role;
-  request.u8();
-  request.u8();
+  const int race = request.u8(), level = request.u8();
   const size_t number = request.u16();
   const Row* row = specials(session.world, role.race, role.level);
   const auto id = static_cast<uint16_t>(row && number < kOffers ? row->number(3 + 3 * number) : 0);
-  if (id == 0) return session.refuse(Refusal::NotPossible);
+  const bool isAgreed = row == specials(session.world, race, level);  // his level may have risen since
+  if (id == 0 || !isAgreed) return session.refuse(Refusal::NotPossible);
   Deal deal(session);
   deal.needs(static_cast<int>(role.forgePoints) >= row->number(4 + 3 * number), Refusal::TooFewPoints);
   deal.takes({Thing::SmeltingPoints, 0, static_cast<uint32_t>(row->number(5 + 3 * number))});

@@ -3,6 +3,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/Screens.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
@@ -84,6 +85,28 @@ TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
   EXPECT_FALSE(onStage<CConvenientUILayer>());
   g_pGrayBackground->removeFromParent();
   tap("m_BtnClose");
+}
+
+TEST_F(Popups, ATapInsideMayCloseThem) {
+  struct Popup : CGameLayer {
+    explicit Popup(bool& lives) : lives_(lives) { lives_ = true; }
+    ~Popup() override { lives_ = false; }
+    bool& lives_;
+  };
+  bool lives = false;
+  auto popup = engine::make<Popup>(lives);
+  const auto holder = engine::Node::create();
+  holder->setName("thing");
+  holder->setPosition(240, 400);
+  popup->addChild(holder);
+  showThing(holder, {Thing::Item, 500}, [&lives, screen = popup.get()] {
+    screen->removeFromParent();
+    EXPECT_TRUE(lives) << "who answers the tap is still busy with it";
+  });
+  showPopup(popup, {});
+  popup.reset();
+  tap("thing");
+  EXPECT_FALSE(lives);
 }
 
 TEST_F(Popups, ALimitIsToldUntilItsButtonIsTapped) {

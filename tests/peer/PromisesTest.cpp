@@ -263,7 +263,8 @@ TEST_F(Promises, ATravelBagHoldsWhatItSays) {
 
 TEST_F(Promises, OnlyTheForgeMakesDivinePieces) {
   play(R"({"level": 60, "race": 1, "forgePoints": 5000, "smeltingPoints": 5000, "equipment": []})");
-  EXPECT_EQ(ask(4, 10, Body().u8(0).u8(0).u16(0)), "2/15 4/10 2/9");
+  EXPECT_EQ(ask(4, 10, Body().u8(1).u8(59).u16(0)), "2/1") << "at the level before that was another piece";
+  EXPECT_EQ(ask(4, 10, Body().u8(1).u8(60).u16(0)), "2/15 4/10 2/9");
   const std::string& piece = body(2, 9);
   EXPECT_EQ(at<uint64_t>(piece, 8 + 3), at<uint64_t>(body(4, 10), 4));
   const peer::Tables tables(kContentFolder);

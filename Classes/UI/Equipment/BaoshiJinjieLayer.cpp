@@ -35,10 +35,10 @@ void CBaoshiJinjieLayer::updateLayer() {
   const Data::CItem* gem = g_player.GetItem(gem_);
   const _SGemUpData* recipe = recipeOf(gem);
   if (!recipe) return removeFromParent();
-  showThing(m_pBaoshiNode, Thing::of(*gem), [] {});
+  showThing(m_pBaoshiNode, Thing::of(*gem), kTapBelow);
   name->setText(gem->GetItemName());
   for (size_t i = 0; i < targets_.size(); ++i) {
-    showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, [] {});
+    showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, kTapBelow);
     choices_[i]->setBackground(g_XuanZeFile[static_cast<int>(i) == chosen_]);
   }
   const auto* target =

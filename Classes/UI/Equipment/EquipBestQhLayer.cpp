@@ -68,7 +68,7 @@ void CEquipBestQhLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return removeFromParent();
   const ThingLook look = lookOf(Thing::of(*piece));
-  showThing(m_pBestQhEquipNode, Thing::of(*piece), [] {});
+  showThing(m_pBestQhEquipNode, Thing::of(*piece), kTapBelow);
   m_pBestQhEquipName->setText(look.name);
   m_pBestQhEquipName->setColor(colourOf(look));
   m_pBestQhCurDesc->setText(bestEnhancement(*piece));

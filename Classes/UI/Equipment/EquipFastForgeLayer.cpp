@@ -17,10 +17,19 @@ using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723, opensAt = 1553;
+constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723, opensAt = 1553,
+                   otherOffers = 2179;
 }
 
-void forge(int number) {
+const _SpecialbuildBaseData* currentOffers() {
+  return CGameDataManager::Instance->specialbuildBaseData.GetData(g_player.race, g_player.level);
+}
+
+// The server looks up what the number stands for. With a new level that is something else, which costs more.
+void forge(const _SpecialbuildBaseData::Offer& agreed, int number) {
+  const auto* row = currentOffers();
+  const auto now = row ? row->offers[static_cast<size_t>(number)] : _SpecialbuildBaseData::Offer{};
+  if (now.equip != agreed.equip || now.price != agreed.price) return tip(texts::otherOffers);
   report("快速打造", {{"race", std::to_string(g_player.race)}});
   Request(4, 10, 4)
       .U8(g_player.race)
@@ -66,11 +75,10 @@ void CEquipFastForgeItem::OnBtn_Forge_Click() {
   if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return tip(texts::lowForge);
   QuickBuyTips({.text = gameText(texts::sure, offer_.price, offer_.forgePoints),
                 .title = GameString(texts::title),
-                .yes = [number = number_] { forge(number); }});
+                .yes = [offer = offer_, number = number_] { forge(offer, number); }});
 }
 
 void CEquipFastForgeLayer::onNodeLoaded() {
-  offers_ = CGameDataManager::Instance->specialbuildBaseData.GetData(g_player.race, g_player.level);
   rows_ = RowList::over(m_pContentLayer, [this](int index) { return makeRow(index); });
 }
 
@@ -78,6 +86,7 @@ void CEquipFastForgeLayer::updateLayer() {
   m_pTtfRealm->setText(std::to_string(g_player.forgePoints));
   m_pTtfSmeltValue->setText(std::to_string(g_player.smeltingPoints));
   constexpr int kOpensAt = 20;  // the first level of the table
+  offers_ = currentOffers();
   closed->setText(offers_ ? "" : gameText(texts::opensAt, kOpensAt));
   const auto isOffered = [](const _SpecialbuildBaseData::Offer& offer) { return offer.equip > 0; };
   rows_->setCount(offers_ ? static_cast<int>(std::ranges::count_if(offers_->offers, isOffered)) : 0);

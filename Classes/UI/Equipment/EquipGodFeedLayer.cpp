@@ -69,7 +69,7 @@ void CEquipGodFeedLayer::updateLayer() {
   std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
   dropSurplus(picked, divineExperienceLeft(*piece));
 
-  showThing(m_pGodNode, Thing::of(*piece), [] {});
+  showThing(m_pGodNode, Thing::of(*piece), kTapBelow);
   m_pGodLevel->setText(formatText("%s Lv %d", stage->name, stage->level));
   const int32_t step = divineStep(*piece);
   m_pGodExp->setText(step ? formatText("%d/%d", piece->divineExperience, step) : GameString(texts::atTheTop));
@@ -87,7 +87,7 @@ void CEquipGodFeedLayer::updateLayer() {
 }
 
 void CEquipGodFeedLayer::OnBtn_Equip_Click() {
-  close();
+  click();
   pickEquipment(Picking::Feeding, piece_);
 }
 

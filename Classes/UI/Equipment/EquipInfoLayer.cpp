@@ -32,7 +32,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t score = 609, kind = 654, owner = 7, isDivine = 792, hasGems = 793, effect = 625, effectHeader = 626,
                    nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427, worn = 1456, nothingWorn = 1457,
-                   precious = 2032;
+                   precious = 2032, wearable = 2180;
 }
 
 constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 96}, kDivine{22, 82, 170},
@@ -142,6 +142,7 @@ std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
     lines.push_back({stat, kStats});
   addGems(lines, piece);
   lines.push_back({raceLimit(piece), kGood});
+  lines.push_back({gameText(texts::wearable, piece.GetWearingLevel()), kGood});
   lines.push_back({piece.GetItemDescription(), kFaint});
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
   addDivine(lines, piece, isOfAnother);
@@ -164,8 +165,9 @@ CEquipInfoLayer::CEquipInfoLayer() {
   onClick("OnBtn_ChuanChen_Click", [this](engine::Node*) { replaceBy<CEquipGodTransformLayer>(); });
   onClick("OnBtn_Jinjie_Click", [this](engine::Node*) {
     Data::g_equipment.ranking = thing_.uid;
-    Data::g_equipment.rankingOver = Game::g_RootScene->shownInterface();
-    close();
+    Data::g_equipment.rankingOver = pageBelow(Game::g_RootScene->shownInterface());
+    click();
+    Game::g_RootScene->ClosePopups();
     Game::OpenInterface(Page::RankUp);
   });
   onClick("OnBtn_XiangQian_Click", [this](engine::Node*) { replaceBy<CEquipXiangqianLayer>(); });
@@ -192,7 +194,7 @@ void CEquipInfoLayer::updateLayer() {
   const Data::CEquip* shown = piece();
   if (!shown) return removeFromParent();  // sold, or used up
   const ThingLook look = lookOf(thing_);
-  showPiece(m_pSpriteEquipNode, *shown, [] {});
+  showPiece(m_pSpriteEquipNode, *shown, kTapBelow);
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(colourOf(look));
   m_pLableEquipType->setText(GameString(texts::kind + shown->GetEquipType()));
@@ -203,7 +205,8 @@ void CEquipInfoLayer::updateLayer() {
   fitWidth(m_pOwner, 300);
 
   const int page = Game::g_RootScene->shownInterface();
-  const bool own = !preview_, onHero = page == Page::Heroes || page == Page::Partners;
+  const bool onHero = page == Page::Heroes || page == Page::Partners;
+  const bool own = !preview_ && !Data::g_equipment.picking.purpose;  // what is picked stays as it is
   m_btnQiangHua->setVisible(own);
   setMarker(m_btnQiangHua, Marker::Glow, own && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
@@ -222,7 +225,7 @@ void CEquipInfoLayer::updateLayer() {
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
-  if (!own) {  // what others have offers no buttons, and the text takes their place
+  if (!own) {  // without buttons the text takes their place
     m_pContainer->setPosition(40, 152);
     m_pContainer->setSize(400, 408);
   }
@@ -259,9 +262,11 @@ void CEquipInfoLayer::OnBtn_XieXia_Click() {
 
 void CEquipInfoLayer::OnBtn_GenHuan_Click() {
   if (!piece() || !piece()->GetOwner()) return;
-  Data::g_equipment.choice = {.hero = piece()->GetOwner()->uid, .kind = piece()->GetEquipType()};
+  Data::g_equipment.choice = {
+      .hero = piece()->GetOwner()->uid, .kind = piece()->GetEquipType(), .page = Game::g_RootScene->shownInterface()};
   report("装备更换");
-  close();
+  click();
+  Game::g_RootScene->ClosePopups();
   Game::OpenInterface(Page::EquipList);
 }
 

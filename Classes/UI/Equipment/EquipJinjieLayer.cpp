@@ -59,7 +59,7 @@ CEquipJinjieLayer::CEquipJinjieLayer() {
   onClick("OnBtn_Back_Click", [](engine::Node*) {
     click();
     const int before = Data::g_equipment.rankingOver;
-    Game::OpenInterface(before == Page::Bag || before == Page::Partners ? before : Page::Heroes);
+    Game::OpenInterface(before ? before : Page::Heroes);
   });
 }
 

@@ -88,7 +88,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   m_pGodName->setText(attributes);
   m_pOwner->setText(piece.GetOwner() ? formatText("%s%s", GameString(texts::owner), piece.GetOwner()->GetItemName())
                                      : "");
-  fitWidth(m_pOwner, 200);
+  fitWidth(m_pOwner, 138);
   const Data::CHero* owner = piece.GetOwner();
   const bool isHis = owner && owner->uid == Data::g_equipment.choice.hero;
   m_pOwner->setVisible(!isHis);
@@ -114,12 +114,16 @@ CEquipListLayer::CEquipListLayer() { onClick("OnBtn_Close_Click", &CEquipListLay
 
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
+  begin();
+  if (g_guide.GuideId == 2003) guideTo(2004);
+}
+
+void CEquipListLayer::begin() {
   const Picking& picking = Data::g_equipment.picking;
   Game::g_RootScene->ShowPageBars(texts::title,
                                   tabOver(picking.purpose ? picking.page : Data::g_equipment.choice.page));
-  if (rows_) rows_->setCount(0);  // it begins at its top
+  if (rows_) rows_->setCount(0);
   updateLayer();
-  if (g_guide.GuideId == 2003) guideTo(2004);
 }
 
 void CEquipListLayer::onExit() {
@@ -193,6 +197,10 @@ void CEquipListLayer::pick(uint64_t uid) {
 void CEquipListLayer::OnBtn_Close_Click() {
   click();
   if (Data::g_equipment.picking.purpose) return endPicking();
+  goBack();
+}
+
+void CEquipListLayer::goBack() {
   const int page = Data::g_equipment.choice.page;
   Game::OpenInterface(page ? page : Page::Heroes);
 }
@@ -204,7 +212,7 @@ void CEquipListLayer::wear(uint64_t uid) {
   if (busy() || !hero || !piece) return;
   click();
   const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
-  if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) Game::OpenInterface(Page::Heroes);
+  if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();
 }
 
 }  // namespace Halvorn

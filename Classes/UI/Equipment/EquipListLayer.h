@@ -42,12 +42,14 @@ class CEquipListLayer : public CGameLayer {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
+  void begin();  // at its top, with what Data::g_equipment says
 
  private:
   void showWorn(const Data::CEquip* piece);
   engine::Ref<engine::Node> makeRow(int index);
   void wear(uint64_t piece);
   void pick(uint64_t piece);
+  void goBack();
   void OnBtn_Close_Click();
 
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};

@@ -67,7 +67,7 @@ void CEquipNormalForgeLayer::askServer() { GameNet::Send_NGE_Equip_Normal_View()
 void CEquipNormalForgeLayer::updateLayer() {
   const Thing thing = offered();
   const ThingLook look = lookOf(thing);
-  showThing(m_pSpriteEquipNode, thing, [] {});
+  showThing(m_pSpriteEquipNode, thing, kTapBelow);
   m_EquipName->setText(look.name);
   m_EquipName->setColor(colourOf(look));
   m_pOwnerType->setText(describe(thing));

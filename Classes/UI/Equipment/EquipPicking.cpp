@@ -10,6 +10,7 @@
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 
 namespace Halvorn {
@@ -58,16 +59,28 @@ bool isPrecious(const Data::CEquip& piece) {
   return piece.GetItemQuality() >= kQuality;
 }
 
+namespace {
+
+// The list may be what is shown already, with other pieces.
+void open(int page) {
+  const bool stays = Game::g_RootScene->shownInterface() == page;
+  Game::OpenInterface(page);
+  if (auto* list = stays ? onStage<CEquipListLayer>() : nullptr) list->begin();
+}
+
+}  // namespace
+
 void pickEquipment(Picking::For purpose, uint64_t target) {
+  Game::g_RootScene->ClosePopups();
   g_equipment.picking = {.purpose = purpose, .target = target, .page = Game::g_RootScene->shownInterface()};
-  Game::OpenInterface(Page::EquipList);
+  open(Page::EquipList);
 }
 
 // The popups begin with nothing picked.
 void endPicking() {
   const Picking picking = std::exchange(g_equipment.picking, {});
   auto picked = std::exchange(g_equipment.pSmeltEquip, {});
-  Game::OpenInterface(picking.page);
+  open(picking.page);
   if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
   if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.target);
   if (picking.purpose == Picking::Transform) openPopup<CEquipGodTransformLayer>(picking.target);
@@ -75,8 +88,13 @@ void endPicking() {
   Game::g_RootScene->updateScreens();
 }
 
+int pageBelow(int page) {
+  if (page == Page::EquipList) page = g_equipment.choice.page;
+  return page == Page::RankUp ? g_equipment.rankingOver : page;
+}
+
 int tabOver(int page) {
-  if (page == Page::RankUp) page = g_equipment.rankingOver;
+  page = pageBelow(page);
   return page == Page::Bag ? 3 : page == Page::Hub ? 0 : 2;
 }
 

@@ -7,7 +7,7 @@
 #include "Classes/GameLogic/GameObject.h"
 #include "Classes/GameLogic/State/Equipment.h"
 
-// Popups that need some of the player's pieces have him pick them in the equipment list: the popup closes, the list
+// Popups that need some of the player's pieces have him pick them in the equipment list: the popups close, the list
 // opens, and on "back" the popup is there again. What is picked lies in Data::g_equipment.pSmeltEquip.
 namespace Halvorn {
 
@@ -18,7 +18,9 @@ size_t slotsOf(Picking::For purpose);
 std::vector<uint64_t> pickable(const Picking& picking);
 void pickEquipment(Picking::For purpose, uint64_t target = 0);
 void endPicking();
-int tabOver(int page);  // that is lit while a page of equipment stands in place of that one
+// The list of equipment and the rank-up page stand in place of another one, to which "back" leads in the end.
+int pageBelow(int page);
+int tabOver(int page);  // that is lit
 
 bool isPrecious(const Data::CEquip& piece);     // it is neither melted, fed nor sold without a question
 int smeltingPoints(const Data::CEquip& piece);  // that the furnace makes of it

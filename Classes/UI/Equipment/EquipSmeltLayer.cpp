@@ -59,7 +59,7 @@ void CEquipSmeltLayer::updateLayer() {
 }
 
 void CEquipSmeltLayer::OnBtn_Equip_Click() {
-  close();
+  click();
   pickEquipment(Picking::Furnace);
 }
 

@@ -42,14 +42,14 @@ void CEquipXiangqianLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return removeFromParent();
   const ThingLook look = lookOf(Thing::of(*piece));
-  showThing(m_pSpriteEquipNode, Thing::of(*piece), [] {});
+  showThing(m_pSpriteEquipNode, Thing::of(*piece), kTapBelow);
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(colourOf(look));
   for (size_t i = 0; i < holes_.size(); ++i) {
     const Hole& hole = holes_[i];
     const bool isOpen = i < piece->openGemSlots;
     const SItemBaseData* gem = isOpen ? gemIn(*piece, i) : nullptr;
-    showThing(hole.icon, gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, [] {});
+    showThing(hole.icon, gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kTapBelow);
     hole.name->setText(gem ? gem->name : GameString(isOpen ? texts::emptyHole : texts::locked));
     hole.effect->setText(gem ? gem->description : isOpen ? GameString(texts::tapToSet) : "");
   }

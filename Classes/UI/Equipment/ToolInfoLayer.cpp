@@ -70,7 +70,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   item_ = item;
   const SItemBaseData* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item.id);
   const ThingLook look = lookOf(item);
-  showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, [] {});
+  showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, kTapBelow);
   mTTFGoodsName->setText(look.name);
   mTTFGoodsName->setColor(colourOf(look));
   if (!row) return updateLayer();

@@ -35,7 +35,8 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   stars->setText(starsOf(hero.GetQuality()));
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
   const auto* level = tables.heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
-  mTTFExp->setText(level ? formatText("%d/%d", isOwned ? hero.experience : 0, level->experience) : "");
+  const bool counts = level && !sharesPlayersLevel(hero);  // experience of his own
+  mTTFExp->setText(counts ? formatText("%d/%d", isOwned ? hero.experience : 0, level->experience) : "");
   mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
   mHeroAttackType->setText(GameString(hero.GetAttackType() == 1 ? texts::outer : texts::inner));
   mHeroLife->setText(std::to_string(hero.GetLife()));

@@ -6,6 +6,7 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
@@ -141,6 +142,7 @@ void CHeroInfoLayer::Initialize(uint64_t hero) {
   hero_ = hero;
   updateLayer();
   m_pContainer->setOffset({0, m_pContainer->minOffset().y});
+  addMoreArrow(*m_pContainer);
 }
 
 void CHeroInfoLayer::updateLayer() {

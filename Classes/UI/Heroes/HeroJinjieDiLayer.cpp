@@ -67,6 +67,10 @@ void CHeroJinjieBitLayer::updateLayer() {
   }
 }
 
+void CHeroJinjieBitLayer::flash(int star) {
+  if (const engine::Node* node = m_starNode[static_cast<size_t>(star)]) UIExt::playEffect(*this, 902, node->position());
+}
+
 int CHeroJinjieBitLayer::starAt(const engine::Touch& touch) const {
   constexpr float kReach = 20;
   const engine::Point point = toNodeSpace(touch.location);
@@ -145,7 +149,11 @@ void CHeroJinjieDiLayer::showArrows() {
   m_arrowRight->setVisible(pages_->page() < 9);
 }
 
-void CHeroJinjieDiLayer::acupointOpened() { UIExt::playEffect(*this, 902, {240, 480}); }
+void CHeroJinjieDiLayer::acupointOpened() {
+  const int group = opening_ / kAcupointsInGroup;
+  const engine::TableCell* cell = pages_->table().cell(group);
+  if (auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr) page->flash(opening_ % kAcupointsInGroup);
+}
 void CHeroJinjieDiLayer::groupOpened() { pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); }
 
 void CHeroJinjieDiLayer::updateLayer() {
@@ -193,7 +201,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   if (busy() || !next) return;
   if (g_player.level < next->level) return tip(texts::needsLevel, next->level);
   if (!canPaySilver(next->price)) return;
-  GameNet::Send_NET_GS_Acupoint_Enhance();
+  if (GameNet::Send_NET_GS_Acupoint_Enhance()) opening_ = g_heroes.iAcupointID - 1;
 }
 
 void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {

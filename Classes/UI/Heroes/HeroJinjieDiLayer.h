@@ -19,6 +19,7 @@ class CHeroJinjieBitLayer : public CGameLayer {
   void setHeroLayerIndex(int group);
   void updateLayer() override;
   int starAt(const engine::Touch& touch) const;  // -1 for none
+  void flash(int star);                          // it has been opened
 
  private:
   int group_ = 0;
@@ -65,6 +66,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void OnBtn_Prop();
   void showArrows();
 
+  int opening_ = 0;  // the acupoint that was asked for last, counted through all meridians
   engine::Ref<CStarBitLayer> pages_;
   Part<engine::Node> m_jinjieNode{this, "m_jinjieNode"}, m_pNodeChongmai{this, "m_pNodeChongmai"};
   Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"}, m_pNodeTips{this, "m_pNodeTips"};

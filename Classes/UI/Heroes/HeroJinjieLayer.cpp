@@ -5,6 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
@@ -81,7 +82,8 @@ void CHeroJinjieLayer::updateLayer() {
                        : hero         ? formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel())
                                       : GameString(kEmpty));
     fitWidth(names_[i], 130);
-    if (std::exchange(shown_[i], hero ? hero->uid : 0) == (hero ? hero->uid : 0)) continue;
+    const int picture = hero ? HeroHead::of(*hero).picture() : 0;
+    if (std::exchange(shown_[i], picture) == picture) continue;
     m_HeroImage[i]->removeAllChildren();
     if (hero) showFigure(m_HeroImage[i], *hero);
     fitFigure(*m_HeroImage[i]);

@@ -22,7 +22,7 @@ class CHeroJinjieLayer : public CGameLayer {
   void OnBtn_BuzhenExchange_Click();
 
   int chosen_ = 0;
-  std::array<uint64_t, kPlaces> shown_{};
+  std::array<int, kPlaces> shown_{};  // the picture of who stands there
   Parts<engine::Layer, kPlaces> m_HeroImage{this, "m_HeroImage"};
   Parts<engine::Label, kPlaces> names_{this, "name"};
   Parts<engine::Node, kPlaces> frames_{this, "frame"};

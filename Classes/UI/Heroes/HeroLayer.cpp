@@ -87,7 +87,7 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
   m_PRoleName->setText(formatText("%s  Lv.%d", g_player.name, g_player.level));
   fitWidth(m_PRoleName, 250);
   m_PZhanli->setText(formatText("%s %d", GameString(texts::strength), hero.GetHeroZhanLi()));
-  if (std::exchange(figure_, look.picture()) != look.picture()) showFigure(mRoleLayer, hero);
+  showFigure(mRoleLayer, hero);
   props->show(hero.properties);
   showRace(race, hero);
   for (uint8_t kind = 1; kind <= slots_.size(); ++kind) {

@@ -34,7 +34,6 @@ class CHeroLayer : public CGameLayer {
 
   OpenScreen<CHeroLayer> open_;
   engine::Ref<Strip> partners_;
-  int figure_ = 0;  // the look of the lead hero that stands there
 
   Part<engine::Node> m_equipLayer{this, "m_equipLayer"}, mRoleImage{this, "mRoleImage"};
   Part<CPartnerPanel> m_partnerEquipNode{this, "m_partnerEquipNode"};

@@ -99,7 +99,7 @@ void openSlot(const Data::CHero* hero, uint8_t kind) {
   click();
   if (!hero) return tip(texts::noHero);
   if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThing(Thing::of(*piece));
-  Data::g_equipment.choice = {.hero = hero->uid, .kind = kind};
+  Data::g_equipment.choice = {.hero = hero->uid, .kind = kind, .page = Game::g_RootScene->shownInterface()};
   Game::OpenInterface(Page::EquipList);
 }
 
@@ -131,7 +131,7 @@ void CPartnerPanel::updateLayer() {
   m_pTtfYuanQi->setText(std::to_string(static_cast<int64_t>(hero->properties[8])));
   props->show(hero->properties);
   showRace(race, *hero);
-  if (std::exchange(figureOf_, hero->uid) != hero->uid) showFigure(mPartnerLayer, *hero);
+  showFigure(mPartnerLayer, *hero);
   for (uint8_t kind = 1; kind <= kSlots; ++kind) {
     const auto& slot = m_pBtnEquip[kind - 1u];
     showSlot(slot, *hero, kind);
@@ -139,7 +139,7 @@ void CPartnerPanel::updateLayer() {
   }
   for (size_t i = 0; i < kSlots; ++i) {
     const Data::CSkill* skill = hero->GetSkill(i);
-    showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, [] {});  // see onTouchBegan
+    showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, kTapBelow);  // see onTouchBegan
   }
 }
 

@@ -47,7 +47,6 @@ class CPartnerPanel : public CGameLayer {
 
   int partner_ = 0;
   std::set<std::pair<uint64_t, uint8_t>> seen_;  // whose slot of which kind has been looked into
-  uint64_t figureOf_ = 0;
 
   Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"}, m_PZhanli{this, "m_PZhanli"};
   Part<engine::Label> m_pTtfTiLi{this, "m_pTtfTiLi"}, m_pTtfYuanQi{this, "m_pTtfYuanQi"};
@@ -61,7 +60,7 @@ class CPartnerPanel : public CGameLayer {
   Part<engine::Label> m_pSkillDesp{this, "m_pSkillDesp"};
 };
 
-// Stands on a layer of a hero page, in place of the one before.
+// Stands on a layer of a hero page, in place of the one before; the same one goes on moving.
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero);
 // The mark of what heroes of his kind fight with.
 void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero);

@@ -112,10 +112,10 @@ void CRankLayer::showHeading() {
 
 // Also for a second look at another kind, by a tap on the tab that shows.
 void CRankLayer::pickKind() {
-  openPopup<CEquipRankBtnLayer>([this](uint16_t kind) {
-    kind_ = kind;
-    askServer();
-    showHeading();
+  openPopup<CEquipRankBtnLayer>([held = engine::Ref(this)](uint16_t kind) {
+    held->kind_ = kind;
+    held->askServer();
+    held->showHeading();
   });
 }
 

@@ -1,12 +1,14 @@
 #include "Classes/UI/Skills/HeadCell.h"
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Strings.h"
 
 namespace Halvorn {
 
 void HeadCell::show(const std::string& text, bool isOpen, bool isChosen) {
   caption->setText(text);
+  fitWidth(caption, size().width);
   lock->setVisible(!isOpen);
   marker->setVisible(isChosen);
 }

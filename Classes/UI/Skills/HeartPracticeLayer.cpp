@@ -44,7 +44,6 @@ void HeartSlot::show(const GameNet::_SoulMethod* method) {
   const int needed = HeartMethods::experienceToRise(*method), has = static_cast<int>(method->experience);
   m_pPropNextName->setText(isHighest ? "" : gameText(texts::next, HeartMethods::property(*row, row->growth)));
   m_pLevelUpLabel->setText(isHighest ? GameString(texts::isHighest) : formatText("%d/%d", has, needed));
-  m_pLevelUpLabel->setColor(isHighest ? engine::Color{255, 0, 0} : engine::Color{255, 246, 220});
   m_pProgress->setPercent(isHighest || needed == 0 ? 100
                                                    : 100.0f * static_cast<float>(has) / static_cast<float>(needed));
 }

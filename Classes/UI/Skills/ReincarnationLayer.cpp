@@ -66,8 +66,7 @@ void ReincarnationLayer::updateLayer() {
     lb_next_propertyAdd->setText(next->name);
     setNeed(needed, info().spiritLevel, next->spiritLevel);
   }
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (lead && std::exchange(shownLevel_, info().level) != info().level) showFigure(m_hero_head, *lead);
+  if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) showFigure(m_hero_head, *lead);
 }
 
 void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {

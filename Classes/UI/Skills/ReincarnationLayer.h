@@ -19,7 +19,6 @@ class ReincarnationLayer : public CGameLayer {
   void OnBtn_ZhuanSheng_Click();
   void OnBtn_UseExp_Click();
 
-  int shownLevel_ = -1;  // of the figure
   Part<engine::Layer> m_hero_head{this, "m_hero_head"};
   Part<engine::Label> lb_reincarnation_name{this, "lb_reincarnation_name"}, m_pLevel{this, "m_pLevel"},
       lb_EXP{this, "lb_EXP"}, lb_num_sf{this, "lb_num_sf"}, lb_num_qx{this, "lb_num_qx"}, lb_num_wg{this, "lb_num_wg"},

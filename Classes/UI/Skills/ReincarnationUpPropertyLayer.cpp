@@ -38,17 +38,20 @@ ReincarnationUpPropertyLayer::ReincarnationUpPropertyLayer() {
 
 void ReincarnationUpPropertyLayer::onNodeLoaded() {
   for (size_t card = 0; card < kCards; ++card) {
+    shown_[card] = info().properties[card];
     changeBackTexture(card);
-    const bool isHeld = info().properties[card] > 0;
-    m_sFont[card]->setScaleX(isHeld ? 0 : 1);
-    m_sBack[card]->setScaleX(isHeld ? 1 : 0);
+    m_sFont[card]->setScaleX(shown_[card] ? 0 : 1);
+    m_sBack[card]->setScaleX(shown_[card] ? 1 : 0);
   }
 }
 
 void ReincarnationUpPropertyLayer::updateLayer() {
   m_pYuanBao_Cost->setText(std::to_string(priceOfNext()));
-  for (size_t card = 0; card < kCards; ++card)
-    m_pBtnProperty[card]->setTitle(GameString(info().properties[card] > 0 ? texts::again : texts::draw));
+  for (size_t card = 0; card < kCards; ++card) {
+    const int8_t property = info().properties[card];
+    m_pBtnProperty[card]->setTitle(GameString(property ? texts::again : texts::draw));
+    if (const int8_t before = std::exchange(shown_[card], property); before != property) turnOver(card, before > 0);
+  }
 }
 
 void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
@@ -64,23 +67,19 @@ void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
   click();
   if (card > 0 && info().properties[card - 1] == 0) return tip(texts::firstBefore);
   if (!canPayIngots(priceOfNext())) return;
-  if (!GameNet::Send_NGL_ReinUpProPerty(static_cast<uint8_t>(card))) return;
-  drawn_ = static_cast<int>(card);
-  wasHeld_ = info().properties[card] > 0;
+  GameNet::Send_NGL_ReinUpProPerty(static_cast<uint8_t>(card));
 }
 
 // A card with a property first turns its back, and shows the new one then.
-void ReincarnationUpPropertyLayer::turnOver() {
-  if (drawn_ < 0) return;
-  const auto card = static_cast<size_t>(std::exchange(drawn_, -1));
+void ReincarnationUpPropertyLayer::turnOver(size_t card, bool wasHeld) {
   const auto turn = [](const auto& from, const auto& to, float after) {
     from->run(act::sequence(act::delay(after), act::scaleTo(kTurn, 0, 1)));
     to->run(act::sequence(act::delay(after + kTurn), act::scaleTo(kTurn, 1, 1)));
   };
-  const float before = wasHeld_ ? 2 * kTurn + 0.1f : 0;
-  if (wasHeld_) turn(m_sBack[card], m_sFont[card], 0);
-  scheduleOnce("turned", before, [this, card](float) { changeBackTexture(card); });
-  turn(m_sFont[card], m_sBack[card], before + 0.1f);
+  const float before = wasHeld ? 2 * kTurn + 0.1f : 0;
+  if (wasHeld) turn(m_sBack[card], m_sFont[card], 0);
+  scheduleOnce("turned" + std::to_string(card), before, [this, card](float) { changeBackTexture(card); });
+  if (shown_[card]) turn(m_sFont[card], m_sBack[card], before + 0.1f);
 }
 
 }  // namespace Halvorn

@@ -17,15 +17,14 @@ class ReincarnationUpPropertyLayer : public CGameLayer {
   ReincarnationUpPropertyLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
-  void turnOver();  // the new property has come
 
  private:
   static constexpr size_t kCards = 3;
   void OnBtn_Get_Property(engine::Node* sender);
   void changeBackTexture(size_t card);
+  void turnOver(size_t card, bool wasHeld);
 
-  int drawn_ = -1;  // the card that waits for its new property
-  bool wasHeld_ = false;
+  std::array<int8_t, kCards> shown_{};  // the property of each card, 0 for none
   Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};
   Parts<engine::Button, kCards> m_pBtnProperty{this, "m_pBtnProperty"};
   Parts<engine::Label, kCards> m_Property_Name{this, "m_Property_Name"};

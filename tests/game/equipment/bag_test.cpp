@@ -3,10 +3,14 @@
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
+#include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "Classes/UI/Equipment/EquipXiangqianLayer.h"
+#include "Classes/UI/Heroes/PartnerPanel.h"
 #include "engine/Sprite.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -209,6 +213,100 @@ TEST_F(BagTest, AsksBeforeADivinePieceIsFedInVain) {
     EXPECT_EQ(Data::g_Loading, 1);
     answered();
   }
+}
+
+TEST_F(BagTest, PicturesOfGemsAndPickedPiecesAnswerTaps) {
+  goHome(40);
+  Data::CEquip& sword = piece(1, 1);
+  sword.openGemSlots = 2;
+  sword.divine = {1, 0};
+  openPopup<CEquipXiangqianLayer>(sword.uid);
+  run(0.1f);
+  tap("m_BtnBaoshi0");
+  run(0.1f);
+  tap("row0/icon");
+  EXPECT_EQ(Data::g_Loading, 1) << "the gem is to be set";
+  answered();
+  sword.gems[0] = 700;
+  root()->updateScreens();
+  tap("m_pNodeIcon0");
+  EXPECT_TRUE(find("m_BtnHecheng")) << "it can be raised";
+  root()->ClosePopups();
+
+  // Another one is chosen instead.
+  piece(2, 1).divine = {2, 0};
+  for (const auto purpose : {Picking::Feeding, Picking::Transform}) {
+    purpose == Picking::Feeding ? static_cast<void>(openPopup<CEquipGodFeedLayer>(sword.uid))
+                                : static_cast<void>(openPopup<CEquipGodTransformLayer>(sword.uid));
+    Data::g_equipment.pSmeltEquip = {purpose == Picking::Feeding ? piece(2, 1).uid : piece(1, 2).uid};
+    root()->updateScreens();
+    run(0.1f);
+    tap(purpose == Picking::Feeding ? "m_pNode0" : "m_pNode");
+    EXPECT_EQ(page(), Page::EquipList);
+    EXPECT_EQ(Data::g_equipment.picking.target, sword.uid);
+    open(Page::Heroes);
+  }
+}
+
+TEST_F(BagTest, ForgesOnlyWhatWasAgreedTo) {
+  goHome(39);
+  Data::g_player.level = 39;
+  Data::g_player.smeltingPoints = 5000;
+  Data::g_player.forgePoints = 5000;
+  openPopup<CEquipFastForgeLayer>();
+  run(0.1f);
+  tap("row0/m_pBtnForge");
+  Data::g_player.level = 40;
+  root()->updateScreens();
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 0) << "the number stands for a dearer piece now";
+  EXPECT_TRUE(tipped(2179));
+  EXPECT_EQ(text("row0/m_pTtfCostSmelt"), "460");
+  tap("row0/m_pBtnForge");
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(BagTest, LeadsBackToWhereThePlayerCameFrom) {
+  goHome(40);
+  Data::CEquip& sword = piece(1, 1);
+  sword.divine = {1, 0};
+  const auto picture = [] { tap("row0/m_pSpriteEquipNode"); };
+
+  // From what can be worn to what can be fed, and back. What is picked there is not worked on meanwhile.
+  open(Page::Partners);
+  openSlot(&partnerHero(), 2);
+  answered();
+  const std::string wearable = text("row0/m_Name");
+  openPopup<CEquipGodFeedLayer>(sword.uid);
+  run(0.1f);
+  piece(3, 1).divine = {2, 0};
+  tap("m_pNode0");
+  run(0.1f);
+  EXPECT_EQ(text("row0/m_Name"), piece(3, 1).GetItemName());
+  picture();
+  EXPECT_TRUE(find("m_pEquipName"));
+  EXPECT_FALSE(find("m_btnXiangQian"));
+  tap("btnClose");
+  tap(engine::Point{40, 676});
+  EXPECT_TRUE(find("m_pBtnFeed"));
+  tap("btnClose");
+  EXPECT_EQ(text("row0/m_Name"), wearable);
+
+  // The rank-up page closes what it was opened from, and leads back to the partner.
+  openPopup<CEquipSmeltLayer>();
+  openThing(Thing::of(piece(1, 5)));
+  run(0.1f);
+  tap("m_btnJinjie");
+  EXPECT_EQ(page(), Page::RankUp);
+  EXPECT_FALSE(find("m_pBtnSmelt"));
+  tap("m_pBtnEquipBack");
+  EXPECT_EQ(page(), Page::Partners);
+
+  openSlot(&partnerHero(), 2);
+  run(0.1f);
+  tap("row1/m_PeiYang");
+  EXPECT_EQ(page(), Page::Partners);
 }
 
 TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {

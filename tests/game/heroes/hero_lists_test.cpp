@@ -1,3 +1,4 @@
+#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 #include "tests/game/heroes/HeroesTest.h"
@@ -107,6 +108,11 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
 
   open(Page::Lineup);
   save("heroes_lineup.png");
+  const auto figure = [] { return find("m_HeroImage0")->children().front()->name(); };
+  const std::string before = figure();
+  Data::g_skills.pReincarnationInfo.level = 3;
+  root()->updateScreens();
+  EXPECT_NE(figure(), before) << "he is reborn";
   tap(engine::Point{240, 524});
   tap(engine::Point{240, 146});
   EXPECT_EQ(page(), Page::HeroPicker);
@@ -115,6 +121,8 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   openThing({Thing::Hero, 15});
   save("heroes_detail.png");
   EXPECT_FALSE(text("mHeroDescription").empty());
+  openThing(Thing::of(lead()));
+  EXPECT_EQ(text("mTTFExp"), "") << "he has none of his own";
 }
 
 TEST_F(HeroLists, StrengthGoesOverUpToThePlayersLevel) {

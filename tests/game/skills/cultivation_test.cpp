@@ -4,6 +4,7 @@
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Skills/HeartPracticeLayer.h"
+#include "Classes/UI/Skills/Reincarnation.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 #include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
@@ -106,6 +107,7 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
 
   showMethods(10, 0);
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(189));
+  save("heart_practice_highest.png");
   tap(engine::Point{349, 152});
   run(0.2f);
   EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst first";
@@ -179,6 +181,17 @@ TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {
   run(2);
   EXPECT_EQ(text("m_Property_Name0"), "洞察");
   save("reincarnation_cards.png");
+
+  // Two that turn at the same time both show what has been paid for.
+  receive(2, 90, Body().u8(0).u8(4).u8(3).u8(0).u16(3).u16(1).u32(150).u8(0).u16(2).u16(17));
+  run(0.2f);
+  receive(2, 90, Body().u8(0).u8(4).u8(3).u8(2).u16(3).u16(1).u32(150).u8(0).u16(3).u16(17));
+  run(2);
+  for (size_t card = 0; card < 3; ++card) {
+    SCOPED_TRACE(card);
+    EXPECT_EQ(text("m_Property_Name" + std::to_string(card)), Reincarnation::property(card)->name);
+    EXPECT_EQ(find("m_sBack" + std::to_string(card))->scaleX(), 1);
+  }
 
   openPopup<ReincarnationLayer>();
   run(0.2f);

@@ -217,6 +217,9 @@ TEST_F(SkillsTest, OmensAreThoseOfARole) {
   Data::g_player.roleId = 8;
   EXPECT_FALSE(Data::hasOmens());
   Data::g_player.roleId = 7;
+  ++GameNet::g_SelectedServerId;
+  EXPECT_FALSE(Data::hasOmens()) << "this is somebody else, on another server";
+  --GameNet::g_SelectedServerId;
   explored(0);
   EXPECT_FALSE(Data::hasOmens());
 }
