@@ -169,6 +169,7 @@ CEquipInfoLayer::CEquipInfoLayer() {
     click();
     Game::g_RootScene->ClosePopups();
     Game::OpenInterface(Page::RankUp);
+    Game::g_RootScene->updateScreens();  // it may have been shown already, with another piece
   });
   onClick("OnBtn_XiangQian_Click", [this](engine::Node*) { replaceBy<CEquipXiangqianLayer>(); });
   onClick("OnBtn_Sell_Click", &CEquipInfoLayer::OnBtn_Sell_Click);
