@@ -150,9 +150,9 @@ void CHeroJinjieDiLayer::showArrows() {
 }
 
 void CHeroJinjieDiLayer::acupointOpened() {
-  const int group = opening_ / kAcupointsInGroup;
-  const engine::TableCell* cell = pages_->table().cell(group);
-  if (auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr) page->flash(opening_ % kAcupointsInGroup);
+  const int opened = std::exchange(opening_, -1);
+  const engine::TableCell* cell = opened < 0 ? nullptr : pages_->table().cell(opened / kAcupointsInGroup);
+  if (auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr) page->flash(opened % kAcupointsInGroup);
 }
 void CHeroJinjieDiLayer::groupOpened() { pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); }
 

@@ -66,7 +66,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void OnBtn_Prop();
   void showArrows();
 
-  int opening_ = 0;  // the acupoint that was asked for last, counted through all meridians
+  int opening_ = -1;  // the acupoint that was asked for, counted through all meridians
   engine::Ref<CStarBitLayer> pages_;
   Part<engine::Node> m_jinjieNode{this, "m_jinjieNode"}, m_pNodeChongmai{this, "m_pNodeChongmai"};
   Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"}, m_pNodeTips{this, "m_pNodeTips"};
