@@ -4,6 +4,7 @@
 #include <array>
 #include <fstream>
 #include <ranges>
+#include <span>
 
 namespace voice = Halvorn::voice;
 using namespace std::chrono_literals;
@@ -51,9 +52,18 @@ constexpr std::array kLines = {"有人一起打首领吗？",
                                "昨晚护送又被劫了，气煞我也。",
                                "心魔第三关怎么过？",
                                "多带两瓶金疮药，慢慢磨。"};
+constexpr std::array kGuildLines = {"今天谁还没签到？帮主要点名了。", "护送的兄弟回来了没有？",
+                                    "帮派首领还差一口气，快来补刀！", "帮贡攒够了，终于换到那把刀。",
+                                    "新来的兄弟，有事尽管问。",       "后山的草药熟了，谁有空去采？",
+                                    "帮派又升了一级，今晚喝两杯！",   "明天一起打副本，别迟到。",
+                                    "多谢昨天帮我护送的几位。",       "资金还差一点就能修营地了。"};
 
 // Channels are named after their server, and those of guilds end with the guild's number: host_port_107.
 bool isGuild(const std::string& channel) { return std::ranges::count(channel, '_') >= 2; }
+
+std::span<const char* const> linesOf(const std::string& channel) {
+  return isGuild(channel) ? std::span<const char* const>(kGuildLines) : kLines;
+}
 
 }  // namespace
 
@@ -73,7 +83,8 @@ voice::Parameters ChatServer::message(uint32_t first, const Line& line, const st
 // Now and then a recording, and a guest of honour. In a guild somebody needs help for an escort instead: its number and
 // its road stand behind the usual values.
 ChatServer::Line ChatServer::lineSaidBefore(uint32_t index, const std::string& channel) {
-  Line line{index, kPlayer + 1 + index % static_cast<uint32_t>(kSpeakers.size()), kLines[index % kLines.size()]};
+  const auto said = linesOf(channel);
+  Line line{index, kPlayer + 1 + index % static_cast<uint32_t>(kSpeakers.size()), said[index % said.size()]};
   if (index % 20 == 17) {
     line.text = "http://127.0.0.1/voice/1.amr";
     line.milliseconds = 4200;
@@ -185,8 +196,9 @@ void ChatServer::speak(const std::string& channel) {
     const auto justSaid = lines | std::views::reverse | std::views::take(kJustSaid);
     return (own != lines.rend() && own->text == line.text) || std::ranges::count(justSaid, line.text, &Line::text) > 0;
   };
+  const auto sayings = linesOf(channel);
   do {
-    line.text = kLines[any(kLines.size())];
+    line.text = sayings[any(sayings.size())];
   } while (isStale());
   lines.push_back(line);
   voice::report(Channel, Heard, message(1, line, channel));

@@ -5,13 +5,13 @@
 #include <filesystem>
 #include <memory>
 
-#include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/GameLogic/State/Hub.h"
 #include "Classes/NetWork/GameNet.h"
 #include "app/EntryPoints.h"
 #include "app/Game.h"
@@ -74,7 +74,7 @@ void logIn(const std::string& account, Desktop& desktop) {
     if (isCut || Game::g_RootScene->status() == Game::CRootScene::WaitForServerList) asked = false;  // no answer comes
     if (asked || Game::g_RootScene->status() != Game::CRootScene::Login || busy()) continue;
     asked = true;
-    NoticeParser::inst().enabled = false;
+    Data::g_hub.isBoardSeen = true;
     GameNet::initializeLoginInfo(name.c_str(), password.c_str());
     Game::g_RootScene->doLsLogin();
   }

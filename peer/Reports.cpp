@@ -197,10 +197,26 @@ void sendLevel(Session& session) {
   session.send(2, 15, Body().u8(kLevel).zeros(4).u16(role.level).u32(role.experience).u8(role.vip));
 }
 
-void sendGains(Session& session, std::span<const Gain> gains) {
-  constexpr size_t kMost = 100;  // in one message
+namespace {
+
+// A night finds the same items again and again: one record each. They come last.
+std::vector<Gain> together(std::span<const Gain> gains) {
+  std::vector<Gain> all, items;
+  for (const Gain& gain : gains) {
+    if (gain.thing.kind != Thing::Item) {
+      all.push_back(gain);
+      continue;
+    }
+    const auto same = std::ranges::find_if(
+        items, [&](const Gain& item) { return item.uid == gain.uid && item.thing.id == gain.thing.id; });
+    same == items.end() ? items.push_back(gain) : void(same->thing.count += gain.thing.count);
+  }
+  all.insert(all.end(), items.begin(), items.end());
+  return all;
+}
+
+void sendGainsTogether(Session& session, std::span<const Gain> now) {
   constexpr Thing::Kind kKinds[]{Thing::Item, Thing::Equipment, Thing::Skill, Thing::Hero};
-  const auto now = gains.first(std::min(gains.size(), kMost));
   Body body;
   for (const Thing::Kind kind : kKinds) {
     body.u16(
@@ -223,7 +239,21 @@ void sendGains(Session& session, std::span<const Gain> gains) {
     if (isOther(gain)) body.u16(gain.thing.id).u32(gain.thing.count).u8(kOther).u64(gain.uid);
   }
   session.send(2, 16, body);
-  if (gains.size() > kMost) sendGains(session, gains.subspan(kMost));
+}
+
+}  // namespace
+
+// Clients list what the last message has brought. It is as full as can be, and so has all items.
+void sendGains(Session& session, std::span<const Gain> gains) {
+  constexpr size_t kMost = 100;  // in one message
+  if (gains.size() <= kMost) return sendGainsTogether(session, gains);
+  const std::vector<Gain> all = together(gains);
+  std::span<const Gain> left = all;
+  while (!left.empty()) {
+    const size_t now = (left.size() - 1) % kMost + 1;
+    sendGainsTogether(session, left.first(now));
+    left = left.subspan(now);
+  }
 }
 
 std::string chestList(std::span<const Chest> chests) {

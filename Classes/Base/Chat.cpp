@@ -85,19 +85,22 @@ void hearMessage(const voice::Parameters& in) {
   if (channel) channel->heard(readMessage(in, kFirst, kDelay));
 }
 
+// The channels that wait for a page of their history. An empty one names none: it is for who has waited longest.
+std::vector<ChatChannel*> awaitingHistory;
+
 void readHistory(const voice::Parameters& in) {
   constexpr uint32_t kObject = 1, kIndex = 1, kFirst = 3;
-  static std::string channelId;  // an empty page belongs to the channel of the one before
-  std::vector<ChatMessage> page;
-  uint32_t lastIndex = 0;
+  ChatChannel* channel = awaitingHistory.empty() ? nullptr : awaitingHistory.front();
+  ChatChannel::Page page;
   for (const voice::Parameter& parameter : in) {
     const auto* object = std::get_if<voice::Parameters>(&parameter.value);
     if (parameter.tag != kObject || !object || voice::number(*object, kFirst) == 0) break;
-    page.push_back(readMessage(*object, kFirst, 0));
-    channelId = channelIn(*object, kFirst);
-    lastIndex = voice::number(*object, kIndex);
+    channel = channelOf(channelIn(*object, kFirst));
+    page.oldest = voice::number(*object, kIndex);
+    if (page.messages.empty()) page.newest = page.oldest;
+    page.messages.push_back(readMessage(*object, kFirst, 0));
   }
-  if (ChatChannel* channel = channelOf(channelId)) channel->readHistory(std::move(page), lastIndex);
+  if (channel) channel->readHistory(std::move(page));
 }
 
 void VoImCallback(uint32_t type, uint32_t command, const voice::Parameters& in) {
@@ -126,7 +129,8 @@ void ChatChannel::enter(const std::string& id) {
   if (id == id_) return;
   id_ = id;
   forgetMessages();
-  pages_.clear();
+  std::erase(awaitingHistory, this);
+  pagesLeft_ = 0;
   hasNews_ = false;
   askHistory();
 }
@@ -176,19 +180,29 @@ void ChatChannel::askHistory() {
   constexpr int kPages = 2;
   constexpr float kPatience = 2;
   if (id_.empty() || !messages_.empty()) return;
-  pagesLeft_ = kPages;
-  pages_.clear();
-  voice::send(kChannel, AskHistory, {{1, 0u}, {2, static_cast<uint32_t>(history_.count)}, {3, id_}});
+  if (pagesLeft_ == 0) {  // otherwise the same page once more
+    pagesLeft_ = kPages;
+    oldest_ = 0;
+    pages_.clear();
+  }
+  askPage();
   if (history_.insists) Game::g_RootScene->scheduleOnce("chat history", kPatience, [this](float) { askHistory(); });
 }
 
-void ChatChannel::readHistory(std::vector<ChatMessage> page, uint32_t lastIndex) {
+void ChatChannel::askPage() {
   constexpr int32_t kMore = -20;
-  if (pagesLeft_ == 0) return;
-  std::ranges::move(page, std::back_inserter(pages_));
-  if (--pagesLeft_ > 0) {
-    return voice::send(kChannel, AskHistory, {{1, lastIndex}, {2, static_cast<uint32_t>(kMore)}, {3, id_}});
-  }
+  const int32_t count = oldest_ == 0 ? history_.count : kMore;
+  if (std::ranges::find(awaitingHistory, this) == awaitingHistory.end()) awaitingHistory.push_back(this);
+  voice::send(kChannel, AskHistory, {{1, oldest_}, {2, static_cast<uint32_t>(count)}, {3, id_}});
+}
+
+void ChatChannel::readHistory(Page page) {
+  const bool isAnsweredTwice = oldest_ != 0 && page.newest >= oldest_;
+  if (isAnsweredTwice || std::erase(awaitingHistory, this) == 0) return;
+  std::ranges::move(page.messages, std::back_inserter(pages_));
+  oldest_ = page.oldest;
+  pagesLeft_ = page.messages.empty() ? 0 : pagesLeft_ - 1;
+  if (pagesLeft_ > 0) return askPage();
   // All of it was said before whatever has been heard meanwhile.
   const std::deque<ChatMessage> since = forgetMessages();
   for (auto message = pages_.rbegin(); message != pages_.rend(); ++message)

@@ -54,23 +54,30 @@ class ChatChannel {
   void showRecording(float seconds, const std::string& file);
   void sendRecording(float seconds, const std::string& file, const std::string& url);
 
-  // What the SDK reports.
+  // What the SDK reports. It numbers messages in their order.
+  struct Page {
+    std::vector<ChatMessage> messages;  // newest first
+    uint32_t newest = 0, oldest = 0;
+  };
   void heard(const ChatMessage& message);
-  void readHistory(std::vector<ChatMessage> page, uint32_t lastIndex);
+  void readHistory(Page page);
 
  private:
   friend class Recorder;
   void add(ChatMessage message);
   std::deque<ChatMessage> forgetMessages();
   void askHistory();
+  void askPage();
 
   const History history_;
   std::string id_;
   std::deque<ChatMessage> messages_;
   int firstNumber_ = 0;
   bool hasNews_ = false;
+  // The history as far as it has come, newest first.
+  std::vector<ChatMessage> pages_;
   int pagesLeft_ = 0;
-  std::vector<ChatMessage> pages_;  // of the history, newest first
+  uint32_t oldest_ = 0;
 };
 
 inline ChatChannel g_worldChat({.count = -20, .insists = true});

@@ -35,6 +35,11 @@ void CConvenientUILayer::Initialize(const Question& question) {
   const bool hasPicture = !question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture);
   m_pTitle->setVisible(hasPicture);
   m_lbTitle->setText(question.title.empty() && !hasPicture ? GameString(kTitle) : question.title);
+  if (question.isOpen) {
+    schedule("still asked", [this, isOpen = question.isOpen](float) {
+      if (!isOpen()) removeFromParent();
+    });
+  }
   if (question.note.empty()) return;
   const auto note = engine::Label::create(question.note, "Helvetica", 15);
   note->setColor({255, 0, 0});

@@ -32,7 +32,7 @@ class NoticeParser {
   void parser(const engine::Bytes& file);
 
   std::vector<std::vector<_NoticeItem>> lines;
-  bool enabled = true;  // the board opens by itself when the player enters the hub
+  bool enabled = true;  // the board opens by itself when the player has logged in
 };
 
 }  // namespace Halvorn

@@ -147,6 +147,7 @@ void CRootScene::UpdateLogic() {
       }
       return;
     case WaitForServerList:
+      ReleaseLoginInterface();
       ReleaseGameInterface();
       Data::g_player.ReloadAllData();
       Data::ReInitializeData();

@@ -8,6 +8,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/Requests/Login.h"
 #include "engine/Http.h"
 #include "sdk/ThirdParty.h"
 #include "vmlib/ResUpdate.h"
@@ -138,12 +139,15 @@ void CRootScene::connectToLogin() {
 }
 
 void CRootScene::doDownloadNoticeIni() {
-  const auto index = static_cast<size_t>(GameNet::g_ServerIndex);
-  if (index >= GameNet::g_gsServerList.size()) return;
-  const std::string url = formatText(Config::g_szNotifyUrl, GameNet::g_gsServerList[index].number);
+  const GameNet::_SGameServerInfo* server = GameNet::selectedServer();
+  if (!server) return;
+  NoticeParser::inst().lines.clear();  // of another server
+  const std::string url = formatText(Config::g_szNotifyUrl, server->number);
   Logger::LogInfo("notify string %s", url.c_str());
-  engine::http::send({.url = url, .tag = "notice", .done = [](const auto& response) {
-                        if (const engine::Bytes* body = bodyOf(response)) NoticeParser::inst().parser(*body);
+  engine::http::send({.url = url, .tag = "notice", .done = [number = server->number](const auto& response) {
+                        const auto* chosen = GameNet::selectedServer();
+                        const engine::Bytes* body = bodyOf(response);
+                        if (body && chosen && chosen->number == number) NoticeParser::inst().parser(*body);
                       }});
 }
 

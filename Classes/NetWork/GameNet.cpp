@@ -5,6 +5,7 @@
 #include <cstring>
 #include <memory>
 #include <thread>
+#include <utility>
 
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Config.h"
@@ -59,6 +60,7 @@ std::unique_ptr<Network> network;
 // A server that hangs up on everybody must not be stormed by everybody.
 constexpr auto kBetweenReconnects = std::chrono::seconds(3);
 std::chrono::steady_clock::time_point lastReconnect;
+bool isFailureTold = false;  // of several attempts in a row, the first one tells
 
 template <size_t N>
 void take(char (&target)[N], const char* source) {
@@ -67,7 +69,7 @@ void take(char (&target)[N], const char* source) {
 
 void connect(std::string_view address, uint16_t port, Net::NetTcpUnit::Callback callback,
              Net::NetTcpUnit::ErrorCallback errorCallback) {
-  g_bReconnectBlag = false;
+  g_bReconnectBlag = isFailureTold = false;
   Net::NetTcpUnit& unit = network->unit;
   unit.InitializeIpAdderss(address, port);
   unit.SetHandshakeKey(Config::handshakeKey);
@@ -91,6 +93,7 @@ void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
 void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind != 1) return;
   Logger::LogInfo("handleGameNetworkCallback_NET_ReadKey");
+  isFailureTold = false;
   if (g_bReconnectBlag) {
     sendHandleGameNetwork_Reconnect();
   } else {
@@ -106,7 +109,7 @@ void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
     g_bReconnectBlag = true;  // the root scene makes the next attempt
   } else if (!Net::isLoss(code) || Data::isWaiting()) {
     if (!Data::g_bLoginServerHeartBeat) Data::endWait();  // the login goes no further
-    if (!g_EnterBackgroundStatus) g_Upward.floatingTip(528);
+    if (!g_EnterBackgroundStatus && !std::exchange(isFailureTold, true)) g_Upward.floatingTip(528);
   }
 }
 

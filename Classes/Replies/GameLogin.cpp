@@ -106,6 +106,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   // The record is of today: the list of daily tasks that follows is no news of a midnight.
   Data::g_events.finishCount = {};
   Data::g_events.areTasksKnown = false;
+  g_szCreateName[0] = '\0';  // the role is there
   if (g_bReconnectBlag) return returnToGame();
 
   const auto& player = Data::g_player;

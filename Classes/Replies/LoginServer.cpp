@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/WaitLayer.h"
 #include "Classes/Core/LastLogin.h"
@@ -60,6 +61,11 @@ void Recv_NLL_Server_List(Net::Reader& in) {
   if (!selectServer(selected) && !selectServer(last)) selectNewestServer();
 }
 
+void enterServer() {
+  Game::g_RootScene->doDownloadNoticeIni();
+  connectGameServer(g_ServerIndex);
+}
+
 void rememberLogin(const std::string& account, const std::string& nickname, bool isMadeUp) {
   _SLastLoginInfo login{};
   appStrcpy(login.account, account.c_str());
@@ -104,7 +110,7 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
   appStrcpy(g_szLoginAccount, account.c_str());
   appStrcpy(g_szNickName, nickname.c_str());
   g_pLoginFlag = true;
-  connectGameServer(g_ServerIndex);
+  enterServer();
 }
 
 // The older form of the same.
@@ -114,7 +120,7 @@ void Recv_NLL_Login(Net::Reader& in) {
   const uint64_t key = in.U64();
   std::memcpy(g_uMD5Key, &key, sizeof key);
   if (refused) return tip(texts::refused);
-  connectGameServer(g_ServerIndex);
+  enterServer();
 }
 
 }  // namespace

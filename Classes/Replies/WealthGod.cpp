@@ -57,14 +57,13 @@ void Recv_NGL_LevelUpMammon(Net::Reader&) {
 void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   auto& packets = Data::g_player.redPackets;
   packets = {};
-  stopRedPackets();
   const uint16_t count = in.U16();
   if (count > packets.size()) {
     Logger::LogError("DEBUG-MESSAGE:red PackBath out of Range");
-    return;
+  } else {
+    std::ranges::copy(in.Records<_SRedPackInfo>(count), packets.begin());
   }
-  std::ranges::copy(in.Records<_SRedPackInfo>(count), packets.begin());
-  if (count > 0) showRedPackets();
+  showRedPackets();
 }
 
 void Recv_NGL_ReceivePacket(Net::Reader& in) {

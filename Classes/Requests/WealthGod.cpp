@@ -17,7 +17,7 @@ using Data::g_events;
 }  // namespace
 
 void requestMammonInfo() { Request(2, 73).Send(Wait::AfterSecond); }
-void requestRedPackets() { Request(2, 78).Send(Wait::AfterSecond); }
+void requestRedPackets() { Request(2, 78).Send(); }
 
 bool reportTaps(int taps, bool isChallenge) {
   const int most = std::numeric_limits<uint16_t>::max();

@@ -101,13 +101,15 @@ void begin(Session& session, Reader& request) {
   session.send(25, 2);
 }
 
-// Somebody of the same guild leads it, and needs help for a while yet.
-bool needsHelp(Session& session, const Escort& escort) {
+bool isOfOwnGuild(Session& session, const Escort& escort) {
+  const Guild* guild = guildOf(session.world, session.role->id);
+  return guild && guild == guildOf(session.world, escort.members[0].role);
+}
+
+// For a while yet. Clients know this, too, and tell it who looks at the escort.
+bool needsHelp(const World& world, const Escort& escort) {
   constexpr int64_t kHour = 3600 * 1000;
-  World& world = session.world;
-  const Guild* guild = guildOf(world, session.role->id);
-  return guild && guild == guildOf(world, escort.members[0].role) && !escort.has(session.role->id) &&
-         duration(world, escort.map) - (world.now() - escort.start) > kHour;
+  return duration(world, escort.map) - (world.now() - escort.start) > kHour;
 }
 
 // The chat has made-up callers, and knows nobody of the guild: a small number that is not a member's own stands for one
@@ -135,8 +137,8 @@ void showCall(Session& session, Reader& request) {
     called.id = id;
     escort = &called;
   }
-  // Who rides along already, or has called himself, just sees how it goes.
-  const bool maySee = escort && (escort->has(session.role->id) || needsHelp(session, *escort));
+  // Who rides along already, has called himself or comes too late just sees how it goes.
+  const bool maySee = escort && (escort->has(session.role->id) || isOfOwnGuild(session, *escort));
   if (!maySee) return session.refuse(Refusal::NotPossible);
   session.send(25, 4, record(world, *escort));
 }
@@ -148,10 +150,10 @@ void help(Session& session, Reader& request) {
   Escort* escort = findEscort(world, request.u32());
   const size_t place = request.u8() - size_t{1};  // the leader's is 1
   const Role* owner = escort ? world.player(escort->members[0].role) : nullptr;
-  const bool canHelp = hero && owner && needsHelp(session, *escort) && place >= 1 && place < escort->members.size() &&
-                       static_cast<int>(place) < allowance(world, *owner).number(1) &&
-                       escort->members[place].role == 0 &&
-                       mayWork(world, role, hero->uid, TradeKind::Escort, escort->map);
+  const bool canHelp =
+      hero && owner && isOfOwnGuild(session, *escort) && !escort->has(role.id) && needsHelp(world, *escort) &&
+      place >= 1 && place < escort->members.size() && static_cast<int>(place) < allowance(world, *owner).number(1) &&
+      escort->members[place].role == 0 && mayWork(world, role, hero->uid, TradeKind::Escort, escort->map);
   if (!canHelp) return session.refuse(Refusal::NotPossible);
   escort->members[place] = {role.id, hero->id, hero->uid};
   tell(world, *escort);

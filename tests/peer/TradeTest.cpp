@@ -140,6 +140,8 @@ TEST_F(TradeAtTheServers, LetsPlayersHelpOneAnother) {
   EXPECT_EQ(help(2), "2/1") << "not learnt yet";
   learn(kLead, kEscort);
   EXPECT_EQ(help(2), "2/1") << "his quality is not good enough for that road";
+  returnLater(7500 - 3000);
+  EXPECT_EQ(ask(25, 4, Body().u32(kStranger)), "25/4") << "clients tell whoever is too late";
 }
 
 TEST_F(TradeAtTheServers, FindsSomebodyToRob) {

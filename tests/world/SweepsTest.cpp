@@ -106,6 +106,32 @@ TEST_F(Sweeps, AreCountedByTheDay) {
   EXPECT_FALSE(isRefused(10));
 }
 
+// Clients list the items of the last message about finds.
+TEST_F(Sweeps, TellAllItemsOfANightAtOnce) {
+  std::map<uint64_t, uint32_t> before, listed;
+  for (const peer::Item& item : role->items)
+    before[item.uid] = item.count;
+  role->lastBattle = world.now();
+  logOut();
+  world.skip(12 * 3600 * 1000);
+  logIn();
+  for (const Packet& packet : told()) {
+    if (packet.main != 2 || packet.sub != 16) continue;
+    listed.clear();
+    Reader finds(packet.body);
+    for (int items = finds.u16(); items > 0; --items) {
+      finds.u16();
+      const uint32_t count = finds.u32();
+      finds.u8();
+      listed[finds.u64()] += count;
+    }
+  }
+  EXPECT_GT(listed.size(), 3u);
+  for (const peer::Item& item : role->items) {
+    if (item.count > before[item.uid]) EXPECT_GE(listed[item.uid], item.count - before[item.uid]) << item.id;
+  }
+}
+
 TEST_F(Sweeps, FindNoStaminaOfTheHoursWhenNoneLacked) {
   role->stamina = 60;
   wait(1);

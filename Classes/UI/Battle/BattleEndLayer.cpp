@@ -62,6 +62,7 @@ void CBattleEndLayer::onNodeLoaded() {
   }
   // Other battles begin while this one is looked at.
   isDuel_ = Data::g_battle.mPVPorPVE == 2;
+  m_pTrial->setVisible(isDuel_);
   const SMissionBaseData* gains = isWon() && !isDuel_ ? mission() : nullptr;
   showPlayer(gains && g_player.level < Data::kHighestLevel ? gains->experience : 0);
   showHeroes(gains ? gains->heroExperience : 0);

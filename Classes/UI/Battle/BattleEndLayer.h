@@ -31,6 +31,7 @@ class CBattleEndLayer : public CGameLayer {
   bool isDuel_ = false;  // the guided one
   Part<engine::Node> m_pSuccessLayer{this, "m_pSuccessLayer"};
   Part<engine::Node> m_pFailLayer{this, "m_pFailLayer"};
+  Part<engine::Label> m_pTrial{this, "m_pTrial"};  // why the player's rank is what it was
   Part<engine::ProgressBar> m_pSpriteExp{this, "m_pSpriteExp"};
   Part<engine::Label> m_RoleEXP{this, "m_RoleEXP"};
   Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"};

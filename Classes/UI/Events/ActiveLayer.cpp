@@ -95,7 +95,7 @@ void CActiveLayer::onEnter() {
 void CActiveLayer::askServer() {
   if (g_events.inviteHigherLevel == 0 || g_events.inviteLowerLevel == 0) GameNet::requestInviteLevels();
   if (g_events.inviterList.empty()) GameNet::requestInvited();
-  if (tabs_.chosen() == Meal) GameNet::requestMealStatus();
+  GameNet::requestMealStatus();  // its tab says whether one is served
 }
 
 void CActiveLayer::onExit() {

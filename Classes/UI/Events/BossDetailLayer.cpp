@@ -41,6 +41,9 @@ float lifePercent(int left, int full) {
   return std::clamp(100.0f * static_cast<float>(left) / static_cast<float>(full), kLeast, 100.0f);
 }
 
+bool isStanding() { return g_events.iBossRemainHp > 0; }
+bool isResting() { return isStanding() && g_events.iBossBattleCountdown > 0; }
+
 int ownRank() {
   constexpr uint32_t kUnranked = ~0u;
   if (g_events.BossMyBattleTimes == 0) return 0;  // what is known is about the last boss
@@ -136,6 +139,7 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
   if (g_player.ingots < static_cast<uint32_t>(row->revivePrice)) return tip(texts::reviveTooDear);
   QuickBuyTips({.text = gameText(texts::revive, row->revivePrice),
                 .titlePicture = "texture/picture/lb_title_revive.png",
+                .isOpen = isResting,
                 .yes = [price = row->revivePrice] {
                   Request(19, 4, 4).I32(g_events.iBossId).Send();
                   report("BOSS战复活1次");
@@ -152,6 +156,7 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   if (g_player.ingots < price) return tip(texts::inspireTooDear);
   QuickBuyTips({.text = gameText(texts::inspire, price, row->inspireBonus),
                 .titlePicture = "texture/picture/lb_title_comeon.png",
+                .isOpen = isStanding,
                 .yes = [price] {
                   Request(19, 5, 8).I32(g_events.iBossId).I32(1).Send(Wait::AfterSecond);
                   report("BOSS战鼓舞1次");

@@ -221,6 +221,7 @@ void CRewardMainTableViewLayer::updateItems() {
 void CRewardMainTableViewLayer::tableCellTouchBegan(engine::TableView*, engine::TableCell*) {
   constexpr float kLong = 1;
   isHeld_ = false;
+  unschedule("held");  // of the last finger
   scheduleOnce("held", kLong, [this](float) { isHeld_ = true; });
 }
 

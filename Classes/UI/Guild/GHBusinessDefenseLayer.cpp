@@ -99,21 +99,22 @@ void CGHBusinessDefenseLayer::updateLayer() {
 }
 
 void CGHBusinessDefenseLayer::everySecond() {
+  constexpr int kAgain = 5;  // seconds: an answer can be lost with the connection
   const auto* escort = team();
   if (foreign_) foreign_->elapsed = static_cast<uint32_t>(engine::steadyClock() - foreignStart_);
   const bool isOver = escort && isOwn(*escort) && secondsLeft(escort->mapId, escort->elapsed) <= 0;
-  constexpr int kAgain = 5;  // seconds: an answer can be lost with the connection
-  if (isOver && reported_ != escort->id && secondsWaited_++ % kAgain == 0)
+  if (!isOver) {
+    secondsWaited_ = 0;
+    m_tips->setText("");  // of the one before
+  } else if (m_tips->text().empty() && secondsWaited_++ % kAgain == 0) {
     Request(25, 8, 4).U32(escort->id).Send(Wait::AfterSecond, Data::ReportedEscort{escort->id});
+  }
   updateLayer();
 }
 
 bool CGHBusinessDefenseLayer::isAbout(uint32_t escort) const { return team() && team()->id == escort; }
 
-void CGHBusinessDefenseLayer::showReport(const TradeReport& report) {
-  if (const auto* escort = team()) reported_ = escort->id;
-  m_tips->setText(linesOf(report));
-}
+void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->setText(linesOf(report)); }
 
 void CGHBusinessDefenseLayer::finished(uint32_t team) {
   if (foreign_ && foreign_->id == team) return removeFromParent();
@@ -148,7 +149,7 @@ void CGHBusinessDefenseLayer::tapPlace(size_t place) {
     return;
   }
   auto* own = g_united.getConvoyTeamById(escort->id);
-  if (own->helpCountdown > 0) return;
+  if (!own || own->helpCountdown > 0) return;  // it has come back meanwhile
   own->helpCountdown = kHelpTakes;
   g_guildChat.askForHelp(own->id, own->mapId);
   tip(texts::helpCalled);

@@ -48,7 +48,6 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   int slot_ = 0;
   std::optional<GameNet::_SCConvoyTeamInfo> foreign_;
   double foreignStart_ = 0;  // by the steady clock
-  uint32_t reported_ = 0;    // the escort whose report is on screen
   int secondsWaited_ = 0;    // for a report
 };
 extern CGHBusinessDefenseLayer* g_GHBusinessDefenseLayer;

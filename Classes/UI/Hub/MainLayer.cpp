@@ -195,8 +195,8 @@ void CMainLayer::askServer() {
 }
 
 void CMainLayer::showNotice() {
-  NoticeParser& notice = NoticeParser::inst();
-  if (!g_pGrayBackground && std::exchange(notice.enabled, false)) openAnnouncements();
+  if (g_pGrayBackground || !NoticeParser::inst().enabled) return;
+  if (!std::exchange(Data::g_hub.isBoardSeen, true)) openAnnouncements();
 }
 
 // The steps of the beginner's guide that lead through the hub.

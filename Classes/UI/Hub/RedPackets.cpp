@@ -58,7 +58,8 @@ void showRedPackets() {
   for (size_t button = 0; button < kButtons; ++button)
     carrier->run(offers(button));
   const float lastOffer = kFirstAfter[kButtons - 1] + kPacketsEach * (kShown + kHidden) - kHidden;
-  carrier->run(sequence(delay(lastOffer + kNextBatchAfter), call(GameNet::requestRedPackets)));
+  // The answer ends this. Without one it is asked for again.
+  carrier->run(forever(sequence(delay(lastOffer + kNextBatchAfter), call(GameNet::requestRedPackets))));
 }
 
 void stopRedPackets() {

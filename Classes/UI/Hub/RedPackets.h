@@ -6,7 +6,7 @@
 // other on two buttons.
 namespace Halvorn {
 
-// Begins with the player's packets as they are now; when all have been offered, new ones are asked for.
+// Begins with the player's packets as they are now, or with none; when all have been offered, new ones are asked for.
 void showRedPackets();
 void stopRedPackets();
 

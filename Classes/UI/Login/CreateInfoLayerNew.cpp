@@ -71,6 +71,10 @@ void CreateInfoLayerNew::onEnter() {
   name_->setCapitals(true);
   name_->setDoneKey(true);
   addChild(name_);
+  if (GameNet::g_szCreateName[0]) {  // the line was lost before the role was there
+    name_->setText(GameNet::g_szCreateName);
+    selected_ = GameNet::g_CreateRace - 1;
+  }
   OnBtn_Select_Role(selected_);
   Sound::preloadMusic(kMusic);
   Sound::playMusic(kMusic);

@@ -77,7 +77,6 @@ void CLoginAginLayer::OnBtn_Chuzhan_Click() {
   click();
   if (!GameNet::g_szLoginAccount[0]) return tip(texts::noAccount);
   Game::g_RootScene->doLsLogin();
-  Game::g_RootScene->doDownloadNoticeIni();
 }
 
 void CLoginAginLayer::OnBtn_Server_Click() {

@@ -51,13 +51,14 @@ bool checkNameLength(const std::string& name) {
 
 bool askForRole(const std::string& name, int race) {
   constexpr uint8_t kSex = 1;
-  if (!checkRoleName(name) || !GameNet::checkGameServer()) return false;
-  analytics::event("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
+  if (!checkRoleName(name)) return false;
   const auto* row = CGameDataManager::Instance->createRoleData.GetCreateRoleDataByID(race * 256 + kSex);
   appStrcpy(GameNet::g_szCreateName, name.c_str());
   GameNet::g_CreateSex = kSex;
   GameNet::g_CreateRace = static_cast<uint8_t>(race);
   GameNet::g_PetId = row ? static_cast<uint32_t>(row->petId) : 0;
+  if (!GameNet::checkGameServer()) return false;
+  analytics::event("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
   GameNet::createRole();
   return true;
 }

@@ -82,8 +82,7 @@ void CGonggaoLayer::updateLayer() {
 
 void CGonggaoLayer::showNotice() {
   const auto& lines = NoticeParser::inst().lines;
-  if (std::exchange(shownNotice_, lines.data()) == lines.data()) return;
-  NoticeParser::inst().enabled = false;  // the player has it before him
+  if (lines.empty() || std::exchange(shownNotice_, lines.data()) == lines.data()) return;
   std::vector<TextLine> text;
   for (const auto& line : lines) {
     for (const _NoticeItem& run : line)

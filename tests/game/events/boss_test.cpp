@@ -116,6 +116,12 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   ASSERT_EQ(page(), Page::BossDetail);
   receive(8, 11, Body().u32(5).u32(10).u32(5).i32(0).u32(4));
   EXPECT_EQ(text("m_pTtfRank"), "4");
+  Data::g_player.ingots = 100;
+  tap("m_pBtnRevive");
+  EXPECT_TRUE(find("mBtnBuy"));
+  sleep(g_events.iBossBattleCountdown);
+  run(0.1f);
+  EXPECT_FALSE(find("mBtnBuy")) << "he can strike again without paying";
   receive(19, 3, bossState(0));
   EXPECT_EQ(text("m_pTtfRank"), "0") << "against the next boss";
   receive(19, 1, Body().text("WuCen", 28).u32(70).u32(430).u8(0));

@@ -238,6 +238,19 @@ TEST_F(TradeTest, ReportsWhatAnEscortHasBrought) {
   for (const std::string& line : {GameString(498) + std::string("3000"), gameText(1411, "押镖", 1),
                                   gameText(1412, "云边鹤"), gameText(1413, "慕容晚晴", "1000两银子")})
     EXPECT_THAT(report, testing::HasSubstr(line));
+
+  // The next one tells of itself, as soon as it is back.
+  receive(25, 7, Body().u32(kTeam).u8(0).u16(1).u8(1));
+  run(1.1f);
+  receive(25, 11, team(kOwn, 1, kNearMap, 600, kTeam + 1));
+  answered();
+  EXPECT_TRUE(find("m_BtnConfire"));
+  EXPECT_EQ(text("m_tips"), "");
+  receive(25, 8, record);
+  EXPECT_EQ(text("m_tips"), "") << "nobody has asked";
+  run(1.1f);
+  receive(25, 8, record);
+  EXPECT_NE(text("m_tips"), "");
 }
 
 TEST_F(TradeTest, HelpsOthers) {
@@ -251,6 +264,10 @@ TEST_F(TradeTest, HelpsOthers) {
   tap("hero0");
   EXPECT_TRUE(find("hero0")) << "he may not go that far yet, and the player can choose another";
   EXPECT_EQ(Data::g_Loading, 0);
+  receive(25, 4, team(kOwn, 1, kFarMap, 0));
+  answered();
+  tap("m_ActorBg1");
+  EXPECT_FALSE(tipped(1403)) << "the own one, which has come back since the call";
 }
 
 TEST_F(TradeTest, AddsUpWhatIsFound) {

@@ -273,5 +273,33 @@ TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
   EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u);
 }
 
+// Others may release some at any time.
+TEST_F(Hub, RedPacketsAreAskedForAgainWhetherThereWereAnyOrNot) {
+  Server server;
+  connectTo(server);
+  goHome(1);
+  const auto areAskedFor = [&] {
+    std::string request;
+    do {
+      request = server.request(1000);
+    } while (!request.empty() && !request.starts_with("2/78"));
+    return !request.empty();
+  };
+  EXPECT_TRUE(areAskedFor());
+  const struct {
+    const char* name;
+    std::function<void()> answer;
+  } cases[] = {{"none", [] { receive(2, 78, peer::Body().u16(0)); }},
+               {"no answer", [] {}},
+               {"too many", [] { receive(2, 78, peer::Body().u16(11)); }}};
+  for (const auto& each : cases) {
+    each.answer();
+    for (int seconds = 0; seconds < 300; ++seconds)
+      engine::director().step(1, false);
+    EXPECT_TRUE(areAskedFor()) << each.name;
+    EXPECT_FALSE(Data::isWaiting());
+  }
+}
+
 }  // namespace
 }  // namespace Halvorn

@@ -322,8 +322,15 @@ TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
   tap("m_pBtnEnter");
   ASSERT_TRUE(until(isAtLogin, 10)) << "from the creation of a role";
 
+  ASSERT_TRUE(until([] { return !busy(); }));
+  tap(engine::Point{20, 500});
+  ASSERT_TRUE(appears("roleName"));
+  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
+
   restartServers("roles=1");
   ASSERT_TRUE(until(isLost));
+  tap("m_pBtnEnter");
+  ASSERT_TRUE(until(isAtLogin, 10));
   run(0.1f);  // the wait for the former answer ends with the next frame
   tap(engine::Point{20, 500});
   ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }, 100));
@@ -340,6 +347,7 @@ TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
   endServers();
   Data::g_login.cWaitHeartBeatTime = 3;  // beats without an answer
   ASSERT_TRUE(until([] { return tipped(391); }));
+  EXPECT_FALSE(tipped(528)) << "only the first attempt tells that it has failed";
   ASSERT_TRUE(appears("m_UserName"));
 
   // The list of servers can still be read.

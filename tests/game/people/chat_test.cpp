@@ -96,7 +96,8 @@ TEST_F(Chat, AsksForWhatWasSaidBeforeAndKeepsTheLastMessages) {
   EXPECT_EQ(voice::text(last(AskHistory), 3), "world") << "again and again, until something comes";
   EXPECT_EQ(static_cast<int32_t>(voice::number(last(AskHistory), 2)), -20);
   tap("chat");
-  for (const int first : {30, 10}) {
+  // The slow service answers each question, and the guild is young.
+  for (const int first : {30, 0, 30, 10}) {
     voice::Parameters page;
     for (int i = 0; i < 20 && first - i > 0; ++i) {
       voice::Parameters object = message(3, "旧话" + std::to_string(first - i));

@@ -181,6 +181,10 @@ TEST_F(People, TheBoardListsWhatTheConfigurationKnowsAndCountsDown) {
   engine::releaseClock();
   answered();  // what the hub has asked for besides
   tap("btnClose");
+  Game::OpenInterface(Page::Battle);
+  Game::OpenInterface(Page::Hub);
+  EXPECT_FALSE(find("m_lbFunTitle"));
+  answered();
 
   tap("m_pBtnNotice");
   NoticeParser::inst().lines = {{{.size = 18, .color = {237, 237, 195}, .text = "今晚维护"}}};
