@@ -128,7 +128,8 @@ TEST_F(Sweeps, TellAllItemsOfANightAtOnce) {
   }
   EXPECT_GT(listed.size(), 3u);
   for (const peer::Item& item : role->items) {
-    if (item.count > before[item.uid]) EXPECT_GE(listed[item.uid], item.count - before[item.uid]) << item.id;
+    if (item.count <= before[item.uid]) continue;
+    EXPECT_GE(listed[item.uid], item.count - before[item.uid]) << item.id;
   }
 }
 

@@ -29,7 +29,7 @@ namespace texts {
 constexpr uint32_t won = 1077, lost = 1078;
 constexpr uint32_t meets = 2101, meetsLevel = 2102, life = 2103;
 constexpr uint32_t silverName = 199, ingotName = 200;
-constexpr uint32_t bagFull = 2180;
+constexpr uint32_t bagFull = 2181;
 constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 }  // namespace texts
 

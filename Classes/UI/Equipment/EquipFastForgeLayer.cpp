@@ -18,7 +18,7 @@ using GameNet::Request, GameNet::Wait;
 
 namespace texts {
 constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723, opensAt = 1553,
-                   otherOffers = 2179;
+                   otherOffers = 2182;
 }
 
 const _SpecialbuildBaseData* currentOffers() {

@@ -32,7 +32,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t score = 609, kind = 654, owner = 7, isDivine = 792, hasGems = 793, effect = 625, effectHeader = 626,
                    nextStage = 627, inForce = 628, suit = 1426, suitBonus = 1427, worn = 1456, nothingWorn = 1457,
-                   precious = 2032, wearable = 2180;
+                   precious = 2032, wearable = 2183;
 }
 
 constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 96}, kDivine{22, 82, 170},

@@ -218,7 +218,7 @@ TEST_F(BattleTest, SaysThatAFullBagTakesNoMoreEquipment) {
     units();
     record({});
     fight(8);
-    EXPECT_EQ(log().find(GameString(2180)) != std::string::npos, isFull);
+    EXPECT_EQ(log().find(GameString(2181)) != std::string::npos, isFull);
   }
 }
 

@@ -260,7 +260,7 @@ TEST_F(BagTest, ForgesOnlyWhatWasAgreedTo) {
   root()->updateScreens();
   tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 0) << "the number stands for a dearer piece now";
-  EXPECT_TRUE(tipped(2179));
+  EXPECT_TRUE(tipped(2182));
   EXPECT_EQ(text("row0/m_pTtfCostSmelt"), "460");
   tap("row0/m_pBtnForge");
   tap("mBtnBuy");
