@@ -52,11 +52,11 @@ constexpr std::array kLines = {"有人一起打首领吗？",
                                "昨晚护送又被劫了，气煞我也。",
                                "心魔第三关怎么过？",
                                "多带两瓶金疮药，慢慢磨。"};
-constexpr std::array kGuildLines = {"今天谁还没签到？帮主要点名了。", "护送的兄弟回来了没有？",
-                                    "帮派首领还差一口气，快来补刀！", "帮贡攒够了，终于换到那把刀。",
-                                    "新来的兄弟，有事尽管问。",       "后山的草药熟了，谁有空去采？",
-                                    "帮派又升了一级，今晚喝两杯！",   "明天一起打副本，别迟到。",
-                                    "多谢昨天帮我护送的几位。",       "资金还差一点就能修营地了。"};
+constexpr std::array kGuildLines = {"今天谁还没来聚义？帮主要点名了。", "护送的兄弟回来了没有？",
+                                    "帮派首领还差一口气，快来补刀！",   "贡献攒够了，终于换到那把刀。",
+                                    "新来的兄弟，有事尽管问。",         "后山的草药熟了，谁有空去采？",
+                                    "帮派又升了一级，今晚喝两杯！",     "明天一起练功，别迟到。",
+                                    "多谢昨天帮我护送的几位。",         "资金还差一点就能修营地了。"};
 
 // Channels are named after their server, and those of guilds end with the guild's number: host_port_107.
 bool isGuild(const std::string& channel) { return std::ranges::count(channel, '_') >= 2; }
