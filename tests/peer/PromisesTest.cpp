@@ -86,10 +86,11 @@ TEST_F(Promises, EachVipLevelMayWhatItsLinesSay) {
     const int level = vip.number(0);
     if (level == 0) continue;  // which has no privileges
     const std::string title = "VIP" + std::to_string(level);
-    play(
-        R"({"today": 0, "level": 25, "ingots": 90000000, "stamina": 100, "highestChapter": 2, "bossAttempts": 1, "vip": )" +
-        std::to_string(level) + R"(, "chapters": [[1, {"fights": 10, "wins": 10}]], "nobleHouses": {"open": 2},
-         "dungeons": {"river": [[1, {"reached": 4}]]}, "heroes": [{"uid": 1, "id": 1, "position": 0}], "items": [], "equipment": []})");
+    play(R"({"today": 0, "level": 25, "ingots": 90000000, "stamina": 100, "highestChapter": 2, "bossAttempts": 1,
+         "chapters": [[1, {"fights": 10, "wins": 10}]], "nobleHouses": {"open": 2},
+         "dungeons": {"river": [[1, {"reached": 4}]]}, "heroes": [{"uid": 1, "id": 1, "position": 0}], "items": [],
+         "equipment": [], "bagExpansions": 25, "vip": )" +
+         std::to_string(level) + "}");
     struct Privilege {
       const char* words;  // before the number, if there is one
       uint8_t main, sub;
@@ -470,10 +471,12 @@ TEST_F(Promises, WhoeverHearsOfTheArenaMayEnter) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& news = tables["OpenNewFunction"];
   const Row& arena = *std::ranges::find_if(news, [](const Row& row) { return row.text(2) == "论剑"; });
+  std::string pieces;
+  for (const char* id : {"101", "301", "401", "501", "601", "1001"})
+    pieces += std::string(pieces.empty() ? "" : ", ") + R"({"wearer": 1, "stats": [3, 3, 3, 3], "id": )" + id + "}";
   for (const char* race : {"1", "2", "3"}) {
-    play(R"({"level": )" + arena.text(0) + R"(, "equipment": [{"id": 101, "wearer": 1}, {"id": 301, "wearer": 1},
-        {"id": 1001, "wearer": 1}], "heroes": [{"uid": 1, "position": 0, "id": )" +
-         std::string(race) + "}]}");
+    play(R"({"level": )" + arena.text(0) + R"(, "equipment": [)" + pieces +
+         R"(], "heroes": [{"uid": 1, "position": 0, "id": )" + race + "}]}");
     ask(2, 38, Body().u8(1).u32(1001));
     EXPECT_GE(at<int32_t>(body(2, 38), 101), 1000) << race;
   }
