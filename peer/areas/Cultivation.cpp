@@ -232,7 +232,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   }
   if (hero.uid != role.heroes.front().uid) return;
   const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
-  for (size_t i = 0; state.spiritLevel > 1 && i < std::size(kSpirit); ++i)
+  for (size_t i = 0; i < std::size(kSpirit); ++i)
     properties[kSpirit[i]] += static_cast<float>(spirit.number(2 + i));
   for (const uint8_t drawn : state.properties) {
     const Row& row = world.tables["ReincarnationProperty"][drawn];
