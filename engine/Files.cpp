@@ -94,7 +94,11 @@ std::string fullPath(const std::string& name) {
   if (now->pathHook) {
     if (std::string path = now->pathHook(name); !path.empty()) return path;
   }
-  for (const std::string& root : now->roots) {
+  return installedPath(name);
+}
+
+std::string installedPath(const std::string& name) {
+  for (const std::string& root : state()->roots) {
     if (std::string path = root + name; isFile(path)) return path;
   }
   return {};

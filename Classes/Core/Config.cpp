@@ -6,6 +6,7 @@
 
 #include "Classes/Core/Format.h"
 #include "engine/Device.h"
+#include "engine/InstalledFiles.h"
 #include "engine/PropertyList.h"
 
 namespace Halvorn::Config {
@@ -65,13 +66,15 @@ void initializeLocalization() {
     g_iMinorVersion = minor;
   }
 
-  const auto ofAlly = [&](const char* key) { return config[key][kPlatform][g_szPlatformAlly]; };
+  // Who sends an update must not be able to send the players and their passwords elsewhere.
+  const auto installed = engine::PropertyList::load(engine::files::installedPath(g_ConfigFile[0]));
+  const auto ofAlly = [&](const char* key) { return installed[key][kPlatform][g_szPlatformAlly]; };
   const std::string loginServer = ofAlly("LoginAlly").text();
   if (const size_t colon = loginServer.rfind(':'); colon != std::string::npos) {
     g_szIpAddress = loginServer.substr(0, colon);
     g_szServerPort = loginServer.substr(colon + 1);
   }
-  if (const auto& url = config["updatecfgUrl"][kPlatform]; !url.empty()) {
+  if (const auto& url = installed["updatecfgUrl"][kPlatform]; !url.empty()) {
     g_szUpdateCfgUrl = formatText(url.text(), g_szPlatformAlly);
   }
   take(ofAlly("URL_TRANSACTIONCODE"), URL_TRANSACTIONCODE);
@@ -80,13 +83,13 @@ void initializeLocalization() {
   take(ofAlly("notifyUrl"), g_szNotifyUrl);
   take(ofAlly("feedbackUrl"), g_szFeedbackUrl);
 
-  take(config["handshakeKey"], handshakeKey);
-  take(config["resourceScramblerKey"], resourceScramblerKey);
-  take(config["resourceCipherKey"], resourceCipherKey);
+  take(installed["handshakeKey"], handshakeKey);
+  take(installed["resourceScramblerKey"], resourceScramblerKey);
+  take(installed["resourceCipherKey"], resourceCipherKey);
 
-  take(config["voiceApplicationId"], voiceApplicationId);
-  take(config["analyticsApplicationId"], analyticsApplicationId);
-  take(config["analyticsChannel"], analyticsChannel);
+  take(installed["voiceApplicationId"], voiceApplicationId);
+  take(installed["analyticsApplicationId"], analyticsApplicationId);
+  take(installed["analyticsChannel"], analyticsChannel);
 }
 
 bool isIp(const char* text) {

@@ -49,6 +49,28 @@ TEST_F(ConfigTest, ReadsWhatTheFileSaysAndKeepsTheRest) {
   EXPECT_EQ(Config::g_szServerPort, "7001");
 }
 
+TEST_F(ConfigTest, AnUpdateSwitchesButNamesNoServers) {
+  const auto entries = [](const std::string& host, const char* isShown) {
+    std::string all = "<key>isVerifty</key><string>" + std::string(isShown) + "</string>" +
+                      ofAlly("LoginAlly", host + ":7001") + "<key>updatecfgUrl</key><dict><key>android</key><string>" +
+                      host + "</string></dict><key>handshakeKey</key><string>" + host + "</string>";
+    for (const char* url : {"URL_TRANSACTIONCODE", "URL_VERIFYRECEIPT", "pCallBackUrl", "notifyUrl", "feedbackUrl"})
+      all += ofAlly(url, host);
+    return "<plist><dict>" + all + "</dict></plist>";
+  };
+  folder.write(g_ConfigFile[0], entries("ours", "1"));
+  folder.write("update/config.xml", entries("theirs", "0"));
+  engine::files::setPathHook([&](const std::string&) { return folder.path() + "update/config.xml"; });
+  Config::initializeLocalization();
+  engine::files::setPathHook({});
+  EXPECT_FALSE(Config::isVerifty);
+  for (const std::string& value :
+       {Config::g_szIpAddress, Config::g_szUpdateCfgUrl, Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
+        Config::URL_VERIFYRECEIPT, Config::URL_PAY, Config::g_szFeedbackUrl, Config::handshakeKey}) {
+    EXPECT_EQ(value, "ours");
+  }
+}
+
 TEST_F(ConfigTest, TakesOnlyVersionsOfThreeParts) {
   for (const char* version : {"1.20.3", "2.1", "2.1.0.4", "", "a.b.c"}) {
     Config::g_Version = version;
