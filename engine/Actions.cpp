@@ -267,7 +267,8 @@ ActionRef scaleTo(float seconds, float scaleX, float scaleY) {
 }
 ActionRef rotateBy(float seconds, float degrees) {
   return tween<float>(
-      seconds, [](Node& node) { return node.rotation(); },
+      // Turned for ever, the angle would grow until it has no room for small steps.
+      seconds, [](Node& node) { return std::remainder(node.rotation(), 360.0f); },
       [degrees](Node& node, const float& from, float f) { node.setRotation(from + degrees * f); });
 }
 ActionRef fadeIn(float seconds) {

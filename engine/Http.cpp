@@ -39,6 +39,7 @@ class Transfer {
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // byte a second
     set(CURLOPT_LOW_SPEED_TIME, longestSilence);
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L);  // waits for no name that is still being looked up
     set(CURLOPT_ERRORBUFFER, error_);
     set(CURLOPT_WRITEFUNCTION, &Transfer::receive);
     set(CURLOPT_WRITEDATA, this);

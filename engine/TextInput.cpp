@@ -41,7 +41,8 @@ TextReceiver::~TextReceiver() {
 bool TextReceiver::isAttached() const { return attached == this; }
 
 void TextReceiver::attach() {
-  if (attached == this) return;
+  // The player, or another app, may have put the keyboard away.
+  if (attached == this) return showKeyboard(keyboardKind());
   if (attached) attached->detach();
   attached = this;
   onAttached();
@@ -203,13 +204,17 @@ void EditBox::onAttached() {
   cursor_->setVisible(true);
   schedule("blink", [this](float) { cursor_->setVisible(!cursor_->isVisible()); }, {.interval = 0.5f});
   showText();
+  showKeyboard(keyboardKind());
+  tell(onBegin);
+}
+
+std::string EditBox::keyboardKind() const {
   static constexpr const char* kKinds[] = {"text", "number", "email", "url"};
   std::string kind = kKinds[static_cast<size_t>(keyboard_)];
   if (password_) kind += " password";
   if (capitals_) kind += " capitals";
   if (doneKey_) kind += " done";
-  showKeyboard(kind);
-  tell(onBegin);
+  return kind;
 }
 
 void EditBox::onDetached() {
@@ -271,7 +276,7 @@ void TextField::showInput() { setText(before_.empty() && after_.empty() ? placeh
 
 void TextField::onAttached() {
   if (delegate_) delegate_->onTextFieldAttached(*this);
-  showKeyboard("text done");  // last: the delegate may have moved it
+  showKeyboard(keyboardKind());  // last: the delegate may have moved it
 }
 void TextField::onDetached() {
   if (delegate_) delegate_->onTextFieldDetached(*this);

@@ -15,7 +15,7 @@ class TextReceiver {
  public:
   virtual ~TextReceiver();
 
-  void attach();  // opens the keyboard
+  void attach();  // opens the keyboard, also again
   void detach();
   bool isAttached() const;
 
@@ -26,6 +26,7 @@ class TextReceiver {
  protected:
   virtual void onAttached() {}
   virtual void onDetached() {}
+  virtual std::string keyboardKind() const = 0;  // see ScreenKeyboard.h
 };
 
 // What the platform side reports; nothing happens while no receiver is attached.
@@ -75,6 +76,7 @@ class EditBox : public Button, public TextReceiver {
  protected:
   void onAttached() override;
   void onDetached() override;
+  std::string keyboardKind() const override;
 
  private:
   void showText();
@@ -126,6 +128,7 @@ class TextField : public Label, public TextReceiver {
   virtual void showInput();  // puts both parts, or the placeholder, into the label
   void onAttached() override;
   void onDetached() override;
+  std::string keyboardKind() const override { return "text done"; }
   void onExit() override;
 
  private:

@@ -134,6 +134,14 @@ TEST_F(CoreTest, RepeatsAnActionThatTakesNoTimeOnceAFrame) {
   EXPECT_EQ(calls, 6);
 }
 
+TEST_F(CoreTest, TurnsForEverByAnglesThatStaySmall) {
+  auto node = Node::create();
+  scene_->addChild(node);
+  node->run(act::forever(act::rotateBy(1, 360)));
+  run(20.25f);
+  EXPECT_NEAR(node->rotation(), 90, 1);
+}
+
 // A handler that notes what it hears.
 struct Listener : Node {
   Listener(std::string& notes, char name, bool claims) : notes_(notes), name_(name), claims_(claims) {}

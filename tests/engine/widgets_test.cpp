@@ -1,4 +1,5 @@
 #include "engine/Button.h"
+#include "engine/ScreenKeyboard.h"
 #include "engine/TextInput.h"
 #include "tests/support/Picture.h"
 #include "tests/support/Stage.h"
@@ -220,6 +221,14 @@ TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
   EXPECT_EQ(home->asked, 0);
   director().keys().back();
   EXPECT_EQ(home->asked, 1);
+
+  // A phone may have put its keyboard away: another tap brings it back.
+  std::vector<std::string> keyboards;
+  keyboard::setScreen([&](const std::string& kind) { keyboards.push_back(kind); });
+  tap(*code);
+  tap(*code);
+  keyboard::setScreen({});
+  EXPECT_EQ(keyboards, (std::vector<std::string>{"text password", "text password"}));
 
   // A touch elsewhere closes the keyboard, even one that somebody swallows.
   const auto cover = Menu::create();
