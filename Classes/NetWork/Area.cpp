@@ -3,12 +3,17 @@
 #include <algorithm>
 
 #include "Classes/Core/Assert.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/NetWork/WaitState.h"
 
 namespace Halvorn::GameNet {
 
 void Area::Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> requests) {
   if (!HALVORN_CHECK(subId < handlers_.size(), refusal_)) return;
+  if (handlers_[subId]) {
+    Logger::LogError("%d/%d has a handler already, and keeps it", mainId_, subId);
+    return;
+  }
   handlers_[subId] = handler;
   for (const uint8_t request : requests)
     answers_.emplace(request, subId);

@@ -172,6 +172,7 @@ TEST(Areas, DispatchByMainAndSubId) {
                                            area.Register(7, first);
                                            area.Register(96, second);
                                            area.Register(97, second);  // there is no such slot
+                                           area.Register(7, second);   // it is taken
                                          }},
                                         {21, [](GameNet::Area& area) {
                                            area.Register(0, second);
