@@ -19,13 +19,6 @@ namespace {
 
 std::unique_ptr<Halvorn::GameApplication> game;
 
-bool openView(int width, int height) {
-  engine::View::Options options{.width = width, .height = height};
-  if (director().view().open(options)) return true;
-  options.headless = true;
-  return director().view().open(options);
-}
-
 }  // namespace
 
 #define NATIVE(type) extern "C" JNIEXPORT type JNICALL
@@ -43,13 +36,14 @@ NATIVE(void) Java_com_velmont_GameView_nativeSetFolders(JNIEnv* env, jclass, jst
   engine::files::setWritablePath(fromJava(env, data));
 }
 
-// The surface is there. The first time the game starts; later the surface had been lost, and its pictures with it.
+// The surface is there; false when nothing can be drawn on it. The first time the game starts; later the surface had been lost, and its pictures with it.
 NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint width, jint height) {
   if (game) {
+    director().view().resize(width, height);
     director().restorePictures();
     return true;
   }
-  if (!openView(width, height)) return false;
+  if (!director().view().open({.width = width, .height = height})) return false;
   game = std::make_unique<Halvorn::GameApplication>();
   return game->start();
 }
@@ -60,8 +54,13 @@ NATIVE(jboolean) Java_com_velmont_GameView_nativeRender(JNIEnv*, jclass, jfloat 
   return !director().hasEnded();
 }
 
-NATIVE(void) Java_com_velmont_GameView_nativeOnPause(JNIEnv*, jclass) { game->pause(); }
-NATIVE(void) Java_com_velmont_GameView_nativeOnResume(JNIEnv*, jclass) { game->resume(); }
+// These may come before there is a surface.
+NATIVE(void) Java_com_velmont_GameView_nativeOnPause(JNIEnv*, jclass) {
+  if (game) game->pause();
+}
+NATIVE(void) Java_com_velmont_GameView_nativeOnResume(JNIEnv*, jclass) {
+  if (game) game->resume();
+}
 
 NATIVE(void) Java_com_velmont_GameView_nativeEnd(JNIEnv*, jclass) {
   game.reset();

@@ -15,6 +15,12 @@ public final class Tidewick {
 
   public static void main(String[] arguments) throws Exception {
     System.loadLibrary("halvorn");
+    GameView.nativeOnPause();
+    GameView.nativeOnResume();
+    if (arguments.length == 0) {
+      expect(!GameView.nativeInit(480, 800), "without a surface the game doesn't start");
+      return;
+    }
     Path data = Files.createTempDirectory("halvorn-游戏-\uD83D\uDC32-");
 
     // What a phone tells from another thread, before there is anything to draw on.
