@@ -7,7 +7,7 @@ import scenery
 import symbols
 from style import *
 
-BUTTONS = ("red", "jade", "blue", "purple", "orange", "wood")
+BUTTONS = ("red", "jade", "wood")
 
 
 def frame(w, h, inside, corner=True, rim="#3b2016"):
@@ -436,7 +436,7 @@ PICTURES = {
     "texture/kit/tab_on.png": lambda: tab(True),
     "texture/kit/progress_back.png": progress_back,
     **{f"texture/kit/progress_{tone}.png": lambda tone=tone: progress(tone)
-       for tone in ("red", "blue", "jade", "gold", "purple")},
+       for tone in ("red", "blue", "jade", "gold")},
     "texture/kit/close.png": close_button,
     "texture/kit/close_on.png": lambda: close_button(True),
     "texture/kit/return.png": return_button,
@@ -449,7 +449,6 @@ PICTURES = {
     "texture/kit/arrow_right.png": lambda: arrow(0),
     "texture/kit/arrow_down.png": lambda: arrow(90),
     "texture/kit/arrow_left.png": lambda: arrow(180),
-    "texture/kit/arrow_up.png": lambda: arrow(270),
     "texture/kit/arrow_right_off.png": lambda: arrow(0, tone="grey"),
     "texture/kit/arrow_left_off.png": lambda: arrow(180, tone="grey"),
     "texture/kit/silver.png": lambda: svg(30, 30, at(15, 15, symbols.coin(13))),

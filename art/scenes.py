@@ -48,44 +48,6 @@ def mountains_at_dusk():
     return scene(body, defs)
 
 
-def evening_hall():
-    """Inside: pillars, lanterns and a lattice door to the dusk. The ground of lists and pages."""
-    defs = vertical("dusk", "#2a1a2e", "#8a4438", "#e29a58") + vertical("wall", "#2b1a13", "#1d110c")
-    defs += vertical("floor", "#3d2517", "#160d09") + radial("warm", (0, "#ffb35a", .34), (1, "#ff9a3c", 0))
-    defs += ('<linearGradient id="post" x1="0" x2="1"><stop offset="0" stop-color="#2a0c08"/><stop ' 'offset=".35" '
-             'stop-color="#8b2c1d"/><stop offset=".55" stop-color="#6d2015"/><stop offset="1" '
-             'stop-color="#1f0806"/></linearGradient>')
-    body = [box(0, 0, WIDTH, HEIGHT, "url(#wall)"), box(96, 150, 288, 420, "url(#dusk)"),
-            '<circle cx="290" cy="330" r="34" fill="#ffe7b0" opacity=".9"/>',
-            f'<path d="{ridge(288, 440, 90, 12)}" transform="translate(96,0)" fill="#5a2c2c" clip-path="url(#door)"/>',
-            f'<path d="{ridge(288, 500, 80, 21)}" transform="translate(96,0)" fill="#34191c" clip-path="url(#door)"/>']
-    defs += '<clipPath id="door"><rect x="0" y="150" width="288" height="420"/></clipPath>'
-    lattice = "".join(f"M{x},150 V570 " for x in (96, 132, 168, 204, 276, 312, 348, 384))
-    lattice += "".join(f"M96,{y} H384 " for y in (150, 186, 222, 258, 294, 470, 506, 570))
-    panes = [(x, y) for x in range(96, 384, 36) for y in (150, 186, 222, 258, 470) if x != 240 or y]
-    lattice += "".join(f"M{x + 10},{y + 10} h16 v16 h-16Z M{x},{y} l10,10 M{x + 36},{y} l-10,10 M{x},{y + 36} "
-                       f"l10,-10 M{x + 36},{y + 36} l-10,-10 "
-                       for x, y in panes)
-    body += [line(lattice, "#1c0f0b", 4), line(lattice, "#6b3a20", 1.4), line("M240,150 V570", "#1c0f0b", 12),
-             line("M240,150 V570", "#6b3a20", 2), box(96, 506, 288, 64, "url(#wood)", stroke=INK, width=3),
-             line("M106,516 H230 V560 H106Z M250,516 H374 V560 H250Z", GOLD_DARK, 2)]
-    body.append('<path d="M0,570 H480 V800 H0Z" fill="url(#floor)"/>')
-    body.append(line("".join(f"M{240 + (x - 240) * .75:.0f},570 L{240 + (x - 240) * 2.4:.0f},800 "
-                             for x in range(0, 481, 48)), "#0f0806", 2))
-    body.append('<path d="M120,570 H360 L420,800 H60Z" fill="#ffb060" opacity=".07"/>')
-    for x in (30, 400):
-        body.append(box(x, 0, 50, 640, "url(#post)", stroke=INK, width=2))
-        body.append(box(x - 8, 640, 66, 26, "#5d5049", 4, INK, 2) + box(x - 4, 96, 58, 16, "url(#gold)", 2, INK, 1.5))
-    body.append(box(0, 56, WIDTH, 44, "url(#wood)", stroke=INK, width=2) + line("M0,64 H480 M0,92 H480", GOLD_DARK, 2))
-    body.append("".join(at(x, 78, '<path d="M-12,0 L0,-9 L12,0 L0,9Z" fill="url(#red)" stroke="#d6a043"/>')
-                        for x in range(24, 480, 48)))
-    body.append(box(0, 0, WIDTH, 56, "#140b08"))
-    body += [oval(240, 330, 330, 330, "url(#warm)"), box(0, 0, WIDTH, HEIGHT, "url(#shade)")]
-    body += [at(x, 100, lantern(1.7)) for x in (120, 360)]
-    defs += radial("shade", (0, "#0b0604", 0), (.6, "#0b0604", .15), (1, "#0b0604", .62), at=(.5, .45))
-    return scene(body, defs)
-
-
 def moon_gate():
     """A courtyard where a hero presents himself: he stands at (240, 300) of the game, in front of the moon."""
     defs = vertical("sky", (0, "#0c0f24"), (.5, "#28264a"), (.75, "#6a4560")) + vertical("wall", "#4a3a3c", "#2a1e20")
@@ -266,7 +228,6 @@ def cloud():
 PICTURES = {
     "texture/pic/cloud.png": cloud,
     "texture/pic/login.png": mountains_at_dusk,
-    "texture/pic/hall.png": evening_hall,
     "texture/pic/create.png": moon_gate,
     "texture/pic/home.png": mountain_home,
     "texture/pic/battle.png": battlefield,
