@@ -106,27 +106,17 @@ TEST_F(PeerFortuneTest, TheWorldBossIsThereForEverybody) {
   EXPECT_EQ(ranking.size(), 115 + 57u * at<uint8_t>(ranking, 114));
 }
 
+// Where they play, which is eight hours earlier in China.
 TEST_F(PeerFortuneTest, RedPacketsOpenAtNoon) {
-  start("", 0, {"--clock", "11:59:50"});
-  Client game = newcomer();
-  EXPECT_GT(at<uint32_t>(game.expect(18, 1), 22), 0u) << "seconds until they open";
-  game.send(18, 2, Body().u32(1).u32(1));
-  EXPECT_EQ(refusal(game), NotOpen);
-  game.expect(18, 3);
-  game.send(18, 2, Body().u32(1).u32(1));
-  EXPECT_EQ(refusal(game), NotPossible) << "below the lowest level";
-  game.send(2, 32);
-  game.expect(2, 32);
-  game.send(2, 32);
-  EXPECT_EQ(refusal(game), 105) << "one meal";
-}
-
-TEST_F(PeerFortuneTest, RedPacketsBeginAnewAtMidnight) {
-  start("", 0, {"--clock", "23:59:50"});
-  Client game = newcomer();
-  EXPECT_EQ(at<uint32_t>(game.expect(18, 1), 22), 0u);
-  game.expect(23, 1);  // the day has turned
-  EXPECT_GT(at<uint32_t>(game.expect(18, 1), 22), 0u);
+  constexpr int64_t kDay = 24 * 3600, kHalfPastNoon = 4 * 3600 + 1800;
+  const std::string seconds = std::to_string(kDay + kHalfPastNoon - std::time(nullptr) % kDay);
+  setenv("TZ", "CST-8", 1);
+  for (const auto& [clock, name, isOpen] :
+       {std::tuple{seconds, "LinChe", true}, {"12:30:00", "WuCen", true}, {"11:30:00", "SuYu", false}}) {
+    start("", 0, {"--clock", clock});
+    EXPECT_EQ(at<uint32_t>(newcomer(name).expect(18, 1), 22) == 0, isOpen) << clock;
+  }
+  unsetenv("TZ");
 }
 
 }  // namespace

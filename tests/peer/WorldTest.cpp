@@ -51,27 +51,6 @@ TEST_F(PeerTest, ShowsPlayersToOneAnother) {
   }
 }
 
-// At midnight where they play, which is eight hours earlier in China.
-TEST_F(PeerTest, LetsTheDayTurnForThoseWhoWait) {
-  constexpr int64_t kDay = 24 * 3600, kMidnight = 16 * 3600;
-  setenv("TZ", "CST-8", 1);
-  start("", 0, {"--clock", std::to_string(kDay + kMidnight - 15 - std::time(nullptr) % kDay)});
-  unsetenv("TZ");
-  Client one = newcomer("LinChe"), other = newcomer("WuCen");
-  for (Client* game : {&one, &other}) {
-    EXPECT_EQ(game->expect(2, 63), std::string(5, '\0')) << "no day signed";
-    game->send(2, 64, Body().u8(1));
-    game->expect(2, 64);
-    game->send(2, 64, Body().u8(2));
-    EXPECT_EQ(refusal(*game), DoneForToday);
-  }
-  for (Client* game : {&one, &other}) {
-    EXPECT_EQ(game->expect(2, 63)[4], 0) << "the new day is not signed";
-    game->send(2, 64, Body().u8(2));
-    game->expect(2, 64);
-  }
-}
-
 TEST_F(PeerTest, SurvivesAnAnswerThatFails) {
   start("roles=200");
   const Account account = logIn();

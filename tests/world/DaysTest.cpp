@@ -14,6 +14,15 @@ class Days : public testing::Test, protected PlayedWorld {
  protected:
   static constexpr int64_t kDay = 24 * 3600;
 
+  static constexpr int64_t kHour = 3600;
+
+  // Why a request is refused.
+  std::optional<peer::Refusal> refusal(uint8_t main, uint8_t sub, const Body& body = {}) {
+    const std::vector<Packet> answer = ask(main, sub, body);
+    if (answer.empty() || answer.front().main != 2 || answer.front().sub != 1) return std::nullopt;
+    return static_cast<peer::Refusal>(Reader(answer.front().body).i32());
+  }
+
   // The messages of one kind that have come, in their order.
   std::vector<Packet> told(uint8_t main, uint8_t sub) {
     std::vector<Packet> packets = PlayedWorld::told();
@@ -21,6 +30,46 @@ class Days : public testing::Test, protected PlayedWorld {
     return packets;
   }
 };
+
+// The world begins at seven in the evening.
+TEST_F(Days, TurnForThoseWhoWait) {
+  peer::Session::Setup setup{.server = peer::ServerKind::Game};
+  peer::Session other(world, setup);
+  other.close();  // nobody hears it, and the world keeps what it is told
+  other.play(makeRole(world, "other", {.name = "WuCen", .race = 2}));
+  wait(4 * kHour);
+  EXPECT_EQ(refusal(2, 64, Body().u8(1)), std::nullopt);
+  EXPECT_EQ(refusal(2, 64, Body().u8(2)), peer::Refusal::DoneForToday);
+  world.missed.clear();
+  wait(kHour);
+  for (const auto& [role, days] : {std::pair{this->role, 1}, {other.role, 0}}) {
+    const auto& packets = world.missed[role->id];
+    const auto signs = std::ranges::find_if(packets, [](const Packet& p) { return p.main == 2 && p.sub == 63; });
+    ASSERT_NE(signs, packets.end());
+    EXPECT_EQ(signs->body, Body().i32(days).u8(0).bytes()) << "the new day is not signed";
+  }
+  EXPECT_EQ(refusal(2, 64, Body().u8(2)), std::nullopt);
+}
+
+TEST_F(Days, OpenRedPacketsAtNoonAndCloseThemAtMidnight) {
+  const auto secondsUntilOpen = [&] {
+    const std::vector<Packet> packets = told(18, 1);
+    if (packets.empty()) return -1;
+    Reader record(packets.front().body);
+    record.raw(22);
+    return record.i32();
+  };
+  const auto grab = [&] { return refusal(18, 2, Body().u32(1).u32(1)); };
+  EXPECT_EQ(secondsUntilOpen(), 0) << "in the evening";
+  wait(6 * kHour);
+  EXPECT_GT(secondsUntilOpen(), 10 * kHour) << "at night";
+  EXPECT_EQ(grab(), peer::Refusal::NotOpen);
+  wait(12 * kHour);
+  EXPECT_FALSE(told(18, 3).empty()) << "everybody is told";
+  EXPECT_EQ(grab(), peer::Refusal::NotPossible) << "below the lowest level";
+  EXPECT_EQ(refusal(2, 32), std::nullopt);
+  EXPECT_EQ(refusal(2, 32), peer::Refusal::NoMealNow) << "one meal";
+}
 
 TEST_F(Days, TakeOldMailsWithThem) {
   told(16, 1);  // those of the login
