@@ -152,6 +152,7 @@ bool GameApplication::start() {
   engine::drainMainQueue();  // what the platform side has said so far
   Platform::initializeRootPath();
   Logger::setFolder(Platform::g_RootSdcardPath);
+  Logger::setDetailed(Platform::call<int32_t>("wantsDetailedLog") != 0);
   Logger::initializeLogger();
   Logger::LogTrace("----Game[SVN-%d] Begin----", kRevision);
   initializeOnce();
@@ -164,6 +165,8 @@ bool GameApplication::start() {
   VM::Util::setProtectionKeys(Config::resourceScramblerKey, Config::resourceCipherKey);
   startSdks();
   openResources();
+  Logger::LogNotice("Halvorn %s begins, with resources of version %d", Config::g_Version.c_str(),
+                    Config::g_iResVersion);
 
   GameNet::initializeGameNetwork();
   GameNet::initializeMessages();
@@ -201,10 +204,12 @@ GameApplication::~GameApplication() {
   VM::Util::setResPath("");
   Sound::stopMusic();
   engine::audio::close();
+  Logger::LogNotice("the game ends");
   Logger::uninitializeLogger();
 }
 
 void GameApplication::pause() {
+  Logger::LogNotice("the game goes into the background");
   engine::director().stop();
   engine::audio::pauseMusic();
   g_EnterBackgroundStatus = 1;
@@ -214,6 +219,7 @@ void GameApplication::pause() {
 }
 
 void GameApplication::resume() {
+  Logger::LogNotice("the game comes back");
   if (g_EnterBackgroundStatus) {
     g_EnterBackgroundStatus = 0;
     const bool tooLong = engine::wallClock() - leftAt_ > kLongestBackground;

@@ -13,6 +13,7 @@ using engine::director;
 using Phase = engine::Director::TouchPhase;
 
 bool Desktop::open() {
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show themselves what they are composing
   engine::View::Options view;
   view.width = options_.width;
   view.height = options_.height;
@@ -81,7 +82,8 @@ void Desktop::handle(const SDL_Event& event) {
       director().restorePictures();
       break;
     case SDL_KEYDOWN:
-      handleKey(event.key.keysym.sym);
+      // Held down, only the key that deletes goes on.
+      if (event.key.repeat == 0 || event.key.keysym.sym == SDLK_BACKSPACE) handleKey(event.key.keysym.sym);
       break;
     case SDL_TEXTINPUT:
       engine::keyboard::insertText(event.text.text);

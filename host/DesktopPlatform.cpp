@@ -23,6 +23,8 @@ constexpr const char* kVersion = "1.0.0";
 constexpr int32_t kPackedVersion = 0x010000;
 constexpr const char* kResourceVersion = "resourceVersion";  // in the settings
 
+bool wantsDetailedLog = false;
+
 // A random name for this device, made once and kept with the player's data.
 std::string deviceId() {
   std::string id = engine::settings::text("device");
@@ -77,6 +79,7 @@ const std::map<std::string, std::function<Value(const Values&)>>& answers() {
       {"getAppVersion", [](const Values&) { return kVersion; }},
       {"getVornAppVersion", [](const Values&) { return kPackedVersion; }},
       {"getVornResVersion", [](const Values&) { return kPackedVersion; }},
+      {"wantsDetailedLog", [](const Values&) { return int32_t{wantsDetailedLog}; }},
       {"getIMEI", [](const Values&) { return deviceId(); }},
       {"saveVerToDB",
        [](const Values& values) {
@@ -100,7 +103,8 @@ const std::map<std::string, std::function<Value(const Values&)>>& answers() {
 
 }  // namespace
 
-DesktopPlatform::DesktopPlatform() {
+DesktopPlatform::DesktopPlatform(bool wantsDetails) {
+  wantsDetailedLog = wantsDetails;
   using namespace Halvorn::EntryPoints;
   setJniClassName("desktop");
   setVoPath(engine::files::writablePath() + "voice/");

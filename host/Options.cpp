@@ -17,6 +17,7 @@ constexpr const char* kUsage =
     "  --account N:P   log in at once, with this account's name and password; others can see\n"
     "                  them in the list of processes, unless the password stands in HALVORN_PASSWORD\n"
     "  --layout FILE   show a layout instead of the game\n"
+    "  --verbose       write every detail into game.log, in the folder that the game writes to\n"
     "  --help          list these options\n";
 
 bool take(const std::string_view name, const char* value, Options& options) {
@@ -52,8 +53,8 @@ std::optional<Options> readOptions(int count, char** arguments) {
       options.help = true;
       return options;
     }
-    if (name == "--headless") {
-      options.headless = true;
+    if (name == "--headless" || name == "--verbose") {
+      (name == "--headless" ? options.headless : options.verbose) = true;
       continue;
     }
     const std::string value = ++i < count ? arguments[i] : "";

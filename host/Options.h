@@ -7,6 +7,7 @@
 struct Options {
   bool help = false;                // was asked for, and has been given
   bool headless = false;            // draws offscreen
+  bool verbose = false;             // writes every detail into the log
   std::string content = "content";  // folder of the game's files
   std::string data;                 // folder that the game may write to; the user's own by default
   std::string tour;                 // file of steps to play, then the program ends

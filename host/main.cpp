@@ -104,7 +104,7 @@ int main(int count, char** arguments) {
 
   Desktop desktop(*options);
   if (!desktop.open()) return 1;
-  Halvorn::Platform::setBridge(std::make_shared<DesktopPlatform>());
+  Halvorn::Platform::setBridge(std::make_shared<DesktopPlatform>(options->verbose));
   Halvorn::voice::setSdk(std::make_shared<ChatServer>(engine::files::writablePath() + "/chat.json"));
   std::unique_ptr<engine::Application> application;
   if (options->layout.empty()) {

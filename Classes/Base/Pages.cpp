@@ -109,6 +109,7 @@ void CInterfaceLayer::switchTo(int id) {
   const engine::Ref<engine::Node> page = _InterfaceLayers[id];
   if (!HALVORN_CHECK(page, "CInterfaceLayer::switchTo _InterfaceLayers[InTag]")) return;
 
+  Logger::LogNotice("shows page %d, %s", id, GameLayoutFile(static_cast<uint32_t>(id)));
   engine::director().touches().groundChanged();
   const int left = std::exchange(_EnabledLayer, id);
   if (left == Page::GuildHall) Sound::playMusic(0);

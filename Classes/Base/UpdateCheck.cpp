@@ -119,12 +119,15 @@ void CRootScene::saveResourceVersion(int version) {
 void CRootScene::updateEnded() {
   initializeGameString();
   Config::initializeLocalization();
+  if (const int failed = VM::ResUpdate::Inst()->failedCount(); failed > 0)
+    Logger::LogNotice("%d files of the update are missing", failed);
   Logger::LogTrace("Current DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("Online ResVer:%d", onlineVersion_);
   // Only a whole update raises the version; half of one is fetched again at the next start.
   if (VM::ResUpdate::Inst()->updateComplete() && onlineVersion_ > 0) {
     Config::g_iResVersion = onlineVersion_;
     saveResourceVersion(onlineVersion_);
+    Logger::LogNotice("has resources of version %d now", onlineVersion_);
     Logger::LogTrace("Write Update DBRes Success!");
   }
   connectToLogin();

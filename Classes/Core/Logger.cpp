@@ -1,8 +1,10 @@
 #include "Classes/Core/Logger.h"
 
+#include <atomic>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <memory>
 #include <mutex>
 #include <utility>
@@ -19,24 +21,37 @@ namespace {
 std::mutex mutex;  // guards the file; a line is written whole under it
 FILE* file = nullptr;
 
-constexpr const char *kError = "[E]", *kFatal = "[F]";
+enum class Level { Notice, Trace, Debug, Info, Warn, Error, Fatal };
+constexpr const char* kTags[] = {"[N]", "[T]", "[D]", "[I]", "[W]", "[E]", "[F]"};
+
+std::atomic<bool> isDetailed = true;
+bool isDetail(Level level) { return level == Level::Trace || level == Level::Debug || level == Level::Info; }
+
+std::string clock() {
+  const std::time_t now = std::time(nullptr);
+  std::tm local{};
+  char text[32];
+  return {text, std::strftime(text, sizeof text, "%F %T ", localtime_r(&now, &local))};
+}
 
 std::string folder;
 std::function<void(const char*)> showTrace;
 
 int closeFile() { return file ? std::fclose(std::exchange(file, nullptr)) : 0; }
 
-int writeLine(const char* tag, const char* format, va_list values) {
+int writeLine(Level level, const char* format, va_list values) {
   char* text = nullptr;
   if (vasprintf(&text, format, values) < 0) return -1;
   const std::unique_ptr<char, decltype(&std::free)> owner(text, std::free);
   {
     const std::scoped_lock lock(mutex);
     if (!file) return -1;
-    std::fprintf(file, "%s%s\n", tag, text);
+    if (isDetail(level) && !isDetailed) return 0;
+    const std::string time = level == Level::Notice ? clock() : "";
+    std::fprintf(file, "%s%s%s\n", kTags[static_cast<size_t>(level)], time.c_str(), text);
     std::fflush(file);
   }
-  if (tag == kError || tag == kFatal) engine::log("%s", text);
+  if (level == Level::Error || level == Level::Fatal) engine::log("%s", text);
   return 0;
 }
 
@@ -59,20 +74,23 @@ int uninitializeLogger() {
   return closeFile();
 }
 
-#define HALVORN_LOG_WRITER(name, tag)                  \
-  int name(const char* format, ...) {                  \
-    va_list values;                                    \
-    va_start(values, format);                          \
-    const int result = writeLine(tag, format, values); \
-    va_end(values);                                    \
-    return result;                                     \
+void setDetailed(bool detailed) { isDetailed = detailed; }
+
+#define HALVORN_LOG_WRITER(level)                               \
+  int Log##level(const char* format, ...) {                     \
+    va_list values;                                             \
+    va_start(values, format);                                   \
+    const int result = writeLine(Level::level, format, values); \
+    va_end(values);                                             \
+    return result;                                              \
   }
-HALVORN_LOG_WRITER(LogTrace, "[T]")
-HALVORN_LOG_WRITER(LogDebug, "[D]")
-HALVORN_LOG_WRITER(LogInfo, "[I]")
-HALVORN_LOG_WRITER(LogWarn, "[W]")
-HALVORN_LOG_WRITER(LogError, kError)
-HALVORN_LOG_WRITER(LogFatal, kFatal)
+HALVORN_LOG_WRITER(Notice)
+HALVORN_LOG_WRITER(Trace)
+HALVORN_LOG_WRITER(Debug)
+HALVORN_LOG_WRITER(Info)
+HALVORN_LOG_WRITER(Warn)
+HALVORN_LOG_WRITER(Error)
+HALVORN_LOG_WRITER(Fatal)
 #undef HALVORN_LOG_WRITER
 
 void LogTraceScreen(const char* text) {

@@ -16,9 +16,15 @@ void setFolder(const std::string& folder);
 int initializeLogger(int ignored = 1);
 int uninitializeLogger();
 
+// One readable line for what matters to who has to help a player, with the time.
+int LogNotice(const char* format, ...) __attribute__((format(printf, 1, 2)));
+
+// What only who looks for a fault wants to know: written when the log is asked for details, which it is at first.
+void setDetailed(bool detailed);
 int LogTrace(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogDebug(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogInfo(const char* format, ...) __attribute__((format(printf, 1, 2)));
+
 int LogWarn(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogError(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogFatal(const char* format, ...) __attribute__((format(printf, 1, 2)));

@@ -98,6 +98,7 @@ std::unique_ptr<CEquip> CEquip::CreateEquip(uint16_t id, uint64_t uid, const Sta
 }
 
 std::unique_ptr<CEquip> CEquip::ConstructEquip(const GameNet::SSCEquip& record) {
+  if (record.id == 0) return nullptr;  // an empty place
   const SEquipBaseData* base = tables().equipBaseDataList.GetEquipBaseByID(record.id);
   if (!base) return nullptr;
   auto equip = std::make_unique<CEquip>();

@@ -172,6 +172,7 @@ void initializeLoginInfo(const char* account, const char* timeStamp, const char*
 void initializeEZSidInfo(const char* session) { take(g_szEZSid, session); }
 
 void connectLoginServer() {
+  Logger::LogNotice("asks the login server %s:%d", g_szLoginIp4, g_uLoginPort);
   Logger::LogInfo("connectLoginServer... %s:%d", g_szLoginIp4, g_uLoginPort);
   if (!network || network->unit.RunsWith(g_szLoginIp4, g_uLoginPort)) return;
   connect(g_szLoginIp4, g_uLoginPort, handleLoginNetworkCallback, handleLoginNetworkErrorCallback);
@@ -187,6 +188,7 @@ void connectGameServer(int32_t index) {
   g_SelectedServerId = server.number;
   Logger::LogInfo("RefreshActivityData... and   serverid = %d", server.number);
   g_Upward.refreshActivityData(server.number);
+  Logger::LogNotice("goes to game server %d, %s:%d", server.number, host.c_str(), server.port);
   Logger::LogInfo("connectGameServer... %s:%d", host.c_str(), server.port);
   if (network) connect(host, server.port, handleGameNetworkCallback, handleGameNetworkErrorCallback);
 }

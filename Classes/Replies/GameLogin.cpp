@@ -107,6 +107,8 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_events.finishCount = {};
   Data::g_events.areTasksKnown = false;
   g_szCreateName[0] = '\0';  // the role is there
+  Logger::LogNotice("%s, %d, plays at level %d", Data::g_player.name.c_str(), Data::g_player.roleId,
+                    Data::g_player.level);
   if (g_bReconnectBlag) return returnToGame();
 
   const auto& player = Data::g_player;
@@ -208,8 +210,13 @@ std::string getErrorTips(int32_t code) {
 void Recv_NGL_ERROR(Net::Reader& in) {
   enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
   const int32_t code = in.I32();
+  const std::string reason = getErrorTips(code);
+  const bool isKnown = !Data::g_Awaited.empty();
+  const std::string request =
+      isKnown ? formatText("%d/%d", Data::g_Awaited.front().mainId, Data::g_Awaited.front().subId) : "something";
+  Logger::LogNotice("the servers refuse %s: %s", request.c_str(), reason.c_str());
   Data::endRefused();
-  ShowSystemTips(getErrorTips(code));
+  ShowSystemTips(reason);
   switch (code) {
     case Kicked:
     case PlaysElsewhere:

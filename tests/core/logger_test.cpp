@@ -49,6 +49,19 @@ TEST_F(LoggerTest, TagsEveryLevel) {
   EXPECT_EQ(folder.read("card/game.log"), "\xEF\xBB\xBF[T]1\n[D]2\n[I]3\n[W]4\n[E]5\n[F]6\n");
 }
 
+TEST_F(LoggerTest, LeavesDetailsOutWhenNobodyWantsThem) {
+  Logger::setDetailed(false);
+  Logger::initializeLogger();
+  Logger::LogTrace("1");
+  Logger::LogDebug("2");
+  EXPECT_EQ(Logger::LogInfo("3"), 0);
+  Logger::LogWarn("4");
+  Logger::LogNotice("the game %s", "begins");
+  Logger::setDetailed(true);
+  EXPECT_THAT(folder.read("game.log").substr(3),
+              testing::MatchesRegex("\\[W\\]4\n\\[N\\][0-9-]+ [0-9:]+ the game begins\n"));
+}
+
 TEST_F(LoggerTest, StaysClosedWithoutAFile) {
   Logger::setFolder(folder.path() + "missing/");
   EXPECT_EQ(Logger::initializeLogger(), 1);

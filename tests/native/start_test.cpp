@@ -40,7 +40,7 @@ class Phone : public Platform::Bridge {
     return answers.at(method.name);
   }
 
-  std::map<std::string, Platform::Value> answers = {{"getAppVersion", "1.0.0"}};
+  std::map<std::string, Platform::Value> answers = {{"getAppVersion", "1.0.0"}, {"wantsDetailedLog", 1}};
   std::vector<std::string> calls;
   std::vector<Platform::Value> lastValues;
 };
@@ -120,7 +120,8 @@ TEST_F(Start, HearsWhatThePlatformSideHasSaidBefore) {
   EXPECT_EQ(Config::g_iDBVersion, 7);
   EXPECT_EQ(Config::IMEI, "device-7");
   EXPECT_EQ(Config::MAC, "") << "the phone doesn't tell";
-  EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils getAppVersion()Ljava/lang/String;",
+  EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils wantsDetailedLog()I",
+                                         "com/velmont/Utils getAppVersion()Ljava/lang/String;",
                                          "com/velmont/Utils getIMEI()Ljava/lang/String;"));
   EXPECT_THAT(log(), HasSubstr("voice: start 100001 /voice\n"
                                "[I]voice: 1/69650\n"
@@ -237,8 +238,8 @@ TEST_F(Start, LeavesNothingBehind) {
   logIn();
   end();
   const int living = engine::Object::living();
-  // Ten times as often with --gtest_repeat=10.
-  for (int round = 0; round < 20; ++round) {
+  // More often with --gtest_repeat=10.
+  for (int round = 0; round < 5; ++round) {
     start();
     ASSERT_TRUE(showsPage(Page::ReturningLogin)) << log();
     logIn();

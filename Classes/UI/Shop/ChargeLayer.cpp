@@ -115,6 +115,7 @@ void doGetTransactionCode(const Offer& offer) {
     Logger::LogInfo("响应码%ld  响应内容%s", response.status, order.c_str());
     if (order.empty()) return giveUp(*wait, form, response.status);
     wait->removeFromParent();
+    Logger::LogNotice("pays order %s, %d ingots", order.c_str(), offer.ingots);
     pay(offer, order);
   };
   engine::http::send({.url = Config::URL_TRANSACTIONCODE, .done = answered, .post = form, .timeout = kPatience});

@@ -38,6 +38,11 @@ public final class Utils {
     return 0x010203;
   }
 
+  /** Otherwise game.log has only a line for what matters. */
+  static int wantsDetailedLog() {
+    return 1;
+  }
+
   static String getIMEI() {
     throw new IllegalStateException("This device does not tell; the game goes on.");
   }
