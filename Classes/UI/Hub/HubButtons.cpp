@@ -51,7 +51,7 @@ constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
 
 // --- What features ask ---
 
-constexpr int kArenaBattleValue = 1000;
+constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
 constexpr uint32_t kTooWeak = 760;
 
 int bossBattleValue() {
@@ -131,7 +131,7 @@ bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && g_player.BattleValue() >= 
 bool isBossNew() {
   return !g_GuildFlag[BossSeen] && g_player.BattleValue() > 0 && g_player.BattleValue() >= bossBattleValue();
 }
-bool isGuildNew() { return g_player.level >= 18 && !(Data::isShowNewFuture & kGuildSeen); }
+bool isGuildNew() { return g_player.level >= kGuildLevel && !(Data::isShowNewFuture & kGuildSeen); }
 
 // A beginner's bag fills up with pieces that nobody wears: time to smelt them.
 bool hasMuchToSmelt() {
@@ -201,7 +201,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = hasMuchToSmelt},
       {.name = "m_BtnUnion",
        .handler = "OnMain_Union_Click",
-       .gate = {Gate::Level, 18, 876},
+       .gate = {Gate::Level, kGuildLevel, 876},
        .open = openGuild,
        .isShown = isVerified,
        .marker = Marker::New,
@@ -453,6 +453,20 @@ void openNotice() {
 
 void closeAnnouncements() { close<CGonggaoLayer>(); }
 
+namespace {
+
+bool passes(const Gate& gate) {
+  if (!gate.isOpen()) tip(gate.tip, gate.needed());
+  return gate.isOpen();
+}
+
+}  // namespace
+
+bool isOpenFromHub(std::string_view handler) {
+  const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);
+  return button != hubButtons().end() && passes(button->gate);
+}
+
 void openFromHub(std::string_view handler) {
   const auto button = std::ranges::find(hubButtons(), handler, &HubButton::handler);
   if (button != hubButtons().end()) openFromHub(*button);
@@ -460,7 +474,7 @@ void openFromHub(std::string_view handler) {
 
 void openFromHub(const HubButton& button) {
   if (!g_pMainLayer || isCrossRealmOpen() || (button.isShown && !button.isShown())) return;
-  if (!button.gate.isOpen()) return tip(button.gate.tip, button.gate.needed());
+  if (!passes(button.gate)) return;
   click();
   if (button.open) return button.open();
   Game::OpenInterface(button.page);

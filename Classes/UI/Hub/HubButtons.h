@@ -60,6 +60,8 @@ void updateHubButtons(const engine::Node& screen);
 // Does what a tap on the button does, for other screens that lead to a feature: openFromHub("OnMain_Shop_Click").
 void openFromHub(std::string_view handler);
 void openFromHub(const HubButton& button);
+// Whether the player may open it already; a tip says what it asks when not.
+bool isOpenFromHub(std::string_view handler);
 
 // The board with the events that run now, and with what the server has to say.
 void openAnnouncements();

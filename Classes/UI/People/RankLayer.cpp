@@ -13,15 +13,15 @@
 #include "Classes/Requests/People.h"
 #include "Classes/UI/Arena/ChallengeItemLayer.h"
 #include "Classes/UI/Guild/GHItemLayer.h"
+#include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t tooWeak = 760, tooLow = 876, rank = 926, guilds = 950, arena = 1080, equipment = 1379;
+constexpr uint32_t rank = 926, guilds = 950, arena = 1080, equipment = 1379;
 }
 
-constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
 constexpr size_t kMostGuilds = 10;
 
 }  // namespace
@@ -74,10 +74,8 @@ void CRankLayer::onEnter() {
 
 void CRankLayer::open(Tab tab) {
   click();
-  if (tab == Arena && Data::g_player.BattleValue() < kArenaBattleValue) {
-    return tip(texts::tooWeak, kArenaBattleValue);
-  }
-  if (tab == Guilds && Data::g_player.level < kGuildLevel) return tip(texts::tooLow);
+  if (tab == Arena && !isOpenFromHub("OnMain_Jingji_Click")) return;
+  if (tab == Guilds && !isOpenFromHub("OnMain_Union_Click")) return;
 
   const bool isOther = std::exchange(tab_, tab) != tab;
   if (isOther) showTab();
