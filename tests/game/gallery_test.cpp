@@ -1,8 +1,13 @@
+#include <SDL_image.h>
+
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <memory>
+#include <set>
 
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/Pictures.h"
@@ -81,11 +86,25 @@ TEST_F(Gallery, TheGuideSpeaksAndPoints) {
   g_guide.bIsFirstStep = false;
   guideTo(2001);
   save("guide_speaks.png");
+  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(2001);
+  ASSERT_TRUE(step);
+  const engine::Point place{static_cast<float>(step->fingerX), static_cast<float>(step->fingerY)};
+  const auto points = [&] {
+    return std::ranges::any_of(g_pGrayBackground->children(), [&](const auto& child) {
+      return child->isVisible() && child->position() == place && child->size().width > 0;
+    });
+  };
+  EXPECT_EQ(text("mDescription"), step->text);
+  EXPECT_TRUE(find("mTutor"));
+  EXPECT_FALSE(points());
   tap(engine::Point{240, 500});
   save("guide_points.png");
+  EXPECT_FALSE(find("mTutor"));
+  EXPECT_TRUE(points());
   tap("mBtnClose");
   save("confirm_box.png");
   tap("mBtnBuy");
+  EXPECT_FALSE(g_pGrayBackground) << "the rest is left out";
 }
 
 TEST_F(Gallery, NobodyWaitsLongerThanTwelveSeconds) {
@@ -120,24 +139,40 @@ TEST_F(Gallery, BannersFillWhatAWideWindowLeaves) {
   engine::View& view = engine::director().view();
   view.resize(1280, 800);
   save("letterbox.png");
+  ASSERT_TRUE(engine::director().savePicture(folder_.path / "wide.png"));
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load((folder_.path / "wide.png").c_str()),
+                                                                     SDL_FreeSurface);
   view.resize(480, 800);
+  ASSERT_TRUE(picture);
+  // From the window's edges to the game's, no column is left black.
+  for (const int x : {0, 200, 399, 880, 1080, 1279}) {
+    int painted = 0;
+    for (int y = 0; y < 800; ++y) {
+      const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch + 3 * x;
+      painted += pixel[0] + pixel[1] + pixel[2] > 0;
+    }
+    EXPECT_GT(painted, 700) << x;
+  }
 }
 
 TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
   engine::Node& page = openPage(R"(<slice at="240 400" box="460 300" like="panel"/>)");
-  Data::CEquip piece;
-  piece.openGemSlots = 3;
-  piece.gems = {700, 710, 720};
-  for (int quality = 1; quality <= 6; ++quality) {
-    const auto icon = engine::Sprite::create(formatText("texture/zhuangb/zb_%05d.png", 100 * quality + quality));
-    icon->setPosition(static_cast<float>(110 + (quality - 1) % 3 * 130), quality > 3 ? 340.0f : 460.0f);
-    const auto frame = engine::Sprite::create(g_ItemQualityFrameFile[quality]);
-    frame->setPosition(icon->size().width / 2, icon->size().height / 2);
-    icon->addChild(frame);
-    Game::setTheEquipStarNum(quality % 4, icon);
-    CTools::addGemIcon(icon, piece);
-    page.addChild(icon);
+  std::set<std::string> frames;
+  for (uint16_t quality = 1; quality <= 6; ++quality) {
+    const auto piece = Data::CEquip::CreateEquip(100 + quality, quality, {});
+    piece->openGemSlots = 3;
+    piece->gems = {700, 710, 720};
+    const int stars = quality % 3;
+    for (int i = 0; i < stars; ++i)
+      piece->divine[static_cast<size_t>(i)] = 1;
+    const auto holder = engine::Node::create();
+    holder->setPosition(static_cast<float>(110 + (quality - 1) % 3 * 130), quality > 3 ? 340.0f : 460.0f);
+    page.addChild(holder);
+    showPiece(holder, *piece);
+    frames.insert(lookOf(Thing::of(*piece)).frame);
+    EXPECT_EQ(holder->find("picture")->children().size(), 3u + (stars > 0)) << "gems, and a badge with the stars";
   }
+  EXPECT_EQ(frames.size(), 6u);
   const auto effect = UIExt::EffectNode::create();
   effect->setPosition(110, 460);
   effect->initializeRepeatEffect(3, 0.1f);
