@@ -16,7 +16,7 @@
 namespace VM {
 
 // A small TCP client: one connection, and one thread that makes it and reads from it. The callback and the listener are
-// called on that thread.
+// called on that thread. Nobody uses it yet: the game talks to its servers through Net::NetTcpUnit.
 class Network {
  public:
   class Listener {

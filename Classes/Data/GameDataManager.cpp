@@ -190,18 +190,10 @@ void CGameDataManager::InitAllData() {
   engine::note("CGameDataManager::InitAllData");
   Logger::LogTrace("CGameDataManager::InitAllData");
   Data::g_bReadBinFile = false;
-  switch (Platform::g_PlatformType) {
-    case 1:
-      Logger::LogInfo("Platform: Windows");
-      ReadTxtData();
-      break;
-    case 2:
-    case 3:
-      Logger::LogInfo("Platform: IOS");
-      ReadTxtData();
-      break;
-    default:
-      HALVORN_CHECK(false, "Platform not support, Error!");
+  const int32_t platform = Platform::g_PlatformType;
+  if (HALVORN_CHECK(platform >= 1 && platform <= 3, "Platform not support, Error!")) {
+    Logger::LogInfo(platform == 1 ? "Platform: Windows" : "Platform: IOS");
+    ReadTxtData();
   }
   engine::note("CGameDataManager::InitAllData-End");
   Logger::LogTrace("CGameDataManager::InitAllData-End");
