@@ -36,7 +36,8 @@ NATIVE(void) Java_com_velmont_GameView_nativeSetFolders(JNIEnv* env, jclass, jst
   engine::files::setWritablePath(fromJava(env, data));
 }
 
-// The surface is there; false when nothing can be drawn on it. The first time the game starts; later the surface had been lost, and its pictures with it.
+// The surface is there; false when nothing can be drawn on it. The first time the game starts; later the surface had
+// been lost, and its pictures with it.
 NATIVE(jboolean) Java_com_velmont_GameView_nativeInit(JNIEnv*, jclass, jint width, jint height) {
   if (game) {
     director().view().resize(width, height);
