@@ -4,7 +4,6 @@
 
 #include "peer/Area.h"
 #include "peer/FirstDays.h"
-#include "peer/Playback.h"
 
 namespace peer {
 namespace {
@@ -139,9 +138,14 @@ std::vector<int> missionsOf(const World& world, int chapter) {
   return world.tables["StoryBaseData"][chapter].numbers(14, 20);
 }
 
-int rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random) {
-  std::vector<Fighter> heroes = lineup(world, role), monsters = opponents(world, encounter, random);
-  return fight(heroes, monsters, world.tables, random).stars;
+Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random) {
+  Duel battle{.own = lineup(world, role), .rival = opponents(world, encounter, random), .record = {}};
+  for (Fighter& hero : battle.own) {
+    for (const auto& [property, percent] : encounter.powers)
+      hero.raise(property, percent);
+  }
+  battle.record = fight(battle.own, battle.rival, world.tables, random);
+  return battle;
 }
 
 bool wouldWin(const World& world, const Role& role, int chapter) {
@@ -151,7 +155,7 @@ bool wouldWin(const World& world, const Role& role, int chapter) {
   if (missions.empty()) return false;
   int lost = 0;
   for (int i = 0; i < kFights && lost <= kDefeats; ++i)
-    lost += rehearse(world, role, {Encounter::Story, chapter, random.oneOf(missions)}, random) == 0;
+    lost += !rehearse(world, role, {Encounter::Story, chapter, random.oneOf(missions)}, random).isWon();
   return lost <= kDefeats;
 }
 
@@ -200,16 +204,10 @@ void report(Session& session, const Spoils& spoils) {
 Fought fight(Session& session, const Encounter& encounter) {
   World& world = session.world;
   Role& role = *session.role;
-  std::vector<Fighter> heroes = lineup(world, role);
-  for (Fighter& hero : heroes) {
-    for (const auto& [property, percent] : encounter.powers)
-      hero.raise(property, percent);
-  }
-  std::vector<Fighter> monsters = opponents(world, encounter, world.random);
-  sendUnits(session, {&heroes, &monsters});
-  const FightRecord record = fight(heroes, monsters, world.tables, world.random);
+  const Duel battle = rehearse(world, role, encounter, world.random);
+  sendUnits(session, {&battle.own, &battle.rival});
 
-  Fought fought{.stars = record.stars};
+  Fought fought{.stars = battle.record.stars};
   fought.spoils.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
   role.lastBattle = world.now();
   if (fought.stars > 0) {
@@ -219,7 +217,7 @@ Fought fight(Session& session, const Encounter& encounter) {
   }
   // The loot comes before the record, so that clients can show it when the playback has ended.
   if (fought.spoils.pieces() > 0) sendGains(session, fought.spoils.things);
-  sendRecord(session, encounter, record);
+  sendRecord(session, encounter, battle.record);
   report(session, fought.spoils);
   return fought;
 }

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "peer/Playback.h"
 #include "peer/Reports.h"
 
 namespace peer {
@@ -62,8 +63,8 @@ void sendStory(Session& session, std::span<const Chest> chests = {});
 // Those of a chapter without its boss.
 std::vector<int> missionsOf(const World& world, int chapter);
 
-// The stars of a fight that nobody hears of.
-int rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random);
+// A fight that nobody hears of.
+Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random);
 // Whether the lineup can live on a chapter's battles.
 bool wouldWin(const World& world, const Role& role, int chapter);
 

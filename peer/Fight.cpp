@@ -68,8 +68,10 @@ std::vector<Fighter*> living(Side& side) {
 
 class Turn {
  public:
-  Turn(Fighter& actor, Side& friends, Side& foes, float fury, const Tables& tables, Random& random)
-      : fury_(fury),
+  // `isPlayers`: the actor is on the side of the player for whom the record is.
+  Turn(Fighter& actor, Side& friends, Side& foes, bool isPlayers, float fury, const Tables& tables, Random& random)
+      : isPlayers_(isPlayers),
+        fury_(fury),
         actor_(actor),
         friends_(friends),
         foes_(foes),
@@ -86,7 +88,7 @@ class Turn {
     } else {
       strike(*oneOf(living(foes_)), {.inner = actor_.hasInnerForce});
     }
-    if (actor_.slot < kSecondSide) {
+    if (isPlayers_) {
       action_.ownChange = actor_.fullLife * changeOf(states_, actor_, Properties::Life) / 100;
       actor_.change(action_.ownChange);
     }
@@ -152,10 +154,10 @@ class Turn {
     }
   }
 
-  // Clients show the loss of life by a state only on the side of the heroes. Others lose it at once, all of it.
+  // Clients show the loss of life by a state only on the player's side. Others lose it at once, all of it.
   int lossOf(const Row& skill, const Fighter& target) const {
     const Row& state = states_[skill.number(States)];
-    const bool loses = target.slot >= kSecondSide && state.number(Property) == Properties::Life;
+    const bool loses = isPlayers_ && state.number(Property) == Properties::Life;
     return loses ? -state.number(Percent) * skill.number(States + 1) * target.fullLife / 100 : 0;
   }
 
@@ -217,8 +219,7 @@ class Turn {
     action_.targets.push_back({target.slot, flags, by});
   }
 
-  static constexpr uint8_t kSecondSide = 8;  // its first slot
-
+  const bool isPlayers_;
   const float fury_;
   Fighter& actor_;
   Side& friends_;
@@ -355,7 +356,7 @@ FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& ra
       --dazed;
       return;
     }
-    round.push_back(Turn(side[index], side, others, fury, tables, random).play());
+    round.push_back(Turn(side[index], side, others, &side == &heroes, fury, tables, random).play());
     fury = std::min(fury * kFury, kMostFury);
     for (const Side* both : {&heroes, &monsters}) {
       for (const Fighter& fighter : *both) {

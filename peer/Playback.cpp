@@ -71,19 +71,18 @@ bool isBattleDue(const World& world, const Role& role) {
   return world.hasCome(role.lastBattle + battleInterval(world, role.chapter) * int64_t{1000});
 }
 
-Duel fightDuel(World& world, const Role& player, const Role& rival, size_t heroes) {
+Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRules& rules) {
   constexpr uint8_t kSecondTeam = 8;
   Duel duel{.own = lineup(world, player, &Hero::arenaSkills),
             .rival = lineup(world, rival, &Hero::arenaSkills),
             .record = {}};
-  if (duel.rival.size() > heroes)
-    duel.rival.erase(duel.rival.begin() + static_cast<ptrdiff_t>(heroes), duel.rival.end());
+  if (duel.rival.size() > rules.rivals)
+    duel.rival.erase(duel.rival.begin() + static_cast<ptrdiff_t>(rules.rivals), duel.rival.end());
   uint8_t place = 0;
   for (Fighter& fighter : duel.rival)
     fighter.slot = place++;
-  // The first slots belong to the stronger team.
-  const bool isStronger = combatPower(world, player) > combatPower(world, rival);
-  for (Fighter& fighter : isStronger ? duel.rival : duel.own)
+  const bool isFirst = !rules.isStrongerFirst || combatPower(world, player) > combatPower(world, rival);
+  for (Fighter& fighter : isFirst ? duel.rival : duel.own)
     fighter.slot += kSecondTeam;
   duel.record = fight(duel.own, duel.rival, world.tables, world.random);
   return duel;

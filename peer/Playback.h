@@ -21,13 +21,18 @@ void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter
 // In as many packets as the rounds take. The head says what kind of fight it was.
 void sendRecord(Session& session, const FightRecord& record, const Body& head);
 
-// The player's team against that of another: places count anew there. The record says where each of them stood.
+// The player's team against another, as the fight has left them. The record says where each of them stood.
 struct Duel {
   std::vector<Fighter> own, rival;
   FightRecord record;
   bool isWon() const { return record.stars > 0; }
 };
-Duel fightDuel(World& world, const Role& player, const Role& rival, size_t heroes = 8);
+// Against the team of another player, in which places count anew.
+struct DuelRules {
+  size_t rivals = 8;            // so many of his heroes at the most
+  bool isStrongerFirst = true;  // who has the slots 0 to 7; else the player, whoever is stronger
+};
+Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRules& rules = {});
 void sendRecord(Session& session, const Duel& duel);  // and gives the points that every duel brings
 
 }  // namespace peer

@@ -32,6 +32,7 @@ enum class Refusal : int32_t {
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
+  TooFewLeft = 213,  // today, for so many at once
   NotFound = 220,
   GuildFull = 221,
   PostTooLow = 222,

@@ -165,6 +165,7 @@ bool gainExperience(const World& world, Role& role, uint32_t gained) {
     role.experience -= needed();
     ++role.level;
   }
+  role.experience = std::min(role.experience, needed());  // nothing comes after the last level
   return role.level > before;
 }
 

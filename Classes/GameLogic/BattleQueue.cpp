@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Guild.h"
+
 namespace Halvorn::Data {
 
 std::vector<Challenge>::iterator BattleQueue::find(size_t kind) {
@@ -37,6 +40,11 @@ void BattleQueue::fail() {
   auto* duel = current_ ? std::get_if<SeasonDuel>(&*current_) : nullptr;
   if (duel && ++duel->unanswered < kMostRequests) return postpone();
   current_.reset();
+}
+
+const GameNet::_SCConvoyTeamInfo& robbedEscort() {
+  const auto* robbery = g_battle.queue.fighting<Robbery>();
+  return robbery ? robbery->escort : g_guild.ConvoyTeamInfo;
 }
 
 }  // namespace Halvorn::Data

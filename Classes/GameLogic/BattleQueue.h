@@ -63,8 +63,12 @@ class BattleQueue {
   void fail();
 
   template <class Kind>
+  const Kind* fighting() const {
+    return current_ ? std::get_if<Kind>(&*current_) : nullptr;
+  }
+  template <class Kind>
   bool isFighting() const {
-    return current_ && std::holds_alternative<Kind>(*current_);
+    return fighting<Kind>() != nullptr;
   }
   template <class Kind>
   const Kind* waiting() const {

@@ -5,17 +5,16 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Opponents.h"
 
 namespace Halvorn::GameNet {
 
 using Data::g_arena;
-using Data::g_BattleData;
 using Data::g_player;
 
 namespace {
@@ -74,16 +73,13 @@ void Recv_NET_GS_RANK_UPDATE_AWARD(Net::Reader& in) { g_arena.playerRankInfo.awa
 
 // Whom the player is about to fight. His heroes are the other team of the battle.
 void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
-  constexpr size_t kSecondTeam = 8;
   g_arena.RankPlayerInfo = in.Read<_t_SRankInfo>();
   Data::g_battle.mPVPBattleType = 0;
   for (size_t place = 0; place < std::size(g_arena.RankPlayerInfo.heroes); ++place) {
     const _SRankHero& hero = g_arena.RankPlayerInfo.heroes[place];
     if (hero.id == 0) break;
     const auto life = static_cast<int32_t>(hero.life);
-    g_BattleData.monsters[place] = {hero.id, life, life, 0, 0};
-    g_BattleData.life[kSecondTeam + place] = g_BattleData.maxLife[kSecondTeam + place] = life;
-    g_BattleData.energy[kSecondTeam + place] = g_BattleData.maxEnergy[kSecondTeam + place] = 0;
+    setOpponent(place, {hero.id, life, life, 0, 0});
   }
 }
 

@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Opponents.h"
 #include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleLayer.h"
@@ -22,13 +23,14 @@ namespace Halvorn::GameNet {
 
 using Data::g_BattleData;
 
-namespace {
-
-constexpr size_t kSecondTeam = 8;  // its first slot
-
-}  // namespace
-
-// --- Replies ---
+void setOpponent(size_t place, const Data::BattleUnit& opponent) {
+  const size_t slot = kSecondTeam + place;
+  g_BattleData.monsters[place] = opponent;
+  g_BattleData.life[slot] = opponent.life;
+  g_BattleData.maxLife[slot] = opponent.maxLife;
+  g_BattleData.energy[slot] = opponent.energy;
+  g_BattleData.maxEnergy[slot] = opponent.maxEnergy;
+}
 
 namespace {
 
@@ -43,21 +45,18 @@ void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
   Data::endBossVictory();
   Data::g_battle.guanka = false;  // the stage is there: what the player taps next is not held up for it
   const std::vector<UnitRecord> units = in.Records<UnitRecord>(in.U8(), 2 * kSecondTeam);
-  const auto put = [](size_t slot, const UnitRecord& unit) {
-    g_BattleData.life[slot] = g_BattleData.maxLife[slot] = unit.life;
-    g_BattleData.energy[slot] = unit.energy;
-    g_BattleData.maxEnergy[slot] = unit.maxEnergy;
-  };
   auto unit = units.begin();
   for (size_t place = 0; place < Data::kLineupSlots && unit != units.end(); ++place) {
-    if (Data::g_player.GetHeroFromDisplayList(place)) put(place, *unit++);
+    if (!Data::g_player.GetHeroFromDisplayList(place)) continue;
+    g_BattleData.life[place] = g_BattleData.maxLife[place] = unit->life;
+    g_BattleData.energy[place] = unit->energy;
+    g_BattleData.maxEnergy[place] = unit->maxEnergy;
+    ++unit;
   }
   g_BattleData.monsters = {};
   g_BattleData.monsterCount = 0;
   for (; unit != units.end() && g_BattleData.monsterCount < g_BattleData.monsters.size(); ++unit) {
-    const size_t place = g_BattleData.monsterCount++;
-    g_BattleData.monsters[place] = {unit->id, unit->life, unit->life, unit->energy, unit->maxEnergy};
-    put(kSecondTeam + place, *unit);
+    setOpponent(g_BattleData.monsterCount++, {unit->id, unit->life, unit->life, unit->energy, unit->maxEnergy});
   }
   Data::g_battle.bBattleBeginFlag = true;
 }

@@ -12,6 +12,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
@@ -70,7 +71,8 @@ void resumeGuide() {
 // The connection is there again. What was still to be answered went with the former one.
 void endReconnect() {
   g_bReconnectBlag = false;
-  if (Data::isWaiting()) tip(kLookWhetherItWorked);
+  const bool isFightLost = g_pBattleLayer && g_pBattleLayer->isRequested() && Data::g_battle.queue.current();
+  if (Data::isWaiting() || isFightLost) tip(kLookWhetherItWorked);
   Data::endWait();
   Data::g_login.cWaitHeartBeatTime = 0;
 }

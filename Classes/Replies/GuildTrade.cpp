@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/Opponents.h"
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Player.h"
@@ -194,20 +195,15 @@ void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
   g_guild.PlunderInfo = in.Read<_SPlunderInfo>();
   Data::g_battle.mPVPBattleType = kRobbery;
   const auto& defender = g_guild.PlunderInfo.hero;
-  if (defender.id == 0) return;
-  Data::g_BattleData.monsters[0] = {
-      .id = defender.id, .life = static_cast<int32_t>(defender.life), .maxLife = static_cast<int32_t>(defender.life)};
+  const auto life = static_cast<int32_t>(defender.life);
+  if (defender.id != 0) setOpponent(0, {defender.id, life, life, 0, 0});
 }
 
 // Whatever cannot be had is left out, and the rest still comes.
 void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
   _PlunderReportInfo report{};
   report.won = in.U8();
-  // Another search may have found somebody else since.
-  const Data::Challenge* challenge = Data::g_battle.queue.current();
-  const auto* robbery = challenge ? std::get_if<Data::Robbery>(challenge) : nullptr;
-  const _SCConvoyTeamInfo& escort = robbery ? robbery->escort : g_guild.ConvoyTeamInfo;
-  std::copy_n(escort.members[0].name, sizeof report.name, report.name);
+  std::copy_n(Data::robbedEscort().members[0].name, sizeof report.name, report.name);
   if (report.won) {
     g_guild.PlunderDrops.clear();
     auto* line = report.loot;

@@ -72,7 +72,7 @@ void rob(Session& session, Reader& request) {
   role.did(Deed::Robbery);
 
   const Role& owner = *world.player(id);
-  const Duel duel = fightDuel(world, role, owner, 1);
+  const Duel duel = fightDuel(world, role, owner, {.rivals = 1, .isStrongerFirst = false});
   const Fighter& defender = duel.rival.front();
   sendUnits(session, {&duel.own});
   Record guard(1040);

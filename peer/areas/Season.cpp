@@ -247,7 +247,7 @@ void fightRival(Session& session) {
   season.isDue = false;
   role.lastBattle = world.now();
   const Role& rival = *world.player(season.rival);
-  const Duel duel = fightDuel(world, role, rival, kHeroes);
+  const Duel duel = fightDuel(world, role, rival, {.rivals = kHeroes});
   sendUnits(session, {&duel.own, &duel.rival});
   sendRecord(session, duel);
 

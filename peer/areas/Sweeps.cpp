@@ -95,7 +95,9 @@ void sendResult(Session& session, int chapter, const Counted& counted, int64_t s
     body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
   session.send(8, 8, body.raw(chestList(spoils.chests)));
   role.chapters[chapter] = known;
-  if (chapter != here) sendChapter(session);  // else they would go on believing what the result has told them
+  // Else they would go on believing what the result has told them. Of the chapter of the battles they compare the
+  // newest record with the one before, so that it comes twice.
+  sendChapter(session);
   role.chapter = here;
   sendChapter(session);
 }
@@ -109,7 +111,7 @@ Counted fightOn(Session& session, int chapter, int64_t battles, bool isTold = tr
   constexpr int kTried = 40;
   int won = 0;
   for (int i = 0; i < kTried && !missions.empty(); ++i)
-    won += rehearse(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random) > 0;
+    won += rehearse(world, role, {Encounter::Story, chapter, world.random.oneOf(missions)}, world.random).isWon();
   Counted counted{.record = {.fights = battles, .wins = (battles * won + kTried / 2) / kTried},
                   .spoils = {.opensChests = isTold}};
   for (int64_t i = 0; i < counted.record.wins; ++i)
@@ -153,7 +155,8 @@ void startSweep(Session& session, int mission, int battles) {
   if (known == role.chapters.end() || known->second.wins == 0) return session.refuse(Refusal::NotOpen);
   int& today = role.state<SweptToday>().battles[mission];
   if (sweep.mission || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
-  if (today + battles > row.number(8)) return session.refuse(Refusal::DoneForToday);
+  if (today >= row.number(8)) return session.refuse(Refusal::DoneForToday);
+  if (today + battles > row.number(8)) return session.refuse(Refusal::TooFewLeft);
   today += battles;
   role.stamina -= stamina;
   const int64_t seconds = role.vip < kSweepsAtOnce ? battles * kSecondsABattle : 0;

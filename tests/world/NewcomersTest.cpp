@@ -53,7 +53,7 @@ TEST_P(Newcomers, WinMostOfTheirFirstBattles) {
   int won = 0;
   for (int i = 0; i < kBattles; ++i) {
     const int mission = random.oneOf(missionsOf(played.world, 1));
-    won += rehearse(played.world, *played.role, {peer::Encounter::Story, 1, mission}, random) > 0;
+    won += rehearse(played.world, *played.role, {peer::Encounter::Story, 1, mission}, random).isWon();
   }
   EXPECT_GE(100 * won / kBattles, kMost);
 }

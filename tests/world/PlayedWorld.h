@@ -11,6 +11,7 @@
 #include "peer/Battles.h"
 #include "peer/NewRole.h"
 #include "peer/Playback.h"
+#include "peer/Reports.h"
 #include "tests/peer/PeerProgram.h"
 #include "tests/support/Places.h"
 
@@ -32,6 +33,10 @@ class PlayedWorld {
     turnDay(world, *role);
     newestChapter = role->highestChapter;  // the role's record tells of them
     chapter = role->chapter;
+    sendRole(*session_);
+    sendBag(*session_);
+    sendStory(*session_);
+    sendHeroProperties(*session_);
     callAreas(&peer::Area::login, *session_);
   }
   void logOut() { session_.reset(); }

@@ -88,22 +88,24 @@ TEST_F(Sweeps, ThatEndAtOnceLeaveTheirChapterAsItWas) {
 TEST_F(Sweeps, AreCountedByTheDay) {
   role->vip = 6;  // whose sweeps end at once
   role->stamina = 1000;
-  const auto isRefused = [&](uint16_t battles) {
+  constexpr auto kStarts = peer::Refusal{};
+  const auto refusal = [&](uint16_t battles) {
     const std::vector<Packet> packets = start(battles);
-    if (packets.back().sub == 7) return false;
-    EXPECT_EQ(find(packets, 2, 1).i32(), static_cast<int>(peer::Refusal::DoneForToday));
-    return true;
+    return packets.back().sub == 7 ? kStarts : static_cast<peer::Refusal>(find(packets, 2, 1).i32());
   };
-  EXPECT_FALSE(isRefused(6));
+  EXPECT_EQ(refusal(6), kStarts);
   ask(8, 8);
-  EXPECT_TRUE(isRefused(5)) << "ten a day";
+  EXPECT_EQ(refusal(5), peer::Refusal::TooFewLeft) << "ten a day";
   role->vip = 0;
-  EXPECT_FALSE(isRefused(4));
+  EXPECT_EQ(refusal(4), kStarts);
   ask(8, 8);
-  EXPECT_FALSE(isRefused(4)) << "what was not fought counts for nothing";
+  EXPECT_EQ(refusal(4), kStarts) << "what was not fought counts for nothing";
   ask(8, 8);
   wait(24 * 3600);
-  EXPECT_FALSE(isRefused(10));
+  EXPECT_EQ(refusal(10), kStarts);
+  wait(3600);
+  ask(8, 8);
+  EXPECT_EQ(refusal(1), peer::Refusal::DoneForToday);
 }
 
 // Clients list the items of the last message about finds.

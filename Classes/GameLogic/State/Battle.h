@@ -21,4 +21,7 @@ struct BattleState {
 };
 inline BattleState g_battle;
 
+// What the last robbery was about. Another search may have found somebody else since.
+const GameNet::_SCConvoyTeamInfo& robbedEscort();
+
 }  // namespace Halvorn::Data

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Strings.h"
@@ -22,25 +23,28 @@ engine::Ref<engine::Node> digits(const std::string& text, const char* strip, eng
   return engine::BitmapLabel::createWithStrip(text, std::string("texture/picture/") + strip + ".png", cell, '.');
 }
 
-std::string attackSound(const Fighter& fighter) {
-  switch (fighter.icon) {
-    case 1:
-      return "sound/battle_effect/skill5.mp3";
-    case 2:
-      return "sound/battle_effect/skill8.mp3";
-    case 3:
-      return "sound/battle_effect/skill12.mp3";
-    case 12:
-    case 13:
-      return formatText("sound/battle_effect/partner_attack_%d.mp3", fighter.icon);
-    default:
-      return "sound/battle_effect/partner_attack_10.mp3";
-  }
-}
-
 float share(int part, int whole) { return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0; }
 
+// Lead heroes keep their voices and weapons for life, whatever they look like by now.
+std::optional<size_t> leadOf(const Fighter& fighter) {
+  constexpr int kLastLead = 9, kRaces = 3;
+  const bool isLead = fighter.heroId > 0 && fighter.icon >= 1 && fighter.icon <= kLastLead;
+  return isLead ? std::optional<size_t>((fighter.icon - 1) % kRaces) : std::nullopt;
+}
+
 }  // namespace
+
+std::string attackSound(const Fighter& fighter) {
+  constexpr int kOfLeads[] = {5, 8, 12};
+  if (const auto lead = leadOf(fighter)) return formatText("sound/battle_effect/skill%d.mp3", kOfLeads[*lead]);
+  const bool hasOwn = fighter.heroId > 0 && (fighter.icon == 12 || fighter.icon == 13);
+  return formatText("sound/battle_effect/partner_attack_%d.mp3", hasOwn ? fighter.icon : 10);
+}
+
+std::string deathSound(const Fighter& fighter) {
+  const auto lead = leadOf(fighter);
+  return lead ? formatText("sound/death/hero_%d.mp3", static_cast<int>(*lead)) : "";
+}
 
 void BattleField::enter(const BattlePlayback& playback) {
   removeAllChildren();
@@ -166,10 +170,8 @@ void BattleField::die(FighterId who) {
   BattleUnit* one = unit(who);
   if (!one) return;
   one->die([this, one] {
-    const Fighter& fighter = one->fighter();
-    if (audible_ && fighter.heroId > 0 && fighter.icon >= 1 && fighter.icon <= 3) {
-      Sound::playEffect(formatText("sound/death/hero_%d.mp3", fighter.icon - 1));
-    }
+    const std::string sound = deathSound(one->fighter());
+    if (audible_ && !sound.empty()) Sound::playEffect(sound);
   });
 }
 

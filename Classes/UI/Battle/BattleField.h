@@ -2,10 +2,15 @@
 
 #include <array>
 #include <functional>
+#include <string>
 
 #include "Classes/UI/Battle/BattleUnit.h"
 
 namespace Halvorn {
+
+// The sounds of a plain attack, and of a death; none for who falls in silence.
+std::string attackSound(const Fighter& fighter);
+std::string deathSound(const Fighter& fighter);
 
 // The field of the battle screen: shows what the playback tells.
 class BattleField : public engine::Node, public BattleView {

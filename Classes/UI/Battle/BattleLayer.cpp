@@ -18,6 +18,7 @@
 #include "Classes/UI/Battle/NextBattle.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
 #include "Classes/UI/Hub/Markers.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Device.h"
 #include "engine/Skeleton.h"
 #include "sdk/Analytics.h"
@@ -25,7 +26,7 @@
 namespace Halvorn {
 namespace {
 
-using Data::g_player;
+using Data::g_BattleData, Data::g_player;
 
 constexpr float kResultDelay = 1.5f;  // after the last action
 constexpr float kNoAnswer = 5.1f;     // then the battle is asked for again
@@ -67,6 +68,20 @@ FastBattles fastBattles() {
   const std::optional<int> special = bonusValue(QuickBattleBonus);
   const int usual = CGameDataManager::Instance->fastBattleBuyData.GetCostByID(bought - free + 1);
   return {.number = bought + 1, .free = 0, .left = left, .price = special.value_or(usual)};
+}
+
+// A tip says why not.
+bool canFightFast() {
+  const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
+  const bool isWon = !story || story->info.winRate > 0;  // they go as those of the chapter before them
+  if (fastBattles().left <= 0) {
+    tip(texts::noneLeft);
+  } else if (!isWon) {
+    tip(texts::notWonYet);
+  } else {
+    return true;
+  }
+  return false;
 }
 
 // How much more they bring in a player's first days.
@@ -121,8 +136,6 @@ void CBattleLayer::onEnter() {
   firstBattle_ = true;
   if (!isPlaying()) field_->CleanHeadStone();  // who comes to see the next battle
   BtnTipBlink();
-  constexpr int kBeginner = 29;
-  setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kBeginner && fastBattles().left > 0);
 }
 
 void CBattleLayer::onExit() {
@@ -134,6 +147,9 @@ void CBattleLayer::updateLayer() {
   partners_->updateLayer();
   if (!hasFought_) showOwnTeam();
   showTitle();
+  // Beginners learn of what costs them nothing.
+  constexpr int kBeginner = 29;
+  setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kBeginner && fastBattles().free > 0);
 }
 
 // Nobody has to look at an empty field until the first battle comes.
@@ -141,7 +157,8 @@ void CBattleLayer::showOwnTeam() {
   const Team team = readOwnTeam();
   const auto stands = [&](int place) {
     const Fighter &now = team[static_cast<size_t>(place)], &shown = playback_.fighter({Side::Left, place});
-    return now.heroId == shown.heroId && now.level == shown.level && now.reincarnation == shown.reincarnation;
+    return now.heroId == shown.heroId && now.level == shown.level && now.reincarnation == shown.reincarnation &&
+           now.maxRage == shown.maxRage;
   };
   if (std::ranges::all_of(std::views::iota(0, kFightersOnASide), stands)) return;
   playback_.start({}, team, {}, true);
@@ -174,7 +191,9 @@ void CBattleLayer::updateBattle(float dt) {
       playback_.step(dt);
       if (!playback_.hasEnded()) return;
       endDelay_ += dt;
-      if (endDelay_ > kResultDelay) BattleEnd();
+      if (endDelay_ <= kResultDelay) return;
+      BattleEnd();
+      if (!Data::g_battle.queue.next()) reportNewLevel();  // it would lie over what the player has asked for
       return;
   }
 }
@@ -248,7 +267,7 @@ void CBattleLayer::InitializeBattaleInfo() {
   g_player.lastPlaybackStart = now();
 
   const BattleTeams teams = readTeams();
-  playback_.start(Data::g_BattleData, teams.left, teams.right, teams.leftIsFirst, std::exchange(firstBattle_, false));
+  playback_.start(g_BattleData, teams.left, teams.right, teams.leftIsFirst, std::exchange(firstBattle_, false));
   field_->enter(playback_);
   showTitle();
   tellEncounter();
@@ -298,11 +317,8 @@ void CBattleLayer::OnBtn_Select_Open_Click() { partners_->fold(); }
 void CBattleLayer::OnBtn_FastFight_Click() {
   if (busy()) return;
   click();
+  if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
-  if (offer.left <= 0) return tip(texts::noneLeft);
-  // They go as those of the chapter before them.
-  if (const Data::CStory* story = g_player.GetAStory(g_player.battleLoop); story && story->info.winRate == 0)
-    return tip(texts::notWonYet);
   QuickBuyTips(
       {.text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
        .note = bonusNote(),
@@ -310,10 +326,10 @@ void CBattleLayer::OnBtn_FastFight_Click() {
        .yes = [held = engine::Ref(this)] { held->buyFastBattle(); }});
 }
 
+// The battles may have come to another chapter while he was asked.
 void CBattleLayer::buyFastBattle() {
+  if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
-  if (offer.left <= 1) setMarker(m_BtnFastFight, Marker::Glow, false);
-  if (offer.left <= 0) return tip(texts::noneLeft);
   if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send();
   const auto* chapter = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);

@@ -18,7 +18,6 @@
 #include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
-#include "Classes/UI/People/PlayerShengJiLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -123,7 +122,6 @@ void CBattleLayer::BattleEnd() {
   NextBattle::end();
   CheckBattleStatus();
   Game::g_RootScene->updateScreens();  // what the battle has opened or used up
-  reportNewLevel();
 }
 
 // Wherever the player is: fights against others go on behind every page.
@@ -133,11 +131,9 @@ void CBattleLayer::tellWhoWon(bool won) {
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
-  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) {
-    // A step of the clearance reward that waited for this victory.
-    if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
-    Sound::playEffect("sound/battle_effect/win_boss.mp3");
-  }
+  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) Sound::playEffect("sound/battle_effect/win_boss.mp3");
+  // A step of the clearance reward that waited for this victory. Chapters open with ordinary battles, too.
+  if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
   BtnTipBlink();
   if (against_.escort) tellRobbery();
   if (!against_.game) return;

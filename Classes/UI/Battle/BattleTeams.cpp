@@ -84,20 +84,24 @@ Team monsters() {
 }
 
 template <class Opponent>
-Team heroesOf(const Opponent& opponent) {
+Team heroesOf(const Opponent& opponent, int reincarnation) {
   Team team;
   for (size_t place = 0; place < team.size(); ++place) {
     const int id = opponent.heroes[place].id;
     const auto* base = id ? CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(id) : nullptr;
     if (base) team[place] = heroOf(*base, opponent.level, place == 0 ? GameNet::textOf(opponent.name) : base->name);
   }
+  team[0].reincarnation = reincarnation;
   return team;
 }
 
 Team robbed() {
   const auto* base = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(Data::g_guild.PlunderInfo.hero.id);
-  const int level = std::max<int>(Data::g_guild.ConvoyTeamInfo.members[0].level, 1);
-  return base ? Team{heroOf(*base, level, GameNet::textOf(Data::g_guild.PlunderInfo.name))} : Team{};
+  if (!base) return {};
+  const GameNet::_SConvoyMember& owner = Data::robbedEscort().members[0];
+  Team team{heroOf(*base, std::max<int>(owner.level, 1), GameNet::textOf(Data::g_guild.PlunderInfo.name))};
+  team[0].reincarnation = owner.reincarnation;
+  return team;
 }
 
 // The server gives the first slots to the stronger of two players.
@@ -139,10 +143,10 @@ BattleTeams readTeams() {
   } else if (Data::g_battle.mPVPBattleType == 1) {
     teams.right = robbed();
   } else if (Data::g_battle.mPVPBattleType == 2) {
-    teams.right = heroesOf(Data::g_arena.crossPlayerInfo);
+    teams.right = heroesOf(Data::g_arena.crossPlayerInfo, 0);  // nobody tells
     teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_arena.crossPlayerInfo.battleValue));
   } else {
-    teams.right = heroesOf(Data::g_arena.RankPlayerInfo);
+    teams.right = heroesOf(Data::g_arena.RankPlayerInfo, Data::g_arena.RankPlayerInfo.reincarnation);
     teams.leftIsFirst = isStrongerThan(Data::g_arena.RankPlayerInfo.battleValue);
   }
   takeNumbers(teams.left, Side::Left);

@@ -180,7 +180,7 @@ void request() {
 }
 
 void requestAgain() {
-  g_battle.queue.fail();
+  if (isConnected()) g_battle.queue.fail();  // else nobody knows yet what has become of it
   g_battle.mPVPBattleType = 0;
   requestChapter(g_campaign.LastSelectChapter, false);
 }

@@ -50,7 +50,10 @@ engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
   }
   if (engine::Node* own = row->find("own")) own->setVisible(GameNet::textOf(player.name) == Data::g_player.name);
   write(*row, "rank", formatText("%d", index + 1));
-  write(*row, "name", GameNet::textOf(player.name));
+  if (auto* name = inside<engine::Label>(*row, "name")) {
+    name->setText(GameNet::textOf(player.name));
+    fitWidth(engine::Ref(name), 104);  // up to the stage
+  }
   write(*row, "level", number(texts::level, player.level));
   write(*row, "power", number(texts::power, player.values[0]));
   write(*row, "points", number(texts::points, player.values[1]));

@@ -6,6 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/Requests/Battle.h"
@@ -118,6 +119,8 @@ void CNobleBattleLayer::OnBtn_Difficulty_Click(int difficulty) {
 void CNobleBattleLayer::OnBtn_Battle_Click() {
   click();
   if (isDone(stage_)) return tip(texts::fought);
+  const auto* fought = Data::g_battle.queue.fighting<Data::NobleHouseBattle>();
+  if (fought && fought->stage == stage_) return tip(texts::battleRuns);
   NextBattle::chooseNobleHouse(stage_);
   Game::OpenInterface(Page::Battle);
 }

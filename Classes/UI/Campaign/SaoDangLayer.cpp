@@ -61,10 +61,6 @@ void CSaoDangLayer::Initialize(uint16_t mission) {
   mission_ = mission;
   if (state() != State::Choosing) count_ = g_player.stageSweep.battles;
   updateLayer();
-}
-
-void CSaoDangLayer::onEnter() {
-  CGameLayer::onEnter();
   CTools::fadeIn(*this, 0.3f);
 }
 

@@ -13,7 +13,6 @@ class CSaoDangLayer : public CGameLayer {
  public:
   CSaoDangLayer();
   void Initialize(uint16_t mission);  // shows the sweep that runs, if there is one
-  void onEnter() override;
   void updateLayer() override;
 
   void ended();  // closes once the award that it has asked for is there

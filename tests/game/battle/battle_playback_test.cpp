@@ -1,10 +1,19 @@
 #include <random>
 
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/UI/Battle/BattleField.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Battle/BattleTeams.h"
+#include "peer/areas/Guilds.h"
 #include "tests/game/GameTest.h"
+#include "tests/world/PlayedWorld.h"
 
 namespace Halvorn {
 namespace {
+
+using Data::g_player;
 
 // Notes what it is told, and answers that every animation takes a second.
 struct Notes : BattleView {
@@ -216,6 +225,164 @@ TEST_F(BattlePlaybackTest, ComesToTheEndOfAnyRecordAndLeavesNothingBehind) {
   }
   EXPECT_EQ(living(), before);
   field->removeFromParent();
+}
+
+TEST_F(BattlePlaybackTest, FightersSoundLikeWhoTheyAre) {
+  const struct {
+    int hero, icon;
+    std::string blow, death;
+  } cases[] = {{1, 1, "skill5", "hero_0"},       {4, 4, "skill5", "hero_0"},       {8, 8, "skill8", "hero_1"},
+               {9, 9, "skill12", "hero_2"},      {0, 3, "partner_attack_10", ""},  // a monster
+               {0, 12, "partner_attack_10", ""}, {13, 13, "partner_attack_13", ""}};
+  for (const auto& [hero, icon, blow, death] : cases) {
+    const Fighter fighter{.heroId = hero, .icon = icon};
+    const std::string file = "sound/battle_effect/" + blow + ".mp3";
+    EXPECT_EQ(attackSound(fighter), file);
+    EXPECT_TRUE(engine::files::exists(file));
+    EXPECT_EQ(deathSound(fighter), death.empty() ? "" : "sound/death/" + death + ".mp3");
+  }
+}
+
+// What the player sees of a fight is what the servers have decided: each fighter ends with the life that he has there.
+class FightsOfTheServers : public BattlePlaybackTest {
+ protected:
+  void enter(uint16_t level, uint8_t race, const std::vector<uint16_t>& partners) {
+    world_.emplace(level, race);
+    peer::Role& role = *world_->role;
+    role.level = level;
+    role.arenaEnergy = 1000;
+    field(role, partners);
+    peer::Guild& guild = addGuild(world_->world, "听潮阁", role.id);
+    guild.camp = 5;
+    world_->logIn();
+    hear(world_->told());
+    ASSERT_EQ(g_player.level, level);
+  }
+  static void field(peer::Role& role, const std::vector<uint16_t>& partners) {
+    int16_t place = 1;
+    for (peer::Hero& hero : role.heroes) {
+      hero.attributes[3] = static_cast<uint16_t>(10 * role.level);  // vigour: they last for a while
+      if (hero.position != 0) hero.position = std::ranges::count(partners, hero.id) ? place++ : peer::Hero::kResting;
+    }
+  }
+  // Another player of the same level, a little stronger, who poisons everybody.
+  uint32_t addPoisoner(const std::vector<uint16_t>& partners) {
+    constexpr uint16_t kPoisonsAll = 127;
+    peer::Role& role = makeRole(world_->world, "another", {.name = "毒手", .race = 3});
+    role.level = world_->role->level;
+    field(role, partners);
+    role.heroes.front().attributes[3] = static_cast<uint16_t>(20 * role.level);
+    role.heroes.front().arenaSkills[0] = role.skills.emplace_back(role.newUid(), kPoisonsAll).uid;
+    return role.id;
+  }
+  // The teams as they are when the record has come.
+  BattleTeams hear(const std::vector<peer::Packet>& packets) {
+    BattleTeams teams{};
+    for (const peer::Packet& packet : packets) {
+      process(packet.main, packet.sub, peer::Body().raw(packet.body));
+      if (packet.main == 8 && packet.sub == 3) teams = readTeams();
+    }
+    return teams;
+  }
+
+  template <class Decide, class Ask>
+  void compare(const std::string& what, const Decide& decide, const Ask& ask) {
+    world_->wait(120);  // until the next one is due
+    peer::Random& luck = world_->world.random;
+    const peer::Random same = luck;
+    const peer::Duel truth = decide();
+    luck = same;
+    const BattleTeams teams = hear(ask());
+    Notes notes;
+    BattlePlayback playback(notes);
+    playback.start(Data::g_BattleData, teams.left, teams.right, teams.leftIsFirst);
+    for (int steps = 0; !playback.hasEnded() && steps < 10000; ++steps)
+      playback.step(0.25f);
+    EXPECT_EQ(+Data::g_BattleData.result, +truth.record.stars) << what;
+    for (const Side side : {Side::Left, Side::Right}) {
+      for (const peer::Fighter& fighter : side == Side::Left ? truth.own : truth.rival) {
+        const FighterId who = playback.fighterOf(fighter.slot);
+        ASSERT_EQ(who.side, side) << what;
+        ASSERT_EQ(playback.fighter(who).maxLife, fighter.fullLife) << what << ", " << who.place;
+        EXPECT_EQ(playback.fighter(who).life, fighter.life) << what << ", " << who.place;
+      }
+    }
+    for (const auto& round : truth.record.rounds) {
+      for (const auto& action : round)
+        secondSideWithers_ |= action.ownChange < 0 && action.slot >= 8;
+    }
+    while (g_pBattleLayer->isPlaying())
+      g_pBattleLayer->updateBattle(0.25f);
+  }
+
+  void fightMonsters(const peer::Encounter& encounter) {
+    compare(
+        "mission " + std::to_string(encounter.mission),
+        [&] { return rehearse(world_->world, *world_->role, encounter, world_->world.random); },
+        [&] { return world_->fight(encounter); });
+  }
+  void challenge(uint32_t rival) {
+    const peer::Role& other = *world_->world.player(rival);
+    compare(
+        "duel with " + std::to_string(rival), [&] { return fightDuel(world_->world, *world_->role, other); },
+        [&] { return world_->ask(10, 4, peer::Body().u32(rival)); });
+  }
+  void fightInSeason() {
+    constexpr uint8_t kSeason = 2;
+    hear(world_->ask(2, 84, peer::Body().u8(0)));
+    const std::string name = GameNet::textOf(Data::g_arena.crossPlayerInfo.name);
+    const auto players = world_->world.players();
+    const auto rival = std::ranges::find(players, name, &peer::Role::name);
+    ASSERT_NE(rival, players.end());
+    Data::g_battle.mPVPBattleType = kSeason;
+    compare(
+        "season's duel with " + name, [&] { return fightDuel(world_->world, *world_->role, **rival, {.rivals = 3}); },
+        [&] { return world_->ask(2, 84, peer::Body().u8(1)); });
+  }
+  void rob() {
+    hear(world_->ask(25, 5, peer::Body().u8(1)));
+    const GameNet::_SCConvoyTeamInfo escort = Data::g_guild.ConvoyTeamInfo;
+    ASSERT_NE(escort.id, 0u);
+    Data::g_battle.queue.add(Data::Robbery{escort});
+    Data::g_battle.queue.begin();
+    hear(world_->ask(25, 5, peer::Body().u8(1)));  // the next one is looked for meanwhile
+    const peer::Role& owner = *world_->world.player(escort.id);
+    compare(
+        "robbery of " + std::to_string(escort.id),
+        [&] { return fightDuel(world_->world, *world_->role, owner, {.rivals = 1, .isStrongerFirst = false}); },
+        [&] { return world_->ask(25, 6, peer::Body().u32(escort.id)); });
+  }
+
+  std::optional<PlayedWorld> world_;
+  bool secondSideWithers_ = false;  // somebody there has lost life by a state
+};
+
+TEST_F(FightsOfTheServers, EndAsTheyWereDecided) {
+  const struct {
+    uint16_t level;
+    uint8_t race;
+    std::vector<uint16_t> partners;
+  } players[] = {{12, 3, {10}}, {45, 1, {10, 12, 13}}, {95, 2, {11, 12, 13, 14}}};
+  for (const auto& [level, race, partners] : players) {
+    SCOPED_TRACE(level);
+    enter(level, race, partners);
+    for (const int chapter : {1, 3, 5}) {
+      for (const int mission : missionsOf(world_->world, chapter))
+        fightMonsters({peer::Encounter::Story, chapter, mission});
+      fightMonsters({peer::Encounter::StoryBoss, chapter, world_->world.tables["StoryBaseData"][chapter].number(12)});
+    }
+    for (uint32_t rival = 1; rival < 300; rival += 23)
+      challenge(rival);
+    const uint32_t poisoner = addPoisoner(partners);
+    for (int i = 0; i < 10; ++i)
+      challenge(poisoner);
+    for (int i = 0; i < 3; ++i)
+      rob();
+    hear(world_->ask(2, 82));
+    for (int i = 0; i < 3; ++i)
+      fightInSeason();
+  }
+  EXPECT_TRUE(secondSideWithers_);
 }
 
 }  // namespace

@@ -83,6 +83,13 @@ class BattleTest : public GameTest {
     return item ? item->GetPileNum() : 0;
   }
   static std::string log() { return text("m_ContentLayer"); }
+  struct Points {
+    int32_t bossAttempts = 0;
+    uint8_t quickBattles = 0;
+  };
+  static Body points(const Points& points) {
+    return Body().u8(4).zeros(20).i32(points.bossAttempts).u8(points.quickBattles).zeros(11);
+  }
 };
 
 TEST_F(BattleTest, TheOwnTeamWaitsForItsFirstBattle) {
@@ -302,6 +309,44 @@ TEST_F(BattleTest, ANewLevelIsToldWhenTheBattleThatEarnedItHasEnded) {
   EXPECT_EQ(text("m_pLevel"), std::to_string(level + 1));
 }
 
+TEST_F(BattleTest, ANewLevelLiesOverNothingThatThePlayerHasAskedFor) {
+  Data::g_people.toldGrowth.level = static_cast<uint16_t>(g_player.level - 1);
+  Data::g_battle.queue.add(Data::BossBattle{1});
+  units();
+  record({});
+  fight(9);
+  EXPECT_FALSE(find("m_pShengJiTitle"));
+  Data::g_battle.queue.withdraw<Data::BossBattle>();
+  units();
+  record({});
+  fight(9);
+  EXPECT_TRUE(find("m_pShengJiTitle"));
+}
+
+// Chapters open with ordinary battles, too.
+TEST_F(BattleTest, AnyVictoryBringsTheGiftForAChapterThatItHasOpened) {
+  units();
+  record({});
+  receive(14, 3, Body().u8(11).u16(2));
+  EXPECT_EQ(g_player.mainLineReached, 0) << "it would tell how the battle ends";
+  fight(8);
+  EXPECT_EQ(g_player.mainLineReached, 2);
+}
+
+TEST_F(BattleTest, QuickBattlesAreShownToBeginnersWhileTheyAreFree) {
+  const auto glows = [] { return find("m_BtnFastFight/glow") != nullptr; };
+  EXPECT_TRUE(glows());
+  receive(2, 15, points({.quickBattles = 1}));
+  EXPECT_FALSE(glows());
+  receive(2, 15, points({.quickBattles = 0}));
+  EXPECT_TRUE(glows()) << "it is another day";
+
+  tap("m_BtnFastFight");
+  receive(2, 11, story(2, 0));
+  tap("mBtnBuy");
+  EXPECT_TRUE(tipped(1855)) << "the battles have come to a chapter that isn't won yet";
+}
+
 TEST_F(BattleTest, NoLootIsLost) {
   const auto begin = [](uint32_t loot, const Record& how) {
     units();
@@ -385,6 +430,16 @@ class AskedBattles : public BattleTest {
   }
   static Data::BattleQueue& queue() { return Data::g_battle.queue; }
 
+  // After a while in which the next battle is asked for in vain.
+  static void reconnect() {
+    GameNet::g_bReconnectBlag = true;
+    fight(12);
+    GameNet::_SSCPlayerData player{};
+    player.level = 20;
+    receive(2, 8, Body().raw({reinterpret_cast<const char*>(&player), sizeof player}));
+  }
+  static constexpr uint32_t kLookWhetherItWorked = 2000;
+
   Server server_;
 };
 
@@ -460,6 +515,19 @@ TEST_F(AskedBattles, AreKeptWhenTheyHaveCostSomethingOrCouldNotBegin) {
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "nobody hears it without a connection";
   NextBattle::chooseChapter(1, false);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
+}
+
+TEST_F(AskedBattles, AreMentionedWhenTheirAnswerIsLostWithTheConnection) {
+  queue().add(Data::ArenaChallenge{});
+  EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
+  reconnect();
+  EXPECT_TRUE(tipped(kLookWhetherItWorked));
+}
+
+TEST_F(AskedBattles, ThatGoOnByThemselvesAreNot) {
+  EXPECT_THAT(asked(), testing::StartsWith("8/1 "));
+  reconnect();
+  EXPECT_FALSE(tipped(kLookWhetherItWorked));
 }
 
 TEST_F(AskedBattles, GoOnWhereThePlayerWantsThemAlsoWhenOneIsUnderWay) {

@@ -180,6 +180,10 @@ TEST_F(CampaignTest, SweepsWhereABattleWasWon) {
 TEST_F(CampaignTest, CountsARunningSweep) {
   g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 600};
   open(Page::StoryMap);
+  open(Page::Hub);
+  open(Page::StoryMap);
+  run(0.5f);
+  EXPECT_EQ(+find("m_Num")->opacity(), 255) << "also when the player has left at once";
   EXPECT_EQ(text("m_Num"), "6/10");
   save("stage_sweep.png");
   sleep(61);
