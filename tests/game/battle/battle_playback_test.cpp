@@ -243,7 +243,8 @@ TEST_F(BattlePlaybackTest, FightersSoundLikeWhoTheyAre) {
   }
 }
 
-// What the player sees of a fight is what the servers have decided: each fighter ends with the life that he has there.
+// What the player sees of a fight is what the servers have decided: each fighter ends with the life that he has there,
+// the robbed one, too, of whom only the search has told the level.
 class FightsOfTheServers : public BattlePlaybackTest {
  protected:
   void enter(uint16_t level, uint8_t race, const std::vector<uint16_t>& partners) {
@@ -305,6 +306,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
         ASSERT_EQ(who.side, side) << what;
         ASSERT_EQ(playback.fighter(who).maxLife, fighter.fullLife) << what << ", " << who.place;
         EXPECT_EQ(playback.fighter(who).life, fighter.life) << what << ", " << who.place;
+        EXPECT_EQ(playback.fighter(who).level, fighter.level) << what << ", " << who.place;
       }
     }
     for (const auto& round : truth.record.rounds) {
