@@ -345,6 +345,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     hear(world_->ask(25, 5, peer::Body().u8(1)));
     const GameNet::_SCConvoyTeamInfo escort = Data::g_guild.ConvoyTeamInfo;
     ASSERT_NE(escort.id, 0u);
+    Data::g_battle.queue = {};  // the season's last duel may wait there
     Data::g_battle.queue.add(Data::Robbery{escort});
     Data::g_battle.queue.begin();
     hear(world_->ask(25, 5, peer::Body().u8(1)));  // the next one is looked for meanwhile
