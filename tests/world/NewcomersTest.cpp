@@ -70,7 +70,7 @@ TEST_P(Newcomers, WinHalfOfTheirBattlesInTheSecondChapter) {
   int won = 0;
   for (int i = 0; i < kBattles; ++i) {
     const int mission = random.oneOf(missionsOf(played.world, kChapter));
-    won += rehearse(played.world, role, {peer::Encounter::Story, kChapter, mission}, random) > 0;
+    won += rehearse(played.world, role, {peer::Encounter::Story, kChapter, mission}, random).isWon();
   }
   EXPECT_GE(100 * won / kBattles, 50);
 }

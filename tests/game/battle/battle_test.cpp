@@ -83,13 +83,6 @@ class BattleTest : public GameTest {
     return item ? item->GetPileNum() : 0;
   }
   static std::string log() { return text("m_ContentLayer"); }
-  struct Points {
-    int32_t bossAttempts = 0;
-    uint8_t quickBattles = 0;
-  };
-  static Body points(const Points& points) {
-    return Body().u8(4).zeros(20).i32(points.bossAttempts).u8(points.quickBattles).zeros(11);
-  }
 };
 
 TEST_F(BattleTest, TheOwnTeamWaitsForItsFirstBattle) {
@@ -335,10 +328,11 @@ TEST_F(BattleTest, AnyVictoryBringsTheGiftForAChapterThatItHasOpened) {
 
 TEST_F(BattleTest, QuickBattlesAreShownToBeginnersWhileTheyAreFree) {
   const auto glows = [] { return find("m_BtnFastFight/glow") != nullptr; };
+  const auto bought = [](uint8_t today) { receive(2, 15, Body().u8(4).zeros(24).u8(today).zeros(11)); };
   EXPECT_TRUE(glows());
-  receive(2, 15, points({.quickBattles = 1}));
+  bought(1);
   EXPECT_FALSE(glows());
-  receive(2, 15, points({.quickBattles = 0}));
+  bought(0);
   EXPECT_TRUE(glows()) << "it is another day";
 
   tap("m_BtnFastFight");
