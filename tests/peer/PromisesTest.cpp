@@ -104,7 +104,7 @@ TEST_F(Promises, EachVipLevelMayWhatItsLinesSay) {
     const Privilege single[] = {{"首领", 8, 13, Body().u16(1).u16(1).u64(0)},
                                 {"名门", 8, 14, Body().u16(1).u16(1).u16(0)},
                                 {"激流", 11, 3, Body().u16(1)},
-                                {"进化缺少的材料可用元宝补足", 5, 1, Body().u8(0).u64(1)},
+                                {"进化缺少的材料可用元宝补齐", 5, 1, Body().u8(0).u64(1)},
                                 {"关卡扫荡即刻完成", 8, 7, Body().u16(kMission).u16(kSweeps)},
                                 {"礼包", 2, 44, Body().u8(static_cast<uint8_t>(level))}};
     for (size_t column = 2; column < 42; column += 2) {

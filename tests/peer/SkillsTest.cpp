@@ -61,9 +61,9 @@ TEST_F(SkillsTest, AreFoundInCaves) {
 }
 
 TEST_F(SkillsTest, AreBoughtForPiecesAndBooksForPoints) {
-  EXPECT_EQ(ask(6, 4, Body().u16(123).u16(10)), "2/16 6/4");
+  EXPECT_EQ(ask(6, 4, Body().u16(166).u16(10)), "2/16 6/4");
   EXPECT_EQ(at<uint32_t>(bodies_[{6, 4}], 12), 0u) << "pieces left";
-  EXPECT_EQ(ask(6, 4, Body().u16(123).u16(10)), "2/1");
+  EXPECT_EQ(ask(6, 4, Body().u16(166).u16(10)), "2/1");
   EXPECT_EQ(ask(6, 4, Body().u16(7).u16(2)), "2/1") << "a page of books is no skill";
   EXPECT_EQ(ask(6, 4, Body().u8(1).u8(2).u16(0)), "2/15 6/4");
   EXPECT_EQ(at<uint32_t>(bodies_[{6, 4}], 0), 800u);
