@@ -322,7 +322,7 @@ TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
   tap("m_pBtnEnter");
   ASSERT_TRUE(until(isAtLogin, 10)) << "from the creation of a role";
 
-  ASSERT_TRUE(until([] { return !busy(); }));
+  run(0.1f);  // the wait for the former answer ends with the next frame
   tap(engine::Point{20, 500});
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
@@ -331,11 +331,29 @@ TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
   ASSERT_TRUE(until(isLost));
   tap("m_pBtnEnter");
   ASSERT_TRUE(until(isAtLogin, 10));
-  run(0.1f);  // the wait for the former answer ends with the next frame
+  run(0.1f);
   tap(engine::Point{20, 500});
   ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !busy(); }, 100));
   restartServers();
   EXPECT_TRUE(until(isAtLogin, 10)) << "from the game";
+}
+
+TEST_F(LoginPages, ASilentServerCostsNoNameAndShowsTheHeroesOnce) {
+  const auto parts = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
+  play("game:mute=2/4");
+  ASSERT_TRUE(appears("account"));
+  logIn();
+  ASSERT_TRUE(appears("roleName"));
+  const size_t before = parts();
+  type("roleName", "秋水");
+  tap("m_pBtnEnter");
+  ASSERT_TRUE(appears("m_UserName"));
+  run(0.1f);
+  tap(engine::Point{20, 500});
+  ASSERT_TRUE(appears("roleName"));
+  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
+  run(10);  // another showcase would be over
+  EXPECT_EQ(parts(), before);
 }
 
 TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
