@@ -197,31 +197,23 @@ void sendLevel(Session& session) {
   session.send(2, 15, Body().u8(kLevel).zeros(4).u16(role.level).u32(role.experience).u8(role.vip));
 }
 
-namespace {
-
-// A night finds the same items again and again: one record each. They come last.
-std::vector<Gain> together(std::span<const Gain> gains) {
-  std::vector<Gain> all, items;
-  for (const Gain& gain : gains) {
-    if (gain.thing.kind != Thing::Item) {
-      all.push_back(gain);
-      continue;
-    }
-    const auto same = std::ranges::find_if(
-        items, [&](const Gain& item) { return item.uid == gain.uid && item.thing.id == gain.thing.id; });
-    same == items.end() ? items.push_back(gain) : void(same->thing.count += gain.thing.count);
+void sendGains(Session& session, std::span<const Gain> gains) {
+  constexpr size_t kMost = 100;  // in one message
+  if (gains.size() > kMost) {
+    // Clients list what the last message has brought: it has all the items.
+    std::vector<Gain> sorted(gains.begin(), gains.end());
+    std::ranges::stable_partition(sorted, [](const Gain& gain) { return gain.thing.kind != Thing::Item; });
+    const std::span<const Gain> all = sorted;
+    const size_t first = (all.size() - 1) % kMost + 1;
+    sendGains(session, all.first(first));
+    return sendGains(session, all.subspan(first));
   }
-  all.insert(all.end(), items.begin(), items.end());
-  return all;
-}
-
-void sendGainsTogether(Session& session, std::span<const Gain> now) {
   constexpr Thing::Kind kKinds[]{Thing::Item, Thing::Equipment, Thing::Skill, Thing::Hero};
   Body body;
   for (const Thing::Kind kind : kKinds) {
     body.u16(
-        static_cast<uint16_t>(std::ranges::count_if(now, [&](const Gain& gain) { return gain.thing.kind == kind; })));
-    for (const Gain& gain : now) {
+        static_cast<uint16_t>(std::ranges::count_if(gains, [&](const Gain& gain) { return gain.thing.kind == kind; })));
+    for (const Gain& gain : gains) {
       if (gain.thing.kind != kind) continue;
       body.u16(gain.thing.id).u32(gain.thing.count).u8(static_cast<uint8_t>(kind - 1)).u64(gain.uid);
       if (kind == Thing::Hero) body.u64(gain.innateSkill);
@@ -234,26 +226,11 @@ void sendGainsTogether(Session& session, std::span<const Gain> now) {
   // Heart methods come with a list of their own. Here clients only hear of them: one without a uid found no room there.
   constexpr uint8_t kOther = 5;
   const auto isOther = [](const Gain& gain) { return gain.thing.kind == Thing::HeartMethod; };
-  body.u16(0).u16(static_cast<uint16_t>(std::ranges::count_if(now, isOther)));
-  for (const Gain& gain : now) {
+  body.u16(0).u16(static_cast<uint16_t>(std::ranges::count_if(gains, isOther)));
+  for (const Gain& gain : gains) {
     if (isOther(gain)) body.u16(gain.thing.id).u32(gain.thing.count).u8(kOther).u64(gain.uid);
   }
   session.send(2, 16, body);
-}
-
-}  // namespace
-
-// Clients list what the last message has brought. It is as full as can be, and so has all items.
-void sendGains(Session& session, std::span<const Gain> gains) {
-  constexpr size_t kMost = 100;  // in one message
-  if (gains.size() <= kMost) return sendGainsTogether(session, gains);
-  const std::vector<Gain> all = together(gains);
-  std::span<const Gain> left = all;
-  while (!left.empty()) {
-    const size_t now = (left.size() - 1) % kMost + 1;
-    sendGainsTogether(session, left.first(now));
-    left = left.subspan(now);
-  }
 }
 
 std::string chestList(std::span<const Chest> chests) {

@@ -113,6 +113,9 @@ TEST_F(Sweeps, TellAllItemsOfANightAtOnce) {
   std::map<uint64_t, uint32_t> before, listed;
   for (const peer::Item& item : role->items)
     before[item.uid] = item.count;
+  role->chapter = 1;
+  role->chapters[1] = {.fights = 10, .wins = 10};
+  role->bagExpansions = 20;
   role->lastBattle = world.now();
   logOut();
   world.skip(12 * 3600 * 1000);
