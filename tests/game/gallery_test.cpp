@@ -170,7 +170,8 @@ TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
     page.addChild(holder);
     showPiece(holder, *piece);
     frames.insert(lookOf(Thing::of(*piece)).frame);
-    EXPECT_EQ(holder->find("picture")->children().size(), 3u + (stars > 0)) << "gems, and a badge with the stars";
+    EXPECT_EQ(holder->find("picture")->children().size(), 3u + (stars > 0 || piece->GetBase()->star > 0))
+        << "gems, and a badge with the stars";
   }
   EXPECT_EQ(frames.size(), 6u);
   const auto effect = UIExt::EffectNode::create();

@@ -169,6 +169,7 @@ TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
 TEST_F(LoginPages, ANewcomerMakesAHero) {
   Logger::uninitializeLogger();
   Logger::setFolder(folder_.path.string() + "/");
+  Logger::setDetailed(true);
   Logger::initializeLogger();
   play();
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
@@ -190,6 +191,7 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
 
   Logger::uninitializeLogger();
   Logger::setFolder("");
+  Logger::setDetailed(false);
   Logger::initializeLogger();
   const std::string log = engine::files::readText((folder_.path / "game.log").string()).value_or("");
   EXPECT_THAT(log, testing::HasSubstr("analytics"));
