@@ -20,7 +20,7 @@ struct Question {
   std::string text;
   std::string note;  // in red below it
   std::string title;
-  std::string titlePicture;  // a file, in place of the title
+  std::string titlePicture;      // a file, in place of the title
   std::function<bool()> isOpen;  // where time may answer it: the box goes as soon as there is nothing left to ask
   std::function<void()> yes;
 };

@@ -158,8 +158,8 @@ class GameTest : public testing::Test {
     root()->updateScreens();
   }
 
-  // Whatever the last tap has asked for: the player can go on. He has given up nothing, so an answer that the test hands
-  // over later is not late.
+  // Whatever the last tap has asked for: the player can go on. He has given up nothing, so an answer that the test
+  // hands over later is not late.
   static void endWait() {
     for (Halvorn::Data::Awaited& request : Halvorn::Data::g_Awaited)
       request.holdsTouches = false;

@@ -1,6 +1,6 @@
+#include "Classes/Base/Screens.h"
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/Screens.h"
 #include "Classes/Extern/EffectNode.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
