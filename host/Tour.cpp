@@ -10,6 +10,7 @@
 
 #include "engine/Device.h"
 #include "engine/Director.h"
+#include "engine/Files.h"
 #include "engine/Layout.h"
 #include "engine/Seen.h"
 #include "engine/TextInput.h"
@@ -31,6 +32,18 @@ std::string textOf(const std::vector<std::string>& words, size_t first) {
     written += (i == first ? "" : " ") + words[i];
   const std::string text = layoutText(written);
   return text == written ? text : text.substr(0, text.find('%'));
+}
+
+// Where the player is written down: beside what the game keeps itself.
+std::string notes() { return files::writablePath() + "/player.txt"; }
+
+// The lines that the other text lacks.
+std::string linesOnlyIn(const std::string& text, const std::string& other) {
+  std::string lines;
+  std::istringstream in(text);
+  for (std::string line; std::getline(in, line);)
+    if (('\n' + other).find('\n' + line + '\n') == other.npos) lines += "\n  " + line;
+  return lines;
 }
 
 }  // namespace
@@ -118,6 +131,12 @@ std::string Tour::carryOut(const Words& words) {
     std::filesystem::create_directories(std::filesystem::absolute(name).parent_path());
     return director().savePicture(name) ? "" : "no picture was saved";
   }
+  if (step == "keep" && count == 0) {
+    if (!answered()) return kNoAnswer;
+    std::ofstream(notes()) << program_.describePlayer();
+    return "";
+  }
+  if (step == "same" && count == 0) return checkPlayer();
   return kNoStep;
 }
 
@@ -173,6 +192,14 @@ std::string Tour::checkText(const std::string& name, const std::string& text) {
   };
   if (until(holds)) return "";
   return see(name) ? "it shows \"" + shown + '"' : "it is not to be seen";
+}
+
+std::string Tour::checkPlayer() {
+  std::ifstream file(notes());
+  const std::string before(std::istreambuf_iterator<char>(file), {});
+  std::string now;
+  if (until([&] { return (now = program_.describePlayer()) == before; })) return "";
+  return "before:" + linesOnlyIn(before, now) + "\nnow:" + linesOnlyIn(now, before);
 }
 
 // One finger of several.

@@ -28,6 +28,8 @@
 //   page NUMBER               opens a page, as the game's buttons do
 //   run SECONDS               lets the game run
 //   shot FILE                 saves what is on screen as a PNG
+//   keep                      writes down what the player owns and is
+//   same                      until he owns and is what was written down, also before the program was started anew
 //
 // A NAME such as row1/m_pBtnBuy means the node in the row. #N as TEXT stands for text N of the string table, up to its
 // first directive. Of several nodes with one name the topmost counts. What a step needs may be 15 seconds in coming,
@@ -42,6 +44,7 @@ class Tour {
     std::function<bool(const std::string& text)> wasTipShown;  // one of the last five seconds with the text in it
     std::function<bool(int number)> openPage;                  // false when there is none
     std::function<void()> openExchange;                        // of the partner's currency
+    std::function<std::string()> describePlayer;               // what he owns and is, one thing a line
   };
   explicit Tour(Program program) : program_(std::move(program)) {}
 
@@ -59,6 +62,7 @@ class Tour {
   std::string type(const std::string& name, const std::string& text);
   std::string checkTip(const std::string& text);
   std::string checkText(const std::string& name, const std::string& text);
+  std::string checkPlayer();
 
   void touch(engine::Point from, engine::Point to, float seconds = 0);
   std::string moveFinger(const Words& words);

@@ -22,6 +22,7 @@
 #include "host/Desktop.h"
 #include "host/DesktopPlatform.h"
 #include "host/Options.h"
+#include "host/PlayerText.h"
 #include "host/Tour.h"
 #include "sdk/Voice.h"
 
@@ -123,7 +124,8 @@ int main(int count, char** arguments) {
                      auto* root = Halvorn::Game::g_RootScene;
                      return root && root->OpenGameNode(id);
                    },
-               .openExchange = Halvorn::EntryPoints::openLumoGlintExchangeLayer});
+               .openExchange = Halvorn::EntryPoints::openLumoGlintExchangeLayer,
+               .describePlayer = describePlayer});
     held = tour.play(options->tour);
   } else if (held) {
     while (desktop.frame()) {

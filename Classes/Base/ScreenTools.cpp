@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/Sound.h"
-#include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/WaitState.h"
 #include "engine/Sprite.h"
 #include "sdk/Analytics.h"
@@ -46,15 +46,11 @@ std::string timeLeft(int64_t seconds) {
 
 bool canPayIngots(int64_t price) {
   constexpr uint32_t kShort = 303;
-  if (Data::g_player.ingots >= price) return true;
-  tip(kShort);
-  return false;
+  return canPayIngots(price, kShort);
 }
 bool canPaySilver(int64_t price) {
   constexpr uint32_t kShort = 435;
-  if (Data::g_player.silver >= price) return true;
-  tip(kShort);
-  return false;
+  return canPaySilver(price, kShort);
 }
 
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {

@@ -14,9 +14,11 @@
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Campaign/ResetMessageBox.h"
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
+#include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "Classes/UI/Shop/TiliZhanliPaylayer.h"
+#include "tests/game/NextRequest.h"
 #include "tests/game/events/EventsTest.h"
 #include "tests/support/Statistics.h"
 
@@ -161,13 +163,6 @@ class Questions : public EventsTest {
     receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
     receive(2, 65, peer::Body().u8(21).zeros(21 * 5));
   }
-  // The first one with these ids.
-  std::string request(const std::string& ids) {
-    std::string next = server_.request();
-    while (!next.empty() && !next.starts_with(ids))
-      next = server_.request();
-    return next;
-  }
 
   Server server_;
 };
@@ -188,6 +183,16 @@ TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
        hex("01 28 0100"),
        0,
        {"快速打造 name=Li level=40 race=1"}},
+      {[] {
+         openPopup<CEquipNormalForgeLayer>();
+         Data::g_player.forgeRefreshes = 2;  // as many as are free
+         Data::g_Loading = 0;
+         tap("m_BtnRefresh");
+       },
+       "4/11 ",
+       hex("2802"),
+       0,
+       {"普通打造刷新 name=Li level=40", "普通打造刷新 1 x 20"}},
       {[] { askForBoss(2); },
        "8/13 ",
        hex("0200 0300 0300000000000000"),
@@ -274,7 +279,7 @@ TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
     if (c.clock >= 0) {
       EXPECT_EQ(Data::g_Allsec, c.clock);
     }
-    EXPECT_EQ(request(c.ids), c.ids + c.body);
+    EXPECT_EQ(nextRequest(server_, c.ids), c.ids + c.body);
     EXPECT_EQ(told.lines, c.told);
   }
 }

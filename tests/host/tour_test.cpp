@@ -63,7 +63,7 @@ TEST_F(TourTest, PlaysTheProgramLikeAPerson) {
                  "drag 240 110 240 290\ngone first\nwait last 2\n"
                  "down 1 240 290\ndown 2 5 5\nmove 1 240 110\nmove 1 240 -900\nlift 2\nlift 1\nrun 1\nwait first 2\n"
                  "down 1 240 110\nmove 1 240 1110\nrun 0.2\nlift 1\nwait last 2\n"
-                 "tap last\ntap 5 5\nkey back\nkey menu\nrun 0.5\nshot " +
+                 "tap last\ntap 5 5\nkey back\nkey menu\nrun 0.5\nkeep\nsame\nshot " +
                  picture + "\n"),
             0)
       << output_;

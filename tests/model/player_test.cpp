@@ -271,6 +271,11 @@ TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
   EXPECT_EQ(+answer.head.slot, 8);
   EXPECT_EQ(+answer.targets[0].value, -2) << "they hardly hurt";
   EXPECT_FALSE(opponents.IsAllDie()) << "nobody was really hurt";
+
+  own.GetBattleHero(0)->properties[kLife] = 1;
+  own.GetBattleHero(2)->properties[kLife] = 500;
+  FightFalseBattle(own, opponents, record);
+  EXPECT_EQ(record.result, 2) << "one has fallen";
 }
 
 TEST_F(PlayerTest, BattlesOfTheDevice) {

@@ -45,8 +45,37 @@ TEST_F(ArenaOfServers, TheStrongerTakesThePlace) {
   game_->expect(8, 3);
   game_->send(10, 4, Body().u32(1));
   EXPECT_EQ(refusal(*game_), DoneForToday);
+  for (uint32_t purchase = 1; purchase <= 2; ++purchase) {
+    game_->send(2, 22, Body().u8(2));
+    EXPECT_EQ(at<uint32_t>(game_->expect(2, 22), 0), purchase);
+  }
+  game_->expect(2, 15);  // the money
+  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 13), 100u) << "a place is paid once a day";
   game_->send(2, 22, Body().u8(2));
-  EXPECT_EQ(at<uint32_t>(game_->expect(2, 22), 0), 1u);
+  EXPECT_EQ(refusal(*game_), DoneForToday) << "more with a VIP level";
+}
+
+TEST_F(ArenaOfServers, WhoIsBeatenGetsTheWinnersPlace) {
+  constexpr uint32_t kNewcomer = 1002;
+  enterWith(kStrong);
+  Client other = newcomer();
+  const auto rankOfOther = [&] {
+    other.send(10, 1);
+    return at<uint32_t>(other.expect(10, 2), 3);
+  };
+  ASSERT_EQ(rankOfOther(), 299u) << "the last one that is free";
+  game_->send(10, 4, Body().u32(kNewcomer));
+  EXPECT_GT(at<uint8_t>(game_->expect(8, 3), 2), 0) << "won";
+  EXPECT_EQ(ownRank(), 299u);
+  EXPECT_EQ(rankOfOther(), 300u);
+}
+
+TEST_F(ArenaOfServers, MidnightTakesNoAttempts) {
+  for (const auto& [left, next] : {std::pair{3, 10}, {12, 12}}) {
+    enterWith(R"({"arenaEnergy": )" + std::to_string(left) + "}");
+    start("", 0, {"--clock", std::to_string(24 * 3600)});
+    EXPECT_EQ(at<int32_t>(enter("tour", "tour123").expect(2, 8), 12), next);
+  }
 }
 
 TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {

@@ -50,6 +50,10 @@ TEST_F(Gear, IsWornAndCounts) {
   EXPECT_EQ(refusal(*game_), NotPossible) << "nobody wears it any longer";
   wear(1, 1, 0xFFFF, kBetter);
   EXPECT_EQ(at<int16_t>(game_->expect(4, 1), 2), -1);
+
+  wear(1, 2, 2, kShield);
+  game_->send(2, 12, Body().u16(1).u8(1).u64(kShield).u16(1));
+  EXPECT_EQ(refusal(*game_), NotPossible) << "nobody sells what somebody wears";
 }
 
 TEST_F(Gear, IsEnhancedForSilverAndStones) {
@@ -66,6 +70,7 @@ TEST_F(Gear, IsEnhancedForSilverAndStones) {
 
 TEST_F(Gear, LiesInABagThatGrowsAndOpens) {
   game_->send(2, 34, Body().u8(1).u8(0));
+  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 9), 60u - 25);
   EXPECT_EQ(game_->expect(2, 34), std::string("\1\1"));
   game_->send(2, 34, Body().u8(1).u8(1));
   EXPECT_EQ(refusal(*game_), TooFewIngots) << "50 of the 35 that are left";
@@ -75,6 +80,28 @@ TEST_F(Gear, LiesInABagThatGrowsAndOpens) {
   const std::string reply = game_->expect(2, 18);
   EXPECT_EQ(at<uint16_t>(reply, 8), 1) << "boxes left";
   EXPECT_EQ(at<uint16_t>(reply, 13), 500) << "what was in them";
+}
+
+// Three make a better one, and the one in the hole is one of them.
+TEST_F(PreparedPlayer, GemsArePaidFor) {
+  constexpr uint64_t kPile = 60, kOtherFamily = 61, kPiece = 201;
+  play(R"({"silver": 100000, "equipment": [{"uid": 201, "id": 101, "holes": 2}],
+    "items": [{"uid": 60, "id": 700, "count": 11}, {"uid": 61, "id": 710, "count": 1}]})");
+  const auto merge = [&](uint32_t count, uint64_t piece) {
+    return ask(9, 1, Body().u64(kPile).u32(count).u64(piece).u8(0));
+  };
+  const auto left = [&] { return at<uint32_t>(bodies_[{9, 1}], 8); };
+  EXPECT_EQ(merge(4, 0), "2/1");
+  EXPECT_EQ(merge(6, 0), "2/15 9/1");
+  EXPECT_EQ(at<uint32_t>(bodies_[{2, 15}], 5), 100000u - 2 * 10000);
+  EXPECT_EQ(left(), 5u);
+
+  const auto set = [&](uint64_t pile, uint8_t hole) { return ask(4, 5, Body().u64(kPiece).u64(pile).u8(hole)); };
+  EXPECT_EQ(set(kPile, 0), "4/5");
+  EXPECT_EQ(set(kPile, 1), "2/1") << "one of a family";
+  EXPECT_EQ(set(kOtherFamily, 1), "4/5");
+  EXPECT_EQ(merge(3, kPiece), "2/15 9/1");
+  EXPECT_EQ(left(), 4u - 2);
 }
 
 // Their page has places for no more.
@@ -142,7 +169,8 @@ TEST_F(PeerTest, DivinePiecesKeepWhatTheyHaveGained) {
   std::ofstream(changes) << R"({"level": 60, "silver": 2000000,
     "heroes": [{"uid": 1, "id": 1, "position": 0}],
     "equipment": [{"uid": 201, "id": 104, "wearer": 1, "enhancement": 2, "stats": [3, 0, 0, 0], "divine": [1, 0]},
-                  {"uid": 202, "id": 201, "divine": [2, 0]}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201}],
+                  {"uid": 202, "id": 201, "divine": [2, 0]}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201},
+                  {"uid": 205, "id": 201, "divine": [2, 0], "gems": [700, 0, 0, 0, 0, 0], "holes": 1}],
     "items": [{"id": 502, "count": 80}, {"id": 503, "count": 8}]})";
   start("", 0, {"--prepare", changes});
   Client game = enter("tour", "tour123");
@@ -151,6 +179,8 @@ TEST_F(PeerTest, DivinePiecesKeepWhatTheyHaveGained) {
 
   game.send(4, 9, Body().u64(201).u8(1).u64(204));
   EXPECT_EQ(refusal(game), NotPossible) << "an ordinary shield is no food";
+  game.send(4, 9, Body().u64(201).u8(1).u64(205));
+  EXPECT_EQ(refusal(game), NotPossible) << "nor is one whose gem would be lost";
   game.send(4, 9, Body().u64(201).u8(1).u64(202));
   const std::string fed = game.expect(4, 9);
   EXPECT_EQ(at<uint16_t>(fed, 8), 2);

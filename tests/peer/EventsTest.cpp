@@ -11,7 +11,9 @@ class Events : public PeerTest {
  protected:
   void SetUp() override {
     const auto changes = folder_.path / "changes.json";
-    std::ofstream(changes) << R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 25,
+    std::ofstream(changes)
+        << R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 34, "recharged": 36,
+      "recharges": {"giftsAllowed": [1, 0, 0, 0, 0, 0, 0, 0, 0, 0]},
       "highestChapter": 2, "arena": {"rank": 120}, "deeds": [[7, 5], [3, 10]],
       "cards": {"month": {"days": 5}, "week": {"days": 2}, "supreme": true},
       "ledger": {"rechargedToday": 100, "recharged": 36, "largestRecharge": 30},
@@ -57,6 +59,8 @@ TEST_F(Events, GiveOnce) {
       {"recharge step", 12, 21, Body().u8(1)},
       {"single recharge", 12, 29, Body().u8(2)},
       {"gift for the card", 12, 30, Body().u16(0)},
+      {"first recharge", 12, 9, {}},
+      {"recharge gift", 12, 5, Body().u8(0)},
       {"fund", 12, 31, {}},
       {"fund step", 12, 32, Body().u8(1)},
   };
@@ -153,10 +157,12 @@ TEST_F(Events, SellBarterAndDraw) {
   const auto score = [&](size_t place) { return at<uint32_t>(best, 2 + 35 * place + 30); };
   EXPECT_GT(score(0) - score(1), score(8) - score(9)) << "the best leave the others behind";
 
-  game_->send(2, 61, Body().i32(25));
-  game_->expect(2, 61);
+  for (const int coins : {25, 10}) {  // those that make no whole ingot stay
+    game_->send(2, 61, Body().i32(coins));
+    game_->expect(2, 61);
+  }
   game_->send(2, 61, Body().i32(10));
-  EXPECT_GT(refusal(*game_), 200) << "five are left";
+  EXPECT_GT(refusal(*game_), 200) << "four are left";
 }
 
 }  // namespace

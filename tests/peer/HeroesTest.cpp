@@ -49,6 +49,7 @@ TEST_F(GrowingHeroes, AreTrained) {
 
   EXPECT_EQ(ask(5, 12, Body().u64(kPartner)), "2/1") << "nothing is offered";
   EXPECT_EQ(ask(5, 11, Body().u64(kPartner).u8(2).u8(0).u8(4)), "2/15 5/11");
+  EXPECT_EQ(ingots(), before - 170 - 2 * 20) << "each value that is kept has its price";
   const std::string offer = bodies_[{5, 11}];
   EXPECT_EQ(offer[8], 0);
   EXPECT_EQ(offer[12], 0);

@@ -288,6 +288,25 @@ TEST_F(Promises, OnlyTheForgeMakesDivinePieces) {
   EXPECT_TRUE(std::ranges::all_of(tables["ArtifactBasedata"], [](const Row& row) { return row.number(11) > 0; }));
 }
 
+TEST_F(Promises, TheForgeMakesWhatItHasShown) {
+  play(R"({"smeltingPoints": 5000, "equipment": [], "forge": {"kind": 2, "id": 104, "stats": [7, 0, 3, 1]}})");
+  ask(4, 12, {});
+  const std::string shown = body(4, 12).substr(10, 16);
+  EXPECT_EQ(at<int32_t>(shown, 0), 7);
+  ask(4, 11, Body().u8(1).u8(1));
+  EXPECT_EQ(body(4, 11).substr(14, 16), shown);
+}
+
+TEST_F(Promises, TheFurnaceGivesHalfAsMuchAgainFromVip5On) {
+  std::vector<int> points;
+  for (const char* vip : {"4", "5"}) {
+    play(R"({"equipment": [{"uid": 11, "id": 104}], "vip": )" + std::string(vip) + "}");
+    ask(4, 7, Body().u8(1).u64(11));
+    points.push_back(at<uint16_t>(body(4, 7), 9));
+  }
+  EXPECT_EQ(points[1], points[0] * 3 / 2);
+}
+
 TEST_F(Promises, TheWeekEndsWithAMailForHunters) {
   play(R"({"events": {"score": 5000, "scoreClaimed": 3}})");
   start("", 0, {"--clock", std::to_string(7 * 24 * 3600)});

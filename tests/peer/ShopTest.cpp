@@ -82,6 +82,11 @@ TEST_F(Shop, CreditsAnOrderOnce) {
   EXPECT_EQ(game_->expect(2, 44)[0], 1);
   game_->send(2, 44, Body().u8(1));
   EXPECT_EQ(refusal(*game_), DoneForToday);
+
+  for (const int days : {30, 60}) {
+    pay(order(250));
+    EXPECT_EQ(game_->expect(2, 40)[0], days) << "a second month card adds its days";
+  }
 }
 
 TEST_F(Shop, DrawsHeroes) {

@@ -39,7 +39,8 @@ TEST_F(SkillsTest, AreArrangedAndFed) {
   EXPECT_EQ(arrange(1, {34}), "2/1") << "the partner's";
 
   const auto feed = [&](uint64_t food) { return ask(6, 2, Body().u8(2).u64(kCarried).u64(food)); };
-  EXPECT_EQ(feed(kSpare), "2/1") << "it is carried";
+  EXPECT_EQ(feed(kSpare), "2/1") << "it is better";
+  EXPECT_EQ(feed(34), "2/1") << "the partner carries it";
   EXPECT_EQ(feed(kFood), "2/13 6/2 2/9");
   const std::string& fed = bodies_[{6, 2}];
   EXPECT_EQ(at<uint32_t>(fed, 0), 101u) << "20 and 90 make a level";
@@ -84,6 +85,7 @@ TEST_F(SkillsTest, BooksAreFusedAndRaiseThoseOfPartners) {
   EXPECT_EQ(ask(6, 8, Body().u64(kPartner).u64(62).u8(0)), "2/1") << "that was the only book";
   EXPECT_EQ(ask(6, 6, Body().u64(kPartner).u8(1).u8(0).u8(0).u8(0)), "2/15 6/6");
   EXPECT_EQ(at<uint8_t>(bodies_[{6, 6}], 10), 3) << "one is kept";
+  EXPECT_EQ(at<uint32_t>(bodies_[{2, 15}], 9), 1000u - 30) << "which costs 10 more";
 }
 
 TEST_F(SkillsTest, HeartMethodsStrengthenWhoPractisesThem) {

@@ -15,7 +15,8 @@
 //
 // With <name>.json beside it, the tour begins in the hub, and with a role that differs from a new one by that JSON
 // merge patch. Otherwise nobody has ever played here. A line "restart [OPTION...]" ends the program and the servers,
-// and starts both anew, the servers with these options; what stands beside the tour can be named in them.
+// and starts both anew, the servers with these options; what stands beside the tour can be named in them. Ahead of all
+// steps it only says with which ones they start.
 //
 // TOUR_SIZE=1080x1800 in the environment plays on a screen of that many pixels, and TOUR_SEED=2 with another luck,
 // unless the tour names its own.
@@ -32,14 +33,19 @@ std::vector<Sitting> readSittings(const fs::path& tour) {
   std::vector<Sitting> sittings(1);
   std::ifstream file(tour);
   std::string passed;  // keeps the numbers of the lines
+  bool hasBegun = false;
   for (std::string line; std::getline(file, line); passed += '\n') {
     std::istringstream words(line);
-    if (std::string first; words >> first && first == "restart") {
-      sittings.push_back({{std::istream_iterator<std::string>(words), {}}, passed + '\n'});
+    std::string first;
+    words >> first;
+    if (first == "restart") {
+      if (hasBegun) sittings.emplace_back();
+      sittings.back() = {{std::istream_iterator<std::string>(words), {}}, passed + '\n'};
       for (std::string& word : sittings.back().options) {
         if (const fs::path beside = tour.parent_path() / word; fs::exists(beside)) word = beside;
       }
     } else {
+      hasBegun |= !first.empty() && first[0] != '#';
       sittings.back().steps += line + '\n';
     }
   }
@@ -55,7 +61,7 @@ class Tour : public testing::Test {
     const fs::path role = fs::path(file_).replace_extension(".json");
     const bool hasRole = fs::exists(role);
     std::vector<Sitting> sittings = readSittings(file_);
-    if (hasRole) sittings[0].options = {"--prepare", role};
+    if (hasRole) sittings[0].options.insert(sittings[0].options.end(), {"--prepare", role});
     for (Sitting& sitting : sittings) {
       if (const char* seed = std::getenv("TOUR_SEED"))
         sitting.options.insert(sitting.options.begin(), {"--seed", seed});

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -102,7 +103,7 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
   if (g_player.energy >= kMostAttempts) return tip(texts::enough);
   const auto [left, price] = offer();
   if (left <= 0 || price <= 0) return tip(texts::noneLeftToBuy);
-  if (price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
+  if (!canPayIngots(price, texts::noIngots)) return;
   QuickBuyTips({.text = gameText(texts::sure, price, +g_player.vipLevel, left),
                 .title = GameString(texts::buyAttempts),
                 .yes = buyAttempts});

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -330,7 +331,7 @@ void CBattleLayer::OnBtn_FastFight_Click() {
 void CBattleLayer::buyFastBattle() {
   if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
-  if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
+  if (!canPayIngots(offer.price, texts::noIngots)) return;
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send();
   const auto* chapter = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
   report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -133,7 +134,7 @@ void CNobleBattleLayer::OnBtn_Sweep_Click() {
   if (!isBeaten(stage_)) return tip(texts::notBeaten);
   if (isDone(stage_)) return tip(texts::swept);
   if (g_player.vipLevel == 0 && g_player.level < kSweepsFromLevel) return tip(texts::sweepLocked);
-  if (g_player.ingots < kSweepPrice) return tip(texts::noIngots);
+  if (!canPayIngots(kSweepPrice, texts::noIngots)) return;
   Data::g_drops = {};
   GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(stage_), 1);
 }

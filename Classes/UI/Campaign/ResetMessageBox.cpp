@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -32,10 +33,8 @@ std::string moreResets(const Data::EventDungeons& dungeons) {
 }
 
 void reset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
-  if (g_player.ingots < static_cast<uint32_t>(price)) {
-    tip(texts::noIngots);
+  if (!canPayIngots(price, texts::noIngots))
     return QuickBuyTips({.text = GameString(texts::recharge), .yes = rechargeInMall});
-  }
   GameNet::Send_NET_GS_ACTIVY_RESET(dungeons, dungeon);
 }
 

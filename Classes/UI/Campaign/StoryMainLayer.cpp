@@ -8,6 +8,7 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
@@ -77,7 +78,7 @@ void askToBuy(const char* title, std::function<void()> buy) {
 void buyAttempts() {
   const BossOffer offer = bossOffer();
   if (offer.left <= 0) return tip(texts::noneLeft);
-  if (offer.price > static_cast<int64_t>(g_player.ingots)) return tip(texts::noIngots);
+  if (!canPayIngots(offer.price, texts::noIngots)) return;
   GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send();
   report("购买boss挑战次数");
   analytics::purchase("购买boss挑战次数", 1, offer.price);
@@ -287,8 +288,8 @@ void CStoryMainLayer::sweepBoss() {
     return tip(texts::noSweeps);
   } else if (const BossOffer offer = bossOffer(); offer.left <= 0) {
     return tip(texts::spentToday);
-  } else if (offer.price > static_cast<int64_t>(g_player.ingots)) {
-    return tip(texts::noIngots);
+  } else if (!canPayIngots(offer.price, texts::noIngots)) {
+    return;
   } else {
     askToBuy(kQuestion, [chapter = selected_] { sweepAsVip(chapter); });
   }

@@ -1,5 +1,6 @@
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
@@ -72,7 +73,7 @@ void CBaoshiHechengLayer::updateLayer() {
   owned->setText(merge ? formatText("x%d", g_player.CountOf(merge->result)) : "");
   m_pCostCoin->setVisible(merge);
   setText(m_pCostCoin, texts::cost, costOf(gem_, times_), g_player.silver);
-  setEnough(m_pCostCoin, costOf(gem_, times_) <= static_cast<int64_t>(g_player.silver));
+  setEnough(m_pCostCoin, hasSilver(costOf(gem_, times_)));
 }
 
 void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {

@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/BaoshiJinjieLayer.h"
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -47,7 +48,7 @@ void CBaoshiJinjieLayer::updateLayer() {
           : CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(recipe->targets[static_cast<size_t>(chosen_)]);
   effect->setText(target ? formatText("%s：%s", target->name, target->description) : GameString(kChoose));
   setText(m_pCostCoin, kCost, recipe->price, g_player.silver);
-  setEnough(m_pCostCoin, static_cast<int64_t>(g_player.silver) >= recipe->price);
+  setEnough(m_pCostCoin, hasSilver(recipe->price));
   const Thing needed{.kind = Thing::Item, .id = recipe->material};
   const auto held = static_cast<int64_t>(g_player.CountOf(recipe->material));
   showThing(material, needed);

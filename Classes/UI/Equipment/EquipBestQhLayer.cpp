@@ -5,6 +5,7 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -98,7 +99,7 @@ void CEquipBestQhLayer::updateLayer() {
   const auto* chosen = row && grade_ >= lowest ? &row->options[static_cast<size_t>(grade_ - 1)] : nullptr;
   m_lbSilverCost->setText(std::to_string(chosen ? chosen->silver : 0));
   m_lbJPJH_Cost->setText(std::to_string(chosen ? chosen->essence : 0));
-  setEnough(m_lbSilverCost, !chosen || static_cast<int64_t>(g_player.silver) >= chosen->silver);
+  setEnough(m_lbSilverCost, !chosen || hasSilver(chosen->silver));
   setEnough(m_lbJPJH_Cost, !chosen || static_cast<int64_t>(essence()) >= chosen->essence);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -83,7 +84,7 @@ void CEquipGodFeedLayer::updateLayer() {
   const int32_t gained = experienceOf(picked);
   gain->setText(gained ? formatText("%s +%d", GameString(texts::experience), gained) : "");
   m_pCostCoin->setText(std::to_string(costOf(*piece, gained)));
-  setEnough(m_pCostCoin, costOf(*piece, gained) <= static_cast<int64_t>(g_player.silver));
+  setEnough(m_pCostCoin, hasSilver(costOf(*piece, gained)));
 }
 
 void CEquipGodFeedLayer::OnBtn_Equip_Click() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -51,7 +52,7 @@ void CEquipGodTransformLayer::updateLayer() {
   m_pEffect2->setText(divineText(divine.divine[1]));
   const int64_t cost = to ? costOf(*piece, *to) : 0;
   m_pCostCoin->setText(std::to_string(cost));
-  setEnough(m_pCostCoin, cost <= static_cast<int64_t>(g_player.silver));
+  setEnough(m_pCostCoin, hasSilver(cost));
 }
 
 void CEquipGodTransformLayer::OnBtn_Equip_Click() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -98,7 +99,7 @@ void CEquipHorseLayer::updateLayer() {
   m_pTtfVipLimit->setText(next->vipLevel ? gameText(texts::needsVip, next->vipLevel) : "");
   setEnough(m_pTtfVipLimit, g_player.vipLevel >= next->vipLevel);
   m_pTtfCost->setText(formatText("%s %d", GameString(texts::ingots), next->price));
-  setEnough(m_pTtfCost, static_cast<int64_t>(g_player.ingots) >= next->price);
+  setEnough(m_pTtfCost, hasIngots(next->price));
 }
 
 void CEquipHorseLayer::OnBtn_Active_Click() {

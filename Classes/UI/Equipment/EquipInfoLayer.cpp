@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -129,8 +130,7 @@ std::string wornInstead(const Data::CEquip& offered) {
 // A beginner is shown what he can do with a piece that he has never enhanced.
 bool wantsEnhancement(const Data::CEquip& piece) {
   constexpr int kBeginner = 29;
-  return g_player.level <= kBeginner && piece.enhanceLevel == 0 && piece.GetBase() &&
-         enhanceCost(piece) <= static_cast<int64_t>(g_player.silver) &&
+  return g_player.level <= kBeginner && piece.enhanceLevel == 0 && piece.GetBase() && hasSilver(enhanceCost(piece)) &&
          g_player.CountOf(piece.GetBase()->enhanceItem) >= enhanceStones(piece);
 }
 

@@ -1,5 +1,6 @@
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
@@ -59,7 +60,7 @@ void CEquipQhLayer::updateLayer() {
   m_pStrengCost3->setText(std::to_string(needed));
   m_pStrengCost3->setColor(held < needed ? kShort : kEnough);
   m_pStrengCost2->setText(bonus > 1 ? gameText(texts::cheaper, cost, bonus) : std::to_string(cost));
-  m_pStrengCost2->setColor(cost / bonus > g_player.silver ? kShort : kEnough);
+  m_pStrengCost2->setColor(hasSilver(cost / bonus) ? kEnough : kShort);
 }
 
 void CEquipQhLayer::OnBtn_Streng_Click() {

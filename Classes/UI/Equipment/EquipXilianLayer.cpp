@@ -1,5 +1,6 @@
 #include "Classes/UI/Equipment/EquipXilianLayer.h"
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
@@ -35,7 +36,7 @@ void CEquipXilianLayer::updateLayer() {
   for (size_t i = 0; i < stats_.size(); ++i)
     stats_[i]->setText(i < texts.size() ? texts[i] : "");
   m_Price->setText(std::to_string(priceOf(*piece)));
-  setEnough(m_Price, priceOf(*piece) <= static_cast<int64_t>(g_player.silver));
+  setEnough(m_Price, hasSilver(priceOf(*piece)));
 }
 
 void CEquipXilianLayer::OnBtn_Xilian_Click() {

@@ -1,5 +1,6 @@
 #include "Classes/UI/Events/ActiveGiftLayer.h"
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
@@ -54,7 +55,7 @@ void CActiveGiftLayer::OnBtn_Buy_Click() {
   if (!row() || !goesOn()) return;
   if (record().progress == 0) return tip(texts::bought);
   if (record().claimed <= 0) return tip(texts::soldOut);
-  if (row()->amount > 0 && static_cast<uint32_t>(row()->amount) > Data::g_player.ingots) return tip(texts::poor);
+  if (!canPayIngots(row()->amount, texts::poor)) return;
   if (isOver()) return tip(texts::over);
   if (GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::AtOnce))
     engine::director().touches().groundChanged();

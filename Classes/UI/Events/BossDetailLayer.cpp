@@ -5,6 +5,7 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Popups.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -136,7 +137,7 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
   const WorldBossData* row = rules();
   if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
   if (!row || g_events.iBossBattleCountdown <= 0) return;
-  if (g_player.ingots < static_cast<uint32_t>(row->revivePrice)) return tip(texts::reviveTooDear);
+  if (!canPayIngots(row->revivePrice, texts::reviveTooDear)) return;
   QuickBuyTips({.text = gameText(texts::revive, row->revivePrice),
                 .titlePicture = "texture/picture/lb_title_revive.png",
                 .isOpen = isResting,
@@ -153,7 +154,7 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   if (!row) return;
   if (g_events.iBossInspireTimes >= row->maxInspirations) return tip(texts::fullyInspired);
   const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
-  if (g_player.ingots < price) return tip(texts::inspireTooDear);
+  if (!canPayIngots(price, texts::inspireTooDear)) return;
   QuickBuyTips({.text = gameText(texts::inspire, price, row->inspireBonus),
                 .titlePicture = "texture/picture/lb_title_comeon.png",
                 .isOpen = isStanding,

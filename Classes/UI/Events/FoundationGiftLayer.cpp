@@ -1,5 +1,6 @@
 #include "Classes/UI/Events/FoundationGiftLayer.h"
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -47,7 +48,7 @@ engine::Ref<engine::Node> CFoundationGiftLayer::makeRow(int index) {
 void CFoundationGiftLayer::buy() {
   if (!goesOn()) return;
   if (isBought()) return tip(texts::isBought);
-  if (g_player.vipLevel < kVipLevel || g_player.ingots < kPrice) return leaveForRecharge();
+  if (g_player.vipLevel < kVipLevel || !hasIngots(kPrice)) return leaveForRecharge();
   if (isOver()) return tip(texts::over);
   GameNet::Request(12, 31).Send(GameNet::Wait::AtOnce);
 }

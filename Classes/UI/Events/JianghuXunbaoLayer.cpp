@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -118,8 +119,9 @@ void CJianghuXunbaoLayer::drawLots(Draws draws) {
   if (!rule) return;
   if (g_events.LotteryData.freeDraws == 0) {
     const int64_t price = draws == One ? rule->price : rule->tenPrice;
-    if (rule->id == kSilverRule && price > g_player.silver) return tip(texts::littleSilver);
-    if (rule->id != kSilverRule && price > g_player.ingots) return tip(texts::fewIngots);
+    const bool canPay =
+        rule->id == kSilverRule ? canPaySilver(price, texts::littleSilver) : canPayIngots(price, texts::fewIngots);
+    if (!canPay) return;
   }
   last_ = draws;
   GameNet::Request(23, draws == One ? 2 : 3, 2).U16(g_events.LotteryData.activity).Send(GameNet::Wait::AtOnce);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -60,7 +61,7 @@ void CLotteryLayer::updateLayer() {
 void CLotteryLayer::OnBtn_Choujiang_Click() {
   if (spin_.running || !row() || !goesOn()) return;
   if (static_cast<int64_t>(record().progress) >= drawsAllowed()) return tip(texts::noDraws);
-  if (row()->amount > static_cast<int64_t>(g_player.ingots)) return tip(texts::poor);
+  if (!canPayIngots(row()->amount, texts::poor)) return;
   if (isOver()) return tip(texts::over);
   GameNet::Request request(12, 25, 1);
   request.U8(static_cast<uint8_t>(id())).IfUnanswered([] {

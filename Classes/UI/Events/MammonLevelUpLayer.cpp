@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -50,7 +51,7 @@ void MammonLevelUpLayer::updateLayer() {
   if (!canRise) return;
 
   setText(lb_upCost1, texts::silverPrice, now->levelUpPrice, g_player.silver);
-  setEnough(lb_upCost1, g_player.silver >= static_cast<uint32_t>(now->levelUpPrice));
+  setEnough(lb_upCost1, hasSilver(now->levelUpPrice));
   const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(now->levelUpItem);
   lb_upCost2->setVisible(now->levelUpItem > 0 && item);
   if (!item) return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
@@ -32,8 +33,8 @@ uint32_t missing(const _SMerchantConfigData& offer) {
   for (const Goods& cost : offer.price) {
     const auto count = static_cast<int64_t>(cost.count);
     if (cost.kind == Thing::Item && g_player.CountOf(cost.id) < count) return texts::fewItems;
-    if (cost.kind == Thing::Ingots && g_player.ingots < count) return texts::fewIngots;
-    if (cost.kind == Thing::Silver && g_player.silver < count) return texts::littleSilver;
+    if (cost.kind == Thing::Ingots && !hasIngots(count)) return texts::fewIngots;
+    if (cost.kind == Thing::Silver && !hasSilver(count)) return texts::littleSilver;
   }
   return 0;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -45,12 +46,10 @@ bool isPractised(const Data::CHero& hero, TradeKind kind) {
 
 // What this version does not know is left to the server.
 bool canPay(const Learn::Cost& cost) {
+  if (cost.kind == Thing::Silver) return hasSilver(cost.count);
+  if (cost.kind == Thing::Ingots) return hasIngots(cost.count);
   const bool isItem = cost.kind == Thing::Item && CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(cost.id);
-  const int64_t owned = cost.kind == Thing::Silver   ? int64_t{g_player.silver}
-                        : cost.kind == Thing::Ingots ? int64_t{g_player.ingots}
-                        : isItem                     ? int64_t{g_player.CountOf(cost.id)}
-                                                     : cost.count;
-  return owned >= cost.count;
+  return !isItem || int64_t{g_player.CountOf(cost.id)} >= cost.count;
 }
 
 std::string textOf(const Learn::Cost& cost) {

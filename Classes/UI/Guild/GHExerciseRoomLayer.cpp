@@ -1,5 +1,6 @@
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -38,12 +39,9 @@ bool canExercise() {
     tip(texts::notBuilt);
   } else if (g_player.level >= here->playerLevel) {
     tip(texts::tooGood, g_player.level);
-  } else if (static_cast<int64_t>(g_player.ingots) < here->price) {
-    tip(texts::fewIngots);
-  } else if (exercisesLeft(*here) == 0) {
+  } else if (canPayIngots(here->price, texts::fewIngots)) {
+    if (exercisesLeft(*here) > 0) return true;
     tip(texts::usedUp);
-  } else {
-    return true;
   }
   return false;
 }
@@ -69,7 +67,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(m_pExcerciseCountDesc, here);
   if (here) {
     setText(m_pExcerciseCost, texts::price, here->price, GameString(texts::ingots));
-    setEnough(m_pExcerciseCost, static_cast<int64_t>(g_player.ingots) >= here->price);
+    setEnough(m_pExcerciseCost, hasIngots(here->price));
     setText(m_pExcerciseCountDesc, texts::left, exercisesLeft(*here));
     setEnough(m_pExcerciseCountDesc, exercisesLeft(*here) > 0);
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/EffectNode.h"
@@ -107,7 +108,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   int64_t worth = 0;
   for (const Data::CHero* other : others) {
     const int64_t more = worth + transferWorth({other->uid});
-    if (std::min(more, room) > int64_t{g_player.silver}) {
+    if (!hasSilver(std::min(more, room))) {
       if (material.empty()) return tip(texts::silverShort);
       break;
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -99,7 +100,7 @@ void CHeroGenGuLayer::OnBtn_PY_Click() {
   if (!hero) return;
   const Trainings wanted = trainings(ten_ ? 10 : 1);
   if (!wanted.areLeft) return tip(texts::tooFewLeft);
-  if (g_player.ingots < static_cast<uint32_t>(wanted.ingots)) return tip(texts::ingotsShort);
+  if (!canPayIngots(wanted.ingots, texts::ingotsShort)) return;
   if (hero->potential < wanted.potential) return tip(texts::potentialShort);
   GameNet::Send_NGH_Hero_Training(*hero, ten_);
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
@@ -113,7 +114,7 @@ void CHeroJinHuaLayer::updateLayer() {
     if (isUsed) setNeed(slots_[i].count, needed.items[i].count(), needed.items[i].needed);
   }
 
-  const bool canPay = g_player.ingots >= needed.price;
+  const bool canPay = hasIngots(needed.price);
   setText(mTTFNormal, !step ? texts::atLimit : needed.areComplete ? texts::complete : texts::incomplete);
   setText(mTTFYuanBao, !step ? texts::atLimit : needed.areComplete ? texts::complete : texts::tooFewIngots);
   if (!needed.areComplete && canPay)
@@ -137,7 +138,7 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   const Materials needed = materials(*step);
   if (!needed.areComplete) {
     if (!ingots_) return tip(texts::itemsShort);
-    if (g_player.ingots < needed.price) return tip(texts::ingotsShort);
+    if (!canPayIngots(needed.price, texts::ingotsShort)) return;
     if (g_player.vipLevel < kVipLevel) return tip(texts::vipLevel, kVipLevel);
   }
   report(needed.areComplete ? "宠物普通进化" : "宠物钻石进化");

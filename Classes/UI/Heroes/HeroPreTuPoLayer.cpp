@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
@@ -97,7 +98,7 @@ void CHeroPreTuPoLayer::updateLayer() {
   setNeed(mItemCountHave, stones(), base.breakThroughStones);
   setNeed(mHeroCountHave, static_cast<int64_t>(copiesOf(*hero).size()), base.breakThroughCopies);
   mCostGold->setText(std::to_string(base.breakThroughPrice));
-  setEnough(mCostGold, g_player.silver >= static_cast<uint32_t>(base.breakThroughPrice));
+  setEnough(mCostGold, hasSilver(base.breakThroughPrice));
 }
 
 void CHeroPreTuPoLayer::SureToTupo() {
@@ -107,7 +108,7 @@ void CHeroPreTuPoLayer::SureToTupo() {
   const SHeroBaseData& base = *hero->GetBase();
   auto copies = copiesOf(*hero);
   const auto needed = static_cast<size_t>(base.breakThroughCopies);
-  if (g_player.silver < static_cast<uint32_t>(base.breakThroughPrice)) return tip(texts::silverShort);
+  if (!canPaySilver(base.breakThroughPrice, texts::silverShort)) return;
   if (stones() < base.breakThroughStones) return tip(texts::stonesShort);
   if (copies.size() < needed) return tip(texts::copiesShort);
   copies.resize(needed);

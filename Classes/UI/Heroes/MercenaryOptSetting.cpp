@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
@@ -56,11 +57,12 @@ void CMercenaryOptSetting::updateLayer() {
     boxes_[i]->setChecked(options_[i]);
 
   const bool isSilver = mode_ == 1;
-  const int64_t price = priceOf(*hero, mode_), purse = isSilver ? g_player.silver : g_player.ingots;
+  const int64_t price = priceOf(*hero, mode_);
+  const auto isEnough = isSilver ? hasSilver : hasIngots;
   setText(m_pSliverOneCostLabel, texts::price, price);
   setText(m_pSliverTenCostLabel, texts::price, 10 * price);
-  setEnough(m_pSliverOneCostLabel, purse >= price);
-  setEnough(m_pSliverTenCostLabel, purse >= 10 * price);
+  setEnough(m_pSliverOneCostLabel, isEnough(price));
+  setEnough(m_pSliverTenCostLabel, isEnough(10 * price));
   for (const auto& coin : {coinOne, coinTen})
     coin->setPicture(isSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
   m_pText_Tip->setText(isSilver ? "" : gameText(texts::pills, pills()));
@@ -78,17 +80,11 @@ void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* box) {
 }
 
 bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
-  uint32_t refusal = 0;
-  if (mode_ == 1) {
-    if (g_player.silver < price)
-      refusal = texts::silverShort;
-    else if (g_player.matureTimes + times > kMostSilverTrainings)
-      refusal = texts::usedUp;
-  } else if (g_player.ingots + kPillWorth * pills() < price) {
-    refusal = texts::ingotsShort;
-  }
-  if (refusal) tip(refusal);
-  return refusal == 0;
+  if (mode_ != 1) return canPayIngots(price - kPillWorth * pills(), texts::ingotsShort);
+  if (!canPaySilver(price, texts::silverShort)) return false;
+  if (g_player.matureTimes + times <= kMostSilverTrainings) return true;
+  tip(texts::usedUp);
+  return false;
 }
 
 void CMercenaryOptSetting::train(bool ten) {

@@ -1,5 +1,6 @@
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/People.h"
@@ -26,7 +27,7 @@ void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
   const std::string& name = m_pInputName->text();
   if (!checkNameLength(name)) return;
   if (g_IsIncludeForbidWords(name)) return tip(texts::badWord);
-  if (Data::g_player.ingots < kPrice) return tip(texts::tooFewIngots);
+  if (!canPayIngots(kPrice, texts::tooFewIngots)) return;
   GameNet::Send_NGL_CHANGE_ROLE_NAME(name);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"
@@ -92,7 +93,7 @@ void CGetPointHeroLayer::tellOf(size_t index) {
 
 void CGetPointHeroLayer::OnBtn_Continue_Click() {
   if (busy()) return;
-  if (Data::g_player.ingots < static_cast<uint32_t>(drawPrice(GameNet::Draw::ForIngots))) return tip(kFewIngots);
+  if (!canPayIngots(drawPrice(GameNet::Draw::ForIngots), kFewIngots)) return;
   close();
   recruit(GameNet::Draw::ForIngots);
 }

@@ -1,6 +1,7 @@
 #include "Classes/UI/Shop/GoldPointLayer.h"
 
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Shop.h"
@@ -8,7 +9,7 @@
 namespace Halvorn {
 namespace {
 
-using Data::g_player, Data::g_shop;
+using Data::g_shop;
 
 namespace texts {
 constexpr uint32_t title = 1902, fewIngots = 534, freeNow = 1899, next = 1900;
@@ -36,7 +37,7 @@ void CGoldPointLayer::updateLayer() {
 
 void CGoldPointLayer::drawLots(GameNet::Draw kind) {
   if (busy()) return;
-  if (g_player.ingots < static_cast<uint32_t>(drawPrice(kind))) return tip(texts::fewIngots);
+  if (!canPayIngots(drawPrice(kind), texts::fewIngots)) return;
   click();
   recruit(kind);
 }

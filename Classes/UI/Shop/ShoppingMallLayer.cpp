@@ -1,6 +1,7 @@
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -81,8 +82,8 @@ void buyAll() {
     if (goods.currency == GoodsShop::Silver) silver += goods.price;
     if (goods.currency == GoodsShop::Ingots) ingots += goods.price;
   }
-  if (g_player.silver < silver) return offerSilver();
-  if (g_player.ingots < ingots) return offerRecharge();
+  if (!hasSilver(silver)) return offerSilver();
+  if (!hasIngots(ingots)) return offerRecharge();
   if (!GameNet::buyAllOfMall()) return;
   constexpr const char* kEvent = "普通商店购买所有";
   report(kEvent);
@@ -218,7 +219,7 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
   click();
   const auto* shake = shakeAfter(1);
   if (shakesLeft() <= 0 || !shake) return tip(texts::noShakes);
-  if (g_player.ingots < static_cast<uint32_t>(shake->cost)) return tip(texts::fewIngots);
+  if (!canPayIngots(shake->cost, texts::fewIngots)) return;
   if (!GameNet::shakeMoneyTree(1)) return;
   engine::director().touches().groundChanged();
   reportPaid("摇钱一次", shake->cost);
@@ -235,7 +236,7 @@ void CShoppingMallLayer::OnBtn_All_Click_s() {
   int64_t total = 0;
   for (const auto* next = first; next && count < left && next->tier == first->tier;
        next = shakeAfter(static_cast<uint32_t>(count) + 1)) {
-    if (total + next->cost > g_player.ingots) break;
+    if (!hasIngots(total + next->cost)) break;
     total += next->cost;
     ++count;
   }
@@ -262,7 +263,7 @@ void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
   const auto* row = treasureRefreshes();
   if (!row || g_player.vipShopRefreshes >= row->times) return tip(texts::noRefreshes);
   const int price = treasureRefreshPrice();
-  if (g_player.ingots < static_cast<uint32_t>(price)) return tip(texts::fewIngots);
+  if (!canPayIngots(price, texts::fewIngots)) return;
   ask(gameText(texts::refresh, price), refreshTreasures);
 }
 

@@ -1,5 +1,6 @@
 #include "Classes/UI/Shop/SilverPointLayer.h"
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Shop.h"
@@ -29,8 +30,7 @@ void CSilverPointLayer::updateLayer() {
 
 void CSilverPointLayer::OnBtn_One_Click() {
   if (busy()) return;
-  const auto price = static_cast<uint32_t>(drawPrice(GameNet::Draw::ForSilver));
-  if (g_player.silver < price) return tip(texts::littleSilver);
+  if (!canPaySilver(drawPrice(GameNet::Draw::ForSilver), texts::littleSilver)) return;
   if (g_player.silverDraws == 0) return tip(texts::usedUp);
   if (g_shop.SilverPointCoolTime > 0) return tip(texts::tooEarly);
   click();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -61,7 +62,7 @@ void decide() {
                 .answer = openRecharge});
   }
   if (made >= allowed || !price) return tip(texts::usedUpForAll);
-  if (g_player.ingots < static_cast<uint32_t>(price->staminaPrice)) {
+  if (!hasIngots(price->staminaPrice)) {
     return ask({.text = GameString(texts::fewIngots), .more = {}, .yes = texts::toRecharge, .answer = openRecharge});
   }
   ask({.text = formatText("%s%d%s", GameString(texts::costs), price->staminaPrice, GameString(texts::ingots)),

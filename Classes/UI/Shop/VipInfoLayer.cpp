@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
@@ -148,8 +149,7 @@ void CVipInfoLayer::OnBtn_Buy_Click() {
   if (!gift) return;
   if (g_player.vipLevel < level) return tip(texts::vipTooLow);
   if (isBought(level)) return tip(texts::isBought);
-  if (g_player.ingots < static_cast<uint32_t>(gift->price)) {
-    tip(texts::fewIngots);
+  if (!canPayIngots(gift->price, texts::fewIngots)) {
     removeFromParent();
     return openRecharge();
   }

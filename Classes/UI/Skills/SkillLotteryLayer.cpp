@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -52,7 +53,7 @@ void CSkillLotteryLayer::updateLayer() {
 void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
   if (busy()) return;
   click();
-  if (static_cast<int64_t>(g_player.ingots) < drawPrice(kind)) return tip(texts::tooFewIngots);
+  if (!canPayIngots(drawPrice(kind), texts::tooFewIngots)) return;
   drawn_ = kind;
   report(kind == Draw::ForIngots ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
   GameNet::draw(kind, GameNet::Wait::AtOnce);

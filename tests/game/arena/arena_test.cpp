@@ -238,7 +238,7 @@ TEST_F(SeasonTest, TellsWhatALevelBrings) {
 
 TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {
   receiveSeason({});
-  receiveOpponent(40);
+  receiveOpponent(20);
   save("season_card.png");
   EXPECT_FALSE(find("m_pPlayerName")) << "the strong stay veiled";
   EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
@@ -249,7 +249,7 @@ TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {
   tap("m_pBtnBeginFight");
   EXPECT_TRUE(tipped(1477));
   Data::g_battle.queue = {};
-  receiveOpponent(12);
+  receiveOpponent(19);
   EXPECT_EQ(text("m_pPlayerName"), "蒙面人");
   run(5.1f);
   EXPECT_EQ(page(), Page::Battle);

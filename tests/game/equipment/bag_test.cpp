@@ -3,15 +3,19 @@
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Equipment.h"
+#include "Classes/Requests/Player.h"
+#include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "engine/Sprite.h"
+#include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -104,13 +108,70 @@ TEST_F(BagTest, EnhancementCosts) {
   }
   EXPECT_EQ(enhanceStones(piece(1, 1)), 1u);
   EXPECT_EQ(enhanceStones(piece(1, 5)), 51u);
+
+  goHome(40);
+  receive(2, 46, peer::Body().i32(5));  // the day on which it costs half as much
+  openPopup<CEquipQhLayer>(piece(1, 1).uid);
+  for (const uint32_t silver : {512 / 2 - 1, 512 / 2}) {
+    Data::g_player.silver = silver;
+    tap("m_pBtnStreng");
+    EXPECT_EQ(Data::g_Loading != 0, silver == 512 / 2);
+    answered();
+  }
+}
+
+TEST_F(BagTest, MergingGemsCostsByTheirLevel) {
+  struct Case {
+    uint16_t gem;
+    int times, cost;
+  };
+  goHome(40);
+  for (const Case& c : {Case{700, 1, 10000}, {700, 10, 100000}, {701, 1, 40000}}) {
+    openPopup<CBaoshiHechengLayer>(give(c.gem, 37).uid, c.times);
+    run(0.1f);
+    EXPECT_EQ(text("m_pCostCoin"), gameText(680, c.cost, Data::g_player.silver));
+    root()->ClosePopups();
+  }
+}
+
+TEST_F(BagTest, GemsMoveOnlyToAPieceWithHolesForThemAndNoneOfItsOwn) {
+  Server server;
+  goHome(40);
+  connectTo(server);
+  piece(1, 1).gems[1] = 700;
+  Data::CEquip& next = piece(1, 3);
+  struct Case {
+    uint8_t holes;
+    uint16_t gem;
+    const char* request;
+  };
+  for (const Case& c : {Case{4, 0, "4/16 "}, {4, 710, "4/1 "}, {3, 0, "4/1 "}}) {
+    next.openGemSlots = c.holes;
+    next.gems[3] = c.gem;
+    GameNet::Send_NGE_Equip_Wear(lead(), next);
+    EXPECT_THAT(nextRequest(server, "4/"), testing::StartsWith(c.request));
+    answered();
+  }
+}
+
+// More than a message holds.
+TEST_F(BagTest, SellsAnyNumberAtOnce) {
+  Server server;
+  goHome(40);
+  connectTo(server);
+  GameNet::Send_NGL_SellItem(std::vector<GameNet::Sale>(301, {Data::EType::Equip, 7, 1}));
+  for (const uint16_t count : {300, 1})
+    EXPECT_THAT(nextRequest(server, "2/12 "), testing::StartsWith("2/12 " + peer::Body().u16(count).bytes()));
 }
 
 TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   goHome(40);
   open(Page::Heroes);
   Data::g_equipment.choice = {.hero = kLead, .kind = 1};
+  constexpr uint16_t kOfAnotherRace = 123;
+  Data::g_player.Put(Data::CEquip::CreateEquip(kOfAnotherRace, 1923))->divine[0] = 2;  // or it would lie on top
   open(Page::EquipList);
+  EXPECT_EQ(text("row0/m_pGodName"), "");
   save("equipment_list.png");
   tap("row0/m_PeiYang");
   EXPECT_EQ(page(), Page::EquipList) << "the server will refuse a piece for level 70";
@@ -181,13 +242,15 @@ TEST_F(BagTest, FeedsADivinePieceNoMoreThanItTakes) {
   Data::CEquip& sword = piece(1, 1);
   sword.divine = {2, 4};
   for (const uint64_t kind : {2, 3, 4})
-    piece(kind, 1).divine[0] = 3;
+    piece(kind, 1).divine[0] = 1;
+  piece(2, 1).divineExperience = 2;  // exactly as much as it takes
   openPopup<CEquipGodFeedLayer>(sword.uid);
   run(0.1f);
   EXPECT_EQ(text("m_pGodExp"), "0/3") << "with two attributes the stages have prices of their own";
   Data::g_equipment.pSmeltEquip = {piece(2, 1).uid, piece(3, 1).uid, piece(4, 1).uid};
   Game::g_RootScene->updateScreens();
   EXPECT_THAT(Data::g_equipment.pSmeltEquip, testing::ElementsAre(piece(2, 1).uid)) << "the others are kept";
+  EXPECT_EQ(text("m_pCostCoin"), "300");
 }
 
 TEST_F(BagTest, AsksBeforeADivinePieceIsFedInVain) {
@@ -317,6 +380,7 @@ TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   tap("m_pBtnSmelt");
   EXPECT_EQ(Data::g_Loading, 1);
   receive(4, 7, peer::Body().u8(1).u64(piece(2, 1).uid).u16(10).u8(0));
+  EXPECT_TRUE(Data::g_equipment.equipSmeltTips) << "nobody has been asked about a precious one yet";
   answered();
   tap("m_pBtnSmelt");
   EXPECT_EQ(Data::g_Loading, 0) << "the second tap of a hasty finger";
@@ -331,6 +395,7 @@ TEST_F(BagTest, OffersNoMoreThanSixToPick) {
   pickEquipment(Picking::Furnace);
   run(0.1f);
   auto& picked = Data::g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
+  EXPECT_THAT(picked, testing::Not(testing::Contains(piece(1, 2).uid))) << "it is divine";
   picked.erase(picked.begin(), picked.end() - 6);  // the best
   root()->updateScreens();
   EXPECT_FALSE(find("row0/m_pBtnSelect"));
@@ -393,6 +458,12 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
 
 TEST_F(BagTest, SellsNothingPreciousUnasked) {
   goHome(40);
+  piece(3, 1).gems[0] = 700;
+  openThing(Thing::of(piece(3, 1)));
+  run(0.1f);
+  tap("m_btnSell");
+  EXPECT_EQ(Data::g_Loading, 0) << "its gems would go with it";
+  root()->ClosePopups();
   for (const uint64_t quality : {4, 5}) {
     openThing(Thing::of(piece(2, quality)));
     run(0.1f);
@@ -402,6 +473,13 @@ TEST_F(BagTest, SellsNothingPreciousUnasked) {
   }
   tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(BagTest, MeltsForMoreFromVip5On) {
+  Data::g_player.vipLevel = 4;
+  const int points = smeltingPoints(piece(1, 4));
+  Data::g_player.vipLevel = 5;
+  EXPECT_EQ(smeltingPoints(piece(1, 4)), points * 3 / 2);
 }
 
 TEST_F(BagTest, HasIconsOfOneSize) {

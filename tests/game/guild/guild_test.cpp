@@ -6,6 +6,7 @@
 #include "Classes/UI/Guild/GHManageLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHMemberSetLayer.h"
+#include "Classes/UI/People/RankLayer.h"
 #include "engine/Progress.h"
 #include "tests/game/guild/GuildTest.h"
 
@@ -28,6 +29,25 @@ TEST_F(GuildTest, ShowsTheGuildInItsHall) {
   receive(21, 20, Body().u32(kGuild).u8(4).u8(2).u32(750).u32(700).u32(0).u32(0).u32(1).u8(0).u8(1));
   EXPECT_EQ(text("m_pExp"), "750/1500");
   EXPECT_EQ(text("m_pContribution"), "700");
+}
+
+TEST_F(GuildTest, TheRanksHaveTenPlaces) {
+  g_guild.SociatyRankArray.resize(12);
+  for (size_t place = 0; place < 12; ++place)
+    g_guild.SociatyRankArray[place].id = static_cast<uint32_t>(101 + place);
+  const std::function<void()> lists[] = {[] { Game::OpenInterface(Page::GuildRanks); },
+                                         [] { openPopup<CRankLayer>(CRankLayer::Guilds); }};
+  for (const auto& open : lists) {
+    SCOPED_TRACE(&open - lists);
+    open();
+    answered();
+    for (int i = 0; i < 4; ++i) {
+      drag({240, 200}, {240, 700});
+      run(1);
+    }
+    EXPECT_TRUE(find("row9"));
+    EXPECT_FALSE(find("row10"));
+  }
 }
 
 // Whoever the welfare list has sent to check in finds the box open.

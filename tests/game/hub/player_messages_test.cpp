@@ -60,6 +60,12 @@ TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
   EXPECT_EQ(player.matureTimes, 500);
 }
 
+TEST_F(PlayerMessages, ARealmHasTenStars) {
+  for (const uint8_t stars : {10, 11})
+    receive(2, 17, Body().u8(3).u8(stars).u32(40));
+  EXPECT_EQ(Data::g_player.starLevels[3], 10);
+}
+
 TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   Data::CPlayer& player = Data::g_player;
   receive(2, 16, drops());

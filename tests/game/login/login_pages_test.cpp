@@ -116,6 +116,24 @@ TEST_F(LoginPages, ATapNearlyAnywhereLogsInAgain) {
   EXPECT_FALSE(hasSentSomething());
 }
 
+TEST_F(LoginPages, ARaceIsChosenByAButtonOrASwipe) {
+  open(Page::RaceChoice);
+  std::vector<std::string> races;
+  for (const char* button : {"mBtnXian", "mBtnRen", "mBtnYao"}) {  // as they stand
+    tap(button);
+    races.push_back(text("mTTFZu"));
+  }
+  const auto swipe = [](float way) {
+    drag({240, 540}, {240 + way, 540});
+    return text("mTTFZu");
+  };
+  EXPECT_EQ(swipe(-15), races[2]) << "that was a tap";
+  EXPECT_EQ(swipe(-16), races[0]) << "on to the next one, in a circle";
+  EXPECT_EQ(swipe(-16), races[1]);
+  EXPECT_EQ(swipe(16), races[0]);
+  EXPECT_EQ(swipe(16), races[2]);
+}
+
 TEST_F(LoginPages, AServerIsChosenFromTheList) {
   constexpr uint32_t kMaintenance = 1, kNotOpen = 2, kFull = 6, kUnknown = 4000000000;
   g_gsServerList = {server(1, "青城山", kMaintenance, false), server(2, "武当合服区"), server(3, "华山", kUnknown),

@@ -66,6 +66,17 @@ TEST_F(Mall, ShowsAndSellsWhatThereIs) {
   EXPECT_TRUE(Data::g_player.GetHero(901));
 }
 
+TEST_F(Mall, SellsAllToWhoCanPayForWhatIsLeft) {
+  for (const uint32_t missing : {0, 1}) {
+    Data::g_player.silver = 6000 - missing;  // the dear one is sold out
+    receive(12, 10, view(0, {{0, 502, 20, 1, 6000}, {1, 103, 0, 1, 12000}}));
+    tap("m_BtnAll");
+    tap("mBtnBuy");
+    EXPECT_EQ(asked(), missing == 0);
+    answered();
+  }
+}
+
 TEST_F(Mall, SellsNothingThatHasChangedUnderTheFinger) {
   const engine::Point buy = find("row0/m_pGoods0/m_pBtnBuy")->toWorldSpace({5, 5});
   const auto buyWhile = [&](const std::vector<Offer>& offers) {

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/ShopTables.h"
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
@@ -11,7 +13,9 @@
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
 #include "Classes/UI/Shop/ShoppingMallContentLayer.h"
 #include "Classes/UI/Shop/VipInfoLayer.h"
+#include "sdk/Platform.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/support/HttpServer.h"
 
 namespace Halvorn {
 namespace {
@@ -39,6 +43,9 @@ TEST_F(Recharge, ShowsOffersAndTheWayToTheNextVipLevel) {
   EXPECT_FALSE(find("row3/m_pFirstChargeFlag")) << "that one was bought before";
   tap("row0/m_PBtnCharge");
   EXPECT_TRUE(tipped(817));
+  Data::g_player.supremacyCard = 1;
+  tap("row2/m_PBtnCharge");
+  EXPECT_TRUE(tipped(1388)) << "it lasts for good";
 
   tap("m_pVipBtn");
   run(0.2f);
@@ -76,6 +83,41 @@ TEST_F(Recharge, TellsWhatIsPaidOnTop) {
   EXPECT_EQ(description(), "") << "once";
   receive(2, 50, peer::Body().u8(0).i32(0));
   EXPECT_EQ(description(), "") << "nor any other first time";
+}
+
+// The publisher's SDK.
+class Till : public Platform::Bridge {
+ public:
+  bool has(const Platform::Method& method) override { return method.name == "payment"; }
+  Platform::Value call(const Platform::Method&, const std::vector<Platform::Value>& values) override {
+    prices.push_back(std::get<float>(values[3]));
+    orders.push_back(std::get<std::string>(values[4]));
+    return 0;
+  }
+  std::vector<float> prices;
+  std::vector<std::string> orders;
+};
+
+TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
+  test::HttpServer web([](const auto&) { return test::HttpServer::Reply{.body = "order7"}; });
+  const std::string url = std::exchange(Config::URL_TRANSACTIONCODE, web.url("/order"));
+  const auto till = std::make_shared<Till>();
+  Platform::setBridge(till);
+  const auto* offer = CGameDataManager::Instance->shopRechargeData.GetShopRechargeDataByDisplayOrder(5);
+  const bool wereDollars = Config::UsDollarOrCNY;
+  for (const bool inDollars : {false, true}) {
+    Config::UsDollarOrCNY = inDollars;
+    openRecharge();
+    run(0.1f);
+    tap("row4/m_PBtnCharge");
+    EXPECT_TRUE(until([&] { return till->prices.size() == 1u + inDollars; }));
+    root()->ClosePopups();
+  }
+  EXPECT_THAT(till->prices, testing::ElementsAre(static_cast<float>(offer->price), std::trunc(offer->exactPrice)));
+  EXPECT_EQ(till->orders[0], "order7");
+  Config::UsDollarOrCNY = wereDollars;
+  Config::URL_TRANSACTIONCODE = url;
+  Platform::setBridge(nullptr);
 }
 
 TEST_F(Recharge, KnowsTheHighestVipLevelAndLevelsWithoutAGift) {

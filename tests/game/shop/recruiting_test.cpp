@@ -39,6 +39,13 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   EXPECT_GT(Data::g_shop.GoldPointCoolTime, 0);
   tap("m_pBtnContinue");
   EXPECT_EQ(Data::g_Loading, 0) << "this one has a price";
+  Data::g_player.ingots = 280;
+  Data::g_shop.GoldPointCoolTime = 50;
+  tap("m_pBtnContinue");
+  heroesCome(1, 920);
+  run(0.5f);
+  answered();
+  EXPECT_LE(Data::g_shop.GoldPointCoolTime, 50) << "whoever pays waits no longer for the free one";
   tap("m_pBtnOk");
   EXPECT_EQ(text("m_pSpendGoldTen"), "2016") << "the first ten are still cheaper";
   save("recruiting_gold.png");

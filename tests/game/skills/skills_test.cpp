@@ -154,6 +154,10 @@ TEST_F(SkillsTest, AreLearntFromABookOnce) {
   for (const uint64_t copy : {kFirst, kFirst + 5})
     Data::g_player.DestoryAssignItem(copy, Data::EType::Skill);
   Data::g_player.Put(Data::CSkill::CreateSkill(100, kFirst));
+  openThing({Thing::Skill, 104});
+  run(0.1f);
+  EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "its quality is another number";
+  root()->ClosePopups();
   openThing(Thing::of(*Data::g_player.GetItemById(kBook)));
   run(0.1f);
   tap("m_pBtnUse");

@@ -1,0 +1,20 @@
+#include "Classes/Base/Purse.h"
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+
+bool hasIngots(int64_t price) { return Data::g_player.ingots >= price; }
+bool hasSilver(int64_t price) { return Data::g_player.silver >= price; }
+
+bool canPayIngots(int64_t price, uint32_t tipText) {
+  if (!hasIngots(price)) tip(tipText);
+  return hasIngots(price);
+}
+bool canPaySilver(int64_t price, uint32_t tipText) {
+  if (!hasSilver(price)) tip(tipText);
+  return hasSilver(price);
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,81 @@
+#include "host/PlayerText.h"
+
+#include <cmath>
+#include <sstream>
+
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/GameLogic/State/Skills.h"
+
+using namespace Halvorn::Data;
+
+namespace {
+
+class Lines {
+ public:
+  template <class... Values>
+  void add(const char* what, const Values&... values) {
+    text_ << what;
+    (put(values), ...);
+    text_ << '\n';
+  }
+  std::string text() const { return text_.str(); }
+
+ private:
+  template <class Value>
+  void put(const Value& value) {
+    if constexpr (std::is_floating_point_v<Value>) {
+      text_ << ' ' << std::lround(value);
+    } else if constexpr (std::is_arithmetic_v<Value>) {
+      text_ << ' ' << +value;
+    } else {
+      for (const auto& each : value)
+        put(each);
+    }
+  }
+
+  std::ostringstream text_;
+};
+
+uint64_t uidOf(const CGameObject* object) { return object ? object->uid : 0; }
+
+}  // namespace
+
+std::string describePlayer() {
+  const CPlayer& player = g_player;
+  Lines lines;
+  lines.add("level", player.level, player.experience, player.vipLevel, player.titles, player.rideLevel);
+  lines.add("money", player.silver, player.ingots, player.honour, player.heraldry);
+  lines.add("points", player.forgePoints, player.smeltingPoints, player.skillPoints, player.realmPoints);
+  lines.add("attempts", player.energy, player.bossAttempts, player.silverExplorations, player.goldExplorations);
+  lines.add("trainings", player.freeTrainings, player.ingotTrainings, player.matureTimes, player.skillRefreshes);
+  lines.add("bought", player.bagExpansions, player.staminaBought, player.energyBought, player.moneyTreeShakes);
+  lines.add("recharged", player.rechargeTotal, player.rechargedOffers, player.firstRecharge, player.vipGifts);
+  lines.add("acupoint", g_heroes.iAcupointID, g_heroes.iAcupointGroupID, g_heroes.iAcupointProp);
+  lines.add("heart methods", player.soulMethods.size(), g_skills.mPlayerSoulMethodExp);
+
+  for (const auto& [uid, object] : player.GetObjects(EType::Item)) {
+    const auto& item = static_cast<const CItem&>(*object);
+    lines.add("item", item.GetID(), uid, item.GetPileNum());
+  }
+  for (const auto& [uid, object] : player.GetObjects(EType::Equip)) {
+    const auto& piece = static_cast<const CEquip&>(*object);
+    lines.add("piece", piece.GetID(), uid, uidOf(piece.GetOwner()), piece.enhanceLevel, piece.stats, piece.GetScore(),
+              piece.openGemSlots, piece.gems, piece.divine, piece.divineExperience, piece.activeDivine,
+              piece.bestEnhanceType, piece.bestEnhanceGrade);
+  }
+  for (const auto& [uid, object] : player.GetObjects(EType::Skill)) {
+    const auto& skill = static_cast<const CSkill&>(*object);
+    lines.add("skill", skill.GetID(), uid, uidOf(skill.GetOwner()), skill.experience);
+  }
+  for (const auto& [uid, object] : player.GetObjects(EType::Hero)) {
+    const auto& hero = static_cast<const CHero&>(*object);
+    lines.add("hero", hero.GetID(), uid, hero.position, hero.GetLevel(), hero.experience, hero.breakthroughs,
+              hero.evolutions, hero.aptitude, hero.potential, hero.spiritLevel, hero.spiritExperience,
+              hero.enhancement);
+    lines.add("his properties", uid, hero.properties);
+    for (size_t slot = 0; slot < kHeroSkills; ++slot)
+      lines.add("his skills", uid, slot, uidOf(hero.GetSkill(slot)), uidOf(hero.GetPVPSkill(slot)));
+  }
+  return lines.text();
+}
