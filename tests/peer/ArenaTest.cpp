@@ -67,6 +67,7 @@ TEST_F(ArenaOfServers, WhoIsBeatenGetsTheWinnersPlace) {
   game_->send(10, 4, Body().u32(kNewcomer));
   EXPECT_GT(at<uint8_t>(game_->expect(8, 3), 2), 0) << "won";
   EXPECT_EQ(ownRank(), 299u);
+  other.expect(10, 2);  // the second page of the first look
   EXPECT_EQ(rankOfOther(), 300u);
 }
 
