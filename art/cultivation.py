@@ -103,7 +103,7 @@ PICTURES = {
     **{f"texture/btn/jn_tansuo_{n}_t.png": lambda n=n: cave(n) for n in range(6)},
     **{f"texture/pic/pic_pz_{file}.png": lambda name=name, tone=tone: quality(name, tone) for file, name, tone in (
         ("pingfan", "平凡", "grey"), ("youxiu", "优秀", "leaf"), ("jingliang", "精良", "blue"), ("zhuoyue", "卓越", "purple"),
-        ("chuanshuo", "传说", "orange"), ("zhizun", "至尊", "red"))},
+        ("huashen", "传说", "orange"), ("zhizun", "至尊", "red"))},
     **{f"texture/pic/pic_jn_{file}.png": lambda sign=sign, tone=tone: kind(sign, tone) for file, sign, tone in (
         ("gong", "攻", "red"), ("fang", "防", "blue"), ("fu", "辅", "orange"), ("hui", "疗", "leaf"), ("kong", "控", "purple"))},
     # What a way of reincarnation gives at random.

@@ -47,7 +47,7 @@ inline constexpr NumberedPictures g_ItemQualityFrameFile = g_SkillQualityColor;
 // The name of a quality, 0 to 6.
 inline constexpr NumberedPictures g_QualityFile = {"texture/pic/pic_pz_pingfan.png", "texture/pic/pic_pz_pingfan.png",
                                                    "texture/pic/pic_pz_youxiu.png",  "texture/pic/pic_pz_jingliang.png",
-                                                   "texture/pic/pic_pz_zhuoyue.png", "texture/pic/pic_pz_chuanshuo.png",
+                                                   "texture/pic/pic_pz_zhuoyue.png", "texture/pic/pic_pz_huashen.png",
                                                    "texture/pic/pic_pz_zhizun.png"};
 inline constexpr NumberedPictures g_SkillQualityFile = g_QualityFile;
 

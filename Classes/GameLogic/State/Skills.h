@@ -14,6 +14,9 @@ struct SkillsState {
 
   uint64_t NowUpSkillUID = 0;              // the skill that is being fed
   std::vector<uint64_t> EatedSkillVector;  // and its food, at most eight
+  // Who opens the upgrade page with a skill to be fed sets label 1, and the skill.
+  uint8_t SkillEnterLabel = 0;
+  uint64_t qwSkillGradeID = 0;
 
   // --- Cultivation
   // By heart-demon and rush-river chapter: attempts that are left today, and the next stage, from 1; 6 when all are

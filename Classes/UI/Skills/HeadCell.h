@@ -14,6 +14,7 @@ class HeadCell : public CGameLayer {
  public:
   // With a caption below. Who is locked stands in the shadow.
   void showBoss(int icon, int quality, const std::string& text, bool isOpen, bool isChosen);
+  void showNeed(const std::string& text) { need->setText(text); }  // stands on who is locked
   void showHero(const HeroHead& hero, const std::string& text, bool isOpen, bool isChosen);
   void showVacant(const std::string& text) { show(text, false, false); }  // the place of somebody who is still to come
 
@@ -22,7 +23,7 @@ class HeadCell : public CGameLayer {
 
   Part<engine::Node> head{this, "head"}, marker{this, "marker"}, lock{this, "lock"};
   Part<engine::Sprite> picture{this, "picture"}, frame{this, "frame"};
-  Part<engine::Label> caption{this, "caption"};
+  Part<engine::Label> caption{this, "caption"}, need{this, "need"};
 };
 
 }  // namespace Halvorn

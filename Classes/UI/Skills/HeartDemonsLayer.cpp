@@ -177,10 +177,8 @@ void HeartDemonsBattleLayer::updateLayer() {
 engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chosen) const {
   const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
   if (!cell) return nullptr;
-  const bool open = isOpen(index);
-  cell->showBoss(bossIcon(chapter_), index + 1,
-                 open ? gameText(texts::stageNumber, index + 1) : gameText(texts::level, stage(index).level), open,
-                 chosen);
+  cell->showBoss(bossIcon(chapter_), index + 1, gameText(texts::stageNumber, index + 1), isOpen(index), chosen);
+  cell->showNeed(gameText(texts::level, stage(index).level));
   return cell;
 }
 

@@ -60,23 +60,26 @@ void HeartMethodItemLayer::showOwner(const std::string& hero) {
 
 // --- The popup ---
 
-void HeartMethodListLayer::onNodeLoaded() {
-  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
+void HeartMethodListLayer::Initialize(const HeartPlace& place) {
+  place_ = place;
+  if (HeartMethods::practised(place.hero, place.slot)) {  // it stands above the others
+    const engine::Size all = m_ScrollViewLayer->size();
+    m_ScrollViewLayer->setSize({all.width, all.height - m_EquipedLayer->size().height});
+  }
+  rows_ = RowList::over(m_ScrollViewLayer, [this](int index) { return makeRow(methods_[static_cast<size_t>(index)]); });
 }
-
-void HeartMethodListLayer::Initialize(const HeartPlace& place) { place_ = place; }
 
 void HeartMethodListLayer::updateLayer() {
   if (!rows_) return;
+  m_EquipedLayer->removeAllChildren();
+  const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot);
+  if (const auto row = held ? makeRow(held->uid) : nullptr) m_EquipedLayer->addChild(row);
   methods_ = freeMethods(place_.hero != 0);
-  if (const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot))
-    methods_.insert(methods_.begin(), held->uid);
   empty->setVisible(methods_.empty());
   rows_->setCount(static_cast<int>(methods_.size()));
 }
 
-engine::Ref<engine::Node> HeartMethodListLayer::makeRow(int index) {
-  const uint64_t uid = methods_[static_cast<size_t>(index)];
+engine::Ref<engine::Node> HeartMethodListLayer::makeRow(uint64_t uid) {
   const GameNet::_SoulMethod* method = HeartMethods::find(uid);
   const auto row = method ? readScreen<HeartMethodItemLayer>("layout/wj/HeartMethodItemLayer.layout") : nullptr;
   if (!row) return nullptr;

@@ -30,26 +30,25 @@ class HeartMethodItemLayer : public HeartMethodCell {
   Part<engine::Button> m_Equip{this, "m_Equip"};
 };
 
-// The heart methods that nobody practises: one of them for a place, the best first, with the one that is there on top.
+// The heart methods that nobody practises: one of them for a place, the best first, below the one that is there.
 // Or, without a place, those that can become experience, the worst first.
 class HeartMethodListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartMethodListLayer.layout"};
 
-  void onNodeLoaded() override;
   void Initialize(const HeartPlace& place = {});
   void updateLayer() override;
   void converted();
 
  private:
-  engine::Ref<engine::Node> makeRow(int index);
+  engine::Ref<engine::Node> makeRow(uint64_t uid);
   void practise(uint64_t method);
   void convert(uint64_t method);
 
   HeartPlace place_;
   std::vector<uint64_t> methods_;
   engine::Ref<RowList> rows_;
-  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
+  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"}, m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   Part<engine::Node> empty{this, "empty"};
 };
 

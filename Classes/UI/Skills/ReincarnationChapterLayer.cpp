@@ -100,6 +100,11 @@ void ReincarnationChapterLayer::updateLayer() {
   }
 }
 
+int ReincarnationChapterLayer::getPropertyNumbersThisChapter() {
+  const auto& properties = g_skills.pReincarnationInfo.properties;
+  return properties[1] == 0 ? 0 : properties[2] == 0 ? 1 : 2;
+}
+
 bool ReincarnationChapterLayer::onTouchBegan(engine::Touch& touch) {
   for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
     const auto* row = Reincarnation::property(slot);

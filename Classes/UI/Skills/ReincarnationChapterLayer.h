@@ -41,6 +41,8 @@ class ReincarnationChapterLayer : public CGameLayer {
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch& touch) override;
   void buildWay();  // also when another stage is next, perhaps along another river
+  // No screen calls this yet. How many properties there are besides the first.
+  static int getPropertyNumbersThisChapter();
 
  private:
   void choose(int stage);

@@ -55,7 +55,8 @@ void ReincarnationLayer::updateLayer() {
       values[i]->setText(std::to_string(spirit->values[i]));
   }
   m_pLevel->setText(std::to_string(info().spiritLevel));
-  setText(lb_reincarnation_name, texts::rebirths, +info().level);
+  for (const auto& label : {lb_reincarnation_name, lb_nowReincarnation})
+    setText(label, texts::rebirths, +info().level);
 
   const auto* now = info().level > 0 ? tables.getReincarnationDataByLevel(info().level) : nullptr;
   const auto* next = Reincarnation::next();

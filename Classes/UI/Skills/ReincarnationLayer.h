@@ -20,8 +20,9 @@ class ReincarnationLayer : public CGameLayer {
   void OnBtn_UseExp_Click();
 
   Part<engine::Layer> m_hero_head{this, "m_hero_head"};
-  Part<engine::Label> lb_reincarnation_name{this, "lb_reincarnation_name"}, m_pLevel{this, "m_pLevel"},
-      lb_EXP{this, "lb_EXP"}, lb_num_sf{this, "lb_num_sf"}, lb_num_qx{this, "lb_num_qx"}, lb_num_wg{this, "lb_num_wg"},
+  Part<engine::Label> lb_reincarnation_name{this, "lb_reincarnation_name"},
+      lb_nowReincarnation{this, "lb_nowReincarnation"}, m_pLevel{this, "m_pLevel"}, lb_EXP{this, "lb_EXP"},
+      lb_num_sf{this, "lb_num_sf"}, lb_num_qx{this, "lb_num_qx"}, lb_num_wg{this, "lb_num_wg"},
       lb_num_ng{this, "lb_num_ng"}, lb_now_propertyAdd{this, "lb_now_propertyAdd"},
       lb_next_propertyAdd{this, "lb_next_propertyAdd"}, needed{this, "needed"}, perfect{this, "perfect"};
   Part<engine::Node> node_next_property{this, "node_next_property"};

@@ -42,7 +42,8 @@ CSkillShengjiLayer::CSkillShengjiLayer() : SkillPage(Page::SkillUpgrade, texts::
 
 void CSkillShengjiLayer::onEnter() {
   SkillPage::onEnter();
-  g_skills.NowUpSkillUID = 0;
+  g_skills.NowUpSkillUID = g_skills.SkillEnterLabel == 1 ? g_skills.qwSkillGradeID : 0;
+  g_skills.SkillEnterLabel = 0;
   g_skills.EatedSkillVector.clear();
   updateLayer();
 }
@@ -53,6 +54,7 @@ void CSkillShengjiLayer::updateLayer() {
   m_MainSkillName->setText(fed ? fed->GetItemName() : GameString(texts::choose));
   for (const auto& label : {m_MainSkillName, m_MainLevel})
     label->setColor(colourOf(fed ? lookOf(Thing::of(*fed)) : ThingLook{}));
+  m_Arrow->setVisible(fed);
   m_MainLevel->setText(fed ? formatText("LV%d", fed->GetBase()->level) : "");
   if (fed) {
     const int needed = fed->GetBase()->experience;

@@ -21,7 +21,7 @@ class CSkillShengjiLayer : public SkillPage {
   void OnBtn_Push_Click();
   void OnBtn_LianHua_Click();
 
-  Part<engine::Node> m_MainSkillIcon{this, "m_MainSkillIcon"};
+  Part<engine::Node> m_MainSkillIcon{this, "m_MainSkillIcon"}, m_Arrow{this, "m_Arrow"};
   Part<engine::Label> m_MainSkillName{this, "m_MainSkillName"}, m_MainLevel{this, "m_MainLevel"},
       m_pSkillExp{this, "m_pSkillExp"}, m_pLianHuaExp{this, "m_pLianHuaExp"};
   Part<engine::ProgressBar> bar{this, "bar"};

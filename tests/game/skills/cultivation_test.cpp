@@ -108,6 +108,11 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   showMethods(10, 0);
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(189));
   save("heart_practice_highest.png");
+  tap(engine::Point{60, 520});
+  run(0.2f);
+  EXPECT_NE(text("row0/m_pHeartName"), "吐纳诀") << "it stands above the others";
+  save("heart_methods_held.png");
+  tap("btnClose");
   tap(engine::Point{349, 152});
   run(0.2f);
   EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst first";

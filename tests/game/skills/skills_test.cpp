@@ -86,8 +86,9 @@ TEST_F(SkillsTest, EatOthers) {
 
 TEST_F(SkillsTest, OfTheLeadHeroAreNotFedAwayUnasked) {
   goHome(50);
+  Data::g_skills.SkillEnterLabel = 1;
+  Data::g_skills.qwSkillGradeID = kFirst;
   open(Page::SkillUpgrade);
-  Data::g_skills.NowUpSkillUID = kFirst;
   lead().SetNewSkillInfo(1, nullptr);  // he can carry it again at any time
   tap("m_BtnPush");
   EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kFirst + 5, kFirst + 6));
