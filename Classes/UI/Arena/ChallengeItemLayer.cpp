@@ -126,7 +126,8 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
   m_pLevel->setText(formatText("Lv%d", +player.level));
   showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.battleValue));
-  m_plbCrossParty->setText(seasonGroupName(player.group));
+  const bool hasGroup = player.group >= 1 && player.group <= 5;
+  m_plbCrossParty->setText(hasGroup ? seasonGroupName(player.group) : "");
   const auto server =
       std::ranges::find_if(GameNet::g_gsServerList, [&](const auto& known) { return known.number == player.serverId; });
   if (server != GameNet::g_gsServerList.end()) m_plbServer->setText(GameNet::textOf(server->name));

@@ -93,8 +93,7 @@ void CCrossRealmLayer::updateLayer() {
 
 void CCrossRealmLayer::showPlace() {
   const GameNet::_SPVPInfo& season = g_arena.PVPInfo;
-  const VM::ExcelRow* grade = seasonGrade(season.group, season.score);
-  m_pTheGrade->setText(seasonGroupName(season.group) + "." + (grade ? grade->QueryString("name") : ""));
+  m_pTheGrade->setText(seasonGroupName(season.group) + "." + seasonGradeName(season.group, season.score));
   setText(m_plbCurrentRank, texts::rank, +season.rank);
   m_plbScore->setText(std::to_string(+season.score));
   showLevelReward();

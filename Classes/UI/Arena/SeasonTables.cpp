@@ -20,6 +20,12 @@ const VM::ExcelRow* seasonGrade(int group, uint32_t score) {
   return reached;
 }
 
+std::string seasonGradeName(int group, uint32_t score) {
+  if (!VM::ExcelParser::Get("CrossPKReward")) return "Errorgroup:file";
+  const VM::ExcelRow* grade = seasonGrade(group, score);
+  return grade ? grade->QueryString("name") : formatText("could not find:%d%d", group, score);
+}
+
 const VM::ExcelRow* nextLevelReward(int group, int taken) {
   const VM::ExcelParser* rewards = VM::ExcelParser::Get("CrossPKLevelReward");
   for (int i = 0; const VM::ExcelRow* row = rewards ? rewards->GetRow(i) : nullptr; ++i) {

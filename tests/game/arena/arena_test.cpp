@@ -6,6 +6,7 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
+#include "Classes/UI/Arena/SeasonTables.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -205,6 +206,7 @@ TEST_F(SeasonTest, ShowsEachPhase) {
   save("season_ranks.png");
   EXPECT_TRUE(find("row0"));
   EXPECT_FALSE(find("row0/own")) << "the same id, on another server";
+  EXPECT_EQ(seasonGradeName(9, 60), "could not find:960");
 }
 
 TEST_F(SeasonTest, ShowsWhoIsInTheRanking) {
