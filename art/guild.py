@@ -4,6 +4,7 @@ import symbols
 from grounds import banner
 from hub import building, medal
 from icons import thing
+from kit import ribbon
 from scenery import hills, house, lantern, pine, stars
 from scenes import HEIGHT, WIDTH, scene
 from style import *
@@ -217,6 +218,9 @@ PICTURES = {
     **{f"texture/guild/{name}.png": draw for name, draw in HOUSES.items()},
     **{f"texture/picture/chapter_battle_map_{n}.png": draw for n, draw in enumerate((fort, lake, road, volcano, palace), 1)},
     **{f"texture/picture/escort_btn_{n}.png": draw for n, draw in enumerate((post_road, valley, herb_hills, ferry, desert, snow_road), 1)},
+    # How far camp and exercise room are built.
+    **{f"texture/picture/escort_txt_{level}.png": lambda sign=sign: ribbon(f"{sign}级", "red", 64) for level, sign in enumerate("一二三四五", 1)},
+    **{f"texture/picture/{file}.png": lambda: ribbon("未建", "grey", 64) for file in ("escort_txt_0", "room_no_build")},
     # What is paid at a check-in.
     "texture/picture/pic_tubiao_053.png": lambda: thing(symbols.coins()),
     "texture/picture/pic_tubiao_054.png": lambda: thing(symbols.ingot(), "#3f5f86"),

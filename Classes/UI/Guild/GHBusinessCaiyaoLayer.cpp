@@ -72,7 +72,7 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
   const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
   setShown(m_pBeginLayer, trip.state == HerbTrip::Idle);
   setShown(m_pContentLayer, trip.state == HerbTrip::Gathering);
-  setShown(m_pEndLayer, trip.state == HerbTrip::Finished);
+  setShown(m_pEndLayer, trip.state == HerbTrip::Finished && !m_tips->text().empty());  // with his report
   if (trip.state != HerbTrip::Gathering) return;
   m_pMapIcon->setPicture(mapPicture(trip.map));
   const int64_t left = secondsLeft(trip.map, trip.elapsed);

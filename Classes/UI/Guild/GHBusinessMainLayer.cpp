@@ -11,14 +11,10 @@ namespace {
 using Data::g_united;
 
 namespace texts {
-constexpr uint32_t highest = 1364, price = 1385, notBuilt = 1842;
+constexpr uint32_t highest = 1364, price = 1385;
 }
 
 }  // namespace
-
-std::string campLevel() {
-  return g_united.campLevel > 0 ? formatText("Lv.%d", +g_united.campLevel) : GameString(texts::notBuilt);
-}
 
 void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<engine::Label>& price,
                    const engine::Ref<engine::Button>& build, const engine::Ref<engine::Label>& note) {
@@ -48,7 +44,7 @@ CGHBusinessMainLayer::CGHBusinessMainLayer() {
 }
 
 void CGHBusinessMainLayer::updateLayer() {
-  m_pSpEscortLv->setText(campLevel());
+  m_pSpEscortLv->setPicture(formatText("texture/picture/escort_txt_%d.png", +g_united.campLevel));
   showCampPrice(m_pTtf_Text, m_pTtfContribute, m_pBtnBuild, note);
 }
 

@@ -3,6 +3,7 @@
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -15,7 +16,7 @@ class CGHBusinessMainLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  Part<engine::Label> m_pSpEscortLv{this, "m_pSpEscortLv"};
+  Part<engine::Sprite> m_pSpEscortLv{this, "m_pSpEscortLv"};
   Part<engine::Label> m_pTtfContribute{this, "m_pTtfContribute"};
   Part<engine::Label> m_pTtf_Text{this, "m_pTtf_Text"};
   Part<engine::Button> m_pBtnBuild{this, "m_pBtnBuild"};
@@ -25,6 +26,5 @@ class CGHBusinessMainLayer : public CGameLayer {
 // What the next level of the camp costs, for those who may build it: caption, price and button. For others a note.
 void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<engine::Label>& price,
                    const engine::Ref<engine::Button>& build, const engine::Ref<engine::Label>& note);
-std::string campLevel();
 
 }  // namespace Halvorn

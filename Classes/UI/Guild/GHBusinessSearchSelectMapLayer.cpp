@@ -15,6 +15,33 @@ constexpr float kRowHeight = 120, kColumnWidth = 140;
 
 const CBusinessMapData& maps() { return CGameDataManager::Instance->businessMapData; }
 
+// Tells whether a finger is on it.
+class HeldButton : public engine::Button {
+ public:
+  explicit HeldButton(std::function<void(bool held)> tell) : tell_(std::move(tell)) {}
+
+  bool onTouchBegan(engine::Touch& touch) override {
+    const bool isMine = Button::onTouchBegan(touch);
+    if (isMine) tell_(state() == State::Pressed);
+    return isMine;
+  }
+  void onTouchMoved(engine::Touch& touch) override {
+    Button::onTouchMoved(touch);
+    tell_(state() == State::Pressed);
+  }
+  void onTouchEnded(engine::Touch& touch) override {
+    tell_(false);
+    Button::onTouchEnded(touch);
+  }
+  void onTouchCancelled(engine::Touch& touch) override {
+    tell_(false);
+    Button::onTouchCancelled(touch);
+  }
+
+ private:
+  std::function<void(bool)> tell_;
+};
+
 }  // namespace
 
 void CGHBusinessSearchSelectMapLayer::onNodeLoaded() {
@@ -39,7 +66,10 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::makeRow(int row) {
                                .chosen = map == Data::g_guild.SelectedMapId,
                                .locked = !purpose_.isOpen(map)});
     cell->setPosition(kColumnWidth * static_cast<float>(column), 10);
-    const auto button = engine::Button::create();
+    const auto button = engine::make<HeldButton>([this, map](bool isHeld) {
+      m_pText_Tip->setText(maps().GetBusinessMapInfoById(map)->tip);
+      m_pNode_Tip->setVisible(isHeld && !purpose_.isOpen(map));
+    });
     button->setName("map" + std::to_string(map));
     button->setSize(cell->size());
     button->setPosition(cell->size().width / 2, cell->size().height / 2);

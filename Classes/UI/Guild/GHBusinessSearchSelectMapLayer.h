@@ -24,6 +24,8 @@ class CGHBusinessSearchSelectMapLayer : public CGameLayer {
   void choose(int map);
 
   Part<engine::Layer> m_pLayer_Container{this, "m_pLayer_Container"};
+  Part<engine::Node> m_pNode_Tip{this, "m_pNode_Tip"};  // what opens the map that a finger is on
+  Part<engine::Label> m_pText_Tip{this, "m_pText_Tip"};
   engine::Ref<RowList> rows_;
   std::vector<int32_t> maps_;
   Purpose purpose_;

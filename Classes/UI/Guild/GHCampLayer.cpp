@@ -91,9 +91,10 @@ void CGHCampLayer::onEnter() {
 }
 
 void CGHCampLayer::updateLayer() {
+  constexpr uint32_t kNotBuilt = 1842;
   m_pUId->setText(std::to_string(g_united.id));
   m_pContribution->setText(std::to_string(g_united.fund));
-  m_pSpEscortLvNew->setText(campLevel());
+  m_pSpEscortLvNew->setText(g_united.campLevel > 0 ? formatText("Lv.%d", +g_united.campLevel) : GameString(kNotBuilt));
   showCampPrice(m_lbFullLevel, m_pTtfContribute, m_pBtnBuild, note);
 
   for (size_t i = 0; i < escorts_.size(); ++i) {

@@ -84,6 +84,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
 
 void CGHChapterBattleLayer::onEnter() {
   CGameLayer::onEnter();
+  if (isLocked(1)) tip(texts::locked);
   schedule("countdown", [this](float) { showTime(); }, {.interval = 1});
 }
 

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
@@ -20,14 +21,17 @@ constexpr uint32_t ingots = 56, fewIngots = 434, fewFunds = 897, highest = 1346,
 
 const CGHExerciseRoomData& rooms() { return CGameDataManager::Instance->gHExerciseRoomData; }
 
+// A level below 0 is none, and then nothing can be done here.
+bool isValid() { return g_united.exerciseLevel >= 0; }
+
 // None while it is not built.
 const _SGHExerciseRoomData* room() {
   const int level = std::min<int>(g_united.exerciseLevel, rooms().GetGHExerciseRoomMaxLevel());
   return level > 0 ? rooms().GetGHExerciseRoomData(level) : nullptr;
 }
 const _SGHExerciseRoomData* nextRoom() {
-  const int next = std::max<int>(g_united.exerciseLevel, 0) + 1;
-  return next <= rooms().GetGHExerciseRoomMaxLevel() ? rooms().GetGHExerciseRoomData(next) : nullptr;
+  const int next = g_united.exerciseLevel + 1;
+  return isValid() && next <= rooms().GetGHExerciseRoomMaxLevel() ? rooms().GetGHExerciseRoomData(next) : nullptr;
 }
 
 int exercisesLeft(const _SGHExerciseRoomData& room) { return std::max(room.times - g_player.exerciseTimes, 0); }
@@ -60,8 +64,11 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(m_pBuildNode, mayBuild);
   m_pExcerciseNode->setX(mayBuild ? kRight : kMiddle);
 
+  if (!isValid()) Logger::LogError("Exception: Sociaty-ExpRoomLevel");
   const auto* here = room();
   setShown(note, !here && !mayBuild);
+  m_pExcerciseRoomLevel->setPicture(here ? formatText("texture/picture/escort_txt_%d.png", here->level)
+                                         : "texture/picture/room_no_build.png");
   m_lbExcerciseRoomLevel->setText(here ? formatText("Lv.%d", here->level) : GameString(texts::noRoom));
   setShown(m_pExcerciseCost, here);
   setShown(m_pExcerciseCountDesc, here);
@@ -76,7 +83,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(m_pSpriteCostIcon, next);
   setShown(whoBuilds, next);
   setShown(m_pBtnBuild, next);
-  m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : GameString(texts::highest));
+  m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : isValid() ? GameString(texts::highest) : "");
   fitWidth(m_pBuildCost, 160);
   setEnough(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
 }
@@ -88,14 +95,14 @@ void CGHExerciseRoomLayer::choose(int head) {
 }
 
 void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {
-  if (busy()) return;
+  if (busy() || !isValid()) return;
   click();
   head_ = sender->tag();
   if (canExercise()) choose(head_);
 }
 
 void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
-  if (busy()) return;
+  if (busy() || !isValid()) return;
   click();
   if (!canExercise()) return;
   if (head_ < 0) return tip(texts::choosePartner);
@@ -104,7 +111,7 @@ void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
 }
 
 void CGHExerciseRoomLayer::OnBtn_Build_Click() {
-  if (busy()) return;
+  if (busy() || !isValid()) return;
   click();
   const auto* next = nextRoom();
   if (!next) return tip(texts::highest);

@@ -6,6 +6,7 @@
 #include "Classes/Data/GuildTables.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -24,6 +25,7 @@ class CGHExerciseRoomLayer : public CGameLayer {
   void OnBtn_Build_Click();
   void choose(int head);
 
+  Part<engine::Sprite> m_pExcerciseRoomLevel{this, "m_pExcerciseRoomLevel"};
   Part<engine::Label> m_lbExcerciseRoomLevel{this, "m_lbExcerciseRoomLevel"};
   Part<engine::Node> m_pBuildNode{this, "m_pBuildNode"};
   Part<engine::Label> m_pBuildCost{this, "m_pBuildCost"};

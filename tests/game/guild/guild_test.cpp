@@ -141,6 +141,10 @@ TEST_F(GuildTest, PopupsKeepWhatIsChosenAndGoWithTheGuild) {
 
 TEST_F(GuildTest, ChecksBeforeAnExercise) {
   openPopup<CGHExerciseRoomLayer>();
+  g_united.exerciseLevel = -1;
+  tap("m_pSpriteHead0");
+  EXPECT_FALSE(tipped(1373)) << "not a level at all";
+  g_united.exerciseLevel = 1;
   tap("m_pSpriteHead0");
   EXPECT_EQ(Data::g_Loading, 0);
   EXPECT_TRUE(wasTipShown(gameText(1374, 40))) << "the room is for players below level 40";

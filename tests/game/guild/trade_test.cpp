@@ -274,6 +274,7 @@ TEST_F(TradeTest, AddsUpWhatIsFound) {
   openPopup<CGHBusinessCaiyaoLayer>(kGatherer);
   answered();
   receive(24, 3, Body().u16(13).u8(0).u8(1).u8(2).u32(600));
+  EXPECT_FALSE(find("m_BtnConfire")) << "nothing to take before the report is there";
   Body record;
   record.u16(13).u8(0).u8(0).u32(600).u8(5).u8(5);
   for (const auto& [kind, id, count] : {std::tuple{1, 501, 2}, {1, 501, 3}, {6, 0, 100}, {5, 0, 7}, {1, 9999, 1}})
