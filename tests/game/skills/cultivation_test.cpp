@@ -63,12 +63,12 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   tap("m_pBattleEnter");
   run(0.2f);
   EXPECT_TRUE(find("m_pBattleEnter")) << "the third stage is the next one";
-  save("demons_stages.png");
   Data::g_player.level = 25;
   tap(engine::Point{170, 632});
   EXPECT_TRUE(find("m_pBattleSweep"));
   tap(engine::Point{354, 632});
   EXPECT_TRUE(find("m_pBattleEnter")) << "the fourth stage is locked, and leads to the third";
+  save("demons_stages.png");
   Data::g_player.level = 50;
   receive(2, 67, chapters(255, 0));
   answered();
@@ -108,7 +108,7 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   showMethods(10, 0);
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(189));
   save("heart_practice_highest.png");
-  tap(engine::Point{60, 520});
+  tap("slot1/change");
   run(0.2f);
   EXPECT_NE(text("row0/m_pHeartName"), "吐纳诀") << "it stands above the others";
   save("heart_methods_held.png");
