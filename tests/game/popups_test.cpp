@@ -287,15 +287,11 @@ TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
 // What was to be paid for may be free then.
 TEST_F(Questions, BuyNothingOnceADayHasBegun) {
   constexpr engine::Point kOkay{240, 294};
+  give(GameNet::kBossTicket, 2);
   const struct {
     const char* what;
     std::function<void()> ask, agree;
-  } cases[] = {{"a fight for a ticket",
-                [] {
-                  give(GameNet::kBossTicket, 2);
-                  askForBoss(3);
-                },
-                [] { tap("mBtnBuy"); }},
+  } cases[] = {{"a fight for a ticket", [] { askForBoss(3); }, [] { tap("mBtnBuy"); }},
                {"stamina",
                 [] {
                   Screens::openDoor(Screens::Door::StaminaBox);
