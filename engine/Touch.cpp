@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kDoubleTap = 0.3f;   // seconds from one tap to the next
 constexpr float kFingertip = 40;     // points between them
-constexpr float kLongestSeries = 2;  // seconds in which people notice that they tap on something else
+constexpr float kLongestSeries = 3;  // seconds in which people notice that they tap on something else
 
 }  // namespace
 

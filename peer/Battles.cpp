@@ -171,7 +171,7 @@ void pay(const World& world, Role& role, Spoils& spoils) {
   spoils.experience *= times(DayBonus::Experience);
   spoils.silver *= times(DayBonus::Silver);
   spoils.risen = gainExperience(world, role, spoils.experience);
-  role.silver += spoils.silver;
+  earn(role.silver, spoils.silver);
 }
 
 std::string thingList(const Spoils& spoils) {

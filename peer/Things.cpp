@@ -49,6 +49,8 @@ Thing thingAt(const Row& row, size_t column) {
           static_cast<uint32_t>(row.number(column + 2))};
 }
 
+void earn(uint32_t& money, uint32_t more) { money += std::min(more, kMost - std::min(money, kMost)); }
+
 uint32_t* purse(Role& role, Thing::Kind kind) {
   switch (kind) {
     case Thing::Ingots:
@@ -76,7 +78,7 @@ uint32_t* purse(Role& role, Thing::Kind kind) {
 
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains) {
   if (uint32_t* money = purse(role, thing.kind)) {
-    *money += std::min(thing.count, kMost - std::min(*money, kMost));
+    earn(*money, thing.count);
     gains.push_back({thing});
     return;
   }

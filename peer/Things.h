@@ -46,6 +46,7 @@ inline Thing silver(uint32_t count) { return {Thing::Silver, 0, count}; }
 // Tables name things by three cells: kind, id and count.
 Thing thingAt(const Row& row, size_t column);
 
+void earn(uint32_t& money, uint32_t more);  // as far as clients can count
 // Where a role keeps things of this kind; null for those that lie in its bag.
 uint32_t* purse(Role& role, Thing::Kind kind);
 

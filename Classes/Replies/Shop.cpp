@@ -7,6 +7,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
@@ -119,7 +120,7 @@ void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { readPurchase(in, g_player.G
 void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.moneyTreeShakes = in.U32();
   const uint32_t gained = in.U32(), spent = in.U32();
-  g_player.silver += gained;
+  addTo(g_player.silver, gained);
   g_player.ingots -= std::min(spent, g_player.ingots);
   tip(texts::shaken, gained);
   Sound::playEffect("sound/s_moneytree.mp3");

@@ -71,9 +71,9 @@ void payForRank(Session& session, uint32_t rank) {
   const auto days = static_cast<uint32_t>(paid ? today - paid : 1);
   for (const Row& row : session.world.tables["RankAward"]) {
     if (static_cast<int>(rank) < row.number(Best) || static_cast<int>(rank) > row.number(Worst)) continue;
-    role.honour += days * static_cast<uint32_t>(row.number(Honour));
-    role.silver += days * static_cast<uint32_t>(row.number(Silver));
-    role.ingots += days * static_cast<uint32_t>(row.number(Ingots));
+    earn(role.honour, days * static_cast<uint32_t>(row.number(Honour)));
+    earn(role.silver, days * static_cast<uint32_t>(row.number(Silver)));
+    earn(role.ingots, days * static_cast<uint32_t>(row.number(Ingots)));
     session.send(10, 5, Body().u8(kMoneyWaits));
     session.send(10, 3, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
     return;
@@ -101,8 +101,8 @@ void payForGuidedDuel(Session& session) {
   Role& role = *session.role;
   uint8_t& looks = role.state<Arena>().looks;
   if (role.level > kLastLevel || looks == kLooks || ++looks < kLooks) return;
-  role.silver += role.level * 60u;
-  role.honour += 10;
+  earn(role.silver, role.level * 60u);
+  earn(role.honour, 10);
   sendMoney(session);
   sendPoints(session);
 }

@@ -81,7 +81,7 @@ void announce(Session& session, const Line& line) {
 void award(Session& session, const Line& line) {
   constexpr uint8_t kMoneyWaits = 1;
   Role& role = *session.role;
-  role.honour += line.number;
+  earn(role.honour, line.number);
   session.send(10, 5, Body().u8(kMoneyWaits));
   session.send(10, 3, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
 }

@@ -145,7 +145,7 @@ void strikeAs(World& world, Role& role) {
   const auto worth = std::min(1 + static_cast<uint32_t>(1000 * int64_t{taken} / fullLife(world, boss)), kMost);
   const bool isLast = boss.life == 0;
   const uint32_t times = worth + (isLast ? kForTheKill : 0);
-  role.forgePoints += kRealmPoints * times;
+  earn(role.forgePoints, kRealmPoints * times);
   role.heraldry += kHeraldry * times;
   own.realmPoints += kRealmPoints * worth;
   own.heraldry += kHeraldry * worth;

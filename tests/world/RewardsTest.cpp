@@ -35,6 +35,16 @@ class Rewards : public testing::Test, protected PlayedWorld {
   std::vector<Packet> packets_;
 };
 
+TEST_F(Rewards, LeaveAFullPurseFull) {
+  role->level = 100;
+  for (const uint32_t silver : {2147483640u, 4294967290u}) {
+    role->silver = silver;
+    for (int i = 0; i < 5; ++i)
+      fight({peer::Encounter::Story, 1, 101});
+    EXPECT_GE(role->silver, silver);
+  }
+}
+
 TEST_F(Rewards, OfTheArenaComeForEachDay) {
   constexpr uint32_t kADay = 100;  // honour for the last places
   role->level = 40;
