@@ -127,6 +127,28 @@ def exclusive():
     return svg(34, 20, box(1, 1, 32, 18, "url(#purple)", 5, INK, 1.2) + bold(17, 14.5, 12, "专属", "#fff3c0", width=1.4))
 
 
+# A hero's qualities from 1 on: the better one of two that look alike has a golden rim.
+HERO_QUALITIES = (("凡", "grey"), ("良", "leaf"), ("精", "blue"), ("杰", "purple"), ("豪", "purple"), ("雄", "orange"),
+                  ("宗", "orange"), ("圣", "red"), ("神", "red"))
+
+
+def hero_quality(quality):
+    """Beside a hero: a seal that hangs from a loop."""
+    sign, tone = HERO_QUALITIES[quality - 1]
+    seal = "M9,4 H23 L30,11 V24 L23,31 H9 L2,24 V11Z"
+    rim = "url(#gold)" if quality in (5, 7, 9) else COLOURS[tone][0]
+    return svg(32, 33, disc(16, 4, 2.8, "none", GOLD, 1.6) + path(seal, f"url(#{tone})", INK, 1.8)
+               + at(16, 17.5, path(seal, "none", rim, 2.2, 'transform="translate(-13.9,-15.2) scale(.87)"'))
+               + bold(16, 23.5, 16, sign, "#fff8e6", width=2))
+
+
+def distress():
+    """The torn flag of those who need help."""
+    cloth = "M6,8 Q24,-2 40,8 T70,6 L62,18 L71,28 L60,36 L66,46 Q52,42 38,48 T6,46Z"
+    return svg(76, 76, line("M6,4 V73", INK, 7) + line("M6,4 V73", "#a97c48", 3.6) + path(cloth, "url(#white)", INK, 2)
+               + bold(34, 37, 26, "援", "#b3261a", outline="none", width=0))
+
+
 # Timed events, by the kind that their table gives them.
 EVENTS = {1: ("开山礼包", "jade", symbols.gift), 2: ("幸运转盘", "purple", symbols.star), 3: ("每日充值", "orange", symbols.ingots),
           4: ("累计充值", "red", symbols.calendar), 5: ("节日充值", "red", symbols.red_packet), 6: ("元宝消费", "orange", symbols.ingot),
@@ -151,6 +173,8 @@ PICTURES = {
     "texture/kit/selected.png": selected,
     "texture/kit/slot.png": slot,
     "texture/pic/pic_zhuanshu.png": exclusive,
+    **{f"texture/pic/hero_quality_{n}.png": lambda n=n: hero_quality(n) for n in range(1, 10)},
+    "texture/picture/distress.png": distress,
     **{f"texture/picture/active_lb_{kind}.png": lambda banner=banner: event_banner(*banner) for kind, banner in EVENTS.items()},
     "texture/picture/pic_voice_message.png": bubble,
     "texture/picture/pic_voice_message_reverse.png": lambda: bubble(own=True),

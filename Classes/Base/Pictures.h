@@ -62,6 +62,17 @@ inline constexpr NumberedPictures g_HeroQualityFrameFile = {"none.png",
                                                             "texture/pic/pic_pingzhi_cheng.png",
                                                             "texture/pic/pic_pingzhi_jin.png",
                                                             "texture/pic/pic_pingzhi_jin.png"};
+// The badge beside a hero.
+inline constexpr NumberedPictures g_HeroQualityIconFile = {"none.png",
+                                                           "texture/pic/hero_quality_1.png",
+                                                           "texture/pic/hero_quality_2.png",
+                                                           "texture/pic/hero_quality_3.png",
+                                                           "texture/pic/hero_quality_4.png",
+                                                           "texture/pic/hero_quality_5.png",
+                                                           "texture/pic/hero_quality_6.png",
+                                                           "texture/pic/hero_quality_7.png",
+                                                           "texture/pic/hero_quality_8.png",
+                                                           "texture/pic/hero_quality_9.png"};
 inline constexpr NumberedPictures g_SkillTypeFile = {"texture/pic/pic_jn_gong.png", "texture/pic/pic_jn_gong.png",
                                                      "texture/pic/pic_jn_fang.png", "texture/pic/pic_jn_fu.png",
                                                      "texture/pic/pic_jn_hui.png",  "texture/pic/pic_jn_kong.png"};

@@ -36,8 +36,9 @@ void Strip::UpdateCellAtIndex(engine::TableCell& cell, int index) {
 void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
   if (!told_) return;  // there is nothing to choose
   const int index = cell->index();
+  if (index == chosen_) return;
   click();
-  if (index == chosen_ || (allowed_ && !allowed_(index))) return;
+  if (allowed_ && !allowed_(index)) return;
   chosen_ = index;
   refresh();
   if (told_) told_(index);

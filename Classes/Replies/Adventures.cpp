@@ -11,6 +11,7 @@
 #include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Adventures.h"
 #include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Campaign/HDExchangeLayer.h"
 #include "Classes/UI/Campaign/HDExchangeQuantityLayer.h"
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 
@@ -90,6 +91,7 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
   }
   tip(texts::exchanged);
   if (auto* popup = waiting<CHDExchangeQuantityLayer>()) popup->removeFromParent();
+  if (auto* shop = onStage<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();
 }
 
 // --- The noble houses ---

@@ -117,6 +117,7 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
     hero->SetHeroMatureValueByIndex(value, i);
     if (gained > 0 && property < hero->properties.size()) hero->properties[property] += static_cast<float>(gained);
   }
+  Data::g_heroes.transfer.receiver = 0;
   if (auto* screen = waiting<CHeroChuanGongLayer>()) screen->fed();
 }
 

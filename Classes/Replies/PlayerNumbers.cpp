@@ -11,6 +11,7 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
+#include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn::GameNet {
@@ -99,6 +100,7 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
     g_player.realmPoints = points;
     g_player.starLevels[slot] = stars;
     if (hero) hero->SetHeroBattlePropValue(slot, true);
+    if (auto* chart = onStage<CHeroJinjieDiLayer>()) chart->realmFed();
   }
   Sound::playEffect("sound/s_jihuo.mp3");
 }

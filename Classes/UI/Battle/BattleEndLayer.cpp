@@ -2,18 +2,23 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Celebration.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Inside.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
@@ -25,6 +30,15 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t soulPoints = 510, honour = 511;
 }
+
+constexpr int kDoubleExperience = 3, kDoubleSilver = 4;  // server events
+bool isOn(int event) {
+  const Data::ServerEvent* found = g_player.GetServerEvent(event);
+  return found && found->running;
+}
+
+// Its report celebrates enough.
+bool hasNewLevel() { return Data::g_people.toldGrowth.level < g_player.level; }
 
 bool isWon() { return g_BattleData.result != 0; }
 
@@ -48,18 +62,16 @@ CBattleEndLayer::CBattleEndLayer() {
 }
 
 void CBattleEndLayer::onNodeLoaded() {
+  using namespace engine::act;
   Sound::playEffect(isWon() ? "sound/s_win.mp3" : "sound/s_lost.mp3");
   m_pSuccessLayer->setVisible(isWon());
   m_pFailLayer->setVisible(!isWon());
-  for (int star = 0; star < 3; ++star) {
-    using namespace engine::act;
-    engine::Node* node = find(formatText("m_Star%d", star));
-    if (!node) continue;
-    node->setOpacity(0);
-    const float wait = 1.1f + 0.3f * static_cast<float>(star);
-    if (star < g_BattleData.result)
-      node->run(sequence(delay(wait), fadeIn(0.1f), scaleTo(0.1f, 1.5f), scaleTo(0.1f, 1)));
-  }
+  for (const auto& star : stars_)
+    star->setOpacity(0);
+  m_pColorLight->setVisible(false);
+  m_pFailTitle->setOpacity(0);
+  m_pRotateLight->run(forever(rotateBy(5, -360)));
+  scheduleOnce(isWon() ? &CBattleEndLayer::cfSuccessTip : &CBattleEndLayer::cfFailTip, 1);
   // Other battles begin while this one is looked at.
   isDuel_ = Data::g_battle.mPVPorPVE == 2;
   m_pTrial->setVisible(isDuel_);
@@ -68,17 +80,76 @@ void CBattleEndLayer::onNodeLoaded() {
   showHeroes(gains ? gains->heroExperience : 0);
   if (gains) showMoney(*gains);
   if (isDuel_) showHonour();
+  m_pTtfDoubleExp->setVisible(gains && isOn(kDoubleExperience));
+  m_pTtfDoubleMoney->setVisible(gains && isOn(kDoubleSilver));
   showDrops();
 }
 
+void CBattleEndLayer::onEnter() {
+  CGameLayer::onEnter();
+  if (hasNewLevel()) m_pRotateLight->stopAllActions();  // the report has its own
+  reportNewLevel();
+  GudideFunc();
+}
+
+void CBattleEndLayer::cfSuccessTip(float) {
+  using namespace engine::act;
+  m_pColorLight->setVisible(true);
+  const bool isReported = hasNewLevel();
+  for (size_t star = 0; star < stars_.size() && star < g_BattleData.result; ++star) {
+    const float wait = 0.1f + 0.3f * static_cast<float>(star);
+    if (isReported) {
+      stars_[star]->setOpacity(255);
+    } else {
+      stars_[star]->run(sequence(delay(wait), fadeIn(0.1f), scaleTo(0.1f, 1.5f), scaleTo(0.1f, 1)));
+    }
+  }
+  if (!isReported) celebrate(*this);
+}
+
+void CBattleEndLayer::cfFailTip(float) {
+  using namespace engine::act;
+  m_pFailTitle->setScale(1.3f);
+  m_pFailTitle->run(sequence(parallel(fadeIn(0.5f), scaleTo(0.5f, 1)), scaleTo(0.1f, 1.3f), scaleTo(0.1f, 1)));
+  m_pSos->run(forever(sequence(rotateBy(0.7f, 10), delay(0.2f), rotateBy(0.7f, -10), delay(0.2f))));
+}
+
+// Where the guide has led the player into this battle, it goes on.
+void CBattleEndLayer::GudideFunc() {
+  const uint16_t step = g_guide.GuideId, mission = g_BattleData.info.missionId;
+  if (step == 1102 || step == 1115 || step == 1126 || step == 1302) {
+    guideTo(step + 1);
+  } else if (step == 1502 && g_player.level == 10) {
+    guideTo(1200);
+  } else if (step == 1203 && g_player.level == 15) {
+    guideTo(1300);
+  } else if (step == 1128 && mission == 7) {
+    guideTo(1400);
+  } else if (step == 1405 && mission == 11) {
+    guideTo(1500);
+  }
+}
+
 void CBattleEndLayer::showPlayer(int experience) {
-  const auto* level = CGameDataManager::Instance->playerBaseDataList.GetPlayerBaseByID(g_player.level);
-  const auto needed = static_cast<float>(level ? level->experience : 0);
-  const auto percent = [&](float owned) { return needed > 0 ? std::clamp(100 * owned / needed, 0.0f, 100.0f) : 0; };
-  const auto now = static_cast<float>(g_player.experience), before = now - static_cast<float>(experience);
-  m_pSpriteExp->setPercent(percent(before));
-  m_pSpriteExp->run(engine::act::sequence(engine::act::delay(1), engine::act::progressTo(2, percent(now))));
-  m_RoleEXP->setText(formatText("%d", experience));
+  using namespace engine::act;
+  const auto needed = [](int level) {
+    const auto* row = CGameDataManager::Instance->playerBaseDataList.GetPlayerBaseByID(level);
+    return int64_t{row ? row->experience : 0};
+  };
+  const auto percent = [](int64_t owned, int64_t all) {
+    return all > 0 ? std::clamp(100 * static_cast<float>(owned) / static_cast<float>(all), 0.0f, 100.0f) : 0;
+  };
+  const int64_t before = int64_t{g_player.experience} - experience, level = needed(g_player.level);
+  const float now = percent(g_player.experience, level);
+  if (before >= 0) {
+    m_pSpriteExp->setPercent(percent(before, level));
+    m_pSpriteExp->run(sequence(delay(1), progressTo(2, now)));
+  } else {  // the bar runs over the new level
+    const int64_t last = needed(g_player.level - 1);
+    m_pSpriteExp->setPercent(percent(before + last, last));
+    m_pSpriteExp->run(sequence(delay(1), progressTo(1, 100), progressTo(0.01f, 0), progressTo(1, now)));
+  }
+  m_RoleEXP->setText(std::to_string(experience));
 }
 
 void CBattleEndLayer::showMoney(const SMissionBaseData& mission) {
@@ -101,13 +172,21 @@ void CBattleEndLayer::showHeroes(int experience) {
   constexpr int kRows = 6;
   int row = 0;
   for (size_t place = 0; place < Data::kLineupSlots && row < kRows; ++place) {
-    const Data::CHero* hero = g_player.GetHeroFromBattleList(place);
+    Data::CHero* hero = g_player.GetHeroFromBattleList(place);
     engine::Node* node = hero ? find(formatText("m_NodeHero%d", row)) : nullptr;
     if (!node) continue;
     ++row;
     showHead(engine::Ref<engine::Node>(node->find("head")), HeroHead::of(*hero));
+    const int before = hero->GetLevel();
+    const bool isDoubled = experience > 0 && isOn(kDoubleExperience);
+    // Nobody else gives it to those who don't grow with the player.
+    if (!sharesPlayersLevel(*hero)) hero->LevelUp(static_cast<uint32_t>(isDoubled ? 2 * experience : experience));
+    const bool hasRisen = hero->GetLevel() > before;
     write(*node, "experience", formatText("+%d", experience));
-    write(*node, "level", formatText("Lv.%d", hero->GetLevel()));
+    write(*node, "level", formatText("Lv.%d", before));
+    write(*node, "after", hasRisen ? formatText("Lv.%d", hero->GetLevel()) : "");
+    setShown(engine::Ref<engine::Node>(node->find("arrow")), hasRisen);
+    setShown(engine::Ref<engine::Node>(node->find("double")), isDoubled);
   }
   for (; row < kRows; ++row)
     setShown(engine::Ref<engine::Node>(find(formatText("m_NodeHero%d", row))), false);

@@ -18,6 +18,7 @@ class CBattleEndLayer : public CGameLayer {
 
   CBattleEndLayer();
   void onNodeLoaded() override;
+  void onEnter() override;
 
  private:
   void showPlayer(int experience);
@@ -25,16 +26,22 @@ class CBattleEndLayer : public CGameLayer {
   void showHonour();
   void showHeroes(int experience);
   void showDrops();
+  void cfSuccessTip(float);
+  void cfFailTip(float);
+  void GudideFunc();
   void OnBtn_Replay_Click();
   void OnBtn_End_Click();
 
   bool isDuel_ = false;  // the guided one
   Part<engine::Node> m_pSuccessLayer{this, "m_pSuccessLayer"};
   Part<engine::Node> m_pFailLayer{this, "m_pFailLayer"};
+  Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"}, m_pColorLight{this, "m_pColorLight"};
+  Part<engine::Node> m_pFailTitle{this, "m_pFailTitle"}, m_pSos{this, "m_pSos"};
+  Parts<engine::Node, 3> stars_{this, "m_Star"};
   Part<engine::Label> m_pTrial{this, "m_pTrial"};  // why the player's rank is what it was
   Part<engine::ProgressBar> m_pSpriteExp{this, "m_pSpriteExp"};
-  Part<engine::Label> m_RoleEXP{this, "m_RoleEXP"};
-  Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"};
+  Part<engine::Label> m_RoleEXP{this, "m_RoleEXP"}, m_pTtfDoubleExp{this, "m_pTtfDoubleExp"};
+  Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"}, m_pTtfDoubleMoney{this, "m_pTtfDoubleMoney"};
   Part<engine::Label> m_pLabelReward{this, "m_pLabelReward"};
   Part<engine::Label> m_pRealm{this, "m_pRealm"};
   Part<engine::Label> m_pNoDrops{this, "m_pNoDrops"};

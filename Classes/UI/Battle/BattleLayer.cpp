@@ -240,7 +240,7 @@ void CBattleLayer::showTitle() {
   nodeBossTitle->setVisible(shown.isBoss && !guided);
   showLevels(guided ? 0 : shown.chapter);
   m_pNextChallenge1->setText(next.line);
-  m_pNextChallenge2->setText(next.line);
+  m_pNextChallenge2->setText(next.aside.empty() ? next.line : next.aside);
   fitWidth(m_pNextChallenge2, 180);  // between the buttons
   m_pNextChallenge1->setVisible(!playing);
   m_pNextChallenge2->setVisible(playing && goesElsewhere);  // in place of the levels

@@ -149,6 +149,9 @@ void BattlePlayback::step(float dt) {
         strike();
         break;
       case Move::Striking:
+        rest();
+        break;
+      case Move::Resting:
         comeBack();
         break;
       case Move::Returning:
@@ -224,13 +227,17 @@ void BattlePlayback::strike() {
   hitLeft_ = std::min(whole / 2, moveLeft_);
 }
 
+void BattlePlayback::rest() {
+  if (isAlive(actor()) || withers_) view_.stand(actor());
+  move_ = Move::Resting;
+  moveLeft_ = action().head.skillId ? 0 : kBreath;
+}
+
 void BattlePlayback::comeBack() {
-  const FighterId actor = this->actor();
-  if (isAlive(actor) || withers_) view_.stand(actor);
   move_ = leapt_ ? Move::Returning : Move::Done;
   if (!leapt_) return;
-  moveLeft_ = kWayBack + (action().head.skillId ? 0 : kBreath);
-  view_.moveTo(actor, fighter(actor).home, kWayBack);
+  moveLeft_ = kWayBack;
+  view_.moveTo(actor(), fighter(actor()).home, kWayBack);
 }
 
 // --- The targets ---

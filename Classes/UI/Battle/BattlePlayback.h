@@ -98,7 +98,7 @@ class BattlePlayback {
 
  private:
   // What the actor does.
-  enum class Move { Begin, Leaping, Striking, Returning, Done };
+  enum class Move { Begin, Leaping, Striking, Resting, Returning, Done };
   // What its targets feel.
   enum class Hit { Waiting, Showing, Done };
 
@@ -113,6 +113,7 @@ class BattlePlayback {
 
   void begin();
   void strike();
+  void rest();
   void comeBack();
   void showAction();
   bool change(FighterId who, int value);  // of its life; whether any is left

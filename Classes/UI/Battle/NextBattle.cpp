@@ -29,6 +29,11 @@ const CGameDataManager& tables() { return *CGameDataManager::Instance; }
 std::string next(const std::string& name) { return GameString(kNext) + std::string(" ") + name; }
 std::string boss(uint32_t text) { return std::string(GameString(text)) + "BOSS"; }
 
+// A stage is announced by its place and its boss, and while another battle is played by the boss alone.
+Title stageTitle(std::string title, const std::string& place, const std::string& name) {
+  return {.title = std::move(title), .line = next(place + " " + name), .aside = next(name + " BOSS")};
+}
+
 std::string me() { return g_player.name; }
 std::string strength(const std::string& name, int64_t level, int64_t battleValue) {
   return formatText("%s %d_%d", name, level, battleValue);
@@ -62,7 +67,7 @@ void ask(const BossBattle& battle) {
 
 Title titleOf(const NobleHouseBattle& battle) {
   const auto* row = tables().nobleBattleData.GetNobleBattleById(battle.stage);
-  return {.title = boss(kNoble), .line = next(row ? formatText("%s %s", row->house, row->boss) : "")};
+  return row ? stageTitle(boss(kNoble), row->house, row->boss) : Title{.title = boss(kNoble)};
 }
 void ask(const NobleHouseBattle& battle) {
   GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(battle.stage), 0);
@@ -72,8 +77,8 @@ Title titleOf(const TrialBattle& battle) {
   const auto* row = tables().heartDemonsBattleData.getHeartDemonsBattleDataByType(battle.chapter);
   const auto stage = static_cast<size_t>(battle.stage);
   const auto* line = row && stage < row->stages.size() ? &row->stages[stage] : nullptr;
-  return {.title = boss(battle.isHeartDemon ? kDemons : kRiver),
-          .line = next(line ? formatText("%s %s", line->texts[0], line->texts[1]) : "")};
+  const std::string title = boss(battle.isHeartDemon ? kDemons : kRiver);
+  return line ? stageTitle(title, line->texts[0], line->texts[1]) : Title{.title = title};
 }
 void ask(const TrialBattle& battle) {
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(battle.chapter), static_cast<uint16_t>(battle.stage),
@@ -82,7 +87,8 @@ void ask(const TrialBattle& battle) {
 
 Title titleOf(const ReincarnationBattle& battle) {
   const auto* row = tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(battle.stage);
-  return {.title = GameString(kReincarnation), .line = next(row ? formatText("%s %s", row->title, row->boss) : "")};
+  const std::string title = GameString(kReincarnation);
+  return row ? stageTitle(title, row->title, row->boss) : Title{.title = title};
 }
 void ask(const ReincarnationBattle& battle) {
   g_battle.isReinBattleBegin = true;

@@ -17,6 +17,7 @@ void chooseNobleHouse(int stage);
 struct Title {
   std::string title;    // over the field
   std::string line;     // "next: ..."
+  std::string aside;    // the same in the corner, while another battle is played
   int chapter = 0;      // 0 when it is not of the story
   bool isBoss = false;  // of the chapter
   bool isChosen() const { return chapter == 0 || isBoss; }

@@ -80,7 +80,7 @@ int CMercenaryTableViewBigLayer::numberOfCellsInTableView(engine::TableView*) {
 void CMercenaryTableViewBigLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
   const auto view = engine::cast<CMercenaryCellBigLayer>(engine::readLayout("layout/zd/MercenaryCellLayerBig.layout"));
   if (!view) return;
-  view->Initialize(partners_[static_cast<size_t>(index)]);
+  view->Initialize(partners_[static_cast<size_t>(index)], *this);
   cell.addChild(view, 2, kCellTag);
 }
 
@@ -94,8 +94,9 @@ CMercenaryCellBigLayer::CMercenaryCellBigLayer() {
   onClick("OnBtn_Chuzhan_Click", &CMercenaryCellBigLayer::OnBtn_Chuzhan_Click);
 }
 
-void CMercenaryCellBigLayer::Initialize(int partner) {
+void CMercenaryCellBigLayer::Initialize(int partner, const CMercenaryTableViewBigLayer& list) {
   partner_ = partner;
+  list_ = &list;
   const Data::CHero* hero = heroOf(partner);
   const bool unlocked = hero && isUnlocked(*hero);
   m_pHeroIcon->setVisible(unlocked);
@@ -114,6 +115,7 @@ void CMercenaryCellBigLayer::Initialize(int partner) {
 }
 
 void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
+  if (list_->isFolding()) return tip(texts::notYet);
   click();
   const Data::CHero* hero = heroOf(partner_);
   if (!hero || hero->position != -1) return;

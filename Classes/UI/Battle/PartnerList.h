@@ -17,8 +17,9 @@ class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
  public:
   explicit CMercenaryTableViewBigLayer(engine::Size window);
 
-  void updateLayer();  // as the heroes are now, without scrolling
-  void fold();         // out or in
+  void updateLayer();                            // as the heroes are now, without scrolling
+  void fold();                                   // out or in
+  bool isFolding() const { return isFolding_; }  // then no tap counts
 
  private:
   void updatePartnerSort();
@@ -34,13 +35,14 @@ class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
 class CMercenaryCellBigLayer : public CGameLayer {
  public:
   CMercenaryCellBigLayer();
-  void Initialize(int partner);
+  void Initialize(int partner, const CMercenaryTableViewBigLayer& list);
 
   void OnBtn_Chuzhan_Click();  // sends the partner into battle
   void OnBtn_Info_Click();
 
  private:
   int partner_ = 0;
+  const CMercenaryTableViewBigLayer* list_ = nullptr;  // in which it stands
   Part<engine::Button> m_BtnSelect{this, "m_BtnSelect"};
   Part<engine::Sprite> m_pHeroIcon{this, "m_pHeroIcon"};
   Part<engine::Sprite> spriteFight{this, "spriteFight"};

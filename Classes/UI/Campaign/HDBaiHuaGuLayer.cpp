@@ -103,7 +103,10 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStage(int stage) {
   write(*cell, "name", missionName(mission));
   const std::string enemy = enemyName(mission);
   write(*cell, "enemy", enemy.empty() ? missionDescription(mission) : enemy);
-  setShown(engine::Ref<engine::Node>(cell->find("cleared")), isCleared);
+  if (auto* cleared = inside<engine::Button>(*cell, "cleared")) {
+    cleared->setVisible(isCleared);
+    cleared->onClick([this, stage](engine::Node*) { OnBtn_TiaoZhan_Click(stage); });
+  }
   if (auto* fight = inside<engine::Button>(*cell, "m_pBtnTiaoZhan")) {
     fight->setVisible(!isCleared);
     fight->setEnabled(isNext);

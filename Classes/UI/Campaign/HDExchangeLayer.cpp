@@ -35,16 +35,24 @@ void CHDExchangeLayer::onNodeLoaded() {
 }
 
 void CHDExchangeLayer::updateLayer() {
-  m_pTtfHeraldryQuantity->setText(formatText("%d", g_player.heraldry));
+  m_pTtfHeraldryQuantity->setText(mark_ + std::to_string(g_player.heraldry));
   goods_->setCount(table().size());
 }
+
+void CHDExchangeLayer::heraldryExchangeSuccess() { mark_.clear(); }
 
 engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   const HeraldryExchangeData* goods = table().getHeraldryExchangeData(id);
   const auto row = goods ? engine::readLayout("layout/hd/BossDuiHuanItemLayer.layout") : nullptr;
   if (!row) return nullptr;
   const Thing thing{Thing::Item, goods->item, goods->count};
-  showThing(engine::Ref<engine::Node>(row->find("m_pItemNode")), thing);
+  showThing(engine::Ref<engine::Node>(row->find("m_pItemNode")), thing, kTapBelow);
+  if (auto* whole = inside<engine::Button>(*row, "m_pTouchLayer")) {
+    whole->onClick([thing](engine::Node*) {
+      click();
+      openThing(thing);
+    });
+  }
   write(*row, "m_pItemName", lookOf(thing).name);
   write(*row, "m_pItemExchangeQuantity", formatText("%d", goods->price));
   write(*row, "m_pItemExchangeIntro",

@@ -15,6 +15,7 @@ class CHDExchangeLayer : public CGameLayer {
 
   void onNodeLoaded() override;
   void updateLayer() override;
+  void heraldryExchangeSuccess();
 
  private:
   engine::Ref<engine::Node> makeRow(int id);
@@ -23,6 +24,7 @@ class CHDExchangeLayer : public CGameLayer {
   Part<engine::Layer> m_pExchangeListLayer{this, "m_pExchangeListLayer"};
   Part<engine::Label> m_pTtfHeraldryQuantity{this, "m_pTtfHeraldryQuantity"};
   engine::Ref<RowList> goods_;
+  std::string mark_ = "X";  // before the amount, until something is exchanged
 };
 
 // How often the player can still take them.

@@ -1,15 +1,18 @@
 #include "Classes/UI/Campaign/LDLHLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
 #include "Classes/Extern/MoreArrows.h"
+#include "Classes/Extern/Swipe.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Adventures.h"
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/ResetMessageBox.h"
+#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -46,6 +49,7 @@ CLDLHLayer::CLDLHLayer() : EventPage(kLevel) {
   onClick("OnBtn_TiaoZhan_Click", &CLDLHLayer::OnBtn_TiaoZhan_Click);
   onClick("OnBtn_Reset_Click", &CLDLHLayer::OnBtn_Reset_Click);
   onClick("OnBtn_SaoDang_Click", &CLDLHLayer::OnBtn_SaoDang_Click);
+  enableTouch();
 }
 
 void CLDLHLayer::onNodeLoaded() {
@@ -85,6 +89,17 @@ void CLDLHLayer::updateLayer() {
     const Goods& reward = row->rewards[i];
     showThing(rewards_[i], {reward.id ? reward.kind : int32_t{Thing::None}, reward.id, reward.count});
   }
+}
+
+bool CLDLHLayer::onTouchBegan(engine::Touch&) { return isInside(); }
+
+void CLDLHLayer::onTouchEnded(engine::Touch& touch) {
+  if (engine::director().touches().isTakenInside(touch, *this)) return;  // by a button, or the dungeons themselves
+  const int next = dungeons_->chosen() + swipe(touch);
+  if (next == dungeons_->chosen() || next < 0 || next >= dungeons_->count()) return;
+  Sound::playEffect("sound/s_ui_slide.mp3");
+  dungeons_->choose(next);
+  updateLayer();
 }
 
 void CLDLHLayer::OnBtn_TiaoZhan_Click() {

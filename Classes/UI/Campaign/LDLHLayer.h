@@ -17,6 +17,10 @@ class CLDLHLayer : public EventPage {
   void onNodeLoaded() override;
   void updateLayer() override;
 
+  // A swipe over the chosen dungeon leads to its neighbour.
+  bool onTouchBegan(engine::Touch&) override;
+  void onTouchEnded(engine::Touch& touch) override;
+
  private:
   engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
   size_t chosen() const;

@@ -21,6 +21,16 @@ namespace texts {
 constexpr uint32_t title = 1828, needsVip = 1829;
 }
 
+// A tip says why not.
+bool mayOpen(int tab) {
+  const WorldBossData* boss = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  if (tab != CQiyuLayer::WorldBoss) return true;
+  if (!boss) return false;
+  if (Data::g_player.vipLevel >= boss->vipLevel) return true;
+  tip(texts::needsVip, boss->vipLevel);
+  return false;
+}
+
 }  // namespace
 
 CQiyuLayer* g_pHuodongLayer = nullptr;
@@ -40,14 +50,7 @@ void CQiyuLayer::onNodeLoaded() {
   tabs_.add(
       m_pBtnValley, [] { return readScreen<CHDBaiHuaGuLayer>("layout/hd/HDBaiHuaGuLayer.layout"); }, m_TableNode);
   tabs_.add(m_pBtnBoss);
-  tabs_.onAsk([](int tab) {
-    const WorldBossData* boss = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
-    if (tab != WorldBoss) return true;
-    if (!boss) return false;
-    if (Data::g_player.vipLevel >= boss->vipLevel) return true;
-    tip(texts::needsVip, boss->vipLevel);
-    return false;
-  });
+  tabs_.onAsk(mayOpen);
   tabs_.onChoose([this](int tab) { show(tab); });
   tabs_.choose(RushRiver);
 }
@@ -68,7 +71,7 @@ void CQiyuLayer::SetHuoDongType(int tab) {
   HALVORN_CHECK(tab < WorldBoss, "SetHuoDongType() ID Error");
   if (tab < RushRiver || tab > WorldBoss) return;
   m_pBtnBoss->setVisible(tab == WorldBoss);
-  show(tab);
+  if (mayOpen(tab)) show(tab);
 }
 
 void CQiyuLayer::show(int tab) {

@@ -20,6 +20,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t away = 1817, quick = 1617, sweep = 1618;
+constexpr uint32_t place = 1041, dropped = 1046;
 constexpr uint32_t lasted = 1040, duration = 798, battles = 1818, won = 1042, lost = 1043;
 constexpr uint32_t experience = 1044, silver = 1045, times = 1048, count = 1047;
 constexpr uint32_t firstTier = 799, pieces = 1838, sold = 805, noEquipment = 1619;
@@ -103,7 +104,8 @@ CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
 void CBattleOffLineResultLayer::Initialize(const SweepResult& result) {
   constexpr float kLine = 30, kMargin = 14;
   m_lbTitle->setText(result.title);
-  m_lbMapName->setText(result.place);
+  m_lbMapName->setText(result.place.empty() ? "" : GameString(texts::place) + result.place);
+  m_lbFindThing->setText(GameString(result.findsCaption));
 
   const engine::Size room = m_pAmounts->size();
   for (size_t i = 0; i < result.amounts.size(); ++i) {  // two columns
@@ -160,7 +162,7 @@ void showIdleResult(const SweepAward& award, const Chests& chests) {
   const uint32_t seconds = award.seconds;
 
   const uint32_t title = quick ? texts::quick : g_pSaoDangLayer ? texts::sweep : texts::away;
-  SweepResult result{.title = GameString(title), .place = chapter ? chapter->name : ""};
+  SweepResult result{.title = GameString(title), .place = chapter ? chapter->name : "", .findsCaption = texts::dropped};
   result.amounts = {
       {texts::lasted, fixed(gameText(texts::duration, seconds / 3600, seconds % 3600 / 60, seconds % 60))},
       {texts::battles, fixed(formatText("%d", award.battles))},

@@ -22,8 +22,9 @@ struct SweepResult {
   };
   std::string title, place;
   std::vector<Amount> amounts;
-  std::vector<LogLine> finds;  // equipment, items and chests
-  bool shop = false;           // shows the way to the VIP treasure shop
+  uint32_t findsCaption = 1049;  // by its number
+  std::vector<LogLine> finds;    // equipment, items and chests
+  bool shop = false;             // shows the way to the VIP treasure shop
 };
 
 // Tells of them. Several can wait for the player, the newest on top.
@@ -43,7 +44,7 @@ class CBattleOffLineResultLayer : public CGameLayer {
   std::vector<engine::Ref<engine::Node>> rows_;
 
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
-  Part<engine::Label> m_lbMapName{this, "m_lbMapName"};
+  Part<engine::Label> m_lbMapName{this, "m_lbMapName"}, m_lbFindThing{this, "m_lbFindThing"};
   Part<engine::Layer> m_pAmounts{this, "m_pAmounts"};
   Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
   Part<engine::Button> m_BtnClose{this, "m_BtnClose"};

@@ -1,10 +1,10 @@
 #include "Classes/UI/Events/ActiveLayer.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Swipe.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/Activities.h"
@@ -106,11 +106,9 @@ void CActiveLayer::onExit() {
 
 // A swipe leads from one of the first three tabs to its neighbour.
 void CActiveLayer::onTouchEnded(engine::Touch& touch) {
-  constexpr float kSwipe = 50;
-  const float across = touch.location.x - touch.start.x;
-  if (std::abs(touch.location.y - touch.start.y) >= kSwipe || std::abs(across) <= kSwipe) return;
-  const int next = tabs_.chosen() + (across > 0 ? -1 : 1);
-  if (tabs_.chosen() <= PowerRace && next >= FirstRecharge && next <= PowerRace) tabs_.tap(next);
+  const int next = tabs_.chosen() + swipe(touch);
+  if (next != tabs_.chosen() && tabs_.chosen() <= PowerRace && next >= FirstRecharge && next <= PowerRace)
+    tabs_.tap(next);
 }
 
 void CActiveLayer::updateLayer() {

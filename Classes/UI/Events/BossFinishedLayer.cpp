@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/BossFinishedLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Celebration.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/People.h"
@@ -9,7 +10,6 @@
 
 namespace Halvorn {
 
-using namespace engine::act;
 using Data::g_events;
 
 CBossFinishedLayer::CBossFinishedLayer() {
@@ -23,7 +23,7 @@ void CBossFinishedLayer::onNodeLoaded() {
   m_pTtfKillerName->setText(g_events.BossKillerName);
   fitWidth(m_pTtfKillerName, 250);
   if (const WorldBossDataInfo* boss = currentBoss()) m_pTtfBossName->setText(boss->name);
-  m_pRotateLight->run(forever(rotateBy(5, 360)));
+  m_pRotateLight->run(engine::act::forever(engine::act::rotateBy(5, 360)));
   scheduleOnce(&CBossFinishedLayer::cfSuccessTip, 1);
   g_events.vBossRank.clear();  // the last one is on its way
 }
@@ -50,11 +50,7 @@ void CBossFinishedLayer::updateLayer() {
 
 void CBossFinishedLayer::cfSuccessTip(float) {
   if (Data::g_people.toldGrowth.level < Data::g_player.level) return;  // the new level will be celebrated
-  m_pSuccessTitle->run(sequence(scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1)));
-  m_pColorLight->run(forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1), delay(2))));
-  stars_[0]->run(forever(sequence(scaleTo(1.3f, 1.2f), scaleTo(1, 1))));
-  stars_[1]->run(forever(sequence(scaleTo(1, 1.2f), scaleTo(1.8f, 1))));
-  stars_[2]->run(forever(sequence(scaleTo(0.8f, 1.1f), scaleTo(0.8f, 1))));
+  celebrate(*this);
 }
 
 }  // namespace Halvorn

@@ -24,9 +24,6 @@ class CBossFinishedLayer : public CGameLayer {
   Part<engine::Label> m_pTtfMyHeraldry{this, "m_pTtfMyHeraldry"};
   Part<engine::Label> m_pTtfMyRealm{this, "m_pTtfMyRealm"};
   Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
-  Part<engine::Node> m_pColorLight{this, "m_pColorLight"};
-  Part<engine::Node> m_pSuccessTitle{this, "m_pSuccessTitle"};
-  Parts<engine::Node, 3> stars_{this, "m_pTitleStart"};
 };
 
 }  // namespace Halvorn

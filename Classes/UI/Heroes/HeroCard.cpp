@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -21,6 +22,12 @@ std::string starsOf(int quality) {
   for (int i = 0; i < quality; ++i)
     stars += "★";
   return stars;
+}
+
+void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality) {
+  badge->setVisible(quality > 0);
+  if (quality > 0) badge->setPicture(g_HeroQualityIconFile[quality]);
+  stars->setText(starsOf(quality));
 }
 
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
@@ -67,7 +74,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   fitWidth(mTTFRoleName, 106);
   mTTFRoleName->setColor(heroColour(hero.GetQuality()));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
-  stars->setText(starsOf(hero.GetQuality()));
+  showQuality(mHeroQuality, stars, hero.GetQuality());
   constexpr uint32_t kFielded = 1643, kPartner = 1690;
   m_pShangZhen->setVisible(hero.position >= 0 || sharesPlayersLevel(hero));
   state->setText(GameString(hero.position >= 0 ? kFielded : kPartner));

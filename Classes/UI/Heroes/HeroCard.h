@@ -9,6 +9,7 @@
 #include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/GameLogic/Hero.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -24,10 +25,13 @@ class CHeroCard : public CGameLayer {
   Part<engine::Node> mHeroIconNode{this, "mHeroIconNode"}, m_pShangZhen{this, "m_pShangZhen"};
   Part<engine::Label> mTTFRoleName{this, "mTTFRoleName"}, mTTFStrength{this, "mTTFStrength"}, stars{this, "stars"};
   Part<engine::Label> state{this, "state"};
+  Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
 };
 
 engine::Color heroColour(int quality);  // of a name on paper
 std::string starsOf(int quality);
+// Badge and stars beside a hero; 0 for nobody.
+void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality);
 
 enum class HeroOrder { WeakestFirst, StrongestFirst };
 // The lead hero and the partners grow with the player.

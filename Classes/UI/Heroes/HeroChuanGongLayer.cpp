@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
@@ -52,6 +53,14 @@ CHeroChuanGongLayer::CHeroChuanGongLayer() {
   });
 }
 
+void CHeroChuanGongLayer::onNodeLoaded() {
+  using namespace engine::act;
+  const auto breathing = forever(sequence(fadeIn(1), fadeOut(1)));
+  m_NextExpPic->run(breathing);
+  for (const auto& mark : marks_)
+    mark->run(breathing);
+}
+
 void CHeroChuanGongLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(texts::title, 2);
@@ -65,7 +74,7 @@ void CHeroChuanGongLayer::onExit() {
 
 void CHeroChuanGongLayer::fed() {
   UIExt::playEffect(*this, 907, {240, 512});
-  LevelUp();
+  isFed_ = true;
 }
 
 void CHeroChuanGongLayer::updateLayer() {
@@ -78,7 +87,7 @@ void CHeroChuanGongLayer::updateLayer() {
   showHead(receiver, hero ? HeroHead::of(*hero) : HeroHead{});
   mTTFName1->setText(hero ? hero->GetItemName() : "");
   fitWidth(mTTFName1, 180);
-  stars->setText(starsOf(hero ? hero->GetQuality() : 0));
+  showQuality(mMainQuality, stars, hero ? hero->GetQuality() : 0);
   mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");
   mLevel2->setText(hero && result.level > hero->GetLevel() ? formatText("Lv.%d", result.level) : "");
   mTTFZL1->setText(hero ? formatText("%s %d", GameString(414), hero->GetHeroZhanLi()) : "");
@@ -90,6 +99,7 @@ void CHeroChuanGongLayer::updateLayer() {
     const Data::CHero* given = i < transfer().material.size() ? g_player.GetHero(transfer().material[i]) : nullptr;
     showHead(slots_[i], given ? HeroHead::of(*given) : HeroHead{});
   }
+  if (std::exchange(isFed_, false)) LevelUp();  // his new strength has come behind the answer
 }
 
 // The weakest first and those whom the player has helped to grow last, and no more than the receiver can take and the

@@ -7,6 +7,7 @@
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -14,6 +15,7 @@ namespace Halvorn {
 class CHeroChuanGongLayer : public CGameLayer {
  public:
   CHeroChuanGongLayer();
+  void onNodeLoaded() override;
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
@@ -30,14 +32,16 @@ class CHeroChuanGongLayer : public CGameLayer {
     int level = 0;
     std::array<int64_t, 4> properties{};
   };
-  Strength before_;  // of the receiver, when he was last given something
+  Strength before_;     // of the receiver, when he was last given something
+  bool isFed_ = false;  // and what he has gained is still to be told
 
   Part<engine::Node> receiver{this, "receiver"};
   Part<engine::Label> mTTFName1{this, "mTTFName1"}, stars{this, "stars"}, mLevel1{this, "mLevel1"};
   Part<engine::Label> mLevel2{this, "mLevel2"}, mTTFZL1{this, "mTTFZL1"}, mAddVal{this, "mAddVal"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
   Part<engine::ProgressBar> m_NowExpPic{this, "m_NowExpPic"}, m_NextExpPic{this, "m_NextExpPic"};
-  Parts<engine::Node, kSlots> slots_{this, "Node", 1};
+  Parts<engine::Node, kSlots> slots_{this, "Node", 1}, marks_{this, "plus", 1};  // of an empty place
+  Part<engine::Sprite> mMainQuality{this, "mMainQuality"};
 };
 
 }  // namespace Halvorn

@@ -32,7 +32,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   mHeroName->setText(hero.GetItemName());
   fitWidth(mHeroName, 200);
   mHeroName->setColor(heroColour(hero.GetQuality()));
-  stars->setText(starsOf(hero.GetQuality()));
+  showQuality(mHeroQuality, stars, hero.GetQuality());
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
   const auto* level = tables.heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
   const bool counts = level && !sharesPlayersLevel(hero);  // experience of his own

@@ -6,6 +6,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/UI/Heroes/HeroProps.h"
 #include "engine/Progress.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -18,6 +19,7 @@ class CHeroDetailInfo : public CGameLayer {
   void showCombinations(const Data::CHero& hero);
 
   Part<engine::Layer> mHeroImageNode{this, "mHeroImageNode"};
+  Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
   Part<engine::Label> mHeroName{this, "mHeroName"}, stars{this, "stars"}, mHeroLevel{this, "mHeroLevel"};
   Part<engine::Label> mTTFExp{this, "mTTFExp"}, mHeroZDL{this, "mHeroZDL"}, mHeroTFWG{this, "mHeroTFWG"};
   Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"}, mHeroLife{this, "mHeroLife"},

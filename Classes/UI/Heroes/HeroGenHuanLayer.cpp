@@ -178,6 +178,7 @@ void CHeroGenHuanLayer::pick(uint64_t uid) {
 
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {
   click();
+  if (g_guide.GuideId == 1113) g_heroes.picking = {.purpose = Picking::Lineup, .place = 1};
   const uint64_t one = picked_.empty() ? 0 : *picked_.begin();
   switch (g_heroes.picking.purpose) {
     case Picking::Training:

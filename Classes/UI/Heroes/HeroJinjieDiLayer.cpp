@@ -71,6 +71,11 @@ void CHeroJinjieBitLayer::flash(int star) {
   if (const engine::Node* node = m_starNode[static_cast<size_t>(star)]) UIExt::playEffect(*this, 902, node->position());
 }
 
+void CHeroJinjieBitLayer::PlayEffect() {
+  const auto realm = static_cast<size_t>(group_);
+  if (realm < g_player.starLevels.size() && g_player.starLevels[realm] > 0) flash(g_player.starLevels[realm] - 1);
+}
+
 int CHeroJinjieBitLayer::starAt(const engine::Touch& touch) const {
   constexpr float kReach = 20;
   const engine::Point point = toNodeSpace(touch.location);
@@ -149,10 +154,18 @@ void CHeroJinjieDiLayer::showArrows() {
   m_arrowRight->setVisible(pages_->page() < 9);
 }
 
+CHeroJinjieBitLayer* CHeroJinjieDiLayer::page(int index) const {
+  const engine::TableCell* cell = pages_->table().cell(index);
+  return cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr;
+}
+
 void CHeroJinjieDiLayer::acupointOpened() {
   const int opened = std::exchange(opening_, -1);
-  const engine::TableCell* cell = opened < 0 ? nullptr : pages_->table().cell(opened / kAcupointsInGroup);
-  if (auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr) page->flash(opened % kAcupointsInGroup);
+  auto* group = opened < 0 ? nullptr : page(opened / kAcupointsInGroup);
+  if (group) group->flash(opened % kAcupointsInGroup);
+}
+void CHeroJinjieDiLayer::realmFed() {
+  if (auto* shown = page(pages_->page())) shown->PlayEffect();
 }
 void CHeroJinjieDiLayer::groupOpened() { pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); }
 
@@ -180,9 +193,8 @@ void CHeroJinjieDiLayer::updateLayer() {
 
 bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
   m_pNodeProp->setVisible(false);
-  const engine::TableCell* cell = pages_->table().cell(pages_->page());
-  const auto* page = cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr;
-  const int star = page ? page->starAt(touch) : -1;
+  const auto* shown = page(pages_->page());
+  const int star = shown ? shown->starAt(touch) : -1;
   if (const auto* row = star < 0 ? nullptr : acupoint(pages_->page() * kAcupointsInGroup + star + 1)) {
     constexpr float kMiddle = 520, kAbove = 650, kBelow = 390;  // the star stays in sight
     m_pNodeTips->setY(touch.location.y > kMiddle ? kBelow : kAbove);

@@ -20,6 +20,7 @@ class CHeroJinjieBitLayer : public CGameLayer {
   void updateLayer() override;
   int starAt(const engine::Touch& touch) const;  // -1 for none
   void flash(int star);                          // it has been opened
+  void PlayEffect();                             // on the last star of the realm with this number
 
  private:
   int group_ = 0;
@@ -58,6 +59,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void onTouchEnded(engine::Touch&) override { m_pNodeTips->setVisible(false); }
   void onTouchCancelled(engine::Touch&) override { m_pNodeTips->setVisible(false); }
   void acupointOpened();
+  void realmFed();
   void groupOpened();
 
  private:
@@ -65,6 +67,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void OnBtn_Tupo_Activate();
   void OnBtn_Prop();
   void showArrows();
+  CHeroJinjieBitLayer* page(int index) const;  // none while it is not in view
 
   int opening_ = -1;  // the acupoint that was asked for, counted through all meridians
   engine::Ref<CStarBitLayer> pages_;

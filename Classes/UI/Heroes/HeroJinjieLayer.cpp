@@ -57,6 +57,7 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
     click();
     Game::OpenInterface(Page::Heroes);
   });
+  enableTouch();
 }
 
 void CHeroJinjieLayer::onEnter() {
@@ -77,7 +78,8 @@ void CHeroJinjieLayer::updateLayer() {
   for (size_t i = 0; i < kPlaces; ++i) {
     const int place = static_cast<int>(i);
     const Data::CHero* hero = g_player.GetHeroFromDisplayList(i);
-    frames_[i]->setVisible(place == chosen_);
+    frames_[i]->setVisible(place == (touched_ < 0 ? chosen_ : touched_));
+    m_pBtnShenDian[i]->setTouchable(!isOpen(place));  // else the finger is the page's
     names_[i]->setText(!isOpen(place) ? gameText(kLevel, levelOf(place))
                        : hero         ? formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel())
                                       : GameString(kEmpty));
@@ -88,6 +90,27 @@ void CHeroJinjieLayer::updateLayer() {
     if (hero) showFigure(m_HeroImage[i], *hero);
     fitFigure(*m_HeroImage[i]);
   }
+}
+
+int CHeroJinjieLayer::placeAt(const engine::Touch& touch) const {
+  for (size_t i = 0; i < kPlaces; ++i) {
+    if (isOpen(static_cast<int>(i)) && isInsideTouch(touch, m_pBtnShenDian[i])) return static_cast<int>(i);
+  }
+  return -1;
+}
+
+bool CHeroJinjieLayer::onTouchBegan(engine::Touch& touch) {
+  onMoveSelectFrame(placeAt(touch));
+  return touched_ >= 0;
+}
+
+void CHeroJinjieLayer::onTouchEnded(engine::Touch& touch) {
+  onMoveSelectFrame(-1);
+  if (const int place = placeAt(touch); place >= 0) choose(place);
+}
+
+void CHeroJinjieLayer::onMoveSelectFrame(int place) {
+  if (std::exchange(touched_, place) != place) updateLayer();
 }
 
 void CHeroJinjieLayer::choose(int place) {

@@ -45,7 +45,7 @@ void CHeroYSBtnLayer::updateLayer() {
   showHead(mHeroIcon, hero ? HeroHead::of(*hero) : HeroHead{});
   mTTFName->setText(hero ? hero->GetItemName() : GameString(texts::nobody));
   fitWidth(mTTFName, 200);
-  stars->setText(starsOf(hero ? hero->GetQuality() : 0));
+  showQuality(mHeroQuality, stars, hero ? hero->GetQuality() : 0);
   mTTFLevel->setText(hero ? formatText("%s %d", GameString(texts::level), hero->GetLevel()) : "");
   mTTFZL->setText(hero ? formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()) : "");
 }
@@ -77,6 +77,8 @@ void CHeroPYBaseLayer::onNodeLoaded() {
   tabs_.onAsk([this](int tab) { return isOpen(tab); });
   tabs_.onChoose([this](int tab) {
     g_heroes.chosen.tab = tab;
+    // It enters anew, with its first option chosen.
+    if (const engine::Ref<engine::Node> page(tabs_.content(tab)); page) pages->addChild(page);
     showHelp();
   });
 }

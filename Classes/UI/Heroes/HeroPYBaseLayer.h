@@ -4,6 +4,7 @@
 #include "Classes/Extern/Tabs.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn::Data {
 class CHero;
@@ -22,6 +23,7 @@ class CHeroYSBtnLayer : public CGameLayer {
   Part<engine::Node> mHeroIcon{this, "mHeroIcon"};
   Part<engine::Label> mTTFName{this, "mTTFName"}, stars{this, "stars"}, mTTFLevel{this, "mTTFLevel"};
   Part<engine::Label> mTTFZL{this, "mTTFZL"};
+  Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
 };
 
 // Where one hero grows, in four ways: Data::g_heroes.chosen says who, and which of them is shown first.

@@ -83,13 +83,13 @@ void CHeroPreTuPoLayer::updateLayer() {
 
   showHead(now, HeroHead::of(*hero));
   nowName->setText(hero->GetBase() ? hero->GetBase()->name : "");  // the lead hero's, too, beside what he becomes
-  LStar->setText(starsOf(hero->GetQuality()));
+  showQuality(mHeroQuality, LStar, hero->GetQuality());
   mHeroPower1->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
   if (!better) return;
 
   showHead(next, HeroHead::of(better->id, hero->GetLevel(), HeroHead::of(*hero).reincarnation));
   nextName->setText(better->name);
-  RStar->setText(starsOf(better->quality));
+  showQuality(mDstHeroQuality, RStar, better->quality);
   const SHeroBaseData& base = *hero->GetBase();
   heroNode->setVisible(base.breakThroughCopies > 0);  // there is only one lead hero
   itemNode->setX(base.breakThroughCopies > 0 ? 130 : 240);

@@ -3,6 +3,7 @@
 #include "Classes/Base/GameLayer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -19,6 +20,7 @@ class CHeroPreTuPoLayer : public CGameLayer {
 
   Part<engine::Node> content{this, "content"}, nobody{this, "nobody"}, atLimit{this, "atLimit"};
   Part<engine::Node> now{this, "now"}, next{this, "next"}, after{this, "after"}, costs{this, "costs"};
+  Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"}, mDstHeroQuality{this, "mDstHeroQuality"};
   Part<engine::Label> LStar{this, "LStar"}, RStar{this, "RStar"}, nowName{this, "nowName"}, nextName{this, "nextName"};
   Part<engine::Label> mHeroPower1{this, "mHeroPower1"};
   Part<engine::Node> itemNode{this, "itemNode"}, heroNode{this, "heroNode"};

@@ -37,11 +37,16 @@ engine::Ref<engine::Node> partnerCell(int index, bool chosen) {
     HeroHead head = HeroHead::of(*partner(index));
     showHead(place, head);
   } else {
+    const auto add = [&cell](const engine::Ref<engine::Node>& part, float y) {
+      if (part) part->setPosition(44, y);
+      cell->addChild(part);
+    };
     const auto label = engine::Label::create(lock, "Song Bold", 14);
-    label->setColor({200, 160, 100});
-    fitWidth(label, 72);
-    label->setPosition(44, 44);
-    cell->addChild(label);
+    label->setColor({240, 205, 140});
+    fitWidth(label, 68);
+    add(engine::Sprite::create("texture/kit/shade.png"), 44);
+    add(engine::Sprite::create("texture/kit/lock.png"), 56);
+    add(label, 28);
   }
   if (const auto frame = chosen ? engine::Sprite::create("texture/kit/selected.png") : nullptr) {
     frame->setPosition(44, 44);
@@ -91,8 +96,7 @@ void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero) 
 
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind) {
   const Data::CEquip* piece = hero.GetEquip(kind);
-  const uint64_t uid = hero.uid;
-  showThing(slot, piece ? Thing::of(*piece) : Thing{}, [uid, kind] { openSlot(g_player.GetHero(uid), kind); });
+  showThing(slot, piece ? Thing::of(*piece) : Thing{}, kTapBelow);
 }
 
 void openSlot(const Data::CHero* hero, uint8_t kind) {

@@ -64,7 +64,7 @@ class CPartnerPanel : public CGameLayer {
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero);
 // The mark of what heroes of his kind fight with.
 void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero);
-// A slot of the page with what the hero wears there, and the way to change it.
+// A slot of the page with what the hero wears there. A tap is for the slot.
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind);
 // Leads to the piece in a slot, or to the pieces that could go there.
 void openSlot(const Data::CHero* hero, uint8_t kind);

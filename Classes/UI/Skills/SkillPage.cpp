@@ -1,9 +1,9 @@
 #include "Classes/UI/Skills/SkillPage.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/Swipe.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
@@ -11,7 +11,6 @@ namespace {
 
 constexpr uint32_t kNeedsLevel = 224;
 constexpr int kTab = 4;  // of the bar
-constexpr float kSwipe = 50;
 
 bool isOpen(const engine::Button& button) { return Data::g_player.level >= button.tag(); }
 
@@ -54,10 +53,9 @@ void SkillPage::open(const Neighbour& neighbour) {
 bool SkillPage::onTouchBegan(engine::Touch& touch) { return isForSwipes(touch.location); }
 
 void SkillPage::onTouchEnded(engine::Touch& touch) {
-  const float across = touch.location.x - touch.start.x;
-  if (std::abs(touch.location.y - touch.start.y) >= kSwipe || std::abs(across) <= kSwipe) return;
+  const int step = swipe(touch);
+  if (step == 0) return;
   const auto pages = row();
-  const int step = across > 0 ? -1 : 1;
   auto place = std::ranges::find(pages, page_, &Neighbour::page) - pages.begin() + step;
   while (place >= 0 && place < std::ssize(pages) && !isOpen(*pages[static_cast<size_t>(place)].button))
     place += step;

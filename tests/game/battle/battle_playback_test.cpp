@@ -19,7 +19,8 @@ using Data::g_player;
 struct Notes : BattleView {
   std::string text;
   std::vector<engine::Point> way;
-  float arrival = 0;  // of what was thrown, after the attack has begun
+  float arrival = 0;                     // of what was thrown, after the attack has begun
+  float clock = 0, stood = 0, left = 0;  // when the fighter was done, and when it went somewhere
 
   void note(const std::string& what, FighterId who) {
     text += what + (who.side == Side::Left ? ":L" : ":R") + std::to_string(who.place) + " ";
@@ -28,9 +29,10 @@ struct Notes : BattleView {
     note(animation, who);
     return 1;
   }
-  void stand(FighterId) override {}
+  void stand(FighterId) override { stood = clock; }
   void moveTo(FighterId who, engine::Point place, float) override {
     note("to", who);
+    left = clock;
     way.push_back(place);
   }
   void announceSkill(FighterId, int) override {}
@@ -126,9 +128,14 @@ TEST_F(BattlePlaybackTest, ShowsEachActionInItsOrder) {
     Notes notes;
     BattlePlayback playback(notes);
     playback.start(record(c.act), team(Side::Left, 2), team(Side::Right, 2), c.leftIsFirst);
-    for (float seconds = 0; !playback.hasEnded() && seconds < 60; seconds += 1 / 60.0f)
+    for (float seconds = 0; !playback.hasEnded() && seconds < 60; seconds += 1 / 60.0f) {
+      notes.clock = seconds;
       playback.step(1 / 60.0f);
+    }
     EXPECT_TRUE(playback.hasEnded()) << c.what;
+    if (!c.way.empty()) {
+      EXPECT_NEAR(notes.left - notes.stood, 0.25f, 0.03f) << c.what << ", a breath before the way back";
+    }
     EXPECT_EQ(notes.text, c.course) << c.what;
     EXPECT_EQ(notes.way, c.way) << c.what;
   }

@@ -2,6 +2,7 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
@@ -127,6 +128,11 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   tap("m_pBtnEnter");
   run(0.2f);
   save("adventure_river.png");
+  const std::string first = text("m_pDescription");
+  drag({350, 440}, {200, 440});
+  EXPECT_NE(text("m_pDescription"), first) << "a swipe leads to the next one";
+  drag({200, 440}, {350, 440});
+  EXPECT_EQ(text("m_pDescription"), first);
   tap("m_pBtnTiaoZhan");
   EXPECT_TRUE(isAsked());
   Body lost;
@@ -135,6 +141,14 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   EXPECT_TRUE(tipped(1078));
   EXPECT_EQ(river.progress(0), 0);
   EXPECT_EQ(page(), Page::Adventures) << "the fight can be watched elsewhere";
+
+  valley.win(0, static_cast<uint16_t>(valley.nextMission(0)));
+  tap("m_pBtnValley");
+  tap("m_pBtnEnter");
+  tap("gate0");
+  save("adventure_gate.png");
+  tap("row0/cleared");
+  EXPECT_TRUE(tipped(377));
 }
 
 TEST_F(CampaignTest, WakesUpFromTheDreamland) {
@@ -289,10 +303,22 @@ TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
   Data::g_BattleData.pveKind = Data::PVE_STORY;
   Data::g_BattleData.info = {.chapterId = 1, .boss = 1, .missionId = 110};
   g_player.lastDrops = {{.id = 502, .count = 3, .kind = 0, .uid = 0}, {.id = 103, .count = 1, .kind = 1, .uid = 0}};
+  Data::g_people.toldGrowth.level = g_player.level;
+  g_player.GetServerEvent(3)->running = 1;
+  auto recruit = Data::CHero::CreateDropHero(12, 90, 1);
+  recruit->position = 3;
+  const Data::CHero& hero = *g_player.Put(std::move(recruit));
+  g_player.initializeHeroDisplayList(hero);
   openPopup<CBattleEndLayer>();
   run(4);
   EXPECT_EQ(text("m_RoleEXP"), "60");
+  EXPECT_GT(hero.GetLevel(), 1);
   save("battle_end.png");
+  root()->ClosePopups();
+  Data::g_BattleData.result = 0;
+  openPopup<CBattleEndLayer>();
+  run(2);
+  save("battle_lost.png");
   root()->ClosePopups();
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);

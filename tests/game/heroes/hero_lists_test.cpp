@@ -113,10 +113,10 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   Data::g_skills.pReincarnationInfo.level = 3;
   root()->updateScreens();
   EXPECT_NE(figure(), before) << "he is reborn";
-  tap(engine::Point{240, 524});
+  drag({90, 524}, {240, 524});
   tap(engine::Point{240, 146});
   EXPECT_EQ(page(), Page::HeroPicker);
-  EXPECT_EQ(Data::g_heroes.picking.place, 1);
+  EXPECT_EQ(Data::g_heroes.picking.place, 1) << "where the finger was lifted";
 
   openThing({Thing::Hero, 15});
   save("heroes_detail.png");

@@ -11,6 +11,7 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   wear(lead(), 101, 700).enhanceLevel = 12;
   wear(lead(), 301, 701);
   wear(partnerHero(), 201, 702);
+  Data::g_player.Put(Data::CEquip::CreateEquip(205, 703));  // a better one
   goHome(40);
   Game::OpenInterface(Page::Heroes);
   save("heroes_lead.png");
@@ -22,6 +23,10 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   save("heroes_partner.png");
   root()->updateScreens();  // a battle has ended: the choice stays
   EXPECT_TRUE(find("m_pTtfRoleName"));
+  EXPECT_TRUE(isMarked("m_pBtnEquip1", Marker::RedPoint));
+  tap("m_pBtnEquip1");
+  root()->ClosePopups();
+  EXPECT_FALSE(isMarked("m_pBtnEquip1", Marker::RedPoint)) << "it has been looked into";
 
   tap("m_pBtnLead");
   EXPECT_TRUE(find("m_PRoleName"));

@@ -129,6 +129,11 @@ TEST_F(Training, EvolutionMakesUpForMissingItemsWithIngots) {
   EXPECT_EQ(hero.potential, potential + 10);
   EXPECT_FALSE(Data::g_player.GetItem(5508));
   EXPECT_EQ(text("mCell2"), "0/4");
+
+  tap("mBtnYuanShen");
+  tap("mBtnJinHua");
+  tap(engine::Point{240, 138});
+  EXPECT_EQ(asked(100), "") << "ingots are chosen for one visit";
 }
 
 TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
