@@ -1,6 +1,7 @@
 """What lies in a bag, is worn or learnt, and everybody's face. Icons measure 77 x 77, like the frames round them."""
 import bodies
 import cast
+import scenery
 import symbols
 from skeletons import assembled
 from style import *
@@ -542,6 +543,29 @@ def stars(count):
     return svg(22 * count, 22, "".join(at(22 * i + 11, 11.5, star) for i in range(count)))
 
 
+def attribute(symbol):
+    """Before the words for what a piece gives: 20 x 20."""
+    return svg(20, 20, at(10, 10, symbol, .31))
+
+
+ATTRIBUTES = {"waigong": lambda: symbols.fist(), "shenfa": lambda: symbols.feather(), "neigong": lambda: symbols.taiji(),
+              "qixue": lambda: symbols.drop("red"), "shengmingzhi": lambda: symbols.heart(),
+              "zhenqi": lambda: symbols.flame("blue"), "shanghai": lambda: symbols.crossed_swords(),
+              "hujia": lambda: symbols.shield("blue"), "wukang": lambda: symbols.shield("wood"),
+              "fakang": lambda: symbols.shield("purple"), "baoji": lambda: symbols.bolt(), "shanbi": lambda: symbols.waves()}
+
+
+def mount(beast, sky, land):
+    """A mount among its mountains: 164 x 164."""
+    defs, ranges = scenery.hills(164, ((112, 52, 3, land[0], land[1]), (156, 26, 8, land[1], land[2])))
+    view = (box(0, 0, 164, 164, "url(#sky)") + disc(124, 38, 15, "#fff1c4", "none", extra='opacity=".8"') + ranges[0]
+            + scenery.clouds(164, 92, 4, "#fff", .5) + at(84, 96, beast, 1.85) + ranges[1]
+            + scenery.clouds(164, 142, 9, "#fff", .5))
+    return svg(164, 164, f'<g clip-path="url(#cut)">{view}</g>' + box(1.5, 1.5, 161, 161, "none", 9, INK, 3)
+               + box(3.5, 3.5, 157, 157, "none", 7, GOLD_DARK, 1.4),
+               defs + vertical("sky", *sky) + '<clipPath id="cut"><rect x="2" y="2" width="160" height="160" rx="9"/></clipPath>')
+
+
 REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the number of a hero's picture: its ground
 
 # Who has broken through wears what he wore, but raises his weapon, and in the end shines: his new icon, the old one, the
@@ -550,6 +574,10 @@ BROKEN_THROUGH = {4: (1, "purple", ""), 5: (2, "purple", ""), 6: (3, "purple", "
                   7: (1, "red", LIGHT), 8: (2, "red", LIGHT), 9: (3, "red", LIGHT)}
 
 PICTURES = {
+    **{f"texture/picture/attribute_tubiao_{name}.png": lambda symbol=symbol: attribute(symbol())
+       for name, symbol in ATTRIBUTES.items()},
+    "texture/picture/qilin_bg.png": lambda: mount(symbols.kirin(), ("#e8a860", "#f6dca8"), ("#8a5c48", "#5e3f38", "#3a2628")),
+    "texture/picture/shendiao_bg.png": lambda: mount(symbols.eagle(), ("#6f9cc4", "#d8e6ea"), ("#6a86a0", "#475f78", "#2c3c50")),
     "texture/picture/qilin_icon.png": lambda: thing(symbols.kirin(), "#7a5a2c"),
     **{f"texture/kit/missing_{place}.png": lambda place=place: missing(place) for place in WORN},
     "texture/picture/shendiao_icon.png": lambda: thing(symbols.eagle(), "#3f5f86"),

@@ -78,6 +78,13 @@ def slot():
                + box(8, 8, 61, 61, "#000", 5, extra='opacity=".28"'))
 
 
+def closed_hole():
+    """A hole for a gem that nobody has opened yet."""
+    return svg(77, 77, box(1, 1, 75, 75, "#2b1a12", 9, INK, 2) + box(4, 4, 69, 69, "none", 7, GOLD_DARK, 1.4)
+               + line("M6,6 L71,71 M71,6 L6,71", INK, 9) + line("M6,6 L71,71 M71,6 L6,71", "#8f867b", 5, 'stroke-dasharray="7 4"')
+               + at(38.5, 39, symbols.lock(), 1.05))
+
+
 def selected():
     """Round the chosen one of several cells."""
     return svg(90, 90, box(3, 3, 84, 84, "none", 10, "#ffcf5a", 5, 'opacity=".55"') + box(4, 4, 82, 82, "none", 9, "#ffe9a8",
@@ -157,6 +164,7 @@ EVENTS = {1: ("开山礼包", "jade", symbols.gift), 2: ("幸运转盘", "purple
           13: ("充值特惠", "red", symbols.flame)}
 
 PICTURES = {
+    "texture/picture/pic_tubiao_043.png": closed_hole,
     "texture/kit/row_paper.png": row_paper,
     "texture/kit/row_paper_own.png": lambda: row_paper("gold"),
     "texture/kit/row_paper_off.png": lambda: row_paper("off"),

@@ -3,9 +3,12 @@
 #include <cxxabi.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <memory>
+#include <utility>
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
@@ -19,6 +22,35 @@ namespace {
 void openHelp(engine::Node* button) {
   click();
   Screens::openDoor(Screens::Door::Help, static_cast<uint64_t>(button->tag()));
+}
+
+void dim(engine::Node& node, float rate) {
+  node.setOpacity(static_cast<uint8_t>(std::lround(rate * static_cast<float>(node.opacity()))));
+  for (const auto& child : node.children())
+    dim(*child, rate);
+}
+
+// The picture of a popup that the player has closed, while it fades. The popup itself has left the stage: nobody
+// touches, refreshes or finds what is in it.
+class Farewell : public engine::Node {
+ public:
+  static constexpr int kTag = 1236;
+
+  explicit Farewell(engine::Node& popup) : popup_(&popup), place_(popup.parent()->toWorld()) { scheduleUpdate(); }
+  void update(float dt) override {
+    const float before = std::exchange(left_, left_ - dt);
+    left_ > 0 ? dim(*popup_, left_ / before) : removeFromParent();
+  }
+  void draw(engine::Renderer& renderer, const engine::Transform&) override { popup_->visit(renderer, place_); }
+
+ private:
+  engine::Ref<engine::Node> popup_;
+  engine::Transform place_;
+  float left_ = 0.3f;  // seconds
+};
+
+void endFarewell() {
+  if (Game::g_RootScene) Game::g_RootScene->removeChildByTag(Farewell::kTag);
 }
 
 }  // namespace
@@ -73,6 +105,7 @@ void CGameLayer::onEnter() {
 }
 
 void CGameLayer::becomePopup() {
+  endFarewell();  // this takes its place
   isPopup_ = true;
   enableTouch(0, true);
 }
@@ -85,7 +118,14 @@ void CGameLayer::onExit() {
 
 void CGameLayer::close() {
   click();
+  Game::CRootScene* scene = Game::g_RootScene;
+  const bool fades = scene && isPopup_ && isShown() && parent() != scene->barNode();  // which lies below the tabs
+  const auto farewell = fades ? engine::make<Farewell>(*this) : nullptr;
+  const int height = z();
   removeFromParent();
+  if (!farewell) return;
+  endFarewell();
+  scene->addChild(farewell, height, Farewell::kTag);
 }
 
 const CGameLayer::Tap* CGameLayer::tapAt(const engine::Touch& touch) const {

@@ -27,6 +27,7 @@
 #include "Classes/Requests/Login.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Login/RolePicker.h"
+#include "Classes/UI/Shop/GetPointHeroLayer.h"
 #include "sdk/Analytics.h"
 #include "sdk/ThirdParty.h"
 #include "vmlib/ExcelParser.h"
@@ -58,9 +59,15 @@ void Recv_NGL_Register(Net::Reader&) {
   Game::OpenInterface(Page::RoleCreation);
 }
 
-// Who left the game at the guide's first battle goes on at the page that this step names.
+// Who left the game at the guide's first battle goes on at the page that this step names, and who left before the hero
+// of his first draw, with him.
 void resumeGuide() {
-  constexpr uint16_t kFirstBattle = 1102;
+  constexpr uint16_t kFirstBattle = 1102, kFirstDraw = 1107;
+  if (g_guide.GuideId == kFirstDraw) {
+    Game::OpenInterface(Page::Mall);
+    openPopup<CGetPointHeroLayer>(false);
+    return g_AddGrayLayer();
+  }
   if (g_guide.GuideId != kFirstBattle) return;
   const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
   if (!step || !step->active || step->interface == Page::Hub) return;

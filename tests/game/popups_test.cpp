@@ -123,11 +123,15 @@ TEST_F(Popups, ALimitIsToldUntilItsButtonIsTapped) {
   tap(engine::Point{240, 400});
   drag(middle("m_BtnClose"), {10, 10});
   ASSERT_TRUE(find("m_BtnClose"));
+  const size_t standing = root()->children().size();
   tap("m_BtnClose");
   EXPECT_FALSE(find("m_BtnClose"));
+  EXPECT_EQ(root()->children().size(), standing + 1) << "its picture fades";
   EXPECT_EQ(below, 0);
   tap(engine::Point{240, 400});
-  EXPECT_EQ(below, 1);
+  EXPECT_EQ(below, 1) << "under the picture, too";
+  run(0.4f);
+  EXPECT_EQ(root()->children().size(), standing);
   button->removeFromParent();
 }
 

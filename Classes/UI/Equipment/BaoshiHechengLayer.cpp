@@ -14,7 +14,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooFew = 124, cost = 680, isHighest = 1471, merge = 1714, mergeTen = 1216;
+constexpr uint32_t tooFew = 124, cost = 680, isHighest = 1471, merge = 1714, mergeTen = 1216, about = 907,
+                   aboutTen = 1217;
 }
 constexpr int kMerged = 901;
 
@@ -41,6 +42,7 @@ void CBaoshiHechengLayer::Initialize(uint16_t gem, int times, GameNet::GemPlace 
   times_ = times;
   place_ = place;
   m_BtnHecheng->setTitle(GameString(times > 1 ? texts::mergeTen : texts::merge));
+  setText(m_pProhibitTip, times > 1 ? texts::aboutTen : texts::about);
 }
 
 void CBaoshiHechengLayer::Initialize(uint64_t pile, int times) {

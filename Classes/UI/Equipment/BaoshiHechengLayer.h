@@ -33,6 +33,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   Part<engine::Label> held{this, "held"};
   Part<engine::Label> owned{this, "owned"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
+  Part<engine::Label> m_pProhibitTip{this, "m_pProhibitTip"};
   Part<engine::Button> m_BtnHecheng{this, "m_BtnHecheng"};
   uint16_t gem_ = 0;
   uint64_t pile_ = 0;  // none: the first one

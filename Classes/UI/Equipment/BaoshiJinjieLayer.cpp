@@ -38,15 +38,16 @@ void CBaoshiJinjieLayer::updateLayer() {
   if (!recipe) return removeFromParent();
   showThing(m_pBaoshiNode, Thing::of(*gem), kTapBelow);
   name->setText(gem->GetItemName());
+  effect->setText(gem->GetItemDescription());
   for (size_t i = 0; i < targets_.size(); ++i) {
+    constexpr float kWidth = 98;
+    const auto* target = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(recipe->targets[i]);
     showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, kTapBelow);
+    names_[i]->setText(target ? target->name : "");
+    effects_[i]->setText(target ? target->description : "");
+    fitWidth(effects_[i], kWidth);
     choices_[i]->setBackground(g_XuanZeFile[static_cast<int>(i) == chosen_]);
   }
-  const auto* target =
-      chosen_ < 0
-          ? nullptr
-          : CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(recipe->targets[static_cast<size_t>(chosen_)]);
-  effect->setText(target ? formatText("%s：%s", target->name, target->description) : GameString(kChoose));
   setText(m_pCostCoin, kCost, recipe->price, g_player.silver);
   setEnough(m_pCostCoin, hasSilver(recipe->price));
   const Thing needed{.kind = Thing::Item, .id = recipe->material};

@@ -21,10 +21,10 @@ class CBaoshiJinjieLayer : public CGameLayer {
   void OnBtn_Jinjie_Click();
 
   Part<engine::Node> m_pBaoshiNode{this, "m_pBaoshiNode"};
-  Part<engine::Label> name{this, "name"};
+  Part<engine::Label> name{this, "name"}, effect{this, "effect"};
   Parts<engine::Node, 4> targets_{this, "m_pNode"};
   Parts<engine::Button, 4> choices_{this, "m_pBtnSelect"};
-  Part<engine::Label> effect{this, "effect"};
+  Parts<engine::Label, 4> names_{this, "name"}, effects_{this, "effect"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
   Part<engine::Node> material{this, "material"};
   Part<engine::Label> m_pCostItem{this, "m_pCostItem"};

@@ -20,8 +20,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t sure = 1242, grade = 1246, cost = 1247, noEssence = 1248, silver = 1250, held = 1252,
-                   lowPiece = 1253, notAllowed = 1319, title = 1591;
+constexpr uint32_t fewSilver = 191, fullName = 620, kinds = 654, sure = 1242, grade = 1246, cost = 1247,
+                   noEssence = 1248, silver = 1250, held = 1252, lowPiece = 1253, notAllowed = 1319, title = 1591;
 }
 
 constexpr uint16_t kEssence = 1200;
@@ -70,8 +70,9 @@ void CEquipBestQhLayer::updateLayer() {
   if (!piece) return removeFromParent();
   const ThingLook look = lookOf(Thing::of(*piece));
   showThing(m_pBestQhEquipNode, Thing::of(*piece), kTapBelow);
-  m_pBestQhEquipName->setText(look.name);
-  m_pBestQhEquipName->setColor(colourOf(look));
+  setText(m_pEquipNL, texts::fullName, piece->GetLevelLimit(), look.name);
+  m_pEquipNL->setColor(colourOf(look));
+  m_pBestQhEquipName->setText(GameString(texts::kinds + piece->GetEquipType()));
   m_pBestQhCurDesc->setText(bestEnhancement(*piece));
   m_pBestQhEssence->setText(std::to_string(essence()));
   m_pBestQhSliver->setText(gameText(texts::silver, g_player.silver));
@@ -111,7 +112,7 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   if (grade_ < lowestGrade(*piece, row)) return tip(texts::notAllowed);
   if (piece->GetLevelLimit() < kLowestLevel) return tip(texts::lowPiece, kLowestLevel);
   const auto& option = row->options[static_cast<size_t>(grade_ - 1)];
-  if (!canPaySilver(option.silver)) return;
+  if (static_cast<int64_t>(g_player.silver) < option.silver) return tip(texts::fewSilver);
   if (static_cast<int64_t>(essence()) < option.essence) return tip(texts::noEssence);
   const auto* held = bestEnhancementRow(*piece);
   if (!held) return enhance();

@@ -26,7 +26,8 @@ class CEquipBestQhLayer : public CGameLayer {
   void enhance();
 
   Part<engine::Node> m_pBestQhEquipNode{this, "m_pBestQhEquipNode"};
-  Part<engine::Label> m_pBestQhEquipName{this, "m_pBestQhEquipName"};
+  Part<engine::Label> m_pEquipNL{this, "m_pEquipNL"};                  // level and name
+  Part<engine::Label> m_pBestQhEquipName{this, "m_pBestQhEquipName"};  // of its kind
   Part<engine::Label> m_pBestQhCurDesc{this, "m_pBestQhCurDesc"};
   Part<engine::Label> m_pBestQhEssence{this, "m_pBestQhEssence"};
   Part<engine::Label> m_pBestQhSliver{this, "m_pBestQhSliver"};

@@ -8,7 +8,6 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -17,12 +16,20 @@ using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t kinds = 654, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723, opensAt = 1553,
-                   otherOffers = 2182;
+constexpr uint32_t kinds = 654, damage = 929, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723,
+                   opensAt = 1553, otherOffers = 2182;
 }
 
 const _SpecialbuildBaseData* currentOffers() {
   return CGameDataManager::Instance->specialbuildBaseData.GetData(g_player.race, g_player.level);
+}
+
+// What a new piece mainly gives: "伤害 12 - 18", or "护甲 +8".
+std::string attributeOf(const SEquipBaseData& row) {
+  constexpr uint8_t kDamage = 9;
+  const auto& [first, second] = row.baseProperties;
+  if (first.kind == kDamage) return formatText("%s %d - %d", GameString(texts::damage), first.value, second.value);
+  return formatText("%s +%d", GameString(propertyText(first.kind)), first.value);
 }
 
 // The server looks up what the number stands for. With a new level that is something else, which costs more.
@@ -54,11 +61,10 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
   setEnough(m_pTtfCondition, static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints);
   m_pTtfCostSmelt->setText(std::to_string(offer.price));
   setEnough(m_pTtfCostSmelt, g_player.smeltingPoints >= offer.price);
-  const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(offer.equip), 0);
-  m_pTtfAttrBind->setText(piece ? mainAttribute(*piece) : "");
-  m_pTtfEquipType->setText(piece ? GameString(texts::kinds + piece->GetEquipType()) : "");
   const CGameDataManager& tables = *CGameDataManager::Instance;
   const SEquipBaseData* row = tables.equipBaseDataList.GetEquipBaseByID(offer.equip);
+  m_pTtfAttrBind->setText(row ? attributeOf(*row) : "");
+  m_pTtfEquipType->setText(row ? GameString(texts::kinds + static_cast<uint32_t>(row->type)) : "");
   const auto effect = [&](size_t i) -> std::string {
     const auto* stage =
         row && row->divine[i] > 0 ? tables.artifactBasedata.GetSArtifactBasedataByID(row->divine[i]) : nullptr;

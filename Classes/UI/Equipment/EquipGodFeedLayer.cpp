@@ -57,8 +57,11 @@ CEquipGodFeedLayer::CEquipGodFeedLayer() {
 void CEquipGodFeedLayer::Initialize(uint64_t piece) { piece_ = piece; }
 
 void CEquipGodFeedLayer::onNodeLoaded() {
-  for (const auto& label : worth_)
+  const auto blink = [](const auto& label) {
     label->run(act::forever(act::sequence(act::fadeIn(1), act::fadeOut(1))));
+  };
+  std::ranges::for_each(worth_, blink);
+  blink(gain);
 }
 
 void CEquipGodFeedLayer::updateLayer() {

@@ -69,7 +69,7 @@ void CEquipHorseLayer::updateLayer() {
   constexpr engine::Color kInk{110, 66, 32}, kGain{24, 112, 44};
   const int level = g_player.rideLevel;
   const _SRideBaseData *now = rowOf(level), *next = rowOf(level + 1);
-  m_pHorse->setPicture(level >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
+  m_pHorse->setPicture(level >= kEagle ? "texture/picture/shendiao_bg.png" : "texture/picture/qilin_bg.png");
   m_pHorse->setGrey(level == 0);
   m_pTtfName->setText(GameString(level >= kEagle ? texts::eagle : texts::qilin));
   m_lbHorseLevel->setText(std::to_string(std::max(level, 1)));  // the one that he begins with

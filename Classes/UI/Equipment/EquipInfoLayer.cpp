@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -41,18 +42,10 @@ constexpr engine::Color kInk{74, 44, 24}, kGood{24, 112, 44}, kFaint{150, 124, 9
 
 constexpr int kBestLevel = 40;  // from which a piece can have a best enhancement
 
-// The gems, and how many more would fit.
 void addGems(std::vector<TextLine>& lines, const Data::CEquip& piece) {
-  constexpr uint32_t kEmptyHole = 674;
   constexpr engine::Color kGem{150, 70, 20};
-  int empty = 0;
-  for (size_t i = 0; i < std::min<size_t>(piece.openGemSlots, piece.gems.size()); ++i) {
-    const auto* gem =
-        piece.gems[i] ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(piece.gems[i]) : nullptr;
-    if (gem) lines.push_back({formatText("%s：%s", gem->name, gem->description), kGem});
-    empty += !gem;
-  }
-  if (empty) lines.push_back({formatText("%s*%d", GameString(kEmptyHole), empty), kFaint});
+  for (size_t i = 0; i < piece.gems.size(); ++i)
+    if (const auto* gem = gemIn(piece, i)) lines.push_back({formatText("%s：%s", gem->name, gem->description), kGem});
 }
 
 std::string effectOf(const _SArtifactBasedata& stage) {
@@ -136,14 +129,14 @@ bool wantsEnhancement(const Data::CEquip& piece) {
 
 std::vector<TextLine> linesOf(const Data::CEquip& piece, bool isOfAnother) {
   std::vector<TextLine> lines;
+  lines.push_back({raceLimit(piece), kGood});
+  lines.push_back({gameText(texts::wearable, piece.GetWearingLevel()), kGood});
+  lines.push_back({piece.GetItemDescription(), kFaint});
   if (!piece.uid) lines.push_back({wornInstead(piece), kWorn});
   lines.push_back({mainAttribute(piece), kInk});
   for (const std::string& stat : statTexts(piece))
     lines.push_back({stat, kStats});
   addGems(lines, piece);
-  lines.push_back({raceLimit(piece), kGood});
-  lines.push_back({gameText(texts::wearable, piece.GetWearingLevel()), kGood});
-  lines.push_back({piece.GetItemDescription(), kFaint});
   if (piece.GetLevelLimit() >= kBestLevel) lines.push_back({bestEnhancement(piece), kInk});
   addDivine(lines, piece, isOfAnother);
   addSuit(lines, piece, isOfAnother);
@@ -203,7 +196,8 @@ void CEquipInfoLayer::updateLayer() {
   m_pEquipScore->setText(formatText("%s%d", GameString(texts::score), shown->GetScore()));
   const Data::CHero* wearer = shown->GetOwner();
   m_pOwner->setText(wearer ? formatText("%s%s", GameString(texts::owner), wearer->GetItemName()) : "");
-  fitWidth(m_pOwner, 300);
+  fitWidth(m_pOwner, 150);  // beside the holes
+  showHoles(*shown);
 
   const int page = Game::g_RootScene->shownInterface();
   const bool onHero = page == Page::Heroes || page == Page::Partners;
@@ -228,9 +222,20 @@ void CEquipInfoLayer::updateLayer() {
   m_btnGenhuan->setVisible(own && wearer && onHero);
   if (!own) {  // without buttons the text takes their place
     m_pContainer->setPosition(40, 152);
-    m_pContainer->setSize(400, 408);
+    m_pContainer->setSize(400, 392);
   }
   showLongText(m_pContainer, linesOf(*shown, preview_ && shown->uid));
+}
+
+void CEquipInfoLayer::showHoles(const Data::CEquip& piece) {
+  for (size_t i = 0; i < holes_.size(); ++i) {
+    const Hole& hole = holes_[i];
+    const SItemBaseData* gem = gemIn(piece, i);
+    hole.place->setVisible(i < piece.openGemSlots);
+    hole.gem->setVisible(gem);
+    hole.mark->setVisible(gem);
+    if (gem) hole.gem->setPicture(formatText(g_szTemplateItemIconFile, gem->icon));
+  }
 }
 
 // --- What can be done with it ---

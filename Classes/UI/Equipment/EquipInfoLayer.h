@@ -5,6 +5,7 @@
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/ScrollView.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
@@ -23,6 +24,7 @@ class CEquipInfoLayer : public CGameLayer {
   const Data::CEquip* piece() const;
   template <class Popup>
   void replaceBy();  // one that makes the piece better
+  void showHoles(const Data::CEquip& piece);
   void OnBtn_Sell_Click();
   void OnBtn_XieXia_Click();
   void OnBtn_GenHuan_Click();
@@ -33,6 +35,15 @@ class CEquipInfoLayer : public CGameLayer {
   Part<engine::Label> m_PLevel{this, "m_PLevel"};
   Part<engine::Label> m_pEquipScore{this, "m_pEquipScore"};
   Part<engine::Label> m_pOwner{this, "m_pOwner"};
+  struct Hole {
+    Part<engine::Node> place;
+    Part<engine::Sprite> gem;
+    Part<engine::Node> mark;
+  };
+  std::array<Hole, 4> holes_{{{{this, "m_pGem0"}, {this, "m_pGemIcon0"}, {this, "m_pChoice0"}},
+                              {{this, "m_pGem1"}, {this, "m_pGemIcon1"}, {this, "m_pChoice1"}},
+                              {{this, "m_pGem2"}, {this, "m_pGemIcon2"}, {this, "m_pChoice2"}},
+                              {{this, "m_pGem3"}, {this, "m_pGemIcon3"}, {this, "m_pChoice3"}}}};
   Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};
   Part<engine::Button> m_btnQiangHua{this, "m_btnQiangHua"};
   Part<engine::Button> m_btnXiLian{this, "m_btnXiLian"};

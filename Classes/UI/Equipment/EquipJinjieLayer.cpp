@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
@@ -84,6 +85,12 @@ void CEquipJinjieLayer::updateLayer() {
   ranked ? showPiece(next, *ranked) : showThing(next, {});
   m_pNowNameLeft->setText(lookOf(now).name);
   nextName->setText(ranked ? lookOf(then).name : piece ? GameString(kIsHighest) : "");
+  const auto showTier = [](const auto& tier, const Data::CEquip* shown) {
+    tier->setVisible(shown != nullptr);
+    if (shown) tier->setPicture(g_QualityFile[shown->GetItemQuality()]);
+  };
+  showTier(m_pLeftPZNode, piece);
+  showTier(m_pRightPZNode, ranked.get());
   m_pAttribLeft->setText(piece ? mainAttribute(*piece) : "");
   m_pAttribRight->setText(ranked ? mainAttribute(*ranked) : "");
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;

@@ -25,6 +25,7 @@ class CEquipJinjieLayer : public CGameLayer {
   };
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Node> next{this, "next"};
+  Part<engine::Sprite> m_pLeftPZNode{this, "m_pLeftPZNode"}, m_pRightPZNode{this, "m_pRightPZNode"};
   Part<engine::Label> m_pNowNameLeft{this, "m_pNowNameLeft"};
   Part<engine::Label> nextName{this, "nextName"};
   Part<engine::Label> m_pAttribLeft{this, "m_pAttribLeft"};

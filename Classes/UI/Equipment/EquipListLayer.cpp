@@ -16,7 +16,7 @@
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
-#include "Classes/UI/Equipment/EquipText.h"
+#include "engine/Actions.h"
 
 namespace Halvorn {
 namespace {
@@ -29,6 +29,7 @@ constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what f
 }  // namespace texts
 
 constexpr int kAnyRace = 4;
+constexpr uint16_t kLooking = 1119;  // a step of the guide that only shows the pieces
 constexpr const char* kRow = "layout/zb/EquipItemLayer.layout";
 
 bool canWear(const Data::CHero& hero, const Data::CEquip& piece) {
@@ -67,6 +68,11 @@ CEquipItemLayer::CEquipItemLayer() {
     });
 }
 
+void CEquipItemLayer::onNodeLoaded() {
+  namespace act = engine::act;
+  m_pSmeltValue->run(act::forever(act::sequence(act::fadeOut(1), act::fadeIn(1))));
+}
+
 void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   const Thing thing = Thing::of(piece);
   const ThingLook look = lookOf(thing);
@@ -74,22 +80,18 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   m_Name->setText(look.name);
   m_Name->setColor(colourOf(look));
   m_ZhanLi->setText(formatText("%s%d", GameString(texts::score), piece.GetScore()));
-  m_pWhiteValue->setText(mainAttribute(piece));
-  const auto given = statTexts(piece);
-  std::string lines;
-  for (size_t i = 0; i < given.size(); ++i)
-    lines += (i == 0 ? "" : i % 2 ? "  " : "\n") + given[i];
-  stats->setText(lines);
+  showAttributes(attributes_, piece);
   std::string attributes;
   for (const uint16_t id : piece.divine) {
     const auto* stage = id ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(id) : nullptr;
     if (stage) attributes += formatText("%s%s Lv %d", attributes.empty() ? "" : "  ", stage->name, stage->level);
   }
   m_pGodName->setText(attributes);
-  m_pOwner->setText(piece.GetOwner() ? formatText("%s%s", GameString(texts::owner), piece.GetOwner()->GetItemName())
-                                     : "");
-  fitWidth(m_pOwner, 138);
   const Data::CHero* owner = piece.GetOwner();
+  m_pOwner->setText(owner ? formatText("(%s%s)", GameString(texts::owner), owner->GetItemName()) : "");
+  constexpr float kGap = 8;  // between the name and the score
+  m_pOwner->setX(m_Name->x() + m_Name->size().width + kGap);
+  fitWidth(m_pOwner, m_ZhanLi->x() - m_ZhanLi->size().width - kGap - m_pOwner->x());
   const bool isHis = owner && owner->uid == Data::g_equipment.choice.hero;
   m_pOwner->setVisible(!isHis);
   m_PeiYang->setVisible(wearable);
@@ -115,7 +117,7 @@ CEquipListLayer::CEquipListLayer() { onClick("OnBtn_Close_Click", &CEquipListLay
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
   begin();
-  if (g_guide.GuideId == 2003) guideTo(2004);
+  if (g_guide.GuideId == 1118 || g_guide.GuideId == 1122 || g_guide.GuideId == 2003) guideTo(g_guide.GuideId + 1);
 }
 
 void CEquipListLayer::begin() {
@@ -209,7 +211,7 @@ void CEquipListLayer::goBack() {
 void CEquipListLayer::wear(uint64_t uid) {
   const Data::CHero* hero = g_player.GetHero(Data::g_equipment.choice.hero);
   const Data::CEquip* piece = g_player.GetEquip(uid);
-  if (busy() || !hero || !piece) return;
+  if (busy() || !hero || !piece || g_guide.GuideId == kLooking) return;
   click();
   const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();

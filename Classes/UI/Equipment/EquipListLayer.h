@@ -6,6 +6,7 @@
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/GameObject.h"
+#include "Classes/UI/Equipment/EquipText.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -15,6 +16,7 @@ namespace Halvorn {
 class CEquipItemLayer : public CGameLayer {
  public:
   CEquipItemLayer();
+  void onNodeLoaded() override;
   void show(const Data::CEquip& piece, bool wearable);
   void showPicked(bool picked, bool hasRoom, int points);               // for the furnace and its like
   void onWear(std::function<void()> wear) { wear_ = std::move(wear); }  // or its tick
@@ -23,8 +25,11 @@ class CEquipItemLayer : public CGameLayer {
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Label> m_Name{this, "m_Name"};
   Part<engine::Label> m_ZhanLi{this, "m_ZhanLi"};
-  Part<engine::Label> m_pWhiteValue{this, "m_pWhiteValue"};
-  Part<engine::Label> stats{this, "stats"};
+  AttributePlaces attributes_{{{{this, "m_pWhiteValueIcon"}, {this, "m_pWhiteValue"}},
+                               {{this, "m_pSpriteBg0"}, {this, "m_Level"}},
+                               {{this, "m_pSpriteBg1"}, {this, "m_Attribute"}},
+                               {{this, "m_pSpriteBg2"}, {this, "m_Status"}},
+                               {{this, "m_pSpriteBg3"}, {this, "m_SellPrice"}}}};
   Part<engine::Label> m_pGodName{this, "m_pGodName"};
   Part<engine::Label> m_pOwner{this, "m_pOwner"};
   Part<engine::Button> m_PeiYang{this, "m_PeiYang"};

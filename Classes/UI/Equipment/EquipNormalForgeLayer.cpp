@@ -20,7 +20,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t nothing = 232, score = 609, fewPoints = 763, free = 764, price = 765, sure = 766, title = 1591;
+constexpr uint32_t nothing = 232, score = 609, fewPoints = 763, free = 764, price = 765, sure = 766, title = 1591,
+                   aboutPiece = 1025, aboutItem = 1455;
 }
 
 constexpr int kFree = 2, kPrice = 20;
@@ -70,6 +71,7 @@ void CEquipNormalForgeLayer::updateLayer() {
   showThing(m_pSpriteEquipNode, thing, kTapBelow);
   m_EquipName->setText(look.name);
   m_EquipName->setColor(colourOf(look));
+  setText(m_lbProhibitTips1, thing.kind == Thing::Item ? texts::aboutItem : texts::aboutPiece);
   m_pOwnerType->setText(describe(thing));
   setText(m_Price, texts::price, priceOf(thing), g_player.smeltingPoints);
   setEnough(m_Price, priceOf(thing) <= g_player.smeltingPoints);

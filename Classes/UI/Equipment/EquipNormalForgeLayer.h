@@ -21,6 +21,7 @@ class CEquipNormalForgeLayer : public CGameLayer {
 
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Label> m_EquipName{this, "m_EquipName"};
+  Part<engine::Label> m_lbProhibitTips1{this, "m_lbProhibitTips1"};
   Part<engine::Label> m_pOwnerType{this, "m_pOwnerType"};
   Part<engine::Label> m_Price{this, "m_Price"};
   Part<engine::Label> m_pRefreshCount{this, "m_pRefreshCount"};

@@ -7,7 +7,6 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
-#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -15,7 +14,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742;
+constexpr uint32_t fewSilver = 191, score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742;
 }
 
 constexpr engine::Color kEnough{140, 52, 20}, kShort{190, 26, 18};
@@ -41,15 +40,11 @@ void CEquipQhLayer::updateLayer() {
   m_pName->setColor(colourOf(look));
   m_PLevel->setText(formatText("Lv %d", piece->GetLevelLimit()));
   m_pScore->setText(formatText("%s%d", GameString(texts::score), piece->GetScore()));
-  m_pMainProp->setText(mainAttribute(*piece));
+  showAttributes(attributes_, *piece);
   const bool isHighest = piece->enhanceLevel >= piece->GetMaxEnhanceLevel();
   m_pAddProp->setText(isHighest ? GameString(texts::isHighest) : gameText(texts::growth, enhanceGrowth(*piece)));
   m_pBtnStreng->setEnabled(!isHighest);
   price->setVisible(!isHighest);
-  std::string given;
-  for (const std::string& stat : statTexts(*piece))
-    given += (given.empty() ? "" : "   ") + stat;
-  stats->setText(given);
 
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t held = stones ? stones->GetPileNum() : 0, needed = enhanceStones(*piece);
@@ -67,7 +62,7 @@ void CEquipQhLayer::OnBtn_Streng_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (busy() || !piece) return;
   click();
-  if (!canPaySilver(enhanceCost(*piece) / bonusMultiplier(EnhancementBonus))) return;
+  if (g_player.silver < enhanceCost(*piece) / bonusMultiplier(EnhancementBonus)) return tip(texts::fewSilver);
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t needed = enhanceStones(*piece);
   if (!stones || stones->GetPileNum() < needed) return tip(texts::fewStones);

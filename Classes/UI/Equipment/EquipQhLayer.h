@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
+#include "Classes/UI/Equipment/EquipText.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -22,9 +23,12 @@ class CEquipQhLayer : public CGameLayer {
   Part<engine::Label> m_pName{this, "m_pName"};
   Part<engine::Label> m_PLevel{this, "m_PLevel"};
   Part<engine::Label> m_pScore{this, "m_pScore"};
-  Part<engine::Label> m_pMainProp{this, "m_pMainProp"};
+  AttributePlaces attributes_{{{{this, "m_pAttribute0"}, {this, "m_pMainProp"}},
+                               {{this, "m_pAttribute1"}, {this, "m_pWaiGong"}},
+                               {{this, "m_pAttribute2"}, {this, "m_pShenFa"}},
+                               {{this, "m_pAttribute3"}, {this, "m_pNeiGong"}},
+                               {{this, "m_pAttribute4"}, {this, "m_pQiXue"}}}};
   Part<engine::Label> m_pAddProp{this, "m_pAddProp"};
-  Part<engine::Label> stats{this, "stats"};
   Part<engine::Node> stone{this, "stone"};
   Part<engine::Button> m_pBtnStreng{this, "m_pBtnStreng"};
   Part<engine::Node> price{this, "price"};

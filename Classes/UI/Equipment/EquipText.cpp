@@ -9,16 +9,52 @@
 namespace Halvorn {
 namespace {
 
-constexpr std::array<uint32_t, 4> kStatTexts = {605, 606, 607, 608};
+constexpr const char* kIcon = "texture/picture/attribute_tubiao_%s.png";
+
+struct Stat {
+  uint32_t text;
+  const char* icon;
+};
+constexpr std::array<Stat, 4> kStats = {{{605, "waigong"}, {606, "shenfa"}, {607, "neigong"}, {608, "qixue"}}};
 
 struct MainAttribute {
   uint8_t property;
   uint32_t text;
+  const char* icon = nullptr;
   bool isRange = false;  // the text takes both values
 };
-constexpr MainAttribute kMainAttributes[] = {{4, 612},       {5, 613, true}, {7, 614},  {8, 615},
-                                             {9, 611, true}, {11, 616},      {12, 617}, {13, 618},
-                                             {14, 619},      {15, 630},      {16, 631}, {17, 632}};
+constexpr MainAttribute kMainAttributes[] = {{4, 612},
+                                             {5, 613, nullptr, true},
+                                             {7, 614, "shengmingzhi"},
+                                             {8, 615, "zhenqi"},
+                                             {9, 611, "shanghai", true},
+                                             {11, 616, "hujia"},
+                                             {12, 617, "wukang"},
+                                             {13, 618, "fakang"},
+                                             {14, 619, "baoji"},
+                                             {15, 630},
+                                             {16, 631, "shanbi"},
+                                             {17, 632}};
+
+const MainAttribute* mainAttributeOf(const Data::CEquip& piece) {
+  const SEquipBaseData* row = piece.GetBase();
+  const auto shown =
+      row ? std::ranges::find(kMainAttributes, row->baseProperties[0].kind, &MainAttribute::property) : nullptr;
+  return shown == std::end(kMainAttributes) ? nullptr : shown;
+}
+
+std::string statText(const Data::CEquip& piece, size_t stat) {
+  return formatText("%s%d", GameString(kStats[stat].text), piece.stats[stat]);
+}
+
+// Without a picture the words take its place.
+void show(const AttributePlace& place, const std::string& text, const char* icon) {
+  constexpr float kHalf = 10, kGap = 4;
+  place.icon->setVisible(icon && !text.empty());
+  if (icon) place.icon->setPicture(formatText(kIcon, icon));
+  place.text->setText(text);
+  place.text->setX(place.icon->x() + (icon ? kHalf + kGap : -kHalf));
+}
 
 constexpr BestAttribute kBestAttributes[] = {{0, 636},  {1, 637},     {2, 638},      {3, 639},   {7, 639},  {8, 638},
                                              {11, 644}, {12, 645},    {13, 646},     {14, 727},  {15, 648}, {16, 649},
@@ -30,10 +66,8 @@ constexpr std::array<int64_t, 11> kCostByKind = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2
 }  // namespace
 
 std::string mainAttribute(const Data::CEquip& piece) {
-  const SEquipBaseData* row = piece.GetBase();
-  if (!row) return "";
-  const auto shown = std::ranges::find(kMainAttributes, row->baseProperties[0].kind, &MainAttribute::property);
-  if (shown == std::end(kMainAttributes)) return "";
+  const MainAttribute* shown = mainAttributeOf(piece);
+  if (!shown) return "";
   const int first = static_cast<int>(piece.properties[0].value), second = static_cast<int>(piece.properties[1].value);
   if (shown->isRange) return gameText(shown->text, first, second);
   return formatText("%s%d", GameString(shown->text), first);
@@ -41,9 +75,24 @@ std::string mainAttribute(const Data::CEquip& piece) {
 
 std::vector<std::string> statTexts(const Data::CEquip& piece) {
   std::vector<std::string> texts;
-  for (size_t i = 0; i < kStatTexts.size(); ++i)
-    if (piece.stats[i] > 0) texts.push_back(formatText("%s%d", GameString(kStatTexts[i]), piece.stats[i]));
+  for (size_t i = 0; i < kStats.size(); ++i)
+    if (piece.stats[i] > 0) texts.push_back(statText(piece, i));
   return texts;
+}
+
+void showAttributes(const AttributePlaces& places, const Data::CEquip& piece) {
+  const MainAttribute* main = mainAttributeOf(piece);
+  show(places[0], mainAttribute(piece), main ? main->icon : nullptr);
+  size_t place = 1;  // stats that it lacks leave no gap
+  for (size_t i = 0; i < kStats.size(); ++i)
+    if (piece.stats[i] > 0) show(places[place++], statText(piece, i), kStats[i].icon);
+  for (; place < places.size(); ++place)
+    show(places[place], "", nullptr);
+}
+
+const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole) {
+  const uint16_t id = hole < std::min<size_t>(piece.openGemSlots, piece.gems.size()) ? piece.gems[hole] : 0;
+  return id && id != UINT16_MAX ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id) : nullptr;
 }
 
 std::string raceLimit(const Data::CEquip& piece) {

@@ -1,19 +1,35 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
+#include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/GameObject.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
 
 // What a piece of equipment gives and costs, in words and numbers that several screens show.
 namespace Halvorn {
 
 struct SEquipBestQhBaseData;
+struct SItemBaseData;
 
 // Its main attribute: "伤害 12 - 18" of a sword. Empty for a kind without a text.
 std::string mainAttribute(const Data::CEquip& piece);
 // The stats that reforging changes, as far as it has any.
 std::vector<std::string> statTexts(const Data::CEquip& piece);
+
+// Both in a layout, each behind its picture: the main attribute's place comes first, then those of four stats.
+struct AttributePlace {
+  Part<engine::Sprite> icon;
+  Part<engine::Label> text;
+};
+using AttributePlaces = std::array<AttributePlace, 5>;
+void showAttributes(const AttributePlaces& places, const Data::CEquip& piece);
+
+// None for a hole that is empty, or not open.
+const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole);
 
 // Who can wear it.
 std::string raceLimit(const Data::CEquip& piece);

@@ -8,6 +8,7 @@
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/BaoshiListLayer.h"
+#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -16,12 +17,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t emptyHole = 674, tapToSet = 675, locked = 784, punchFor = 785, oneItem = 786, silver = 22,
-                   noPunch = 788, isHighest = 1471, noneInBag = 344, title = 1591;
-}
-
-const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole) {
-  const uint16_t id = piece.gems[hole];
-  return id && id != UINT16_MAX ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id) : nullptr;
+                   noPunch = 788, isHighest = 1471, noneInBag = 344, title = 787;
 }
 
 // What opens the next hole, from the second one on.
@@ -48,7 +44,8 @@ void CEquipXiangqianLayer::updateLayer() {
   for (size_t i = 0; i < holes_.size(); ++i) {
     const Hole& hole = holes_[i];
     const bool isOpen = i < piece->openGemSlots;
-    const SItemBaseData* gem = isOpen ? gemIn(*piece, i) : nullptr;
+    const SItemBaseData* gem = gemIn(*piece, i);
+    hole.ground->setPicture(isOpen ? "texture/kit/slot.png" : "texture/picture/pic_tubiao_043.png");
     showThing(hole.icon, gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kTapBelow);
     hole.name->setText(gem ? gem->name : GameString(isOpen ? texts::emptyHole : texts::locked));
     hole.effect->setText(gem ? gem->description : isOpen ? GameString(texts::tapToSet) : "");

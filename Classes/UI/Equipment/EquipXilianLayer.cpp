@@ -6,14 +6,13 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
-#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kScore = 609;
+constexpr uint32_t kFewSilver = 191, kScore = 609;
 
 int32_t priceOf(const Data::CEquip& piece) { return piece.GetBase() ? piece.GetBase()->reforgePrice : 0; }
 
@@ -31,10 +30,7 @@ void CEquipXilianLayer::updateLayer() {
   m_EquipName->setText(look.name);
   m_EquipName->setColor(colourOf(look));
   m_EquipScore->setText(formatText("%s%d", GameString(kScore), piece->GetScore()));
-  m_MainAttrib->setText(mainAttribute(*piece));
-  const auto texts = statTexts(*piece);
-  for (size_t i = 0; i < stats_.size(); ++i)
-    stats_[i]->setText(i < texts.size() ? texts[i] : "");
+  showAttributes(attributes_, *piece);
   m_Price->setText(std::to_string(priceOf(*piece)));
   setEnough(m_Price, hasSilver(priceOf(*piece)));
 }
@@ -43,7 +39,7 @@ void CEquipXilianLayer::OnBtn_Xilian_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (busy() || !piece) return;
   click();
-  if (!canPaySilver(priceOf(*piece))) return;
+  if (static_cast<int64_t>(g_player.silver) < priceOf(*piece)) return tip(kFewSilver);
   if (GameNet::Send_NGE_Equip_Pure(*piece)) report("装备洗练");
 }
 

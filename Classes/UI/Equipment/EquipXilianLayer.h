@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
+#include "Classes/UI/Equipment/EquipText.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -20,8 +21,11 @@ class CEquipXilianLayer : public CGameLayer {
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Label> m_EquipName{this, "m_EquipName"};
   Part<engine::Label> m_EquipScore{this, "m_EquipScore"};
-  Part<engine::Label> m_MainAttrib{this, "m_MainAttrib"};
-  Parts<engine::Label, 4> stats_{this, "m_Attrib", 1};
+  AttributePlaces attributes_{{{{this, "m_pAttribute0"}, {this, "m_MainAttrib"}},
+                               {{this, "m_pAttribute1"}, {this, "m_Attrib1"}},
+                               {{this, "m_pAttribute2"}, {this, "m_Attrib2"}},
+                               {{this, "m_pAttribute3"}, {this, "m_Attrib3"}},
+                               {{this, "m_pAttribute4"}, {this, "m_Attrib4"}}}};
   Part<engine::Label> m_Price{this, "m_Price"};
   uint64_t piece_ = 0;
 };

@@ -35,7 +35,7 @@ void CPackageFilter::Initialize(const EquipFilter& filter, Chosen chosen) {
 void CPackageFilter::updateLayer() {
   const auto title = [this](engine::Button& button, uint32_t name, int kind, int quality) {
     const EquipFilter filter{.kind = kind, .quality = quality, .showWorn = filter_.showWorn};
-    button.setTitle(formatText("%s x%d", GameString(name), countOf(filter)));
+    button.setTitle(formatText("%sx%d", GameString(name), countOf(filter)));
   };
   title(*m_pBtnAll, kAll, 0, 0);
   for (int i = 0; i < static_cast<int>(kinds_.size()); ++i)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
@@ -144,6 +145,7 @@ void CPackageLayer::onEnter() {
   for (const auto& table : {equipTable_, itemTable_})
     table->setCount(0);  // they begin at their top
   open(Equipment);
+  if (g_guide.GuideId == 1202) guideTo(1203);
 }
 
 void CPackageLayer::open(Tab tab) {

@@ -29,7 +29,7 @@ CPackageSale::CPackageSale() { onClick("OnBtn_Sale_Click", &CPackageSale::OnBtn_
 
 void CPackageSale::updateLayer() {
   for (size_t group = 0; group < counts_.size(); ++group)
-    counts_[group]->setText(formatText("%s%s x%d", GameString(kQualityNames + static_cast<uint32_t>(group)),
+    counts_[group]->setText(formatText("%s%sx%d", GameString(kQualityNames + static_cast<uint32_t>(group)),
                                        GameString(kEquipment),
                                        static_cast<int>(plainPieces(static_cast<int>(group)).size())));
 }

@@ -129,7 +129,7 @@ void CToolInfoLayer::use(int32_t most, int merges) {
     if (count < std::min(pile, most)) tip(texts::pillsAtOnce, count);
   }
   if (!GameNet::Send_NGL_Use_Item(own->uid, count)) return;
-  Sound::playEffect("sound/use_item.mp3");
+  if (most == kAtOnce) Sound::playEffect("sound/use_item.mp3");  // more make no sound
   report("使用道具", {{"goodsName", row.name}, {"number", std::to_string(isPackage(row) ? count : 1)}});
 }
 

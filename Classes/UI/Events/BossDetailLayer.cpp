@@ -27,8 +27,8 @@ using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t reviveTooDear = 539, inspireTooDear = 540, applied = 818, notApplied = 819, fightsByHimself = 820,
-                   inspire = 821, revive = 822, fullyInspired = 830;
+constexpr uint32_t rest = 87, reviveTooDear = 539, inspireTooDear = 540, applied = 818, notApplied = 819,
+                   fightsByHimself = 820, inspire = 821, revive = 822, fullyInspired = 830;
 }
 
 constexpr const char* kAttack = "attack";  // a pause in which its result is awaited
@@ -85,7 +85,7 @@ void CBossDetailLayer::updateLayer() {
   m_pBtnAttack->setVisible(!rests);
   m_pBtnRevive->setVisible(rests);
   m_pRemainTimes->setVisible(rests);
-  m_pRemainTimes->setText(formatText("%d s", g_events.iBossBattleCountdown));
+  m_pRemainTimes->setText(formatText("%s：%d s", GameString(texts::rest), g_events.iBossBattleCountdown));
   const WorldBossData* row = rules();
   m_pInspirePercent->setText(formatText("+%d%%", row ? int64_t{row->inspireBonus} * g_events.iBossInspireTimes : 0));
 

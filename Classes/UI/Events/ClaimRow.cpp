@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "Classes/Core/Strings.h"
+
 namespace Halvorn {
 
 CClaimRow::CClaimRow() {
@@ -25,6 +27,7 @@ void CClaimRow::Initialize(const Claim& claim, std::function<void()> claimIt) {
   text->setText(claim.text);
   if (claim.state == Claim::Locked) text->setY((size().height + text->size().height) / 2);
 
+  ahead->setText(GameString(claim.aheadText));
   ahead->setVisible(claim.state == Claim::Ahead);
   m_pBtnGet->setVisible(claim.state == Claim::Open);
   claimed->setVisible(claim.state == Claim::Claimed);

@@ -18,6 +18,8 @@ struct Claim {
   std::string text;                                            // what is asked for
   enum State { Locked, Ahead, Open, Claimed } state = Locked;  // locked rows show nothing beside the text
 
+  uint32_t aheadText = 1141;  // in place of the button, until it is reached
+
   static State stateOf(bool reached, bool claimed) { return claimed ? Claimed : reached ? Open : Ahead; }
 };
 

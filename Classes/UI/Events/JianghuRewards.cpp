@@ -39,7 +39,8 @@ engine::Ref<engine::Node> CJianghuScoreRewardLayer::makeRow(int index) {
   const bool isReached = step.score <= static_cast<int64_t>(g_events.LotteryData.score);
   const Claim claim{.goods = {Thing::of(step.reward)},
                     .text = GameString(texts::score) + std::to_string(step.score),
-                    .state = Claim::stateOf(isReached, isMarked(g_events.LotteryData.claimed, index))};
+                    .state = Claim::stateOf(isReached, isMarked(g_events.LotteryData.claimed, index)),
+                    .aheadText = texts::tooFew};
   return claimRow(claim, [this, index] { this->claim(index); });
 }
 

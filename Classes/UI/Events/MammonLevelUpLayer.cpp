@@ -18,7 +18,7 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t silver = 22, tooFew = 124, silverPrice = 635, itemPrice = 1323;
+constexpr uint32_t silver = 22, tooFew = 124, fewSilver = 191, silverPrice = 635, itemPrice = 1323;
 }
 
 Data::CItem* itemFor(const _MammonsBase& god) {
@@ -64,7 +64,7 @@ void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
   const _MammonsBase* god = currentMammon();
   if (busy() || !god) return;
   click();
-  if (!canPaySilver(god->levelUpPrice)) return;
+  if (static_cast<int64_t>(g_player.silver) < god->levelUpPrice) return tip(texts::fewSilver);
   // Without any such item it is up to the server.
   const Data::CItem* pile = itemFor(*god);
   if (pile && pile->GetPileNum() < static_cast<uint32_t>(god->levelUpItemCount)) return tip(texts::tooFew);

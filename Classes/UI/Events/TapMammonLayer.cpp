@@ -23,7 +23,7 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t silver = 213, resting = 1460, over = 1462;
+constexpr uint32_t silver = 213, fewIngots = 434, resting = 1460, over = 1462;
 }
 
 constexpr uint8_t kChallengeStage = 10;
@@ -190,7 +190,8 @@ void TapMammonLayer::OnBtn_Please_God() {
 void TapMammonLayer::On_Btn_Update() {
   if (busy()) return;
   click();
-  if (canPayIngots(coolDownPrice())) GameNet::clearMammonCoolDown();
+  if (g_player.ingots < coolDownPrice()) return tip(texts::fewIngots);
+  GameNet::clearMammonCoolDown();
 }
 
 }  // namespace Halvorn

@@ -8,7 +8,8 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t won = 1359, lost = 1360, lostText = 1361, wonText = 1362, thing = 1363, ingots = 1407, silver = 1408;
+constexpr uint32_t won = 1359, lost = 1360, lostText = 1361, wonText = 1362, thing = 1363, ingots = 1407, silver = 1408,
+                   loot = 1406;
 }
 
 std::string lineOf(const GameNet::_SPlunderLoot& loot) {
@@ -31,7 +32,7 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
   for (const GameNet::_SPlunderLoot& each : report.loot) {
     const std::string line = lineOf(each);
     if (line.empty()) continue;
-    if (count > 0) lines += count % kInLine == 0 ? "\n" : "   ";
+    lines += count == 0 ? GameString(texts::loot) : count % kInLine == 0 ? "\n" : "   ";
     lines += line;
     ++count;
   }

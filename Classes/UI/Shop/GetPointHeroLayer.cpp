@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -15,6 +16,7 @@ namespace Halvorn {
 namespace {
 
 constexpr uint32_t kFewIngots = 534;
+constexpr uint16_t kGuided = 1107;  // the step at which the guide shows who has come
 
 using namespace engine::act;
 
@@ -25,20 +27,33 @@ engine::Color brightColour(int quality) {
   return kByStars[std::clamp(quality, 0, 9)];
 }
 
+// After a new login nobody knows any more whom the draw has brought.
+std::vector<const Data::CHero*> firstNewcomer() {
+  for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Hero))
+    if (const auto& hero = static_cast<const Data::CHero&>(*object); hero.GetLevel() == 1) return {&hero};
+  return {};
+}
+
 }  // namespace
 
 CGetPointHeroLayer::CGetPointHeroLayer() {
   onClick("OnBtn_Continue_Click", &CGetPointHeroLayer::OnBtn_Continue_Click);
   onClick("OnBtn_Info_Click", [this](engine::Node*) { tellOf(0); });
+  onClick("OnBtn_Close_Click", [this](engine::Node*) {
+    close();
+    if (g_guide.GuideId == kGuided) guideTo(kGuided + 1);
+  });
 }
 
 void CGetPointHeroLayer::Initialize(bool canGoOn) {
-  for (const Data::CHero* hero : Data::g_drops.DropHero)
+  std::vector<const Data::CHero*> shown(Data::g_drops.DropHero.begin(), Data::g_drops.DropHero.end());
+  if (shown.empty() && g_guide.GuideId == kGuided) shown = firstNewcomer();
+  for (const Data::CHero* hero : shown)
     heroes_.push_back(hero->uid);
   const bool isOne = heroes_.size() == 1;
   one->setVisible(isOne);
   many->setVisible(!isOne);
-  isOne ? showOne(*Data::g_drops.DropHero.front()) : showMany();
+  isOne ? showOne(*shown.front()) : showMany();
 
   std::vector<Thing> books;
   for (const auto& [item, count] : Data::g_drops.DropItem)

@@ -27,9 +27,9 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t silver = 108, ingots = 109, silverTrips = 110, goldTrips = 111, none = 112, rested = 113, rest = 114,
-                   silverPrice = 119, goldPrice = 120, found = 177, needsLevel = 224, title = 1254, chances = 1748,
-                   omens = 1747, foundNothing = 1743;
+constexpr uint32_t fewIngots = 78, fewSilver = 191, silver = 108, ingots = 109, silverTrips = 110, goldTrips = 111,
+                   none = 112, rested = 113, rest = 114, silverPrice = 119, goldPrice = 120, found = 177,
+                   needsLevel = 224, title = 1254, chances = 1748, omens = 1747, foundNothing = 1743;
 }
 
 constexpr uint16_t kPieces = 2;  // an item
@@ -182,7 +182,9 @@ void CSkillTanSuoLayer::showCooldown(float) {
 
 void CSkillTanSuoLayer::explore(bool gold) {
   click();
-  if (!hasRoom() || !(gold ? canPayIngots(goldPrice_) : canPaySilver(silverPrice_))) return;
+  if (!hasRoom()) return;
+  if (gold && g_player.ingots < static_cast<uint32_t>(goldPrice_)) return tip(texts::fewIngots);
+  if (!gold && g_player.silver < static_cast<uint32_t>(silverPrice_)) return tip(texts::fewSilver);
   GameNet::Send_NGS_Skill_TanSuo(gold);
   report(gold ? "技能钻石探索" : "技能金币探索");
   if (!gold && g_guide.GuideId >= 1504 && g_guide.GuideId <= 1506) guideTo(g_guide.GuideId + 1);
