@@ -62,7 +62,7 @@ void CEquipQhLayer::OnBtn_Streng_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (busy() || !piece) return;
   click();
-  if (g_player.silver < enhanceCost(*piece) / bonusMultiplier(EnhancementBonus)) return tip(texts::fewSilver);
+  if (!canPaySilver(enhanceCost(*piece) / bonusMultiplier(EnhancementBonus), texts::fewSilver)) return;
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t needed = enhanceStones(*piece);
   if (!stones || stones->GetPileNum() < needed) return tip(texts::fewStones);

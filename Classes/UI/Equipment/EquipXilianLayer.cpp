@@ -39,7 +39,7 @@ void CEquipXilianLayer::OnBtn_Xilian_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (busy() || !piece) return;
   click();
-  if (static_cast<int64_t>(g_player.silver) < priceOf(*piece)) return tip(kFewSilver);
+  if (!canPaySilver(priceOf(*piece), kFewSilver)) return;
   if (GameNet::Send_NGE_Equip_Pure(*piece)) report("装备洗练");
 }
 

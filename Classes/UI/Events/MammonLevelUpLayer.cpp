@@ -64,7 +64,7 @@ void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
   const _MammonsBase* god = currentMammon();
   if (busy() || !god) return;
   click();
-  if (static_cast<int64_t>(g_player.silver) < god->levelUpPrice) return tip(texts::fewSilver);
+  if (!canPaySilver(god->levelUpPrice, texts::fewSilver)) return;
   // Without any such item it is up to the server.
   const Data::CItem* pile = itemFor(*god);
   if (pile && pile->GetPileNum() < static_cast<uint32_t>(god->levelUpItemCount)) return tip(texts::tooFew);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
@@ -190,8 +191,7 @@ void TapMammonLayer::OnBtn_Please_God() {
 void TapMammonLayer::On_Btn_Update() {
   if (busy()) return;
   click();
-  if (g_player.ingots < coolDownPrice()) return tip(texts::fewIngots);
-  GameNet::clearMammonCoolDown();
+  if (canPayIngots(coolDownPrice(), texts::fewIngots)) GameNet::clearMammonCoolDown();
 }
 
 }  // namespace Halvorn

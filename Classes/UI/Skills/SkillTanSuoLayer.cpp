@@ -6,6 +6,7 @@
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -183,8 +184,7 @@ void CSkillTanSuoLayer::showCooldown(float) {
 void CSkillTanSuoLayer::explore(bool gold) {
   click();
   if (!hasRoom()) return;
-  if (gold && g_player.ingots < static_cast<uint32_t>(goldPrice_)) return tip(texts::fewIngots);
-  if (!gold && g_player.silver < static_cast<uint32_t>(silverPrice_)) return tip(texts::fewSilver);
+  if (!(gold ? canPayIngots(goldPrice_, texts::fewIngots) : canPaySilver(silverPrice_, texts::fewSilver))) return;
   GameNet::Send_NGS_Skill_TanSuo(gold);
   report(gold ? "技能钻石探索" : "技能金币探索");
   if (!gold && g_guide.GuideId >= 1504 && g_guide.GuideId <= 1506) guideTo(g_guide.GuideId + 1);
