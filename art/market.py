@@ -37,6 +37,13 @@ def money_tree():
     return svg(300, 330, oval(150, 170, 148, 150, "url(#lamp)", .8) + at(150, 266, trunk + crown + fruit + jar + fallen))
 
 
+def pumpkin():
+    """Of jade, with a golden leaf: hangs at the tab of the treasures."""
+    ribs = "".join(oval(x, 3, rx, 11, "url(#jade)", extra=f'stroke="{INK}" stroke-width="1.5"') for x, rx in ((-8, 6), (8, 6), (0, 6.5)))
+    return at(17, 18, ribs + line("M0,-7 Q0,-13 5,-14", INK, 4.4) + line("M0,-7 Q0,-13 5,-14", GOLD, 2.2)
+              + path("M-1,-8 Q-9,-15 -14,-8 Q-8,-4 -1,-8Z", "url(#gold)", INK, 1.3) + oval(-3, -1, 1.6, 4, "#fff", .5))
+
+
 KEEPER = bodies.Looks("purple", "gold", weapon="lantern", head="bun", beard=True, hair="#c9c2b8", trousers="night", scale=1)
 
 
@@ -97,6 +104,7 @@ PICTURES = {
     "texture/picture/saledNew.png": lambda: stamp("已售罄", "grey"),
     "texture/pic/money_tree.png": money_tree,
     "texture/pic/treasure_keeper.png": keeper,
+    "texture/pic/pumpkin.png": lambda: svg(34, 34, pumpkin()),
     "texture/picture/ingots_1.png": lambda: offer(card("月卡", "blue", symbols.ingots())),
     "texture/picture/ingots_2.png": lambda: offer(card("周卡", "purple", symbols.ingots())),
     "texture/picture/ingots_10.png": lambda: offer(card("至尊", "red", symbols.crown())),

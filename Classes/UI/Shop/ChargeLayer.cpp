@@ -23,7 +23,7 @@ using Data::g_player;
 using Offer = SShopRechargeBaseData;
 
 namespace texts {
-constexpr uint32_t noOrder = 455, description = 457, days = 814, yuan = 815, daysLeft = 816, hasCard = 817,
+constexpr uint32_t noOrder = 455, description = 457, days = 814, currency = 815, daysLeft = 816, hasCard = 817,
                    hasSupremacy = 1388, tripled = 2043;
 }
 
@@ -158,8 +158,7 @@ void CChargeItemLayer::Initialize(int displayOrder) {
   const bool isBonusUsed = offer->tag > 1 && !offersBonus(*offer);
   const bool isTripled = Data::g_events.isTripleActOpen && offersBonus(*offer);
   m_PItemDesc->setText(isTripled ? GameString(texts::tripled) : isBonusUsed ? "" : offer->description);
-  const char* currency = Config::UsDollarOrCNY ? "$" : GameString(texts::yuan);
-  m_PBtnCharge->setTitle(formatText("%s%.2f", currency, static_cast<double>(exactPrice(*offer))));
+  m_PBtnCharge->setTitle(formatText("%s%.2f", GameString(texts::currency), static_cast<double>(exactPrice(*offer))));
   m_pFirstChargeFlag->setVisible(offersBonus(*offer));
 
   const bool isCard = offer->picture == WeekCard || offer->picture == MonthCard;

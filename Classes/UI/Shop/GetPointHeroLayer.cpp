@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Shop/Recruiting.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 namespace {
@@ -64,18 +65,34 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
   again->setVisible(goesOn);
   if (!goesOn) m_pBtnOk->setX(240);
   m_pYuanbaoNum->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots)));
+  m_pSpriteGuang->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
 }
 
 void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
   constexpr float kSize = 2.2f;
   name->setText(hero.GetItemName());
   name->setColor(brightColour(hero.GetQuality()));
-  stars->setText(starsOf(hero.GetQuality()));
+  showStars(hero.GetQuality());
   const auto figure = heroFigure(hero.GetIconId());
   if (!figure) return;
   figure->setScale(2 * kSize);
   figure->run(scaleTo(0.2f, kSize, kSize));
   m_pNode0->addChild(figure);
+}
+
+// One after the other they fall into their places.
+void CGetPointHeroLayer::showStars(int count) {
+  constexpr float kApart = 25, kBetween = 0.4f;
+  for (int i = 0; i < count; ++i) {
+    const auto star = engine::Sprite::create("texture/pic/pic_tubiao_024.png");
+    if (!star) return;
+    const auto place = static_cast<float>(i);
+    star->setX(kApart * (place - static_cast<float>(count - 1) / 2));
+    star->setScale(4);
+    star->setOpacity(0);
+    star->run(sequence(delay(kBetween * place - 0.2f), fadeIn(0.2f), scaleTo(0.2f, 1)));
+    stars->addChild(star);
+  }
 }
 
 void CGetPointHeroLayer::showMany() {

@@ -20,6 +20,7 @@ class CGetPointHeroLayer : public CGameLayer {
 
  private:
   void showOne(const Data::CHero& hero);
+  void showStars(int count);
   void showMany();
   void tellOf(size_t index);
   void OnBtn_Continue_Click();
@@ -27,7 +28,8 @@ class CGetPointHeroLayer : public CGameLayer {
   std::vector<uint64_t> heroes_;  // they may leave before this does
   Part<engine::Layer> one{this, "one"}, many{this, "many"};
   Part<engine::Node> m_pNode0{this, "m_pNode0"};
-  Part<engine::Label> name{this, "name"}, stars{this, "stars"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
+  Part<engine::Node> m_pSpriteGuang{this, "m_pSpriteGuang"}, stars{this, "stars"};
+  Part<engine::Label> name{this, "name"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
   Part<engine::Label> also{this, "also"};  // the books that have come with them
   Part<engine::Button> m_pBtnOk{this, "m_pBtnOk"};
   Part<engine::Node> again{this, "again"};  // the button for another draw, and what that costs

@@ -154,7 +154,9 @@ void CShoppingMallLayer::updateLayer() {
   m_pNomalShop->setVisible(tabs_.chosen() == NormalShop);
   m_pSharkLayer->setVisible(tabs_.chosen() == MoneyTree);
   m_pHighShop->setVisible(tabs_.chosen() == HighShop);
-  m_BtnHighShop->setVisible(g_player.level >= kTreasureLevel || tabs_.chosen() == HighShop);
+  const bool hasTreasures = g_player.level >= kTreasureLevel || tabs_.chosen() == HighShop;
+  m_BtnHighShop->setVisible(hasTreasures);
+  m_pHighShopPumpkin->setVisible(hasTreasures);
   goods_->setCount(kMall.rows());
   empty->setVisible(goods_->count() == 0);
   showRefreshTime();
@@ -234,7 +236,7 @@ void CShoppingMallLayer::OnBtn_All_Click_s() {
   if (left <= 0 || !first) return tip(texts::noShakes);
   int count = 0;
   int64_t total = 0;
-  for (const auto* next = first; next && count < left && next->tier == first->tier;
+  for (const auto* next = first; next && count < left && next->tier == first->tier && total < g_player.ingots;
        next = shakeAfter(static_cast<uint32_t>(count) + 1)) {
     if (!hasIngots(total + next->cost)) break;
     total += next->cost;

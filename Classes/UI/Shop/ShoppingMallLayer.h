@@ -44,6 +44,7 @@ class CShoppingMallLayer : public CGameLayer {
   Part<engine::Button> m_BtnDiJing{this, "m_BtnDiJing"};
   Part<engine::Button> m_BtnJinBi{this, "m_BtnJinBi"};
   Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
+  Part<engine::Node> m_pHighShopPumpkin{this, "m_pHighShopPumpkin"};
   Part<engine::Layer> m_pNomalShop{this, "m_pNomalShop"};
   Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};
   Part<engine::Layer> m_pHighShop{this, "m_pHighShop"};

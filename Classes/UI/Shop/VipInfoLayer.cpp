@@ -38,8 +38,7 @@ void CVipPrivilegeInfoLayer::UpdateVipInfo(int vipLevel) {
   float top = lines->size().height;
   for (const auto& privilege : row->privileges) {
     const std::string text = privilege.text ? privilege.text : "0";
-    if (text == "0") continue;
-    const auto line = engine::Label::create(text, "Song", 21);
+    const auto line = engine::Label::create(text == "0" ? " " : text, "Song", 21);
     line->setBox({lines->size().width, 0});
     line->setColor(privilege.kind == kOutstanding ? kBright : kPlain);
     line->setAnchor(0, 1);
@@ -114,7 +113,7 @@ void CVipInfoLayer::UpDateRewarDate() {
   const _SVipGiftBasedata* gift = giftOf(pages_->level());
   for (size_t i = 0; i < gifts_.size(); ++i) {
     const Goods goods = gift ? gift->goods[i] : Goods{};
-    showThing(gifts_[i], {.kind = goods.kind, .id = goods.id, .count = goods.count});
+    showReward(gifts_[i], {.kind = goods.kind, .id = goods.id, .count = goods.count});
   }
   const bool isSold = isBought(pages_->level());
   noGift->setVisible(!gift);
