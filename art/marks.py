@@ -130,6 +130,12 @@ def special_title():
     return svg(56, 24, box(1, 1, 54, 22, "url(#gold)", 6, INK, 1.4) + bold(28, 17, 14, "盟主", "#fff3c0", width=2))
 
 
+def signed_today():
+    """Across the reward that the calendar has given today."""
+    return svg(84, 26, box(1, 1, 82, 24, "url(#jade)", 6, INK, 1.6) + box(3.5, 3.5, 77, 19, "none", 4, GOLD, 1)
+               + bold(42, 18.5, 15, "今日已签", "#fff3c0", width=2.2))
+
+
 def exclusive():
     return svg(34, 20, box(1, 1, 32, 18, "url(#purple)", 5, INK, 1.2) + bold(17, 14.5, 12, "专属", "#fff3c0", width=1.4))
 
@@ -171,6 +177,7 @@ PICTURES = {
     "texture/kit/heading.png": heading,
     "texture/kit/pill.png": pill,
     "texture/kit/stamp_claimed.png": lambda: stamp("已领取", "red"),
+    "texture/picture/pic_sign_current.png": signed_today,
     "texture/kit/stamp_sold.png": lambda: stamp("已售罄", "grey"),
     "texture/kit/stamp_done.png": lambda: stamp("已达成", "jade"),
     **{f"texture/kit/medal_{place}.png": lambda place=place: medal(place) for place in (1, 2, 3)},

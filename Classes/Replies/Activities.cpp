@@ -103,10 +103,15 @@ void Recv_NET_GS_Invate_Level(Net::Reader& in) {
   g_events.inviteHigherLevel = in.I32();
 }
 
-void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) { g_events.InviterAwardStatus.push_back(in.I32()); }
+constexpr int32_t kForTheInvited = 0;  // the award for who has named his inviter
+
+void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) {
+  const int32_t award = in.I32();
+  g_events.InviterAwardStatus.push_back(award);
+  if (award == kForTheInvited) g_events.haveInviter = true;
+}
 
 void Recv_NET_GS_Invate_Award(Net::Reader& in) {
-  constexpr int32_t kForTheInvited = 0;
   const int32_t award = in.I32();
   const bool claimed = in.I32() != 0;
   tip(claimed ? texts::claimed : texts::notClaimed);

@@ -141,12 +141,14 @@ void CBundleEvent::build() {
     for (const auto& slot : slots_)
       slot->setY(middle);
   }
+  const int above = std::max(0, count - kPerLine);  // the full line stands below
   int shown = 0;
   for (const Goods& goods : rewards) {
     if (!isGiven(goods)) continue;
-    const engine::Ref<engine::Node>& slot = slots_[static_cast<size_t>(shown)];
-    const int line = shown / kPerLine, inLine = std::min(kPerLine, count - line * kPerLine);
-    slot->setX(kMiddle + kApart * (static_cast<float>(shown % kPerLine) - static_cast<float>(inLine - 1) / 2));
+    const bool isAbove = shown < above;
+    const int place = isAbove ? shown : shown - above, inLine = isAbove ? above : count - above;
+    const engine::Ref<engine::Node>& slot = slots_[static_cast<size_t>(above && !isAbove ? kPerLine + place : place)];
+    slot->setX(kMiddle + kApart * (static_cast<float>(place) - static_cast<float>(inLine - 1) / 2));
     showReward(slot, Thing::of(goods));
     ++shown;
   }

@@ -61,6 +61,12 @@ void CCrazy7daysLayer::claim(int day) {
 
 // --- The bonus ---
 
+CNewCharGiftLayer::CNewCharGiftLayer() {
+  onClick("OnBtn_Close_Click", [](engine::Node*) {
+    if (auto* week = onStage<CCrazy7daysLayer>()) week->showGifts();
+  });
+}
+
 void CNewCharGiftLayer::updateLayer() {
   const auto& rows = CGameDataManager::Instance->newCharGiftData;
   const auto bonusOf = [&](int day) { return day > 0 ? rows.GetSNewCharGiftDataByDays(day) : nullptr; };

@@ -16,6 +16,7 @@ class CCrazy7daysLayer : public CGameLayer {
 
   void onNodeLoaded() override;
   void updateLayer() override;
+  void showGifts() { tabs_.tap(0); }
 
  private:
   engine::Ref<engine::Node> makeRow(int index);
@@ -32,6 +33,7 @@ class CCrazy7daysLayer : public CGameLayer {
 // The bonus of a new character, or else of somebody who has just become a VIP.
 class CNewCharGiftLayer : public CGameLayer {
  public:
+  CNewCharGiftLayer();
   void onNodeLoaded() override { updateLayer(); }
   void updateLayer() override;
 

@@ -102,7 +102,8 @@ void CDailyTaskRow::Initialize(int task) {
   picture->setPicture(formatText("texture/picture/welfare_%d.png", row.picture - 1));
   name->setText(row.name);
   description->setText(row.description);
-  reward->setText(rewardName(Thing::of(row.reward)));
+  const std::string rewarded = lookOf(Thing::of(row.reward)).name;
+  reward->setText(rewarded.empty() ? "" : formatText("%s:%d", rewarded, row.reward.count));
   setNeed(progress, std::min(doneTimes(task), row.times), row.times);
   m_pBtnGo->setVisible(!isFinished(task));
   m_pBtnGet->setVisible(isFinished(task));
@@ -110,12 +111,12 @@ void CDailyTaskRow::Initialize(int task) {
 
 void CDailyTaskRow::OnBtn_Go_Click() {
   const Task& task = kTasks[static_cast<size_t>(task_)];
-  click();
   Request(2, 53, 1).U8(static_cast<uint8_t>(task_ + 1)).Send();
   Data::g_guild.GHEnterFlag = task.guildAction;
   if (auto* popup = onStage<CDailyWelfareLayer>()) popup->removeFromParent();
-  if (task.page) return Game::OpenInterface(task.page);
-  if (task.button) openFromHub(task.button);
+  if (task.button) return openFromHub(task.button);
+  click();
+  Game::OpenInterface(task.page);
 }
 
 void CDailyTaskRow::OnBtn_Get_Click() {

@@ -46,9 +46,10 @@ engine::Ref<engine::Node> CFoundationGiftLayer::makeRow(int index) {
 }
 
 void CFoundationGiftLayer::buy() {
+  const bool canBuy = g_player.vipLevel >= kVipLevel && hasIngots(kPrice);
+  if (!canBuy && !isBought() && !isOver()) return leaveForRecharge();
   if (!goesOn()) return;
   if (isBought()) return tip(texts::isBought);
-  if (g_player.vipLevel < kVipLevel || !hasIngots(kPrice)) return leaveForRecharge();
   if (isOver()) return tip(texts::over);
   GameNet::Request(12, 31).Send(GameNet::Wait::AtOnce);
 }

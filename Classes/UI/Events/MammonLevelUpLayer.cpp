@@ -32,7 +32,7 @@ MammonLevelUpLayer::MammonLevelUpLayer() { onClick("OnBtn_Mammon_LevelUp", &Mamm
 void MammonLevelUpLayer::show(const Column& column, const _MammonsBase& god) {
   const _SRedPackData* redPack = redPackOf(&god);
   column.level->setText(std::to_string(god.level));
-  column.silver->setText(formatText("%s +%lld", GameString(texts::silver), silverOfTap(god.level)));
+  column.silver->setText(formatText("%s%lld", GameString(texts::silver), silverOfTap(god.level)));
   column.redPack->setText(redPack ? redPack->text : "");
   column.times->setText(std::to_string(redPackAllowance(god)));
   for (size_t i = 0; i < column.properties.size(); ++i)

@@ -12,7 +12,7 @@ namespace {
 using Data::g_events;
 
 constexpr uint32_t kDay = 1103;  // text
-constexpr int kPerRow = 4;
+constexpr int kPerRow = 3;
 constexpr float kRowHeight = 125;
 
 int days() { return CGameDataManager::Instance->monthSignData.size(); }
@@ -31,8 +31,10 @@ void CMonthSignDay::Initialize(int day) {
   day_ = day;
   date->setText(gameText(kDay, day));
   const bool signable = !g_events.IsSigned && day == g_events.SignDays + 1;
-  today->setVisible(signable || (g_events.IsSigned && day == g_events.SignDays));
-  cover->setVisible(day <= g_events.SignDays);
+  const bool isSignedToday = g_events.IsSigned && day == g_events.SignDays;
+  today->setVisible(signable || isSignedToday);
+  signedToday->setVisible(isSignedToday);
+  cover->setVisible(day <= g_events.SignDays && !isSignedToday);
   m_pBtnSign->setVisible(signable);
 
   const _MonthSignReward* row = CGameDataManager::Instance->monthSignData.getMonthSignDataByID(day);

@@ -19,7 +19,7 @@ class CMonthSignDay : public CGameLayer {
   Part<engine::Label> date{this, "date"};
   Part<engine::Node> reward{this, "reward"};
   Part<engine::Sprite> doubled{this, "doubled"};
-  Part<engine::Node> cover{this, "cover"};
+  Part<engine::Node> cover{this, "cover"}, signedToday{this, "signedToday"};
   Part<engine::Button> m_pBtnSign{this, "m_pBtnSign"};
   int day_ = 0;
 };

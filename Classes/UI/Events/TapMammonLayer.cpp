@@ -66,6 +66,7 @@ void TapMammonLayer::updateLayer() {
     for (size_t i = 0; i < row->properties.size(); ++i)
       values[i]->setText(std::to_string(row->properties[i]));
   }
+  lb_manmon_lv->setText(std::to_string(god.level));
   lb_property_zhanli->setText(std::to_string(g_player.BattleValue()));
 
   m_pNode_progress->setVisible(isLast);

@@ -50,6 +50,7 @@ class TapMammonLayer : public CGameLayer {
   Part<engine::ProgressBar> bg_progress_bar{this, "bg_progress_bar"};
   Part<engine::Label> lb_final_exp{this, "lb_final_exp"};
   Part<engine::Node> m_pNode_property{this, "m_pNode_property"};
+  Part<engine::Label> lb_manmon_lv{this, "lb_manmon_lv"};
   Part<engine::Label> lb_property_zhanli{this, "lb_property_zhanli"};
   Part<engine::Label> lb_wg{this, "lb_wg"};
   Part<engine::Label> lb_sf{this, "lb_sf"};

@@ -54,7 +54,9 @@ TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
   EXPECT_TRUE(asks("m_pBtnSign"));
   receive(2, 64, reward(1, 502, 5, 81));
   run(0.1f);
+  save("daily_calendar_signed.png");
   EXPECT_FALSE(find("m_pBtnSign"));
+  EXPECT_TRUE(find("signedToday"));
   EXPECT_EQ(g_events.SignDays, 1);
   tap("m_pBtnAssist");
   tap("row0/m_pBtnGo");
@@ -90,6 +92,8 @@ TEST_F(Welfare, GivesForTheFirstSevenDays) {
   run(0.1f);
   save("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(1202));
+  tap("m_pBtnClose");
+  EXPECT_TRUE(find("row0/claimed")) << "back at the gifts";
 }
 
 TEST_F(Welfare, RewardsRecharges) {
