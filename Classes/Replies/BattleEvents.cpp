@@ -37,19 +37,18 @@ void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   Data::g_campaign.isFromSweep = !begun;
 }
 
-// They have taken their keys, whether somebody sees them or not.
-std::vector<_t_SOpenBoxInfo> readChests(Net::Reader& in) {
-  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
+// They have taken their keys, whether somebody sees them or not. The report counts what was found before that.
+void takeKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
   for (const _t_SOpenBoxInfo& chest : chests) {
     if (const SItemBaseData* key = useKey(chest)) report("使用道具", {{"goodsName", key->name}, {"number", "1"}});
   }
-  return chests;
 }
 
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
-  const auto chests = readChests(in);
+  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
   if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
+  takeKeys(chests);
   if (const auto* ended = asked<EndedSweep>()) {
     endSweep(*ended, static_cast<int>(award.battles));
     if (auto* sweep = onStage<CSaoDangLayer>()) sweep->ended();
@@ -78,8 +77,9 @@ void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
       g_player.SetPile(tickets->uid, left);
     }
   }
-  const auto chests = readChests(in);
+  const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
   showBossSweep(chapter, gain, chests, in.U8() != 0);
+  takeKeys(chests);
 }
 
 using Drop = _t_SMingmenDropItemInfo;

@@ -7,6 +7,7 @@
 #include "peer/Battles.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Skills.h"
 
 namespace peer {
 namespace {
@@ -28,26 +29,6 @@ const Area::Use* useOf(uint16_t item) {
     if (use != area.uses.end()) return &*use;
   }
   return nullptr;
-}
-
-// What the lead hero reads takes the place of the lower copy that he carries.
-void carry(Session& session, const Gain& learnt) {
-  enum Column { Family = 24, Level = 62 };
-  Role& role = *session.role;
-  Hero& lead = role.heroes.front();
-  const Table& skills = session.world.tables["SkillBaseData"];
-  const Row& better = skills[learnt.thing.id];
-  const auto isLower = [&](uint64_t uid) {
-    const Skill* known = find(role.skills, uid);
-    const Row& row = skills[known ? known->id : 0];
-    return known && row.number(Family) == better.number(Family) && row.number(Level) < better.number(Level);
-  };
-  const auto before = std::pair(lead.battleSkills, lead.arenaSkills);
-  for (auto* carried : {&lead.battleSkills, &lead.arenaSkills})
-    std::ranges::replace_if(*carried, isLower, learnt.uid);
-  if (before == std::pair(lead.battleSkills, lead.arenaSkills)) return;
-  sendSkills(session);
-  sendHero(session, lead);
 }
 
 // A package holds one thing, and some need a key each: as many are opened as there are keys. A book teaches its skill;

@@ -6,6 +6,7 @@
 #include "peer/Area.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Skills.h"
 
 namespace peer {
 namespace {
@@ -234,6 +235,7 @@ void buyWithPieces(Session& session, uint16_t skill) {
   if (!deal.done()) return;
   deal.reportGains();
   tellPile(session, kPieces);
+  carry(session, deal.gains().front());
 }
 
 void buyWithPoints(Session& session, int race, int quality, int place) {
@@ -420,4 +422,24 @@ const AddArea skills({
 });
 
 }  // namespace
+
+void carry(Session& session, const Gain& learnt) {
+  enum Column { Family = 24, Level = 62 };
+  Role& role = *session.role;
+  Hero& lead = role.heroes.front();
+  const Table& skills = session.world.tables["SkillBaseData"];
+  const Row& better = skills[learnt.thing.id];
+  const auto isLower = [&](uint64_t uid) {
+    const Skill* known = find(role.skills, uid);
+    const Row& row = skills[known ? known->id : 0];
+    return known && row.number(Family) == better.number(Family) && row.number(Level) < better.number(Level);
+  };
+  const auto before = std::pair(lead.battleSkills, lead.arenaSkills);
+  for (auto* carried : {&lead.battleSkills, &lead.arenaSkills})
+    std::ranges::replace_if(*carried, isLower, learnt.uid);
+  if (before == std::pair(lead.battleSkills, lead.arenaSkills)) return;
+  sendSkills(session);
+  sendHero(session, lead);
+}
+
 }  // namespace peer

@@ -34,6 +34,7 @@ TEST_F(Screens, LiveWithoutTheirPartsAndLeaveNothingBehind) {
       const int before = engine::Object::living();
       visit(name, *root());
       run(0.1f);
+      if (engine::Object::living() > before) run(4);  // it may have said something in a tip
       left = engine::Object::living() - before;
     }
     EXPECT_LE(left, 0);

@@ -49,8 +49,10 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
 bool canLearn(const SItemBaseData& book) {
   const auto* taught = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
   const Data::CSkill* known = taught ? furthestOfFamily(*taught) : nullptr;
-  if (!taught || (known && known->GetBase()->level < taught->level)) return true;
-  tip(known ? texts::isKnown : texts::noSkill);
+  if (!taught) return true;
+  const bool isForLead = known && canLearn(*taught);  // others of that family are food for his skills
+  if (isForLead && known->GetBase()->level < taught->level) return true;
+  tip(isForLead ? texts::isKnown : texts::noSkill);
   return false;
 }
 

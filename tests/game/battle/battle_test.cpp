@@ -459,6 +459,10 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
   };
   for (const auto& each : cases)
     queue().add(each.battle);
+  const auto aside = [] {
+    const auto next = NextBattle::next();
+    return next.aside.empty() ? next.line : next.aside;
+  };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.title);
     EXPECT_THAT(NextBattle::next().line, testing::HasSubstr(each.name));
@@ -468,7 +472,7 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
     EXPECT_EQ(text("m_lbTitle"), each.title);
     fight(1.1f);
     const bool isLast = &each == std::end(cases) - 1;
-    EXPECT_EQ(text("m_pNextChallenge2"), isLast ? "" : NextBattle::next().line) << "the one after it";
+    EXPECT_EQ(text("m_pNextChallenge2"), isLast ? "" : aside()) << "the one after it";
     fight(8);
   }
   EXPECT_EQ(text("m_lbTitle"), chapter);
