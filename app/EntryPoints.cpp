@@ -15,14 +15,16 @@
 namespace Halvorn::EntryPoints {
 namespace {
 
-// The text between the third and the fourth quotation mark: {"key":"value"}.
+// The text between the third and the fourth quotation mark, without commas: {"key":"value"}.
 std::string firstValue(const std::string& json) {
   size_t begin = 0;
   for (int mark = 0; mark < 3; ++mark) {
     begin = json.find('"', begin);
     if (begin++ == json.npos) return "";
   }
-  return json.substr(begin, json.find('"', begin) - begin);
+  std::string value = json.substr(begin, json.find('"', begin) - begin);
+  std::erase(value, ',');
+  return value;
 }
 
 }  // namespace

@@ -157,6 +157,7 @@ bool GameApplication::start() {
   Logger::LogTrace("----Game[SVN-%d] Begin----", kRevision);
   initializeOnce();
   Platform::logSurroundings();
+  Platform::placeAnnouncements(static_cast<int>(engine::director().view().screen().height));
   Config::g_Version = Platform::getAppVersion();
   if (DeviceSecrets::isThere()) setSecureStore(std::make_unique<DeviceSecrets>());
 
@@ -226,10 +227,10 @@ void GameApplication::resume() {
     // While the game still starts there is no login to repeat, and nothing of the start may be skipped.
     const bool loggedIn = Game::g_RootScene->status() >= Game::CRootScene::Login;
     if (loggedIn && (tooLong || GameNet::checkGameNetworkStatus() != 0)) Game::g_RootScene->SetLoginStatus(1);
-    GameNet::Send_NET_GS_Boss_Open_Status();
   }
   engine::director().start();
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();
+  GameNet::Send_NET_GS_Boss_Open_Status();
 }
 
 bool GameApplication::isWaitingForServer() const {

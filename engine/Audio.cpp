@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
+#include <algorithm>
 #include <map>
 #include <memory>
 
@@ -82,6 +83,8 @@ Mix_Music* music(const std::string& file) {
   return song.handle.get();
 }
 
+int loudness(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME); }
+
 }  // namespace
 
 void preloadMusic(const std::string& file) { music(file); }
@@ -102,6 +105,22 @@ bool isMusicPlaying() { return open() && Mix_PlayingMusic() && !Mix_PausedMusic(
 void preloadEffect(const std::string& file) { effect(file); }
 void playEffect(const std::string& file) {
   if (Mix_Chunk* sound = effect(file)) Mix_PlayChannel(-1, sound, 0);
+}
+
+void stopEffect(const std::string& file) {
+  const auto sound = effects.find(file);
+  for (int channel = 0; sound != effects.end() && sound->second && channel < kChannels; ++channel) {
+    if (Mix_Playing(channel) && Mix_GetChunk(channel) == sound->second.get()) Mix_HaltChannel(channel);
+  }
+}
+
+float musicVolume() { return open() ? Mix_VolumeMusic(-1) / float{MIX_MAX_VOLUME} : 0; }
+void setMusicVolume(float volume) {
+  if (open()) Mix_VolumeMusic(loudness(volume));
+}
+float effectsVolume() { return open() ? Mix_Volume(-1, -1) / float{MIX_MAX_VOLUME} : 0; }
+void setEffectsVolume(float volume) {
+  if (open()) Mix_Volume(-1, loudness(volume));
 }
 
 void close() {

@@ -15,6 +15,13 @@ bool isMusicPlaying();
 
 void preloadEffect(const std::string& file);
 void playEffect(const std::string& file);
+void stopEffect(const std::string& file);  // as often as it plays
+
+// From 0 to 1.
+float musicVolume();
+void setMusicVolume(float volume);
+float effectsVolume();
+void setEffectsVolume(float volume);
 
 void close();
 

@@ -6,7 +6,9 @@
 // Counts and cuts texts in whole characters. A byte that belongs to no character counts as one of its own.
 namespace engine::utf8 {
 
-// The character that starts at `at`, which moves on to the next.
+constexpr char32_t kBroken = 0xFFFD;
+
+// The character that starts at `at`, which moves on to the next; kBroken for a byte that belongs to none.
 char32_t next(std::string_view text, size_t& at);
 
 int length(std::string_view text);

@@ -1,5 +1,6 @@
 #include "sdk/Platform.h"
 
+#include <tuple>
 #include <utility>
 
 #include "Classes/Core/Config.h"
@@ -23,10 +24,10 @@ std::string g_RootSdcardPath, g_RootFullPath;
 
 void setBridge(std::shared_ptr<Bridge> bridge) { current = std::move(bridge); }
 
-Value callBridge(const std::string& name, const std::string& signature, const std::vector<Value>& values) {
-  const Method method{Config::JNI_CLASSNAME, name, signature};
+Value callBridge(Method method, const std::vector<Value>& values) {
+  if (method.className.empty()) method.className = Config::JNI_CLASSNAME;
   const bool exists = current && current->has(method);
-  engine::note("jni:%s %s %s", method.className.c_str(), name.c_str(), exists ? "open" : "not exist");
+  engine::note("jni:%s %s %s", method.className.c_str(), method.name.c_str(), exists ? "open" : "not exist");
   return exists ? current->call(method, values) : 0;
 }
 
@@ -60,6 +61,33 @@ void logSurroundings() {
   Logger::LogTrace("RootWritePath {%s}", engine::files::writablePath().c_str());
   Logger::LogTrace("RootSdcardPath[%c] {%s}", GetSdcardType() == 1 ? 's' : 'f', g_RootSdcardPath.c_str());
   Logger::LogTrace("RootFullPath {%s}", g_RootFullPath.c_str());
+}
+
+namespace {
+constexpr const char* kPublisherSdk = "com/dunmarsh/vorn/ThirdPartSdk";
+}
+void doSdkLogin() { callBridge({kPublisherSdk, "doSdkLogin", "()V"}, {}); }
+void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
+              const std::string& fifth) {
+  const std::string text = typeOf(third);
+  callBridge({kPublisherSdk, "doSdkPay", "(IJ" + text + text + text + ")V"}, {first, second, third, fourth, fifth});
+}
+
+void resetReferenceRootPath() {
+  g_RootFullPath += "assets/";
+  VM::Util::setResPath(g_RootFullPath);
+  Logger::LogTrace("setReferenceDirectory {%s}", g_RootFullPath.c_str());
+}
+
+void placeAnnouncements(int frameHeight) {
+  const auto place = [](float x, float y, float width, float height, float buttonX, float buttonWidth,
+                        float buttonHeight) {
+    std::tie(g_AnnouncePointx, g_AnnouncePointy, g_AnnounceWidth, g_AnnounceHeigth) = std::tie(x, y, width, height);
+    std::tie(g_AnnButtonPointx, g_AnnButtonWidth, g_AnnButtonHeight) = std::tie(buttonX, buttonWidth, buttonHeight);
+  };
+  if (frameHeight == 1136) place(0, 20, 320, 500, 120, 80, 30);
+  if (frameHeight == 1024 || frameHeight == 2048) place(0, 74, 560, 840, 220, 120, 60);
+  if (frameHeight == 960) place(0, 10, 320, 440, 120, 80, 30);
 }
 
 }  // namespace Halvorn::Platform

@@ -66,18 +66,38 @@ inline std::string typeOf(float) { return "F"; }
 inline std::string typeOf(const std::string&) { return "Ljava/lang/String;"; }
 inline std::string typeOf(const std::vector<std::string>&) { return "[Ljava/lang/String;"; }
 
-Value callBridge(const std::string& name, const std::string& signature, const std::vector<Value>& values);
+Value callBridge(Method method, const std::vector<Value>& values);  // without a class: of the platform side's own
 
 template <class Result, class... Values>
 Result call(const std::string& name, const Values&... values) {
   const std::string arguments = "(" + (std::string() + ... + typeOf(values)) + ")";
   if constexpr (std::is_void_v<Result>) {
-    callBridge(name, arguments + "V", {Value(values)...});
+    callBridge({"", name, arguments + "V"}, {Value(values)...});
   } else {
-    const Value answer = callBridge(name, arguments + typeOf(Result()), {Value(values)...});
+    const Value answer = callBridge({"", name, arguments + typeOf(Result())}, {Value(values)...});
     const auto* held = std::get_if<Result>(&answer);
     return held ? *held : Result();
   }
 }
+
+// --- Nobody calls these yet ---
+
+inline std::string GetPartnerPlatform() { return call<std::string>("GetPartnerPlatform"); }
+inline std::string GetGameResDir(const std::string& name) { return call<std::string>("createGameResDir", name); }
+inline void UpdateVersionbyWeb(const std::string& url) { call("UpdateVersionbyWeb", url); }
+inline void UpdateAdvbyWeb(const std::string& url, int32_t x, int32_t y, int32_t width, int32_t height) {
+  call("openWebView", url, x, y, width, height);
+}
+inline void download(const std::string& url) { call("download", url); }
+inline bool IsSkipAllyLogo() { return false; }
+void doSdkLogin();
+void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
+              const std::string& fifth);
+void resetReferenceRootPath();  // resources come from the folder "assets" of the resource folder
+
+// Where UpdateAdvbyWeb shows announcements, and the button that closes them, by the height of the frame.
+inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
+inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
+void placeAnnouncements(int frameHeight);
 
 }  // namespace Halvorn::Platform

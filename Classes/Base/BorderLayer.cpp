@@ -10,7 +10,7 @@ using engine::BorderForm, engine::director;
 CBorderLayer::CBorderLayer() {
   for (auto& banner : banners_)
     banner = engine::Sprite::create("texture/border.png");
-  HALVORN_CHECK(banners_[0] && banners_[1], "No Banner!");
+  if (HALVORN_CHECK(banners_[0] && banners_[1], "No Banner!")) banners_[1]->setFlippedX(true);
 }
 
 void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
@@ -18,7 +18,7 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   const BorderForm form = view.borderForm();
   if (form == BorderForm::None || director().enterStep() == 0 || !banners_[0] || !banners_[1]) return;
 
-  // The picture is made for the bar on the left. Turned once it fits the one above, turned again those opposite.
+  // The picture is made for the bar on the left. Turned it fits the one above, and mirrored those opposite.
   const bool above = form == BorderForm::AboveAndBelow;
   const engine::Size screen = view.screen(), picture = banners_[0]->size();
   const float bar = (above ? view.borderHeight() : view.borderWidth()) / 2;
@@ -30,12 +30,10 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
 
   const auto projection = renderer.projection();
   renderer.setProjection(engine::Renderer::Projection::Screen);
-  float rotation = above ? 90 : 0;
   for (const auto& banner : banners_) {
     banner->setScale(bar / picture.width, length / picture.height);
-    banner->setRotation(rotation);
+    banner->setRotation(above ? 90 : 0);
     banner->visit(renderer, {});
-    rotation += 180;
   }
   renderer.setProjection(projection);
 }

@@ -6,6 +6,7 @@
 
 #include "Classes/Base/Recorder.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/Core/Config.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/GameLogic/Player.h"
@@ -22,7 +23,14 @@ namespace {
 // Types and commands are the SDK's.
 constexpr uint32_t kAccount = 1, kChannel = 6, kVoice = 9;
 enum AccountReport { LoggedIn = 69633, LoggedInAgain = 69635 };
-enum ChannelCommand { SayText = 90114, SendVoice = 90115, Heard = 90116, AskHistory = 90117, HistoryPage = 90118 };
+enum ChannelCommand {
+  ChannelInfo = 90112,
+  SayText = 90114,
+  SendVoice = 90115,
+  Heard = 90116,
+  AskHistory = 90117,
+  HistoryPage = 90118
+};
 
 uint32_t ownChatId = 0;
 
@@ -242,6 +250,12 @@ constexpr uint32_t kLogin = 69634, kLogout = 69636, kDeviceInfo = 69650;
 void sendDeviceInfo() { voice::send(kAccount, kDeviceInfo); }
 
 void logout() { voice::send(kAccount, kLogout); }
+
+void getChannelInfo() { voice::send(kChannel, ChannelInfo); }
+void channelVoiceMsg(const std::string& url, uint32_t duration, const std::string& channel, const std::string& extra) {
+  voice::send(kChannel, SendVoice, {{1, url}, {2, duration}, {3, channel}, {5, extra}});
+}
+void setVoicePath(const std::string& path) { Config::VoPath = path; }
 
 void thirdLoginWithTT() {
   const _SGameServerInfo* server = selectedServer();

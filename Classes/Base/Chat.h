@@ -103,4 +103,10 @@ void sendDeviceInfo();
 void thirdLoginWithTT();
 void logout();
 
+// --- Nobody calls these yet
+
+void getChannelInfo();
+void channelVoiceMsg(const std::string& url, uint32_t duration, const std::string& channel, const std::string& extra);
+void setVoicePath(const std::string& path);  // for recordings
+
 }  // namespace Halvorn::GameNet

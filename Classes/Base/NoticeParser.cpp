@@ -2,17 +2,14 @@
 
 #include <charconv>
 
+#include "Classes/Base/Tools.h"
 #include "Classes/Core/Logger.h"
 #include "vmlib/Util.h"
 
 namespace Halvorn {
 namespace {
 
-// Without spaces at either end, and without line ends at the end.
-std::string_view Trim(std::string_view text) {
-  text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-  return text.substr(0, text.find_last_not_of(" \r\n") + 1);
-}
+using CTools::Trim;
 
 constexpr size_t kMost = 200;  // lines and runs together
 

@@ -12,7 +12,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "engine/Director.h"
 
-namespace Halvorn {
+namespace Halvorn::Game {
 namespace {
 
 constexpr int kLastId = 156;
@@ -20,69 +20,9 @@ constexpr float kParkedX = 4800;  // where the battle goes on while another page
 // What a page or bar has begun waits until it is shown again.
 constexpr auto kGoesOn = engine::Node::CleanUp::No;
 
-constexpr std::pair<Page::Id, const char*> kLayouts[] = {
-    {Page::FirstLogin, "layout/dl/LoginLayer.layout"},
-    {Page::ReturningLogin, "layout/dl/LoginAginLayer.layout"},
-    {Page::ServerList, "layout/dl/LoginSelectServerLayer.layout"},
-    {Page::RaceChoice, "layout/dl/CreateLayer.layout"},
-    {Page::RoleCreation, "layout/dl/CreateInfoLayer.layout"},
-    {Page::RoleName, "layout/dl/CreateNameLayer.layout"},
-    {Page::Hub, "layout/MainLayer.layout"},
-    {Page::Heroes, "layout/wj/HeroLayer.layout"},
-    {Page::StoryMap, "layout/story/StoryMainLayer.layout"},
-    {Page::Adventures, "layout/hd/HuodongLayer.layout"},
-    {Page::Arena, "layout/ywd/YwdLayer.layout"},
-    {Page::Mall, "layout/sc/ScShoppingMallLayer.layout"},
-    {Page::Settings, "layout/GnShezhiLayer.layout"},
-    {Page::Battle, "layout/zd/BattleLayer.layout"},
-    {Page::EquipList, "layout/zb/EquipListLayer.layout"},
-    {Page::HeroList, "layout/wj/HeroListLayer.layout"},
-    {Page::Bag, "layout/dj/PackageLayer.layout"},
-    {Page::RankUp, "layout/zb/EquipJinjieLayer.layout"},
-    {Page::Skills, "layout/skill/SkillListLayer.layout"},
-    {Page::Training, "layout/wj/HeroPYBaseLayer.layout"},
-    {Page::HeroPicker, "layout/wj/HeroGenhuanLayer.layout"},
-    {Page::SkillUpgrade, "layout/skill/SkillShengjiLayer.layout"},
-    {Page::SkillExploration, "layout/skill/SkillTansuoLayer.layout"},
-    {Page::SkillExchange, "layout/skill/SkillDuiHuanLayer.layout"},
-    {Page::PowerTransfer, "layout/wj/HeroChuangongLayer.layout"},
-    {Page::Lineup, "layout/wj/HeroJinjieLayer.layout"},
-    {Page::GameMaster, "layout/GMLayer.layout"},
-    {Page::Recruitment, "layout/sc/PointMainLayer.layout"},
-    {Page::PremiumDraw, "layout/sc/GoldPointLayer.layout"},
-    {Page::SilverDraw, "layout/sc/SilverPointLayer.layout"},
-    {Page::Splash, "layout/dl/IosLoginLayer.layout"},
-    {Page::Guide, "layout/GameHelpLayer.layout"},
-    {Page::Activities, "layout/Active/Active.layout"},
-    {Page::Vitality, "layout/jl/VitalityDegreeLayer.layout"},
-    {Page::Loading, "layout/StartInterfaceLayer.layout"},
-    {Page::Update, "layout/UpdateLayer.layout"},
-    {Page::BattleBegin, "layout/zd/BattleBegin.layout"},
-    {Page::Friends, "layout/Active/HaoyouListLayer.layout"},
-    {Page::Partners, "layout/wj/MercenaryLayer.layout"},
-    {Page::BossIntro, "layout/hd/BossIntroLayer.layout"},
-    {Page::BossDetail, "layout/hd/BossDetailLayer.layout"},
-    {Page::GuildHall, "layout/gh/GHMainLayer.layout"},
-    {Page::GuildList, "layout/gh/GHListLayer.layout"},
-    {Page::GuildRanks, "layout/gh/GHRankListLayer.layout"},
-    {Page::NobleHouse, "layout/hd/NobleBattleLayer.layout"},
-    {Page::Mount, "layout/zb/EquipHorseLayer.layout"},
-};
-
 bool isId(int id) { return id >= 1 && id <= kLastId; }
 
 }  // namespace
-
-const char* GameLayoutFile(uint32_t page) {
-  if (!isId(static_cast<int>(page))) Logger::LogError("Game file(%u) overflow!", page);
-  const auto found =
-      std::ranges::find(kLayouts, static_cast<int>(page), [](const auto& layout) { return int{layout.first}; });
-  return found == std::end(kLayouts) ? "None.layout" : found->second;
-}
-
-}  // namespace Halvorn
-
-namespace Halvorn::Game {
 
 // --- The pages ---
 

@@ -67,6 +67,8 @@ bool CRootScene::onKeyBack() {
 
 void CRootScene::update(float dt) {
   if (Relogining()) return;
+  for (const UpdateFunction function : updateFunctions_)
+    if (function) function(dt);
   if (GameNet::g_GameNetManager) {
     const bool wereStale = std::exchange(screensAreStale_, true);  // from the first message on
     screensAreStale_ = GameNet::g_GameNetManager->TickNetwork() || wereStale;
@@ -79,6 +81,10 @@ void CRootScene::update(float dt) {
   TickTcpNetReconnectFlag();
   Screens::runFrame(Screens::Moment::Afterwards, dt);
   if (screensAreStale_) updateScreens();
+}
+
+void CRootScene::SetUpdateFunc(size_t slot, UpdateFunction function) {
+  if (HALVORN_CHECK(slot < updateFunctions_.size(), "CRootScene::SetUpdateFunc")) updateFunctions_[slot] = function;
 }
 
 // --- From the logo to the login ---

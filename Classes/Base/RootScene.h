@@ -67,7 +67,7 @@ enum Id : int {
 };
 }
 
-// The layout file of a page. Everything else names its file itself.
+// The layout file of a page, and of much else that has an interface id. Most screens name theirs themselves.
 const char* GameLayoutFile(uint32_t page);
 
 }  // namespace Halvorn
@@ -173,6 +173,11 @@ class CRootScene : public engine::Node {
   void update(float dt) override;
   bool onKeyBack() override;
 
+  // --- Nobody calls these yet
+  using UpdateFunction = void (*)(float dt);
+  void SetUpdateFunc(size_t slot, UpdateFunction function);  // runs in every frame, in slot 0 or 1
+  void WriteOffAccount() { SetLoginStatus(1); }
+
  private:
   void callOpenScreens(void (CGameLayer::*call)());
   bool Relogining();  // one step of a complete re-login
@@ -199,6 +204,7 @@ class CRootScene : public engine::Node {
   engine::Ref<PlayerCard> playerCard_;
   engine::Ref<CurrencyBar> m_pMainTopLayerX;
   std::bitset<11> betterEquip_;
+  std::array<UpdateFunction, 2> updateFunctions_{};
 };
 
 extern CRootScene* g_RootScene;

@@ -72,4 +72,12 @@ void playEffect(const std::string& file) {
   if (g_bEffectsVolumeValid) engine::audio::playEffect(file);
 }
 
+void stopMusic(int id) {
+  if (music && fileOf(id) == music) stopMusic();
+}
+void stopEffect(int id) {
+  const char* file = g_bEffectsVolumeValid ? fileOf(id) : nullptr;
+  if (file) engine::audio::stopEffect(file);
+}
+
 }  // namespace Halvorn::Sound

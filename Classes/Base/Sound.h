@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Classes/Core/LocalFiles.h"
+#include "engine/Audio.h"
 
 // The game's sounds by number, under the player's two switches. Effect 2 is the click of nearly every button.
 namespace Halvorn::Sound {
@@ -20,5 +21,14 @@ void preloadEffect(int id);
 void preloadEffect(const std::string& file);  // whatever the switch says
 void playEffect(int id);
 void playEffect(const std::string& file);
+
+// --- Nobody calls these yet
+
+void stopMusic(int id);                                                           // if it is the one that plays
+void stopEffect(int id);                                                          // as often as it plays
+inline float getBackgroundMusicVolume() { return engine::audio::musicVolume(); }  // 0 to 1
+inline void setBackgroundMusicVolume(float volume) { engine::audio::setMusicVolume(volume); }
+inline float getEffectsVolume() { return engine::audio::effectsVolume(); }
+inline void setEffectsVolume(float volume) { engine::audio::setEffectsVolume(volume); }
 
 }  // namespace Halvorn::Sound

@@ -37,7 +37,7 @@ void delayShowTips() {
   const auto tips = std::exchange(s_vecTipContent, {});
   float delay = 0;
   for (const s_TipSet& tip : tips) {
-    const auto layer = engine::cast<CTipsLayer>(engine::readLayout("layout/TipsLayer.layout"));
+    const auto layer = s_InitTipsLayer();
     if (!layer) return;
     layer->AddText(*Game::g_RootScene, tip, delay, tips.size() == 1);
     s_vecTipsLayer.push_back(layer.get());
@@ -67,6 +67,10 @@ void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, 
 
 bool wasTipShown(const std::string& text) {
   return std::ranges::any_of(recentTips, [&](const std::string& tip) { return tip.find(text) != tip.npos; });
+}
+
+engine::Ref<CTipsLayer> s_InitTipsLayer() {
+  return engine::cast<CTipsLayer>(engine::readLayout("layout/TipsLayer.layout"));
 }
 
 void CTipsLayer::onExit() {

@@ -29,6 +29,11 @@ class CTipsLayer : public CGameLayer {
   Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
 };
 
+engine::Ref<CTipsLayer> s_InitTipsLayer();  // not yet on stage
+// Nobody calls this yet: it keeps one.
+inline engine::Ref<CTipsLayer> g_pTipsLayer;
+inline void g_InitTipsLayer() { g_pTipsLayer = s_InitTipsLayer(); }
+
 // The list of ShowTipLines. There is one, made at the first login and kept.
 class CTipsMulLayer : public CGameLayer {
  public:

@@ -1,6 +1,7 @@
 #include "Classes/Base/Tools.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 #include <utility>
 
@@ -85,6 +86,15 @@ std::vector<std::string> split(const std::string& text, int characters) {
   const size_t end = engine::utf8::position(text, characters);
   if (end == text.size()) return {text};
   return {text.substr(0, end), text.substr(end)};
+}
+
+int checkHasSamePet() {
+  std::set<int> ids;
+  for (size_t place = 0; place < std::min<size_t>(Data::g_player.openLineupSlots, 4); ++place) {
+    const Data::CHero* hero = Data::g_player.GetHeroFromDisplayList(place);
+    if (hero && !ids.insert(hero->GetID()).second) return 1;
+  }
+  return 0;
 }
 
 }  // namespace Halvorn::CTools

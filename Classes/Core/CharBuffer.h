@@ -14,6 +14,8 @@ class CCharBuffer {
   void initialize();
   const char* copyContent(std::string_view text);  // null for an empty text
   const char* copyContent(const char* text) { return text ? copyContent(std::string_view(text)) : nullptr; }
+
+  // --- Nobody calls these yet
   char* newContent(int32_t size);  // zeroed area, null for a size below 1
   void clearBuffer();
 

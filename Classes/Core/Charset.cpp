@@ -3,33 +3,16 @@
 #include <bit>
 #include <clocale>
 #include <cstdlib>
+#include <string_view>
 
 #include "Classes/Core/Assert.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn {
-namespace {
-
-constexpr bool isContinuation(char byte) { return (byte & 0xC0) == 0x80; }
-
-// Bytes of the sequence that the lead byte announces; 1 also for what can't begin a character.
-int announcedLength(char lead) {
-  const int ones = std::countl_one(static_cast<unsigned char>(lead));
-  return ones >= 2 && ones <= 6 ? ones : 1;
-}
-
-}  // namespace
-
-std::string_view utf8_prefix(std::string_view text, size_t most) {
-  if (text.size() <= most) return text;
-  size_t end = most;
-  while (end > 0 && most - end < 3 && isContinuation(text[end]))
-    --end;
-  // After three steps back without a beginning this is no UTF-8, and one place to cut is as good as another.
-  return text.substr(0, isContinuation(text[end]) ? most : end);
-}
 
 const char* utf8_next_char(const char* text) {
-  int left = announcedLength(*text);
+  const int ones = std::countl_one(static_cast<unsigned char>(*text));
+  int left = ones >= 2 && ones <= 6 ? ones : 1;  // as the lead byte announces
   do {
     ++text;
   } while (--left > 0 && *text);
@@ -38,23 +21,12 @@ const char* utf8_next_char(const char* text) {
 
 std::u32string ConvertUtf8ToUnicode(const char* text) {
   if (!HALVORN_CHECK(text, "ConvertUtf8ToUnicode putf8")) return {};
-  static constexpr char32_t kSmallest[] = {0, 0, 0x80, 0x800, 0x10000};  // by length; a smaller value is a forgery
+  const std::string_view source = text;
   std::u32string result;
-  while (*text) {
-    const int length = announcedLength(*text);
-    char32_t character = static_cast<unsigned char>(*text++);
-    if (length == 1) {
-      if (character < 0x80) result += character;
-      continue;
-    }
-    character &= 0x7F >> length;
-    int missing = length - 1;
-    for (; missing > 0 && isContinuation(*text); --missing)
-      character = character << 6 | (*text++ & 0x3F);
-    const bool surrogate = character >= 0xD800 && character < 0xE000;
-    if (missing == 0 && length <= 4 && character >= kSmallest[length] && character <= 0x10FFFF && !surrogate) {
-      result += character;
-    }
+  for (size_t at = 0; at < source.size();) {
+    const size_t begin = at;
+    const char32_t character = engine::utf8::next(source, at);
+    if (character != engine::utf8::kBroken || at - begin > 1) result += character;
   }
   return result;
 }

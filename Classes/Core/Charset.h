@@ -1,12 +1,8 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 namespace Halvorn {
-
-// The longest beginning of a UTF-8 text that fits `most` bytes without cutting a character in two.
-std::string_view utf8_prefix(std::string_view text, size_t most);
 
 // Address of the next UTF-8 character: as far on as the lead byte says, but never past the end of the text.
 const char* utf8_next_char(const char* text);
@@ -18,6 +14,7 @@ std::string ConvertUnicodeToUtf8(const char32_t* text);
 // Conversions in the process's locale, which initializeCharset makes the Chinese one. At most `size` characters are
 // written, and a terminator only where there is room; the result is their count, or -1 for an invalid text.
 void initializeCharset();
+// Nobody calls these two yet.
 int appAnsiToUnicode(wchar_t* target, const char* source, int size);
 int appUnicodeToAnsi(char* target, const wchar_t* source, int size);
 

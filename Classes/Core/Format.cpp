@@ -7,8 +7,8 @@
 #include <cmath>
 #include <optional>
 
-#include "Classes/Core/Charset.h"
 #include "Classes/Core/Memory.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn {
 namespace {
@@ -150,7 +150,7 @@ struct Shown {
 
   std::optional<std::string> operator()(std::string_view value) const {
     if (d.conversion != 's') return std::nullopt;
-    return padded(d, "", std::string(d.precision ? utf8_prefix(value, *d.precision) : value));
+    return padded(d, "", std::string(d.precision ? engine::utf8::cut(value, *d.precision) : value));
   }
 };
 

@@ -9,11 +9,11 @@
 #include <mutex>
 #include <utility>
 
-#include "Classes/Core/Charset.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Format.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn::Logger {
 namespace {
@@ -96,7 +96,7 @@ HALVORN_LOG_WRITER(Fatal)
 void LogTraceScreen(const char* text) {
   static int lines = 0;
   const std::string line = formatText("Log Info: Tips::[%d]{_%s_}", lines++, text);
-  if (showTrace) showTrace(std::string(utf8_prefix(line, 127)).c_str());
+  if (showTrace) showTrace(std::string(engine::utf8::cut(line, 127)).c_str());
 }
 
 void setTraceScreen(std::function<void(const char*)> show) { showTrace = std::move(show); }

@@ -5,7 +5,7 @@
 #include <cstring>
 #include <thread>
 
-#include "Classes/Core/Charset.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn {
 
@@ -24,7 +24,7 @@ void* appMemset(void* target, int value, int size) { return std::memset(target, 
 
 void appStrcpy(char* target, const char* source, int size) {
   if (size < 1) return;
-  const std::string_view text = utf8_prefix({source, strnlen(source, size)}, size - 1);
+  const std::string_view text = engine::utf8::cut({source, strnlen(source, size)}, size - 1);
   std::memset(std::copy(text.begin(), text.end(), target), 0, size - text.size());
 }
 

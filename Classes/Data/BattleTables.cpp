@@ -46,12 +46,14 @@ BattleSkillEffectData::BattleSkillEffectData()
              .width = 10,
              .columns = {&Row::id, &Row::value1, &Row::animation, &Row::value3, &Row::value4, &Row::value5,
                          &Row::frameDelay, &Row::repeats, &Row::value8, &Row::value9},
-             .key = &Row::id}),
+             .key = &Row::id,
+             .binaryMayLack = true}),
       ids({.name = "BattleSkillEffectData",
            .width = 3,
            .columns = {&_SkillEffectIdConfig::id, unreadText(1), &_SkillEffectIdConfig::type},
            .key = &_SkillEffectIdConfig::id,
-           .log = {.loader = "LoadFromFileId"}}) {}
+           .log = {.loader = "LoadFromFileId"},
+           .binaryMayLack = true}) {}
 
 const _SkillEffectIdConfig* BattleSkillEffectData::GetSkillEffectIdConfigById(uint32_t id) const {
   return ids.find(static_cast<int32_t>(id), "BattleSkillEffectData::GetSkillEffectIdConfigById[%d] failed");
@@ -62,7 +64,11 @@ const _BattleSkillEffectTypeConfig* BattleSkillEffectData::GetSkillEffectTypeCon
 }
 
 HelpAnnounceData::HelpAnnounceData()
-    : Table({.name = "HelpAnnounceData", .width = 2, .columns = {&Row::id, &Row::text}, .key = &Row::id}) {}
+    : Table({.name = "HelpAnnounceData",
+             .width = 2,
+             .columns = {&Row::id, &Row::text},
+             .key = &Row::id,
+             .binaryMayLack = true}) {}
 
 const _HelpAnnounceConfig* HelpAnnounceData::GetHelpAnnounceConfigById(uint32_t id) const {
   return find(static_cast<int32_t>(id), "HelpAnnounceData::GetHelpAnnounceConfigById[%d] failed");

@@ -158,7 +158,8 @@ CTreasureHouseData::CTreasureHouseData()
              .width = 19,
              .columns = {&Row::id, &Row::house, &Row::shop, &Row::item, &Row::price, &Row::quotaPrice, &Row::limit,
                          &Row::quotas},
-             .key = &Row::item}) {}
+             .key = &Row::item,
+             .textForm = TextForm::Skipped}) {}
 
 void CTreasureHouseData::loaded(bool /*whole*/) {
   houses_ = {};
@@ -179,7 +180,8 @@ CHeraldryExchangeData::CHeraldryExchangeData()
     : Table({.name = "CHeraldryExchangeData",
              .width = 7,
              .columns = {&Row::id, &Row::name, &Row::limit, &Row::price, &Row::value4, &Row::item, &Row::count},
-             .key = &Row::id}) {}
+             .key = &Row::id,
+             .textForm = TextForm::Skipped}) {}
 
 const HeraldryExchangeData* CHeraldryExchangeData::getHeraldryExchangeData(int32_t id) const { return find(id); }
 

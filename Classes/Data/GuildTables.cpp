@@ -1,6 +1,6 @@
 #include "Classes/Data/GuildTables.h"
 
-#include "Classes/Core/Charset.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn {
 
@@ -77,28 +77,28 @@ bool CBusinessSkillRoleData::CheckRoleHaveSKill(uint16_t heroId, uint8_t type) c
 
 // Each cell has a piece for every quality: "1,2|1,2,3|..."
 CBusinessSkillBaseData::CBusinessSkillBaseData()
-    : Table(
-          {.name = "CBusinessSkillBaseData",
-           .width = 5,
-           .columns = {&Row::type, &Row::name,
-                       [](Row& row, std::string_view cell) {
-                         TextCells pieces(cell, '|');
-                         for (Row::Quality& quality : row.qualities)
-                           quality.maps = setOf(pieces.text());
-                       },
-                       [](Row& row, std::string_view cell) {
-                         TextCells pieces(cell, '|');
-                         for (Row::Quality& quality : row.qualities) {
-                           quality.levelCap = static_cast<int32_t>(pieces.number());
-                         }
-                       },
-                       [](Row& row, std::string_view cell) {
-                         TextCells pieces(cell, '|');
-                         for (Row::Quality& quality : row.qualities) {
-                           utf8_prefix(pieces.text(), sizeof quality.name - 1).copy(quality.name, sizeof quality.name);
-                         }
-                       }},
-           .key = &Row::type}) {}
+    : Table({.name = "CBusinessSkillBaseData",
+             .width = 5,
+             .columns = {
+                 &Row::type, &Row::name,
+                 [](Row& row, std::string_view cell) {
+                   TextCells pieces(cell, '|');
+                   for (Row::Quality& quality : row.qualities)
+                     quality.maps = setOf(pieces.text());
+                 },
+                 [](Row& row, std::string_view cell) {
+                   TextCells pieces(cell, '|');
+                   for (Row::Quality& quality : row.qualities) {
+                     quality.levelCap = static_cast<int32_t>(pieces.number());
+                   }
+                 },
+                 [](Row& row, std::string_view cell) {
+                   TextCells pieces(cell, '|');
+                   for (Row::Quality& quality : row.qualities) {
+                     engine::utf8::cut(pieces.text(), sizeof quality.name - 1).copy(quality.name, sizeof quality.name);
+                   }
+                 }},
+             .key = &Row::type}) {}
 
 const _SBusinessSkillBase* CBusinessSkillBaseData::GetBusinessSkillData(uint8_t type) const {
   return find(type, "CBusinessSkillBaseData::GetBusinessSkillData failed");

@@ -51,6 +51,25 @@ const SHeroBaseData* CHeroBaseDataList::GetHeroBaseByID(int32_t heroId) const {
   return find(heroId, "CHeroBaseDataList::GetHeroBaseByID[%d] failed");
 }
 
+int32_t SHeroBaseData::getBasePropValueByIndex(int index) const {
+  HALVORN_CHECK(index >= 3 && index <= 22, "error index");
+  return index >= 0 && static_cast<size_t>(index) < properties.size()
+             ? static_cast<int32_t>(properties[static_cast<size_t>(index)].base / 100)
+             : 0;
+}
+
+int32_t SHeroBaseData::GetBaseBattleValue() const {
+  const auto sum = [this](std::initializer_list<size_t> indices) {
+    int64_t all = 0;
+    for (const size_t i : indices)
+      all += properties[i].base;
+    return static_cast<float>(all);
+  };
+  return static_cast<int32_t>((sum({3}) / 15 + sum({0}) / 5 + sum({8, 9}) / 1.5f + sum({10, 13, 16, 19}) / 10 +
+                               sum({11}) + sum({14, 17, 20}) / 5) /
+                              100);
+}
+
 CHeroExpIntervalData::CHeroExpIntervalData()
     : Table({.name = "CHeroExpIntervalData",
              .width = 2,

@@ -46,6 +46,10 @@ struct SHeroBaseData {
   int32_t highestQuality;      // of the chain
   int32_t breakThroughStones, breakThroughCopies;
   int32_t breakThroughPrice;  // silver
+
+  // --- Nobody calls these yet
+  int32_t getBasePropValueByIndex(int index) const;  // from 3 to 22
+  int32_t GetBaseBattleValue() const;                // the combat power that the hero begins with
 };
 
 class CHeroBaseDataList : public Table<SHeroBaseData> {

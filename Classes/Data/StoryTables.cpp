@@ -60,7 +60,11 @@ CStoryTalkBaseDataList::CStoryTalkBaseDataList()
 const SStoryTalkBaseData* CStoryTalkBaseDataList::GetStoryTalkBaseByID(uint16_t talkId) const { return find(talkId); }
 
 CStoryIntroData::CStoryIntroData()
-    : Table({.name = "CStoryIntroData", .width = 2, .columns = {&Row::id, &Row::text}, .key = &Row::id}) {}
+    : Table({.name = "CStoryIntroData",
+             .width = 2,
+             .columns = {&Row::id, &Row::text},
+             .key = &Row::id,
+             .textForm = TextForm::Refused}) {}
 
 const char* CStoryIntroData::GetStoryIntroData(uint32_t id) const {
   const SStoryIntroData* row = find(static_cast<int32_t>(id));

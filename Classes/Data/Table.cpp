@@ -10,6 +10,7 @@
 #include "Classes/Data/TextTable.h"
 #include "engine/Files.h"
 #include "engine/InstalledFiles.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn {
 namespace {
@@ -54,7 +55,7 @@ class BinaryCells {
 };
 
 void copyWholeCharacters(std::string_view text, char* field, size_t size) {
-  text = utf8_prefix(text, size - 1);
+  text = engine::utf8::cut(text, size - 1);
   text.copy(field, text.size());
   field[text.size()] = 0;
 }
@@ -196,6 +197,7 @@ void TableFile::endRows(bool whole) {
 }
 
 bool TableFile::LoadFromFile(const std::string& path) {
+  if (format_.textForm != TextForm::Read) return format_.textForm == TextForm::Skipped;
   TextTable table;
   if (!LoadFromOriFileAndriod(path, table)) {
     beginRows(0);
@@ -238,6 +240,7 @@ int TableFile::LoadFromFileBin(const std::string& path) {
   if (!bytes || bytes->empty()) {
     beginRows(0);
     endRows(false);
+    if (format_.binaryMayLack) return 1;
     loadState_ = 2;
     return 0;
   }

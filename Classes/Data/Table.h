@@ -64,6 +64,8 @@ class TableFile : public CProperty {
  public:
   // Which column counts are compared with the table's own; a difference is reported, and the row stays.
   enum class Check { Header, HeaderAndRows, None };
+  // Tables without a text form leave the file alone, and count it as loaded or not.
+  enum class TextForm { Read, Skipped, Refused };
 
   struct Format {
     const char* name;
@@ -77,6 +79,8 @@ class TableFile : public CProperty {
     Check check;
     const char* checkText;
     LoadLog log;
+    TextForm textForm;
+    bool binaryMayLack;
     std::source_location where;
     size_t rowSize;
   };
@@ -166,12 +170,14 @@ class Table : public TableFile {
     Check check = Check::Header;
     const char* checkText = "Error!";
     LoadLog log = {};
+    TextForm textForm = TextForm::Read;
+    bool binaryMayLack = false;  // then a missing binary file counts as loaded
     std::source_location where = std::source_location::current();
   };
   explicit Table(const Layout& layout)
       : TableFile({layout.name, layout.width, layout.columns.list, layout.key.column, layout.lastWins, layout.fixedRows,
-                   layout.prepare.call, layout.keep.call, layout.check, layout.checkText, layout.log, layout.where,
-                   sizeof(Row)}) {}
+                   layout.prepare.call, layout.keep.call, layout.check, layout.checkText, layout.log, layout.textForm,
+                   layout.binaryMayLack, layout.where, sizeof(Row)}) {}
 
   // The rows in the order of the file.
   std::span<const Row> rows() const { return {reinterpret_cast<const Row*>(bytes()), static_cast<size_t>(size())}; }

@@ -51,17 +51,21 @@ const _MonthSignReward* MonthSignData::getMonthSignDataByID(int32_t day) const {
 }
 
 CVitalityData::CVitalityData()
-    : Table({.name = "CVitalityData",
-             .width = 7,
-             .columns = {&Row::id, &Row::name, &Row::points, &Row::minLevel, &Row::maxLevel, &Row::times,
-                         &Row::progress}}) {}
+    : Table(
+          {.name = "CVitalityData",
+           .width = 7,
+           .columns = {&Row::id, &Row::name, &Row::points, &Row::minLevel, &Row::maxLevel, &Row::times, &Row::progress},
+           .textForm = TextForm::Skipped}) {}
 
 const VitalityInfoData* CVitalityData::getVitalityData(int32_t eventId) const {
   return at(int64_t{eventId} - 1, {nullptr, "error EventId"});
 }
 
 CVitalityRewardData::CVitalityRewardData()
-    : Table({.name = "CVitalityRewardData", .width = 17, .columns = {&Row::id, &Row::points, &Row::rewards}}) {}
+    : Table({.name = "CVitalityRewardData",
+             .width = 17,
+             .columns = {&Row::id, &Row::points, &Row::rewards},
+             .textForm = TextForm::Skipped}) {}
 
 const VitalityRewardData* CVitalityRewardData::getVitalityRewardData(uint32_t rewardId) const {
   return at(int64_t{rewardId} - 1, {nullptr, "error EventId"});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/TextInput.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn::UIExt {
 
@@ -22,6 +23,18 @@ class CCursorTextFieldTTF : public engine::TextField {
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
 
+  // --- Nobody calls these yet
+  engine::Rect getRect() const { return {{-anchor().x * size().width, -anchor().y * size().height}, size()}; }
+  bool isInTextField(const engine::Touch& touch) const { return engine::isTouched(*this, touch); }
+  void openIME() { attach(); }
+  void closeIME() { detach(); }
+  void setLimitNum(int bytes) { setByteLimit(bytes); }
+  int getLimitNum() const { return byteLimit(); }
+  bool getMask() const { return mask_; }
+  void setShowCursor(bool shown) { showCursor(shown); }
+  void setDesignedSize(engine::Size size) { designedSize_ = size; }
+  engine::Size getDesignedSize() const { return designedSize_; }
+
  protected:
   void showInput() override;
   void onAttached() override;
@@ -31,6 +44,16 @@ class CCursorTextFieldTTF : public engine::TextField {
   void showCursor(bool shown);
 
   bool cursorShown_ = false, mask_ = false;
+  engine::Size designedSize_;
 };
+
+// Nobody calls these yet.
+inline int calcCharCount(const std::string& text) { return engine::utf8::length(text); }
+// Keeps so many characters, and tells how many bytes there were.
+inline size_t cutCharByCount(std::string& text, int characters) {
+  const size_t bytes = text.size();
+  text.resize(engine::utf8::position(text, characters));
+  return bytes;
+}
 
 }  // namespace Halvorn::UIExt

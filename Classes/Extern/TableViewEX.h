@@ -47,6 +47,13 @@ class CTableViewEX : public engine::TableView {
   using SwitchPageCallback = std::function<void(bool right)>;
   void setSwitchPageCallback(SwitchPageCallback callback) { switchPage_ = std::move(callback); }
 
+  // --- Nobody calls these yet
+  void SetViewRect(engine::Size size) { viewRect = {position(), size}; }
+  engine::Rect viewRect;
+  engine::Point getTouchPoint() const { return touch_ ? toNodeSpace(touch_->start) : engine::Point(); }
+  const engine::Touch* getPTouch() const { return touch_; }
+  void ReleaseParentInfo() { scaleSprite_ = nullptr; }
+
   void onEnter() override;
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchMoved(engine::Touch& touch) override;
@@ -85,5 +92,8 @@ namespace UIExt {
 // What pagers call it.
 using HVTableView = CTableViewEX;
 }  // namespace UIExt
+
+// Nobody calls it so yet.
+using CScrollViewEx = engine::ScrollView;
 
 }  // namespace Halvorn

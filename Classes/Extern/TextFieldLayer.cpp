@@ -8,7 +8,7 @@ namespace Halvorn {
 namespace {
 
 constexpr engine::Size kTwoLines{360, 55};
-constexpr engine::Rect kFirstLine{{58, 112}, {360, 20}}, kSecondLine{{58, 92}, {360, 20}};
+constexpr engine::Rect kFirstLine{{58, 112}, {361, 20}}, kSecondLine{{58, 92}, {361, 20}};
 
 // The part of the root scene that makes room for the keyboard.
 void moveRaisedPart(float y) {
@@ -62,11 +62,13 @@ void CTextFieldTTFLayer::onTouchEnded(engine::Touch& touch) {
   constexpr float kSlack = 5;
   const engine::Point way = touch.location - touch.start;
   if (!field_ || std::abs(way.x) > kSlack || std::abs(way.y) > kSlack) return;
-  if (!isInTapArea(touch)) return field_->detach();
+  if (!isInTapArea(touch)) return onClickTrackNode(false);
   const engine::Point tap = toNodeSpace(touch.location);
   field_->UpdateInfoByTouch(twoLines_ ? field_->GetCutPercent(tap, kFirstLine, kSecondLine) : 1);
-  field_->attach();
+  onClickTrackNode(true);
 }
+
+void CTextFieldTTFLayer::onClickTrackNode(bool attach) { attach ? field_->attach() : field_->detach(); }
 
 void CTextFieldTTFLayer::onTextFieldAttached(engine::TextField&) { moveRaisedPart(450); }
 void CTextFieldTTFLayer::onTextFieldDetached(engine::TextField&) { moveRaisedPart(300); }

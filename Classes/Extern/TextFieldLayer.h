@@ -32,6 +32,7 @@ class CTextFieldTTFLayer : public engine::Layer, private engine::TextField::Dele
 
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
+  void onClickTrackNode(bool attach);  // to the keyboard
 
  private:
   void makeField(const std::string& placeholder, int limit, engine::Size size);

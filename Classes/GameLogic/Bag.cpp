@@ -99,6 +99,12 @@ void CBag::sortEquipByOwner() {
   }
 }
 
+void CBag::incBagSize(EType kind) {
+  if (static_cast<size_t>(kind) >= pages_.size()) return;
+  auto& slots = pages_[static_cast<size_t>(kind)].slots;
+  slots.reserve(slots.capacity() + 100);
+}
+
 void CBag::seatHeroes(std::span<const uint64_t> order) {
   Page& page = pages_[static_cast<size_t>(EType::Hero)];
   std::erase(page.slots, nullptr);

@@ -41,6 +41,13 @@ class CBag {
   void sortEquipByOwner();                           // worn pieces first
   void seatHeroes(std::span<const uint64_t> order);  // in the first slots; who is not among them comes behind
 
+  // --- Nobody calls these yet
+  void incBagSize(EType page);  // room for a hundred more, which a page also makes by itself
+  void removeObj(int32_t slot, EType page) {
+    if (CGameObject* object = getObj(slot, page)) removeObjFromBag(*object);
+  }
+  bool putObjToBag(CGameObject& object, EType page) { return page == object.GetType() && putObjToBag(object); }
+
  private:
   struct Page {
     std::vector<CGameObject*> slots;

@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/BattleSide.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/GameLogic/Hero.h"
 
@@ -11,7 +12,12 @@ bool lives(const CHeroBase* hero) { return hero && hero->GetLife() > 0; }
 }  // namespace
 
 void CBattleHeros::SetBattleHero(size_t slot, CHeroBase* hero) {
-  if (slot < kSlots) heroes_[slot] = hero;
+  CHeroBase* former = slot < kSlots ? std::exchange(heroes_[slot], hero) : hero;
+  if (!former || former == hero) return;
+  auto* giver = dynamic_cast<CHero*>(former);
+  auto* taker = dynamic_cast<CHero*>(hero);
+  if (giver && taker) giver->SetEquipAndSkillToOthers(*taker);
+  former->position = -1;
 }
 
 void CBattleHeros::RemoveBattleHero(const CHeroBase& hero) {

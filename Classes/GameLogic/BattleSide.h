@@ -13,11 +13,14 @@ class CBattleHeros {
  public:
   static constexpr size_t kSlots = 7;
 
+  // Who stood there hands equipment and extra skills over to him, and has no place any more.
   void SetBattleHero(size_t slot, CHeroBase* hero);
   CHeroBase* GetBattleHero(size_t slot) const { return slot < kSlots ? heroes_[slot] : nullptr; }
   void RemoveBattleHero(const CHeroBase& hero);
   void ClearBattleHeroInfo() { heroes_ = {}; }
 
+  // --- Nobody calls these yet
+  void ClearBattleData() { ClearBattleHeroInfo(); }
   void AddExpToBattleHero(uint32_t experience);
   void ReviveAllHeros();
 

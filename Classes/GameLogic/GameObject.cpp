@@ -148,9 +148,14 @@ void CEquip::ResetSortValue() {
 void CEquip::SetExtPropInfo(size_t slot, uint8_t kind, int32_t value) {
   if (slot >= extProperties_.size()) return;
   ExtProperty& property = extProperties_[slot];
-  property = {kind, value, 0};
+  property.kind = kind;
+  property.value = value;
   const int quality = GetItemQuality();
-  if (kind == kNoProperty || quality < 2) return;
+  if (quality < 2) {
+    property.quality = 0;
+    return;
+  }
+  // A property without a limit leaves it as it was.
   if (const auto* row = tables().equipExtPropBaseDataList.GetEquipExtPropBaseByID(quality)) {
     for (const auto& limit : row->limits) {
       if (limit.property == kind) property.quality = limit.value;

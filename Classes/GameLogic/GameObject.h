@@ -135,7 +135,8 @@ class CEquip : public CGameObject {
   float GetExtPropValueByIndex(uint16_t kind) const;
 
   int32_t GetScore() const;
-  int GetWearingLevel() const;  // from which heroes wear it: up to ten below its own
+  int32_t GetBattleValue() const { return 0; }  // nobody calls it yet
+  int GetWearingLevel() const;                  // from which heroes wear it: up to ten below its own
 
   // What the next step of enhancement adds to a main property, and a successful enhancement, which counts as one step.
   uint32_t GetEnhanceGrowth(size_t property) const;
@@ -197,5 +198,11 @@ class CSkill : public CGameObject {
   const SKillBaseData* base_ = nullptr;
   CHero* owner_ = nullptr;
 };
+
+// --- Nobody calls these yet
+
+inline std::unique_ptr<CItem> new_item() { return std::make_unique<CItem>(); }
+inline std::unique_ptr<CEquip> new_equip() { return std::make_unique<CEquip>(); }
+inline std::unique_ptr<CSkill> new_skill(uint16_t id) { return CSkill::CreateSkill(id, 0); }
 
 }  // namespace Halvorn::Data

@@ -13,10 +13,15 @@ size_t gearPlaces() {
 
 bool hasGearPlace() { return g_player.GetObjects(EType::Equip).size() < gearPlaces(); }
 
+bool isForRace(const CEquip& piece, uint16_t race) {
+  constexpr uint16_t kAnyRace = 4;
+  return piece.GetRaceLimit() == kAnyRace || piece.GetRaceLimit() == race;
+}
+
+bool canWear(const CHero& hero, const CEquip& piece) { return !piece.GetOwner() && isForRace(piece, hero.GetRace()); }
+
 bool isBetterFor(const CHero& hero, const CEquip& piece) {
-  constexpr int kAnyRace = 4;
-  if (piece.GetRaceLimit() != kAnyRace && piece.GetRaceLimit() != hero.GetRace()) return false;
-  if (piece.GetOwner() || piece.GetWearingLevel() > hero.GetLevel()) return false;
+  if (!canWear(hero, piece) || piece.GetWearingLevel() > hero.GetLevel()) return false;
   const CEquip* worn = hero.GetEquip(piece.GetEquipType());
   return !worn || piece.GetScore() > worn->GetScore();
 }

@@ -11,7 +11,10 @@ constexpr int kPlacesPerExpansion = 10;
 size_t gearPlaces();  // in the bag; what is worn needs one, too
 bool hasGearPlace();
 
-// Whether the hero could wear the piece, which nobody does, and would be better off.
+bool isForRace(const CEquip& piece, uint16_t race);
+// Whether the piece is free, and made for him; he may have to grow first.
+bool canWear(const CHero& hero, const CEquip& piece);
+// Whether the hero could put the piece on now, and would be better off.
 bool isBetterFor(const CHero& hero, const CEquip& piece);
 bool hasBetterFor(const CHero& hero, uint8_t kind);
 

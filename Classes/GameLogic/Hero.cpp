@@ -54,6 +54,15 @@ std::unique_ptr<CMonster> CMonster::CreateMonster(uint16_t id) {
   return monster;
 }
 
+void CMonster::MallocMonsterSkill() {
+  for (size_t slot = 0; base_ && slot < skills_.size(); slot++)
+    skills_[slot] = CSkill::CreateSkill(static_cast<uint16_t>(base_->skills[slot]), 0);
+}
+
+uint16_t CMonster::getSkillId(size_t slot) const {
+  return slot < skills_.size() && skills_[slot] ? skills_[slot]->GetID() : 0;
+}
+
 // --- Where heroes come from
 
 CHero::~CHero() {

@@ -190,6 +190,12 @@ class CHero : public CHeroBase {
   int32_t GetAptitude() const;
   int32_t GetGenGUValue() const;
 
+  // --- Nobody calls these yet
+  int32_t getZhanLiAdd() const { return 0; }
+  int32_t GetSacrificeFlag() const { return 0; }  // the template has none
+  void SetCheckBoxFlag(bool flag) { saleFlag = flag; }
+  void InitHeroBattleValueByAptitudeByLevel() { AddSpiritBonus(true); }
+
  private:
   struct BusinessSkill {
     uint8_t quality = 0, level = 0;
@@ -222,8 +228,17 @@ class CMonster : public CHeroBase {
   const SMonsterBaseData* GetBase() const { return base_; }
   uint16_t GetID() const override;
 
+  void MallocMonsterSkill();  // those of its template
+  void FreeMonsterSkill() { skills_ = {}; }
+  uint16_t getSkillId(size_t slot) const override;
+
  private:
   const SMonsterBaseData* base_ = nullptr;
+  std::array<std::unique_ptr<CSkill>, kHeroSkills> skills_;
 };
+
+inline std::unique_ptr<CMonster> new_monster(uint16_t id) {
+  return CMonster::CreateMonster(id);
+}  // nobody calls it yet
 
 }  // namespace Halvorn::Data

@@ -19,8 +19,7 @@ int32_t CState::GetBaseID() const { return column(base_, &SStateBaseData::id, "C
 int32_t CState::GetOwnerCode() const { return HALVORN_CHECK(owner, "GetOwnerCode") ? owner->evolutionValue : 0; }
 int32_t CState::GetOccurCode() const { return HALVORN_CHECK(source, "GetOccurCode") ? source->evolutionValue : 0; }
 
-void CHeroState::ReInit(CPlayer* player, CHero* hero) {
-  player_ = player;
+void CHeroState::ReInit(CHero* hero) {
   hero_ = hero;
   ReleaseAll();
 }
@@ -41,7 +40,7 @@ const CHeroState::Container* CHeroState::GetSpellContainer(int32_t spellType) co
 
 bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
   const SStateBaseData* row = state ? state->GetBase() : nullptr;
-  if (!row || !AllowAddSpell() || !GetSpellContainer(row->spellType)) return false;
+  if (!row || !AllowAddSpell() || !GetSpellContainer(row->spellType) || row->spellType == SPELL_TYPE_MAX) return false;
   state->owner = hero_;
   state->source = source;
   return containers_[row->spellType - 1].try_emplace(row->id, std::move(state)).second;
@@ -49,7 +48,8 @@ bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
 
 bool CHeroState::DelSpellByID(uint16_t stateId) {
   const SStateBaseData* row = tables().stateBaseData.GetStateBaseDataByID(stateId);
-  return row && GetSpellContainer(row->spellType) && containers_[row->spellType - 1].erase(row->id);
+  return row && row->spellType < SPELL_TYPE_MAX && GetSpellContainer(row->spellType) &&
+         containers_[row->spellType - 1].erase(row->id);
 }
 
 CState* CHeroState::GetSpellByID(uint16_t stateId) const {

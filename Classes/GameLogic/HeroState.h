@@ -14,12 +14,11 @@ struct SStateBaseData;
 namespace Halvorn::Data {
 
 class CHero;
-class CPlayer;
 
 // Kinds of states; each has a container of its own.
 enum ESpellType : int32_t { SPELL_TYPE_POSITIVE = 1, SPELL_TYPE_MAX = 7 };
 
-// A buff or debuff that acts on a hero.
+// A buff or debuff that acts on a hero. The servers count the battles, so no hero has any yet.
 class CState {
  public:
   CState() = default;
@@ -39,13 +38,15 @@ class CState {
   const SStateBaseData* base_ = nullptr;
 };
 
+inline std::unique_ptr<CState> new_state() { return std::make_unique<CState>(); }
+
 // The states of one hero.
 class CHeroState {
  public:
   static constexpr size_t kMostStates = 10;
 
   // For a hero built anew: no states.
-  void ReInit(CPlayer* player, CHero* hero);
+  void ReInit(CHero* hero);
   void ReleaseAll();
 
   size_t GetSpellCount() const;
@@ -59,15 +60,18 @@ class CHeroState {
   CState* GetASpell(const SStateBaseData* row) const;
   CState* GetASpell(const CHero* source, int32_t spellType) const;  // the first that this hero caused
 
-  CPlayer* GetPlayer() const { return player_; }
   CHero* GetHero() const { return hero_; }
+
+  CState* GetASpell(const CHero* hero, const SStateBaseData* row) const {
+    return hero && row ? GetASpell(row) : nullptr;
+  }
+  static void ReclaimSpell(std::unique_ptr<CState> /*state*/) {}  // which ends here
 
  private:
   using Container = std::map<int32_t, std::unique_ptr<CState>>;  // by state id
 
   const Container* GetSpellContainer(int32_t spellType) const;
 
-  CPlayer* player_ = nullptr;
   CHero* hero_ = nullptr;
   std::array<Container, SPELL_TYPE_MAX> containers_;  // of spell type 1 and so on
 };

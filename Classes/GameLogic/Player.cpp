@@ -9,6 +9,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/BossAttempts.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -196,7 +197,7 @@ bool CPlayer::Add(std::unique_ptr<CGameObject> object) {
   if (object->GetType() == EType::Hero) {
     auto& hero = static_cast<CHero&>(*object);
     hero.owner = this;
-    hero.GetMyState().ReInit(this, &hero);
+    hero.GetMyState().ReInit(&hero);
   }
   objects.emplace(uid, std::move(object));
   g_Upward.bagChanged();
@@ -387,8 +388,8 @@ std::vector<uint64_t> CPlayer::getAllHeroUniqueId() const {
 bool CPlayer::isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t score) const {
   return std::ranges::none_of(GetObjects(EType::Equip), [&](const auto& entry) {
     const auto& piece = static_cast<const CEquip&>(*entry.second);
-    return !piece.GetOwner() && piece.GetEquipType() == equipKind &&
-           (piece.GetRaceLimit() == heroRace || piece.GetRaceLimit() == 4) && piece.GetScore() > score;
+    return !piece.GetOwner() && piece.GetEquipType() == equipKind && isForRace(piece, heroRace) &&
+           piece.GetScore() > score;
   });
 }
 
@@ -597,8 +598,13 @@ int CPlayer::GetKfHuodongRewardZLNum() {
 // --- Shops
 
 void CPlayer::SetUnitedSJMBParam(ShopGoods goods) {
-  goods.resize(std::min<size_t>(goods.size(), static_cast<size_t>(std::min(g_united.level + 1, 10))));
+  goods.resize(static_cast<size_t>(std::min(g_united.level + 1, 10)));
   guildShop_ = std::move(goods);
+}
+
+void CPlayer::SetCrossRealmSJMBParam(ShopGoods goods) { g_arena.CrossShop = std::move(goods); }
+void CPlayer::SetCrossRealmSJMNParamNum(size_t count) {
+  if (count > 0) g_arena.CrossShop.resize(count);
 }
 
 void CPlayer::InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit) {

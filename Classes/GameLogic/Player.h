@@ -225,8 +225,6 @@ class CPlayer : public PlayerNumbers {
   const CBag& GetBag() const { return bag_; }
   std::vector<CItem*> GetSkillItemInBagByQuality(int32_t quality) const;  // skill books
   std::vector<uint64_t> getAllHeroUniqueId() const;
-  // Whether no piece that is free and fits the race scores higher.
-  bool isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t score) const;
 
   // --- The lineup; place 0 is the lead hero's
   void initializeHeroDisplayList(const CHero& hero);  // takes the place that the hero's position names
@@ -283,7 +281,7 @@ class CPlayer : public PlayerNumbers {
   void SetSJMBParam(ShopGoods goods) { shop_ = std::move(goods); }
   void SetHonourSJMBParam(ShopGoods goods) { honourShop_ = std::move(goods); }
   void SetVIPSJMBParam(ShopGoods goods) { vipShop_ = std::move(goods); }
-  void SetUnitedSJMBParam(ShopGoods goods);  // the guild's level says how many places there are
+  void SetUnitedSJMBParam(ShopGoods goods);  // its places, empty ones too, go by the guild's level
 
   // How many the player has bought today. None for a shop that doesn't exist.
   void InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit);
@@ -309,6 +307,20 @@ class CPlayer : public PlayerNumbers {
   int GetGiftReceiveTotalNum() const;
   int32_t GetKfHuodongRewardState(int32_t row, int32_t column);
   int GetKfHuodongRewardAllNum() { return GetKfHuodongRewardCJNum() + GetKfHuodongRewardZLNum(); }
+  // Whether no piece that is free and fits the race scores higher.
+  bool isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t score) const;
+  void Release() { ReloadAllData(); }
+  void Init() { ReloadAllData(); }
+  bool PutInBag(CGameObject& object) { return bag_.putObjToBag(object); }
+  void DestoryItemInBag(CGameObject& object) { bag_.removeObjFromBag(object); }
+  std::vector<int16_t> GetInBag(EType kind) const { return bag_.getObjInBag(kind); }
+  std::vector<CSkill*> GetInBag() const { return bag_.getSkillInBag(); }
+  std::vector<CItem*> GetItemInBag(uint32_t qualities) const { return bag_.getItemInBag(qualities); }
+  std::vector<CHero*> GetHeroInBag(uint32_t qualities) const { return bag_.getHeroInBag(qualities); }
+  std::vector<CHero*> GetHeroInBagByType(uint16_t id) const { return bag_.getHeroInBagByType(id); }
+  void InitUnitedSJMBParam() { SetUnitedSJMBParam({}); }
+  void SetCrossRealmSJMBParam(ShopGoods goods);  // of the season's shop
+  void SetCrossRealmSJMNParamNum(size_t count);  // 0 changes nothing
 
  private:
   bool Add(std::unique_ptr<CGameObject> object);

@@ -52,6 +52,7 @@ void CMission::MallocTaskMonster() {
     if (!monsters_[i]) continue;
     monsters_[i]->kind = static_cast<uint8_t>(place.kind);
     monsters_[i]->SetLevel(static_cast<uint16_t>(place.level));
+    monsters_[i]->MallocMonsterSkill();
     monsters_[i]->InitBattle();
     side_.SetBattleHero(i, monsters_[i].get());
   }
@@ -66,7 +67,10 @@ bool CMission::IsAllTaskMonsterDie() const {
   return std::ranges::none_of(monsters_, [](const auto& monster) { return monster && monster->GetLife() > 0; });
 }
 
-CMission* CSection::getExecuteMission() const { return missions.empty() ? nullptr : missions.rbegin()->second.get(); }
+CMission* CSection::getExecuteMission() const {
+  const auto last = std::find_if(missions.rbegin(), missions.rend(), [](const auto& entry) { return entry.second != nullptr; });
+  return last != missions.rend() ? last->second.get() : nullptr;
+}
 
 // --- All of the player's
 

@@ -37,7 +37,7 @@ class CStory {
   const SChapterBaseData* base_ = nullptr;
 };
 
-// What the player has done in a mission.
+// What the player has done in a mission. No message brings one yet.
 class CMission {
  public:
   static constexpr size_t kMonsters = 8;
@@ -67,6 +67,7 @@ class CSection {
   std::map<uint16_t, std::unique_ptr<CMission>> missions;
 
   CMission* getExecuteMission() const;  // the last one
+  void Release() { missions.clear(); }  // nobody calls it yet
 };
 
 class CMyStoryMgr {
@@ -76,11 +77,18 @@ class CMyStoryMgr {
 
   bool AddMission(std::unique_ptr<CMission> mission);  // false when there is one already
   CMission* GetMission(uint16_t missionId) const;
+  void Release() { stories_.clear(); }  // nobody calls it yet
 
  private:
   std::map<uint16_t, std::unique_ptr<CStory>> stories_;
   std::map<uint16_t, std::unique_ptr<CMission>> missions_;
 };
+
+// --- Nobody calls these yet
+
+inline std::unique_ptr<CStory> new_story() { return std::make_unique<CStory>(); }
+inline std::unique_ptr<CMission> new_mission() { return std::make_unique<CMission>(); }
+inline std::unique_ptr<CSection> new_section() { return std::make_unique<CSection>(); }
 
 // The state of the chapter before its last report, to show what has changed.
 inline GameNet::SSCTaskInfo g_OldStory{};

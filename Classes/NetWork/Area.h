@@ -14,6 +14,7 @@ namespace Halvorn::GameNet {
 
 // Handles one reply: reads its body, writes the model, then refreshes the screens that are open.
 using Handler = void (*)(Net::Reader& in);
+inline void ignore(Net::Reader&) {}  // for messages that this client has no use for, under their names
 
 // In a handler: what the request was about, if this is its answer and it was about such a thing; otherwise null.
 //

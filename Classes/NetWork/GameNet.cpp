@@ -131,6 +131,10 @@ void sendLogin(uint8_t subId, Wait wait) {
 }  // namespace
 
 int initializeGameNetwork() {
+  appMemset(g_szLoginAccount, 0, sizeof g_szLoginAccount);
+  appMemset(g_szLoginPassword, 0, sizeof g_szLoginPassword);
+  appMemset(g_szLoginIp4, 0, sizeof g_szLoginIp4);
+  g_uLoginPort = 0;
   network = std::make_unique<Network>();
   network->manager.SetTcpUnit(&network->unit);
   g_GameNetManager = &network->manager;

@@ -4,10 +4,10 @@
 #include <string>
 #include <utility>
 
-#include "Classes/Core/Charset.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/WaitState.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn::GameNet {
 
@@ -28,7 +28,7 @@ Request& Request::Bytes(const void* data, size_t size) {
 }
 
 Request& Request::Text(std::string_view text, size_t width) {
-  std::string field(utf8_prefix(text, width - 1));
+  std::string field(engine::utf8::cut(text, width - 1));
   field.resize(width);
   return Bytes(field.data(), width);
 }

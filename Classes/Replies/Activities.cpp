@@ -218,7 +218,7 @@ void Recv_NET_GS_RedPackage_Fresh_Condition(Net::Reader& in) {
   packet->rank = in.U32();
 }
 
-void ignore(Net::Reader&) {}
+constexpr Handler Recv_NET_GS_Invate_Valid = ignore, Recv_NET_GS_RedPackage_NONE = ignore;
 
 }  // namespace
 
@@ -234,13 +234,13 @@ void initialize_NMT_GS_Oper(Area& area) {
 void initialize_NMT_GS_INVATE(Area& area) {
   area.Register(0, Recv_NET_GS_Invate_Info);
   area.Register(1, Recv_NET_GS_Invate_Level);
-  area.Register(2, ignore);
+  area.Register(2, Recv_NET_GS_Invate_Valid);
   area.Register(3, Recv_NET_GS_Invate_Push_Award);
   area.Register(4, Recv_NET_GS_Invate_Award);
 }
 
 void initialize_NMT_GS_RedPackage(Area& area) {
-  area.Register(0, ignore);
+  area.Register(0, Recv_NET_GS_RedPackage_NONE);
   area.Register(1, Recv_NET_GS_RedPackage_Send);
   area.Register(2, Recv_NET_GS_RedPackage_Award);
   area.Register(3, Recv_NET_GS_RedPackage_Status);

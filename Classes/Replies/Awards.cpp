@@ -120,8 +120,10 @@ void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { creditGoods(in); }
 
 }  // namespace
 
+constexpr Handler Recv_NET_GS_REWARD_NONE = ignore;
+
 void initialize_NMT_GS_REWARD(Area& area) {
-  area.Register(0, [](Net::Reader&) {});
+  area.Register(0, Recv_NET_GS_REWARD_NONE);
   area.Register(1, Recv_NET_GS_REWARD_VITALITY);
   area.Register(2, Recv_NET_GS_REWARD_VITALITY_REWARD);
   area.Register(3, Recv_NET_GS_REWARD_MAINTASK);

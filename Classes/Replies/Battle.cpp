@@ -96,7 +96,7 @@ void countVictory() {
     dungeons->win(g_BattleData.info.chapterId - 1u, missionId);
   } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
     Data::DreamlandRun::win();
-    requestDreamlandStage();
+    Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
   } else if (g_BattleData.pveKind == Data::PVE_STORY && mission) {
     mission->stars = std::max(mission->stars, g_BattleData.result);
     ++mission->battlesToday;
@@ -161,6 +161,15 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
 void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.U8(); }
 
 }  // namespace
+
+// States of heroes last for a battle, whose record tells them.
+constexpr Handler Recv_NGB_SETSPELL = ignore, Recv_NGB_DELSPELL = ignore, Recv_NGB_UPDATESPELL = ignore;
+
+void initialize_NMT_GS_BUFF(Area& area) {
+  area.Register(1, Recv_NGB_SETSPELL);
+  area.Register(2, Recv_NGB_DELSPELL);
+  area.Register(3, Recv_NGB_UPDATESPELL);
+}
 
 void initialize_NMT_GS_BATTLE(Area& area) {
   area.Register(2, Recv_NET_GS_BATTLE_IN);

@@ -308,6 +308,7 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
   if (!piece) lines.insert(lines.end(), gained.begin(), gained.end());  // a set one shows by itself
   setGem(piece, hole, id);
   Sound::playEffect("sound/s_baoshihecheng.mp3");
+  if (piece) Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
   ShowTipLines(lines);
   if (auto* popup = waiting<CBaoshiHechengLayer>()) popup->merged();
 }

@@ -272,11 +272,17 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
 
 }  // namespace
 
+// There is no screen for a preview of the training.
+constexpr Handler Recv_NGH_NONE = ignore, Recv_NGH_Hero_Mature_Preview = ignore, Recv_NGH_Hero_Mature_Ensure = ignore;
+
 void initialize_NMT_GS_HERO(Area& area) {
+  area.Register(0, Recv_NGH_NONE);
   area.Register(1, Recv_NGH_Hero_Evolution);
   area.Register(2, Recv_NGH_Hero_Move);
   area.Register(3, Recv_NGH_Hero_Transform);
   area.Register(4, Recv_NGH_Hero_Mature);
+  area.Register(5, Recv_NGH_Hero_Mature_Preview);
+  area.Register(6, Recv_NGH_Hero_Mature_Ensure);
   area.Register(7, Recv_NGH_Hero_Aptitude);
   area.Register(8, Recv_NGH_Hero_Breakthrough);
   area.Register(9, Recv_NGH_Hero_Feed);

@@ -60,7 +60,10 @@ void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
 
 }  // namespace
 
+constexpr Handler Recv_NET_GS_MAIL_NONE = ignore;
+
 void initialize_NMT_GS_MAIL(Area& area) {
+  area.Register(0, Recv_NET_GS_MAIL_NONE);
   area.Register(1, Recv_NET_GS_MAIL_ALL_SEND);
   area.Register(2, Recv_NET_GS_MAIL_SEND);
   area.Register(3, Recv_NET_GS_MAIL_OPEN);

@@ -12,6 +12,7 @@ void initializeMessages() {
       // Hub
       {2, registerPlayerNumbers},
       // Battle
+      {7, initialize_NMT_GS_BUFF},
       {8, initialize_NMT_GS_BATTLE},
       // Campaign
       {8, registerBattleEvents},
@@ -21,6 +22,7 @@ void initializeMessages() {
       {20, registerHeraldry},
       // People
       {2, registerPeople},
+      {13, initialize_NMT_GS_CHAT},
       {3, initialize_NMT_GS_GM},
       {10, registerRanks},
       {16, initialize_NMT_GS_MAIL},

@@ -16,6 +16,7 @@ void initialize_NMT_GS_Login(Area& area);
 // Hub
 void registerPlayerNumbers(Area& area);
 // Battle
+void initialize_NMT_GS_BUFF(Area& area);
 void initialize_NMT_GS_BATTLE(Area& area);
 // Campaign
 void registerBattleEvents(Area& area);
@@ -25,6 +26,7 @@ void registerAdventures(Area& area);
 void registerHeraldry(Area& area);
 // People
 void registerPeople(Area& area);
+void initialize_NMT_GS_CHAT(Area& area);
 void initialize_NMT_GS_GM(Area& area);
 void registerRanks(Area& area);
 void initialize_NMT_GS_MAIL(Area& area);

@@ -152,6 +152,8 @@ void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
 
 }  // namespace
 
+constexpr Handler Recv_NGL_ServerInfo = ignore;
+
 void registerPlayerNumbers(Area& area) {
   area.Register(15, Recv_NGL_EVFRESH);
   area.Register(17, Recv_NGL_Feed_Realm);
@@ -167,6 +169,7 @@ void registerPlayerNumbers(Area& area) {
   area.Register(35, Recv_NGL_BuyBossTime);
   area.Register(53, readUnusedNumber);
   area.Register(54, Recv_NGL_MatureTimes);
+  area.Register(55, Recv_NGL_ServerInfo);
   area.Register(56, Recv_NGL_AddExpTimes);
 }
 

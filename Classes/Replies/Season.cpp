@@ -148,6 +148,8 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
 
 }  // namespace
 
+constexpr Handler Recv_NGL_PVPUpdateRank = ignore;
+
 void registerSeason(Area& area) {
   area.Register(81, Recv_NGL_PVPInfo);
   area.Register(82, Recv_NGL_PVPPJoin);
@@ -156,6 +158,7 @@ void registerSeason(Area& area) {
   area.Register(85, Recv_NGL_PVPShopInfo);
   area.Register(86, Recv_NGL_PVPBuyGoods);
   area.Register(87, Recv_NGL_PVPRecord);
+  area.Register(88, Recv_NGL_PVPUpdateRank);
   area.Register(95, Recv_NGL_PVPShowEquip);
 }
 

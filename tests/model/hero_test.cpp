@@ -304,7 +304,7 @@ TEST_F(HeroTest, StatesAreFiledByTheirKind) {
   EXPECT_TRUE(states.DelSpellByID(3));
   EXPECT_EQ(states.GetSpellByID(3), nullptr);
   EXPECT_TRUE(add(11));
-  states.ReInit(&g_player, hero);
+  states.ReInit(hero);
   EXPECT_EQ(states.GetSpellCount(), 0u);
 
   EXPECT_TRUE(add(1));

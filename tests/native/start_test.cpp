@@ -259,7 +259,7 @@ TEST_F(Start, TakesThePublishersLogin) {
   struct Case {
     const char *loginData, *sign;
   };
-  for (const Case& c : {Case{R"({"sign":"abc"})", "abc"}, Case{R"({ "sign" : "a,b" , "more":"x"})", "a,b"},
+  for (const Case& c : {Case{R"({"sign":"abc"})", "abc"}, Case{R"({ "sign" : "a,b" , "more":"x"})", "ab"},
                         Case{R"({"sign":7})", ""}, Case{"", ""}, Case{R"({"sign":"cut)", "cut"}}) {
     EntryPoints::startGame(c.loginData, "ada", "20260101");
     engine::director().step(0.01f);

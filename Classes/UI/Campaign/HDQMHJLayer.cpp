@@ -59,7 +59,7 @@ bool CHDQMHJLayer::mayEnter() {
 }
 
 void CHDQMHJLayer::askServer() {
-  if (isInside() && offer().stage == 0 && !busy()) requestDreamlandStage();
+  if (isInside() && offer().stage == 0 && !busy()) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
 }
 
 void CHDQMHJLayer::FailedAndReset() {
@@ -104,7 +104,7 @@ void endDreamlandRun() {
   openPopup<DreamlandEndLayer>(won, points);
 }
 
-bool requestDreamlandStage() {
+bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW() {
   const int next = Data::DreamlandRun::won() + 1;
   if (next > Data::DreamlandRun::kStages) {
     endDreamlandRun();

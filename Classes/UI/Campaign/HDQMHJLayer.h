@@ -28,7 +28,7 @@ class CHDQMHJLayer : public EventPage {
 extern CHDQMHJLayer* g_pQMHJLayer;
 
 // Asks what the next stage offers. Behind the last one the run ends, as it does with a lost battle.
-bool requestDreamlandStage();
+bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
 void endDreamlandRun();
 
 }  // namespace Halvorn

@@ -12,6 +12,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
@@ -28,14 +29,8 @@ constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654, nothing = 1
 constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
 }  // namespace texts
 
-constexpr int kAnyRace = 4;
 constexpr uint16_t kLooking = 1119;  // a step of the guide that only shows the pieces
 constexpr const char* kRow = "layout/zb/EquipItemLayer.layout";
-
-bool canWear(const Data::CHero& hero, const Data::CEquip& piece) {
-  const uint16_t race = piece.GetRaceLimit();
-  return !piece.GetOwner() && (race == kAnyRace || race == hero.GetRace());
-}
 
 // What the hero can wear there, or without one all that there is, of any kind for 0. Divine pieces come first, and each
 // group by its score.

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Core/Charset.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn {
 namespace {
@@ -25,7 +25,7 @@ void showNotice(const engine::Ref<engine::Label>& label, std::string notice) {
   std::string line = label->lines().front();
   label->setText(line + "…");
   while (label->lines().size() > 1 && !line.empty()) {
-    line.resize(utf8_prefix(line, line.size() - 1).size());
+    line.resize(engine::utf8::cut(line, line.size() - 1).size());
     label->setText(line + "…");
   }
 }

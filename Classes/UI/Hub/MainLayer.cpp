@@ -15,6 +15,7 @@
 #include "Classes/Requests/Shop.h"
 #include "Classes/Requests/WealthGod.h"
 #include "Classes/UI/Events/LumoGlintExchangeLayer.h"
+#include "Classes/UI/Shop/RechargeWaitLayer.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -234,6 +235,10 @@ void CMainLayer::guideNewcomer() {
   if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
   g_GuildFlag[1] = 1;  // whoever has two of them knows the way
   g_WriteGuideNum();
+}
+
+void CMainLayer::rechargeWaitFinish() {
+  if (auto* wait = onStage<ScRechargeWaitLayer>()) wait->removeFromParent();
 }
 
 }  // namespace Halvorn

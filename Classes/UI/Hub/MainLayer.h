@@ -4,6 +4,7 @@
 #include "Classes/UI/Hub/HubButtons.h"
 #include "engine/Button.h"
 #include "engine/Sprite.h"
+#include "sdk/ThirdParty.h"
 
 namespace Halvorn {
 
@@ -18,6 +19,10 @@ class CMainLayer : public CGameLayer {
   void askServer() override;
 
   void OpenLumoGlintExchangeLayer();  // the platform side leads here
+
+  // --- Nobody calls these yet
+  void rechargeWaitFinish();
+  void showPlayListView() { ThirdParty::showPlayListView(); }
 
  private:
   void addPanels();

@@ -43,7 +43,8 @@ std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task) {
       return std::nullopt;
   }
   const Data::PlayerNumbers::TaskMask& mask = g_player.mainTasks[static_cast<size_t>(task.kind - 1)];
-  if (bit < 0 || bit > 31) return std::nullopt;
+  if (bit < 0) return std::nullopt;
+  bit = std::min(bit, 31);  // the last one stands for all behind it
   return TaskState{(mask.reached >> bit & 1) != 0, (mask.claimed >> bit & 1) != 0};
 }
 

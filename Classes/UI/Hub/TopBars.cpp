@@ -139,8 +139,8 @@ void CMainTopLayerX::updateBgAndPosition(bool compact) {
   m_pSpriteBg->setAnchor(0, 0);
   m_pSpriteBg->setPosition(0, 30);
   m_pNode->setY(compact ? 0 : 25);
-  m_pSpritePlus->setY(compact ? 56 : 81);
-  m_pBtnAddIngots->setY(compact ? 56 : 81);
+  m_pSpritePlus->setY(compact ? 59 : 84);
+  m_pBtnAddIngots->setY(compact ? 59 : 84);
 }
 
 }  // namespace Halvorn

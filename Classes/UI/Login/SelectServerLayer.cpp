@@ -22,12 +22,13 @@ namespace texts {
 constexpr uint32_t maintenance = 523, notOpen = 524;
 }
 
-void addText(engine::Node& row, const std::string& text, float left, float right) {
+engine::Ref<engine::Label> addText(engine::Node& row, const std::string& text, float left, float right) {
   const auto label = engine::Label::create(text, "Arial", 21);
   label->setAnchor(0, 0.5f);
   label->setPosition(left, kRow.height / 2);
   fitWidth(label, right - left);
   row.addChild(label);
+  return label;
 }
 
 void addPicture(engine::Node& row, const char* picture, float x) {
@@ -69,18 +70,21 @@ void CLoginSelectServerLayer::updateLayer() {
       std::ranges::find_if(servers_, [=](const auto& s) { return login && s.number == login->server.number; });
   const bool isKnown = last != servers_.end() && Data::g_lastLoginServerNum > 0;
   mNoLastServer->setVisible(!isKnown);
-  if (isKnown) mLastServer->addChild(makeRow(*last));
+  if (isKnown) mLastServer->addChild(makeRow(*last, Lettering::Outlined));
 }
 
-engine::Ref<engine::Node> CLoginSelectServerLayer::makeRow(const GameNet::_SGameServerInfo& server) {
+engine::Ref<engine::Node> CLoginSelectServerLayer::makeRow(const GameNet::_SGameServerInfo& server,
+                                                           Lettering lettering) {
   const auto row = engine::Button::create("", "texture/picture/ditu_009.png");
   row->setSize(kRow);
   row->setAnchor(0, 0);
   row->setName(formatText("server%d", server.number));
   row->onClick([this, server](engine::Node*) { OnBtn_EnterServerLeft_Click(server); });
   addPicture(*row, serverStatusPicture(server), 42);
-  addText(*row, serverNumber(server), 78, 140);
-  addText(*row, serverName(server), 146, 300);
+  for (const auto& label :
+       {addText(*row, serverNumber(server), 78, 140), addText(*row, serverName(server), 146, 300)}) {
+    if (lettering == Lettering::Outlined) label->setOutline({0, 0, 0}, 1);
+  }
   if (server.enterable) addPicture(*row, "texture/picture/equip_bestqh_05.png", 328);
   if (isSelected(server)) addPicture(*row, "texture/picture/equip_bestqh_13.png", 328);
   return row;

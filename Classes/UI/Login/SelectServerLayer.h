@@ -20,7 +20,8 @@ class CLoginSelectServerLayer : public CGameLayer {
  private:
   void OnBtn_Sure_Click();
   void OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server);
-  engine::Ref<engine::Node> makeRow(const GameNet::_SGameServerInfo& server);
+  enum class Lettering { Plain, Outlined };
+  engine::Ref<engine::Node> makeRow(const GameNet::_SGameServerInfo& server, Lettering lettering = Lettering::Plain);
 
   Part<engine::Layer> mScrollViewLayer{this, "mScrollViewLayer"};
   Part<engine::Node> mLastServer{this, "mLastServer"};      // where the remembered one stands

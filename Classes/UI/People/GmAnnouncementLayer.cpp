@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "Classes/Base/RootScene.h"
-#include "Classes/Core/Charset.h"
+#include "engine/Utf8.h"
 
 namespace Halvorn {
 
@@ -21,14 +21,22 @@ void CGmAnnouncementLayer::AddText(const std::string& text) {
   scheduleOnce("over", start / kPointsPerSecond, [this](float) { removeFromParent(); });
 }
 
+namespace {
+constexpr const char* kLayout = "layout/GmAnnouncement.layout";
+}
+
+void g_InitGmAnnouncement() {
+  if (!g_GmAnnouncement) g_GmAnnouncement = readScreen<CGmAnnouncementLayer>(kLayout);
+}
+
 void ShowGmAnnouncement(const std::string& text) {
   constexpr int kTag = 98, kAboveTips = std::numeric_limits<int>::max() - 1;
   constexpr size_t kLongest = 255;  // bytes
   Game::g_RootScene->removeChildByTag(kTag);
   if (text.empty()) return;
-  const auto banner = readScreen<CGmAnnouncementLayer>("layout/GmAnnouncement.layout");
+  const auto banner = readScreen<CGmAnnouncementLayer>(kLayout);
   if (!banner) return;
-  banner->AddText(std::string(utf8_prefix(text, kLongest)));
+  banner->AddText(std::string(engine::utf8::cut(text, kLongest)));
   Game::g_RootScene->addChild(banner, kAboveTips, kTag);
 }
 

@@ -18,6 +18,10 @@ class CGmAnnouncementLayer : public CGameLayer {
   Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
 };
 
+// Nobody calls this yet: it reads the layout ahead, and keeps it.
+inline engine::Ref<CGmAnnouncementLayer> g_GmAnnouncement;
+void g_InitGmAnnouncement();
+
 // Takes the place of one that still runs; an empty one only ends it.
 void ShowGmAnnouncement(const std::string& text);
 
