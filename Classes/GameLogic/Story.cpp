@@ -68,7 +68,8 @@ bool CMission::IsAllTaskMonsterDie() const {
 }
 
 CMission* CSection::getExecuteMission() const {
-  const auto last = std::find_if(missions.rbegin(), missions.rend(), [](const auto& entry) { return entry.second != nullptr; });
+  const auto last =
+      std::find_if(missions.rbegin(), missions.rend(), [](const auto& entry) { return entry.second != nullptr; });
   return last != missions.rend() ? last->second.get() : nullptr;
 }
 
