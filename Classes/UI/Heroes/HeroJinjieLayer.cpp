@@ -83,7 +83,7 @@ void CHeroJinjieLayer::updateLayer() {
     names_[i]->setText(!isOpen(place) ? gameText(kLevel, levelOf(place))
                        : hero         ? formatText("%s Lv.%d", hero->GetItemName(), hero->GetLevel())
                                       : GameString(kEmpty));
-    fitWidth(names_[i], 130);
+    fitWidth(names_[i], 96);
     const int picture = hero ? HeroHead::of(*hero).picture() : 0;
     if (std::exchange(shown_[i], picture) == picture) continue;
     m_HeroImage[i]->removeAllChildren();
