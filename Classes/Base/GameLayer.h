@@ -161,12 +161,19 @@ inline const bool isKnownToLayouts = [] {
   return true;
 }();
 
-// Makes a screen from a layout file, whatever class that file names; none when the file cannot be read.
+template <class Screen>
+engine::Ref<Screen> makeScreen() {
+  static_cast<void>(&isKnownToLayouts<Screen>);
+  return engine::make<Screen>();
+}
+
+// Makes a screen from a layout file, whatever class that file names. It is never none: of a file that cannot be read
+// all parts are stand-ins, and the list or page around it goes on.
 template <class Screen>
 engine::Ref<Screen> readScreen(const std::string& layout) {
-  static_cast<void>(&isKnownToLayouts<Screen>);
-  auto screen = engine::make<Screen>();
-  return engine::readLayoutInto(screen, layout) ? screen : nullptr;
+  auto screen = makeScreen<Screen>();
+  if (!engine::readLayoutInto(screen, layout)) screen->onLoaded();
+  return screen;
 }
 
 // Keeps a screen's global pointer true: it is set while the screen lives, and holds no reference.

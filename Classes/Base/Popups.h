@@ -28,13 +28,15 @@ struct PopupPlace {
 // lies below.
 void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place);
 
-// As a class, or as engine::Node with the class that the layout names.
+// As a class, or as engine::Node with the class that the layout names. None when the layout cannot be read: it would
+// take all touches, and have no button that closes it.
 template <class Popup>
 engine::Ref<Popup> readPopup(const PopupPlace& place) {
   if constexpr (std::is_same_v<Popup, engine::Node>) {
     return engine::readLayout(place.layout);
   } else {
-    return readScreen<Popup>(place.layout);
+    const auto popup = makeScreen<Popup>();
+    return engine::readLayoutInto(popup, place.layout) ? popup : nullptr;
   }
 }
 

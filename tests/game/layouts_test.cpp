@@ -71,5 +71,24 @@ TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
   }
 }
 
+// Rows and parts of pages stand in their places even then, and what they are told must not hurt.
+TEST_F(Layouts, AreMissedWithoutHarm) {
+  const auto sink = engine::setLogSink([](const std::string&) {});  // each part that is missing has its line
+  const std::filesystem::path content = kContentFolder;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
+    if (file.path().extension() != ".layout") continue;
+    const auto screen = engine::cast<CGameLayer>(engine::readLayout(file.path().lexically_relative(content).string()));
+    const auto* make = screen ? engine::layoutClasses().find(layoutName(typeid(*screen))) : nullptr;
+    if (!make) continue;
+    SCOPED_TRACE(file.path().filename().string());
+    root()->setStatus(Game::CRootScene::Idle);
+    const auto bare = engine::cast<CGameLayer>((*make)());
+    bare->onLoaded();
+    live(bare);
+    root()->ClosePopups();
+  }
+  engine::setLogSink(sink);
+}
+
 }  // namespace
 }  // namespace Halvorn

@@ -49,7 +49,6 @@ CChallengeListTableView::CChallengeListTableView(engine::Size window, PlayerList
     : RowList(window,
               [list](int index) -> engine::Ref<engine::Node> {
                 const auto row = readScreen<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
-                if (!row) return nullptr;
                 const auto at = static_cast<size_t>(index);
                 if (list == PlayerList::Opponents) row->showOpponent(g_arena.RankPlayerArray[at]);
                 if (list == PlayerList::Best) row->showBest(g_arena.FrontRankPlayerArray[at]);

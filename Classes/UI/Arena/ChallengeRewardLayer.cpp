@@ -56,7 +56,6 @@ void CChallengeRewardLayer::showPage(int page) {
   rows->removeAllChildren();
   for (int i = 0; i < std::min(kOnPage, count - page_ * kOnPage); ++i) {
     const auto row = readScreen<CChallengeRewardItem>("layout/ywd/ChallengeRewardItem.layout");
-    if (!row) return;
     row->show(received_[static_cast<size_t>(page_ * kOnPage + i)]);
     row->setPosition(static_cast<float>(i % kColumns) * kCell.width,
                      rows->size().height - static_cast<float>(i / kColumns + 1) * kCell.height);

@@ -166,8 +166,8 @@ void CStoryMainLayer::onEnter() {
 
 void CStoryMainLayer::showStageSweep(uint16_t missionId) {
   constexpr int kAbovePanel = 20;
-  const auto popup = g_pSaoDangLayer ? nullptr : readScreen<CSaoDangLayer>("layout/SaoDangLayer.layout");
-  if (!popup) return;
+  if (g_pSaoDangLayer) return;
+  const auto popup = readScreen<CSaoDangLayer>("layout/SaoDangLayer.layout");
   popup->Initialize(missionId);
   addChild(popup, kAbovePanel);
 }

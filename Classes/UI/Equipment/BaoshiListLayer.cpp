@@ -71,8 +71,8 @@ void CBaoshiListLayer::updateLayer() {
 
 engine::Ref<engine::Node> CBaoshiListLayer::makeRow(int index) {
   const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
-  const auto row = gem ? readScreen<CBaoshiListItem>("layout/bs/BaoshiListItem.layout") : nullptr;
-  if (!row) return nullptr;
+  if (!gem) return nullptr;
+  const auto row = readScreen<CBaoshiListItem>("layout/bs/BaoshiListItem.layout");
   row->show(*gem);
   return row;
 }

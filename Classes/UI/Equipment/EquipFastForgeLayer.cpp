@@ -100,7 +100,6 @@ void CEquipFastForgeLayer::updateLayer() {
 
 engine::Ref<engine::Node> CEquipFastForgeLayer::makeRow(int index) {
   const auto row = readScreen<CEquipFastForgeItem>("layout/zb/EquipFastForgeItem.layout");
-  if (!row) return nullptr;
   row->Initialize(offers_->offers[static_cast<size_t>(index)], index);
   return row;
 }

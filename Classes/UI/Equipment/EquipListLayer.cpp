@@ -146,12 +146,12 @@ void CEquipListLayer::updateLayer() {
 // The list has its place, too, while there is none.
 void CEquipListLayer::showWorn(const Data::CEquip* piece) {
   m_EquipedLayer->removeAllChildren();
-  const auto row = piece ? readScreen<CEquipItemLayer>(kRow) : nullptr;
-  if (row) {
+  if (piece) {
+    const auto row = readScreen<CEquipItemLayer>(kRow);
     row->show(*piece, false);
     m_EquipedLayer->addChild(row);
   }
-  const float top = m_EquipedLayer->y() + (row ? 0 : m_EquipedLayer->size().height);
+  const float top = m_EquipedLayer->y() + (piece ? 0 : m_EquipedLayer->size().height);
   const engine::Size window{m_ScrollViewLayer->size().width, top - m_ScrollViewLayer->y()};
   if (rows_ && rows_->size() == window) return;
   if (rows_) rows_->removeFromParent();
@@ -162,8 +162,8 @@ void CEquipListLayer::showWorn(const Data::CEquip* piece) {
 engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const uint64_t uid = pieces_[static_cast<size_t>(index)];
   const Data::CEquip* piece = g_player.GetEquip(uid);
-  const auto row = piece ? readScreen<CEquipItemLayer>(kRow) : nullptr;
-  if (!row) return nullptr;
+  if (!piece) return nullptr;
+  const auto row = readScreen<CEquipItemLayer>(kRow);
   row->show(*piece, Data::g_equipment.choice.hero && !piece->GetOwner());
   if (const auto purpose = Data::g_equipment.picking.purpose) {
     const auto& picked = Data::g_equipment.pSmeltEquip;

@@ -29,7 +29,7 @@ const SActiveRankData* goalOf(GameNet::Race race, int goal) {
 
 engine::Ref<engine::Node> rowOf(const Activity& activity) {
   const auto row = readScreen<CActiveItemLayer>("layout/Active/ActiveItem.layout");
-  if (row) row->show(activity);
+  row->show(activity);
   return row;
 }
 

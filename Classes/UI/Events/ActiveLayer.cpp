@@ -34,7 +34,7 @@ engine::Ref<engine::Node> shopPage(const std::string& layout) {
 template <GameNet::Race Which>
 engine::Ref<engine::Node> race() {
   const auto page = readScreen<CActiveRaceLayer>("layout/Active/ActiveRace.layout");
-  if (page) page->show(Which);
+  page->show(Which);
   return page;
 }
 

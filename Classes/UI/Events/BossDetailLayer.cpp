@@ -105,8 +105,8 @@ void CBossDetailLayer::updateHp() {
   unschedule(kAttack);
   updateLayer();
   const std::string name = std::exchange(g_events.BossHurtName, "");
-  const auto hurt = name.empty() ? nullptr : readScreen<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
-  if (!hurt) return;
+  if (name.empty()) return;
+  const auto hurt = readScreen<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
   hurt->setPosition(30 + 200 * engine::randomFloat(), 430 + 90 * engine::randomFloat());
   hurts_->addChild(hurt);
   hurt->updateValue(name, g_events.BossDamage);

@@ -33,8 +33,8 @@ CBossRankLayer::CBossRankLayer() {}
 void CBossRankLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pRankLayer, [](int index) {
     const auto row = readScreen<CBossRankRow>("layout/hd/BossRankRow.layout");
-    if (row) row->show(Data::g_events.vBossRank[static_cast<size_t>(index) + kSpecial]);
-    return engine::Ref<engine::Node>(row);
+    row->show(Data::g_events.vBossRank[static_cast<size_t>(index) + kSpecial]);
+    return row;
   });
 }
 

@@ -36,7 +36,6 @@ void CClaimRow::Initialize(const Claim& claim, std::function<void()> claimIt) {
 
 engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> claimIt) {
   const auto row = readScreen<CClaimRow>("layout/Active/ClaimRow.layout");
-  if (!row) return nullptr;
   row->Initialize(claim, std::move(claimIt));
   return row;
 }

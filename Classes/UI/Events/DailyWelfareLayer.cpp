@@ -142,7 +142,6 @@ void CDailyWelfareLayer::onNodeLoaded() {
       [this] {
         tasks_ = RowList::over(m_pContainer, [this](int index) -> engine::Ref<engine::Node> {
           const auto row = readScreen<CDailyTaskRow>("layout/DailyTaskItem.layout");
-          if (!row) return nullptr;
           row->Initialize(shown_[static_cast<size_t>(index)]);
           return row;
         });

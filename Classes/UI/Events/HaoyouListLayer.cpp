@@ -25,8 +25,8 @@ void CHaoyouListLayer::onNodeLoaded() {
     const auto& players = Data::g_events.inviterList;
     const auto place = static_cast<size_t>(index);
     const auto row = readScreen<CHaoyouListItem>("layout/Active/HaoyouListItem.layout");
-    if (row) row->SetHaoyouInfoFromServer(players[isAscending_ ? place : players.size() - 1 - place]);
-    return engine::Ref<engine::Node>(row);
+    row->SetHaoyouInfoFromServer(players[isAscending_ ? place : players.size() - 1 - place]);
+    return row;
   });
 }
 

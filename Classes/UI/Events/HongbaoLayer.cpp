@@ -72,8 +72,8 @@ void CHongbaoLayer::onNodeLoaded() {
   packets_ = RowList::over(list, [this](int index) {
     const auto row = readScreen<CHongbaoItemLayer>("layout/Active/HongbaoItem.layout");
     const auto packet = static_cast<size_t>(index);
-    if (row) row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
-    return engine::Ref<engine::Node>(row);
+    row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
+    return row;
   });
   showDetail(false);
 }
@@ -146,8 +146,8 @@ void CHongbaoInfoLayer::onNodeLoaded() {
     const auto row = readScreen<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
     const auto place = static_cast<size_t>(index) + 1;  // behind the player's own record
     const auto& players = g_events.mHongbaoRank[packet()->id];
-    if (row && place < players.size()) row->show(players[place], packet()->opens == 0);
-    return engine::Ref<engine::Node>(row);
+    if (place < players.size()) row->show(players[place], packet()->opens == 0);
+    return row;
   });
 }
 

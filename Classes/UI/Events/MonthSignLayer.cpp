@@ -49,8 +49,8 @@ void MonthSignLayer::onNodeLoaded() {
     const auto row = engine::Node::create();
     for (int place = 0; place < kPerRow; ++place) {
       const int day = index * kPerRow + place + 1;
-      const auto cell = day <= days() ? readScreen<CMonthSignDay>("layout/hd/MonthSignDay.layout") : nullptr;
-      if (!cell) continue;
+      if (day > days()) continue;
+      const auto cell = readScreen<CMonthSignDay>("layout/hd/MonthSignDay.layout");
       cell->Initialize(day);
       cell->setPosition(static_cast<float>(place) * m_pDays->size().width / kPerRow, 0);
       row->addChild(cell);

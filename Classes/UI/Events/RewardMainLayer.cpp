@@ -203,7 +203,6 @@ engine::Ref<CRewardMainTableViewLayer> CRewardMainTableViewLayer::over(const eng
 CRewardMainTableViewLayer::CRewardMainTableViewLayer(engine::Size window)
     : RowList(window, [this](int index) -> engine::Ref<engine::Node> {
         const auto row = readScreen<CRewardItemLayer>("layout/jl/MainRewardItemLayer.layout");
-        if (!row) return nullptr;
         row->Initialize(rewards_[static_cast<size_t>(index)]);
         return row;
       }) {

@@ -60,8 +60,8 @@ int CVitalityTableViewLayer::numberOfCellsInTableView(engine::TableView*) { retu
 
 void CVitalityTableViewLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
   const auto* row = chests().getVitalityRewardData(static_cast<uint32_t>(index + 1));
-  const auto chest = row ? readScreen<CVitalityItemLayer>("layout/jl/VitalityGift.layout") : nullptr;
-  if (!chest) return;
+  if (!row) return;
+  const auto chest = readScreen<CVitalityItemLayer>("layout/jl/VitalityGift.layout");
   chest->UpdateCellGift(*row);
   cell.addChild(chest);
 }

@@ -155,8 +155,8 @@ void CHeroGenHuanLayer::updateLayer() {
 engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
   const uint64_t uid = heroes_[static_cast<size_t>(index)];
   const Data::CHero* hero = g_player.GetHero(uid);
-  const auto row = hero ? readScreen<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout") : nullptr;
-  if (!row) return nullptr;
+  if (!hero) return nullptr;
+  const auto row = readScreen<CHeroGenHuanItem>("layout/wj/HeroGenhuanItem.layout");
   row->show(*hero, picked_.contains(uid), lockOf(uid));
   row->onPick([this, uid] { pick(uid); });
   return row;

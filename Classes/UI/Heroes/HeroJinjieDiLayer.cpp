@@ -106,7 +106,6 @@ void CStarBitLayer::triggerViewIdx(int page) {
 
 void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
   const auto page = readScreen<CHeroJinjieBitLayer>(formatText("layout/wj/HeroJinjie%dLayer.layout", index + 1));
-  if (!page) return;
   page->setHeroLayerIndex(index);
   cell.addChild(page, 0, 1);
 }

@@ -23,7 +23,7 @@ constexpr int kSpecialLevel = 26;  // of the player
 template <class Content>
 engine::Ref<Content> contentFor(uint64_t hero, const char* layout) {
   const auto content = readScreen<Content>(layout);
-  if (content) content->setHero(hero);
+  content->setHero(hero);
   return content;
 }
 

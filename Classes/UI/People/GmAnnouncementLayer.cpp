@@ -35,7 +35,6 @@ void ShowGmAnnouncement(const std::string& text) {
   Game::g_RootScene->removeChildByTag(kTag);
   if (text.empty()) return;
   const auto banner = readScreen<CGmAnnouncementLayer>(kLayout);
-  if (!banner) return;
   banner->AddText(std::string(engine::utf8::cut(text, kLongest)));
   Game::g_RootScene->addChild(banner, kAboveTips, kTag);
 }

@@ -67,7 +67,7 @@ void CMailLayer::showNewest() { rows_->table().setOffsetIn(rows_->table().minOff
 
 engine::Ref<engine::Node> CMailLayer::makeRow(int index) {
   const auto row = readScreen<CMailItemLayer>("layout/GnYoujianItemLayer.layout");
-  if (row) row->UpdateCellGift(mails_[static_cast<size_t>(index)]);
+  row->UpdateCellGift(mails_[static_cast<size_t>(index)]);
   return row;
 }
 

@@ -71,7 +71,6 @@ void CVipInfoTableViewLayer::showLevel(int vipLevel) {
 
 void CVipInfoTableViewLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
   const auto page = readScreen<CVipPrivilegeInfoLayer>("layout/sc/VipPrivilegeInfo.layout");
-  if (!page) return;
   page->UpdateVipInfo(index + 1);
   cell.addChild(page);
 }

@@ -122,8 +122,8 @@ void HeartDemonsChapterLayer::updateLayer() {
 engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool chosen) const {
   const int chapter = first_ + index;
   const auto* row = table().getHeartDemonsBattleDataByType(chapter);
-  const auto cell = row ? readScreen<HeadCell>("layout/hd/HeadCell.layout") : nullptr;
-  if (!cell) return nullptr;
+  if (!row) return nullptr;
+  const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
   cell->showBoss(bossIcon(chapter), 0, row->stages[0].texts[0], isChapterOpen(chapter), chosen);
   return cell;
 }
@@ -176,7 +176,6 @@ void HeartDemonsBattleLayer::updateLayer() {
 
 engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chosen) const {
   const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
-  if (!cell) return nullptr;
   cell->showBoss(bossIcon(chapter_), index + 1, gameText(texts::stageNumber, index + 1), isOpen(index), chosen);
   cell->showNeed(gameText(texts::level, stage(index).level));
   return cell;

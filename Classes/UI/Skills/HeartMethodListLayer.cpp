@@ -81,8 +81,8 @@ void HeartMethodListLayer::updateLayer() {
 
 engine::Ref<engine::Node> HeartMethodListLayer::makeRow(uint64_t uid) {
   const GameNet::_SoulMethod* method = HeartMethods::find(uid);
-  const auto row = method ? readScreen<HeartMethodItemLayer>("layout/wj/HeartMethodItemLayer.layout") : nullptr;
-  if (!row) return nullptr;
+  if (!method) return nullptr;
+  const auto row = readScreen<HeartMethodItemLayer>("layout/wj/HeartMethodItemLayer.layout");
   row->showMethod(*method);
   if (const Data::CHero* hero = g_player.GetHero(method->heroUid)) {
     row->showOwner(hero->GetItemName());

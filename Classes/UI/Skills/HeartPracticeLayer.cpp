@@ -91,7 +91,6 @@ void HeartPracticeLayer::updateLayer() {
 engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool chosen) const {
   const Data::CHero* hero = heroAt(index);
   const auto cell = readScreen<HeadCell>("layout/hd/HeadCell.layout");
-  if (!cell) return nullptr;
   const std::string lock = lockOf(index);
   if (!hero) {
     cell->showVacant(lock);

@@ -75,7 +75,6 @@ void ReincarnationChapterLayer::buildWay() {
   }
   for (int i = 0; i < kStages; ++i) {
     const auto cell = readScreen<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
-    if (!cell) return;
     cell->setPosition(i % 2 == 0 ? 66 : 240, kStep * static_cast<float>(i) + 24);
     cell->setName(formatText("stage%d", i + 1));
     cell->onChoose([this, stage = i + 1] { choose(stage); });

@@ -88,8 +88,8 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
   const Data::CSkill* own = learntSkill(*choice.row);
   const SKillBaseData* skill =
       own ? own->GetBase() : CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(choice.row->skill);
-  const auto row = skill ? readScreen<Row>("layout/skill/SkillChangeItemLayer.layout") : nullptr;
-  if (!row) return nullptr;
+  if (!skill) return nullptr;
+  const auto row = readScreen<Row>("layout/skill/SkillChangeItemLayer.layout");
   row->show(*skill, own ? own->uid : 0, choice.row->level,
             !SkillRow::isOpen(choice.row->level) ? Row::Locked
             : choice.isChosen                    ? Row::Chosen

@@ -66,7 +66,6 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
   showThing(icon, {.kind = Thing::Item, .id = kPieces});
   rows_ = RowList::over(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = readScreen<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
-    if (!row) return nullptr;
     row->show(*offers_[static_cast<size_t>(index)], piecesOwned());
     return row;
   });

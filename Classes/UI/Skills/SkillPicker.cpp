@@ -65,8 +65,8 @@ engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
   using Row = CSkillChangeItemLayer;
   const uint64_t uid = skills_[static_cast<size_t>(index)];
   const Data::CSkill* skill = g_player.GetSkill(uid);
-  const auto row = skill ? readScreen<Row>("layout/skill/SkillChangeItemLayer.layout") : nullptr;
-  if (!row) return nullptr;
+  if (!skill) return nullptr;
+  const auto row = readScreen<Row>("layout/skill/SkillChangeItemLayer.layout");
   row->show(*skill->GetBase(), uid, 0, std::ranges::find(picked_, uid) == picked_.end() ? Row::Free : Row::Chosen);
   row->showNote(purpose_ == Food ? gameText(texts::worth, foodWorth(*skill))
                                  : formatText("%s%d/%d", GameString(texts::experience),

@@ -62,8 +62,8 @@ bool hasRoom() {
 
 engine::Ref<engine::Node> makeCave(int index) {
   const auto* cave = CGameDataManager::Instance->skillTanSuoData.GetSkillTanSuoDataByID(index);
+  if (!cave) return nullptr;
   const auto cell = readScreen<CSkillCave>("layout/skill/SkillCave.layout");
-  if (!cell || !cave) return nullptr;
   cell->show(index, cave->name, index == g_player.explorationCave);
   return cell;
 }
