@@ -163,26 +163,31 @@ TEST_F(Rewards, OfTheWorldBossComeSlowlyToWhoeverIsSignedUp) {
   EXPECT_LE(strikes, 8) << "in an hour";
 }
 
-// Two have seen the same list, and beat the same rival.
 TEST(Ladder, HasOnePlayerOnEachPlace) {
-  constexpr uint32_t kRival = 290;
+  constexpr uint32_t kMadeUp = 290;
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Session::Setup setup{peer::ServerKind::Game};
-  const auto beatRival = [&](Role& role, uint32_t rank) {
+  const auto beat = [&](Role& role, uint32_t rival) {
     role.level = 80;
-    role.state<peer::Arena>().rank = rank;
+    world.skip(600 * 1000);  // he has just fought
     peer::Session session(world, setup);
     session.close();
     session.play(role);
-    const Body body = Body().u32(kRival);
+    const Body body = Body().u32(rival);
     Reader request(body.bytes());
     peer::answerTo({10, 4, ""}, peer::ServerKind::Game)->give(session, request);
     return role.state<peer::Arena>().rank;
   };
-  Role& other = makeRole(world, "other", {.name = "AnLan", .race = 2});
-  EXPECT_EQ(beatRival(*played.role, 300), kRival);
-  EXPECT_EQ(beatRival(other, 299), 299u);
+  Role& first = *played.role;
+  Role& second = makeRole(world, "other", {.name = "AnLan", .race = 2});
+  first.state<peer::Arena>().rank = 300;
+  second.state<peer::Arena>().rank = 299;
+  EXPECT_EQ(beat(first, kMadeUp), kMadeUp);
+  EXPECT_EQ(beat(second, kMadeUp), 299u) << "somebody else has taken it since he has seen the list";
+  first.level = 1;
+  EXPECT_EQ(beat(second, first.id), kMadeUp);
+  EXPECT_EQ(first.state<peer::Arena>().rank, 299u) << "whoever is beaten gets the winner's place";
 }
 
 }  // namespace
