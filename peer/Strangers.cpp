@@ -43,6 +43,16 @@ void dress(const World& world, Role& role, Random& random) {
   }
 }
 
+// Those further up on the ladder are the stronger ones, whatever luck they have had with their pieces.
+void train(const World& world, Role& role) {
+  constexpr uint32_t kLast = 200;
+  const int wanted = 34000 - 91 * static_cast<int>(role.id);
+  while (role.id <= kLast && combatPower(world, role) < wanted) {
+    for (uint16_t& attribute : role.heroes.front().attributes)
+      attribute += 4;
+  }
+}
+
 }  // namespace
 
 const Role* Strangers::find(const World& world, uint32_t number) const {
@@ -78,6 +88,7 @@ const Role* Strangers::find(const World& world, uint32_t number) const {
     if (isOpen && place < kPlaces) addHero(world, role, id).position = place++;
   }
   dress(world, role, random);
+  train(world, role);
   return &role;
 }
 
