@@ -1,6 +1,7 @@
 // The season of duels between servers. Those who are made up play on the others.
 #include <algorithm>
 #include <array>
+#include <tuple>
 #include <utility>
 
 #include "peer/Area.h"
@@ -28,14 +29,15 @@ struct Season {
   static constexpr const char* kName = "season";
   int64_t number = 1;  // of the season to which the rest belongs, but for the points and the shop
   bool joined = false;
+  int group = 0;  // of who has joined: he stays in it whatever his level becomes
   uint32_t points = 0, score = 0, levelRewards = 0;
   uint32_t fightsLeft = kFightsADay, changes = 0;  // today
   uint32_t rival = 0;
   bool isDue = false;          // the fight against him is announced
   std::vector<Fought> fights;  // the last one first
   std::vector<Offer> goods;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Season, number, joined, points, score, levelRewards, fightsLeft, changes,
-                                              rival, isDue, fights, goods)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Season, number, joined, group, points, score, levelRewards, fightsLeft,
+                                              changes, rival, isDue, fights, goods)
 };
 
 // A season lasts a week from the first day of the world on, and rests on its last day.
@@ -56,7 +58,10 @@ Phase phase(const World& world) {
   return chosen->second == "fight" ? Phase::Fighting : chosen->second == "signup" ? Phase::SigningUp : Phase::Closed;
 }
 
-int groupOf(const Role& role) { return std::clamp(1 + role.level / 20, 1, kGroups); }
+int groupOf(const Role& role) {
+  const Season& season = role.state<Season>();
+  return season.joined && season.group > 0 ? season.group : std::clamp(1 + role.level / 20, 1, kGroups);
+}
 uint32_t priceOfChange(const Season& season) { return 20 * (season.changes + 1); }
 uint32_t serverOf(const World& world, const Role& player) {
   constexpr uint32_t kOthers[]{1, 2, 4, 6};
@@ -88,30 +93,37 @@ enum Grade { WinScore = 4, WinPoints, LoseScore, LosePoints };
 
 struct Participant {
   const Role* player;
-  uint32_t score;
+  int power;
+  uint32_t score = 0;
 };
 
-// Those of a group, the best first. Who is made up wins up to three fights a day more than he loses.
+// Those of a group, the best first. Of those who are made up the strongest win most.
 std::vector<Participant> ranking(const World& world, int group) {
   constexpr uint32_t kMadeUp = 300;
+  constexpr double kMostWins = 3;  // a day more than lost fights
   constexpr double kDay = 24 * 3600 * 1000;
   const double today = static_cast<double>(world.localNow() % static_cast<int64_t>(kDay)) / kDay;
   const double days = phase(world) == Phase::SigningUp ? 0
                       : phase(world) == Phase::Closed  ? kDays - 1
                                                        : static_cast<double>(dayOfSeason(world)) + today;
   const Row* grade = gradeOf(world, group, 0);
-  const double forAWin = grade ? grade->number(WinScore) : 0;
+  const double mostScore = kMostWins * days * (grade ? grade->number(WinScore) : 0);
   std::vector<Participant> all;
+  for (uint32_t id = 1; id <= kMadeUp; ++id) {
+    const Role* player = world.player(id);
+    if (groupOf(*player) == group) all.push_back({player, combatPower(world, *player)});
+  }
+  std::ranges::stable_sort(all, {}, &Participant::power);
+  for (size_t weaker = 0; weaker < all.size(); ++weaker)
+    all[weaker].score =
+        static_cast<uint32_t>(mostScore * static_cast<double>(weaker) / static_cast<double>(all.size()));
   for (const auto& [id, role] : world.roles.all()) {
     const Season& season = role.state<Season>();
     const bool takesPart = season.joined && season.number == seasonNumber(world);
-    if (takesPart && groupOf(role) == group) all.push_back({&role, season.score});
+    if (takesPart && groupOf(role) == group) all.push_back({&role, combatPower(world, role), season.score});
   }
-  for (uint32_t id = 1; id <= kMadeUp; ++id) {
-    const Role* player = world.player(id);
-    if (groupOf(*player) == group) all.push_back({player, static_cast<uint32_t>(id * 7 % 30 / 10.0 * days * forAWin)});
-  }
-  std::ranges::stable_sort(all, std::greater{}, &Participant::score);
+  std::ranges::stable_sort(all, std::greater{},
+                           [](const Participant& each) { return std::tuple(each.score, each.power); });
   return all;
 }
 
@@ -161,7 +173,10 @@ void giveSeason(Session& session, Reader&) { sendSeason(session); }
 void join(Session& session, Reader&) {
   Season& season = session.role->state<Season>();
   const bool possible = phase(session.world) != Phase::Closed && !season.joined;
-  if (possible) season.joined = true;
+  if (possible) {
+    season.group = groupOf(*session.role);
+    season.joined = true;
+  }
   session.send(2, 82, Body().u8(possible));
 }
 

@@ -113,6 +113,12 @@ TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
   EXPECT_EQ(game_->expect(2, 87).size(), 2u + 33);
 }
 
+TEST_F(ArenaOfServers, WhoHasSignedUpStaysInHisGroup) {
+  enterWith(R"({"level": 41, "season": {"joined": true, "group": 2}})");
+  game_->send(2, 81);
+  EXPECT_EQ(at<uint16_t>(game_->expect(2, 81), 2), 2);
+}
+
 TEST_F(ArenaOfServers, TellsWhatARivalOfTheSeasonWears) {
   constexpr size_t kPieces = 255, kPiece = 76;
   enterWith(R"({"level": 60, "mount": {"level": 3}, "heroes": [{"uid": 1, "id": 7, "position": 0}],
@@ -149,10 +155,16 @@ TEST_F(ArenaOfServers, AClosedSeasonTellsHowItEnded) {
     size_t next = kHead;
     for (int list = 0; list < 5; ++list) {
       const auto count = at<uint16_t>(season, next);
-      uint32_t own = 0;
+      uint32_t own = 0, weakest = UINT32_MAX;
       next += 2;
-      for (int i = 0; i < count; ++i, next += kRecord)
-        if (at<uint32_t>(season, next + 24) == 1001) own = at<uint32_t>(season, next + 46);
+      for (int i = 0; i < count; ++i, next += kRecord) {
+        if (at<uint32_t>(season, next + 24) == 1001) {
+          own = at<uint32_t>(season, next + 46);
+          continue;
+        }
+        const auto power = at<uint32_t>(season, next + 36);
+        EXPECT_LE(power, std::exchange(weakest, power)) << "all that the list shows of who is how good";
+      }
       EXPECT_EQ(own, list == 0 ? rank : 0) << "his group comes first";
       EXPECT_GT(count, 0);
     }
