@@ -390,6 +390,20 @@ void govern(World& world, Guild& guild) {
   if (hasBuilt) sendGuild(world, guild);
 }
 
+// Once a day, if they play at all.
+void checkInStrangers(const World& world, Guild& guild) {
+  constexpr uint32_t kDay = 24;  // hours
+  const Row& award = world.tables["SociatySigninAward"].at(0);
+  const auto contribution = static_cast<uint32_t>(award.number(3));
+  for (GuildMember& member : guild.members) {
+    if (member.id >= Roles::kFirstId) continue;
+    member.checkIn = member.away < kDay;
+    if (!member.checkIn) continue;
+    member.contribution += contribution;
+    earn(world, guild, contribution, static_cast<uint32_t>(award.number(4)));
+  }
+}
+
 // Now and then somebody knocks at the door of a guild that a player leads. The last places are for friends.
 void goOn(World& world) {
   constexpr int64_t kEvery = 30 * 60 * 1000;
@@ -397,8 +411,10 @@ void goOn(World& world) {
   Guilds& all = guilds(world);
   if (all.next > world.now()) return;
   const bool isFirst = std::exchange(all.next, world.now() + kEvery) == 0;
+  const bool isNewDay = std::exchange(all.today, world.today()) != world.today();
   if (isFirst) return;
   for (Guild& guild : all.all) {
+    if (isNewDay) checkInStrangers(world, guild);
     const auto leader = std::ranges::find(guild.members, GuildMember::Leader, &GuildMember::post);
     if (leader == guild.members.end()) continue;
     if (leader->id < Roles::kFirstId) {

@@ -41,7 +41,7 @@ void heal(const World& world, Guild& guild, uint32_t chapter) {
   guild.bosses[chapter - 1] = {.life = fullLife(world, chapter)};
 }
 
-// What has happened while nobody looked: bosses recover, and those who are made up fight once a day.
+// What has happened while nobody looked: bosses recover, and those who are made up fight the newest one once a day.
 void catchUp(const World& world, Guild& guild) {
   open(world, guild);
   for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
@@ -50,10 +50,11 @@ void catchUp(const World& world, Guild& guild) {
   }
   if (std::exchange(guild.today, world.today()) == world.today()) return;
   for (const GuildMember& member : guild.members) {
-    const auto alive = std::ranges::find_if(guild.bosses, [](const GuildBoss& boss) { return boss.life > 0; });
+    auto newest = static_cast<uint32_t>(guild.bosses.size());
+    while (newest > 0 && guild.bosses[newest - 1].life == 0)
+      --newest;
     const Role* role = world.player(member.id);
-    if (member.id >= Roles::kFirstId || !role || alive == guild.bosses.end()) continue;
-    hit(world, guild, static_cast<uint32_t>(alive - guild.bosses.begin() + 1), *role);
+    if (member.id < Roles::kFirstId && role && newest > 0) hit(world, guild, newest, *role);
   }
 }
 

@@ -94,14 +94,19 @@ Guild& addGuild(World& world, const std::string& name, uint32_t leader) {
 }
 
 void addStranger(World& world, Guild& guild) {
-  uint32_t id = Strangers::kLast - guild.id % Strangers::kLast;  // those of a guild are not of one kind
+  constexpr uint32_t kStep = 37;  // those of a guild are not of one kind, and in the end everybody has been asked
   const auto mayJoin = [&](uint32_t player) {
     return !guildOf(world, player) &&
            static_cast<uint32_t>(leadPower(world, *world.player(player))) >= guild.leastPower;
   };
-  while (id > 0 && !mayJoin(id))
-    id = id > 37 ? id - 37 : id - 1;
-  if (id > 0) guild.members.push_back({.id = id, .contribution = id * 7 % 900, .away = id % 3 ? id % 60 : 0});
+  uint32_t id = Strangers::kLast - guild.id % Strangers::kLast;
+  for (uint32_t asked = 0; asked < Strangers::kLast; ++asked) {
+    if (mayJoin(id)) {
+      guild.members.push_back({.id = id, .contribution = id * 7 % 900, .away = id % 3 ? id % 60 : 0});
+      return;
+    }
+    id = id > kStep ? id - kStep : id + Strangers::kLast - kStep;
+  }
 }
 
 Place placeOf(Session& session, GuildMember::Post post) {

@@ -42,7 +42,7 @@ struct Guild {
   int camp = 0;
   std::vector<GuildMember> members;
   std::vector<GuildBoss> bosses;  // of the chapters that are open, from the first
-  int64_t today = 0;              // the day to which check-ins and fights belong
+  int64_t today = 0;              // the day to which the fights of those who are made up belong
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guild, id, name, notice, level, experience, fund, leastPower,
                                               exerciseRoom, camp, members, bosses, today)
 
@@ -54,8 +54,9 @@ struct Guilds {
   static constexpr const char* kName = "guilds";
   std::vector<Guild> all;
   uint32_t founded = 0;
-  int64_t next = 0;  // when those who are made up do something again, in milliseconds since 1970
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next)
+  int64_t next = 0;   // when those who are made up do something again, in milliseconds since 1970
+  int64_t today = 0;  // the day of their check-ins
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next, today)
 };
 
 // What a role has done today.

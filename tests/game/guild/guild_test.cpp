@@ -211,9 +211,9 @@ TEST_F(GuildDungeonTest, ShowsTheChapter) {
   EXPECT_EQ(text("m_pleftTime"), gameText(893, "1:01:01:00"));
   receive(21, 22, Body().u32(1).u32(1).u32(1000).u32(3599));
   EXPECT_EQ(text("m_pleftTime"), gameText(893, "00:59:59"));
-  receive(21, 22, Body().u32(2).u32(2).u32(900000).u32(0));
+  receive(21, 22, Body().u32(2).u32(2).u32(500000).u32(0));
   tap(engine::Point{200, 650});
-  EXPECT_EQ(text("m_pProgressNum"), "0/900000") << "opened while the screen was";
+  EXPECT_EQ(text("m_pProgressNum"), "0/500000") << "opened while the screen was";
   EXPECT_FALSE(find("m_pleftTime"));
 }
 
