@@ -81,7 +81,6 @@ void CGHExerciseRoomLayer::updateLayer() {
 
   const auto* next = nextRoom();
   setShown(m_pSpriteCostIcon, next);
-  setShown(whoBuilds, next);
   setShown(m_pBtnBuild, next);
   m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : isValid() ? GameString(texts::highest) : "");
   fitWidth(m_pBuildCost, 160);
