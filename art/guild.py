@@ -86,7 +86,7 @@ def grounds():
     """Three terraces on a hill, joined by steps, with room for three houses on each."""
     hill_defs, ranges = hills(WIDTH, [(210, 90, 31, "#5c4258", "#a8706a"), (246, 60, 42, "#453a3a", "#74603e")])
     defs = hill_defs + vertical("sky", "#3a3050", "#a8624e", "#f2bc7c") + vertical("grass", "#6c6a3e", "#35381f") + vertical("earth", "#9a7a52", "#6a4e34")
-    body = [box(0, 0, WIDTH, 260, "url(#sky)"), oval(380, 120, 60, 60, "#fff0c0", .7, 'filter="url(#glow)"'), *ranges, box(0, 236, WIDTH, HEIGHT, "url(#grass)")]
+    body = [box(0, 0, WIDTH, 260, "url(#sky)"), *ranges, box(0, 236, WIDTH, HEIGHT, "url(#grass)")]
     for y in (360, 504, 648):
         body += [path(f"M0,{y - 28} Q240,{y - 50} 480,{y - 28} V{y + 34} Q240,{y + 20} 0,{y + 34}Z", "url(#earth)", "none"),
                  path(f"M0,{y + 34} Q240,{y + 20} 480,{y + 34} V{y + 50} Q240,{y + 36} 0,{y + 50}Z", "#6d6158", INK, 1.6),

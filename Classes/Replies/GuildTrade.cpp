@@ -34,7 +34,7 @@ void takeThings(const std::vector<Reward>& rewards) {
 
 void setSkillLevel(uint16_t heroId, TradeKind kind, uint8_t level) {
   constexpr uint32_t kRose = 1411;
-  const auto number = static_cast<uint8_t>(kind);
+  const uint8_t number = numberOf(kind);
   Data::CHero* hero = g_player.GetHeroById(heroId);
   const int former = hero ? hero->GetHeroBusinessSkillLevel(number) : level;
   if (former == level) return;
@@ -45,7 +45,7 @@ void setSkillLevel(uint16_t heroId, TradeKind kind, uint8_t level) {
 
 uint8_t skillLevel(uint16_t heroId, TradeKind kind) {
   const Data::CHero* hero = g_player.GetHeroById(heroId);
-  return hero ? hero->GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)) : 0;
+  return hero ? hero->GetHeroBusinessSkillLevel(numberOf(kind)) : 0;
 }
 
 // --- Skills

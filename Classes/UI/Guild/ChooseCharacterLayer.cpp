@@ -20,12 +20,9 @@ namespace texts {
 constexpr uint32_t lowSkill = 1400;
 }
 
-constexpr uint8_t kEscort = 1;
-
 bool hasLearnt(const Data::CHero& hero) {
-  if (hero.GetHeroBusinessSkillQuality(kEscort) > 0) return true;
-  const auto* skill = CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(kEscort);
-  if (skill) tip(texts::lowSkill, skill->name);
+  if (qualityOf(hero, TradeKind::Escort) > 0) return true;
+  if (const auto* skill = tradeSkill(TradeKind::Escort)) tip(texts::lowSkill, skill->name);
   return false;
 }
 
@@ -50,12 +47,11 @@ CChooseCharacterLayer::CChooseCharacterLayer()
 void CChooseCharacterLayer::Initialize(const EscortPlace& place) { place_ = place; }
 
 void CChooseCharacterLayer::updateLayer() {
-  const CGameDataManager& tables = *CGameDataManager::Instance;
+  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
   offered_.clear();
-  for (int slot = 0; slot <= tables.heroBaseDataList.partnerCount() && offered_.size() < heroes_.size(); ++slot) {
+  for (int slot = 0; slot <= partners && offered_.size() < heroes_.size(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    const bool canLearn = hero && tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), kEscort);
-    if (canLearn && !escortOf(slot)) offered_.push_back(hero->uid);
+    if (hero && canLearn(*hero, TradeKind::Escort) && !escortOf(slot)) offered_.push_back(hero->uid);
   }
   for (size_t i = 0; i < heroes_.size(); ++i) {
     const Data::CHero* hero = i < offered_.size() ? g_player.GetHero(offered_[i]) : nullptr;
@@ -65,7 +61,7 @@ void CChooseCharacterLayer::updateLayer() {
     heroes_[i].name->setText(hero->GetItemName());
     fitWidth(heroes_[i].name, 90);
     heroes_[i].level->setText(escortQuality(*hero));
-    setEnough(heroes_[i].level, hero->GetHeroBusinessSkillQuality(kEscort) > 0);
+    setEnough(heroes_[i].level, qualityOf(*hero, TradeKind::Escort) > 0);
   }
 }
 

@@ -16,11 +16,10 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t locked = 899, chooseMap = 1399;
+constexpr uint32_t locked = 899, chooseMap = 1399, takes = 1415;
 }
 
 constexpr float kCellWidth = 125;
-constexpr uint8_t kEscort = 1;
 
 const CBusinessMapData& maps() { return CGameDataManager::Instance->businessMapData; }
 
@@ -34,7 +33,7 @@ bool isMapOpen(int map) {
 CChooseMapLayer::CChooseMapLayer() { onClick("OnBtn_Confire_Click", &CChooseMapLayer::OnBtn_Confire_Click); }
 
 void CChooseMapLayer::onNodeLoaded() {
-  maps_ = maps().GetBusinessMaps(kEscort);
+  maps_ = maps().GetBusinessMaps(numberOf(TradeKind::Escort));
   strip_ = Strip::over(m_pContainerLayer, kCellWidth, [this](int index, bool chosen) {
     const int map = maps_[static_cast<size_t>(index)];
     return mapCell({.picture = mapPicture(map),
@@ -57,7 +56,7 @@ void CChooseMapLayer::Initialize(uint64_t uid) {
     showHead(m_Actor, HeroHead::of(*hero));
     m_Info->setText(hero->GetItemName());
     m_Level->setText(escortQuality(*hero));
-    setEnough(m_Level, hero->GetHeroBusinessSkillQuality(kEscort) > 0);
+    setEnough(m_Level, qualityOf(*hero, TradeKind::Escort) > 0);
   }
   strip_->setCount(static_cast<int>(maps_.size()));
   const bool isFirstOpen = !maps_.empty() && isMapOpen(maps_.front());
@@ -68,7 +67,7 @@ void CChooseMapLayer::Initialize(uint64_t uid) {
 void CChooseMapLayer::showMap() {
   const int chosen = strip_->chosen();
   const auto* map = chosen < 0 ? nullptr : maps().GetBusinessMapInfoById(maps_[static_cast<size_t>(chosen)]);
-  m_pTip->setText(map ? formatText("%s\n%s", map->notice, timeToGo(map->duration)) : "");
+  m_pTip->setText(map ? formatText("%s\n%s%s", map->notice, GameString(texts::takes), timeToGo(map->duration)) : "");
 }
 
 void CChooseMapLayer::OnBtn_Confire_Click() {

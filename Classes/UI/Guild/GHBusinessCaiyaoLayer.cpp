@@ -19,11 +19,6 @@ constexpr uint32_t lowSkill = 1400;
 }
 
 enum Ask : uint8_t { State = 3, Start = 4, Report = 5, Award = 6 };
-constexpr uint8_t kHerbs = 2;
-
-const _SBusinessSkillBase* skill() {
-  return CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(kHerbs);
-}
 
 }  // namespace
 
@@ -66,7 +61,7 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
     const Data::CHero* hero = i < heroes.size() ? Data::g_player.GetHeroById(heroes[i]) : nullptr;
     showHead(heads_[i], hero ? HeroHead::of(*hero) : HeroHead{});
     names_[i]->setText(hero ? formatText("%s\n%s", hero->GetItemName(), tradeQuality(*hero, TradeKind::Herbs)) : "");
-    fitWidth(names_[i], 52);
+    fitWidth(names_[i], 48);
     setShown(marks_[i], hero && hero->uid == uid_);
   }
   const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
@@ -93,13 +88,14 @@ void CGHBusinessCaiyaoLayer::showReport(const TradeReport& report) {
 
 void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
   const Data::CHero* hero = Data::g_player.GetHero(uid_);
-  if (busy() || !hero || !skill()) return;
+  const auto* skill = tradeSkill(TradeKind::Herbs);
+  if (busy() || !hero || !skill) return;
   click();
-  const size_t quality = hero->GetHeroBusinessSkillQuality(kHerbs);
-  if (quality == 0 || quality >= skill()->qualities.size()) return tip(texts::lowSkill, skill()->name);
+  const size_t quality = qualityOf(*hero, TradeKind::Herbs);
+  if (quality == 0 || quality >= skill->qualities.size()) return tip(texts::lowSkill, skill->name);
   openPopup<CGHBusinessSearchSelectMapLayer>(CGHBusinessSearchSelectMapLayer::Purpose{
       .kind = TradeKind::Herbs,
-      .isOpen = [quality](int map) { return skill()->qualities[quality].maps[static_cast<uint8_t>(map)]; },
+      .isOpen = [open = skill->qualities[quality].maps](int map) { return open[static_cast<uint8_t>(map)]; },
       .chosen =
           [uid = uid_](int map) {
             Request(24, Start, 9).U64(uid).U8(static_cast<uint8_t>(map)).Send(Wait::AfterSecond);

@@ -20,7 +20,8 @@ using Data::g_player, Data::g_united;
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t noMore = 1390, join = 1395, callHelp = 1396, called = 1397, helpCalled = 1403, tooLate = 1414;
+constexpr uint32_t noMore = 1390, join = 1395, callHelp = 1396, called = 1397, helpCalled = 1403, tooLate = 1414,
+                   free = 2227, helpsAlready = 2228;
 }
 
 // One hero each is enough.
@@ -88,7 +89,7 @@ void CGHBusinessDefenseLayer::updateLayer() {
   mapName->setText(map ? map->name : "");
   m_pTime->setText(timeToGo(secondsLeft(escort->mapId, escort->elapsed)));
   const auto* allowed = tables.businessVipData.GetBusinessVipData(escort->ownerVip);
-  const uint32_t whenFree = helps(*escort)              ? texts::noMore
+  const uint32_t whenFree = helps(*escort)              ? texts::free
                             : !isOwn(*escort)           ? texts::join
                             : escort->helpCountdown > 0 ? texts::called
                                                         : texts::callHelp;
@@ -142,7 +143,7 @@ void CGHBusinessDefenseLayer::tapPlace(size_t place) {
   const auto* escort = team();
   if (!escort || busy() || escort->members[place].roleId != 0) return;
   click();
-  if (helps(*escort)) return tip(texts::noMore);
+  if (helps(*escort)) return tip(texts::helpsAlready);
   if (!isOwn(*escort)) {
     if (secondsLeft(escort->mapId, escort->elapsed) <= kHour) return tip(texts::tooLate);
     openPopup<CChooseCharacterLayer>(EscortPlace{escort->id, escort->mapId, place});

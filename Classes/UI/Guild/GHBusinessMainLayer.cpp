@@ -18,7 +18,7 @@ constexpr uint32_t highest = 1364, price = 1385;
 
 void showCampPrice(const engine::Ref<engine::Label>& caption, const engine::Ref<engine::Label>& price,
                    const engine::Ref<engine::Button>& build, const engine::Ref<engine::Label>& note) {
-  const auto* next = CGameDataManager::Instance->sociatyConvoyData.GetSociatyConvoyData(g_united.campLevel + 1);
+  const auto* next = nextCamp();
   const bool mayBuild = g_united.post > 0;
   note->setVisible(!mayBuild);
   caption->setVisible(mayBuild);

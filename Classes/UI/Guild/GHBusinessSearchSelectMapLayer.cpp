@@ -50,7 +50,7 @@ void CGHBusinessSearchSelectMapLayer::onNodeLoaded() {
 
 void CGHBusinessSearchSelectMapLayer::Initialize(const Purpose& purpose) {
   purpose_ = purpose;
-  maps_ = maps().GetBusinessMaps(static_cast<uint8_t>(purpose.kind));
+  maps_ = maps().GetBusinessMaps(numberOf(purpose.kind));
   if (maps_.empty()) Logger::LogError("BusinessMap Config Data Is Error!!");
   rows_->setCount(static_cast<int>(maps_.size() + kInRow - 1) / kInRow);
 }

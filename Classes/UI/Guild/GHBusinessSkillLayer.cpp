@@ -27,21 +27,19 @@ struct NextQuality {
   std::array<Learn::Cost, 2> costs;
 };
 std::optional<NextQuality> nextQuality(const Data::CHero& hero, TradeKind kind) {
-  const auto number = static_cast<uint8_t>(kind);
-  const Learn* row = CGameDataManager::Instance->businessSkillLearnData.GetBusinessSkillLearnData(number);
-  const size_t quality = hero.GetHeroBusinessSkillQuality(number);
+  const Learn* row = CGameDataManager::Instance->businessSkillLearnData.GetBusinessSkillLearnData(numberOf(kind));
+  const size_t quality = qualityOf(hero, kind);
   if (!row || quality >= row->requirements.size()) return {};
   return NextQuality{row->requirements[quality], {row->costs[2 * quality], row->costs[2 * quality + 1]}};
 }
 
 int levelCap(const Data::CHero& hero, TradeKind kind) {
-  const auto number = static_cast<uint8_t>(kind);
-  const auto* row = CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(number);
-  const size_t quality = hero.GetHeroBusinessSkillQuality(number);
+  const auto* row = tradeSkill(kind);
+  const size_t quality = qualityOf(hero, kind);
   return row && quality < row->qualities.size() ? row->qualities[quality].levelCap : 0;
 }
 bool isPractised(const Data::CHero& hero, TradeKind kind) {
-  return hero.GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)) >= levelCap(hero, kind);
+  return hero.GetHeroBusinessSkillLevel(numberOf(kind)) >= levelCap(hero, kind);
 }
 
 // What this version does not know is left to the server.
@@ -76,10 +74,10 @@ std::vector<uint64_t> heroesFor(TradeKind kind) {
     std::ranges::for_each(GetCaiyaoHeroVec(), add);
     return heroes;
   }
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  for (int slot = 0; slot <= tables.heroBaseDataList.partnerCount() && heroes.size() < escortLeaders(); ++slot) {
+  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  for (int slot = 0; slot <= partners && heroes.size() < escortLeaders(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    if (hero && tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), 1)) add(hero->GetID());
+    if (hero && canLearn(*hero, kind)) add(hero->GetID());
   }
   return heroes;
 }
@@ -99,8 +97,7 @@ void CGHBusinessSkillItem::Initialize(const Data::CHero& hero, TradeKind kind) {
   const bool hasLearnt = levelCap(hero, kind) > 0;
   practice->setVisible(hasLearnt);
   m_pBusinessExp->setVisible(hasLearnt);
-  m_pBusinessExp->setText(
-      formatText("%d / %d", +hero.GetHeroBusinessSkillLevel(static_cast<uint8_t>(kind)), levelCap(hero, kind)));
+  m_pBusinessExp->setText(formatText("%d / %d", +hero.GetHeroBusinessSkillLevel(numberOf(kind)), levelCap(hero, kind)));
   setEnough(m_pBusinessExp, isPractised(hero, kind));
   const auto next = nextQuality(hero, kind);
   setShown(m_pBtn_Comprehend, next.has_value());
@@ -115,13 +112,11 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
   click();
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
-  const auto number = static_cast<uint8_t>(kind_);
-  if (!CGameDataManager::Instance->businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), number))
-    return tip(texts::cannot);
+  if (!canLearn(*hero, kind_)) return tip(texts::cannot);
   const auto next = nextQuality(*hero, kind_);
   if (next && g_player.level < next->requirement.level) return tip(texts::lowLevel);
   if (!next || !isPractised(*hero, kind_) || !std::ranges::all_of(next->costs, canPay)) return tip(texts::missing);
-  GameNet::Request(24, 2, 9).U64(hero_).U8(number).Send(GameNet::Wait::AfterSecond);
+  GameNet::Request(24, 2, 9).U64(hero_).U8(numberOf(kind_)).Send(GameNet::Wait::AfterSecond);
 }
 
 void CGHBusinessSkillLayer::onNodeLoaded() {

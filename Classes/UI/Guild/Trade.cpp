@@ -30,18 +30,12 @@ constexpr uint32_t silver = 498, gained = 777, fewFunds = 897, lowVip = 1098, no
                    skillRose = 1411, repelled = 1412, robbed = 1413, took = 1415, escorting = 1422;
 }
 
-uint8_t number(TradeKind kind) { return static_cast<uint8_t>(kind); }
-
-const _SBusinessSkillBase* skillRow(TradeKind kind) {
-  return CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(number(kind));
-}
-
-std::string rewardLine(const GameNet::_RewardBase& reward, TradeKind trade) {
+std::string rewardLine(const GameNet::_RewardBase& reward) {
   const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(reward.id);
-  const std::string count = (trade == TradeKind::Herbs ? "*" : "") + std::to_string(reward.count);
+  const std::string count = "*" + std::to_string(reward.count);
   if (reward.kind == Thing::Ingots) return GameString(texts::ingots) + count;
   if (reward.kind == Thing::Silver) return GameString(texts::silver) + count;
-  return reward.kind == Thing::Item && item ? formatText("%s%s%s", GameString(texts::gained), item->name, count) : "";
+  return reward.kind == Thing::Item && item ? GameString(texts::gained) + std::string(item->name) + count : "";
 }
 
 std::vector<std::string> splitAt(const std::string& text, char mark) {
@@ -78,6 +72,11 @@ void openEscort(int slot, int place) {
 
 }  // namespace
 
+const _SSociatyConvoyData* nextCamp() {
+  const CSociatyConvoyData& camps = CGameDataManager::Instance->sociatyConvoyData;
+  return g_united.campLevel < camps.size() ? camps.GetSociatyConvoyData(g_united.campLevel + 1) : nullptr;
+}
+
 bool hasCamp() {
   if (g_united.campLevel < 1) tip(texts::noCamp);
   return g_united.campLevel >= 1;
@@ -85,9 +84,19 @@ bool hasCamp() {
 
 std::string mapPicture(int map) { return formatText("texture/picture/escort_btn_%d.png", map); }
 
+const _SBusinessSkillBase* tradeSkill(TradeKind kind) {
+  return CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(numberOf(kind));
+}
+
+bool canLearn(const Data::CHero& hero, TradeKind kind) {
+  return CGameDataManager::Instance->businessSkillRoleData.CheckRoleHaveSKill(hero.GetID(), numberOf(kind));
+}
+
+size_t qualityOf(const Data::CHero& hero, TradeKind kind) { return hero.GetHeroBusinessSkillQuality(numberOf(kind)); }
+
 std::string tradeQuality(const Data::CHero& hero, TradeKind kind) {
-  const auto* row = skillRow(kind);
-  const size_t quality = hero.GetHeroBusinessSkillQuality(number(kind));
+  const auto* row = tradeSkill(kind);
+  const size_t quality = qualityOf(hero, kind);
   return row && quality < row->qualities.size() ? row->qualities[quality].name : "";
 }
 
@@ -96,13 +105,13 @@ std::string escortQuality(const Data::CHero& hero) {
 }
 
 bool mayWork(const Data::CHero& hero, TradeKind kind, int map) {
-  const auto* row = skillRow(kind);
+  const auto* row = tradeSkill(kind);
   if (!row) return false;
-  if (!CGameDataManager::Instance->businessSkillRoleData.CheckRoleHaveSKill(hero.GetID(), number(kind))) {
+  if (!canLearn(hero, kind)) {
     tip(texts::cannot, hero.GetItemName(), row->name);
     return false;
   }
-  const size_t quality = hero.GetHeroBusinessSkillQuality(number(kind));
+  const size_t quality = qualityOf(hero, kind);
   const bool isAllowed = quality < row->qualities.size() && row->qualities[quality].maps[static_cast<uint8_t>(map)];
   if (!isAllowed) tip(texts::lowSkill, row->name);
   return isAllowed;
@@ -143,15 +152,13 @@ GameNet::_SCConvoyTeamInfo* escortOf(int slot) {
 }
 
 std::vector<uint16_t> GetCaiyaoHeroVec() {
-  constexpr uint8_t kHerbGathering = 2;
   constexpr uint16_t kNotYet = 1000;
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  const Data::CPlayer& player = Data::g_player;
+  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
   std::vector<uint16_t> heroes;
-  for (int slot = 1; slot <= tables.heroBaseDataList.partnerCount(); ++slot) {
-    const Data::CHero* hero = player.GetBag().getHero(slot);
-    if (!hero || !tables.businessSkillRoleData.CheckRoleHaveSKill(hero->GetID(), kHerbGathering)) continue;
-    const bool usable = player.vipLevel >= hero->GetBase()->vipLevel && player.level >= hero->GetOpenLevel();
+  for (int slot = 1; slot <= partners; ++slot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(slot);
+    if (!hero || !canLearn(*hero, TradeKind::Herbs)) continue;
+    const bool usable = g_player.vipLevel >= hero->GetBase()->vipLevel && g_player.level >= hero->GetOpenLevel();
     heroes.push_back(usable ? hero->GetID() : kNotYet);
   }
   return heroes;
@@ -162,13 +169,13 @@ std::string linesOf(const TradeReport& report) {
   std::vector<std::string> lines;
   const Data::CHero* hero = g_player.GetHeroById(report.hero);
   const auto* row = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(report.hero);
-  const auto* skill = skillRow(report.kind);
+  const auto* skill = tradeSkill(report.kind);
   if (row) lines.push_back(hero ? hero->GetItemName() : row->name);
   if (skill && report.kind == TradeKind::Escort)
     lines.push_back(gameText(texts::skillLevel, report.former, skill->name));
   lines.push_back(GameString(texts::took) + timeToGo(report.seconds));
   for (const GameNet::_RewardBase& reward : report.rewards)
-    lines.push_back(rewardLine(reward, report.kind));
+    lines.push_back(rewardLine(reward));
   if (skill && report.level > report.former)
     lines.push_back(gameText(texts::skillRose, skill->name, report.level - report.former));
   for (const std::string& attack : splitAt(report.attacks, '|')) {
@@ -229,7 +236,7 @@ bool openHerbs(size_t slot) {
 void raiseCamp() {
   if (busy()) return;
   click();
-  const auto* next = CGameDataManager::Instance->sociatyConvoyData.GetSociatyConvoyData(g_united.campLevel + 1);
+  const auto* next = nextCamp();
   if (!next) return;
   if (g_united.level < next->guildLevel) return tip(texts::lowGuild, next->guildLevel);
   if (static_cast<int64_t>(g_united.fund) < next->price) return tip(texts::fewFunds);

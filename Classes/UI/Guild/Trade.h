@@ -15,14 +15,22 @@ namespace Halvorn {
 namespace Data {
 class CHero;
 }
+struct _SBusinessSkillBase;
+struct _SSociatyConvoyData;
 
 // What the screens of the guild's trade share.
 
 enum class TradeKind : uint8_t { Escort = 1, Herbs = 2 };
+constexpr uint8_t numberOf(TradeKind kind) { return static_cast<uint8_t>(kind); }  // in tables, messages, and of heroes
 
 std::string mapPicture(int map);
+// The camp with one level more. None above the highest.
+const _SSociatyConvoyData* nextCamp();
 // Nobody sets out without one. If the guild has none, a tip says so.
 bool hasCamp();
+const _SBusinessSkillBase* tradeSkill(TradeKind kind);  // its row
+bool canLearn(const Data::CHero& hero, TradeKind kind);
+size_t qualityOf(const Data::CHero& hero, TradeKind kind);          // 0 before he has learnt it
 std::string tradeQuality(const Data::CHero& hero, TradeKind kind);  // "入门"
 std::string escortQuality(const Data::CHero& hero);                 // "入门押镖"
 // Whether the hero has learnt enough for that map. If not, a tip says so.

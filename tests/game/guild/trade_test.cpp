@@ -207,9 +207,9 @@ TEST_F(TradeTest, ShowsWhomAHeroHelps) {
   openEscort(0);
   EXPECT_TRUE(find("m_pTime"));
   answered();
-  EXPECT_EQ(text("m_ActorBg2"), GameString(1390)) << "one hero is enough";
+  EXPECT_EQ(text("m_ActorBg2"), GameString(2227));
   tap("m_ActorBg2");
-  EXPECT_TRUE(tipped(1390));
+  EXPECT_TRUE(tipped(2228)) << "one hero is enough";
   root()->popupNode()->removeAllChildren();
   openEscort();
   EXPECT_TRUE(find("m_BtnBegin")) << "somebody else can still set out";
@@ -235,7 +235,7 @@ TEST_F(TradeTest, ReportsWhatAnEscortHasBrought) {
   run(0.1f);
   save("escort_report.png");
   const std::string report = text("m_tips");
-  for (const std::string& line : {GameString(498) + std::string("3000"), gameText(1411, "押镖", 1),
+  for (const std::string& line : {GameString(498) + std::string("*3000"), gameText(1411, "押镖", 1),
                                   gameText(1412, "云边鹤"), gameText(1413, "慕容晚晴", "1000两银子")})
     EXPECT_THAT(report, testing::HasSubstr(line));
 
