@@ -59,16 +59,18 @@ void setSeen(uint16_t feature) {
   Game::g_RootScene->updateScreens();
 }
 
-// Who is back from the mountains comes first, then who could go there.
+// Who is back from the mountains comes first, then who could go there, best of all if he has learnt it.
 size_t gathererToSee() {
   const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
   if (heroes.empty()) return 0;
   const auto urgency = [&](size_t slot) {
-    if (!Data::g_player.GetHeroById(heroes[slot])) return -1;
+    const Data::CHero* hero = Data::g_player.GetHeroById(heroes[slot]);
+    if (!hero) return -1;
     const auto known = Data::g_guild.HerbTrips.find(heroes[slot]);
-    if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle) return 1;
+    if (known == Data::g_guild.HerbTrips.end() || known->second.state == Data::HerbTrip::Idle)
+      return qualityOf(*hero, TradeKind::Herbs) > 0 ? 2 : 1;
     const Data::HerbTrip& trip = known->second;
-    return trip.state == Data::HerbTrip::Finished || secondsLeft(trip.map, trip.elapsed) <= 0 ? 2 : 0;
+    return trip.state == Data::HerbTrip::Finished || secondsLeft(trip.map, trip.elapsed) <= 0 ? 3 : 0;
   };
   return std::ranges::max(std::views::iota(size_t{0}, heroes.size()), {}, urgency);
 }

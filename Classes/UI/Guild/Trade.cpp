@@ -48,13 +48,15 @@ std::vector<std::string> splitAt(const std::string& text, char mark) {
   return parts;
 }
 
-// The player's own escort comes first, one that is back before all others; else who is free to set out.
+// The player's own escort comes first, one that is back before all others; else who is free, best of all if he has
+// learnt it.
 int slotToOpen() {
   const auto urgency = [](int slot) {
     const auto* team = escortOf(slot);
-    if (!team) return g_player.GetBag().getHero(slot) ? 1 : -1;
+    const Data::CHero* hero = g_player.GetBag().getHero(slot);
+    if (!team) return !hero ? -1 : qualityOf(*hero, TradeKind::Escort) > 0 ? 2 : 1;
     if (!isOwn(*team)) return 0;
-    return secondsLeft(team->mapId, team->elapsed) > 0 ? 2 : 3;
+    return secondsLeft(team->mapId, team->elapsed) > 0 ? 3 : 4;
   };
   const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
   return std::ranges::max(std::views::iota(0, partners + 1), {}, urgency);

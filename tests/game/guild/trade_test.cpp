@@ -213,6 +213,11 @@ TEST_F(TradeTest, ShowsWhomAHeroHelps) {
   root()->popupNode()->removeAllChildren();
   openEscort();
   EXPECT_TRUE(find("m_BtnBegin")) << "somebody else can still set out";
+  root()->popupNode()->removeAllChildren();
+  Data::CHero* trained = g_player.GetBag().getHero(2);
+  trained->SetHeroBusinessSkill(1, 1, 0);
+  openEscort();
+  EXPECT_THAT(text("leaderName"), testing::StartsWith(trained->GetItemName()));
 }
 
 TEST_F(TradeTest, LeadsAsManyEscortsAsItsVipLevelAllows) {
