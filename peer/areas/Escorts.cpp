@@ -191,7 +191,7 @@ void report(Session& session, Reader& request) {
   std::string log;
   if (const Role* robber = world.player(escort->robber)) {
     log = robber->name + '#' + std::to_string(robber->id) + (escort->isRobbed ? "#1#" : "#0#");
-    if (escort->isRobbed) log += std::to_string(loot.lost) + "两银子";
+    if (escort->isRobbed) log += "银两*" + std::to_string(loot.lost);
   }
   Body body;
   body.u8(skill ? skill->level : 0)

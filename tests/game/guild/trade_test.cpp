@@ -236,12 +236,12 @@ TEST_F(TradeTest, ReportsWhatAnEscortHasBrought) {
   answered();
   Body record;
   record.u8(3).u32(600).u8(2).raw(reward(6, 0, 3000).bytes()).raw(reward(1, 502, 2).bytes()).u16(1).u8(4);
-  receive(25, 8, record.text("慕容晚晴#7#1#1000两银子|云边鹤#8#0#", 500));
+  receive(25, 8, record.text("慕容晚晴#7#1#银两*1000|云边鹤#8#0#", 500));
   run(0.1f);
   save("escort_report.png");
   const std::string report = text("m_tips");
   for (const std::string& line : {GameString(498) + std::string("*3000"), gameText(1411, "押镖", 1),
-                                  gameText(1412, "云边鹤"), gameText(1413, "慕容晚晴", "1000两银子")})
+                                  gameText(1412, "云边鹤"), gameText(1413, "慕容晚晴", "银两*1000")})
     EXPECT_THAT(report, testing::HasSubstr(line));
 
   // The next one tells of itself, as soon as it is back.
