@@ -39,6 +39,7 @@ void CChallengeShopLayer::askServer() { GameNet::askForGoods(GameNet::GoodsOf::H
 
 void CChallengeShopLayer::updateLayer() {
   m_ShopTips->setText(std::to_string(g_player.honour));
+  fitWidth(m_ShopTips, 90);
   goods_->setCount(kHonourShop.rows());
   empty->setVisible(goods_->count() == 0);
 }

@@ -107,6 +107,7 @@ void CCrossRealmLayer::showLevelReward() {
                        .id = next->QueryInt(item + "ID"),
                        .count = next->QueryInt(item + "Count")});
   };
+  setShown(nextGift, next);
   show(gift0, "item1");
   show(gift1, "item2");
   m_pGift->setText(next ? formatText("%s(%d)", next->QueryString("name"), next->QueryInt("score"))

@@ -35,8 +35,8 @@ class CCrossRealmLayer : public CGameLayer {
   Part<engine::Label> m_plbTimes{this, "m_plbTimes"}, m_pTheGrade{this, "m_pTheGrade"},
       m_plbCurrentRank{this, "m_plbCurrentRank"}, m_plbScore{this, "m_plbScore"}, m_pGift{this, "m_pGift"},
       m_lbLeftTimes{this, "m_lbLeftTimes"};
-  Part<engine::Node> rules{this, "rules"}, place{this, "place"}, gift0{this, "gift0"}, gift1{this, "gift1"},
-      me{this, "me"};
+  Part<engine::Node> rules{this, "rules"}, place{this, "place"}, nextGift{this, "nextGift"}, gift0{this, "gift0"},
+      gift1{this, "gift1"}, me{this, "me"};
   Part<engine::Button> m_pBtnSignUp{this, "m_pBtnSignUp"}, m_pBtnBeginFight{this, "m_pBtnBeginFight"};
 };
 extern CCrossRealmLayer* g_pCrossRealmLayer;

@@ -21,7 +21,7 @@ struct _SSociatyConvoyData;
 // What the screens of the guild's trade share.
 
 enum class TradeKind : uint8_t { Escort = 1, Herbs = 2 };
-constexpr uint8_t numberOf(TradeKind kind) { return static_cast<uint8_t>(kind); }  // in tables, messages, and of heroes
+constexpr uint8_t numberOf(TradeKind kind) { return static_cast<uint8_t>(kind); }  // as tables and messages say it
 
 std::string mapPicture(int map);
 // The camp with one level more. None above the highest.
