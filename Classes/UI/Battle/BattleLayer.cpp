@@ -201,8 +201,11 @@ void CBattleLayer::updateBattle(float dt) {
 
 int CBattleLayer::secondsLeft() const { return std::max(interval() - elapsed(), 0); }
 
-LogLine CBattleLayer::countdown() const {
-  return {{GameString(texts::nextBattle)}, {formatText("(%d)", secondsLeft()), colours::orange}};
+// Over the field and in the log, which never say different seconds.
+LogLine CBattleLayer::countDown() {
+  const int left = secondsLeft();
+  m_pBmfTime->setText(formatText("%d", left));
+  return {{GameString(texts::nextBattle)}, {formatText("(%d)", left), colours::orange}};
 }
 
 void CBattleLayer::CheckBattleStatus() {
@@ -210,12 +213,12 @@ void CBattleLayer::CheckBattleStatus() {
   if (cycle_ == Cycle::Requested) NextBattle::postpone();
   cycle_ = Cycle::Waiting;
   clock_ = 0;  // at least a second, so that a server whose clock is behind is not asked without end
-  log_->add(countdown());
+  log_->add(countDown());
   showTitle();
 }
 
 void CBattleLayer::OnRequestBattle() {
-  log_->replaceLast(countdown());
+  log_->replaceLast(countDown());
   if (interval() - elapsed() == kHeadstonesGo) field_->CleanHeadStone();
   showTitle();
   if (elapsed() > interval()) RequestBattle();
@@ -245,7 +248,6 @@ void CBattleLayer::showTitle() {
   m_pNextChallenge1->setVisible(!playing);
   m_pNextChallenge2->setVisible(playing && goesElsewhere);  // in place of the levels
   if (playing && goesElsewhere) nodeLevels->setVisible(false);
-  m_pBmfTime->setText(formatText("%d", secondsLeft()));
   m_pBmfTime->setVisible(!playing);
 }
 

@@ -41,7 +41,7 @@ class CBattleLayer : public CGameLayer {
   int secondsLeft() const;
   void OnRequestBattle();  // each second of the wait
   void RequestBattle();
-  LogLine countdown() const;
+  LogLine countDown();
   void showTitle();
   void showOwnTeam();
   void showLevels(int chapter);

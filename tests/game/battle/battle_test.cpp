@@ -11,6 +11,7 @@
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
 #include "engine/Device.h"
+#include "engine/Seen.h"
 #include "tests/game/GameTest.h"
 #include "tests/network/Server.h"
 
@@ -110,6 +111,9 @@ TEST_F(BattleTest, NoClockKeepsThePlayerFromTheNextBattle) {
   waits("20");  // never longer than the interval
   engine::setClock(5007);
   waits("13");
+  engine::setClock(5008);
+  g_pBattleLayer->updateLayer();
+  EXPECT_EQ(engine::seenText(*find("m_pBmfTime")), "13") << "ahead of the log";
   engine::releaseClock();
 }
 
