@@ -129,10 +129,7 @@ void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
   if (!g_guide.bIsFirstStep) speak(step);
   placeTarget(step);
   placeFinger(step);
-  // On the right, where it leaves the player's name free, unless that is where the player should tap.
-  const float corner = target_->x() > 240 && target_->y() > 400 ? 46 : 434;
-  mBtnClose->setX(corner);
-  m_lbBtnName->setX(corner);
+  placeSkip();
 }
 
 void CGrayBackground::speak(const SFreshmanGuide& step) {
@@ -187,6 +184,15 @@ void CGrayBackground::placeFinger(const SFreshmanGuide& step) {
   finger_->setVisible(g_guide.bIsFirstStep && place != engine::Point{});
   finger_->setPosition(place);
   finger_->setRotation(pick(s_Rotation, step.fingerRotation));
+}
+
+// On the right, where it leaves the player's name free, unless that is where the player should tap.
+void CGrayBackground::placeSkip() {
+  constexpr float kLeft = 46, kRight = 434;
+  mBtnClose->setX(kRight);
+  const engine::Size covered = mBtnClose->boundingBox().intersection(target_->boundingBox()).size;
+  if (covered.width > 0 && covered.height > 0) mBtnClose->setX(kLeft);
+  m_lbBtnName->setX(mBtnClose->x());
 }
 
 void CGrayBackground::cfArrowFlash(float) {

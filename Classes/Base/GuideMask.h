@@ -30,6 +30,7 @@ class CGrayBackground : public CGameLayer {
   void speak(const SFreshmanGuide& step);
   void placeTarget(const SFreshmanGuide& step);
   void placeFinger(const SFreshmanGuide& step);
+  void placeSkip();
   void showTexts(bool shown);
   void cfDelayShow(float);
   void cfArrowFlash(float);
