@@ -14,7 +14,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t notice = 1571, events = 1572, timeLeft = 1131, noNotice = 1994;
+constexpr uint32_t notice = 1571, events = 1572, timeLeft = 1131, noNotice = 1994, join = 1130, over = 2186;
 }
 
 const _SActivityConfigData* rowOf(uint16_t event) {
@@ -44,6 +44,8 @@ void CActiveRow::updateTime() {
   time->setText(left > 0 ? formatText("%s: %s", GameString(texts::timeLeft), timeLeft(left)) : "");
   fitWidth(time, 250);
   timeGround->setVisible(left > 0);
+  joinButton->setEnabled(left > 0);
+  joinButton->setTitle(GameString(left > 0 ? texts::join : texts::over));
 }
 
 // --- The board ---

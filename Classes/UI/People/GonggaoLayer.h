@@ -46,6 +46,7 @@ class CActiveRow : public CGameLayer {
   Part<engine::Sprite> banner{this, "banner"};
   Part<engine::Node> timeGround{this, "timeGround"};
   Part<engine::Label> time{this, "time"};
+  Part<engine::Button> joinButton{this, "join"};
 };
 
 }  // namespace Halvorn

@@ -178,6 +178,8 @@ TEST_F(People, TheBoardListsWhatTheConfigurationKnowsAndCountsDown) {
   engine::setClock(1059);
   run(1.1f);
   EXPECT_EQ(text("row1/time"), "");
+  EXPECT_EQ(text("row1/join"), GameString(2186)) << "and nobody is asked in";
+  EXPECT_EQ(text("row0/join"), GameString(1130));
   engine::releaseClock();
   answered();  // what the hub has asked for besides
   tap("btnClose");
