@@ -144,7 +144,7 @@ void useUp(uint16_t item, uint32_t count) {
   if (count > taken) Data::g_drops.usedUp[item] += count - taken;
 }
 
-enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Honour = 11 };
+enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Experience = 11 };
 
 const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& found) {
   if (found.kind == Closed) return nullptr;
@@ -178,11 +178,11 @@ LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened) {
             {word(texts::toOpen)}};
   }
   const auto* content = found.kind == AnItem ? items.GetItemBaseByID(found.id) : nullptr;
-  const char* name = content                ? content->name
-                     : found.kind == Silver ? GameString(texts::silver)
-                     : found.kind == Ingots ? GameString(texts::ingots)
-                     : found.kind == Honour ? GameString(texts::experience)
-                                            : "";
+  const char* name = content                    ? content->name
+                     : found.kind == Silver     ? GameString(texts::silver)
+                     : found.kind == Ingots     ? GameString(texts::ingots)
+                     : found.kind == Experience ? GameString(texts::experience)
+                                                : "";
   return {{caption},
           {opened > 1 ? formatText("%s*%d", box->name, opened) : box->name, colour},
           {word(texts::with)},

@@ -181,11 +181,12 @@ void CBattleLayer::returnToArena() {
 // What a duel between servers changes, by the player's group and score.
 void CBattleLayer::tellDuel(bool won) {
   const VM::ExcelRow* grade = seasonGrade(Data::g_arena.PVPInfo.group, Data::g_arena.PVPInfo.score);
-  const auto line = [&](uint32_t text, const char* column) {
-    return LogLine{{formatText(" %s*%d", GameString(text), grade ? grade->QueryInt(column) : 0), colours::green}};
+  const auto tell = [&](uint32_t text, const char* column) {
+    const int change = grade ? grade->QueryInt(column) : 0;
+    if (change != 0) log_->add({{formatText(" %s*%d", GameString(text), change), colours::green}});
   };
-  log_->add(line(won ? texts::scoreWon : texts::scoreLost, won ? "winAddScore" : "loseDecScore"));
-  log_->add(line(texts::honour, won ? "winAddHonor" : "loseDecHonor"));
+  tell(won ? texts::scoreWon : texts::scoreLost, won ? "winAddScore" : "loseDecScore");
+  tell(texts::honour, won ? "winAddHonor" : "loseDecHonor");
 }
 
 }  // namespace Halvorn
