@@ -71,18 +71,18 @@ FastBattles fastBattles() {
   return {.number = bought + 1, .free = 0, .left = left, .price = special.value_or(usual)};
 }
 
-// A tip says why not.
-bool canFightFast() {
+// The text that says why there is none now, or 0.
+uint32_t noFastBattle() {
+  if (fastBattles().left <= 0) return texts::noneLeft;
   const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
   const bool isWon = !story || story->info.winRate > 0;  // they go as those of the chapter before them
-  if (fastBattles().left <= 0) {
-    tip(texts::noneLeft);
-  } else if (!isWon) {
-    tip(texts::notWonYet);
-  } else {
-    return true;
-  }
-  return false;
+  return isWon ? 0 : texts::notWonYet;
+}
+
+bool canFightFast() {
+  const uint32_t reason = noFastBattle();
+  if (reason) tip(reason);
+  return reason == 0;
 }
 
 // How much more they bring in a player's first days.
@@ -150,7 +150,8 @@ void CBattleLayer::updateLayer() {
   showTitle();
   // Beginners learn of what costs them nothing.
   constexpr int kBeginner = 29;
-  setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kBeginner && fastBattles().free > 0);
+  const bool isFree = fastBattles().free > 0 && noFastBattle() == 0;
+  setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kBeginner && isFree);
 }
 
 // Nobody has to look at an empty field until the first battle comes.
@@ -243,6 +244,7 @@ void CBattleLayer::showTitle() {
   nodeBossTitle->setVisible(shown.isBoss && !guided);
   showLevels(guided ? 0 : shown.chapter);
   m_pNextChallenge1->setText(next.line);
+  fitWidth(m_pNextChallenge1, 210);  // between the teams
   m_pNextChallenge2->setText(next.aside.empty() ? next.line : next.aside);
   fitWidth(m_pNextChallenge2, 180);  // between the buttons
   m_pNextChallenge1->setVisible(!playing);

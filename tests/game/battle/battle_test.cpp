@@ -292,6 +292,20 @@ TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
   EXPECT_EQ(page(), Page::Hub);
 }
 
+TEST_F(BattleTest, ADuelBetweenServersTellsWhatItHasChanged) {
+  constexpr uint8_t kSeason = 2;
+  Data::g_arena.PVPInfo.group = 1;
+  for (const uint8_t stars : {3, 0}) {
+    Data::g_battle.mPVPBattleType = kSeason;
+    units();
+    record({.result = stars, .duel = true});
+    fight(9);
+    EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(stars ? 1528 : 1530), stars ? 25 : 4)));
+  }
+  const std::string told = log();
+  EXPECT_EQ(told.find(GameString(1529)), told.rfind(GameString(1529))) << "who loses keeps his honour";
+}
+
 TEST_F(BattleTest, ANewLevelIsToldWhenTheBattleThatEarnedItHasEnded) {
   const uint16_t level = g_player.level;
   Data::g_people.toldGrowth.level = level;
@@ -343,6 +357,7 @@ TEST_F(BattleTest, QuickBattlesAreShownToBeginnersWhileTheyAreFree) {
   receive(2, 11, story(2, 0));
   tap("mBtnBuy");
   EXPECT_TRUE(tipped(1855)) << "the battles have come to a chapter that isn't won yet";
+  EXPECT_FALSE(glows()) << "there is none before the first victory";
 }
 
 TEST_F(BattleTest, NoLootIsLost) {
