@@ -12,7 +12,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Thing, kind, id, count)
 
 struct Mail {
   uint32_t id = 0;
-  std::string title;          // up to 35 bytes
+  std::string title;          // clients get up to 35 bytes of it
   std::string text;           // up to 299
   std::vector<Thing> things;  // ingots, silver, honour and forge points once each, and four objects
   bool taken = false;

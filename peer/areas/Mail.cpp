@@ -25,13 +25,24 @@ const Mail& put(const World& world, Role& role, Mail mail) {
   return box.mails.emplace_back(std::move(mail));
 }
 
+// Whole characters, and a sign that there are more.
+std::string shortened(const std::string& text, size_t bytes) {
+  constexpr std::string_view kMore = "…";
+  if (text.size() <= bytes) return text;
+  size_t end = bytes - kMore.size();
+  while (end > 0 && (text[end] & 0xC0) == 0x80)
+    --end;
+  return text.substr(0, end).append(kMore);
+}
+
 bool isObject(const Thing& thing) { return thing.kind >= Thing::Item && thing.kind <= Thing::Hero; }
 
 Body record(const World& world, const Mail& mail) {
   constexpr size_t kObjects = 4;
   Body body;
   body.u32(mail.id).u32(static_cast<uint32_t>(mail.until - world.today())).u8(mail.taken);
-  body.text(mail.title, 36).text(mail.text, 300);
+  constexpr size_t kTitle = 36, kText = 300;  // bytes, each with a zero at the end
+  body.text(shortened(mail.title, kTitle - 1), kTitle).text(shortened(mail.text, kText - 1), kText);
   for (const Thing::Kind money : {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints}) {
     const auto amount = std::ranges::find(mail.things, money, &Thing::kind);
     body.u32(amount == mail.things.end() ? 0 : amount->count);
