@@ -23,8 +23,8 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7, kNeedsLevel = 224, kIsHighest = 1740,
-                   kHoles = 1551, kTooHigh = 2033;
+constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7, kNeedsLevel = 224, kHoles = 1551,
+                   kTooHigh = 2033;
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
@@ -84,7 +84,9 @@ void CEquipJinjieLayer::updateLayer() {
   showThing(m_pSpriteEquipNode, now);
   ranked ? showPiece(next, *ranked) : showThing(next, {});
   m_pNowNameLeft->setText(lookOf(now).name);
-  nextName->setText(ranked ? lookOf(then).name : piece ? GameString(kIsHighest) : "");
+  nextName->setText(ranked ? lookOf(then).name : "");
+  arrow->setVisible(ranked != nullptr);
+  highest->setVisible(piece && !ranked);
   const auto showTier = [](const auto& tier, const Data::CEquip* shown) {
     tier->setVisible(shown != nullptr);
     if (shown) tier->setPicture(g_QualityFile[shown->GetItemQuality()]);

@@ -24,7 +24,7 @@ class CEquipJinjieLayer : public CGameLayer {
     Part<engine::Label> name, count;
   };
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
-  Part<engine::Node> next{this, "next"};
+  Part<engine::Node> next{this, "next"}, arrow{this, "arrow"}, highest{this, "highest"};
   Part<engine::Sprite> m_pLeftPZNode{this, "m_pLeftPZNode"}, m_pRightPZNode{this, "m_pRightPZNode"};
   Part<engine::Label> m_pNowNameLeft{this, "m_pNowNameLeft"};
   Part<engine::Label> nextName{this, "nextName"};
