@@ -58,7 +58,7 @@ void showHead(const engine::Ref<engine::Node>& holder, const HeroHead& head) {
     if (frame) picture->addChild(frame);
   }
   if (head.level > 0) {
-    const auto level = engine::Label::create(formatText("Lv%d", head.level), "Song Bold", 14);
+    const auto level = engine::Label::create(formatText("Lv.%d", head.level), "Song Bold", 14);
     level->setOutline({30, 16, 8}, 2);
     level->setAnchor(0, 1);
     level->setPosition(8, picture->size().height - 8);

@@ -40,7 +40,7 @@ void CThingCell::Initialize(const Thing& thing, std::function<void()> tapped, co
   frame->setPicture(look.frame);
   exclusive->setVisible(look.exclusive);
   count->setText(thing.count > 1 ? "x" + shortNumber(thing.count) : "");
-  if (look.level > 0) level->setText(formatText("Lv%d", look.level));
+  if (look.level > 0) level->setText(formatText("Lv.%d", look.level));
   if (!piece && thing.kind == Thing::Equip) piece = static_cast<const Data::CEquip*>(thing.owned());
   if (!piece) {
     if (thing.kind == Thing::Equip) addDivineGlow(*picture, thing.id);

@@ -86,7 +86,7 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   showPlayerHead(m_pNodeNew, player.icon, player.reincarnation, player.roleId);
   m_pNameNew->setText(GameNet::textOf(player.name));
   fitWidth(m_pNameNew, 172);
-  m_pLevelNew->setText(formatText("Lv%d", +player.level));
+  m_pLevelNew->setText(formatText("Lv.%d", +player.level));
   m_pRank->setText(std::to_string(player.rank));
   m_pZhanliNew->setText(std::to_string(player.battleValue));
   showRankAward(static_cast<uint32_t>(player.rank),
@@ -103,7 +103,7 @@ void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
   showPlayerHead(m_pNode, player.icon, player.reincarnation, player.roleId);
   m_pName->setText(GameNet::textOf(player.name));
   fitWidth(m_pName, 216);
-  m_pLevel->setText(formatText("Lv%d", +player.level));
+  m_pLevel->setText(formatText("Lv.%d", +player.level));
   showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.battleValue));
   m_pSign->setText(GameNet::textOf(player.signature));
@@ -122,7 +122,7 @@ void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
   showPlayerHead(m_pNode, player.icon, player.reincarnation, roleId);
   m_pName->setText(GameNet::textOf(player.name));
   fitWidth(m_pName, 216);
-  m_pLevel->setText(formatText("Lv%d", +player.level));
+  m_pLevel->setText(formatText("Lv.%d", +player.level));
   showPlace(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.battleValue));
   const bool hasGroup = player.group >= 1 && player.group <= 5;

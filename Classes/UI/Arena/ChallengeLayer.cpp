@@ -82,7 +82,7 @@ void CChallengeLayer::UpdataMyInfo() {
   const uint32_t rank = Data::g_arena.playerRankInfo.rank;
   m_MyName->setText(g_player.name);
   fitWidth(m_MyName, 240);
-  m_MyLevel->setText(formatText("Lv%d", g_player.level));
+  m_MyLevel->setText(formatText("Lv.%d", g_player.level));
   m_MyRank->setText(std::to_string(rank));
   m_MyZhanli->setText(std::to_string(g_player.UpdateBattleValue()));
   m_pChallengeTimes->setText(std::to_string(g_player.energy));

@@ -38,7 +38,7 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
   showThing(m_pSpriteSkillNode, thing);
   m_Name->setText(look.name);
   m_Name->setColor(colourOf(look));
-  m_Level->setText(formatText("LV%d", skill->level));
+  m_Level->setText(formatText("Lv.%d", skill->level));
   m_pSpriteQualityNode->setPicture(g_SkillQualityFile[skill->quality]);
   m_pSkillTypeNode->setPicture(g_SkillTypeFile[skill->type]);
   m_SuiPianNum->setText(std::to_string(offer.price));

@@ -16,7 +16,7 @@ void SkillRow::showSkill(const SKillBaseData& skill, uint64_t own) {
   const Thing thing{.kind = Thing::Skill, .id = skill.id, .uid = own};
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteSkillNode, thing);
-  m_Name->setText(formatText("%s Lv%d", look.name, skill.level));
+  m_Name->setText(formatText("%s Lv.%d", look.name, skill.level));
   m_Name->setColor(colourOf(look));
   m_Cost->setText(formatText("%s:%d", GameString(kCost), skill.cost));
   m_Description->setText(skill.description);

@@ -113,9 +113,9 @@ TEST_F(SkillsTest, CountByTheirFurthestCopy) {
   Server server;
   connectTo(server);
   for (const Case& test :
-       {Case{"one was found later", {kLevel4, kLevel3}, false, "秋水剑 Lv4", 0, {kFirst + 1}},
-        Case{"one lies beside the carried one", {kLevel5, kLevel3}, true, "秋水剑 Lv5", {}, {kFirst + 1}},
-        Case{"a book has taught more than he carries", {kLevel1, kLevel5}, true, "秋水剑 Lv5", 1, {}}}) {
+       {Case{"one was found later", {kLevel4, kLevel3}, false, "秋水剑 Lv.4", 0, {kFirst + 1}},
+        Case{"one lies beside the carried one", {kLevel5, kLevel3}, true, "秋水剑 Lv.5", {}, {kFirst + 1}},
+        Case{"a book has taught more than he carries", {kLevel1, kLevel5}, true, "秋水剑 Lv.5", 1, {}}}) {
     for (const int level : {49, 50}) {
       SCOPED_TRACE(test.name);
       goHome(level);
