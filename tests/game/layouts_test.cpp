@@ -28,7 +28,7 @@ void live(const engine::Ref<engine::Node>& screen) {
 // A misspelt name, a missing text or picture: each is said in a line when the layout is read.
 TEST_F(Layouts, HaveAllThatTheirScreensNameAndNothingIsMissing) {
   const std::filesystem::path content = kContentFolder;
-  Data::g_player.level = 1;  // some screens take the player's numbers at once
+  Data::g_player.level = 2;  // some screens take the numbers of the level, and of the one before, at once
   for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
     const std::string name = file.path().lexically_relative(content).string();
     // The frames of the kit stand in layouts of screens, who answer their buttons.

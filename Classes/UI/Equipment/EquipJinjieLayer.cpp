@@ -97,7 +97,7 @@ void CEquipJinjieLayer::updateLayer() {
   m_pAttribRight->setText(ranked ? mainAttribute(*ranked) : "");
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
   const auto showLimits = [wearer](const Data::CEquip* shown, const auto& level, const auto& holes) {
-    level->setText(shown ? formatText("Lv %d", shown->GetLevelLimit()) : "");
+    level->setText(shown ? formatText("Lv.%d", shown->GetLevelLimit()) : "");
     setEnough(level, !shown || !wearer || shown->GetWearingLevel() <= wearer->GetLevel());
     holes->setText(shown ? gameText(kHoles, shown->openGemSlots) : "");
   };

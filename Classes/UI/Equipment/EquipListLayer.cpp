@@ -79,7 +79,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   std::string attributes;
   for (const uint16_t id : piece.divine) {
     const auto* stage = id ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(id) : nullptr;
-    if (stage) attributes += formatText("%s%s Lv %d", attributes.empty() ? "" : "  ", stage->name, stage->level);
+    if (stage) attributes += formatText("%s%s Lv.%d", attributes.empty() ? "" : "  ", stage->name, stage->level);
   }
   m_pGodName->setText(attributes);
   const Data::CHero* owner = piece.GetOwner();

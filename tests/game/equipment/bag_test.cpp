@@ -407,7 +407,7 @@ TEST_F(BagTest, OffersNoMoreThanSixToPick) {
   open(Page::Heroes);
   open(Page::EquipList);
   EXPECT_THAT(text("row0/m_pGodName"),
-              testing::AllOf(testing::HasSubstr("锋芒 Lv 2"), testing::HasSubstr("不坏 Lv 2")));
+              testing::AllOf(testing::HasSubstr("锋芒 Lv.2"), testing::HasSubstr("不坏 Lv.2")));
   save("equipment_list_divine.png");
 }
 
@@ -434,7 +434,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   open(Page::RankUp);
   save("equipment_rank_up.png");
   EXPECT_EQ(text("m_pXQNumRight"), text("m_pXQNumLeft"));
-  EXPECT_EQ(text("levelRight"), "Lv 70");
+  EXPECT_EQ(text("levelRight"), "Lv.70");
   const engine::Color color = dynamic_cast<engine::Label*>(find("levelRight"))->color();
   EXPECT_GT(color.r, color.g) << "more than the wearer's";
   give(502, 30).SetPileNum(100);
