@@ -107,6 +107,8 @@ TEST_F(PeoplePeer, ObeysOnlyGameMasters) {
   EXPECT_EQ(at<uint16_t>(game.expect(2, 15), 5), 20);
   say("mail 急报");
   EXPECT_EQ(textAt(game.expect(16, 2), 9, 36), "急报");
+  say("mail 武林大会筹备处的一封很长的信");
+  EXPECT_EQ(textAt(game.expect(16, 2), 9, 36), "武林大会筹备处的一封…") << "as much as there is room for";
   say("banner 今晚维护");
   EXPECT_EQ(textAt(game.expect(2, 24), 4, 100), "今晚维护");
   say("item 1");
