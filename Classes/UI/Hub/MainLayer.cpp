@@ -219,7 +219,8 @@ void CMainLayer::guideNewcomer() {
     uint16_t first, last, again;
   };
   const uint16_t untilBoss = g_player.storyProcess > 1 ? 2008 : 2017;
-  for (const auto& [first, last, again] : {Steps{2004, untilBoss, 2005}, {2009, 2013, 2010}, {2014, 2017, 2014}}) {
+  for (const auto& [first, last, again] :
+       {Steps{2002, 2003, 2002}, {2004, untilBoss, 2005}, {2009, 2013, 2010}, {2014, 2017, 2014}}) {
     if (g_guide.GuideId < first || g_guide.GuideId > last) continue;
     g_guide.GuideId = again;
     g_AddGrayLayer();
@@ -231,8 +232,10 @@ void CMainLayer::guideNewcomer() {
     g_RemoveGrayLayer();
   }
   if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
-  if (g_guide.GuideId != 2100 || g_player.level < kPartnersLevel || g_GuildFlag[1]) return;
+  const bool meetsPartners = g_guide.GuideId >= 2100 && g_guide.GuideId <= 2103;
+  if (!meetsPartners || g_player.level < kPartnersLevel || g_GuildFlag[1]) return;
   if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
+  g_guide.GuideId = 2100;
   g_GuildFlag[1] = 1;  // whoever has two of them knows the way
   g_WriteGuideNum();
 }

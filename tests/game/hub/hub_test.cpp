@@ -241,10 +241,13 @@ TEST_F(Hub, TheGuideBeginsForANewcomerOnly) {
   };
   EXPECT_EQ(comesHome(2001, 1), 2001);
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
-  EXPECT_EQ(comesHome(2006, 3), 2005) << "the steps of a page begin anew";
+  EXPECT_EQ(comesHome(2003, 1), 2002) << "the steps of a page begin anew";
+  EXPECT_TRUE(find("mDescription"));
+  EXPECT_EQ(comesHome(2006, 3), 2005);
   EXPECT_EQ(comesHome(2001, 4), 2100) << "this one has found the way alone";
   EXPECT_EQ(comesHome(2100, 15), 2101);
   EXPECT_EQ(comesHome(2100, 17), 2101) << "who was not at home at 15";
+  EXPECT_EQ(comesHome(2103, 17), 2101) << "who has left before meeting his partners";
   EXPECT_EQ(comesHome(2001, 17), 2200) << "who has come so far on another device needs no tutor";
 }
 
