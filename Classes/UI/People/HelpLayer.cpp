@@ -20,7 +20,7 @@ void CHelpLayer::Initialize(uint64_t topic) {
   const SHelpData* help = CGameDataManager::Instance->helpData.GetHelpData(static_cast<uint32_t>(topic));
   const bool isKnown = help && !help->pages.empty();
   if (isKnown && !help->titles.empty()) m_pHelpTitle->setText(help->titles.front());
-  fitWidth(m_pHelpTitle, 156);  // between the diamonds of the ribbon
+  fitWidth(m_pHelpTitle, 144);  // between the diamonds of the ribbon
   showLongText(m_pHelpContent, isKnown ? help->pages.front() : GameString(texts::unknownTopic), kInk);
 }
 
