@@ -187,11 +187,16 @@ class GameTest : public testing::Test {
   // Lets the game run until it is so; false when it never is. The servers get time to answer.
   template <class Condition>
   static bool until(Condition holds, float seconds = 30) {
+    constexpr int kSoon = 60;
+    int waited = 0;
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
       if (holds()) return true;
       engine::director().step(1.0f / 60);
-      if (Halvorn::Data::g_Loading != 0 || Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running)
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      const bool waits =
+          Halvorn::Data::g_Loading != 0 || Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running;
+      waited = waits ? waited + 1 : 0;
+      // On a busy machine the servers need longer: the game must not have given up by then.
+      if (waits) std::this_thread::sleep_for(std::chrono::milliseconds(waited < kSoon ? 2 : 8));
     }
     return holds();
   }
