@@ -171,7 +171,7 @@ void CPlayer::ReadBag(Net::Reader& in) {
   const uint16_t items = in.U16(), equips = in.U16(), skills = in.U16(), heroes = in.U16();
   if (items > 0) {  // these piles have it already
     comingLoot.clear();
-    g_drops.usedUp.clear();
+    g_battle.usedLoot.clear();
   }
   ReadObjects(in, items, CItem::ConstructItem);
   ReadObjects(in, equips, CEquip::ConstructEquip);

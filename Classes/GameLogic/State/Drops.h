@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <vector>
 
 #include "Classes/GameLogic/GameObject.h"
@@ -18,9 +17,6 @@ struct DropState {
   std::vector<CEquip*> DropEquip;
   std::vector<CSkill*> DropSkill;
   std::vector<CHero*> DropHero;
-
-  // By item: so many of those that the end of a battle will bring are used up already.
-  std::map<uint16_t, uint32_t> usedUp;
 
   // Money that came with the last award; the reward popup takes it over.
   struct Money {

@@ -9,7 +9,7 @@
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Rows.h"
-#include "Classes/GameLogic/State/Drops.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Events.h"
 
 namespace Halvorn {
@@ -118,7 +118,7 @@ std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
       ++values;
     }
     if (drop.kind == Item) {
-      uint32_t &coming = g_player.comingLoot[drop.uid], &usedUp = Data::g_drops.usedUp[drop.id];
+      uint32_t &coming = g_player.comingLoot[drop.uid], &usedUp = Data::g_battle.usedLoot[drop.id];
       const uint32_t isNew = std::min(coming, uint32_t{drop.count});  // none when the whole bag has been told since
       coming -= isNew;
       const uint32_t used = std::min(usedUp, isNew);
@@ -133,7 +133,7 @@ std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
     }
     if (LogLine line = dropLine(drop); !line.empty()) lines.push_back(std::move(line));
   }
-  Data::g_drops.usedUp.clear();
+  Data::g_battle.usedLoot.clear();
   return lines;
 }
 
@@ -141,7 +141,7 @@ void useUp(uint16_t item, uint32_t count) {
   const Data::CItem* pile = g_player.GetItemById(item);
   const uint32_t taken = pile ? std::min(count, pile->GetPileNum()) : 0;
   if (pile) g_player.DestoryAssignItem(pile->uid, Data::EType::Item, taken);
-  if (count > taken) Data::g_drops.usedUp[item] += count - taken;
+  if (count > taken) Data::g_battle.usedLoot[item] += count - taken;
 }
 
 enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Experience = 11 };
