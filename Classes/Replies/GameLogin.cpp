@@ -82,6 +82,7 @@ void endReconnect() {
   if (Data::isWaiting() || isFightLost) tip(kLookWhetherItWorked);
   Data::endWait();
   Data::g_login.cWaitHeartBeatTime = 0;
+  Data::g_battle.bBattleBeginFlag = false;  // its record is lost
 }
 
 struct ToldEverything {};
@@ -94,7 +95,7 @@ void returnToGame() {
   Data::LoginState& login = Data::g_login;
   login.isReturning = !player.GetObjects(Data::EType::Hero).empty();  // or the first login was cut
   login.heroes.clear();
-  for (size_t kind = 0; kind < login.unconfirmed.size(); ++kind) {
+  for (size_t kind = 0; login.isReturning && kind < login.unconfirmed.size(); ++kind) {
     for (const auto& [uid, object] : player.GetObjects(static_cast<Data::EType>(kind)))
       login.unconfirmed[kind].insert(uid);
   }

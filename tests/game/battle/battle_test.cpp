@@ -385,6 +385,12 @@ TEST_F(BattleTest, NoLootIsLost) {
   EXPECT_EQ(owned(), 1111u) << "the rest of the record never came";
   fight(8);
   EXPECT_EQ(owned(), 11111u);
+
+  units();
+  GameNet::g_bReconnectBlag = true;
+  receive(2, 8, Body().zeros(2).u16(20).to(588));
+  drop(100000);
+  EXPECT_EQ(owned(), 111111u) << "the record went with a lost connection, and nothing waits for its end";
 }
 
 TEST_F(BattleTest, ARecordMayComeInPieces) {

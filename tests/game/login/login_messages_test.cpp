@@ -114,6 +114,18 @@ TEST_F(LoginMessages, HeartbeatsLostWithTheirConnectionAreForgotten) {
   EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "or some lost connections end a healthy login";
 }
 
+TEST_F(LoginMessages, ALoginThatIsCutBetweenTwoPartsOfTheBagLosesNothing) {
+  const auto role = Body().zeros(2).u16(1).to(588), item = Body().u16(1).zeros(6).u16(502).u8(0).u64(900).u32(3);
+  receive(2, 8, role);
+  receive(2, 9, item);
+  g_bReconnectBlag = true;  // the heroes went with the connection
+  receive(2, 8, role);
+  receive(2, 9, item);
+  receive(2, 7);
+  ASSERT_TRUE(Data::g_player.GetItem(900));
+  EXPECT_EQ(Data::g_player.GetItem(900)->GetPileNum(), 3u);
+}
+
 TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
   receive(1, 8, servers({2}));
   Game::OpenInterface(Page::ReturningLogin);
