@@ -43,6 +43,7 @@ bool Recorder::begin(ChatChannel& channel) {
   seconds_ = 0;
   lastName_ = std::max<long long>(std::time(nullptr), lastName_ + 1);
   current_ = {.channel = &channel,
+              .channelId = channel.id(),
               .file = formatText("%d%d%d%lld.amr", Config::g_iPlatfromID, GameNet::g_ServerIndex, Data::g_player.roleId,
                                  lastName_)};
   engine::audio::pauseMusic();
@@ -63,7 +64,8 @@ void Recorder::uploaded(float seconds, const std::string& url) {
   if (uploads_.empty()) return;
   const Recording oldest = std::move(uploads_.front());
   uploads_.pop_front();
-  if (oldest.wanted) oldest.channel->sendRecording(seconds, oldest.file, url);
+  if (oldest.wanted && oldest.channel->id() == oldest.channelId)
+    oldest.channel->sendRecording(seconds, oldest.file, url);
 }
 
 bool Recorder::play(const ChatMessage& message) {

@@ -30,6 +30,7 @@ class Recorder {
 
   struct Recording {
     ChatChannel* channel = nullptr;
+    std::string channelId;  // where it leads to another one by now, nobody there has to hear it
     std::string file;
     bool wanted = false;  // or else its upload is for nothing
     float age = 0;        // since it has ended

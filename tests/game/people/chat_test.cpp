@@ -247,6 +247,13 @@ TEST_F(Chat, RecordingsAreSentInTheirOrderHoweverLongTheirUploadsTake) {
     if (each.command == SendVoice) sent.push_back(voice::text(each.parameters, 1));
   }
   EXPECT_THAT(sent, testing::ElementsAre("http://voice/1", "http://voice/3"));
+
+  ASSERT_TRUE(g_recorder.begin(g_guildChat));
+  g_recorder.end(true);
+  g_guildChat.enter("another guild");
+  voice::report(9, Uploaded, {{1, 2000u}, {2, std::string("http://voice/4")}});
+  run(0.1f);
+  EXPECT_EQ(count(SendVoice), 2) << "what was said in one guild is not for the next one";
 }
 
 TEST_F(Chat, AGuildIsNeededForItsChannel) {
