@@ -1,4 +1,5 @@
 #include <utility>
+#include <vector>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -49,16 +50,19 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
   // The slots that the answer names are the lead hero's. A partner keeps the skill where it was.
   const Data::CSkill* former = g_player.GetSkill(refined);
   Data::CHero* carrier = former ? former->GetOwner() : nullptr;
-  size_t place = 0;
-  while (carrier && place < Data::kHeroSkills && carrier->GetSkill(place) != former)
-    ++place;
+  std::vector<std::pair<SetSkill, size_t>> places;
+  for (size_t slot = 0; carrier && slot < Data::kHeroSkills; ++slot) {
+    if (carrier->GetSkill(slot) == former) places.emplace_back(&Data::CHero::SetNewSkillInfo, slot);
+    if (carrier->GetPVPSkill(slot) == former) places.emplace_back(&Data::CHero::SetNewPVPSkillInfo, slot);
+  }
   g_player.DestoryAssignItem(refined, EType::Skill);
   if (const auto* food = asked<SkillFood>()) {
     for (const uint64_t eaten : food->skills)
       g_player.DestoryAssignItem(eaten, EType::Skill);
   }
   Data::CSkill* grown = g_player.Put(std::move(better));
-  if (carrier && place < Data::kHeroSkills) carrier->SetNewSkillInfo(place, grown);
+  for (const auto& [set, slot] : places)
+    (carrier->*set)(slot, grown);
   if (g_skills.NowUpSkillUID == refined) g_skills.NowUpSkillUID = uid;
   Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   for (const SetSkill set : {&Data::CHero::SetNewSkillInfo, &Data::CHero::SetNewPVPSkillInfo}) {

@@ -82,6 +82,14 @@ TEST_F(SkillsTest, EatOthers) {
   EXPECT_EQ(lead().GetSkill(0)->uid, 500u);
   EXPECT_EQ(text("m_pLianHuaExp"), "0");
   EXPECT_EQ(text("m_MainLevel"), "LV3");
+
+  const auto [innate, better] = std::pair<uint64_t, uint64_t>(700, 701);
+  Data::CSkill* partners = Data::g_player.Put(Data::CSkill::CreateSkill(101, innate));
+  partnerHero().SetNewSkillInfo(0, partners);
+  partnerHero().SetNewPVPSkillInfo(0, partners);
+  receive(6, 2, peer::Body().u32(102).u64(better).u64(innate).zeros(80));
+  EXPECT_EQ(partnerHero().getSkillId(0), 102);
+  EXPECT_EQ(partnerHero().getPVPSkillId(0), 102) << "partners fight players with it, too";
 }
 
 TEST_F(SkillsTest, OfTheLeadHeroAreNotFedAwayUnasked) {
