@@ -170,7 +170,7 @@ GameNet::SSCHero CHero::Get_SSCHero_Info(uint16_t id, uint64_t newUid) const {
 void CHero::LevelUp(uint32_t gained) {
   const uint16_t cap = GetLevelUpLimit();
   if (level_ >= cap) return;
-  experience += gained;
+  addTo(experience, gained);
   const uint16_t before = level_;
   while (level_ < cap) {
     const auto* row = tables().heroExpIntervalData.getHeroExpInfo(level_);

@@ -307,12 +307,20 @@ uint32_t CPlayer::SetPile(uint64_t uid, uint32_t counted) {
   return before > left ? before - left : 0;
 }
 
+namespace {
+void grow(CItem& item, uint32_t count) {
+  uint32_t pile = item.GetPileNum();
+  addTo(pile, count);
+  item.SetPileNum(pile);
+}
+}  // namespace
+
 CItem* CPlayer::AddToPile(uint64_t uid, uint16_t id, uint32_t count) {
   CItem* item = GetItem(uid);
   if (!item) item = Put(CItem::CreateItem(id, uid));
   if (!HALVORN_CHECK(item, "Pointer pItem is NULL")) return nullptr;
   HALVORN_CHECK(item->GetID() == id, "can't match item id");
-  item->SetPileNum(item->GetPileNum() + count);
+  grow(*item, count);
   return item;
 }
 
@@ -322,7 +330,7 @@ bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint
     case 1: {
       CItem* owned = GetItemById(id);
       if (owned && owned->GetPileNum()) {
-        owned->SetPileNum(owned->GetPileNum() + count);
+        grow(*owned, count);
         return true;
       }
       auto item = CItem::CreateItem(id, uid);
@@ -463,7 +471,7 @@ void CPlayer::LevelUp(uint32_t gained) {
   const auto rowOf = [](uint16_t of) { return tables().playerBaseDataList.GetPlayerBaseByID(of); };
   const auto* row = level < kHighestLevel ? rowOf(level) : nullptr;
   if (!row) return;
-  experience += gained;
+  addTo(experience, gained);
   while (row && level < kHighestLevel && static_cast<int64_t>(experience) >= row->experience) {
     experience -= std::max(row->experience, 0);
     SetLevel(level + 1);

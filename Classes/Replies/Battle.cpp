@@ -3,6 +3,7 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/GameLogic/BossAttempts.h"
@@ -125,7 +126,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
     Data::g_battle.mPVPorPVE = isPvP ? 2 : 1;
     if (isPvP) {
       in.Skip(4);
-      Data::g_player.realmPoints += result ? 10 : 4;
+      addTo(Data::g_player.realmPoints, result ? 10 : 4);
     } else {
       g_BattleData.pveKind = in.U8();
       g_BattleData.info = in.Read<Data::BattleInfo>();

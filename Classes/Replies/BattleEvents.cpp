@@ -1,9 +1,6 @@
 // Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
-#include <algorithm>
-
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/RootScene.h"
-#include "Classes/Core/Numbers.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BossAttempts.h"
@@ -165,8 +162,8 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   Data::g_events.BossMyHeraldry = in.I32();
   const bool finished = in.I32() != 0;
   Data::g_events.BossMyRank = in.I32();
-  g_player.realmPoints += static_cast<uint32_t>(Data::g_events.BossMyRealm);
-  g_player.heraldry += static_cast<uint32_t>(std::max(Data::g_events.BossMyHeraldry, 0));
+  addTo(g_player.realmPoints, Data::g_events.BossMyRealm);
+  addTo(g_player.heraldry, Data::g_events.BossMyHeraldry);
   Data::g_events.BossMySumDamage = changed(Data::g_events.BossMySumDamage, Data::g_events.BossMyDamage);
   addTo(Data::g_events.BossMyBattleTimes, 1);
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();

@@ -45,7 +45,7 @@ TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheCap) {
   EXPECT_FLOAT_EQ(hero->properties[0], 11);
   EXPECT_EQ(hero->potential, 6);
 
-  hero->LevelUp(1'000'000);
+  hero->LevelUp(UINT32_MAX);
   EXPECT_EQ(hero->GetLevel(), 50);
   const uint32_t surplus = hero->experience;
   hero->LevelUp(100);

@@ -54,6 +54,8 @@ TEST_F(PlayerTest, RewardsJoinWhatIsThere) {
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(2, 501, 1, 3));
   EXPECT_EQ(g_player.GetItem(1)->GetPileNum(), 7u);
   EXPECT_EQ(g_player.GetItem(2), nullptr);
+  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 501, 1, UINT32_MAX));
+  EXPECT_EQ(g_player.AddToPile(1, 501, 2)->GetPileNum(), UINT32_MAX) << "as high as a pile can be";
 
   g_player.GetItem(1)->SetPileNum(0);
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(3, 501, 1, 2));

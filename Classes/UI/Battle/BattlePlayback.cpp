@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Classes/Core/Numbers.h"
+#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 
 namespace Halvorn {

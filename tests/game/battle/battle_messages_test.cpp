@@ -87,6 +87,11 @@ TEST_F(BattleMessages, TheWorldBossCountsEachAttack) {
   EXPECT_EQ(g_player.realmPoints, 40u);
   EXPECT_EQ(g_player.heraldry, 6u);
   EXPECT_EQ(Data::g_events.BossKillerName, "李云");
+
+  g_player.realmPoints = g_player.heraldry = UINT32_MAX - 1;
+  receive(8, 11, attack);
+  EXPECT_EQ(g_player.realmPoints, UINT32_MAX) << "a full purse stays full";
+  EXPECT_EQ(g_player.heraldry, UINT32_MAX);
 }
 
 TEST_F(BattleMessages, TasksOfTheDayAreCountedAndClaimed) {
