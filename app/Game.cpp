@@ -214,7 +214,7 @@ void GameApplication::pause() {
   engine::director().stop();
   engine::audio::pauseMusic();
   g_EnterBackgroundStatus = 1;
-  leftAt_ = engine::wallClock();
+  leftAt_ = engine::steadyClock();
   engine::director().textures().dropUnused();
   engine::settings::save();
 }
@@ -223,7 +223,7 @@ void GameApplication::resume() {
   Logger::LogNotice("the game comes back");
   if (g_EnterBackgroundStatus) {
     g_EnterBackgroundStatus = 0;
-    const bool tooLong = engine::wallClock() - leftAt_ > kLongestBackground;
+    const bool tooLong = engine::steadyClock() - leftAt_ > kLongestBackground;
     // While the game still starts there is no login to repeat, and nothing of the start may be skipped.
     const bool loggedIn = Game::g_RootScene->status() >= Game::CRootScene::Login;
     if (loggedIn && (tooLong || GameNet::checkGameNetworkStatus() != 0)) Game::g_RootScene->SetLoginStatus(1);

@@ -10,13 +10,6 @@ namespace {
 std::string language;
 std::optional<double> fixedClock;
 std::mt19937 generator{std::random_device{}()};
-
-double now(clockid_t clock) {
-  if (fixedClock) return *fixedClock;
-  timespec time{};
-  clock_gettime(clock, &time);
-  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 }  // namespace
 
 std::string deviceLanguage() {
@@ -28,8 +21,12 @@ std::string deviceLanguage() {
 }
 void setDeviceLanguage(const std::string& code) { language = code; }
 
-double wallClock() { return now(CLOCK_REALTIME); }
-double steadyClock() { return now(CLOCK_BOOTTIME); }
+double steadyClock() {
+  if (fixedClock) return *fixedClock;
+  timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
 void setClock(double seconds) { fixedClock = seconds; }
 void releaseClock() { fixedClock.reset(); }
 

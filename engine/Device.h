@@ -9,10 +9,9 @@ namespace engine {
 std::string deviceLanguage();
 void setDeviceLanguage(const std::string& code);  // for tests; "" returns to the real one
 
-// Wall clock in seconds since 1970, and a clock that only runs forward, in a sleeping phone too. Tests can fix both.
-double wallClock();
+// Seconds of a clock that only runs forward, in a sleeping phone too, and that nobody sets. Tests can fix it.
 double steadyClock();
-void setClock(double seconds);  // both clocks stand at this value until releaseClock
+void setClock(double seconds);  // it stands at this value until releaseClock
 void releaseClock();
 
 // Random numbers for what the player sees; the server draws all others.
