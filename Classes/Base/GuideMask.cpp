@@ -5,6 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
+#include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
 #include "engine/Director.h"
 

@@ -9,6 +9,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/Base/WaitLayer.h"
+#include "Classes/Core/Assert.h"
 #include "Classes/Core/LastLogin.h"
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"

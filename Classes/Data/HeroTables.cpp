@@ -1,5 +1,7 @@
 #include "Classes/Data/HeroTables.h"
 
+#include "Classes/Core/Assert.h"
+
 namespace Halvorn {
 
 CHeroBaseDataList::CHeroBaseDataList()

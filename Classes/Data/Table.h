@@ -3,16 +3,15 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
-#include <cstdlib>
 #include <source_location>
 #include <span>
 #include <string>
 #include <vector>
 
-#include "Classes/Core/Assert.h"
 #include "Classes/Data/Columns.h"
 #include "Classes/Data/Property.h"
 #include "Classes/Data/TextTable.h"
+#include "engine/Device.h"
 
 namespace Halvorn {
 
@@ -215,7 +214,8 @@ class Table : public TableFile {
   template <std::predicate<const Row&> Test>
   const Row* draw(Test test) const {
     const std::vector<const Row*> found = all(test);
-    return found.empty() ? nullptr : found[static_cast<size_t>(lrand48()) % found.size()];
+    return found.empty() ? nullptr
+                         : found[static_cast<size_t>(engine::randomInt(0, static_cast<int>(found.size()) - 1))];
   }
 
  private:

@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstdlib>
 #include <cstring>
+
+#include "engine/Device.h"
 
 namespace Halvorn::Net {
 namespace {
@@ -177,14 +178,14 @@ void generateXORKey() {
   constexpr char characters[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
   for (auto& key : xorKeys)
     for (char& character : key)
-      character = characters[lrand48() % 62];
+      character = characters[engine::randomInt(0, 61)];
 }
 
-std::string_view randXORKey() { return {xorKeys[lrand48() % 256], NP_XORKeyLen}; }
+std::string_view randXORKey() { return {xorKeys[engine::randomInt(0, 255)], NP_XORKeyLen}; }
 
 std::string randSWAPKey() {
   std::string key = "1234";
-  for (long steps = lrand48() % 23; steps >= 0; --steps)
+  for (int steps = engine::randomInt(0, 22); steps >= 0; --steps)
     std::next_permutation(key.begin(), key.end());
   return key;
 }

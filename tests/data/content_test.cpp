@@ -250,6 +250,13 @@ TEST_F(ContentTest, CarriesANewcomer) {
     ASSERT_TRUE(name);
     EXPECT_GE(strlen(name), 4) << "shorter names are refused";
   }
+  std::set<std::string> offers;
+  for (int start = 0; start < 5; ++start) {
+    srand48(0);  // the C library begins every process alike
+    for (int i = 0; i < 3; ++i)
+      offers.insert(tables.roleNameBaseData.GetRoleNameBase(0));
+  }
+  EXPECT_GT(offers.size(), 3u) << "others have taken those that each start offers first";
   for (uint32_t kind = 0; kind < 4; kind++) {
     EXPECT_TRUE(tables.attackDescData.GetRandAtkDescData(kind)) << kind;
     EXPECT_TRUE(kind == 3 || tables.attackDescData.GetRandDefDescData(kind)) << kind;
