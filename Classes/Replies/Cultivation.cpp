@@ -37,7 +37,8 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
   }
   // A sweep may have taken the attempt of a battle that waits.
   const auto* next = Data::g_battle.queue.waiting<Data::TrialBattle>();
-  if (next && g_skills.chapterHasBattled.at(static_cast<size_t>(next->chapter) - 1) == 0)
+  const size_t chapter = next ? static_cast<size_t>(next->chapter) - 1 : g_skills.chapterHasBattled.size();
+  if (chapter < g_skills.chapterHasBattled.size() && g_skills.chapterHasBattled[chapter] == 0)
     Data::g_battle.queue.withdraw<Data::TrialBattle>();
 }
 
