@@ -57,7 +57,7 @@ std::string text(const Parameters& parameters, uint32_t tag) {
   return text ? *text : "";
 }
 
-void setSdk(std::shared_ptr<Sdk> sdk) { current = std::move(sdk); }
+void setSdk(std::shared_ptr<Sdk> sdk) { current = sdk ? std::move(sdk) : std::make_shared<LoggedSdk>(); }
 void start(const std::string& applicationId, const std::string& folder) { current->start(applicationId, folder); }
 void send(uint32_t type, uint32_t command, const Parameters& parameters) { current->send(type, command, parameters); }
 

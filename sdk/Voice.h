@@ -27,7 +27,7 @@ class Sdk {
   virtual void start(const std::string& applicationId, const std::string& folder) = 0;
   virtual void send(uint32_t type, uint32_t command, const Parameters& parameters) = 0;
 };
-// Until one is set, the game's log takes its place.
+// Without one (null), the game's log takes its place.
 void setSdk(std::shared_ptr<Sdk> sdk);
 
 void start(const std::string& applicationId, const std::string& folder);  // the folder is for recordings
