@@ -8,7 +8,7 @@
 
 #include "engine/Files.h"
 #include "engine/Log.h"
-#include "tests/support/TempFolder.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace test {
 
@@ -16,13 +16,13 @@ namespace test {
 class CoreTest : public testing::Test {
  protected:
   CoreTest() {
-    engine::files::setRoots({folder.path()});
-    engine::files::setWritablePath(folder.path());
+    engine::files::setRoots({folder.path});
+    engine::files::setWritablePath(folder.path);
     engine::setLogSink([this](const std::string& line) { logged.push_back(line); });
   }
   ~CoreTest() override { engine::setLogSink({}); }
 
-  TempFolder folder;
+  TemporaryFolder folder;
   std::vector<std::string> logged;
 };
 

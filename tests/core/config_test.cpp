@@ -60,7 +60,7 @@ TEST_F(ConfigTest, AnUpdateSwitchesButNamesNoServers) {
   };
   folder.write(g_ConfigFile[0], entries("ours", "1"));
   folder.write("update/config.xml", entries("theirs", "0"));
-  engine::files::setPathHook([&](const std::string&) { return folder.path() + "update/config.xml"; });
+  engine::files::setPathHook([&](const std::string&) { return folder.path / "update/config.xml"; });
   Config::initializeLocalization();
   engine::files::setPathHook({});
   EXPECT_FALSE(Config::isVerifty);

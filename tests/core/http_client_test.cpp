@@ -92,8 +92,8 @@ class TlsServer {
 };
 
 TEST(HttpClientTest, SpeaksOnlyToServersThatItCanTrust) {
-  const test::TempFolder folder;
-  const TlsServer server(folder.path());
+  const TemporaryFolder folder;
+  const TlsServer server(folder.path / "");
   ASSERT_FALSE(server.port.empty());
   std::string reply;
   CHttpClient client;

@@ -143,7 +143,7 @@ TEST_F(SecureStoreTest, KeepsSecretsForTheirOwnerAlone) {
 
   for (const char* name : {"secrets.bin", "secrets.key"}) {
     struct stat status {};
-    ASSERT_EQ(stat((folder.path() + name).c_str(), &status), 0);
+    ASSERT_EQ(stat((folder.path / name).c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u) << name;
   }
 }

@@ -25,7 +25,7 @@ class LoggerTest : public test::CoreTest {
 TEST_F(LoggerTest, WritesOnlyWhileItIsOpen) {
   EXPECT_EQ(Logger::LogInfo("too early"), -1);
   EXPECT_EQ(Logger::uninitializeLogger(), 0);
-  EXPECT_FALSE(engine::files::exists(folder.path() + "game.log"));
+  EXPECT_FALSE(engine::files::exists(folder.path / "game.log"));
 
   for (int run = 1; run <= 2; ++run) {
     EXPECT_EQ(Logger::initializeLogger(), 1);
@@ -38,7 +38,7 @@ TEST_F(LoggerTest, WritesOnlyWhileItIsOpen) {
 
 TEST_F(LoggerTest, TagsEveryLevel) {
   folder.write("card/", "");
-  Logger::setFolder(folder.path() + "card/");
+  Logger::setFolder(folder.path / "card/");
   Logger::initializeLogger();
   Logger::LogTrace("1");
   Logger::LogDebug("2");
@@ -63,7 +63,7 @@ TEST_F(LoggerTest, LeavesDetailsOutWhenNobodyWantsThem) {
 }
 
 TEST_F(LoggerTest, StaysClosedWithoutAFile) {
-  Logger::setFolder(folder.path() + "missing/");
+  Logger::setFolder(folder.path / "missing/");
   EXPECT_EQ(Logger::initializeLogger(), 1);
   EXPECT_EQ(Logger::LogInfo("x"), -1);
 }

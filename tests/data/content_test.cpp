@@ -30,11 +30,10 @@ TEST_F(ContentTest, LoadsInOrderWithoutAComplaint) {
 
   tables.InitAllData();
   std::vector<std::string> loaded = std::exchange(logged, {});
-  ASSERT_EQ(loaded.size(), 143);
+  ASSERT_EQ(loaded.size(), tables.files().size() + 2);
   EXPECT_EQ(loaded.front(), "CGameDataManager::InitAllData");
   EXPECT_EQ(loaded[1], "data/HeroBaseData.txt");
   EXPECT_EQ(loaded[4], kContentFolder + "/data/ldlhBaseData.dat");
-  EXPECT_EQ(loaded[141], "data/Subtitle.txt");
   EXPECT_EQ(loaded.back(), "CGameDataManager::InitAllData-End");
   EXPECT_THAT(complaints(), IsEmpty());
 

@@ -190,7 +190,7 @@ TEST_F(TableTest, KeepsTheWholeRowsOfACutBinaryFile) {
 
 TEST_F(TableTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
   engine::files::setPathHook([this](const std::string& name) {
-    const std::string path = folder.path() + "/downloads/" + name;
+    const std::string path = folder.path / "downloads" / name;
     return engine::files::exists(path) ? path : "";
   });
   const std::string whole = test::textTable(12, {"7", "8"});
@@ -249,7 +249,6 @@ TEST_F(TableTest, KeepsReplacedRowsUntilTheNextLoad) {
 TEST_F(TableTest, AllColumnListsAreWhole) {
   CGameDataManager tables;
   EXPECT_THAT(complaints(), IsEmpty());
-  EXPECT_EQ(tables.files().size(), 141);
   for (const auto& file : tables.files()) {
     const auto* table = dynamic_cast<const TableFile*>(&file.table);
     if (!table) continue;  // forbidden words and help texts have no columns

@@ -6,7 +6,7 @@
 #include "engine/Sprite.h"
 #include "tests/support/Picture.h"
 #include "tests/support/Stage.h"
-#include "tests/support/TempFolder.h"
+#include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
 
@@ -227,9 +227,9 @@ TEST_F(CoreTest, LogsAMissingPictureOnceAndGivesNone) {
 
 TEST_F(CoreTest, ShowsAPictureOfTwoPixelsAPointAtHalfItsSize) {
   using namespace std::string_literals;
-  const test::TempFolder folder;
-  files::setRoots({folder.path()});
-  const std::string plain = folder.path() + "plain.png", fine = folder.path() + "fine.png";
+  const TemporaryFolder folder;
+  files::setRoots({folder.path});
+  const std::string plain = folder.path / "plain.png", fine = folder.path / "fine.png";
   test::writePicture(plain, 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
   std::ifstream in(plain, std::ios::binary);
   std::string png(std::istreambuf_iterator<char>(in), {});

@@ -3,7 +3,7 @@
 #include "engine/TextInput.h"
 #include "tests/support/Picture.h"
 #include "tests/support/Stage.h"
-#include "tests/support/TempFolder.h"
+#include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
 
@@ -13,8 +13,8 @@ class WidgetsTest : public StageTest {
  protected:
   void SetUp() override {
     StageTest::SetUp();
-    files::setRoots({folder_.path()});
-    test::writePicture(folder_.path() + "plate.png", 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
+    files::setRoots({folder_.path});
+    test::writePicture(folder_.path / "plate.png", 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
   }
   void TearDown() override {
     files::setRoots({});
@@ -30,7 +30,7 @@ class WidgetsTest : public StageTest {
     return button;
   }
 
-  test::TempFolder folder_;
+  TemporaryFolder folder_;
 };
 
 TEST_F(WidgetsTest, AnswersOnlyWhereThePlayerSeesTheButton) {

@@ -78,7 +78,6 @@ class GameTest : public testing::Test {
     GameNet::resetGameSocket();
     root()->ReleaseLoginInterface();
     root()->ReleaseGameInterface();
-    if (servers_) CGameDataManager::Instance->InitAllData();  // the login has loaded tables of its server
     Data::g_player.ReloadAllData();
     Data::ReInitializeData();
     GameNet::lastLoginInfo.clear();

@@ -12,7 +12,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "engine/Audio.h"
 #include "tests/game/GameTest.h"
-#include "tests/support/TempFolder.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace Halvorn {
 namespace {
@@ -159,9 +159,9 @@ TEST_F(Toolkit, MusicGoesOnUntilAnotherIsAskedFor) {
 TEST_F(Toolkit, AnimationsAreThereForEveryScreen) {
   // Types of skill effects: 100 in frames of 80 ms, 101 of another kind.
   BattleSkillEffectData& effects = CGameDataManager::Instance->battleSkillEffectData;
-  const test::TempFolder folder;
+  const TemporaryFolder folder;
   folder.write("types.txt", kMark + "1^2^10\n100^0^1^0^0^0^80^1^0^0\n101^0^2^0^0^0^80^1^0^0");
-  ASSERT_TRUE(effects.LoadFromFile(folder.path() + "types.txt"));
+  ASSERT_TRUE(effects.LoadFromFile(folder.path / "types.txt"));
   ActionFactory factory;
   factory.InitAllData();
   effects.LoadFromFile("data/EffectType.txt");

@@ -13,7 +13,7 @@
 #include "Classes/GameLogic/Upward.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
-#include "tests/support/TempFolder.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace Halvorn::Data {
 
@@ -51,7 +51,7 @@ class ModelTest : public testing::Test {
         text += (column ? "^" : "") + (cell != row.end() ? cell->second : "0");
       }
     }
-    const std::string path = folder_.path() + "table.txt";
+    const std::string path = folder_.path / "table.txt";
     ASSERT_TRUE(engine::files::write(path, text));
     ASSERT_TRUE(table.LoadFromFile(path));
   }
@@ -109,7 +109,7 @@ class ModelTest : public testing::Test {
     load(tables.battlePosData, 3, {{{2, "1"}}, {{2, "10"}}, {{2, "20"}}, {{2, "30"}}, {{2, "1"}}, {{2, "1"}}});
   }
 
-  test::TempFolder folder_;
+  TemporaryFolder folder_;
 };
 
 }  // namespace Halvorn::Data

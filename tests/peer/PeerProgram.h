@@ -3,7 +3,6 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
-#include <stdlib.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -16,18 +15,7 @@
 #include <vector>
 
 #include "tests/support/Places.h"
-
-// A folder that goes away with the test.
-class TemporaryFolder {
- public:
-  TemporaryFolder() {
-    std::string name = std::filesystem::temp_directory_path() / "halvorn-XXXXXX";
-    path = mkdtemp(name.data());
-  }
-  ~TemporaryFolder() { std::filesystem::remove_all(path); }
-
-  std::filesystem::path path;
-};
+#include "tests/support/TemporaryFolder.h"
 
 // A run of halvorn-peer with exactly these options. Ends with this object, which tells what the program said when the
 // test has failed.

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/Files.h"
-#include "tests/support/TempFolder.h"
+#include "tests/support/TemporaryFolder.h"
 #include "vmlib/Protection.h"
 #include "vmlib/Util.h"
 
@@ -22,8 +22,8 @@ class ResourceTest : public testing::Test {
   }
   ~ResourceTest() override { VM::Util::setResPath(""); }
 
-  const TempFolder folder;
-  const std::string root = folder.path(), package = root + "package/", resources = root + "Res/";
+  const TemporaryFolder folder;
+  const std::string root = folder.path / "", package = root + "package/", resources = root + "Res/";
 };
 
 }  // namespace test
