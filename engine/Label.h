@@ -14,8 +14,8 @@ enum class HAlign { Left, Centre, Right };
 enum class VAlign { Top, Centre, Bottom };
 
 // Text in any font. `font` is a font file of the game or the name of a system font ("Helvetica", "Arial", ...). For the
-// latter, and for missing files, stands an installed font that has Chinese: bold for a name with "Bold", with serifs
-// for one with "Serif", "Song" or "Kai".
+// latter, and for missing files, stands an installed font that has Chinese: bold for a name with "Bold", without serifs
+// for one with "Sans".
 //
 // The size is right immediately after every change. With a box (width, height) the text wraps and is aligned inside it;
 // a height of 0 grows with the text.

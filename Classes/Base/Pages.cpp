@@ -15,12 +15,11 @@
 namespace Halvorn::Game {
 namespace {
 
-constexpr int kLastId = 156;
 constexpr float kParkedX = 4800;  // where the battle goes on while another page is shown
 // What a page or bar has begun waits until it is shown again.
 constexpr auto kGoesOn = engine::Node::CleanUp::No;
 
-bool isId(int id) { return id >= 1 && id <= kLastId; }
+bool isId(int id) { return id >= 1 && id <= Page::kLastId; }
 
 }  // namespace
 

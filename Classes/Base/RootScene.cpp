@@ -29,7 +29,6 @@ namespace {
 
 constexpr int kAheadOfAll = -1023;
 constexpr int kLoginPages[] = {1, 2, 3, 5, 6, 7};
-constexpr int kLastId = 156;
 constexpr int kFramesBetweenReconnects = 180, kMostReconnects = 4;
 constexpr float kSecondsBetweenLogins = 3;  // while no login server can be reached
 constexpr float kLongestSilence = 15;       // of one that is reached, but sends no list
@@ -202,7 +201,7 @@ void CRootScene::ReleaseLoginInterface() {
 }
 
 void CRootScene::ReleaseGameInterface() {
-  for (int id = 1; id <= kLastId; ++id) {
+  for (int id = 1; id <= Page::kLastId; ++id) {
     if (std::ranges::find(kLoginPages, id) == std::end(kLoginPages)) ReleaseInterface(id);
   }
   Screens::closeAll();

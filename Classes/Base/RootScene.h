@@ -15,8 +15,9 @@ namespace Data {
 class CEquip;
 }
 
-// The pages, by interface id. Each has its layout in Pages.cpp.
+// The pages, by interface id.
 namespace Page {
+constexpr int kLastId = 156;
 enum Id : int {
   FirstLogin = 1,
   ReturningLogin = 2,
@@ -65,7 +66,7 @@ enum Id : int {
   NobleHouse = 150,
   Mount = 151
 };
-}
+}  // namespace Page
 
 // The layout file of a page, and of much else that has an interface id. Most screens name theirs themselves.
 const char* GameLayoutFile(uint32_t page);
@@ -86,9 +87,8 @@ class CInterfaceLayer : public engine::Layer {
   int shown() const { return _EnabledLayer; }
 
  private:
-  static constexpr int kIds = 157;
   int _EnabledLayer = 0;
-  std::array<engine::Ref<engine::Node>, kIds> _InterfaceLayers;
+  std::array<engine::Ref<engine::Node>, Page::kLastId + 1> _InterfaceLayers;
 };
 
 // The one scene of the game. Its update is the main loop: replies, countdowns, the start-up's status machine, the wait

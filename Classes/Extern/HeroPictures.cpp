@@ -4,7 +4,7 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Pictures.h"
-#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Format.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"

@@ -239,7 +239,6 @@ class CPlayer : public PlayerNumbers {
 
   // --- Level and experience
   void SetLevel(uint16_t level);
-  void LevelUp(uint32_t gained);
 
   // --- Story and dungeons
   void PutAStory(std::unique_ptr<CStory> story) { story_.PutAStory(std::move(story)); }
@@ -302,6 +301,7 @@ class CPlayer : public PlayerNumbers {
   int GetNowDisplayHeroNum() const;
   bool PosHasHero(uint16_t position) const;
   int32_t GetBattleValue() const { return battleValue_; }  // as UpdateBattleValue has found it last
+  void LevelUp(uint32_t gained);
   void AddExp(uint32_t gained) { experience += gained; }
   uint32_t GetExp() const { return experience; }
   int GetGiftReceiveTotalNum() const;

@@ -1,8 +1,5 @@
 #include "Classes/NetWork/Areas.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "Classes/NetWork/GameNetManager.h"
 
 namespace Halvorn::GameNet {

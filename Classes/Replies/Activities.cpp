@@ -222,8 +222,6 @@ constexpr Handler Recv_NET_GS_Invate_Valid = ignore, Recv_NET_GS_RedPackage_NONE
 
 }  // namespace
 
-// --- Requests ---
-
 void initialize_NMT_GS_Oper(Area& area) {
   area.Register(1, Recv_NET_GS_OPER_Send);
   area.Register(2, Recv_NET_GS_OPER_Award);

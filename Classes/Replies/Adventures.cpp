@@ -27,12 +27,6 @@ constexpr uint32_t rewarded = 497, unit = 56, noReward = 522;
 constexpr uint32_t exchanged = 554, notExchanged = 553;
 }  // namespace texts
 
-}  // namespace
-
-// --- Replies ---
-
-namespace {
-
 void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
   const EventDungeons* dungeons = EventDungeons::of(in.U8());
   const uint16_t number = in.U16();

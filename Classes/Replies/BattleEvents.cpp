@@ -17,15 +17,14 @@
 #include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
-#include "sdk/Analytics.h"
 
 namespace Halvorn::GameNet {
 
 using Data::g_player;
 
-// --- Sweeps ---
-
 namespace {
+
+// --- Sweeps ---
 
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   g_player.quickBattlesBought = static_cast<uint8_t>(in.U32());

@@ -22,8 +22,6 @@ namespace Halvorn::GameNet {
 using Data::g_player;
 using Data::g_skills;
 
-// --- Replies ---
-
 namespace {
 
 void Recv_NGL_SoulMagicInfo(Net::Reader& in) {

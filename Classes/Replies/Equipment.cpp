@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <utility>
 
 #include "Classes/Base/Popups.h"
@@ -36,12 +35,6 @@ constexpr uint16_t kNoKind = 0xFFFF;
 constexpr uint8_t kItem = 1, kPiece = 2;  // in rewards
 constexpr uint16_t kEssence = 1200;
 
-}  // namespace
-
-// --- Answers
-
-namespace {
-
 // The stage of a divine attribute that is in force while every piece of the lead hero has at least that level.
 uint16_t activeStage(uint16_t artifact, int level) {
   constexpr int kMostStages = 100;  // a table may lead in a circle
@@ -54,9 +47,11 @@ uint16_t activeStage(uint16_t artifact, int level) {
 
 // The divine attributes of the lead hero's pieces are as strong as his least enhanced piece allows; none are in force
 // while a place is empty.
-void RefreshArtifactLevels(int level = 20) {
+void RefreshArtifactLevels() {
+  constexpr int kHighest = 20;  // that a stage asks for
   const CHero* hero = g_player.GetHeroFromDisplayList(0);
   if (!hero) return;
+  int level = kHighest;
   for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
     const CEquip* piece = hero->GetEquip(slot);
     level = piece ? std::min<int>(level, piece->enhanceLevel) : 0;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <type_traits>
 #include <utility>
 
 #include "Classes/Base/RootScene.h"
@@ -41,8 +40,6 @@ void tellOfChange(const std::vector<TipLine>& besides) {
   const Data::CHero* hero = before ? g_player.GetHero(before->uid) : nullptr;
   hero ? ShowUpdateProp(*hero, before->properties, besides) : ShowTipLines(besides);
 }
-
-// --- Answers
 
 namespace {
 

@@ -1,12 +1,11 @@
-#include <algorithm>
 
+#include "Classes/GameLogic/State/People.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Hub.h"
-#include "Classes/GameLogic/State/People.h"
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/ShowAnswer.h"

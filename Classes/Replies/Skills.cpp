@@ -23,8 +23,6 @@ using Data::EType;
 using Data::g_player;
 using Data::g_skills;
 
-// --- Replies ---
-
 namespace {
 
 constexpr uint32_t kGained = 777, kRaised = 1557;

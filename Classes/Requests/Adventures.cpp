@@ -6,7 +6,6 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Report.h"
-#include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/NetWork/Request.h"
 #include "sdk/Analytics.h"
 

@@ -8,8 +8,10 @@
 
 namespace Halvorn::GameNet {
 
+using Data::g_player;
+
 void reportChallenge(const char* event, int id) {
-  analytics::event(event, {{"name", Data::g_player.name}, {"bossId", formatText("%d", id)}});
+  analytics::event(event, {{"name", g_player.name}, {"bossId", formatText("%d", id)}});
 }
 
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
@@ -23,7 +25,7 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
   const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage);
   if (!row) return false;
   reportChallenge("名门挑战", stage);
-  Data::g_player.lastDrops.clear();
+  g_player.lastDrops.clear();
   return Request(8, 14, 6)
       .U16(stage)
       .U16(sweep)
@@ -53,8 +55,6 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
       .U16(static_cast<uint16_t>(row->resetRule))
       .Send(sweep ? Wait::AtOnce : Wait::None);
 }
-
-using Data::g_player;
 
 bool Send_Net_GS_BATTLE_SWEEP_START(uint16_t mission, uint16_t battles) {
   return Request(8, 7, 4).U16(mission).U16(battles).Send(Wait::AfterSecond, BegunSweep{mission, battles});
@@ -88,11 +88,5 @@ bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value) {
   reportChallenge("BOSS战", boss);
   return Request(8, 11, 6).U16(boss).U16(0).U16(value).Send();
 }
-
-namespace {
-
-using Drop = _t_SMingmenDropItemInfo;
-
-}  // namespace
 
 }  // namespace Halvorn::GameNet

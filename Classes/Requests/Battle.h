@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Battles: main id 8, and the states of main id 7, of which the client keeps nothing.
+// Battles and sweeps: main id 8.
 namespace Halvorn::GameNet {
 
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss);

@@ -1,9 +1,7 @@
 #include "Classes/Requests/Heroes.h"
 
 #include <algorithm>
-#include <type_traits>
 
-#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/NetWork/Request.h"
@@ -34,13 +32,13 @@ bool Send_NGH_Hero_Field(uint64_t hero) {
   return Send_NGH_Hero_Move(hero, kOutside, place < open ? place : kFirst);
 }
 
-bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts, uint16_t options) {
+bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishes) {
   return Request(5, 4, 13)
       .U64(hero)
-      .U8(kind)
-      .U8(static_cast<uint8_t>(attempts))
+      .U8(mode)
+      .U8(static_cast<uint8_t>(times))
       .U8(0)
-      .U16(options)
+      .U16(wishes)
       .Send(Wait::AtOnce, CultivatedHero{hero});
 }
 

@@ -4,7 +4,6 @@
 #include <array>
 #include <cstdint>
 #include <span>
-#include <vector>
 
 #include "Classes/GameLogic/Hero.h"
 
@@ -25,8 +24,9 @@ bool Send_NGH_Hero_Move(uint64_t hero, int from, int to);
 // From outside to the first free place. When there is none, he takes that beside the lead hero.
 bool Send_NGH_Hero_Field(uint64_t hero);
 
-bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t kind, int attempts,
-                          uint16_t options);  // 1 or 10; 1 normal to 4 supreme
+// Trains strength, agility, intelligence and stamina, once or ten times. The mode is 1 for silver, or 2 to 4 for
+// ingots; the wishes are a bit for each box of the training page.
+bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishes);
 struct CultivatedHero {
   uint64_t uid;
 };

@@ -1,6 +1,5 @@
 #include "Classes/Requests/Mail.h"
 
-#include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn::GameNet {

@@ -2,25 +2,18 @@
 
 #include <array>
 
-#include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn::GameNet {
+
+using Data::g_player;
 
 bool SEND_NET_GM_SEND(const std::string& command) {
   const size_t size = command.size() + 1;  // with the zero at its end
   // Nobody waits: some commands have no answer, and others more than one.
   return Request(3, 5, static_cast<uint16_t>(size)).Bytes(command.c_str(), size).Send();
 }
-
-using Data::g_player;
-
-namespace {
-
-constexpr size_t kNameField = 24;
-
-}  // namespace
 
 bool Send_NGL_SetSign(const std::string& signature) {
   std::array<char, kLongestSignature> field{};  // a long one fills it, without a zero at its end
@@ -29,6 +22,7 @@ bool Send_NGL_SetSign(const std::string& signature) {
 }
 
 bool Send_NGL_CHANGE_ROLE_NAME(const std::string& name) {
+  constexpr size_t kNameField = 24;
   return Request(2, 94, 28).U32(g_player.roleId).Text(name, kNameField).Send(Wait::AfterSecond);
 }
 

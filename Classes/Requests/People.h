@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-// What the player says of himself, and what the server says to everybody: parts of main ids 2 and 10, and 3.
+// What the player says of himself and asks about others, in main ids 2 and 10, and the commands of game masters: 3.
 namespace Halvorn::GameNet {
 
 constexpr size_t kLongestSignature = 64;  // bytes

@@ -1,25 +1,16 @@
 #include "Classes/Requests/Player.h"
 
-#include <array>
-
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Report.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/NetWork/Request.h"
-#include "sdk/Analytics.h"
 
 namespace Halvorn::GameNet {
 
 using Data::EType;
 using Data::g_player;
-
-namespace {
-
-using EquipValues = std::array<uint32_t, 5>;  // the four stats, and how many gem slots are open
-
-}  // namespace
 
 bool Send_NGL_SellItem(std::span<const Sale> sales) {
   constexpr size_t kMost = 300;  // in one message

@@ -3,9 +3,8 @@
 #include <span>
 
 #include "Classes/GameLogic/GameObject.h"
-#include "Classes/NetWork/Rewards.h"
 
-// What the server tells of the player at any time, in main id 2 beside the login.
+// What the player does with his bag, and what he refills: parts of main id 2.
 namespace Halvorn::GameNet {
 
 // What the player sells: equipment and heroes one by one, items by the pile.

@@ -3,7 +3,6 @@
 #include <cstdint>
 
 #include "Classes/GameLogic/Player.h"
-#include "Classes/NetWork/Reader.h"
 #include "Classes/NetWork/Request.h"
 
 // The shops of main id 12: the mall with its money tree, the honour shop of the arena, the VIP shop.

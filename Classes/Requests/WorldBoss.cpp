@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "Classes/Core/Logger.h"
-#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 

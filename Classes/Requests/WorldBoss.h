@@ -1,10 +1,8 @@
 #pragma once
 
-#include <string>
-
 #include "Classes/NetWork/Request.h"
 
-// The boss that all players of a server fight together: main id 19. Attacks on him are battles (BattleEvents.cpp).
+// The boss that all players of a server fight together: main id 19. Attacks on him are battles, see Battle.h.
 namespace Halvorn::GameNet {
 
 bool Send_NET_GS_Boss_Open_Status();  // nothing before the server has told of him by itself
