@@ -31,6 +31,7 @@ void setClock(double seconds) { fixedClock = seconds; }
 void releaseClock() { fixedClock.reset(); }
 
 int randomInt(int smallest, int largest) { return std::uniform_int_distribution(smallest, largest)(generator); }
+size_t randomIndex(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(generator); }
 float randomFloat() { return static_cast<float>(generator() >> 8) / (1 << 24); }
 
 }  // namespace engine

@@ -16,6 +16,7 @@ void releaseClock();
 
 // Random numbers for what the player sees; the server draws all others.
 int randomInt(int smallest, int largest);  // both ends included
+size_t randomIndex(size_t count);          // of a list that isn't empty
 float randomFloat();                       // 0 up to, but not including, 1
 
 }  // namespace engine

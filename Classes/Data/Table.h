@@ -214,8 +214,7 @@ class Table : public TableFile {
   template <std::predicate<const Row&> Test>
   const Row* draw(Test test) const {
     const std::vector<const Row*> found = all(test);
-    return found.empty() ? nullptr
-                         : found[static_cast<size_t>(engine::randomInt(0, static_cast<int>(found.size()) - 1))];
+    return found.empty() ? nullptr : found[engine::randomIndex(found.size())];
   }
 
  private:

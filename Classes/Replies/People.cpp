@@ -1,4 +1,3 @@
-
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"

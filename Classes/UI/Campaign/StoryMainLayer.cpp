@@ -1,7 +1,6 @@
 #include "Classes/UI/Campaign/StoryMainLayer.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -24,6 +23,7 @@
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "engine/Button.h"
+#include "engine/Device.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -221,7 +221,7 @@ void CStoryMainLayer::choose(int chapter) {
     m_pMissionName->setText(formatText("%s (%d/%d)", row->name, chapter, chapterCount()));
     std::vector<int32_t> missions(row->missions.begin(), row->missions.end());
     std::erase_if(missions, [](int32_t mission) { return mission <= 0; });
-    if (!missions.empty()) showEnemy(*m_pIcon1, missions[static_cast<size_t>(std::rand()) % missions.size()]);
+    if (!missions.empty()) showEnemy(*m_pIcon1, missions[engine::randomIndex(missions.size())]);
     showEnemy(*m_pIcon2, row->bossMission);
   }
   showPanel(true);

@@ -1,12 +1,12 @@
 #include "Classes/UI/Skills/SkillFusionLayer.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
+#include "engine/Device.h"
 
 namespace Halvorn {
 namespace {
@@ -52,7 +52,7 @@ void CSkillFusionLayer::SelectFuseSkill(int quality) {
   quality_ = quality;
   auto piles = g_player.GetSkillItemInBagByQuality(quality);
   for (size_t i = 1; i < piles.size(); ++i)
-    std::swap(piles[i], piles[static_cast<size_t>(std::rand()) % (i + 1)]);
+    std::swap(piles[i], piles[engine::randomIndex(i + 1)]);
   std::vector<uint64_t> books;
   for (const Data::CItem* pile : piles)
     books.insert(books.end(), std::min<size_t>(pile->GetPileNum(), kSlots), pile->uid);
