@@ -200,9 +200,9 @@ void sendLevel(Session& session) {
 void sendGains(Session& session, std::span<const Gain> gains) {
   constexpr size_t kMost = 100;  // in one message
   if (gains.size() > kMost) {
-    // Clients list what the last message has brought: it has all the items.
+    // Clients list what the last message has brought: it has all the items and heroes.
     std::vector<Gain> sorted(gains.begin(), gains.end());
-    std::ranges::stable_partition(sorted, [](const Gain& gain) { return gain.thing.kind != Thing::Item; });
+    std::ranges::stable_partition(sorted, [](const Gain& gain) { return gain.thing.kind == Thing::Equipment; });
     const std::span<const Gain> all = sorted;
     const size_t first = (all.size() - 1) % kMost + 1;
     sendGains(session, all.first(first));

@@ -113,6 +113,7 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
     if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
     list(drop);
     Data::g_drops.DropHero.push_back(hero);
+    if (waits) g_player.battleDrops.push_back(drop);  // whose end tells of him
   });
   in.Skip(2);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {
@@ -176,6 +177,10 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
   if (type == Tonic && std::ranges::find(kSilent, item.GetID()) != std::end(kSilent)) return {};
 
   std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), used)}};
+  if (const int id = item.GetNeedItemID()) {
+    const auto* key = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id);
+    if (key) lines.push_back({formatText("%s -%d", key->name, used)});
+  }
   if (type == Parcel || type == Chest) {
     for (const ItemGain& gain : gains) {
       const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);

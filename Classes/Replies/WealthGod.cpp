@@ -20,7 +20,7 @@ namespace {
 using Data::g_events;
 
 namespace texts {
-constexpr uint32_t raised = 1449, cleared = 1459, won = 1461, over = 1462;
+constexpr uint32_t silver = 213, raised = 1449, cleared = 1459, won = 1461, over = 1462;
 }
 
 void startCoolDown(uint32_t seconds) { g_events.mammonReady = engine::steadyClock() + seconds; }
@@ -30,12 +30,20 @@ void Recv_NGL_GetMammonInfo(Net::Reader& in) {
   startCoolDown(g_events.sMamonInfo.coolDown);
 }
 
-void Recv_NGL_PrayMammon(Net::Reader& in) { startCoolDown(in.U32()); }
+void tellWorth() {
+  if (const auto* taps = asked<TapWorth>(); taps && taps->silver > 0) tip(texts::silver, taps->silver);
+}
+
+void Recv_NGL_PrayMammon(Net::Reader& in) {
+  startCoolDown(in.U32());
+  tellWorth();
+}
 
 void Recv_NGL_ChallengeMammonBoss(Net::Reader& in) {
   const bool won = in.I8() != 0;
   if (won) requestRedPackets();
   tip(won ? texts::won : texts::over);
+  tellWorth();
 }
 
 void Recv_NGL_CleanMammonCD(Net::Reader&) {

@@ -19,9 +19,9 @@ using Data::g_events;
 void requestMammonInfo() { Request(2, 73).Send(Wait::AfterSecond); }
 void requestRedPackets() { Request(2, 78).Send(); }
 
-bool reportTaps(int taps, bool isChallenge) {
-  const int most = std::numeric_limits<uint16_t>::max();
-  return Request(2, isChallenge ? 75 : 74, 2).U16(static_cast<uint16_t>(std::min(taps, most))).Send(Wait::AfterSecond);
+bool reportTaps(int taps, bool isChallenge, const TapWorth& worth) {
+  const auto told = static_cast<uint16_t>(std::min<int>(taps, std::numeric_limits<uint16_t>::max()));
+  return Request(2, isChallenge ? 75 : 74, 2).U16(told).Send(Wait::AfterSecond, worth);
 }
 bool clearMammonCoolDown() { return Request(2, 76).Send(Wait::AfterSecond); }
 bool raiseMammon(const MammonPrice& price) { return Request(2, 77).Send(Wait::AtOnce, price); }

@@ -9,7 +9,10 @@ void requestMammonInfo();
 void requestRedPackets();
 
 // What a run has come to. For the god's challenge it counts against his life.
-bool reportTaps(int taps, bool isChallenge);
+struct TapWorth {
+  int64_t silver;  // for all of them
+};
+bool reportTaps(int taps, bool isChallenge, const TapWorth& worth);
 bool clearMammonCoolDown();
 struct MammonPrice {
   int32_t item, count;

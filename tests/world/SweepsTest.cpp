@@ -108,9 +108,11 @@ TEST_F(Sweeps, AreCountedByTheDay) {
   EXPECT_EQ(refusal(1), peer::Refusal::DoneForToday);
 }
 
-// Clients list the items of the last message about finds.
-TEST_F(Sweeps, TellAllItemsOfANightAtOnce) {
+// Clients list the items and heroes of the last message about finds.
+TEST_F(Sweeps, TellAllItemsAndHeroesOfANightAtOnce) {
   std::map<uint64_t, uint32_t> before, listed;
+  const size_t heroesBefore = role->heroes.size();
+  size_t heroes = 0;
   for (const peer::Item& item : role->items)
     before[item.uid] = item.count;
   role->chapter = 1;
@@ -130,8 +132,14 @@ TEST_F(Sweeps, TellAllItemsOfANightAtOnce) {
       finds.u8();
       listed[finds.u64()] += count;
     }
+    constexpr size_t kPiece = 35, kSkill = 15;
+    finds.raw(kPiece * finds.u16());
+    finds.raw(kSkill * finds.u16());
+    heroes = finds.u16();
   }
   EXPECT_GT(listed.size(), 3u);
+  EXPECT_GT(heroes, 0u);
+  EXPECT_EQ(heroes, role->heroes.size() - heroesBefore);
   for (const peer::Item& item : role->items) {
     if (item.count <= before[item.uid]) continue;
     EXPECT_GE(listed[item.uid], item.count - before[item.uid]) << item.id;

@@ -41,7 +41,7 @@ std::string amount(uint32_t caption, int value, HeroProperty share, FirstDaysBon
   return text + (more > 0 ? formatText("(+%d%s)", more, times) : times);
 }
 
-enum DropKind : uint8_t { Item = 0, Equipment = 1, HeartPractice = 5 };
+enum DropKind : uint8_t { Item = 0, Equipment = 1, Hero = 3, HeartPractice = 5 };
 
 const SItemBaseData* keyOf(const SItemBaseData* box) {
   return box ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(box->needItem) : nullptr;
@@ -83,6 +83,9 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
     if (row) return {{gameText(texts::soMany, GameString(texts::gainedItem), row->name, +drop.count)}};
   } else if (drop.kind == Equipment) {
     const auto* row = tables.equipBaseDataList.GetEquipBaseByID(drop.id);
+    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
+  } else if (drop.kind == Hero) {
+    const auto* row = tables.heroBaseDataList.GetHeroBaseByID(drop.id);
     if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
   } else if (drop.kind == HeartPractice) {
     const auto* row = tables.heartPracticeData.GetHeartPracticeDataById(drop.id);
@@ -127,7 +130,7 @@ std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
       const uint32_t told = std::min(inChestLines(drop.id, chests), uint32_t{drop.count});
       drop.count -= told;
       if (drop.count == 0) continue;
-    } else if (drop.kind != HeartPractice) {
+    } else if (drop.kind != Hero && drop.kind != HeartPractice) {  // those have come already
       const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
       if (!g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots)) continue;
     }

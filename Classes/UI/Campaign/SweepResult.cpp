@@ -1,6 +1,7 @@
 #include "Classes/UI/Campaign/SweepResult.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "Classes/Base/ScreenTools.h"
@@ -36,6 +37,17 @@ auto amount(int64_t value, FirstDaysBonus bonus) {
 }
 auto fixed(std::string text) {
   return [text = std::move(text)] { return text; };
+}
+
+// A line for each name.
+void addHeroes(SweepResult& result) {
+  std::map<uint16_t, int> found;
+  for (const Data::CHero* hero : std::exchange(Data::g_drops.DropHero, {}))
+    ++found[hero->GetID()];
+  for (const auto& [id, count] : found) {
+    const auto* row = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(id);
+    if (row) result.finds.push_back({{formatText("%s*%d", row->name, count), equipColour(row->quality)}});
+  }
 }
 
 // A line for each item, however often it was found. The chests have lines of their own.
@@ -179,6 +191,7 @@ void showIdleResult(const SweepAward& award, const Chests& chests) {
     result.finds.push_back(line);
   }
   if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
+  addHeroes(result);
   addItems(result, chests);
   addChests(result, chests);
   openPopup<CBattleOffLineResultLayer>(result);
@@ -195,6 +208,7 @@ void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, boo
   }
   Data::g_drops.DropEquip.clear();
   if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
+  addHeroes(result);
   addItems(result, chests);
   addChests(result, chests);
   openPopup<CBattleOffLineResultLayer>(result);

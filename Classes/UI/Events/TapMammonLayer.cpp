@@ -125,7 +125,7 @@ void TapMammonLayer::endRun() {
   m_pLight_pos->stopAllActions();
   m_pLight_pos->setPicture(kCarrier);
   if (!isChallenge_) tip(texts::over);
-  GameNet::reportTaps(taps_, isChallenge_);
+  GameNet::reportTaps(taps_, isChallenge_, {taps_ * silverOfTap(g_events.sMamonInfo.level)});
   state_ = Reporting;
   updateLayer();
   schedule(&TapMammonLayer::awaitAnswer);

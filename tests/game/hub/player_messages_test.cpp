@@ -92,8 +92,11 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   Data::g_battle.bBattleBeginFlag = true;
   receive(2, 16, drops());
   EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
-  EXPECT_EQ(player.battleDrops.size(), 2u);
   EXPECT_EQ(player.battleDropEquips.at(0)[4], 1u);
+  const std::vector<LogLine> told = collect(takeLoot());
+  ASSERT_EQ(told.size(), 3u) << "the skill says nothing";
+  EXPECT_THAT(told.back().front().text, testing::HasSubstr("阿九"));
+  EXPECT_TRUE(player.GetItem(50) && player.GetEquip(51) && player.GetHero(53));
 }
 
 TEST_F(PlayerMessages, ServersCountWhatABattleHasYetToBring) {
@@ -170,6 +173,7 @@ TEST_F(PlayerMessages, AnItemThatIsUsedUpIsGoneAndItsKeyToo) {
   receive(2, 18, use(2));
   EXPECT_EQ(player.GetItem(70)->GetPileNum(), 2u);
   EXPECT_EQ(player.GetItem(71)->GetPileNum(), 1u);
+  EXPECT_TRUE(wasTipShown("铜钥匙 -1"));
   receive(2, 18, use(0));
   EXPECT_FALSE(player.GetItem(70) || player.GetItem(71));
   receive(2, 18, use(0));
