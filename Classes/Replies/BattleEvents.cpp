@@ -1,6 +1,8 @@
 // Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/Tips.h"
+#include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BossAttempts.h"
@@ -155,6 +157,14 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
 
 // --- The world boss ---
 
+// Whoever has signed up strikes behind other pages, too, where he would only be disturbed.
+void tellPay() {
+  constexpr uint32_t kRealmPoints = 1730, kHeraldry = 1833;
+  if (Game::g_RootScene->shownInterface() != Page::BossDetail) return;
+  ShowSystemTips(formatText("%s +%d　%s +%d", GameString(kRealmPoints), Data::g_events.BossMyRealm,
+                            GameString(kHeraldry), Data::g_events.BossMyHeraldry));
+}
+
 void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   Data::g_events.BossMyDamage = in.I32();
   Data::g_events.BossMyRealm = in.I32();
@@ -167,6 +177,7 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   addTo(Data::g_events.BossMyBattleTimes, 1);
   const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
   Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
+  tellPay();
   if (finished) worldBossFell(g_player.name);
 }
 

@@ -116,6 +116,7 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   ASSERT_EQ(page(), Page::BossDetail);
   receive(8, 11, Body().u32(5).u32(10).u32(5).i32(0).u32(4));
   EXPECT_EQ(text("m_pTtfRank"), "4");
+  EXPECT_TRUE(wasTipShown("打造点 +10"));
   Data::g_player.ingots = 100;
   tap("m_pBtnRevive");
   EXPECT_TRUE(find("mBtnBuy"));

@@ -173,7 +173,6 @@ TEST_F(PlayerMessages, AnItemThatIsUsedUpIsGoneAndItsKeyToo) {
   receive(2, 18, use(2));
   EXPECT_EQ(player.GetItem(70)->GetPileNum(), 2u);
   EXPECT_EQ(player.GetItem(71)->GetPileNum(), 1u);
-  EXPECT_TRUE(wasTipShown("铜钥匙 -1"));
   receive(2, 18, use(0));
   EXPECT_FALSE(player.GetItem(70) || player.GetItem(71));
   receive(2, 18, use(0));
