@@ -13,7 +13,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kNoGems = 1713, kHasSuchGem = 125;
+constexpr uint32_t kHasSuchGem = 125;
 constexpr int32_t kGem = 4;
 
 // Icons are numbered by family: 3401, 3402 ...
@@ -65,7 +65,7 @@ void CBaoshiListLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(place_.piece);
   if (!piece) return removeFromParent();
   gems_ = gemsFor(*piece);
-  empty->setText(gems_.empty() ? GameString(kNoGems) : "");
+  empty->setVisible(gems_.empty());
   rows_->setCount(static_cast<int>(gems_.size()));
 }
 

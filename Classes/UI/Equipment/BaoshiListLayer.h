@@ -23,7 +23,7 @@ class CBaoshiListLayer : public CGameLayer {
   void choose(int index);
 
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
-  Part<engine::Label> empty{this, "empty"};
+  Part<engine::Node> empty{this, "empty"};
   engine::Ref<RowList> rows_;
   std::vector<uint64_t> gems_;
   GameNet::GemPlace place_;

@@ -16,8 +16,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t power = 145, ingots = 200, lowLevel = 311, lowVip = 1098, qilin = 1177, eagle = 1417,
-                   needsLevel = 1181, needsVip = 1182, activate = 1183, raise = 1184, title = 1715;
+constexpr uint32_t power = 145, lowLevel = 311, lowVip = 1098, qilin = 1177, eagle = 1417, needsLevel = 1181,
+                   needsVip = 1182, activate = 1183, raise = 1184, title = 1715, needsIngots = 2212;
 }
 
 constexpr int kEagle = 16;  // from this level on
@@ -98,7 +98,7 @@ void CEquipHorseLayer::updateLayer() {
   setEnough(m_pTtfLevelLimit, g_player.level >= next->playerLevel);
   m_pTtfVipLimit->setText(next->vipLevel ? gameText(texts::needsVip, next->vipLevel) : "");
   setEnough(m_pTtfVipLimit, g_player.vipLevel >= next->vipLevel);
-  m_pTtfCost->setText(formatText("%s %d", GameString(texts::ingots), next->price));
+  setText(m_pTtfCost, texts::needsIngots, next->price);
   setEnough(m_pTtfCost, hasIngots(next->price));
 }
 

@@ -25,7 +25,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654, nothing = 1703;
+constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654;
 constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
 }  // namespace texts
 
@@ -139,7 +139,7 @@ void CEquipListLayer::updateLayer() {
   kind->setText(GameString(picking.purpose ? texts::picking[picking.purpose]
                            : slot          ? texts::kinds + slot
                                            : texts::title));
-  empty->setText(pieces_.empty() && !worn ? GameString(texts::nothing) : "");
+  empty->setVisible(pieces_.empty() && !worn);
   rows_->setCount(static_cast<int>(pieces_.size()));
 }
 

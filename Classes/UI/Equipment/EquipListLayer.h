@@ -60,7 +60,7 @@ class CEquipListLayer : public CGameLayer {
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};
   Part<engine::Label> kind{this, "kind"};
-  Part<engine::Label> empty{this, "empty"};
+  Part<engine::Node> empty{this, "empty"};
   engine::Ref<RowList> rows_;
   std::vector<uint64_t> pieces_;
 };

@@ -17,8 +17,6 @@ namespace texts {
 constexpr uint32_t fewSilver = 191, score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742;
 }
 
-constexpr engine::Color kEnough{140, 52, 20}, kShort{190, 26, 18};
-
 // The piece's stones; none when the player has none.
 const Data::CItem* stonesFor(const Data::CEquip& piece) {
   return piece.GetBase() ? g_player.GetItemById(static_cast<uint16_t>(piece.GetBase()->enhanceItem)) : nullptr;
@@ -45,6 +43,7 @@ void CEquipQhLayer::updateLayer() {
   m_pAddProp->setText(isHighest ? GameString(texts::isHighest) : gameText(texts::growth, enhanceGrowth(*piece)));
   m_pBtnStreng->setEnabled(!isHighest);
   price->setVisible(!isHighest);
+  highest->setVisible(isHighest);
 
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t held = stones ? stones->GetPileNum() : 0, needed = enhanceStones(*piece);
@@ -53,9 +52,10 @@ void CEquipQhLayer::updateLayer() {
   if (piece->GetBase()) showThing(stone, {.kind = Thing::Item, .id = piece->GetBase()->enhanceItem});
   m_pStrengCost1->setText(std::to_string(held));
   m_pStrengCost3->setText(std::to_string(needed));
-  m_pStrengCost3->setColor(held < needed ? kShort : kEnough);
+  setEnough(m_pStrengCost3, held >= needed);
   m_pStrengCost2->setText(bonus > 1 ? gameText(texts::cheaper, cost, bonus) : std::to_string(cost));
-  m_pStrengCost2->setColor(hasSilver(cost / bonus) ? kEnough : kShort);
+  setEnough(m_pStrengCost2, hasSilver(cost / bonus));
+  silver->setText(std::to_string(g_player.silver));
 }
 
 void CEquipQhLayer::OnBtn_Streng_Click() {

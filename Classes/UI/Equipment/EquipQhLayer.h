@@ -31,9 +31,10 @@ class CEquipQhLayer : public CGameLayer {
   Part<engine::Label> m_pAddProp{this, "m_pAddProp"};
   Part<engine::Node> stone{this, "stone"};
   Part<engine::Button> m_pBtnStreng{this, "m_pBtnStreng"};
-  Part<engine::Node> price{this, "price"};
+  Part<engine::Node> price{this, "price"}, highest{this, "highest"};
   Part<engine::Label> m_pStrengCost1{this, "m_pStrengCost1"};  // stones the player has
-  Part<engine::Label> m_pStrengCost2{this, "m_pStrengCost2"};  // silver
+  Part<engine::Label> m_pStrengCost2{this, "m_pStrengCost2"};  // silver it takes
+  Part<engine::Label> silver{this, "silver"};                  // and what the player has
   Part<engine::Label> m_pStrengCost3{this, "m_pStrengCost3"};  // stones it takes
   uint64_t piece_ = 0;
 };

@@ -7,7 +7,7 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kKindNames = 655, kQualityNames = 799, kAll = 811;
+constexpr uint32_t kKindNames = 655, kAll = 811;
 
 int countOf(const EquipFilter& filter) {
   int count = 0;
@@ -33,15 +33,15 @@ void CPackageFilter::Initialize(const EquipFilter& filter, Chosen chosen) {
 }
 
 void CPackageFilter::updateLayer() {
-  const auto title = [this](engine::Button& button, uint32_t name, int kind, int quality) {
+  const auto title = [this](engine::Button& button, const char* name, int kind, int quality) {
     const EquipFilter filter{.kind = kind, .quality = quality, .showWorn = filter_.showWorn};
-    button.setTitle(formatText("%sx%d", GameString(name), countOf(filter)));
+    button.setTitle(formatText("%sx%d", name, countOf(filter)));
   };
-  title(*m_pBtnAll, kAll, 0, 0);
+  title(*m_pBtnAll, GameString(kAll), 0, 0);
   for (int i = 0; i < static_cast<int>(kinds_.size()); ++i)
-    title(*kinds_[static_cast<size_t>(i)], kKindNames + static_cast<uint32_t>(i), i + 1, 0);
+    title(*kinds_[static_cast<size_t>(i)], GameString(kKindNames + static_cast<uint32_t>(i)), i + 1, 0);
   for (int i = 0; i < static_cast<int>(qualities_.size()); ++i)
-    title(*qualities_[static_cast<size_t>(i)], kQualityNames + static_cast<uint32_t>(i), 0, i + 1);
+    title(*qualities_[static_cast<size_t>(i)], EquipFilter::qualityName(i + 1), 0, i + 1);
   m_pBtnSelect->setBackground(g_XuanZeFile[filter_.showWorn]);
 }
 

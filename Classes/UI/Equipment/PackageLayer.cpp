@@ -28,6 +28,7 @@ constexpr uint32_t title = 1574, expand = 698, isLargest = 697, expandTitle = 15
                    byQuality = 1702, noEquip = 1703, noItem = 1704;
 }
 
+constexpr int kDivine = 6;  // the quality under which the filter has them
 constexpr int kColumns = 5;
 constexpr float kRowHeight = 92;
 constexpr int kExpansions = 25, kPrice = 25;
@@ -61,16 +62,17 @@ void expandBag() {
 
 // --- Which pieces ---
 
-int EquipFilter::qualityOf(const Data::CEquip& piece) {
-  constexpr int kDivine = 6;
-  return piece.divine[0] ? kDivine : piece.GetItemQuality();
+int EquipFilter::qualityOf(const Data::CEquip& piece) { return piece.divine[0] ? kDivine : piece.GetItemQuality(); }
+
+const char* EquipFilter::qualityName(int quality) {
+  constexpr uint32_t kQualities = 799, kRedAndDivine = 2206;
+  return GameString(quality == kDivine ? kRedAndDivine : kQualities + static_cast<uint32_t>(quality) - 1);
 }
 
 std::string EquipFilter::title() const {
-  constexpr uint32_t kFilter = 913, kKinds = 655, kQualities = 799;
-  return GameString(kind      ? kKinds + static_cast<uint32_t>(kind) - 1
-                    : quality ? kQualities + static_cast<uint32_t>(quality) - 1
-                              : kFilter);
+  constexpr uint32_t kFilter = 913, kKinds = 655;
+  if (quality) return qualityName(quality);
+  return GameString(kind ? kKinds + static_cast<uint32_t>(kind) - 1 : kFilter);
 }
 
 bool EquipFilter::takes(const Data::CEquip& piece) const {
@@ -173,7 +175,8 @@ void CPackageLayer::updateLayer() {
   itemTable_->setCount(rows(items_));
   filter->setTitle(filter_.title());
   const bool isEmpty = equipment ? equips_.empty() : items_.empty();
-  empty->setText(isEmpty ? GameString(equipment ? texts::noEquip : texts::noItem) : "");
+  empty->setVisible(isEmpty);
+  setText(whyEmpty, equipment ? texts::noEquip : texts::noItem);
 }
 
 void CPackageLayer::OnBtn_SortUp_Click() {

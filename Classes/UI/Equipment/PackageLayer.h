@@ -22,6 +22,7 @@ struct EquipFilter {
   static int qualityOf(const Data::CEquip& piece);
   bool takes(const Data::CEquip& piece) const;
   std::string title() const;  // of the button that changes it
+  static const char* qualityName(int quality);
 };
 
 // What the player owns: equipment on one tab, items on the other, five in a row.
@@ -51,7 +52,8 @@ class CPackageLayer : public CGameLayer {
   Part<engine::Button> mSortedButton{this, "mSortedButton"};
   Part<engine::Layer> m_pEquipLayer{this, "m_pEquipLayer"};  // what only the equipment tab has
   Part<engine::Label> m_PPackageSize{this, "m_PPackageSize"};
-  Part<engine::Label> empty{this, "empty"};
+  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Label> whyEmpty{this, "whyEmpty"};
   Tabs tabs_;
   engine::Ref<RowList> equipTable_, itemTable_;
   std::vector<uint64_t> equips_, items_;

@@ -24,7 +24,7 @@ using Picking = Data::HeroesState::Picking;
 
 namespace texts {
 constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, precious = 602,
-                   silverShort = 435;
+                   silverShort = 435, choose = 146;
 }
 
 constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};
@@ -85,7 +85,7 @@ void CHeroChuanGongLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(transfer().receiver);
   const TransferResult result = transferTo(transfer().receiver, transfer().material);
   showHead(receiver, hero ? HeroHead::of(*hero) : HeroHead{});
-  mTTFName1->setText(hero ? hero->GetItemName() : "");
+  mTTFName1->setText(hero ? hero->GetItemName() : GameString(texts::choose));
   fitWidth(mTTFName1, 180);
   showQuality(mMainQuality, stars, hero ? hero->GetQuality() : 0);
   mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");

@@ -80,8 +80,12 @@ void CHeroGenGuLayer::updateLayer() {
   cost->setText(std::to_string(trainings(1).potential));
   mFreePYTimes->setText(std::to_string(g_player.freeTrainings));
   mYuanBaoPYTimes->setText(std::to_string(g_player.ingotTrainings));
-  mTTFPY1->setText(priceOf(trainings(1)));
-  mTTFPY10->setText(priceOf(trainings(10)));
+  const auto showPrice = [](const auto& label, const Trainings& wanted) {
+    label->setText(priceOf(wanted));
+    setEnough(label, wanted.areLeft && hasIngots(wanted.ingots));
+  };
+  showPrice(mTTFPY1, trainings(1));
+  showPrice(mTTFPY10, trainings(10));
   mBtnFree->setBackground(g_XuanZeFile[!ten_]);
   mBtnYuanBao->setBackground(g_XuanZeFile[ten_]);
   mBtn2->setEnabled(hero != nullptr);

@@ -145,8 +145,11 @@ void CHeroGenHuanLayer::updateLayer() {
   std::erase_if(picked_, [](uint64_t uid) { return !g_player.GetHero(uid); });
   const bool isMaterial = g_heroes.picking.purpose == Picking::Material;
   m_ChuanGongInfo->setVisible(isMaterial);
-  if (isMaterial)
+  if (isMaterial) {
+    constexpr float kRoom = 164;  // between "back" and the order
     setText(m_ChuanGongInfo, texts::material, picked_.size(), transferWorth({picked_.begin(), picked_.end()}));
+    fitWidth(m_ChuanGongInfo, kRoom);
+  }
   mpBtnSorted->setTitle(listing_.otherOrder());
   rows_->setCount(static_cast<int>(heroes_.size()));
   empty->setVisible(heroes_.empty());

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Classes/Base/ActionFactory.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"
@@ -185,9 +186,11 @@ void CHeroJinjieDiLayer::updateLayer() {
   }
   m_pTtfName->setText(next->name);
   m_pTtfLevel->setText(std::to_string(next->level));
+  setEnough(m_pTtfLevel, g_player.level >= next->level);
   m_pTtfDesc->setText(bonusOf(*next));
   m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next->luck));
   m_pTtfCost->setText(std::to_string(next->price));
+  setEnough(m_pTtfCost, hasSilver(next->price));
 }
 
 bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {

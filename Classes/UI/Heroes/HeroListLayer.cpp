@@ -48,7 +48,10 @@ void CHeroListItem::show(const Data::CHero& hero, bool selling, bool ticked) {
   card->show(hero);
   normal->setVisible(!selling);
   mBtnCG->setVisible(!sharesPlayersLevel(hero));
+  if (!mBtnCG->isVisible()) mBtnPY->setY(50);  // alone in the middle
   sale->setVisible(selling);
+  price->setVisible(isSpare(hero));
+  mBtnSelect->setOpacity(isSpare(hero) ? 255 : 90);  // a tap says why he stays
   mBtnSelect->setBackground(g_XuanZeFile[ticked]);
   mTTFPrice->setText(std::to_string(hero.GetSellPrice()));
 }

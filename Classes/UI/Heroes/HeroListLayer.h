@@ -47,8 +47,8 @@ class CHeroListItem : public CGameLayer {
   uint64_t hero_ = 0;
   std::function<void()> tick_;
   Part<CHeroCard> card{this, "card"};
-  Part<engine::Node> normal{this, "normal"}, sale{this, "sale"};
-  Part<engine::Button> mBtnSelect{this, "mBtnSelect"}, mBtnCG{this, "mBtnCG"};
+  Part<engine::Node> normal{this, "normal"}, sale{this, "sale"}, price{this, "price"};
+  Part<engine::Button> mBtnSelect{this, "mBtnSelect"}, mBtnCG{this, "mBtnCG"}, mBtnPY{this, "mBtnPY"};
   Part<engine::Label> mTTFPrice{this, "mTTFPrice"};
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -112,7 +113,10 @@ void CMercenarySpecialPYLayer::updateLayer() {
     rows_[i]->showLock(locked()[i], !offered);
   }
   setText(m_pSliver, texts::silver, silverPrice());
-  m_pIngots->setText(std::to_string(kLockPrice * std::ranges::count(locked(), true)));
+  setEnough(m_pSliver, hasSilver(silverPrice()));
+  const int64_t lockPrice = kLockPrice * std::ranges::count(locked(), true);
+  m_pIngots->setText(std::to_string(lockPrice));
+  setEnough(m_pIngots, hasIngots(lockPrice));
   m_pBtnPY->setVisible(!offered);
   m_pBtnSave->setVisible(offered);
   m_pBtnCancle->setVisible(offered);

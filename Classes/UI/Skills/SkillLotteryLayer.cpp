@@ -43,8 +43,12 @@ void CSkillLotteryLayer::onNodeLoaded() {
 }
 
 void CSkillLotteryLayer::updateLayer() {
-  m_pTtfCostOne->setText(std::to_string(drawPrice(Draw::ForIngots)));
-  m_pTtfCostTen->setText(std::to_string(drawPrice(Draw::TenForIngots)));
+  const auto showPrice = [](const auto& label, GameNet::Draw kind) {
+    label->setText(std::to_string(drawPrice(kind)));
+    setEnough(label, hasIngots(drawPrice(kind)));
+  };
+  showPrice(m_pTtfCostOne, Draw::ForIngots);
+  showPrice(m_pTtfCostTen, Draw::TenForIngots);
   discount->setText(discountText());
   m_pBtnContinue->setTitle(GameString(drawn_ == Draw::ForIngots ? texts::oneMore : texts::tenMore));
   m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), drawPrice(drawn_)));

@@ -4,6 +4,7 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
@@ -79,7 +80,9 @@ void CSkillMercenaryListLayer::raised(uint8_t slot) {
 void CSkillMercenaryListLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(hero_);
   if (!hero) return;
+  constexpr float kTitle = 140;
   setText(name, texts::skillsOf, hero->GetItemName());
+  fitWidth(name, kTitle);
   for (size_t slot = 0; slot < rows_.size(); ++slot)
     rows_[slot]->show(slot, hero->GetSkill(slot));
   updateCostInfo();
@@ -104,6 +107,7 @@ int CSkillMercenaryListLayer::price() const {
 
 void CSkillMercenaryListLayer::updateCostInfo() {
   setText(m_pTtfCost, price() < 0 ? texts::allKept : texts::price, price());
+  setEnough(m_pTtfCost, price() >= 0 && hasIngots(price()));
 }
 
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {

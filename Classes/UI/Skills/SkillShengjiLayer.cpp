@@ -77,8 +77,8 @@ void CSkillShengjiLayer::updateLayer() {
     m_LianSkillName[i]->setText(skill ? skill->GetItemName() : "");
     m_LianSkillLevel[i]->setText(skill ? formatText("LV%d", skill->GetBase()->level) : "");
     if (!skill) continue;
-    for (const auto& label : {m_LianSkillName[i], m_LianSkillLevel[i]})
-      label->setColor(lineColour(skill->GetQuality()));
+    m_LianSkillName[i]->setColor(colourOf(lookOf(Thing::of(*skill))));
+    m_LianSkillLevel[i]->setColor(lineColour(skill->GetQuality()));  // on the picture
     worth += foodWorth(*skill);
   }
   m_pLianHuaExp->setText(std::to_string(worth));

@@ -150,14 +150,18 @@ void CSkillTanSuoLayer::updateLayer() {
   silverPrice_ = cave ? cave->price : 0;
   const std::optional<int> goldCost = goldPrice();
   goldPrice_ = goldCost.value_or(goldPrice_);
-  const auto show = [](const auto& left, const auto& price, int trips, uint32_t unit, const std::string& cost) {
+  const auto show = [](const auto& left, const auto& price, int trips, uint32_t unit, const std::string& cost,
+                       bool canPay) {
     left->setText(formatText("%d%s", trips, GameString(unit)));
     price->setText(trips > 0 ? cost : GameString(texts::none));
+    setEnough(price, trips > 0 && canPay);
   };
   show(m_SilverTime, m_SpendSilver, g_player.silverExplorations, texts::silverTrips,
-       formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver)));
+       formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver)),
+       hasSilver(silverPrice_));
   show(m_GlodTime, m_SpendGold, g_player.goldExplorations, texts::goldTrips,
-       goldCost ? formatText("%s%d%s", GameString(texts::goldPrice), *goldCost, GameString(texts::ingots)) : "Error!");
+       goldCost ? formatText("%s%d%s", GameString(texts::goldPrice), *goldCost, GameString(texts::ingots)) : "Error!",
+       hasIngots(goldPrice_));
   showCooldown();
   OpenNewEvent();
 }

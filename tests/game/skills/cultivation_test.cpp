@@ -113,7 +113,7 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   EXPECT_NE(text("row0/m_pHeartName"), "吐纳诀") << "it stands above the others";
   save("heart_methods_held.png");
   tap("btnClose");
-  tap(engine::Point{349, 152});
+  tap("convert");
   run(0.2f);
   EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst first";
   EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605")) << "500, and what it has learnt";
