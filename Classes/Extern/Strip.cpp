@@ -1,5 +1,7 @@
 #include "Classes/Extern/Strip.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 
 namespace Halvorn {
@@ -11,7 +13,8 @@ engine::Ref<Strip> Strip::over(const engine::Ref<engine::Node>& placeholder, flo
   return strip;
 }
 
-Strip::Strip(engine::Size window, float cellWidth, MakeCell makeCell) : makeCell_(std::move(makeCell)) {
+Strip::Strip(engine::Size window, float cellWidth, MakeCell makeCell)
+    : makeCell_(std::move(makeCell)), cellWidth_(cellWidth) {
   setSize(window);
   SetTableViewinfo({.window = window, .cell = {cellWidth, window.height}, .direction = engine::Direction::Horizontal});
   InitTableViewLayer();
@@ -41,7 +44,15 @@ void Strip::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
   if (allowed_ && !allowed_(index)) return;
   chosen_ = index;
   refresh();
+  showWhole(index);
   if (told_) told_(index);
+}
+
+// One at the edge comes in, no further than it has to: the finger stays on it.
+void Strip::showWhole(int index) {
+  const float begin = cellWidth_ * static_cast<float>(index), end = begin + cellWidth_;
+  const engine::Point offset = table().offset();
+  table().setOffset({std::min(std::max(offset.x, -begin), size().width - end), offset.y});
 }
 
 }  // namespace Halvorn

@@ -33,10 +33,12 @@ class Strip : public UIExt::CTableViewBaseLayer {
   int numberOfCellsInTableView(engine::TableView*) override { return count_; }
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override;
   void tableCellTouched(engine::TableView*, engine::TableCell* cell) override;
+  void showWhole(int index);
 
   MakeCell makeCell_;
   std::function<void(int)> told_;
   std::function<bool(int)> allowed_;
+  float cellWidth_;
   int count_ = 0, chosen_ = -1;
 };
 

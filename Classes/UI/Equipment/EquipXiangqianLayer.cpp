@@ -41,6 +41,7 @@ void CEquipXiangqianLayer::updateLayer() {
   showThing(m_pSpriteEquipNode, Thing::of(*piece), kTapBelow);
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(colourOf(look));
+  m_pBtnUnload->setEnabled(piece->HasGems());
   for (size_t i = 0; i < holes_.size(); ++i) {
     const Hole& hole = holes_[i];
     const bool isOpen = i < piece->openGemSlots;

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
+#include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -34,6 +35,7 @@ class CEquipXiangqianLayer : public CGameLayer {
        {{this, "hole1"}, {this, "m_pNodeIcon1"}, {this, "m_pGemName1"}, {this, "m_pGemEffect1"}},
        {{this, "hole2"}, {this, "m_pNodeIcon2"}, {this, "m_pGemName2"}, {this, "m_pGemEffect2"}},
        {{this, "hole3"}, {this, "m_pNodeIcon3"}, {this, "m_pGemName3"}, {this, "m_pGemEffect3"}}}};
+  Part<engine::Button> m_pBtnUnload{this, "m_pBtnUnload"};
   uint64_t piece_ = 0;
 };
 

@@ -28,10 +28,12 @@ std::vector<GameNet::Sale> plainPieces(int group) {
 CPackageSale::CPackageSale() { onClick("OnBtn_Sale_Click", &CPackageSale::OnBtn_Sale_Click); }
 
 void CPackageSale::updateLayer() {
-  for (size_t group = 0; group < counts_.size(); ++group)
-    counts_[group]->setText(formatText("%s%sx%d", GameString(kQualityNames + static_cast<uint32_t>(group)),
-                                       GameString(kEquipment),
-                                       static_cast<int>(plainPieces(static_cast<int>(group)).size())));
+  for (size_t group = 0; group < counts_.size(); ++group) {
+    const auto count = static_cast<int>(plainPieces(static_cast<int>(group)).size());
+    counts_[group]->setText(
+        formatText("%s%sx%d", GameString(kQualityNames + static_cast<uint32_t>(group)), GameString(kEquipment), count));
+    sell_[group]->setEnabled(count > 0);
+  }
 }
 
 void CPackageSale::OnBtn_Sale_Click(engine::Node* sender) {

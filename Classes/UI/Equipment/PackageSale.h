@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Classes/Base/Popups.h"
+#include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -22,6 +23,7 @@ class CPackageSale : public CGameLayer {
 
   std::array<Part<engine::Label>, 4> counts_{
       {{this, "m_pTtfWhite"}, {this, "m_pTtfGreen"}, {this, "m_pTtfBlue"}, {this, "m_pTtfPurple"}}};
+  Parts<engine::Button, 4> sell_{this, "m_pBtnSale"};
 };
 
 }  // namespace Halvorn

@@ -24,7 +24,7 @@ using Picking = Data::HeroesState::Picking;
 
 namespace texts {
 constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, precious = 602,
-                   silverShort = 435, choose = 146;
+                   silverShort = 435, nothingGiven = 2213;
 }
 
 constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};
@@ -85,7 +85,8 @@ void CHeroChuanGongLayer::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(transfer().receiver);
   const TransferResult result = transferTo(transfer().receiver, transfer().material);
   showHead(receiver, hero ? HeroHead::of(*hero) : HeroHead{});
-  mTTFName1->setText(hero ? hero->GetItemName() : GameString(texts::choose));
+  mTTFName1->setText(hero ? hero->GetItemName() : "");
+  nobody->setVisible(!hero);
   fitWidth(mTTFName1, 180);
   showQuality(mMainQuality, stars, hero ? hero->GetQuality() : 0);
   mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");
@@ -137,6 +138,7 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   const Data::CHero* hero = g_player.GetHero(transfer().receiver);
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
+  if (transfer().material.empty()) return tip(texts::nothingGiven);
   const bool asks = std::ranges::any_of(transfer().material, [](uint64_t uid) {
     const Data::CHero* given = g_player.GetHero(uid);
     return given && isMissed(*given);

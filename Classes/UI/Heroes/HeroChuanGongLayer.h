@@ -35,7 +35,7 @@ class CHeroChuanGongLayer : public CGameLayer {
   Strength before_;     // of the receiver, when he was last given something
   bool isFed_ = false;  // and what he has gained is still to be told
 
-  Part<engine::Node> receiver{this, "receiver"};
+  Part<engine::Node> receiver{this, "receiver"}, nobody{this, "nobody"};
   Part<engine::Label> mTTFName1{this, "mTTFName1"}, stars{this, "stars"}, mLevel1{this, "mLevel1"};
   Part<engine::Label> mLevel2{this, "mLevel2"}, mTTFZL1{this, "mTTFZL1"}, mAddVal{this, "mAddVal"};
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};

@@ -21,7 +21,8 @@ using Data::g_player;
 using Picking = Data::HeroesState::Picking;
 
 namespace texts {
-constexpr uint32_t placeBefore = 195, eight = 399, sameName = 592, material = 598, title = 1565, leadStays = 1691;
+constexpr uint32_t choose = 146, placeBefore = 195, eight = 399, sameName = 592, material = 598, title = 1565,
+                   leadStays = 1691;
 }
 
 constexpr size_t kMostMaterial = 8;
@@ -199,7 +200,8 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
     case Picking::Lineup: {
       const Data::CHero* hero = g_player.GetHero(one);
       const int place = g_heroes.picking.place;
-      if (!hero || busy() || (hero->position != place && !mayTakePlace(*hero, place))) return;
+      if (!hero) return tip(texts::choose);
+      if (busy() || (hero->position != place && !mayTakePlace(*hero, place))) return;
       if (hero->position != place) GameNet::Send_NGH_Hero_Move(one, hero->position, place);
       break;
     }
