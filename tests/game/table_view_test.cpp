@@ -1,4 +1,5 @@
 #include "Classes/Extern/RowList.h"
+#include "Classes/Extern/Strip.h"
 #include "tests/game/GameTest.h"
 
 namespace Halvorn {
@@ -153,6 +154,21 @@ TEST_F(TableViews, TellTapsDragsAndSwipesApart) {
   EXPECT_EQ(std::exchange(told, ""), "+2-2<");
   EXPECT_THAT(cells_->touched, ElementsAre(1));
   EXPECT_EQ(cells_->ended, 5);
+}
+
+TEST_F(TableViews, BringAChosenCellInAndKeepItUnderTheFinger) {
+  const auto strip =
+      engine::make<Strip>(engine::Size{350, 90}, 100.0f, [](int, bool) { return engine::Node::create(); });
+  std::vector<int> chosen;
+  strip->onChoose([&](int index) { chosen.push_back(index); });
+  strip->setCount(10);
+  root()->addChild(strip);
+  for (const auto& [at, offset] : {std::pair{320.0f, -50.0f}, {320.0f, -50.0f}, {20.0f, 0.0f}, {150.0f, 0.0f}}) {
+    tap(engine::Point{at, 40});
+    EXPECT_FLOAT_EQ(strip->table().offset().x, offset) << at;
+  }
+  EXPECT_THAT(chosen, ElementsAre(3, 0, 1));
+  strip->removeFromParent();
 }
 
 TEST_F(TableViews, MakeNoRowsOfWhatIsGoneWhenTheyLeaveTheStage) {

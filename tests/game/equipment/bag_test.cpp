@@ -63,6 +63,7 @@ TEST_F(BagTest, ShowsFiltersAndSellsEquipment) {
   save("bag_filter.png");
   tap("m_pBtnSelect");
   EXPECT_THAT(text("m_pBtnAll"), testing::HasSubstr("60")) << "with the worn one";
+  EXPECT_THAT(text("m_pBtnQuality5"), testing::HasSubstr("神兵")) << "whatever their frames are like";
   tap("m_pBtnQuality5");
   run(0.2f);
   save("bag_filtered.png");
