@@ -55,8 +55,8 @@ std::vector<uint64_t> pickable(const Picking& picking) {
 }
 
 bool isPrecious(const Data::CEquip& piece) {
-  constexpr int kQuality = 5;
-  return piece.GetItemQuality() >= kQuality;
+  constexpr int kQuality = 5, kEnhancement = 10;
+  return piece.GetItemQuality() >= kQuality || piece.enhanceLevel >= kEnhancement;
 }
 
 namespace {

@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
@@ -77,7 +78,10 @@ void CEquipSmeltLayer::smelted() {
 void CEquipSmeltLayer::selectPlainest() {
   auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
   std::ranges::sort(picked);
-  std::ranges::stable_sort(picked, {}, [](uint64_t uid) { return g_player.GetEquip(uid)->GetItemQuality(); });
+  std::ranges::stable_sort(picked, {}, [](uint64_t uid) {
+    const Data::CEquip& piece = *g_player.GetEquip(uid);
+    return std::pair(isPrecious(piece), piece.GetItemQuality());
+  });
   if (picked.size() > slots_.size()) picked.resize(slots_.size());
   updateLayer();
 }

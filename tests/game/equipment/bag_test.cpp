@@ -388,6 +388,12 @@ TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   run(0.6f);
   tap("m_pBtnSmelt");
   EXPECT_EQ(Data::g_Loading, 1);
+  answered();
+
+  piece(3, 1).enhanceLevel = 10;
+  Data::g_equipment.pSmeltEquip = {piece(3, 1).uid};
+  tap("m_pBtnSmelt");
+  EXPECT_EQ(Data::g_Loading, 0) << "what has been enhanced is asked about, too";
 }
 
 TEST_F(BagTest, OffersNoMoreThanSixToPick) {
