@@ -1,5 +1,6 @@
 // The world boss: everybody strikes at the same life, by hand or signed up for it, and so do those who are made up.
 #include <algorithm>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -10,8 +11,9 @@ namespace {
 
 constexpr int kEvery = 30 * 60;       // seconds of the day at which a boss comes, unless --boss says otherwise
 constexpr int kBetweenStrangers = 3;  // seconds
-constexpr uint32_t kRealmPoints = 10, kHeraldry = 5;  // for a strike
-constexpr uint32_t kForTheKill = 20;                  // strikes that the last one is worth besides
+constexpr uint32_t kRealmPoints = 10, kHeraldry = 5;  // for each of a player's first strikes of a day
+constexpr int kFirstStrikes = 10;                     // the others bring one of each
+constexpr uint32_t kForTheKill = 20;                  // of them the last blow is worth besides
 
 // Columns of WorldBossConfig.
 enum Rule : size_t {
@@ -38,14 +40,16 @@ struct WorldBoss {
 struct BossFighter {
   static constexpr const char* kName = "bossFighter";
   bool applied = false;  // strikes by himself
+  int64_t day = 0;
+  int strikesOfDay = 0;
   // Against the boss of this number:
   int number = 0;
   int64_t ready = 0;  // milliseconds since 1970
   int strikes = 0;
   int inspirations = 0;
   uint32_t realmPoints = 0, heraldry = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BossFighter, applied, number, ready, strikes, inspirations, realmPoints,
-                                              heraldry)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BossFighter, applied, day, strikesOfDay, number, ready, strikes,
+                                              inspirations, realmPoints, heraldry)
 };
 
 const Row& rules(const World& world) { return world.tables["WorldBossConfig"].front(); }
@@ -69,7 +73,9 @@ int64_t nextBoss(const World& world) {
 BossFighter& fighter(const World& world, Role& role) {
   BossFighter& fighter = role.state<BossFighter>();
   const int number = world.shared<WorldBoss>().number;
-  if (fighter.number != number) fighter = {.applied = fighter.applied, .number = number};
+  if (fighter.number != number) {
+    fighter = {.applied = fighter.applied, .day = fighter.day, .strikesOfDay = fighter.strikesOfDay, .number = number};
+  }
   return fighter;
 }
 
@@ -144,18 +150,21 @@ void strikeAs(World& world, Role& role) {
   const uint32_t taken = boss.damage[role.id] - before;
   const auto worth = std::min(1 + static_cast<uint32_t>(1000 * int64_t{taken} / fullLife(world, boss)), kMost);
   const bool isLast = boss.life == 0;
-  const uint32_t times = worth + (isLast ? kForTheKill : 0);
-  earn(role.forgePoints, kRealmPoints * times);
-  role.heraldry += kHeraldry * times;
-  own.realmPoints += kRealmPoints * worth;
-  own.heraldry += kHeraldry * worth;
+  if (std::exchange(own.day, world.today()) != world.today()) own.strikesOfDay = 0;
+  const bool isFirst = own.strikesOfDay++ < kFirstStrikes;
+  const uint32_t forStrike = worth * (isFirst ? kRealmPoints : 1),
+                 heraldryForStrike = worth * (isFirst ? kHeraldry : 1);
+  const uint32_t realmPoints = forStrike + (isLast ? kForTheKill * kRealmPoints : 0);
+  const uint32_t heraldry = heraldryForStrike + (isLast ? kForTheKill * kHeraldry : 0);
+  earn(role.forgePoints, realmPoints);
+  earn(role.heraldry, heraldry);
+  own.realmPoints += forStrike;
+  own.heraldry += heraldryForStrike;
   ++own.strikes;
   own.ready = world.now() + int64_t{1000} * rules(world).number(CoolDown);
   role.did(Deed::WorldBoss);
   if (Session* session = world.sessionOf(role.id)) {
-    session->send(
-        8, 11,
-        Body().u32(taken).u32(kRealmPoints * times).u32(kHeraldry * times).i32(isLast).u32(rankOf(boss, role.id)));
+    session->send(8, 11, Body().u32(taken).u32(realmPoints).u32(heraldry).i32(isLast).u32(rankOf(boss, role.id)));
     sendPoints(*session);
   }
   if (isLast) tellAll(world);

@@ -448,7 +448,7 @@ TEST_F(Promises, ASeasonEndsAndTheNextOneBegins) {
   }
 }
 
-// "首领每天定时出现，所有玩家一起挑战，伤害越高奖励越好。"
+// "首领每天定时出现，所有玩家一起挑战，伤害越高奖励越好，每天前十次出击收获最多。"
 TEST_F(Promises, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
   uint32_t harm = 0, points = 0;
   for (const auto& [level, life] : {std::pair{35, 8000000}, {100, 8000000}, {100, 1}}) {

@@ -163,6 +163,24 @@ TEST_F(Rewards, OfTheWorldBossComeSlowlyToWhoeverIsSignedUp) {
   EXPECT_LE(strikes, 8) << "in an hour";
 }
 
+TEST_F(Rewards, OfTheWorldBossComeMostlyForTheFirstStrikesOfADay) {
+  change(R"({"level": 60})");
+  const auto strikeForAnHour = [&] {
+    const uint32_t before = role->forgePoints;
+    for (int i = 0; i < 120; ++i) {
+      ask(8, 11, Body().zeros(6));
+      wait(30);
+    }
+    return role->forgePoints - before;
+  };
+  const uint32_t first = strikeForAnHour();
+  EXPECT_GE(first, 100u);
+  EXPECT_LE(first, 800u);
+  EXPECT_LT(strikeForAnHour(), 400u) << "without the last blow's";
+  wait(24 * 3600);
+  EXPECT_GT(strikeForAnHour(), 200u);
+}
+
 TEST(Ladder, HasOnePlayerOnEachPlace) {
   constexpr uint32_t kMadeUp = 290;
   PlayedWorld played;
