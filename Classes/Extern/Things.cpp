@@ -45,6 +45,13 @@ ThingLook lookOfEquip(const SEquipBaseData* row) {
   return look;
 }
 
+ThingLook lookOfHero(const SHeroBaseData* row) {
+  constexpr int kQualities[] = {0, 1, 2, 3, 4, 4, 5, 5, 6, 6};  // by his stars
+  ThingLook look = lookOfRow(row, g_szTemplateHeroFile::head, g_HeroQualityFrameFile);
+  look.quality = kQualities[std::clamp(look.quality, 0, 9)];
+  return look;
+}
+
 }  // namespace
 
 Thing Thing::of(const GameNet::_RewardBase& reward) {
@@ -94,8 +101,7 @@ ThingLook lookOf(const Thing& thing) {
       return lookOfRow(tables.skillBaseData.GetSkillBaseDataByID(thing.id), g_szTemplateSkillIconFile,
                        g_SkillQualityColor);
     case Thing::Hero:
-      return lookOfRow(tables.heroBaseDataList.GetHeroBaseByID(thing.id), g_szTemplateHeroFile::head,
-                       g_HeroQualityFrameFile);
+      return lookOfHero(tables.heroBaseDataList.GetHeroBaseByID(thing.id));
     case Thing::HeartMethod:
       return lookOfRow(tables.heartPracticeData.GetHeartPracticeDataById(static_cast<uint32_t>(thing.id)),
                        g_szTemplateItemIconFile, g_ItemQualityFrameFile);

@@ -46,7 +46,7 @@ struct Thing {
 // What tells a thing. Empty, with quality 0, for a kind or an id that nobody knows.
 struct ThingLook {
   std::string name, picture, frame;
-  int quality = 0;
+  int quality = 0;           // as items have it, also a hero's
   int level = 0, stars = 0;  // of equipment
   bool exclusive = false;    // equipment for one hero
 };

@@ -35,6 +35,8 @@ void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
 void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
   Logger::LogInfo("Recv_NET_GS_Boss_Rank_Hurt");
   g_events.vBossRank = in.Records<_str_worldboss_info>(2);
+  // Others may have done more since the player's last strike.
+  if (g_events.vBossRank.size() == 2) g_events.BossMyRank = static_cast<int32_t>(g_events.vBossRank[1].rank);
   const auto best = in.Records<_str_worldboss_info>(in.U8());
   g_events.vBossRank.insert(g_events.vBossRank.end(), best.begin(), best.end());
   if (isLate()) g_events.IsShowDamageRank = false;
@@ -47,6 +49,7 @@ void Recv_NET_GS_Boss_Open_Status(Net::Reader& in) {
        {&g_events.iBossId, &g_events.iBossHuodongCountdown, &g_events.iBossRemainHp, &g_events.iBossBattleCountdown,
         &g_events.iBossInspireTimes, &g_events.BossMySumDamage, &g_events.BossMyBattleTimes})
     *value = in.I32();
+  if (g_events.BossMyBattleTimes == 0) g_events.BossMyRank = 0;  // it was about the last boss
   Logger::LogInfo("Recv_NET_GS_Boss_Open_Status %d, %d, %d, %d", g_events.iBossBattleCountdown,
                   g_events.iBossInspireTimes, g_events.BossMySumDamage, g_events.BossMyBattleTimes);
 }

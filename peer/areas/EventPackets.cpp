@@ -15,8 +15,10 @@ enum Type : uint32_t { ByLevel = 1, ByPower = 3, ByPowerRank = 4 };
 
 struct Tier {
   uint32_t lowest, highest;  // 0: no upper end
-  Thing thing;               // an item, or ingots
+  Thing thing;               // an item, or ingots: at most so many
   int left;
+
+  bool isFor(uint32_t value) const { return value >= lowest && (highest == 0 || value <= highest); }
 };
 const std::map<uint32_t, std::vector<Tier>>& tiers() {
   static const std::map<uint32_t, std::vector<Tier>> all = {
@@ -72,6 +74,21 @@ const Grab* grabOf(World& world, uint32_t type, uint32_t role) {
   const auto& grabs = today(world).grabs[type];
   const auto found = std::ranges::find(grabs, role, &Grab::role);
   return found == grabs.end() ? nullptr : &*found;
+}
+
+uint32_t amountIn(World& world, const Tier& tier) {
+  const auto most = static_cast<int>(tier.thing.count);
+  return static_cast<uint32_t>(world.random.between((most + 1) / 2, most));
+}
+
+void take(World& world, uint32_t type, uint32_t tier, const Grab& grab) {
+  today(world).grabs[type].push_back(grab);
+  ++today(world).taken[type][tier];
+}
+
+void tellLeft(Session& session, uint32_t type, uint32_t tier) {
+  const auto left = static_cast<uint32_t>(leftOf(session.world, type, tier));
+  session.send(18, 6, Body().u32(type).u32(tier + 1).u32(left));
 }
 
 void sendPackets(Session& session) {
@@ -139,37 +156,47 @@ void grab(Session& session, Reader& request) {
   const uint32_t type = request.u32(), tier = request.u32() - 1;
   if (!tiers().contains(type) || tier >= tiers().at(type).size()) return session.refuse(Refusal::NotPossible);
   const Tier& row = tiers().at(type)[tier];
-  const uint32_t value = valueOf(world, role, type);
   Thing thing = row.thing;
-  thing.count =
-      static_cast<uint32_t>(world.random.between(static_cast<int>(thing.count + 1) / 2, static_cast<int>(thing.count)));
+  thing.count = amountIn(world, row);
 
   Deal deal(session);
   deal.needs(areOpen(world), Refusal::NotOpen);
-  deal.needs(value >= row.lowest && (row.highest == 0 || value <= row.highest), Refusal::NotPossible);
+  deal.needs(row.isFor(valueOf(world, role, type)), Refusal::NotPossible);
   deal.needs(!grabOf(world, type, role.id) && leftOf(world, type, tier) > 0, Refusal::DoneForToday).gives(thing);
   if (!deal.done()) return;
-  today(world).grabs[type].push_back({role.id, thing.count});
-  ++today(world).taken[type][tier];
+  take(world, type, tier, {role.id, thing.count});
   deal.report();
   const auto left = static_cast<uint32_t>(leftOf(world, type, tier));
   session.send(18, 2, Body().u32(type).u32(tier + 1).u32(thing.count).u32(left));
   for (const auto& [id, other] : world.playing)
-    if (other != &session) other->send(18, 6, Body().u32(type).u32(tier + 1).u32(left));
+    if (other != &session) tellLeft(*other, type, tier);
+}
+
+// Some who are made up are quick.
+void grabAsStrangers(World& world, uint32_t type) {
+  constexpr int kQuick = 6;
+  const std::vector<Tier>& rows = tiers().at(type);
+  for (int i = 0; i < kQuick; ++i) {
+    const Role* player = world.player(static_cast<uint32_t>(world.random.between(1, Strangers::kLast)));
+    const uint32_t value = valueOf(world, *player, type);
+    const auto row = std::ranges::find_if(rows, [&](const Tier& tier) { return tier.isFor(value); });
+    if (row == rows.end() || grabOf(world, type, player->id)) continue;
+    take(world, type, static_cast<uint32_t>(row - rows.begin()), {player->id, amountIn(world, *row)});
+  }
 }
 
 void open(World& world) {
   EventPackets& packets = today(world);
   if (packets.opened || secondOfDay(world) < kOpens) return;
   packets.opened = true;
-  // Some who are made up have been quick.
-  for (const auto& [type, rows] : tiers())
-    for (int i = 0; i < 6; ++i)
-      packets.grabs[type].push_back({static_cast<uint32_t>(world.random.between(1, Strangers::kLast)),
-                                     static_cast<uint32_t>(world.random.between(10, 60))});
-  for (const auto& [id, session] : world.playing)
-    for (const auto& [type, rows] : tiers())
+  for (const auto& [type, rows] : tiers()) {
+    grabAsStrangers(world, type);
+    for (const auto& [id, session] : world.playing) {
       session->send(18, 3, Body().u32(type).u32(1));
+      for (uint32_t tier = 0; tier < rows.size(); ++tier)
+        tellLeft(*session, type, tier);
+    }
+  }
 }
 
 const AddArea eventPackets({

@@ -65,7 +65,27 @@ TEST_F(Days, OpenRedPacketsAtNoonAndCloseThemAtMidnight) {
   EXPECT_GT(secondsUntilOpen(), 10 * kHour) << "at night";
   EXPECT_EQ(grab(), peer::Refusal::NotOpen);
   wait(12 * kHour);
-  EXPECT_FALSE(told(18, 3).empty()) << "everybody is told";
+  bool isOpen = false;
+  int left = 0;  // of those by level
+  for (const Packet& packet : PlayedWorld::told()) {
+    isOpen = isOpen || (packet.main == 18 && packet.sub == 3);
+    Reader tier(packet.body);
+    if (packet.main != 18 || packet.sub != 6 || tier.u32() != 1) continue;
+    tier.u32();
+    left += tier.i32();
+  }
+  EXPECT_TRUE(isOpen) << "everybody is told";
+  Reader ranking(ask(18, 5, Body().u32(1)).back().body);
+  ranking.raw(4 + 44);
+  const int quick = ranking.u8();
+  EXPECT_GT(quick, 0);
+  EXPECT_EQ(left, 100 + 60 + 30 - quick) << "theirs are gone";
+  for (int i = 0; i < quick; ++i) {
+    Reader player(ranking.raw(44));
+    player.u32();
+    const uint32_t most = player.u32() >= 50 ? 60 : 10;
+    EXPECT_LE(player.u32(), most) << "by his level";
+  }
   EXPECT_EQ(grab(), peer::Refusal::NotPossible) << "below the lowest level";
   EXPECT_EQ(refusal(2, 32), std::nullopt);
   EXPECT_EQ(refusal(2, 32), peer::Refusal::NoMealNow) << "one meal";

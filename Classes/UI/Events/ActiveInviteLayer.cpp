@@ -1,5 +1,6 @@
 #include "Classes/UI/Events/ActiveInviteLayer.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "Classes/Base/RootScene.h"
@@ -43,7 +44,21 @@ void CActiveInviteLayer::updateLayer() {
   m_pTtfFriendProcess->setText(std::to_string(g_events.inviterList.size()));
   m_pTtfFriendProcess->setColor(g_events.inviterList.size() > kMostInvited ? kRed : kInk);
   m_pInvitedCodeNode->setVisible(!g_events.haveInviter && g_player.level <= g_events.inviteLowerLevel);
+  placeLines();
   awards_->setCount(CGameDataManager::Instance->inviteAwardData.size());
+}
+
+// Those that are there stand in the middle together.
+void CActiveInviteLayer::placeLines() {
+  constexpr float kMiddle = 568, kApart = 42;
+  const engine::Ref<engine::Node> lines[] = {m_pBtnShare, friends, m_pInvitedCodeNode};
+  const auto count = std::ranges::count_if(lines, [](const auto& line) { return line->isVisible(); });
+  float y = kMiddle + kApart * static_cast<float>(count - 1) / 2;
+  for (const auto& line : lines) {
+    if (!line->isVisible()) continue;
+    line->setY(y);
+    y -= kApart;
+  }
 }
 
 void CActiveInviteLayer::OnBtn_Ok_Click() {

@@ -15,10 +15,11 @@ class CActiveInviteLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  void placeLines();
   void OnBtn_Ok_Click();
   void OnBtn_Share_Click();
 
-  Part<engine::Node> m_pBtnShare{this, "m_pBtnShare"};
+  Part<engine::Node> m_pBtnShare{this, "m_pBtnShare"}, friends{this, "friends"};
   Part<engine::Label> m_pInviteCode{this, "m_pInviteCode"};
   Part<engine::Label> m_pTtfFriendProcess{this, "m_pTtfFriendProcess"};
   Part<engine::Node> m_pInvitedCodeNode{this, "m_pInvitedCodeNode"};

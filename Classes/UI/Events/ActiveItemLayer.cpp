@@ -98,9 +98,7 @@ engine::Ref<engine::Node> inviteAward(int award) {
   } else {
     const int invited = std::min(static_cast<int>(g_events.inviterList.size()), row->invited);
     activity.progress = formatText("%d/%d", invited, row->invited);
-    // They open in their order: what comes before the first open one has been claimed.
-    const auto next = std::ranges::find_if(open, [](int32_t id) { return id > 0; });
-    activity.claimed = invited == row->invited && (next == open.end() || award < *next);
+    activity.claimed = invited == row->invited && !isClaimable;
   }
   return rowOf(activity);
 }

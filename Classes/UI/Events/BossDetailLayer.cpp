@@ -45,14 +45,6 @@ float lifePercent(int left, int full) {
 bool isStanding() { return g_events.iBossRemainHp > 0; }
 bool isResting() { return isStanding() && g_events.iBossBattleCountdown > 0; }
 
-int ownRank() {
-  constexpr uint32_t kUnranked = ~0u;
-  if (g_events.BossMyBattleTimes == 0) return 0;  // what is known is about the last boss
-  if (g_events.BossMyRank != 0 || g_events.vBossRank.size() < 2) return g_events.BossMyRank;
-  const uint32_t rank = g_events.vBossRank[1].rank;
-  return rank == kUnranked ? 0 : static_cast<int>(rank);
-}
-
 }  // namespace
 
 CBossDetailLayer::CBossDetailLayer() {
@@ -79,7 +71,7 @@ void CBossDetailLayer::updateLayer() {
   }
   m_pTtfSumDamage->setText(std::to_string(g_events.BossMySumDamage));
   m_pTtfAtkTimes->setText(std::to_string(g_events.BossMyBattleTimes));
-  m_pTtfRank->setText(std::to_string(ownRank()));
+  m_pTtfRank->setText(bossRankText(static_cast<uint32_t>(g_events.BossMyRank)));
 
   const bool rests = g_events.iBossBattleCountdown > 0;
   m_pBtnAttack->setVisible(!rests);

@@ -30,7 +30,7 @@ const WorldBossDataInfo* currentBoss() {
 
 std::string bossRankText(uint32_t rank) {
   constexpr uint32_t kUnranked = ~0u;
-  return rank == kUnranked ? "---" : std::to_string(rank);
+  return rank == 0 || rank == kUnranked ? "---" : std::to_string(rank);
 }
 
 bool isStrongEnoughForBoss() {

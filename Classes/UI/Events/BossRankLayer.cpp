@@ -25,7 +25,7 @@ void CBossRankRow::show(const GameNet::_str_worldboss_info& player) {
   name->setText(GameNet::textOf(player.name));
   fitWidth(name, 130);
   damage->setText(std::to_string(player.damage));
-  percent->setText(formatText("%d%%", player.share));
+  percent->setText(player.share ? formatText("%d%%", player.share) : "<1%");
 }
 
 CBossRankLayer::CBossRankLayer() {}

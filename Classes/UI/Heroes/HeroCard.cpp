@@ -1,7 +1,5 @@
 #include "Classes/UI/Heroes/HeroCard.h"
 
-#include <algorithm>
-
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -11,11 +9,6 @@
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
-
-engine::Color heroColour(int quality) {
-  constexpr int kItemQualities[] = {0, 1, 2, 3, 4, 4, 5, 5, 6, 6};
-  return colourOf({.quality = kItemQualities[std::clamp(quality, 0, 9)]});
-}
 
 std::string starsOf(int quality) {
   std::string stars;
@@ -72,7 +65,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   showHead(mHeroIconNode, HeroHead::of(hero));
   mTTFRoleName->setText(hero.GetItemName());
   fitWidth(mTTFRoleName, 106);
-  mTTFRoleName->setColor(heroColour(hero.GetQuality()));
+  mTTFRoleName->setColor(colourOf(lookOf(Thing::of(hero))));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
   showQuality(mHeroQuality, stars, hero.GetQuality());
   constexpr uint32_t kFielded = 1643, kPartner = 1690;

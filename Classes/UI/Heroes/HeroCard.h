@@ -28,7 +28,6 @@ class CHeroCard : public CGameLayer {
   Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
 };
 
-engine::Color heroColour(int quality);  // of a name on paper
 std::string starsOf(int quality);
 // Badge and stars beside a hero; 0 for nobody.
 void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality);

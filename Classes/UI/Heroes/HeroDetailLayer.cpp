@@ -31,7 +31,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   showFigure(mHeroImageNode, hero);
   mHeroName->setText(hero.GetItemName());
   fitWidth(mHeroName, 200);
-  mHeroName->setColor(heroColour(hero.GetQuality()));
+  mHeroName->setColor(colourOf(lookOf(Thing::of(hero))));
   showQuality(mHeroQuality, stars, hero.GetQuality());
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
   const auto* level = tables.heroExpIntervalData.getHeroExpInfo(hero.GetLevel());

@@ -11,7 +11,7 @@ namespace {
 using Data::g_player, Data::g_shop;
 
 namespace texts {
-constexpr uint32_t title = 1903, littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900;
+constexpr uint32_t title = 1903, littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900, now = 2246;
 }
 
 }  // namespace
@@ -25,7 +25,7 @@ void CSilverPointLayer::updateLayer() {
   m_pSpendSilver->setText(std::to_string(drawPrice(GameNet::Draw::ForSilver)));
   m_pPointTime->setText(std::to_string(g_player.silverDraws));
   if (g_player.silverDraws == 0) return m_pCDTime->setText(GameString(texts::usedUp));
-  m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : "");
+  m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : GameString(texts::now));
 }
 
 void CSilverPointLayer::OnBtn_One_Click() {

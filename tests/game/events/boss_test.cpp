@@ -117,6 +117,8 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   receive(8, 11, Body().u32(5).u32(10).u32(5).i32(0).u32(4));
   EXPECT_EQ(text("m_pTtfRank"), "4");
   EXPECT_TRUE(wasTipShown("打造点 +10"));
+  receive(19, 2, Body().raw(striker(8, 500, 1).bytes()).raw(striker(9, 5, 6).bytes()).u8(0));
+  EXPECT_EQ(text("m_pTtfRank"), "6") << "others have overtaken him";
   Data::g_player.ingots = 100;
   tap("m_pBtnRevive");
   EXPECT_TRUE(find("mBtnBuy"));
@@ -124,7 +126,7 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   run(0.1f);
   EXPECT_FALSE(find("mBtnBuy")) << "he can strike again without paying";
   receive(19, 3, bossState(0));
-  EXPECT_EQ(text("m_pTtfRank"), "0") << "against the next boss";
+  EXPECT_EQ(text("m_pTtfRank"), "---") << "against the next boss";
   receive(19, 1, Body().text("WuCen", 28).u32(70).u32(430).u8(0));
   EXPECT_EQ(text("m_pTtfDamage"), "－70");
 

@@ -125,6 +125,19 @@ TEST_F(Welfare, RewardsRecharges) {
   EXPECT_EQ(g_player.GetItemById(1500)->GetPileNum(), 20u);
 }
 
+TEST_F(Welfare, RewardsInvitationsInAnyOrder) {
+  constexpr int kInvited = 3;
+  goHome(40);
+  receive(17, 0, peer::Body().zeros(24).i32(0).i32(kInvited).zeros(38 * kInvited));
+  for (const int award : {1, 2})  // for one friend, and for three
+    receive(17, 3, peer::Body().i32(award));
+  Game::OpenInterface(Page::Activities);
+  tap("tab4");
+  receive(17, 4, peer::Body().i32(2).i32(1));
+  EXPECT_TRUE(find("row2/m_pLabelReceived"));
+  EXPECT_TRUE(find("row1/m_pSpriteBtn"));
+}
+
 TEST_F(Welfare, OpensChestsForVitality) {
   receive(14, 1, peer::Body().u8(3).u8(10).u16(55));
   Game::OpenInterface(Page::Vitality);
