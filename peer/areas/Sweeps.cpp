@@ -151,8 +151,10 @@ void startSweep(Session& session, int mission, int battles) {
   StageSweep& sweep = role.state<StageSweep>();
   const Row& row = session.world.tables["MissionBaseData"][mission];
   const auto stamina = static_cast<uint32_t>(battles * row.number(7));
-  const auto known = role.chapters.find(chapterOf(session.world, mission));
-  if (known == role.chapters.end() || known->second.wins == 0) return session.refuse(Refusal::NotOpen);
+  const int chapter = chapterOf(session.world, mission);
+  const auto known = role.chapters.find(chapter);
+  const bool isWon = chapter < role.highestChapter || (known != role.chapters.end() && known->second.wins > 0);
+  if (!chapter || !isWon) return session.refuse(Refusal::NotOpen);
   int& today = role.state<SweptToday>().battles[mission];
   if (sweep.mission || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
   if (today >= row.number(8)) return session.refuse(Refusal::DoneForToday);

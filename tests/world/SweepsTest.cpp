@@ -42,6 +42,12 @@ TEST_F(Sweeps, TakeStaminaThatComesBack) {
   EXPECT_EQ(role->stamina, 110u) << "as much as the level holds";
 }
 
+TEST_F(Sweeps, AreOpenWhereOnlyTheBossWasBeaten) {
+  role->chapters.erase(2);
+  start();
+  EXPECT_EQ(role->stamina, kStamina - 10 * kCost);
+}
+
 TEST_F(Sweeps, GiveBackWhatWasNotFought) {
   start();
   world.skip(1000 * (3 * kSecondsABattle + 20));

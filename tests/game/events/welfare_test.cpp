@@ -133,9 +133,11 @@ TEST_F(Welfare, RewardsInvitationsInAnyOrder) {
     receive(17, 3, peer::Body().i32(award));
   Game::OpenInterface(Page::Activities);
   tap("tab4");
+  drag({200, 200}, {200, 400});
+  run(1);
   receive(17, 4, peer::Body().i32(2).i32(1));
-  EXPECT_TRUE(find("row2/m_pLabelReceived"));
   EXPECT_TRUE(find("row1/m_pSpriteBtn"));
+  EXPECT_TRUE(find("row2/m_pLabelReceived"));
 }
 
 TEST_F(Welfare, OpensChestsForVitality) {
