@@ -80,6 +80,7 @@ class GameTest : public testing::Test {
     root()->ReleaseGameInterface();
     Data::g_player.ReloadAllData();
     Data::ReInitializeData();
+    Data::g_BattleData = {};
     GameNet::lastLoginInfo.clear();
     GameNet::g_gsServerList.clear();
     GameNet::g_lastServerInfo = {};
