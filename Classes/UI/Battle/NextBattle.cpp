@@ -175,6 +175,7 @@ Title current() { return titleOf(g_battle.queue.current()); }
 Title of(const CBattleData& battle) {
   if (const Challenge* challenge = g_battle.queue.current()) return titleOf(challenge);
   if (battle.isStory()) return chapterTitle(battle.info.chapterId, false);
+  if (battle.pveKind == PVE_NONE) return {};  // a duel that nobody has asked for
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(battle.info.missionId);
   return {.title = mission ? mission->name : "", .line = ""};
 }
