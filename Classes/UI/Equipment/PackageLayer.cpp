@@ -65,7 +65,7 @@ void expandBag() {
 int EquipFilter::qualityOf(const Data::CEquip& piece) { return piece.divine[0] ? kDivine : piece.GetItemQuality(); }
 
 const char* EquipFilter::qualityName(int quality) {
-  constexpr uint32_t kQualities = 799, kRedAndDivine = 2206;
+  constexpr uint32_t kQualities = 799, kRedAndDivine = 2187;
   return GameString(quality == kDivine ? kRedAndDivine : kQualities + static_cast<uint32_t>(quality) - 1);
 }
 

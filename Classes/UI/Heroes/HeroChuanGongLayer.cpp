@@ -24,7 +24,7 @@ using Picking = Data::HeroesState::Picking;
 
 namespace texts {
 constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, precious = 602,
-                   silverShort = 435, nothingGiven = 2213;
+                   silverShort = 435, nothingGiven = 2194;
 }
 
 constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};

@@ -11,7 +11,7 @@ namespace {
 using Data::g_player, Data::g_shop;
 
 namespace texts {
-constexpr uint32_t title = 1903, littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900, now = 2246;
+constexpr uint32_t title = 1903, littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900, now = 2198;
 }
 
 }  // namespace

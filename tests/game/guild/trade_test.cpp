@@ -207,9 +207,9 @@ TEST_F(TradeTest, ShowsWhomAHeroHelps) {
   openEscort(0);
   EXPECT_TRUE(find("m_pTime"));
   answered();
-  EXPECT_EQ(text("m_ActorBg2"), GameString(2227));
+  EXPECT_EQ(text("m_ActorBg2"), GameString(2196));
   tap("m_ActorBg2");
-  EXPECT_TRUE(tipped(2228)) << "one hero is enough";
+  EXPECT_TRUE(tipped(2197)) << "one hero is enough";
   root()->popupNode()->removeAllChildren();
   openEscort();
   EXPECT_TRUE(find("m_BtnBegin")) << "somebody else can still set out";
