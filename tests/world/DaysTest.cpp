@@ -75,7 +75,8 @@ TEST_F(Days, OpenRedPacketsAtNoonAndCloseThemAtMidnight) {
     left += tier.i32();
   }
   EXPECT_TRUE(isOpen) << "everybody is told";
-  Reader ranking(ask(18, 5, Body().u32(1)).back().body);
+  const std::vector<Packet> answer = ask(18, 5, Body().u32(1));
+  Reader ranking(answer.back().body);
   ranking.raw(4 + 44);
   const int quick = ranking.u8();
   EXPECT_GT(quick, 0);
