@@ -46,11 +46,15 @@ void dress(const World& world, Role& role, Random& random) {
 // Those further up on the ladder are the stronger ones, whatever luck they have had with their pieces.
 void train(const World& world, Role& role) {
   constexpr uint32_t kLast = 200;
-  const int wanted = 34000 - 91 * static_cast<int>(role.id);
-  while (role.id <= kLast && combatPower(world, role) < wanted) {
-    for (uint16_t& attribute : role.heroes.front().attributes)
-      attribute += 4;
-  }
+  constexpr int kTrial = 100;
+  if (role.id > kLast) return;
+  const auto powerWith = [&](int training) {
+    role.heroes.front().attributes.fill(static_cast<uint16_t>(training));
+    return combatPower(world, role);
+  };
+  const int untrained = powerWith(0), gain = powerWith(kTrial) - untrained;
+  const int missing = 34000 - 91 * static_cast<int>(role.id) - untrained;
+  powerWith(std::max(0, missing * kTrial / std::max(1, gain)));
 }
 
 }  // namespace
