@@ -157,7 +157,7 @@ void Button::letGo() {
 
 bool Button::onTouchBegan(Touch& touch) {
   if (!touchable_ || !isTouched(*this, touch)) return false;
-  if (enabled_ && !isInDraggedList(*this) && director().touches().isMeantFor(name() + '\n' + title_->text(), touch)) {
+  if (enabled_ && !isInDraggedList(*this) && director().touches().isMeantFor(name() + '\n' + title_->text())) {
     pressed_ = true;
     setHighlighted(true);
   }

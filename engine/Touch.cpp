@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <utility>
 
 #include "engine/Director.h"
 #include "engine/Node.h"
@@ -79,11 +78,9 @@ bool TouchDispatcher::isSecondHalf(Point location) const {
   return sinceLifted_ < kDoubleTap && (location - lifted_).length() < kFingertip;
 }
 
-bool TouchDispatcher::isMeantFor(const std::string& button, const Touch& touch) {
-  hit_ = button;
-  if (!lastHit_ || *lastHit_ == button || !isSecondHalf(touch.start)) return true;
-  groundChanged();  // nor is the rest of the series
-  return false;
+bool TouchDispatcher::isMeantFor(const std::string& button) {
+  if (!meant_) meant_ = button;
+  return meant_ == button;
 }
 
 void TouchDispatcher::step(float dt) {
@@ -111,9 +108,10 @@ void TouchDispatcher::began(int id, Point location) {
   cancelled(id);  // the platform lost the end of the last one
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({.touch = touch, .place = location});
-  if (groundAge_ < kLongestSeries && isSecondHalf(location)) return hit_.reset();
+  const bool goesOn = isSecondHalf(location);
+  if (goesOn && groundAge_ < kLongestSeries) return;
+  if (!goesOn || groundAge_ < kOld) meant_.reset();
   groundAge_ = kOld;
-  lastHit_ = std::exchange(hit_, "");
   for (const auto entries = inOrder(); const Entry& entry : entries) {
     if (!has(entry.node)) continue;
     const Ref<Node> held(entry.node);
@@ -155,9 +153,9 @@ void TouchDispatcher::moved(int id, Point location) {
 }
 
 void TouchDispatcher::ended(int id, Point location) {
-  // A drag is no half of a double tap.
+  // After a drag a new series begins.
   if (const Finger* current = finger(id); current && (location - current->touch->start).length() > kTremble)
-    hit_.reset();
+    meant_.reset();
   tellClaimers(id, location, true, &Node::onTouchEnded);
   lifted_ = location;
   sinceLifted_ = 0;

@@ -31,8 +31,9 @@ class Touch : public Object {
 // swallows ends the search. Smaller priorities are asked before all that; what stands in a node that swallows has its
 // priority. Nodes that stand on no stage hear of every touch first.
 //
-// The second half of a double tap does nothing when something else has come under the finger: another button, or one
-// that says something else now. Where that looks the same, whoever has changed it says so by groundChanged.
+// A series of quick taps means the first button that it hits. What hits none changes nothing; another button, or one
+// that says something else by then, hears nothing of the series, nor does what has opened in between. Where that looks
+// the same, whoever has changed it says so by groundChanged.
 class TouchDispatcher {
  public:
   void add(Node* node, int priority = 0, bool swallows = false);  // a registered node moves to its new place
@@ -60,8 +61,8 @@ class TouchDispatcher {
   void groundChanged() { groundAge_ = 0; }
   // Whether a touch there, now, could be the second half of a double tap.
   bool isSecondHalf(Point location) const;
-  // Asked by a button that a touch has hit, by what the player sees of it: whether the touch was meant for it.
-  bool isMeantFor(const std::string& button, const Touch& touch);
+  // Asked by a button that the touch which has just begun hits, by what the player sees of it: whether it was meant.
+  bool isMeantFor(const std::string& button);
   void step(float dt);
 
  private:
@@ -90,8 +91,8 @@ class TouchDispatcher {
   // In seconds. Once a touch means what has opened, that is new no longer.
   static constexpr float kOld = 1e6f;
   float groundAge_ = kOld, sinceLifted_ = 0;
-  Point lifted_;                              // where the last touch ended
-  std::optional<std::string> hit_, lastHit_;  // the buttons of this touch and of the one before; "" for none
+  Point lifted_;                      // where the last touch ended
+  std::optional<std::string> meant_;  // by this series of taps
 };
 
 // The phone's back and menu keys, for the nodes that registered, newest first. The first that answers true ends the

@@ -7,6 +7,7 @@
 #include <fstream>
 #include <iterator>
 #include <sstream>
+#include <utility>
 
 #include "engine/Device.h"
 #include "engine/Director.h"
@@ -158,11 +159,13 @@ std::string Tour::tap(const std::string& name, float seconds) {
 
 void Tour::tapAgain() {
   constexpr float kQuick = 0.1f;
-  run(kQuick);
-  director().touches().began(kFinger, tapped_);
-  run(0);
-  director().touches().ended(kFinger, tapped_);
-  run(0);
+  for (bool wasBusy = true; std::exchange(wasBusy, program_.isBusy()) && !ended_;) {
+    run(kQuick);
+    director().touches().began(kFinger, tapped_);
+    run(0);
+    director().touches().ended(kFinger, tapped_);
+    run(0);
+  }
 }
 
 std::string Tour::type(const std::string& name, const std::string& text) {

@@ -208,7 +208,7 @@ void CGrayBackground::cfArrowFlash(float) {
 
 bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
   CGameLayer::onTouchBegan(touch);
-  if (isInsideTouch(touch, mBtnClose) || delayed_) return true;
+  if (isInsideTouch(touch, mBtnClose) || delayed_ || showsAndGoesOn()) return true;
   switch (g_guide.GuideId) {
     case 1128:
       endSequence(1128);

@@ -5,6 +5,7 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/NetWork/WaitState.h"
+#include "engine/Director.h"
 #include "engine/Sprite.h"
 #include "sdk/Analytics.h"
 
@@ -12,6 +13,7 @@ namespace Halvorn {
 
 void click() { Sound::playEffect(2); }
 bool busy() { return Data::g_Loading != 0; }
+void groundChanged() { engine::director().touches().groundChanged(); }
 
 void setText(const engine::Ref<engine::Label>& label, const std::string& text) {
   if (label) label->setText(text);

@@ -19,6 +19,10 @@ void click();
 // Whether a request waits for its reply; most buttons then do nothing.
 bool busy();
 
+// The next tap there would buy the same once more, or lose or change something that the player has not seen yet: the
+// rest of a series of quick taps does nothing.
+void groundChanged();
+
 // A floating tip from the string table, with values put in.
 template <class... Values>
 void tip(uint32_t textId, const Values&... values) {

@@ -347,7 +347,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   addDrops(lines);
   dropGonePicks();
   ShowTipLines(lines);
-  if (auto* furnace = waiting<CEquipSmeltLayer>()) furnace->smelted();
+  if (auto* furnace = waiting<CEquipSmeltLayer>()) furnace->selectPlainest();
 }
 
 void Recv_NGE_Equip_Forge(Net::Reader& in) {

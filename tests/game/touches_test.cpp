@@ -199,6 +199,16 @@ TEST_F(Touches, OfADoubleTapDoNothingWhenTheButtonHasBecomeAnother) {
   EXPECT_EQ(taps, 1) << "a drag is no tap";
 }
 
+TEST_F(Touches, BesideAButtonTakeNothingFromTheNextOnes) {
+  tapQuickly({240, 760}, 2);
+  tapQuickly({240, 740}, 2);
+  EXPECT_THAT(heard_, ElementsAre("page", "page"));
+  tapQuickly({240, 760}, 1);
+  page_->find("pageButton")->setName("another");
+  tapQuickly({240, 740}, 2);
+  EXPECT_THAT(heard_, testing::SizeIs(2)) << "the series still means the first one";
+}
+
 TEST_F(Touches, LetScreensChangeWhileAThumbRestsOnThem) {
   openPopup<Goods>(&heard_);
   const auto refreshes = [this] {

@@ -74,6 +74,28 @@ TEST_F(Waiting, OutlivesADoubleTap) {
   }
 }
 
+// The taps in between hit what holds the touches.
+TEST_F(Waiting, LetsQuickFingersGetOnAsFastAsTheAnswersCome) {
+  int asked = 0;
+  const auto button = engine::Button::create("x");
+  button->setSize({480, 800});
+  button->setPosition(240, 400);
+  button->onClick([&](engine::Node*) {
+    ++asked;
+    GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  });
+  root()->addChild(button, 1);
+  run(1);
+  for (int taps = 0; taps < 10; ++taps) {
+    tapAtOnce(button->position());
+    run(0.1f);
+    if (Data::isWaiting()) answer();
+    run(0.1f);
+  }
+  EXPECT_EQ(asked, 5);
+  button->removeFromParent();
+}
+
 TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
   using GameNet::Request, GameNet::Wait;
   struct Case {

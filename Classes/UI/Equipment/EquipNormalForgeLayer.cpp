@@ -52,6 +52,7 @@ void refresh() {
   const bool paid = g_player.forgeRefreshes >= kFree;
   if (busy() || (paid && !canPayIngots(kPrice))) return;
   if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Refresh)) return;
+  groundChanged();
   report("普通打造刷新");
   analytics::purchase("普通打造刷新", 1, kPrice);
 }
@@ -83,7 +84,9 @@ void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
   click();
   if (lookOf(offered()).name.empty()) return tip(texts::nothing);
   if (priceOf(offered()) > g_player.smeltingPoints) return tip(texts::fewPoints);
-  if (GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Forge)) report("普通打造");
+  if (!GameNet::Send_NGE_Equip_Normal_Forge(GameNet::ForgeAction::Forge)) return;
+  groundChanged();
+  report("普通打造");
 }
 
 void CEquipNormalForgeLayer::OnBtn_Refresh_Click() {

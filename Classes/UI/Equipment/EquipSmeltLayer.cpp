@@ -23,13 +23,13 @@ namespace texts {
 constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
 }
 
-constexpr const char* kPause = "smelted";
-
 void smelt() {
   if (busy()) return;
   if (g_equipment.pSmeltEquip.empty()) return tip(texts::nothing);
   const size_t count = g_equipment.pSmeltEquip.size();
-  if (GameNet::Send_NGE_Equip_Smelt()) report("装备熔炼", {{"num", std::to_string(count)}});
+  if (!GameNet::Send_NGE_Equip_Smelt()) return;
+  groundChanged();  // other pieces will lie there
+  report("装备熔炼", {{"num", std::to_string(count)}});
 }
 
 }  // namespace
@@ -69,12 +69,6 @@ void CEquipSmeltLayer::OnBtn_AutoSelect_Click() {
   selectPlainest();
 }
 
-// Other pieces lie there now: the second tap of a hasty finger is not meant for them.
-void CEquipSmeltLayer::smelted() {
-  scheduleOnce(kPause, 0.5f, [](float) {});
-  selectPlainest();
-}
-
 void CEquipSmeltLayer::selectPlainest() {
   auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
   std::ranges::sort(picked);
@@ -87,7 +81,7 @@ void CEquipSmeltLayer::selectPlainest() {
 }
 
 void CEquipSmeltLayer::OnBtn_Smelt_Click() {
-  if (busy() || isScheduled(kPause)) return;
+  if (busy()) return;
   click();
   const bool asks = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);

@@ -40,7 +40,9 @@ void CEquipXilianLayer::OnBtn_Xilian_Click() {
   if (busy() || !piece) return;
   click();
   if (!canPaySilver(priceOf(*piece), kFewSilver)) return;
-  if (GameNet::Send_NGE_Equip_Pure(*piece)) report("装备洗练");
+  if (!GameNet::Send_NGE_Equip_Pure(*piece)) return;
+  groundChanged();
+  report("装备洗练");
 }
 
 }  // namespace Halvorn

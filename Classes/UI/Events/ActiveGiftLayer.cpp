@@ -4,7 +4,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
-#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
@@ -57,8 +56,7 @@ void CActiveGiftLayer::OnBtn_Buy_Click() {
   if (record().claimed <= 0) return tip(texts::soldOut);
   if (!canPayIngots(row()->amount, texts::poor)) return;
   if (isOver()) return tip(texts::over);
-  if (GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::AtOnce))
-    engine::director().touches().groundChanged();
+  if (GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::AtOnce)) groundChanged();
 }
 
 }  // namespace Halvorn

@@ -136,6 +136,7 @@ void TapMammonLayer::awaitAnswer(float) {
   if (busy()) return;
   unschedule(engine::TimerKey(&TapMammonLayer::awaitAnswer));
   state_ = Idle;
+  groundChanged();  // what wakes him up costs ingots, and may lie under the finger
   updateLayer();
 }
 

@@ -107,6 +107,7 @@ void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
   if (head_ < 0) return tip(texts::choosePartner);
   report("练功房训练", {{"times", "1"}});
   Request(21, 24).Send(Wait::AtOnce);
+  groundChanged();
 }
 
 void CGHExerciseRoomLayer::OnBtn_Build_Click() {
@@ -118,6 +119,7 @@ void CGHExerciseRoomLayer::OnBtn_Build_Click() {
   if (static_cast<int64_t>(g_united.fund) < next->buildPrice) return tip(texts::fewFunds);
   report("练功房建造", {{"times", "1"}});
   Request(21, 23).Send(Wait::AtOnce);
+  groundChanged();
 }
 
 }  // namespace Halvorn

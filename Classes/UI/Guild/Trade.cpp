@@ -243,6 +243,7 @@ void raiseCamp() {
   if (g_united.level < next->guildLevel) return tip(texts::lowGuild, next->guildLevel);
   if (static_cast<int64_t>(g_united.fund) < next->price) return tip(texts::fewFunds);
   Request(25, 1, 1).U8(static_cast<uint8_t>(g_united.campLevel)).Send(Wait::AfterSecond);
+  groundChanged();
 }
 
 void TickBusinessTime(int seconds) {

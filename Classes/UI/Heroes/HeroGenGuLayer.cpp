@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroGenGuLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Purse.h"
@@ -86,6 +87,8 @@ void CHeroGenGuLayer::updateLayer() {
   };
   showPrice(mTTFPY1, trainings(1));
   showPrice(mTTFPY10, trainings(10));
+  const int price = trainings(ten_ ? 10 : 1).ingots;
+  if (std::exchange(price_, price) != price) groundChanged();  // who taps on has not read it
   mBtnFree->setBackground(g_XuanZeFile[!ten_]);
   mBtnYuanBao->setBackground(g_XuanZeFile[ten_]);
   mBtn2->setEnabled(hero != nullptr);

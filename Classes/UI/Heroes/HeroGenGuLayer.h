@@ -18,6 +18,7 @@ class CHeroGenGuLayer : public CGameLayer {
   void OnBtn_PY_Click();
 
   bool ten_ = false;
+  int price_ = 0;  // in ingots, as the player sees it
   Part<engine::Label> mTTFQianLi{this, "mTTFQianLi"}, mBaoJi{this, "mBaoJi"}, mRenXin{this, "mRenXin"};
   Part<engine::Label> mTTFPY1{this, "mTTFPY1"}, mTTFPY10{this, "mTTFPY10"}, cost{this, "cost"};
   Part<engine::Label> mFreePYTimes{this, "mFreePYTimes"}, mYuanBaoPYTimes{this, "mYuanBaoPYTimes"};

@@ -149,6 +149,7 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
       evolution.consumed[item.owned->uid] = static_cast<uint16_t>(std::min<uint32_t>(item.count(), UINT16_MAX));
   }
   Data::CHero::Send_NGS_Hero_Evolution(evolution);
+  groundChanged();
 }
 
 }  // namespace Halvorn

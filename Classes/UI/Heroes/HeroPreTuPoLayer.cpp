@@ -43,6 +43,7 @@ void breakThrough(uint64_t hero, uint16_t stones, const std::vector<uint64_t>& c
   if (busy()) return;
   report("宠物突破");
   GameNet::Send_NGH_Hero_Breakthrough(hero, stones, copies);
+  groundChanged();
 }
 
 int64_t stones() { return g_player.CountOf(kStone); }

@@ -11,7 +11,6 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
-#include "engine/Director.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -92,7 +91,7 @@ void GoodsShop::buy(const Goods& chosen) const {
   const Money& money = moneyOf(chosen);
   if (money.balance() < chosen.price) return money.tellShort();
   if (!request(chosen)) return;
-  engine::director().touches().groundChanged();
+  groundChanged();
   report(event, {{"goodsName", name}, {"number", std::to_string(chosen.stock)}});
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
   if (money.currency == Ingots && chosen.type <= kLastOfBag)

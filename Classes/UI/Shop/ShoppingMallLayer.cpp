@@ -9,7 +9,6 @@
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/UI/Shop/HDSJMBItemLayer.h"
-#include "engine/Director.h"
 #include "engine/Files.h"
 #include "sdk/Analytics.h"
 #include "vmlib/Util.h"
@@ -223,7 +222,7 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
   if (shakesLeft() <= 0 || !shake) return tip(texts::noShakes);
   if (!canPayIngots(shake->cost, texts::fewIngots)) return;
   if (!GameNet::shakeMoneyTree(1)) return;
-  engine::director().touches().groundChanged();
+  groundChanged();
   reportPaid("摇钱一次", shake->cost);
 }
 

@@ -18,8 +18,6 @@ namespace texts {
 constexpr uint32_t owner = 7, change = 1021, worth = 1444, convert = 1446, practise = 1280, precious = 2035;
 }
 
-constexpr const char* kPause = "converted";
-
 std::vector<uint64_t> freeMethods(bool bestFirst) {
   std::vector<GameNet::_SoulMethod> methods;
   for (const GameNet::_SoulMethod& method : g_player.soulMethods) {
@@ -101,16 +99,14 @@ void HeartMethodListLayer::convert(uint64_t method) {
   constexpr int kPrecious = 5;
   const GameNet::_SoulMethod* chosen = HeartMethods::find(method);
   const auto* row = chosen ? HeartMethods::rowOf(*chosen) : nullptr;
-  if (busy() || isScheduled(kPause) || !row) return;
+  if (busy() || !row) return;
   click();
-  const auto convert = [method] { GameNet::Send_NGL_EatSoulMethod(method); };
+  const auto convert = [method] {
+    GameNet::Send_NGL_EatSoulMethod(method);
+    groundChanged();  // the next method will take its place
+  };
   if (row->quality < kPrecious) return convert();
   QuickBuyTips({.text = GameString(texts::precious), .yes = convert});
-}
-
-// The next method has taken the place of that one: the second tap of a hasty finger is not meant for it.
-void HeartMethodListLayer::converted() {
-  scheduleOnce(kPause, 0.7f, [](float) {});
 }
 
 void HeartMethodListLayer::practise(uint64_t method) {

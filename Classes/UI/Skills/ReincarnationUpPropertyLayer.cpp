@@ -68,6 +68,7 @@ void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
   if (card > 0 && info().properties[card - 1] == 0) return tip(texts::firstBefore);
   if (!canPayIngots(priceOfNext())) return;
   GameNet::Send_NGL_ReinUpProPerty(static_cast<uint8_t>(card));
+  groundChanged();
 }
 
 // A card with a property first turns its back, and shows the new one then.

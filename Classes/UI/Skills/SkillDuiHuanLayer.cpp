@@ -55,6 +55,7 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   }
   const SKillBaseData* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(offer_->skill);
   GameNet::Send_NGS_Skill_DuiHuan(static_cast<uint16_t>(offer_->skill), static_cast<uint16_t>(offer_->price));
+  groundChanged();
   if (skill) report("技能兑换", {{"skillInfo", formatText("%s-%d", skill->name, skill->quality)}});
 }
 
