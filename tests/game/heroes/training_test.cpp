@@ -84,6 +84,24 @@ TEST_F(Training, OfTheAptitudeAsksOnlyForWhatThereIs) {
   }
 }
 
+TEST_F(Training, OfTheAptitudeTakesNoIngotsFromWhoTapsOnAfterTheFreeOnes) {
+  Data::g_player.freeTrainings = 2;
+  Data::g_player.ingotTrainings = 10;
+  Data::g_player.ingots = 1000;
+  partnerHero().potential = 100;
+  open(Aptitude);
+  run(0.4f);
+  const engine::Point train = find("mBtn2")->toWorldSpace({20, 20});
+  for (int taps = 0; taps < 10; ++taps) {
+    tapAtOnce(train);
+    run(0.1f);
+    if (Data::isWaiting()) receive(5, 4, Body().zeros(3));
+    run(0.1f);
+  }
+  EXPECT_EQ(Data::g_player.freeTrainings, 0);
+  EXPECT_EQ(Data::g_player.ingotTrainings, 10);
+}
+
 TEST_F(Training, OfTheSpiritGoesOnUntilItIsAtItsLimit) {
   give(508, 12);
   Data::CHero& hero = partnerHero();
