@@ -14,9 +14,8 @@
 //   wait NAME [SECONDS]       until a node of that name can be seen
 //   gone NAME [SECONDS]       until none can be seen any more
 //   tap NAME, or tap X Y      touches the node's centre, or a point of the design space
-//   twice NAME, or twice X Y  taps, and again after 0.1 seconds, whatever is there by then; while an answer is pending
-//   it
-//                             goes on so, until one tap has found what the answer has brought
+//   twice NAME, or twice X Y  taps, and again after 0.1 seconds, whatever is there by then. While an answer is pending
+//                             it goes on so, until one tap has found what the answer has brought
 //   hold NAME SECONDS         keeps a finger on it
 //   drag X Y X Y              from the first point to the second
 //   down FINGER X Y           puts a finger down, one of several that are numbered from 1; it stays for the next steps
