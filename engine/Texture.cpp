@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-constexpr int kLargest = 8192;  // pixels along a side; more is a damaged file
+constexpr uint32_t kLargest = 8192;  // pixels along a side; more is a damaged file
 
 struct FreeSurface {
   void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
@@ -29,22 +29,49 @@ struct Picture {
   float pixelsPerPoint = 1;
 };
 
-// Two for a PNG file that says of itself that it has 144 pixels an inch, one for every other.
-float pixelsPerPoint(const Bytes& file) {
-  constexpr uint32_t kTwice = 5669;  // 144 an inch, counted by the metre
-  const auto number = [&](size_t at) {
-    return static_cast<uint32_t>(file[at]) << 24 | static_cast<uint32_t>(file[at + 1]) << 16 |
-           static_cast<uint32_t>(file[at + 2]) << 8 | static_cast<uint32_t>(file[at + 3]);
-  };
+// --- Before a file is decoded, its head is read: the decoders take whatever memory it asks for, and that for PNG
+// doesn't notice where a file has been cut off ---
+
+uint32_t number(const Bytes& file, size_t at, int size) {
+  uint32_t value = 0;
+  for (; size > 0; --size)
+    value = value << 8 | file[at++];
+  return value;
+}
+
+// Two for a PNG file that says of itself that it has 144 pixels an inch, one for every other; none when it is cut off
+// or too large.
+std::optional<float> readPng(const Bytes& file) {
+  constexpr uint32_t kTwice = 5669;              // 144 an inch, counted by the metre
   constexpr size_t kSignature = 8, kFrame = 12;  // of a chunk: its length and name, and a checksum behind it
+  float pixelsPerPoint = 1;
   for (size_t at = kSignature; at + kFrame <= file.size();) {
-    const uint32_t length = number(at);
+    const uint32_t length = number(file, at, 4);
     const std::string_view name(reinterpret_cast<const char*>(&file[at + 4]), 4);
-    if (length > file.size() - at - kFrame || name == "IDAT") break;
-    if (name == "pHYs" && length == 9) return number(at + 8) == kTwice ? 2 : 1;
+    if (length > file.size() - at - kFrame || (at == kSignature) != (name == "IHDR")) break;
+    if (name == "IHDR" && (length < 8 || number(file, at + 8, 4) > kLargest || number(file, at + 12, 4) > kLargest))
+      break;
+    if (name == "pHYs" && length == 9 && number(file, at + 8, 4) == kTwice) pixelsPerPoint = 2;
+    if (name == "IEND") return pixelsPerPoint;
     at += kFrame + length;
   }
-  return 1;
+  return {};
+}
+
+// One, or none when the file is too large, or doesn't tell.
+std::optional<float> readJpeg(const Bytes& file) {
+  constexpr uint8_t kFirst = 0xC0, kRestart = 0xD0, kScan = 0xDA, kFill = 0xFF;
+  for (size_t at = 2; at + 9 <= file.size() && file[at] == kFill;) {
+    const uint8_t marker = file[at + 1];
+    if (marker < kFirst || (marker >= kRestart && marker <= kScan)) break;
+    const bool isTable = marker == 0xC4 || marker == 0xC8 || marker == 0xCC;
+    if (marker < kRestart && !isTable) {
+      if (number(file, at + 5, 2) > kLargest || number(file, at + 7, 2) > kLargest) break;
+      return 1;
+    }
+    at += marker == kFill ? 1 : 2 + number(file, at + 2, 2);
+  }
+  return {};
 }
 
 Picture decode(const std::string& file) {
@@ -53,16 +80,20 @@ Picture decode(const std::string& file) {
     log("%s: picture cannot be read", file.c_str());
     return {};
   }
-  const Surface picture(IMG_Load_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1));
+  const std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> source(
+      SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), SDL_RWclose);
+  Surface picture;
+  std::optional<float> pixelsPerPoint;
+  if (IMG_isPNG(source.get())) {
+    if ((pixelsPerPoint = readPng(*bytes))) picture.reset(IMG_LoadPNG_RW(source.get()));
+  } else if (IMG_isJPG(source.get())) {
+    if ((pixelsPerPoint = readJpeg(*bytes))) picture.reset(IMG_LoadJPG_RW(source.get()));
+  }
   if (!picture) {
-    log("%s: not a picture: %s", file.c_str(), SDL_GetError());
+    log("%s: not a PNG or JPEG picture, damaged, or larger than %u pixels", file.c_str(), kLargest);
     return files::replaceDamaged(file) ? decode(file) : Picture{};
   }
-  if (picture->w > kLargest || picture->h > kLargest) {
-    log("%s: picture too large (%d x %d)", file.c_str(), picture->w, picture->h);
-    return {};
-  }
-  return {Surface(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0)), pixelsPerPoint(*bytes)};
+  return {Surface(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0)), *pixelsPerPoint};
 }
 
 template <class Change>

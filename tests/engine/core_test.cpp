@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <memory>
@@ -244,6 +245,46 @@ TEST_F(CoreTest, ShowsAPictureOfTwoPixelsAPointAtHalfItsSize) {
   EXPECT_EQ(texture->grey()->size(), (Size{20, 10}));
   director().textures().reloadAll();
   EXPECT_EQ(texture->size(), (Size{20, 10}));
+}
+
+// An update may bring anything. The decoders take all memory for some pictures, and never come back from others.
+TEST_F(CoreTest, DamagedPicturesGiveWayToThoseThatWereInstalled) {
+  const TemporaryFolder installed, downloaded;
+  const std::string other = downloaded.path / "picture";
+  files::setRoots({installed.path});
+  files::setPathHook([&](const std::string&) { return files::exists(other) ? other : ""; });
+  test::writePicture(installed.path / "picture", 4, 4, [](float, float) { return test::Paint{}; });
+  const auto cut = [&](size_t size) { std::filesystem::resize_file(other, size); };
+
+  const struct {
+    const char* what;
+    int width;
+    int (*save)(SDL_Surface*, const char*);
+    size_t size;  // 0 for the whole file
+    bool isShown;
+  } cases[] = {
+      {"png", 8192, IMG_SavePNG, 0, true},
+      {"png, too wide", 8193, IMG_SavePNG, 0, false},
+      {"png, cut in its head", 40, IMG_SavePNG, 20, false},
+      {"png, cut behind its head", 40, IMG_SavePNG, 41, false},
+      {"png, cut before its end", 40, IMG_SavePNG, 60, false},
+      {"jpeg", 8192, [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); }, 0, true},
+      {"jpeg, too wide", 8193, [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); }, 0,
+       false},
+      {"bmp", 40, [](SDL_Surface* surface, const char* file) { return SDL_SaveBMP(surface, file); }, 0, false},
+      {"nothing", 40, IMG_SavePNG, 1, false},
+  };
+  for (const auto& c : cases) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, c.width, 2, 32, SDL_PIXELFORMAT_RGBA32);
+    ASSERT_EQ(c.save(surface, other.c_str()), 0) << c.what;
+    SDL_FreeSurface(surface);
+    if (c.size > 0) cut(c.size);
+    const auto texture = director().textures().load("picture");
+    ASSERT_TRUE(texture) << c.what;
+    EXPECT_EQ(texture->size().width, c.isShown ? static_cast<float>(c.width) : 4) << c.what;
+    director().textures().clear();
+  }
+  files::setPathHook({});
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "engine/Particles.h"
 #include "engine/Skeleton.h"
 #include "engine/Sprite.h"
+#include "tests/support/Picture.h"
 #include "tests/support/Stage.h"
 
 using namespace engine;
@@ -24,13 +25,9 @@ class FiguresTest : public StageTest {
     std::filesystem::create_directories(folder_);
     files::setRoots({folder_.string()});
     // A white picture of 2 x 2, and a sheet with one frame of it.
-    const unsigned char bitmap[] = {'B', 'M', 70,  0,   0,   0,   0, 0, 0,   0,   54,  0,   0,   0,   40, 0, 0,  0,
-                                    2,   0,   0,   0,   2,   0,   0, 0, 1,   0,   24,  0,   0,   0,   0,  0, 16, 0,
-                                    0,   0,   0,   0,   0,   0,   0, 0, 0,   0,   0,   0,   0,   0,   0,  0, 0,  0,
-                                    255, 255, 255, 255, 255, 255, 0, 0, 255, 255, 255, 255, 255, 255, 0,  0};
-    files::write(folder_ / "white.bmp", bitmap, sizeof bitmap);
+    test::writePicture(folder_ / "white.png", 2, 2, [](float, float) { return test::Paint{255, 255, 255}; });
     files::write(folder_ / "atlas.plist",
-                 "<plist><dict><key>picture</key><string>white.bmp</string><key>frames</key><dict><key>dot</key>"
+                 "<plist><dict><key>picture</key><string>white.png</string><key>frames</key><dict><key>dot</key>"
                  "<string>0 0 2 2</string></dict></dict></plist>");
   }
   void TearDown() override {
@@ -106,16 +103,16 @@ TEST_F(FiguresTest, SaysOnceWhatIsWrongWithAFile) {
 TEST_F(FiguresTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
   const std::filesystem::path downloads = folder_ / "downloads";
   std::filesystem::create_directories(downloads);
-  std::filesystem::copy_file(folder_ / "white.bmp", folder_ / "fresh.bmp");
+  std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");
   ASSERT_TRUE(figure(kBody));
-  const char* const names[] = {"atlas.plist", "figure.xml", "fresh.bmp", "hit.wav", "song.mp3"};
+  const char* const names[] = {"atlas.plist", "figure.xml", "fresh.png", "hit.wav", "song.mp3"};
   for (const char* name : names)
     files::write(downloads / name, "<html><body><p>Sign in</p></body></html>");
   files::setPathHook([&](const std::string& name) {
     return std::filesystem::exists(downloads / name) ? (downloads / name).string() : "";
   });
   EXPECT_TRUE(Skeleton::create("figure.xml", "atlas.plist"));
-  EXPECT_TRUE(Sprite::create("fresh.bmp"));
+  EXPECT_TRUE(Sprite::create("fresh.png"));
   audio::playEffect("hit.wav");
   audio::preloadMusic("song.mp3");
   files::setPathHook({});
@@ -124,7 +121,7 @@ TEST_F(FiguresTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
 }
 
 TEST_F(FiguresTest, ParticlesLiveAndDieOut) {
-  auto sparks = Particles::create({.picture = "white.bmp", .most = 10, .rate = 100, .duration = 0.5f, .life = {1, 0}});
+  auto sparks = Particles::create({.picture = "white.png", .most = 10, .rate = 100, .duration = 0.5f, .life = {1, 0}});
   ASSERT_TRUE(sparks);
   scene_->addChild(sparks);
   run(1);
