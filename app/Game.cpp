@@ -16,7 +16,6 @@
 #include "Classes/Core/LastLogin.h"
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/Core/SecureStore.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
@@ -77,16 +76,6 @@ void showKeyboard(const std::string& kind) {
   root->setY(std::max(0.0f, top + kMargin - bottom));
 }
 
-// The device's own store for secrets, out of reach of who can read the game's files.
-class DeviceSecrets : public SecureStore {
- public:
-  static bool isThere() { return Platform::call<int32_t>("hasSecretStore") != 0; }
-  std::string fetch(const std::string& name) override { return Platform::call<std::string>("fetchSecret", name); }
-  bool store(const std::string& name, const std::string& secret) override {
-    return Platform::call<int32_t>("storeSecret", name, secret) != 0;
-  }
-};
-
 // What the lower layers have to say to the screens.
 void connectLayers() {
   Data::g_Upward.floatingTip = [](uint32_t text) { tip(text); };
@@ -128,6 +117,16 @@ void startSdks() {
   analytics::start(Config::analyticsApplicationId, Config::analyticsChannel);
 }
 
+// An app package brings its resources anew, whatever was downloaded for the one before: a damaged or forged update ends
+// with it at the latest.
+void dropResourcesOfOtherPackages() {
+  constexpr const char* kPackage = "resourcesOf";  // in the settings
+  if (engine::settings::text(kPackage) == Config::g_Version) return;
+  VM::Util::delete_dir(Platform::g_RootFullPath);
+  engine::settings::set(kPackage, Config::g_Version);
+  engine::settings::save();
+}
+
 void openResources() {
   VM::ResDownload::Inst()->setResUpdate(VM::ResUpdate::Inst());
   VM::ResDownload::Inst()->setNotifyCallback([](int code) {
@@ -135,6 +134,7 @@ void openResources() {
   });
   VM::Util::setResPath(Platform::g_RootFullPath);
   VM::ResUpdate::Inst()->setResPath(Platform::g_RootFullPath);
+  dropResourcesOfOtherPackages();
   Config::g_iResVersion = VM::ResUpdate::Inst()->getResVersion();
 }
 
@@ -159,7 +159,6 @@ bool GameApplication::start() {
   Platform::logSurroundings();
   Platform::placeAnnouncements(static_cast<int>(engine::director().view().screen().height));
   Config::g_Version = Platform::getAppVersion();
-  if (DeviceSecrets::isThere()) setSecureStore(std::make_unique<DeviceSecrets>());
 
   // First from the app's package: what was downloaded may be protected, and the keys stand in here.
   Config::initializeLocalization();

@@ -42,11 +42,7 @@ std::string deviceId() {
 
 Value openWebPage(const std::vector<Value>& values) {
   const auto& url = std::get<std::string>(values.at(0));
-  if (!url.starts_with("http://") && !url.starts_with("https://")) {
-    engine::log("%s: not a web page", url.c_str());
-  } else if (SDL_OpenURL(url.c_str()) != 0) {
-    engine::log("%s: cannot be opened: %s", url.c_str(), SDL_GetError());
-  }
+  if (SDL_OpenURL(url.c_str()) != 0) engine::log("%s: cannot be opened: %s", url.c_str(), SDL_GetError());
   return 0;
 }
 

@@ -14,6 +14,13 @@ namespace {
 
 std::shared_ptr<Bridge> current;
 
+// Servers name what the device is to open: it could be one of its own files, or another app.
+bool isWebPage(const std::string& url) {
+  const bool isOne = url.starts_with("http://") || url.starts_with("https://");
+  if (!isOne) Logger::LogError("%s: not a web page", url.c_str());
+  return isOne;
+}
+
 void logVersion(const char* what, int32_t packed) {
   Logger::LogTrace("%s Version (%d.%d.%d)", what, packed >> 16 & 0xff, packed >> 8 & 0xff, packed & 0xff);
 }
@@ -42,9 +49,11 @@ std::string getMacAddress() { return call<std::string>("getMacAddress"); }
 void OpenAlterDialog(const std::string& title, const std::string& question) {
   call("sayHello", std::vector{title, question});
 }
-void OpenWebViewFullScreen(const std::string& url) { call("OpenWebViewFullScreen", url); }
+void OpenWebViewFullScreen(const std::string& url) {
+  if (isWebPage(url)) call("OpenWebViewFullScreen", url);
+}
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version) {
-  call("downloadPackage", url, folder, version);
+  if (isWebPage(url)) call("downloadPackage", url, folder, version);
 }
 void shareToSns(const std::string& text) { call("shareToSns", text); }
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <limits>
 #include <map>
 #include <random>
 #include <thread>
@@ -172,6 +173,22 @@ TEST_F(Start, OffersANewerPackage) {
   dynamic_cast<engine::Button&>(*Game::g_RootScene->find("m_BtnDown")).click();
   const std::vector<Platform::Value> package = {"http://halvorn.example/new.apk", Platform::g_RootFullPath, "1.0.1"};
   EXPECT_EQ(phone_->lastValues, package);
+  Platform::downloadPackage("file:///etc/hostname", "", "1.0.2");
+  EXPECT_EQ(phone_->lastValues, package) << "no web page";
+}
+
+// Whatever version an update has given itself, an app package that comes after it is newer.
+TEST_F(Start, ANewPackageBringsItsOwnResources) {
+  start();
+  end();
+  const int forged = std::numeric_limits<int>::max();
+  for (const char* version : {"1.0.0", "1.0.1"}) {
+    engine::files::write(Platform::g_RootFullPath + "res", "Ver:" + std::to_string(forged) + "\n");
+    phone_->answers["getAppVersion"] = version;
+    start();
+    EXPECT_EQ(Config::g_iResVersion == forged, version == std::string("1.0.0")) << version;
+    end();
+  }
 }
 
 TEST_F(Start, WaitsForServersThatAreOff) {
