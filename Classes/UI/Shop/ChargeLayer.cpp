@@ -98,12 +98,19 @@ void giveUp(ScRechargeWaitLayer& wait, const std::string& form, long status) {
   wait.removeFromParent();
 }
 
+// Whoever is on an open line could answer with an order of his own, for the player to pay.
+bool isPrivate(const std::string& url) { return url.starts_with("https://") || url.starts_with("http://127.0.0.1:"); }
+
 void doGetTransactionCode(const Offer& offer) {
   constexpr int kAccount = 100, kPatience = 6;  // seconds
   const auto server = static_cast<size_t>(GameNet::g_ServerIndex);
   const int serverId = server < GameNet::g_gsServerList.size() ? GameNet::g_gsServerList[server].number : 0;
   const std::string form =
       formatText("serverId=%d&accountId=%d&playerId=%d&ingots=%d", serverId, kAccount, g_player.roleId, offer.ingots);
+  if (!isPrivate(Config::URL_TRANSACTIONCODE)) {
+    Logger::LogError("%s: orders need https", Config::URL_TRANSACTIONCODE.c_str());
+    return tip(texts::noOrder);
+  }
   const engine::Ref<ScRechargeWaitLayer> wait(openPopup<ScRechargeWaitLayer>());
   if (!wait) return;
   wait->scheduleOnce("patience", kPatience, [form, layer = wait.get()](float) { giveUp(*layer, form, 0); });

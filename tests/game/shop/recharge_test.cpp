@@ -115,6 +115,14 @@ TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
   }
   EXPECT_THAT(till->prices, testing::ElementsAre(static_cast<float>(offer->price), std::trunc(offer->exactPrice)));
   EXPECT_EQ(till->orders[0], "order7");
+
+  // On an open line anybody could answer.
+  Config::URL_TRANSACTIONCODE = "http://halvorn.example/order";
+  openRecharge();
+  run(0.1f);
+  tap("row4/m_PBtnCharge");
+  EXPECT_TRUE(tipped(455));
+  root()->ClosePopups();
   Config::UsDollarOrCNY = wereDollars;
   Config::URL_TRANSACTIONCODE = url;
   Platform::setBridge(nullptr);
