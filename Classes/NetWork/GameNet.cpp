@@ -67,10 +67,12 @@ void take(char (&target)[N], const char* source) {
   if (source) appStrcpy(target, source);
 }
 
-void connect(std::string_view address, uint16_t port, Net::NetTcpUnit::Callback callback,
+void connect(std::string_view address, uint16_t port, bool isLoginServer, Net::NetTcpUnit::Callback callback,
              Net::NetTcpUnit::ErrorCallback errorCallback) {
   g_bReconnectBlag = isFailureTold = false;
   Net::NetTcpUnit& unit = network->unit;
+  unit.ResetConnect();  // what the former server has said last doesn't count as the next one's
+  network->manager.SetIsLoginServer(isLoginServer);
   unit.InitializeIpAdderss(address, port);
   unit.SetHandshakeKey(Config::handshakeKey);
   unit.SetNetCallbackFunc(std::move(callback));
@@ -179,7 +181,7 @@ void connectLoginServer() {
   Logger::LogNotice("asks the login server %s:%d", g_szLoginIp4, g_uLoginPort);
   Logger::LogInfo("connectLoginServer... %s:%d", g_szLoginIp4, g_uLoginPort);
   if (!network || network->unit.RunsWith(g_szLoginIp4, g_uLoginPort)) return;
-  connect(g_szLoginIp4, g_uLoginPort, handleLoginNetworkCallback, handleLoginNetworkErrorCallback);
+  connect(g_szLoginIp4, g_uLoginPort, true, handleLoginNetworkCallback, handleLoginNetworkErrorCallback);
 }
 
 void connectGameServer(int32_t index) {
@@ -194,7 +196,7 @@ void connectGameServer(int32_t index) {
   g_Upward.refreshActivityData(server.number);
   Logger::LogNotice("goes to game server %d, %s:%d", server.number, host.c_str(), server.port);
   Logger::LogInfo("connectGameServer... %s:%d", host.c_str(), server.port);
-  if (network) connect(host, server.port, handleGameNetworkCallback, handleGameNetworkErrorCallback);
+  if (network) connect(host, server.port, false, handleGameNetworkCallback, handleGameNetworkErrorCallback);
 }
 
 void closeGameSocket() {

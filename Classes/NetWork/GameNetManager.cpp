@@ -35,9 +35,10 @@ void CGameNetManager::ReleaseSendMsg(Net::_SNetPacket* packet) {
 }
 
 bool CGameNetManager::TickNetwork() {
+  constexpr uint8_t kAccounts = 1;
   bool any = false;
   while (Net::_SNetPacket* packet = unit_ ? unit_->PopRecvPacket() : nullptr) {
-    ProcessMsg(*packet);
+    if (packet->mainId != kAccounts || isLoginServer_) ProcessMsg(*packet);
     unit_->ReleaseRecvPacket(packet);
     any = true;
   }

@@ -14,6 +14,8 @@ class CGameNetManager {
   static constexpr uint8_t NMT_MAX = 26;
 
   void SetTcpUnit(Net::NetTcpUnit* unit) { unit_ = unit; }
+  // Who speaks from now on. What the device keeps of accounts is changed by the login server alone.
+  void SetIsLoginServer(bool isLoginServer) { isLoginServer_ = isLoginServer; }
   void RegisterNetMsgProc(uint8_t mainId, const Area* area);
 
   // A packet to fill, or none. Most callers want a Request, which fills and sends it.
@@ -27,6 +29,7 @@ class CGameNetManager {
 
  private:
   Net::NetTcpUnit* unit_ = nullptr;
+  bool isLoginServer_ = false;
   std::array<const Area*, NMT_MAX> areas_{};
 };
 

@@ -21,10 +21,12 @@ class FrontEnd : public FrontEndTest {
     g_Upward.refreshActivityData = [](uint16_t id) { events.push_back("server " + std::to_string(id)); };
     g_Upward.sendDeviceReport = [] { events.push_back("device report"); };
     g_Upward.requestRoleList = [] { events.push_back("role list"); };
-    initializeGameMsgTypeHandle({{2, [](Area& area) {
-                                    area.Register(8, [](Net::Reader&) { events.push_back("role"); });
-                                    area.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
-                                  }}});
+    initializeGameMsgTypeHandle(
+        {{1, [](Area& area) { area.Register(6, [](Net::Reader&) { events.push_back("account"); }); }},
+         {2, [](Area& area) {
+            area.Register(8, [](Net::Reader&) { events.push_back("role"); });
+            area.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
+          }}});
     useLoginServer(login_.port(), Server::kHandshakeKey);
     _SGameServerInfo server{};
     std::memset(server.host, '1', sizeof server.host);  // an address without an end
@@ -43,6 +45,8 @@ TEST_F(FrontEnd, LeadsFromTheLoginServerToTheGameServer) {
   ASSERT_TRUE(login_.welcome());
   EXPECT_THAT(happens(1), ElementsAre("device report"));
   connectLoginServer();  // stays
+  login_.send(Server::frame(1, 6, ""));
+  EXPECT_THAT(happens(1), ElementsAre("account"));
   Request(1, 6).Send();
   EXPECT_EQ(login_.request(), "1/6 ");
 
@@ -52,8 +56,8 @@ TEST_F(FrontEnd, LeadsFromTheLoginServerToTheGameServer) {
   connectGameServer(1);
   EXPECT_TRUE(login_.clientHasLeft());
   ASSERT_TRUE(game_.welcome());
-  game_.send(Server::frame(2, 8, ""));
-  EXPECT_THAT(happens(3), ElementsAre("server 12", "role list", "role"));
+  game_.send(Server::frame(1, 6, "") + Server::frame(2, 8, ""));
+  EXPECT_THAT(happens(3), ElementsAre("server 12", "role list", "role")) << "accounts are not the game server's";
   EXPECT_EQ(g_ServerIndex, 1);
 
   // A refused login leaves the game server connected. The password of the next try must not go there.
