@@ -2,6 +2,7 @@
 
 #include <sodium.h>
 
+#include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -74,7 +75,9 @@ class FileSecureStore : public SecureStore {
       const uint8_t* const box = file->data() + crypto_secretbox_NONCEBYTES;
       if (crypto_secretbox_open_easy(plain.data(), box, file->size() - crypto_secretbox_NONCEBYTES, file->data(),
                                      key.data()) == 0) {
-        return nlohmann::json::from_msgpack(plain).get<Secrets>();
+        const auto list = nlohmann::json::from_msgpack(plain, true, false);
+        const auto isText = [](const nlohmann::json& secret) { return secret.is_string(); };
+        if (list.is_object() && std::ranges::all_of(list, isText)) return list.get<Secrets>();
       }
     }
     engine::log("%s: damaged, or of another key; starting anew", secretsPath().c_str());
@@ -95,8 +98,10 @@ std::unique_ptr<SecureStore> current;
 
 }  // namespace
 
+std::unique_ptr<SecureStore> makeFileStore() { return std::make_unique<FileSecureStore>(); }
+
 SecureStore& secureStore() {
-  if (!current) current = std::make_unique<FileSecureStore>();
+  if (!current) current = makeFileStore();
   return *current;
 }
 

@@ -13,9 +13,10 @@ class SecureStore {
   virtual bool store(const std::string& name, const std::string& secret) = 0;  // "" removes it
 };
 
-// The store in use. A platform with a store of its own sets it before start-up; the others have a file in the writable
-// folder, encrypted with a random key that only the user can read.
+// The store in use. The desktop has a file in the writable folder, encrypted with a random key that only the user can
+// read. Who hosts the game elsewhere sets another one before start-up: backups would take file and key together.
 SecureStore& secureStore();
 void setSecureStore(std::unique_ptr<SecureStore> store);  // null returns to the file
+std::unique_ptr<SecureStore> makeFileStore();
 
 }  // namespace Halvorn

@@ -1,7 +1,10 @@
 #include <jni.h>
 
+#include <map>
 #include <memory>
+#include <string>
 
+#include "Classes/Core/SecureStore.h"
 #include "app/EntryPoints.h"
 #include "app/Game.h"
 #include "app/jni/JavaBridge.h"
@@ -19,12 +22,37 @@ namespace {
 
 std::unique_ptr<Halvorn::GameApplication> game;
 
+// Secrets lie in the device's own store. Where it has none they last until the game ends, and the player is asked
+// again.
+class DeviceSecrets : public Halvorn::SecureStore {
+ public:
+  std::string fetch(const std::string& name) override {
+    std::string secret = known_[name];
+    if (secret.empty()) secret = Halvorn::Platform::call<std::string>("fetchSecret", name);
+    if (!secret.empty()) return secret;
+    // Former versions wrote a file on some devices. It ends up in their backups, with its key.
+    secret = file_->fetch(name);
+    if (!secret.empty()) store(name, secret);
+    return secret;
+  }
+  bool store(const std::string& name, const std::string& secret) override {
+    known_[name] = secret;
+    file_->store(name, "");
+    return Halvorn::Platform::call<int32_t>("storeSecret", name, secret) != 0;
+  }
+
+ private:
+  std::map<std::string, std::string> known_;
+  const std::unique_ptr<Halvorn::SecureStore> file_ = Halvorn::makeFileStore();
+};
+
 }  // namespace
 
 #define NATIVE(type) extern "C" JNIEXPORT type JNICALL
 
 NATIVE(jint) JNI_OnLoad(JavaVM* machine, void*) {
   Halvorn::Platform::setBridge(std::make_shared<Halvorn::JavaBridge>(machine));
+  Halvorn::setSecureStore(std::make_unique<DeviceSecrets>());
   return JNI_VERSION_1_4;
 }
 

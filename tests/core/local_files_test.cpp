@@ -1,5 +1,6 @@
 #include "Classes/Core/LocalFiles.h"
 
+#include <sodium.h>
 #include <sys/stat.h>
 
 #include <string>
@@ -157,6 +158,22 @@ TEST_F(SecureStoreTest, StartsAnewWhenItsFilesAreDamaged) {
       EXPECT_TRUE(secureStore().store("b", "other"));
       EXPECT_EQ(secureStore().fetch("b"), "other");
     }
+  }
+}
+
+// Written with the right key, but by nobody who knows what belongs there.
+TEST_F(SecureStoreTest, TakesOtherContentsForNone) {
+  for (const std::string contents : {"", "\xC1", "\x93\1\2\3",
+                                     "\x81\xA1"
+                                     "a\7"}) {
+    ASSERT_TRUE(secureStore().store("a", "secret"));
+    const std::string key = folder.read("secrets.key"), nonce(crypto_secretbox_NONCEBYTES, 'n');
+    std::string box(crypto_secretbox_MACBYTES + contents.size(), '\0');
+    const auto bytes = [](const std::string& text) { return reinterpret_cast<const uint8_t*>(text.data()); };
+    crypto_secretbox_easy(reinterpret_cast<uint8_t*>(box.data()), bytes(contents), contents.size(), bytes(nonce),
+                          bytes(key));
+    folder.write("secrets.bin", nonce + box);
+    EXPECT_EQ(secureStore().fetch("a"), "");
   }
 }
 

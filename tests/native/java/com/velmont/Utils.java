@@ -62,15 +62,12 @@ public final class Utils {
     calls.add("closeKeyboard");
   }
 
-  /** Whether the two below keep secrets in the device's own store. */
-  static int hasSecretStore() {
-    return 1;
-  }
-
+  /** The device's own store for passwords. */
   static String fetchSecret(String name) {
     return secrets.getOrDefault(name, "");
   }
 
+  /** Whether it is kept. */
   static int storeSecret(String name, String secret) {
     secrets.put(name, secret);
     return 1;
