@@ -15,6 +15,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/Requests/Login.h"
 #include "engine/Audio.h"
+#include "engine/Utf8.h"
 #include "sdk/Voice.h"
 
 namespace Halvorn {
@@ -70,13 +71,18 @@ ChatChannel* channelOf(const std::string& id) {
   return nullptr;
 }
 
+// What somebody says with another program can be longer than the screen, and the memory, has room for.
+std::string cut(const std::string& text, size_t bytes) { return std::string(engine::utf8::cut(text, bytes)); }
+
 // Live messages and those of the history have the same fields in the same order, from different tags on.
 ChatMessage readMessage(const voice::Parameters& in, uint32_t first, int delay) {
+  constexpr size_t kLongestName = 24, kLongestText = 256;  // more than the game lets anybody type
   ChatMessage message{
       .kind = voice::number(in, first + 5) == ChatMessage::Voice ? ChatMessage::Voice : ChatMessage::Text,
       .own = voice::number(in, first) == ownChatId,
-      .name = voice::text(in, first + 2),
+      .name = cut(voice::text(in, first + 2), kLongestName),
       .text = voice::text(in, first + 1)};
+  if (message.kind == ChatMessage::Text) message.text = cut(message.text, kLongestText);
   if (message.own) message.name = Data::g_player.name;  // whatever it was then
   readExtra(voice::text(in, first + 3), message);
   const int milliseconds = std::max(static_cast<int>(voice::number(in, first + 8)), delay) - delay;

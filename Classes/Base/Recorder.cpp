@@ -23,9 +23,10 @@ enum VoiceCommand { Record = 102400, StopRecording, Uploaded, Play, Played, Stop
 
 std::string recordingPath(const std::string& file) { return formatText("%s/%s", Config::VoPath, file); }
 
+constexpr const char* kRecording = ".amr";
 // Others send names of files, too.
-bool isPlainName(const std::string& file) {
-  return !file.empty() && file.find_first_of("/\\") == file.npos && file != "." && file != "..";
+bool isRecordingName(const std::string& file) {
+  return file.find_first_of("/\\") == file.npos && file.ends_with(kRecording);
 }
 
 void resumeMusicSoon() {
@@ -44,8 +45,8 @@ bool Recorder::begin(ChatChannel& channel) {
   lastName_ = std::max<long long>(std::time(nullptr), lastName_ + 1);
   current_ = {.channel = &channel,
               .channelId = channel.id(),
-              .file = formatText("%d%d%d%lld.amr", Config::g_iPlatfromID, GameNet::g_ServerIndex, Data::g_player.roleId,
-                                 lastName_)};
+              .file = formatText("%d%d%d%lld%s", Config::g_iPlatfromID, GameNet::g_ServerIndex, Data::g_player.roleId,
+                                 lastName_, kRecording)};
   engine::audio::pauseMusic();
   voice::send(kVoice, Record, {{1, recordingPath(current_.file)}});
   return true;
@@ -70,7 +71,7 @@ void Recorder::uploaded(float seconds, const std::string& url) {
 
 bool Recorder::play(const ChatMessage& message) {
   if (isPlaying_ || isRecording_) return false;
-  if (!isPlainName(message.file)) {
+  if (!isRecordingName(message.file)) {
     Logger::LogWarn("a voice message wants the file %s", message.file.c_str());
     return false;
   }

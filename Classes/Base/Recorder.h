@@ -17,7 +17,7 @@ class Recorder {
   bool isRecording() const { return isRecording_; }
   float seconds() const { return seconds_; }  // of the recording
 
-  // False for a name that leads out of the folder for recordings, or while another one plays.
+  // False for a file that is no recording, or lies elsewhere, and while another one plays.
   bool play(const ChatMessage& message);
   bool isPlaying() const { return isPlaying_; }
   void stopPlaying();

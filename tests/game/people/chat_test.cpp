@@ -122,6 +122,20 @@ TEST_F(Chat, AsksForWhatWasSaidBeforeAndKeepsTheLastMessages) {
   EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr("第55句")));
 }
 
+TEST_F(Chat, CutsWhatNobodyCouldHaveTyped) {
+  std::string endless;
+  for (int i = 0; i < 20000; ++i)
+    endless += "侠";
+  voice::Parameters said = message(1, endless);
+  said[2].value = endless;
+  voice::report(6, Heard, said);
+  run(0.05f);
+  ASSERT_FALSE(g_worldChat.messages().empty());
+  const ChatMessage& heard = g_worldChat.messages().back();
+  EXPECT_EQ(heard.name.size(), 24u);
+  EXPECT_EQ(heard.text.size(), 255u) << "whole characters";
+}
+
 TEST_F(Chat, WhatIsTypedIsCheckedAndShownAtOnce) {
   tap("chat");
   const auto say = [](const char* text) {
@@ -217,6 +231,8 @@ TEST_F(Chat, ARecordingGoesOnWhateverOtherFingersDo) {
 
 TEST_F(Chat, PlaysOneRecordingAtATimeAndOnlyFromItsFolder) {
   ChatMessage message{.kind = ChatMessage::Voice, .text = "http://voice/1", .file = "../../Music.bin"};
+  EXPECT_FALSE(g_recorder.play(message));
+  message.file = "Music.bin";
   EXPECT_FALSE(g_recorder.play(message));
   EXPECT_EQ(count(Play), 0);
   tap("chat");
