@@ -1,5 +1,7 @@
 #include "Classes/Core/Logger.h"
 
+#include <unistd.h>
+
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
@@ -37,9 +39,16 @@ std::string clock() {
 std::string folder;
 std::function<void(const char*)> showTrace;
 
+// A new file starts with the byte-order mark of UTF-8.
+void markNew() {
+  if (std::fseek(file, 0, SEEK_END) == 0 && std::ftell(file) == 0) std::fputs("\xEF\xBB\xBF", file);
+}
+
 int closeFile() { return file ? std::fclose(std::exchange(file, nullptr)) : 0; }
 
 int writeLine(Level level, const char* format, va_list values) {
+  // What is worth a line can be up to others. Beyond this the log begins anew, and never fills the disk.
+  constexpr long kLargest = 8 << 20;
   char* text = nullptr;
   if (vasprintf(&text, format, values) < 0) return -1;
   const std::unique_ptr<char, decltype(&std::free)> owner(text, std::free);
@@ -47,6 +56,7 @@ int writeLine(Level level, const char* format, va_list values) {
     const std::scoped_lock lock(mutex);
     if (!file) return -1;
     if (isDetail(level) && !isDetailed) return 0;
+    if (std::ftell(file) > kLargest && ftruncate(fileno(file), 0) == 0) markNew();
     const std::string time = level == Level::Notice ? clock() : "";
     std::fprintf(file, "%s%s%s\n", kTags[static_cast<size_t>(level)], time.c_str(), text);
     std::fflush(file);
@@ -64,8 +74,7 @@ int initializeLogger(int) {
   const std::scoped_lock lock(mutex);
   closeFile();
   file = std::fopen(path.c_str(), "ab");
-  // A new file starts with the byte-order mark of UTF-8.
-  if (file && std::fseek(file, 0, SEEK_END) == 0 && std::ftell(file) == 0) std::fputs("\xEF\xBB\xBF", file);
+  if (file) markNew();
   return 1;
 }
 

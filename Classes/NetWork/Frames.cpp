@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <optional>
+#include <utility>
 
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
@@ -30,24 +31,24 @@ uint8_t* store(uint8_t* bytes, T value) {
   return bytes + sizeof value;
 }
 
-// None when the frame cannot hold what it says. Leaves the frame as it is.
-std::optional<Header> readHeader(const uint8_t* frame, size_t length, const uint8_t* key) {
+// None when the frame cannot hold what it says; the first time the log tells. Leaves the frame as it is.
+std::optional<Header> readHeader(const uint8_t* frame, size_t length, const uint8_t* key, bool& isTold) {
   Header header{};
   if (length >= sizeof header) {
     std::array<uint8_t, sizeof header> bytes = load<decltype(bytes)>(frame);
     XORDecrypt(bytes.data(), bytes.size(), key);
     header = load<Header>(bytes.data());
   }
-  if (header.bodyLength > NM_MaxPackDataLen) {
+  const bool isTooLong = header.bodyLength > NM_MaxPackDataLen;
+  if (!isTooLong && header.bodyLength + sizeof header <= length) return header;
+  if (std::exchange(isTold, true)) return {};
+  if (isTooLong) {
     Logger::LogWarn("1-NetTcpUnit::ParseRecv. Id[%d], Size[%d]", header.mainId << 8 | header.subId, header.bodyLength);
-    return {};
-  }
-  if (header.bodyLength + sizeof header > length) {
+  } else {
     Logger::LogWarn("1-NetTcpUnit::ParseRecv. Size[%d], Offset[%zu], iLen[%zu]", header.bodyLength, sizeof header,
                     length);
-    return {};
   }
-  return header;
+  return {};
 }
 
 }  // namespace
@@ -61,6 +62,7 @@ void Frames::ReadKey(KeyBlock block, const HandshakeKey& handshakeKey) {
   xorKey_.fill(0);
   std::memcpy(xorKey_.data(), key, length);
   sequence_ = 0;
+  isNonsenseTold_ = false;
 }
 
 int Frames::FormatSend(const _SNetPacket& packet, uint8_t* target, size_t room) {
@@ -80,7 +82,7 @@ int Frames::FormatSend(const _SNetPacket& packet, uint8_t* target, size_t room) 
 }
 
 Frames::Parsed Frames::ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& pool,
-                                 std::vector<_SNetPacket*>& packets) const {
+                                 std::vector<_SNetPacket*>& packets) {
   size_t done = 0;
   while (length - done >= 2) {
     const size_t frameLength = load<uint16_t>(bytes + done);
@@ -90,7 +92,7 @@ Frames::Parsed Frames::ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& 
     }
     if (length - done - 2 < frameLength) break;
     uint8_t* frame = bytes + done + 2;
-    if (const auto header = readHeader(frame, frameLength, xorKey_.data())) {
+    if (const auto header = readHeader(frame, frameLength, xorKey_.data(), isNonsenseTold_)) {
       _SNetPacket* packet = pool.ExtractFreePacket(header->bodyLength);
       if (!packet) return {done, Parsed::PoolFull};  // the frame is still scrambled, and can come again
       XORDecrypt(frame, frameLength, xorKey_.data());

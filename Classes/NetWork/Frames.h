@@ -27,12 +27,13 @@ class Frames {
     size_t bytes;                                // those done with; the others must come again, with what follows them
     enum { More, PoolFull, Broken } stoppedFor;  // more bytes, a free packet, or for good
   };
-  Parsed ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& pool, std::vector<_SNetPacket*>& packets) const;
+  Parsed ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& pool, std::vector<_SNetPacket*>& packets);
 
  private:
   uint32_t headerMask_ = 0;
   uint32_t sequence_ = 0;
   std::array<uint8_t, NP_XORKeyLen> xorKey_{};
+  bool isNonsenseTold_ = false;  // once a connection: whoever is on the line could fill the log
 };
 
 }  // namespace Halvorn::Net

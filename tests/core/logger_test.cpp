@@ -91,6 +91,18 @@ TEST_F(LoggerTest, KeepsTheLinesOfThreadsApart) {
     EXPECT_EQ(count, kLines) << line;
 }
 
+TEST_F(LoggerTest, BeginsAnewBeforeItFillsTheDisk) {
+  Logger::initializeLogger();
+  const std::string line(1 << 20, 'x');
+  for (int i = 0; i < 20; ++i)
+    Logger::LogWarn("%s%d", line.c_str(), i);
+  const std::string log = folder.read("game.log");
+  EXPECT_GT(log.size(), 2u << 20);
+  EXPECT_LT(log.size(), 10u << 20);
+  EXPECT_TRUE(log.starts_with("\xEF\xBB\xBF[W]x"));
+  EXPECT_TRUE(log.ends_with("x19\n"));
+}
+
 TEST_F(LoggerTest, NumbersTheLinesOnScreen) {
   std::vector<std::string> shown;
   Logger::setTraceScreen([&](const char* line) { shown.push_back(line); });

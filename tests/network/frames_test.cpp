@@ -1,14 +1,16 @@
 #include "Classes/NetWork/Frames.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <cstring>
 #include <random>
 
+#include "Classes/Core/Logger.h"
 #include "Classes/NetWork/Reader.h"
 #include "Classes/NetWork/Rewards.h"
 #include "tests/network/Server.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace Halvorn::Net {
 namespace {
@@ -79,6 +81,9 @@ TEST_F(FramesTest, AreWrittenWholeOrNotAtAll) {
 }
 
 TEST_F(FramesTest, ThatMakeNoSenseAreLeftOut) {
+  const TemporaryFolder folder;
+  Logger::setFolder(folder.path / "");
+  Logger::initializeLogger();
   const std::string good = Server::frame(2, 7, "abc");
   const std::string longest = hex("0702 0010") + std::string(4096, 'x');
   const struct {
@@ -102,6 +107,10 @@ TEST_F(FramesTest, ThatMakeNoSenseAreLeftOut) {
   }
   EXPECT_EQ(received(good + Server::scrambled("", 4101) + good), "2/7:3 ");
   EXPECT_EQ(parsed_.stoppedFor, Frames::Parsed::Broken);
+  Logger::uninitializeLogger();
+  Logger::setFolder("");
+  EXPECT_THAT(folder.read("game.log"), testing::MatchesRegex("[^[]*\\[W\\][^\n]*\n\\[E\\][^\n]*\n"))
+      << "one line a connection, however many there are";
 }
 
 // Whatever a server sends, the parser and the reader stay inside it. The address sanitizer watches.
