@@ -22,7 +22,7 @@ struct Request {
   std::function<void(const Response&)> done = {};
   std::string post = {};      // not empty: a POST with this body
   double timeout = 60;        // seconds for the whole exchange; 0: as long as something comes
-  size_t largest = 64 << 20;  // a longer body counts as an error
+  size_t largest = 64 << 10;  // a longer body counts as an error
 };
 
 // However many are queued, only a few are on the wire at a time, in the order of their sending.

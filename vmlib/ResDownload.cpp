@@ -31,8 +31,9 @@ void ResDownload::startDownload(const std::string& path, const std::string& url)
   const auto answered = [](const engine::http::Response& response) {
     if (instance) instance->downloadResCallback(response);
   };
+  constexpr size_t largestFile = 64 << 20;
   // However slow the line is: a file that fails keeps the player from playing.
-  engine::http::send({.url = url, .tag = path, .done = answered, .timeout = 0});
+  engine::http::send({.url = url, .tag = path, .done = answered, .timeout = 0, .largest = largestFile});
 }
 
 void ResDownload::downloadResCallback(const engine::http::Response& response) {

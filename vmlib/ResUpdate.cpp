@@ -20,7 +20,7 @@ namespace {
 const std::string listName = "res";
 constexpr int64_t spaceToSpare = 1024;
 constexpr int savesBetweenLists = 5;
-constexpr size_t usualList = 256 << 10, largestList = 16 << 20;
+constexpr size_t usualList = 256 << 10;
 
 int number(const std::string& text) { return static_cast<int>(std::strtol(text.c_str(), nullptr, 10)); }
 
@@ -215,7 +215,7 @@ void ResUpdate::doResUpdate(const engine::Bytes& packedList, const std::string& 
   }
   Util::setResPath(resPath_);
   updateThread_ = std::jthread([this, packedList, from = resUrl_](const std::stop_token& stop) {
-    if (const auto list = ZipUtils::inflateMemoryWithHint(packedList, usualList, largestList)) {
+    if (const auto list = ZipUtils::inflateMemoryWithHint(packedList, usualList, LargestList)) {
       update(stop, {list->begin(), list->end()}, from);
     } else {
       Util::log("resource list: cannot be inflated");

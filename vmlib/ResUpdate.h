@@ -24,6 +24,8 @@ enum NotifyCode : int {
   NotifyUnpackedFile = -7,
 };
 
+constexpr size_t LargestList = 1 << 20;  // of resources, packed or not
+
 // What the updater needs of the world around it. Called from the updater's own threads too.
 class IResUpdate {
  public:

@@ -103,11 +103,12 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
   onlineVersion_ = online;
   VM::ResUpdate::Inst()->setResUrl(url);
   if (!url.ends_with('/')) url += '/';
-  engine::http::send({.url = url + "res.zip", .tag = "resInfo", .done = [this](const auto& response) {
-                        const engine::Bytes* body = bodyOf(response);
-                        if (!body) return connectToLogin();
-                        VM::ResUpdate::Inst()->doResUpdate(*body);
-                      }});
+  const auto answered = [this](const auto& response) {
+    const engine::Bytes* body = bodyOf(response);
+    if (!body) return connectToLogin();
+    VM::ResUpdate::Inst()->doResUpdate(*body);
+  };
+  engine::http::send({.url = url + "res.zip", .tag = "resInfo", .done = answered, .largest = VM::LargestList});
   return true;
 }
 

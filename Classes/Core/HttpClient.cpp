@@ -11,7 +11,10 @@ namespace {
 constexpr long kTimeout = 3;  // seconds
 
 size_t takeReply(char* data, size_t size, size_t count, void* reply) {
-  static_cast<std::string*>(reply)->append(data, size * count);
+  constexpr size_t kLargest = 1 << 20;
+  auto& text = *static_cast<std::string*>(reply);
+  if (text.size() + size * count > kLargest) return 0;  // ends the transfer
+  text.append(data, size * count);
   return size * count;
 }
 
