@@ -1,8 +1,10 @@
 #include <filesystem>
 
 #include "Classes/Base/Guide.h"
+#include "engine/Button.h"
 #include "engine/Layout.h"
 #include "engine/Log.h"
+#include "engine/Seen.h"
 #include "tests/game/GameTest.h"
 #include "tests/support/Places.h"
 
@@ -68,6 +70,27 @@ TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
       living = engine::Object::living();
     }
     EXPECT_FALSE(pilesUp) << "up to " << living << " objects";
+  }
+}
+
+// Layouts come with updates, too, and may put a row where nobody tells it what a tap does.
+TEST_F(Layouts, RowsWaitForWhoTellsThemWhatATapDoes) {
+  for (const char* name : {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout",
+                           "layout/Active/HongbaoItem.layout", "layout/Active/MerchantItem.layout",
+                           "layout/hd/ReincarnationChapterBattle.layout", "layout/hd/ReincarnationChapterLayer.layout",
+                           "layout/skill/SkillChangeItemLayer.layout", "layout/skill/SkillExchangeItemLayer.layout",
+                           "layout/skill/SkillItemLayer.layout", "layout/skill/SkillMercenaryItemLayer.layout",
+                           "layout/wj/HeartMethodItemLayer.layout", "layout/wj/HeartSlot.layout"}) {
+    const auto row = engine::readLayout(name);
+    ASSERT_TRUE(row) << name;
+    root()->addChild(row);
+    std::vector<engine::Ref<engine::Button>> buttons;
+    engine::forEachSeen(*row, [&](engine::Node& node) {
+      if (auto* button = dynamic_cast<engine::Button*>(&node)) buttons.emplace_back(button);
+    });
+    for (const auto& button : buttons)
+      EXPECT_NO_THROW(button->click()) << name << ": " << button->name();
+    row->removeFromParent();
   }
 }
 

@@ -21,7 +21,7 @@ class CResetMessageBox : public CGameLayer {
   void OnBtn_OK_Click();
 
   Part<engine::Label> m_pText{this, "m_pText"};
-  std::function<void()> reset_;
+  std::function<void()> reset_ = [] {};
 };
 
 // Opens it, unless there is nothing to reset: a tip says so.

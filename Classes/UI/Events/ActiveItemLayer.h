@@ -36,7 +36,7 @@ class CActiveItemLayer : public CGameLayer {
   Part<engine::Label> m_pLabelFirst{this, "m_pLabelFirst"};
   Part<engine::Button> m_pSpriteBtn{this, "m_pSpriteBtn"};
   Part<engine::Sprite> m_pLabelReceived{this, "m_pLabelReceived"};
-  std::function<void()> claim_;
+  std::function<void()> claim_ = [] {};
 };
 
 // Rows for a RowList. There is none for a row that the table lacks.

@@ -34,7 +34,7 @@ class CClaimRow : public CGameLayer {
   Part<engine::Label> text{this, "text"}, ahead{this, "ahead"};
   Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};
   Part<engine::Sprite> claimed{this, "claimed"};
-  std::function<void()> claimIt_;
+  std::function<void()> claimIt_ = [] {};
 };
 
 // For a RowList.

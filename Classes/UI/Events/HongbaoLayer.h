@@ -41,7 +41,7 @@ class CHongbaoItemLayer : public CGameLayer {
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
-  std::function<void()> enter_;
+  std::function<void()> enter_ = [] {};
 };
 
 // One packet: for whom it is, how many are left, and who has got how much.

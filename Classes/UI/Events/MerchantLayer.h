@@ -18,7 +18,7 @@ class CMerchantItem : public CGameLayer {
  private:
   std::deque<Part<engine::Node>> slots_;
   Part<engine::Button> m_pBtn_Exchange{this, "m_pBtn_Exchange"};
-  std::function<void()> exchange_;
+  std::function<void()> exchange_ = [] {};
 };
 
 // The travelling merchant barters, a limited number of times in all.

@@ -49,7 +49,7 @@ class CEquipRankBtnLayer : public CGameLayer {
   void Initialize(std::function<void(uint16_t kind)> chosen) { chosen_ = std::move(chosen); }
 
  private:
-  std::function<void(uint16_t)> chosen_;
+  std::function<void(uint16_t)> chosen_ = [](uint16_t) {};
 };
 
 // One of the best pieces.

@@ -30,7 +30,7 @@ class CTiliZhanliPaylayer : public CGameLayer {
 
   Part<engine::Label> text{this, "text"}, more{this, "more"};
   Part<engine::Button> left{this, "left"};
-  std::function<void()> answer_;
+  std::function<void()> answer_ = [] {};
 };
 
 }  // namespace Halvorn

@@ -25,7 +25,7 @@ class HeartMethodItemLayer : public HeartMethodCell {
   void onUse(std::function<void()> use) { use_ = std::move(use); }
 
  private:
-  std::function<void()> use_;
+  std::function<void()> use_ = [] {};
   Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"}, m_pOwner{this, "m_pOwner"}, m_lbStatus{this, "m_lbStatus"};
   Part<engine::Button> m_Equip{this, "m_Equip"};
 };

@@ -21,7 +21,7 @@ class HeartSlot : public HeartMethodCell {
   void onRaise(std::function<void()> raise) { raise_ = std::move(raise); }
 
  private:
-  std::function<void()> pick_, raise_;
+  std::function<void()> pick_ = [] {}, raise_ = [] {};
   Part<engine::Layer> held{this, "held"}, vacant{this, "vacant"};
   Part<engine::Label> m_pPropNextName{this, "m_pPropNextName"}, m_pLevelUpLabel{this, "m_pLevelUpLabel"};
   Part<engine::ProgressBar> m_pProgress{this, "m_pProgress"};

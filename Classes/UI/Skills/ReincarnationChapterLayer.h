@@ -21,7 +21,7 @@ class ReincarnationGuanKaCell : public CGameLayer {
   void onChoose(std::function<void()> choose) { choose_ = std::move(choose); }
 
  private:
-  std::function<void()> choose_;
+  std::function<void()> choose_ = [] {};
   Part<engine::Sprite> m_pBossHead{this, "m_pBossHead"};
   Part<engine::Node> node_not_open{this, "node_not_open"}, m_had_battled_node{this, "m_had_battled_node"},
       next{this, "next"};

@@ -24,7 +24,7 @@ class CSkillChangeItemLayer : public SkillRow {
   void onSelect(std::function<void()> select) { select_ = std::move(select); }
 
  private:
-  std::function<void()> select_;
+  std::function<void()> select_ = [] {};
   Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};
   Part<engine::Sprite> m_pLock{this, "m_pLock"};
 };

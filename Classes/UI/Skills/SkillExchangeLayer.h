@@ -20,7 +20,7 @@ class CSkillExchangeItemLayer : public CGameLayer {
   void onBuy(std::function<void()> buy) { buy_ = std::move(buy); }
 
  private:
-  std::function<void()> buy_;
+  std::function<void()> buy_ = [] {};
   Part<engine::Node> m_pIcon{this, "m_pIcon"};
   Part<engine::Label> m_Name{this, "m_Name"}, m_pDesc{this, "m_pDesc"}, m_pCost{this, "m_pCost"};
 };

@@ -17,7 +17,7 @@ class CSkillItemLayer : public SkillRow {
   void onChange(std::function<void()> change) { change_ = std::move(change); }
 
  private:
-  std::function<void()> up_, change_;
+  std::function<void()> up_ = [] {}, change_ = [] {};
   Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"}, m_pCloseLayer{this, "m_pCloseLayer"};
   Part<engine::Button> m_pBtnUp{this, "m_pBtnUp"};
   Part<engine::Sprite> m_pBtnShouFang{this, "m_pBtnShouFang"};

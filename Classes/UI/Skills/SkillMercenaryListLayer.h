@@ -21,7 +21,7 @@ class CSkillMercenaryItemLayer : public SkillRow {
 
  private:
   bool kept_ = false;
-  std::function<void()> keep_, raise_;
+  std::function<void()> keep_ = [] {}, raise_ = [] {};
   Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"}, m_pCloseLayer{this, "m_pCloseLayer"};
   Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"}, m_pBtnSkillUp{this, "m_pBtnSkillUp"};
 };
