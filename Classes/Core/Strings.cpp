@@ -1,6 +1,7 @@
 #include "Classes/Core/Strings.h"
 
 #include <algorithm>
+#include <string>
 #include <vector>
 
 #include "Classes/Core/Config.h"
@@ -14,6 +15,13 @@ constexpr int kMostStrings = 1 << 16;  // a damaged count must not claim all mem
 
 std::vector<const char*> s_sInfoMacro;  // by number; 0 is nobody's
 
+// "#22" stands for entry 22.
+const std::string& textOf(const engine::PropertyList& table, int id) {
+  const std::string& text = table[std::to_string(id)].text();
+  const std::string& other = text.starts_with('#') ? table[text.substr(1)].text() : text;
+  return other.empty() ? text : other;
+}
+
 }  // namespace
 
 void initializeGameString() {
@@ -23,7 +31,7 @@ void initializeGameString() {
   const int count = std::clamp(table["Number"].integer(), 0, kMostStrings);
   s_sInfoMacro.assign(count + 1, "");
   for (int id = 1; id <= count; ++id) {
-    if (const char* text = g_CharBufer.copyContent(table[std::to_string(id)].text())) s_sInfoMacro[id] = text;
+    if (const char* text = g_CharBufer.copyContent(textOf(table, id))) s_sInfoMacro[id] = text;
   }
 }
 

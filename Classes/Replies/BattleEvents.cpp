@@ -159,7 +159,7 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
 
 // Whoever has signed up strikes behind other pages, too, where he would only be disturbed.
 void tellPay() {
-  constexpr uint32_t kRealmPoints = 1730, kHeraldry = 1833;
+  constexpr uint32_t kRealmPoints = 671, kHeraldry = 1833;
   if (Game::g_RootScene->shownInterface() != Page::BossDetail) return;
   ShowSystemTips(formatText("%s +%d　%s +%d", GameString(kRealmPoints), Data::g_events.BossMyRealm,
                             GameString(kHeraldry), Data::g_events.BossMyHeraldry));

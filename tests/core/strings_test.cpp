@@ -1,6 +1,7 @@
 #include "Classes/Core/Strings.h"
 
 #include <filesystem>
+#include <map>
 #include <string>
 
 #include "Classes/Core/Config.h"
@@ -23,17 +24,23 @@ class StringsTest : public test::CoreTest {
 
 TEST_F(StringsTest, GivesTextsByNumber) {
   readTable(
-      "<key>Number</key><string>4</string><key>4</key><string>最后</string><key>1</key><string>%d级开启</string>"
-      "<key>2</key><string></string><key>5</key><string>beyond the count</string>");
+      "<key>Number</key><string>8</string><key>4</key><string>最后</string><key>1</key><string>%d级开启</string>"
+      "<key>2</key><string></string><key>9</key><string>beyond the count</string>"
+      "<key>5</key><string>#4</string><key>6</key><string>#1</string><key>7</key><string>#</string>"
+      "<key>8</key><string>#2级</string>");
   EXPECT_EQ(gameText(1, 30), "30级开启");
   EXPECT_STREQ(GameString(4), "最后");
+  EXPECT_STREQ(GameString(5), "最后") << "it points there";
+  EXPECT_EQ(gameText(6, 30), "30级开启");
+  EXPECT_STREQ(GameString(7), "#");
+  EXPECT_STREQ(GameString(8), "#2级") << "a text of its own";
   for (const uint32_t silent : {0, 2, 3})
     EXPECT_STREQ(GameString(silent), "") << silent;
   EXPECT_TRUE(logged.empty());
 
-  EXPECT_STREQ(GameString(5), "error string");
+  EXPECT_STREQ(GameString(9), "error string");
   EXPECT_STREQ(GameString(UINT32_MAX), "error string");
-  EXPECT_THAT(logged, ElementsAre("gamestring error id = 5", "gamestring error id = 4294967295"));
+  EXPECT_THAT(logged, ElementsAre("gamestring error id = 9", "gamestring error id = 4294967295"));
 }
 
 TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
@@ -51,7 +58,8 @@ TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
   EXPECT_STREQ(GameString(1), "error string");
 }
 
-// An entry that is written twice, or beyond the count, would silently not be shown.
+// An entry that is written twice, or beyond the count, would silently not be shown. Of words that stand in two entries,
+// one is forgotten when they change.
 TEST(StringTableTest, HasEveryEntryOnce) {
   engine::files::setRoots({kSourceFolder + "/content"});
   const auto table = engine::PropertyList::load(g_ConfigFile[1]);
@@ -61,8 +69,17 @@ TEST(StringTableTest, HasEveryEntryOnce) {
     ++written;
   EXPECT_GT(written, 1u);
   EXPECT_EQ(table.entries().size(), written);
+  std::map<std::string, std::string> entryOf;
   for (const auto& [key, value] : table.entries()) {
-    EXPECT_FALSE(value.text().empty()) << key;
+    const std::string& text = value.text();
+    EXPECT_FALSE(text.empty()) << key;
+    if (text.starts_with('#')) {
+      const std::string& other = table[text.substr(1)].text();
+      EXPECT_FALSE(other.empty() || other.starts_with('#')) << key << " points to " << text;
+    } else {
+      const auto& [first, isNew] = entryOf.emplace(text, key);
+      EXPECT_TRUE(isNew) << key << " says the same as " << first->second << ": write #" << first->second;
+    }
     EXPECT_TRUE(key == "Number" || std::stoi(key) <= table["Number"].integer()) << key;
   }
 }

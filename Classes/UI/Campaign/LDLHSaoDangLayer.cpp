@@ -19,7 +19,7 @@ void CLDLHSaoDangLayer::Initialize(size_t dungeon) {
 }
 
 void CLDLHSaoDangLayer::updateLayer() {
-  constexpr uint32_t kSweep = 1830, kClose = 667;
+  constexpr uint32_t kSweep = 1121, kClose = 667;
   m_NodeSweepFinish->setVisible(finished_);
   m_BtnSaoDang->setTitle(GameString(finished_ ? kClose : kSweep));
 }

@@ -18,7 +18,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t title = 1828, needsVip = 1829;
+constexpr uint32_t title = 1746, needsVip = 1829;
 }
 
 // A tip says why not.

@@ -17,7 +17,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t start = 1830, cancel = 941, claim = 1837;
+constexpr uint32_t start = 1121, cancel = 941, claim = 1837;
 constexpr uint32_t tooTired = 260, tooOften = 874, time = 798, cost = 1840;
 }  // namespace texts
 

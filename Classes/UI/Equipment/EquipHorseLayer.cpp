@@ -17,7 +17,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t power = 145, lowLevel = 311, lowVip = 1098, qilin = 1177, eagle = 1417, needsLevel = 1181,
-                   needsVip = 1182, activate = 1183, raise = 1184, title = 1715, needsIngots = 2193;
+                   needsVip = 1182, activate = 1183, raise = 1184, title = 1632, needsIngots = 2193;
 }
 
 constexpr int kEagle = 16;  // from this level on

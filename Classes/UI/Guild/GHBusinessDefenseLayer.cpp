@@ -21,7 +21,7 @@ using GameNet::Request, GameNet::Wait;
 
 namespace texts {
 constexpr uint32_t noMore = 1390, join = 1395, callHelp = 1396, called = 1397, helpCalled = 1403, tooLate = 1414,
-                   free = 2196, helpsAlready = 2197;
+                   free = 1969, helpsAlready = 2197;
 }
 
 // One hero each is enough.

@@ -16,7 +16,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t level = 224, isFielded = 262, title = 1565, sell = 1648, sellChosen = 1649, leaveSale = 1650,
+constexpr uint32_t level = 224, isFielded = 262, title = 1565, sell = 1648, sellChosen = 1649, leaveSale = 1063,
                    isPartner = 1694, precious = 2031;
 }
 

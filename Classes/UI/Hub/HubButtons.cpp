@@ -391,7 +391,7 @@ const std::vector<HubButton>& hubButtons() {
        .picture = "btn_adventure",
        .dark = "btn_adventure1",
        .bright = {Gate::Level, 20},
-       .caption = 1828},
+       .caption = 1746},
       {.name = "vitality",
        .handler = "OnBtn_Vitality_Click",
        .page = Page::Vitality,

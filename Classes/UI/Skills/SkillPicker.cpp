@@ -17,7 +17,7 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t isFull = 1772, pickOne = 1764, pickFood = 1765, worth = 1766, experience = 1761;
+constexpr uint32_t isFull = 1772, pickOne = 1764, pickFood = 1765, worth = 1766, experience = 762;
 }
 
 // Those that can still grow, the best first.

@@ -207,7 +207,7 @@ TEST_F(TradeTest, ShowsWhomAHeroHelps) {
   openEscort(0);
   EXPECT_TRUE(find("m_pTime"));
   answered();
-  EXPECT_EQ(text("m_ActorBg2"), GameString(2196));
+  EXPECT_EQ(text("m_ActorBg2"), GameString(1969));
   tap("m_ActorBg2");
   EXPECT_TRUE(tipped(2197)) << "one hero is enough";
   root()->popupNode()->removeAllChildren();
