@@ -135,19 +135,25 @@ class Part : public engine::Ref<Kind> {
   }
 };
 
-// Several of a kind whose names end in numbers, here m_pNode1 to m_pNode4; they begin at 0 unless it says otherwise:
+// Several of a kind. Where their names end in numbers, these begin at 0 unless it says otherwise; other names are
+// listed:
 //
 //   Parts<engine::Node, 4> slots_{this, "m_pNode", 1};
+//   Parts<engine::Sprite, 2> portraits_{this, {"mRoleImageRight", "mRoleImageLeft"}};
 template <class Kind, size_t Count>
 class Parts : public std::array<Part<Kind>, Count> {
  public:
-  Parts(CGameLayer* screen, const std::string& name, int first = 0)
-      : Parts(screen, name, first, std::make_integer_sequence<int, Count>()) {}
+  Parts(CGameLayer* screen, const std::string& name, size_t first = 0)
+      : Parts(
+            screen, [&](size_t i) { return name + std::to_string(first + i); }, std::make_index_sequence<Count>()) {}
+  Parts(CGameLayer* screen, const char* const (&names)[Count])
+      : Parts(
+            screen, [&](size_t i) { return names[i]; }, std::make_index_sequence<Count>()) {}
 
  private:
-  template <int... Index>
-  Parts(CGameLayer* screen, const std::string& name, int first, std::integer_sequence<int, Index...>)
-      : std::array<Part<Kind>, Count>{{Part<Kind>(screen, name + std::to_string(first + Index))...}} {}
+  template <class NameOf, size_t... Index>
+  Parts(CGameLayer* screen, const NameOf& nameOf, std::index_sequence<Index...>)
+      : std::array<Part<Kind>, Count>{{Part<Kind>(screen, nameOf(Index))...}} {}
 };
 
 // The name of a class, as layouts write it.

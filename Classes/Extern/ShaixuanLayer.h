@@ -32,13 +32,8 @@ class CShaixuanLayer : public CGameLayer {
 
   QualityFilter filter_ = kAllQualities;
   Chosen chosen_;
-  std::array<Part<engine::Button>, 7> boxes_{{{this, "m_BtnAll"},
-                                              {this, "m_BtnPinfan"},
-                                              {this, "m_BtnXiyou"},
-                                              {this, "m_BtnJingying"},
-                                              {this, "m_BtnTongling"},
-                                              {this, "m_BtnHuashen"},
-                                              {this, "m_BtnZhizun"}}};
+  Parts<engine::Button, 7> boxes_{
+      this, {"m_BtnAll", "m_BtnPinfan", "m_BtnXiyou", "m_BtnJingying", "m_BtnTongling", "m_BtnHuashen", "m_BtnZhizun"}};
 };
 
 }  // namespace Halvorn

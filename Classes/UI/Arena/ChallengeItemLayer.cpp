@@ -89,8 +89,7 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   m_pLevelNew->setText(formatText("Lv.%d", +player.level));
   m_pRank->setText(std::to_string(player.rank));
   m_pZhanliNew->setText(std::to_string(player.battleValue));
-  showRankAward(static_cast<uint32_t>(player.rank),
-                {{m_pReward0, m_pRewardCount0}, {m_pReward1, m_pRewardCount1}, {m_pReward2, m_pRewardCount2}});
+  showRankAward(static_cast<uint32_t>(player.rank), awardIcons_, awards_);
   const bool isOwn = player.roleId == g_player.roleId;
   m_pBtn->setVisible(!isOwn);
   thatIsYou->setVisible(isOwn);
@@ -153,26 +152,26 @@ void CChallengeItemLayer::OnInfo_Click() {
 
 // --- What other screens show of players, too ---
 
-bool showRankAward(uint32_t rank, std::initializer_list<AwardPart> parts) {
-  for (const AwardPart& part : parts) {
-    part.icon->setVisible(false);
-    part.amount->setVisible(false);
+bool showRankAward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const Parts<engine::Label, 3>& amounts) {
+  for (size_t i = 0; i < icons.size(); ++i) {
+    icons[i]->setVisible(false);
+    amounts[i]->setVisible(false);
   }
   const SRankAward* award = CGameDataManager::Instance->rankAwardData.GetRankAwardData(rank);
   if (!award) return false;
   const std::pair<const char*, int32_t> monies[]{{"texture/picture/pic_tubiao_rongyu_xiao.png", award->honour},
                                                  {"texture/kit/silver.png", award->silver},
                                                  {"texture/kit/ingots.png", award->ingots}};
-  auto part = parts.begin();
+  size_t shown = 0;
   for (const auto& [picture, amount] : monies) {
-    if (amount == 0 || part == parts.end()) continue;
-    part->icon->setPicture(picture);
-    part->icon->setVisible(true);
-    part->amount->setVisible(true);
-    part->amount->setText(formatText("*%d", amount));
-    ++part;
+    if (amount == 0) continue;
+    icons[shown]->setPicture(picture);
+    icons[shown]->setVisible(true);
+    amounts[shown]->setVisible(true);
+    amounts[shown]->setText(formatText("*%d", amount));
+    ++shown;
   }
-  return part != parts.begin();
+  return shown > 0;
 }
 
 void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {

@@ -50,9 +50,8 @@ class CChallengeItemLayer : public CGameLayer {
   Part<engine::Label> m_pNameNew{this, "m_pNameNew"}, m_pLevelNew{this, "m_pLevelNew"}, m_pRank{this, "m_pRank"},
       m_pZhanliNew{this, "m_pZhanliNew"};
   Part<engine::Node> m_pBtn{this, "m_pBtn"}, thatIsYou{this, "thatIsYou"};
-  Part<engine::Sprite> m_pReward0{this, "m_pReward0"}, m_pReward1{this, "m_pReward1"}, m_pReward2{this, "m_pReward2"};
-  Part<engine::Label> m_pRewardCount0{this, "m_pRewardCount0"}, m_pRewardCount1{this, "m_pRewardCount1"},
-      m_pRewardCount2{this, "m_pRewardCount2"};
+  Parts<engine::Sprite, 3> awardIcons_{this, "m_pReward"};
+  Parts<engine::Label, 3> awards_{this, "m_pRewardCount"};
   // In a list of the best
   Part<engine::Node> m_pNode{this, "m_pNode"};
   Part<engine::Sprite> m_pSpriteRank{this, "m_pSpriteRank"};
@@ -61,13 +60,9 @@ class CChallengeItemLayer : public CGameLayer {
       m_plbCrossParty{this, "m_plbCrossParty"};
 };
 
-struct AwardPart {
-  engine::Ref<engine::Sprite> icon;
-  engine::Ref<engine::Label> amount;
-};
 // Shows what a place in the arena brings each day: honour, silver and ingots, as far as there is any of them. False,
 // and nothing to see, when there is none.
-bool showRankAward(uint32_t rank, std::initializer_list<AwardPart> parts);
+bool showRankAward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const Parts<engine::Label, 3>& amounts);
 
 // The glow round the head of a player with the special title.
 void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId);

@@ -86,9 +86,7 @@ void CChallengeLayer::UpdataMyInfo() {
   m_MyRank->setText(std::to_string(rank));
   m_MyZhanli->setText(std::to_string(g_player.UpdateBattleValue()));
   m_pChallengeTimes->setText(std::to_string(g_player.energy));
-  setShown(award, showRankAward(rank, {{m_MyReward0, m_MyRewardCount0},
-                                       {m_MyReward1, m_MyRewardCount1},
-                                       {m_MyReward2, m_MyRewardCount2}}));
+  setShown(award, showRankAward(rank, awardIcons_, awards_));
   if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
     showHead(m_MyHead, {.icon = lead->GetIconId(), .reincarnation = Data::g_skills.pReincarnationInfo.level});
     showTitleGlow(m_MyHead, g_player.roleId);

@@ -26,10 +26,8 @@ class CChallengeLayer : public CGameLayer {
   Part<engine::Label> m_MyName{this, "m_MyName"}, m_MyLevel{this, "m_MyLevel"}, m_MyRank{this, "m_MyRank"},
       m_MyZhanli{this, "m_MyZhanli"}, m_pChallengeTimes{this, "m_pChallengeTimes"};
   Part<engine::Node> award{this, "award"}, best{this, "best"};
-  Part<engine::Sprite> m_MyReward0{this, "m_MyReward0"}, m_MyReward1{this, "m_MyReward1"},
-      m_MyReward2{this, "m_MyReward2"};
-  Part<engine::Label> m_MyRewardCount0{this, "m_MyRewardCount0"}, m_MyRewardCount1{this, "m_MyRewardCount1"},
-      m_MyRewardCount2{this, "m_MyRewardCount2"};
+  Parts<engine::Sprite, 3> awardIcons_{this, "m_MyReward"};
+  Parts<engine::Label, 3> awards_{this, "m_MyRewardCount"};
   Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};
   engine::Ref<CChallengeListTableView> opponents_;
 };

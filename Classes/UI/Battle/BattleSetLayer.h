@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 
@@ -18,12 +16,9 @@ class CBattleSetLayer : public CGameLayer {
  private:
   void OnBtn_Save_Click();
 
-  using Option = Part<engine::CheckBox>;
-  std::array<Option, 8> options_{Option{this, "m_sSet0"}, Option{this, "m_sSet1"}, Option{this, "m_sSet2"},
-                                 Option{this, "m_sSet3"}, Option{this, "m_sSet4"}, Option{this, "m_sSet5"},
-                                 Option{this, "m_sSet6"}, Option{this, "m_sSet7"}};
-  Option m_sMusic{this, "m_sMusic"};
-  Option m_sSoundEffect{this, "m_sSoundEffect"};
+  Parts<engine::CheckBox, 8> options_{this, "m_sSet"};
+  Part<engine::CheckBox> m_sMusic{this, "m_sMusic"};
+  Part<engine::CheckBox> m_sSoundEffect{this, "m_sSoundEffect"};
 };
 
 }  // namespace Halvorn

@@ -229,12 +229,11 @@ void CEquipInfoLayer::updateLayer() {
 
 void CEquipInfoLayer::showHoles(const Data::CEquip& piece) {
   for (size_t i = 0; i < holes_.size(); ++i) {
-    const Hole& hole = holes_[i];
     const SItemBaseData* gem = gemIn(piece, i);
-    hole.place->setVisible(i < piece.openGemSlots);
-    hole.gem->setVisible(gem);
-    hole.mark->setVisible(gem);
-    if (gem) hole.gem->setPicture(formatText(g_szTemplateItemIconFile, gem->icon));
+    holes_[i]->setVisible(i < piece.openGemSlots);
+    gems_[i]->setVisible(gem);
+    marks_[i]->setVisible(gem);
+    if (gem) gems_[i]->setPicture(formatText(g_szTemplateItemIconFile, gem->icon));
   }
 }
 

@@ -35,15 +35,9 @@ class CEquipInfoLayer : public CGameLayer {
   Part<engine::Label> m_PLevel{this, "m_PLevel"};
   Part<engine::Label> m_pEquipScore{this, "m_pEquipScore"};
   Part<engine::Label> m_pOwner{this, "m_pOwner"};
-  struct Hole {
-    Part<engine::Node> place;
-    Part<engine::Sprite> gem;
-    Part<engine::Node> mark;
-  };
-  std::array<Hole, 4> holes_{{{{this, "m_pGem0"}, {this, "m_pGemIcon0"}, {this, "m_pChoice0"}},
-                              {{this, "m_pGem1"}, {this, "m_pGemIcon1"}, {this, "m_pChoice1"}},
-                              {{this, "m_pGem2"}, {this, "m_pGemIcon2"}, {this, "m_pChoice2"}},
-                              {{this, "m_pGem3"}, {this, "m_pGemIcon3"}, {this, "m_pChoice3"}}}};
+  Parts<engine::Node, 4> holes_{this, "m_pGem"};
+  Parts<engine::Sprite, 4> gems_{this, "m_pGemIcon"};
+  Parts<engine::Node, 4> marks_{this, "m_pChoice"};
   Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};
   Part<engine::Button> m_btnQiangHua{this, "m_btnQiangHua"};
   Part<engine::Button> m_btnXiLian{this, "m_btnXiLian"};

@@ -109,14 +109,13 @@ void CEquipJinjieLayer::updateLayer() {
   bool enough = recipe != nullptr;
   for (size_t i = 0; i < materials_.size(); ++i) {
     const auto material = recipe ? recipe->materials[i] : SEquipJinjieBaseData::Material{};
-    const Slot& slot = materials_[i];
     const Thing thing = material.count > 0 ? Thing{.kind = Thing::Item, .id = material.item} : Thing{};
-    showThing(slot.icon, thing);
-    slot.name->setText(lookOf(thing).name);
-    slot.count->setText("");
+    showThing(materials_[i], thing);
+    names_[i]->setText(lookOf(thing).name);
+    counts_[i]->setText("");
     if (material.count <= 0) continue;
     Logger::LogTrace("CEquipJinjieLayer::updateLayer():39 %d", material.item);
-    setNeed(slot.count, g_player.CountOf(material.item), material.count);
+    setNeed(counts_[i], g_player.CountOf(material.item), material.count);
     enough &= static_cast<int64_t>(g_player.CountOf(material.item)) >= material.count;
   }
   m_BtnJinjie->setEnabled(enough);

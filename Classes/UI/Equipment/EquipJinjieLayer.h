@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/GameLayer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -19,10 +17,6 @@ class CEquipJinjieLayer : public CGameLayer {
  private:
   void OnBtn_Jinjie_Click();
 
-  struct Slot {
-    Part<engine::Node> icon;
-    Part<engine::Label> name, count;
-  };
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Node> next{this, "next"}, arrow{this, "arrow"}, highest{this, "highest"};
   Part<engine::Sprite> m_pLeftPZNode{this, "m_pLeftPZNode"}, m_pRightPZNode{this, "m_pRightPZNode"};
@@ -33,11 +27,11 @@ class CEquipJinjieLayer : public CGameLayer {
   Part<engine::Label> m_pXQNumLeft{this, "m_pXQNumLeft"}, m_pXQNumRight{this, "m_pXQNumRight"};
   Part<engine::Label> levelLeft{this, "levelLeft"}, levelRight{this, "levelRight"};
   Part<engine::Label> m_actorName{this, "m_actorName"};
-  std::array<Slot, 5> materials_{{{{this, "m_pNode0"}, {this, "m_Material[0]"}, {this, "m_ItemNum[0]"}},
-                                  {{this, "m_pNode1"}, {this, "m_Material[1]"}, {this, "m_ItemNum[1]"}},
-                                  {{this, "m_pNode2"}, {this, "m_Material[2]"}, {this, "m_ItemNum[2]"}},
-                                  {{this, "m_pNode3"}, {this, "m_Material[3]"}, {this, "m_ItemNum[3]"}},
-                                  {{this, "m_pNode4"}, {this, "m_Material[4]"}, {this, "m_ItemNum[4]"}}}};
+  Parts<engine::Node, 5> materials_{this, "m_pNode"};
+  Parts<engine::Label, 5> names_{this,
+                                 {"m_Material[0]", "m_Material[1]", "m_Material[2]", "m_Material[3]", "m_Material[4]"}};
+  Parts<engine::Label, 5> counts_{this,
+                                  {"m_ItemNum[0]", "m_ItemNum[1]", "m_ItemNum[2]", "m_ItemNum[3]", "m_ItemNum[4]"}};
   Part<engine::Button> m_BtnJinjie{this, "m_BtnJinjie"};
 };
 

@@ -75,7 +75,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   m_Name->setText(look.name);
   m_Name->setColor(colourOf(look));
   m_ZhanLi->setText(formatText("%s%d", GameString(texts::score), piece.GetScore()));
-  showAttributes(attributes_, piece);
+  showAttributes(icons_, attributes_, piece);
   std::string attributes;
   for (const uint16_t id : piece.divine) {
     const auto* stage = id ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(id) : nullptr;

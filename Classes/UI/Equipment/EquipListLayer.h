@@ -25,11 +25,9 @@ class CEquipItemLayer : public CGameLayer {
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Label> m_Name{this, "m_Name"};
   Part<engine::Label> m_ZhanLi{this, "m_ZhanLi"};
-  AttributePlaces attributes_{{{{this, "m_pWhiteValueIcon"}, {this, "m_pWhiteValue"}},
-                               {{this, "m_pSpriteBg0"}, {this, "m_Level"}},
-                               {{this, "m_pSpriteBg1"}, {this, "m_Attribute"}},
-                               {{this, "m_pSpriteBg2"}, {this, "m_Status"}},
-                               {{this, "m_pSpriteBg3"}, {this, "m_SellPrice"}}}};
+  Parts<engine::Sprite, 5> icons_{
+      this, {"m_pWhiteValueIcon", "m_pSpriteBg0", "m_pSpriteBg1", "m_pSpriteBg2", "m_pSpriteBg3"}};
+  Parts<engine::Label, 5> attributes_{this, {"m_pWhiteValue", "m_Level", "m_Attribute", "m_Status", "m_SellPrice"}};
   Part<engine::Label> m_pGodName{this, "m_pGodName"};
   Part<engine::Label> m_pOwner{this, "m_pOwner"};
   Part<engine::Button> m_PeiYang{this, "m_PeiYang"};

@@ -38,7 +38,7 @@ void CEquipQhLayer::updateLayer() {
   m_pName->setColor(colourOf(look));
   m_PLevel->setText(formatText("Lv %d", piece->GetLevelLimit()));
   m_pScore->setText(formatText("%s%d", GameString(texts::score), piece->GetScore()));
-  showAttributes(attributes_, *piece);
+  showAttributes(icons_, attributes_, *piece);
   const bool isHighest = piece->enhanceLevel >= piece->GetMaxEnhanceLevel();
   m_pAddProp->setText(isHighest ? GameString(texts::isHighest) : gameText(texts::growth, enhanceGrowth(*piece)));
   m_pBtnStreng->setEnabled(!isHighest);

@@ -23,11 +23,8 @@ class CEquipQhLayer : public CGameLayer {
   Part<engine::Label> m_pName{this, "m_pName"};
   Part<engine::Label> m_PLevel{this, "m_PLevel"};
   Part<engine::Label> m_pScore{this, "m_pScore"};
-  AttributePlaces attributes_{{{{this, "m_pAttribute0"}, {this, "m_pMainProp"}},
-                               {{this, "m_pAttribute1"}, {this, "m_pWaiGong"}},
-                               {{this, "m_pAttribute2"}, {this, "m_pShenFa"}},
-                               {{this, "m_pAttribute3"}, {this, "m_pNeiGong"}},
-                               {{this, "m_pAttribute4"}, {this, "m_pQiXue"}}}};
+  Parts<engine::Sprite, 5> icons_{this, "m_pAttribute"};
+  Parts<engine::Label, 5> attributes_{this, {"m_pMainProp", "m_pWaiGong", "m_pShenFa", "m_pNeiGong", "m_pQiXue"}};
   Part<engine::Label> m_pAddProp{this, "m_pAddProp"};
   Part<engine::Node> stone{this, "stone"};
   Part<engine::Button> m_pBtnStreng{this, "m_pBtnStreng"};

@@ -48,12 +48,12 @@ std::string statText(const Data::CEquip& piece, size_t stat) {
 }
 
 // Without a picture the words take its place.
-void show(const AttributePlace& place, const std::string& text, const char* icon) {
+void show(engine::Sprite& picture, engine::Label& label, const std::string& text, const char* icon) {
   constexpr float kHalf = 10, kGap = 4;
-  place.icon->setVisible(icon && !text.empty());
-  if (icon) place.icon->setPicture(formatText(kIcon, icon));
-  place.text->setText(text);
-  place.text->setX(place.icon->x() + (icon ? kHalf + kGap : -kHalf));
+  picture.setVisible(icon && !text.empty());
+  if (icon) picture.setPicture(formatText(kIcon, icon));
+  label.setText(text);
+  label.setX(picture.x() + (icon ? kHalf + kGap : -kHalf));
 }
 
 constexpr BestAttribute kBestAttributes[] = {{0, 636},  {1, 637},     {2, 638},      {3, 639},   {7, 639},  {8, 638},
@@ -80,14 +80,18 @@ std::vector<std::string> statTexts(const Data::CEquip& piece) {
   return texts;
 }
 
-void showAttributes(const AttributePlaces& places, const Data::CEquip& piece) {
+void showAttributes(const Parts<engine::Sprite, 5>& icons, const Parts<engine::Label, 5>& texts,
+                    const Data::CEquip& piece) {
   const MainAttribute* main = mainAttributeOf(piece);
-  show(places[0], mainAttribute(piece), main ? main->icon : nullptr);
+  show(*icons[0], *texts[0], mainAttribute(piece), main ? main->icon : nullptr);
   size_t place = 1;  // stats that it lacks leave no gap
-  for (size_t i = 0; i < kStats.size(); ++i)
-    if (piece.stats[i] > 0) show(places[place++], statText(piece, i), kStats[i].icon);
-  for (; place < places.size(); ++place)
-    show(places[place], "", nullptr);
+  for (size_t i = 0; i < kStats.size(); ++i) {
+    if (piece.stats[i] <= 0) continue;
+    show(*icons[place], *texts[place], statText(piece, i), kStats[i].icon);
+    ++place;
+  }
+  for (; place < texts.size(); ++place)
+    show(*icons[place], *texts[place], "", nullptr);
 }
 
 const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole) {

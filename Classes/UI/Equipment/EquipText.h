@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <string>
 #include <vector>
 
@@ -21,12 +20,8 @@ std::string mainAttribute(const Data::CEquip& piece);
 std::vector<std::string> statTexts(const Data::CEquip& piece);
 
 // Both in a layout, each behind its picture: the main attribute's place comes first, then those of four stats.
-struct AttributePlace {
-  Part<engine::Sprite> icon;
-  Part<engine::Label> text;
-};
-using AttributePlaces = std::array<AttributePlace, 5>;
-void showAttributes(const AttributePlaces& places, const Data::CEquip& piece);
+void showAttributes(const Parts<engine::Sprite, 5>& icons, const Parts<engine::Label, 5>& texts,
+                    const Data::CEquip& piece);
 
 // None for a hole that is empty, or not open.
 const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole);

@@ -43,13 +43,12 @@ void CEquipXiangqianLayer::updateLayer() {
   m_pEquipName->setColor(colourOf(look));
   m_pBtnUnload->setEnabled(piece->HasGems());
   for (size_t i = 0; i < holes_.size(); ++i) {
-    const Hole& hole = holes_[i];
     const bool isOpen = i < piece->openGemSlots;
     const SItemBaseData* gem = gemIn(*piece, i);
-    hole.ground->setPicture(isOpen ? "texture/kit/slot.png" : "texture/picture/pic_tubiao_043.png");
-    showThing(hole.icon, gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kTapBelow);
-    hole.name->setText(gem ? gem->name : GameString(isOpen ? texts::emptyHole : texts::locked));
-    hole.effect->setText(gem ? gem->description : isOpen ? GameString(texts::tapToSet) : "");
+    holes_[i]->setPicture(isOpen ? "texture/kit/slot.png" : "texture/picture/pic_tubiao_043.png");
+    showThing(gems_[i], gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kTapBelow);
+    names_[i]->setText(gem ? gem->name : GameString(isOpen ? texts::emptyHole : texts::locked));
+    effects_[i]->setText(gem ? gem->description : isOpen ? GameString(texts::tapToSet) : "");
   }
 }
 

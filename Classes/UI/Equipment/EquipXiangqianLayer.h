@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -23,18 +21,11 @@ class CEquipXiangqianLayer : public CGameLayer {
   void punch();
   void OnBtn_Unload_Click();
 
-  struct Hole {
-    Part<engine::Sprite> ground;
-    Part<engine::Node> icon;
-    Part<engine::Label> name, effect;
-  };
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Label> m_pEquipName{this, "m_pEquipName"};
-  std::array<Hole, 4> holes_{
-      {{{this, "hole0"}, {this, "m_pNodeIcon0"}, {this, "m_pGemName0"}, {this, "m_pGemEffect0"}},
-       {{this, "hole1"}, {this, "m_pNodeIcon1"}, {this, "m_pGemName1"}, {this, "m_pGemEffect1"}},
-       {{this, "hole2"}, {this, "m_pNodeIcon2"}, {this, "m_pGemName2"}, {this, "m_pGemEffect2"}},
-       {{this, "hole3"}, {this, "m_pNodeIcon3"}, {this, "m_pGemName3"}, {this, "m_pGemEffect3"}}}};
+  Parts<engine::Sprite, 4> holes_{this, "hole"};
+  Parts<engine::Node, 4> gems_{this, "m_pNodeIcon"};
+  Parts<engine::Label, 4> names_{this, "m_pGemName"}, effects_{this, "m_pGemEffect"};
   Part<engine::Button> m_pBtnUnload{this, "m_pBtnUnload"};
   uint64_t piece_ = 0;
 };

@@ -30,7 +30,7 @@ void CEquipXilianLayer::updateLayer() {
   m_EquipName->setText(look.name);
   m_EquipName->setColor(colourOf(look));
   m_EquipScore->setText(formatText("%s%d", GameString(kScore), piece->GetScore()));
-  showAttributes(attributes_, *piece);
+  showAttributes(icons_, attributes_, *piece);
   m_Price->setText(std::to_string(priceOf(*piece)));
   setEnough(m_Price, hasSilver(priceOf(*piece)));
 }

@@ -21,11 +21,8 @@ class CEquipXilianLayer : public CGameLayer {
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Label> m_EquipName{this, "m_EquipName"};
   Part<engine::Label> m_EquipScore{this, "m_EquipScore"};
-  AttributePlaces attributes_{{{{this, "m_pAttribute0"}, {this, "m_MainAttrib"}},
-                               {{this, "m_pAttribute1"}, {this, "m_Attrib1"}},
-                               {{this, "m_pAttribute2"}, {this, "m_Attrib2"}},
-                               {{this, "m_pAttribute3"}, {this, "m_Attrib3"}},
-                               {{this, "m_pAttribute4"}, {this, "m_Attrib4"}}}};
+  Parts<engine::Sprite, 5> icons_{this, "m_pAttribute"};
+  Parts<engine::Label, 5> attributes_{this, {"m_MainAttrib", "m_Attrib1", "m_Attrib2", "m_Attrib3", "m_Attrib4"}};
   Part<engine::Label> m_Price{this, "m_Price"};
   uint64_t piece_ = 0;
 };

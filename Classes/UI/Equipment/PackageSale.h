@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -21,8 +20,7 @@ class CPackageSale : public CGameLayer {
  private:
   void OnBtn_Sale_Click(engine::Node* sender);
 
-  std::array<Part<engine::Label>, 4> counts_{
-      {{this, "m_pTtfWhite"}, {this, "m_pTtfGreen"}, {this, "m_pTtfBlue"}, {this, "m_pTtfPurple"}}};
+  Parts<engine::Label, 4> counts_{this, {"m_pTtfWhite", "m_pTtfGreen", "m_pTtfBlue", "m_pTtfPurple"}};
   Parts<engine::Button, 4> sell_{this, "m_pBtnSale"};
 };
 

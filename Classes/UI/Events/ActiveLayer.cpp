@@ -63,8 +63,8 @@ void CActiveLayer::onNodeLoaded() {
       [] { return page<CActiveInviteLayer>("layout/Active/ActiveInvite.layout"); },
       [] { return page<CChickenLayer>("layout/Active/ChickenLayer.layout"); },
   };
-  for (size_t tab = 0; tab < headers_.size(); ++tab)
-    tabs_.add(headers_[tab].button, contents[tab], m_TableNode);
+  for (size_t tab = 0; tab < buttons_.size(); ++tab)
+    tabs_.add(buttons_[tab], contents[tab], m_TableNode);
   tabs_.add(
       m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
   tabs_.onAsk([](int tab) {
@@ -123,8 +123,8 @@ void CActiveLayer::updateLayer() {
 }
 
 void CActiveLayer::showCount(size_t tab, int count) {
-  headers_[tab].badge->setVisible(count > 0);
-  headers_[tab].count->setText(std::to_string(count));
+  badges_[tab]->setVisible(count > 0);
+  counts_[tab]->setText(std::to_string(count));
 }
 
 }  // namespace Halvorn

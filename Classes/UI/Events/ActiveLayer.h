@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/Tabs.h"
 #include "engine/Label.h"
@@ -26,17 +24,9 @@ class CActiveLayer : public CGameLayer {
   static bool mayOpen(int tab);
   void showCount(size_t tab, int count);
 
-  struct Header {
-    Part<engine::Button> button;
-    Part<engine::Node> badge;
-    Part<engine::Label> count;
-  };
-  std::array<Header, 6> headers_{{{{this, "tab0"}, {this, "badge0"}, {this, "count0"}},
-                                  {{this, "tab1"}, {this, "badge1"}, {this, "count1"}},
-                                  {{this, "tab2"}, {this, "badge2"}, {this, "count2"}},
-                                  {{this, "tab3"}, {this, "badge3"}, {this, "count3"}},
-                                  {{this, "tab4"}, {this, "badge4"}, {this, "count4"}},
-                                  {{this, "tab5"}, {this, "badge5"}, {this, "count5"}}}};
+  Parts<engine::Button, 6> buttons_{this, "tab"};
+  Parts<engine::Node, 6> badges_{this, "badge"};
+  Parts<engine::Label, 6> counts_{this, "count"};
   Part<engine::Button> m_pBtnDanchong{this, "m_pBtnDanchong"};
   Part<engine::Layer> m_TableNode{this, "m_TableNode"};
   Tabs tabs_;

@@ -1,6 +1,6 @@
 #include "Classes/UI/Events/ClaimRow.h"
 
-#include <array>
+#include <algorithm>
 
 #include "Classes/Core/Strings.h"
 
@@ -12,10 +12,9 @@ CClaimRow::CClaimRow() {
 
 void CClaimRow::Initialize(const Claim& claim, std::function<void()> claimIt) {
   claimIt_ = std::move(claimIt);
-  const std::array<engine::Ref<engine::Node>, 3> slots = {m_pNode0, m_pNode1, m_pNode2};
-  const size_t shown = std::min(claim.goods.size(), slots.size());
+  const size_t shown = std::min(claim.goods.size(), slots_.size());
   for (size_t i = 0; i < shown; ++i)
-    showReward(slots[i], claim.goods[i]);
+    showReward(slots_[i], claim.goods[i]);
 
   // The text has the room that the goods leave.
   constexpr float kMargin = 14, kSlot = 88;

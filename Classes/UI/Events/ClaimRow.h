@@ -30,7 +30,7 @@ class CClaimRow : public CGameLayer {
 
  private:
   Part<engine::NineSlice> ground{this, "ground"};
-  Part<engine::Node> m_pNode0{this, "m_pNode0"}, m_pNode1{this, "m_pNode1"}, m_pNode2{this, "m_pNode2"};
+  Parts<engine::Node, 3> slots_{this, "m_pNode"};
   Part<engine::Label> text{this, "text"}, ahead{this, "ahead"};
   Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};
   Part<engine::Sprite> claimed{this, "claimed"};

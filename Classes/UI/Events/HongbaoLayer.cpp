@@ -169,14 +169,14 @@ void CHongbaoInfoLayer::updateLayer() {
 
   for (size_t i = 0; i < tiers_.size(); ++i) {
     const bool exists = i < shown->tiers.size();
-    tiers_[i].range->setVisible(exists);
-    tiers_[i].left->setVisible(exists);
+    tiers_[i]->setVisible(exists);
+    left_[i]->setVisible(exists);
     if (!exists) continue;
     const GameNet::_t_hongbao_oper_data tier = shown->tiers[i];
-    tiers_[i].range->setText(tier.highest ? formatText("%u - %u: ", tier.lowest, tier.highest)
-                                          : formatText("%u - ∞: ", tier.lowest));
-    tiers_[i].left->setText(std::to_string(tier.left));
-    for (const auto& label : {tiers_[i].range, tiers_[i].left})
+    tiers_[i]->setText(tier.highest ? formatText("%u - %u: ", tier.lowest, tier.highest)
+                                    : formatText("%u - ∞: ", tier.lowest));
+    left_[i]->setText(std::to_string(tier.left));
+    for (const auto& label : {tiers_[i], left_[i]})
       label->setColor(shown->isFor(tier) ? kOwn : kPlain);
   }
 

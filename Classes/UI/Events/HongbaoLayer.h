@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -60,9 +58,6 @@ class CHongbaoInfoLayer : public CGameLayer {
   void OnBtn_Refresh_Click();
   void cfRefreshDownCount(float);
 
-  struct Tier {
-    Part<engine::Label> range, left;
-  };
   size_t index_ = 0;
   int refreshIn_ = 0;  // seconds
   Part<engine::Sprite> m_pType{this, "m_pType"};
@@ -70,11 +65,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
   Part<engine::Label> window{this, "window"};
-  std::array<Tier, 5> tiers_{{{{this, "m_pTtfLevel0"}, {this, "m_pTtfLevelLeft0"}},
-                              {{this, "m_pTtfLevel1"}, {this, "m_pTtfLevelLeft1"}},
-                              {{this, "m_pTtfLevel2"}, {this, "m_pTtfLevelLeft2"}},
-                              {{this, "m_pTtfLevel3"}, {this, "m_pTtfLevelLeft3"}},
-                              {{this, "m_pTtfLevel4"}, {this, "m_pTtfLevelLeft4"}}}};
+  Parts<engine::Label, 5> tiers_{this, "m_pTtfLevel"}, left_{this, "m_pTtfLevelLeft"};
   Part<engine::Label> m_pTtfMyCond{this, "m_pTtfMyCond"};
   Part<engine::Label> m_pTtfAward{this, "m_pTtfAward"};
   Part<engine::Label> m_pTtfRankTitle{this, "m_pTtfRankTitle"};

@@ -18,7 +18,7 @@ class MammonLevelUpLayer : public CGameLayer {
  private:
   struct Column {
     Part<engine::Label> level, silver, redPack, times;
-    std::array<Part<engine::Label>, 4> properties;
+    Parts<engine::Label, 4> properties;
   };
   void OnBtn_Mammon_LevelUp();
   static void show(const Column& column, const _MammonsBase& god);
@@ -27,12 +27,12 @@ class MammonLevelUpLayer : public CGameLayer {
               {this, "lb_nowSilver"},
               {this, "lb_now_redPack"},
               {this, "lb_nowTimes"},
-              {{{this, "lb_nowWg"}, {this, "lb_nowSf"}, {this, "lb_nowNl"}, {this, "lb_nowQx"}}}};
+              {this, {"lb_nowWg", "lb_nowSf", "lb_nowNl", "lb_nowQx"}}};
   Column next_{{this, "lb_nextLevel"},
                {this, "lb_nextSilver"},
                {this, "lb_next_redPack"},
                {this, "lb_nextTimes"},
-               {{{this, "lb_nextWg"}, {this, "lb_nextSf"}, {this, "lb_nextNl"}, {this, "lb_nextQx"}}}};
+               {this, {"lb_nextWg", "lb_nextSf", "lb_nextNl", "lb_nextQx"}}};
   Part<engine::Node> m_pNodeNext{this, "m_pNodeNext"};
   Part<engine::Label> lb_upCost1{this, "lb_upCost1"};
   Part<engine::Label> lb_upCost2{this, "lb_upCost2"};

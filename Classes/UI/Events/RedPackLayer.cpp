@@ -57,9 +57,9 @@ void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
   for (size_t i = 0; i < shares_.size(); ++i) {
     const GameNet::_SRedPackShare& share = packet.shares[i];
     const std::string item = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;
-    shares_[i].row->setVisible(kind && static_cast<int>(i) < kind->count);
-    shares_[i].text->setText(item.empty() ? GameString(texts::nobody)
-                                          : formatText("%s  %sX%u", GameNet::textOf(share.name), item, share.count));
+    shares_[i]->setVisible(kind && static_cast<int>(i) < kind->count);
+    shareTexts_[i]->setText(item.empty() ? GameString(texts::nobody)
+                                         : formatText("%s  %sX%u", GameNet::textOf(share.name), item, share.count));
   }
 }
 

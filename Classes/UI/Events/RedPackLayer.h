@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "Classes/GameLogic/Records.h"
 #include "engine/Label.h"
@@ -24,18 +22,8 @@ class RedPackLayer : public CGameLayer {
   Part<engine::Label> lb_leaveTimes{this, "lb_leaveTimes"};
   Part<engine::Label> lb_goods_name{this, "lb_goods_name"};
   Part<engine::Node> bg_goods_rect{this, "bg_goods_rect"};
-  struct Share {
-    Part<engine::Node> row;
-    Part<engine::Label> text;
-  };
-  std::array<Share, 8> shares_{{{{this, "m_pGetedNode0"}, {this, "lb_getedPack1"}},
-                                {{this, "m_pGetedNode1"}, {this, "lb_getedPack2"}},
-                                {{this, "m_pGetedNode2"}, {this, "lb_getedPack3"}},
-                                {{this, "m_pGetedNode3"}, {this, "lb_getedPack4"}},
-                                {{this, "m_pGetedNode4"}, {this, "lb_getedPack5"}},
-                                {{this, "m_pGetedNode5"}, {this, "lb_getedPack6"}},
-                                {{this, "m_pGetedNode6"}, {this, "lb_getedPack7"}},
-                                {{this, "m_pGetedNode7"}, {this, "lb_getedPack8"}}}};
+  Parts<engine::Node, 8> shares_{this, "m_pGetedNode"};
+  Parts<engine::Label, 8> shareTexts_{this, "lb_getedPack", 1};
 };
 
 }  // namespace Halvorn

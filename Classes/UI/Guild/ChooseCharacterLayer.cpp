@@ -36,11 +36,7 @@ void leadEscort(const Data::CHero& hero) {
   }
 }
 
-CChooseCharacterLayer::CChooseCharacterLayer()
-    : heroes_{{{{this, "m_ActorBg0"}, {this, "m_Actor0"}, {this, "m_Info0"}, {this, "m_Level0"}},
-               {{this, "m_ActorBg1"}, {this, "m_Actor1"}, {this, "m_Info1"}, {this, "m_Level1"}},
-               {{this, "m_ActorBg2"}, {this, "m_Actor2"}, {this, "m_Info2"}, {this, "m_Level2"}},
-               {{this, "m_ActorBg3"}, {this, "m_Actor3"}, {this, "m_Info3"}, {this, "m_Level3"}}}} {
+CChooseCharacterLayer::CChooseCharacterLayer() {
   onClick("OnHero_Click", [this](engine::Node* sender) { choose(static_cast<size_t>(sender->tag())); });
 }
 
@@ -55,13 +51,13 @@ void CChooseCharacterLayer::updateLayer() {
   }
   for (size_t i = 0; i < heroes_.size(); ++i) {
     const Data::CHero* hero = i < offered_.size() ? g_player.GetHero(offered_[i]) : nullptr;
-    setShown(heroes_[i].place, hero);
+    setShown(heroes_[i], hero);
     if (!hero) continue;
-    showHead(heroes_[i].head, HeroHead::of(*hero));
-    heroes_[i].name->setText(hero->GetItemName());
-    fitWidth(heroes_[i].name, 90);
-    heroes_[i].level->setText(escortQuality(*hero));
-    setEnough(heroes_[i].level, qualityOf(*hero, TradeKind::Escort) > 0);
+    showHead(heads_[i], HeroHead::of(*hero));
+    names_[i]->setText(hero->GetItemName());
+    fitWidth(names_[i], 90);
+    levels_[i]->setText(escortQuality(*hero));
+    setEnough(levels_[i], qualityOf(*hero, TradeKind::Escort) > 0);
   }
 }
 

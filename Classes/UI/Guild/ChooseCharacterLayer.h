@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "Classes/UI/Guild/Trade.h"
 #include "engine/Button.h"
@@ -27,11 +25,8 @@ class CChooseCharacterLayer : public CGameLayer {
  private:
   void choose(size_t index);
 
-  struct Hero {
-    Part<engine::Node> place, head;
-    Part<engine::Label> name, level;
-  };
-  std::array<Hero, 4> heroes_;
+  Parts<engine::Node, 4> heroes_{this, "m_ActorBg"}, heads_{this, "m_Actor"};
+  Parts<engine::Label, 4> names_{this, "m_Info"}, levels_{this, "m_Level"};
   EscortPlace place_;
   std::vector<uint64_t> offered_;
 };

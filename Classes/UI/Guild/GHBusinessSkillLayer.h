@@ -21,7 +21,7 @@ class CGHBusinessSkillItem : public CGameLayer {
   Part<engine::Label> m_pBusinessLv{this, "m_pBusinessLv"};
   Part<engine::Label> practice{this, "practice"}, m_pBusinessExp{this, "m_pBusinessExp"};
   Part<engine::Button> m_pBtn_Comprehend{this, "m_pBtn_Comprehend"};
-  std::array<Part<engine::Label>, 2> costs_{{{this, "m_pBusinessCost"}, {this, "m_pBusinessCostItem"}}};
+  Parts<engine::Label, 2> costs_{this, {"m_pBusinessCost", "m_pBusinessCostItem"}};
   uint64_t hero_ = 0;
   TradeKind kind_ = TradeKind::Escort;
 };

@@ -44,14 +44,7 @@ Status herbStatus(uint16_t hero) {
 
 }  // namespace
 
-CGHCampLayer::CGHCampLayer()
-    : escorts_{{{{this, "m_nYaBiao0"}, {this, "hero0"}, {this, "m_lbHeroStatus0"}},
-                {{this, "m_nYaBiao1"}, {this, "hero1"}, {this, "m_lbHeroStatus1"}},
-                {{this, "m_nYaBiao2"}, {this, "hero2"}, {this, "m_lbHeroStatus2"}},
-                {{this, "m_nYaBiao3"}, {this, "hero3"}, {this, "m_lbHeroStatus3"}}}},
-      herbs_{{{{this, "m_nCaiYao0"}, {this, "herbHero0"}, {this, "m_lbPartNerCY0"}},
-              {{this, "m_nCaiYao1"}, {this, "herbHero1"}, {this, "m_lbPartNerCY1"}},
-              {{this, "m_nCaiYao2"}, {this, "herbHero2"}, {this, "m_lbPartNerCY2"}}}} {
+CGHCampLayer::CGHCampLayer() {
   onClick("OnBtn_Wendao_Click", [](engine::Node*) {
     click();
     openTradeSkills();
@@ -99,19 +92,19 @@ void CGHCampLayer::updateLayer() {
 
   for (size_t i = 0; i < escorts_.size(); ++i) {
     const Data::CHero* hero = g_player.GetBag().getHero(static_cast<int>(i));
-    setShown(escorts_[i].place, isUsable(hero));
+    setShown(escorts_[i], isUsable(hero));
     if (!isUsable(hero)) continue;
-    showHead(escorts_[i].head, HeroHead::of(*hero));
-    showStatus(escorts_[i].status, escortStatus(static_cast<int>(i)));
+    showHead(escortHeads_[i], HeroHead::of(*hero));
+    showStatus(escortStates_[i], escortStatus(static_cast<int>(i)));
   }
   const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
   setShown(noHerbs, std::ranges::none_of(heroes, [](uint16_t id) { return g_player.GetHeroById(id); }));
   for (size_t i = 0; i < herbs_.size(); ++i) {
     const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;
-    setShown(herbs_[i].place, hero);
+    setShown(herbs_[i], hero);
     if (!hero) continue;
-    showHead(herbs_[i].head, HeroHead::of(*hero));
-    showStatus(herbs_[i].status, herbStatus(heroes[i]));
+    showHead(herbHeads_[i], HeroHead::of(*hero));
+    showStatus(herbStates_[i], herbStatus(heroes[i]));
   }
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -20,12 +18,10 @@ class CGHCampLayer : public CGameLayer {
   void askServer() override;
 
  private:
-  struct Slot {
-    Part<engine::Node> place, head;
-    Part<engine::Label> status;
-  };
-  std::array<Slot, 4> escorts_;
-  std::array<Slot, 3> herbs_;
+  Parts<engine::Node, 4> escorts_{this, "m_nYaBiao"}, escortHeads_{this, "hero"};
+  Parts<engine::Label, 4> escortStates_{this, "m_lbHeroStatus"};
+  Parts<engine::Node, 3> herbs_{this, "m_nCaiYao"}, herbHeads_{this, "herbHero"};
+  Parts<engine::Label, 3> herbStates_{this, "m_lbPartNerCY"};
   Part<engine::Node> noHerbs{this, "noHerbs"};
   Part<engine::Node> m_pSoriteMainHero{this, "m_pSoriteMainHero"};
   Part<engine::Label> m_pUId{this, "m_pUId"};

@@ -27,25 +27,7 @@ int left(size_t tier) {
 
 }  // namespace
 
-CGHCheckinLayer::CGHCheckinLayer()
-    : tiers_{{{{this, "m_Node_0"},
-               {this, "m_pCost0"},
-               {this, "m_pContributionExp0"},
-               {this, "m_pExpValue0"},
-               {this, "m_pContributionValue0"},
-               {this, "m_pBtnBuy_0"}},
-              {{this, "m_Node_1"},
-               {this, "m_pCost1"},
-               {this, "m_pContributionExp1"},
-               {this, "m_pExpValue1"},
-               {this, "m_pContributionValue1"},
-               {this, "m_pBtnBuy_1"}},
-              {{this, "m_Node_2"},
-               {this, "m_pCost2"},
-               {this, "m_pContributionExp2"},
-               {this, "m_pExpValue2"},
-               {this, "m_pContributionValue2"},
-               {this, "m_pBtnBuy_2"}}}} {
+CGHCheckinLayer::CGHCheckinLayer() {
   onClick("OnBtn0_Buy_Click", [this](engine::Node*) { buy(0); });
   onClick("OnBtn1_Buy_Click", [this](engine::Node*) { buy(1); });
   onClick("OnBtn2_Buy_Click", [this](engine::Node*) { buy(2); });
@@ -56,15 +38,14 @@ void CGHCheckinLayer::updateLayer() {
   const bool hasThird = g_player.vipLevel >= kVipOfThird;
   const auto awards = CGameDataManager::Instance->unitedCheckinReward.GetSUnitedCheckinRewards();
   for (size_t i = 0; i < std::min(awards.size(), kTiers); ++i) {
-    const Tier& tier = tiers_[i];
-    tier.node->setX(hasThird ? kThree[i] : kTwo[i]);
-    tier.cost->setText(std::to_string(awards[i].price));
-    tier.fund->setText(formatText("+%d", awards[i].contribution));
-    tier.contribution->setText(formatText("+%d", awards[i].contribution));
-    tier.experience->setText(formatText("+%d", awards[i].experience));
-    tier.buy->setTitle(formatText("%s x%d", GameString(texts::checkIn), left(i)));
+    tiers_[i]->setX(hasThird ? kThree[i] : kTwo[i]);
+    costs_[i]->setText(std::to_string(awards[i].price));
+    fund_[i]->setText(formatText("+%d", awards[i].contribution));
+    contribution_[i]->setText(formatText("+%d", awards[i].contribution));
+    experience_[i]->setText(formatText("+%d", awards[i].experience));
+    buy_[i]->setTitle(formatText("%s x%d", GameString(texts::checkIn), left(i)));
   }
-  setShown(tiers_.back().node, hasThird);
+  setShown(tiers_.back(), hasThird);
   m_pCurPriContribution->setText(std::to_string(g_united.contribution));
 }
 

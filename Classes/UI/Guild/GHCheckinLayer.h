@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -20,12 +18,10 @@ class CGHCheckinLayer : public CGameLayer {
   static constexpr size_t kTiers = 3;
   void buy(size_t tier);
 
-  struct Tier {
-    Part<engine::Node> node;
-    Part<engine::Label> cost, fund, experience, contribution;
-    Part<engine::Button> buy;
-  };
-  std::array<Tier, kTiers> tiers_;
+  Parts<engine::Node, kTiers> tiers_{this, "m_Node_"};
+  Parts<engine::Label, kTiers> costs_{this, "m_pCost"}, experience_{this, "m_pExpValue"};
+  Parts<engine::Label, kTiers> fund_{this, "m_pContributionExp"}, contribution_{this, "m_pContributionValue"};
+  Parts<engine::Button, kTiers> buy_{this, "m_pBtnBuy_"};
   Part<engine::Label> m_pCurPriContribution{this, "m_pCurPriContribution"};
 };
 

@@ -105,13 +105,13 @@ void CHeroJinHuaLayer::updateLayer() {
     mQianLiR->setText(formatText("%s +%d", GameString(texts::potential), step->mature));
   }
 
-  for (size_t i = 0; i < slots_.size(); ++i) {
+  for (size_t i = 0; i < items_.size(); ++i) {
     const bool isUsed = i < needed.items.size();
-    showThing(slots_[i].item, isUsed ? Thing{Thing::Item, needed.items[i].id} : Thing{});
-    slots_[i].name->setText(isUsed ? lookOf({Thing::Item, needed.items[i].id}).name : "");
-    fitWidth(slots_[i].name, 84);
-    slots_[i].count->setVisible(isUsed);
-    if (isUsed) setNeed(slots_[i].count, needed.items[i].count(), needed.items[i].needed);
+    showThing(items_[i], isUsed ? Thing{Thing::Item, needed.items[i].id} : Thing{});
+    names_[i]->setText(isUsed ? lookOf({Thing::Item, needed.items[i].id}).name : "");
+    fitWidth(names_[i], 84);
+    counts_[i]->setVisible(isUsed);
+    if (isUsed) setNeed(counts_[i], needed.items[i].count(), needed.items[i].needed);
   }
 
   const bool canPay = hasIngots(needed.price);

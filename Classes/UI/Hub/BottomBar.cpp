@@ -25,7 +25,6 @@ constexpr float kChosenScale = 1.12f;
 CMainBottomLayer::CMainBottomLayer() { enableTouch(0, true); }
 
 void CMainBottomLayer::onNodeLoaded() {
-  tabs_ = {m_pBtnHome, m_pBtnStroy, m_pBtnZhuangbei, m_pBtnBaoguo, m_pBtnWugong, m_pBtnHuoban};
   for (const auto& tab : tabs_)
     tab->setTouchable(false);  // the bar takes the touches itself
 }

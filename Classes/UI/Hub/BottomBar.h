@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Bars.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -27,14 +25,9 @@ class CMainBottomLayer : public BottomBar {
   int tabAt(const engine::Touch& touch) const;  // -1 outside all of them
   void open(int tab);
 
-  Part<engine::Button> m_pBtnHome{this, "m_pBtnHome"};
-  Part<engine::Button> m_pBtnStroy{this, "m_pBtnStroy"};
-  Part<engine::Button> m_pBtnZhuangbei{this, "m_pBtnZhuangbei"};
-  Part<engine::Button> m_pBtnBaoguo{this, "m_pBtnBaoguo"};
-  Part<engine::Button> m_pBtnWugong{this, "m_pBtnWugong"};
-  Part<engine::Button> m_pBtnHuoban{this, "m_pBtnHuoban"};
+  Parts<engine::Button, kTabs> tabs_{
+      this, {"m_pBtnHome", "m_pBtnStroy", "m_pBtnZhuangbei", "m_pBtnBaoguo", "m_pBtnWugong", "m_pBtnHuoban"}};
   Part<engine::Sprite> m_pHole{this, "m_pHole"};  // behind the chosen tab
-  std::array<engine::Ref<engine::Button>, kTabs> tabs_;
 };
 
 }  // namespace Halvorn

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/GameLayer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -24,8 +22,8 @@ class CCreateLayer : public CGameLayer {
 
   int race_ = 1;
   uint8_t sex_ = 1;
-  std::array<Part<engine::Button>, 3> races_{{{this, "mBtnRen"}, {this, "mBtnXian"}, {this, "mBtnYao"}}};  // from 1
-  std::array<Part<engine::Sprite>, 2> portraits_{{{this, "mRoleImageRight"}, {this, "mRoleImageLeft"}}};   // by sex
+  Parts<engine::Button, 3> races_{this, {"mBtnRen", "mBtnXian", "mBtnYao"}};         // from 1
+  Parts<engine::Sprite, 2> portraits_{this, {"mRoleImageRight", "mRoleImageLeft"}};  // by sex
   Part<engine::Node> mRoleLayer{this, "mRoleLayer"};
   Part<engine::Label> mTTFZu{this, "mTTFZu"}, mTTFWordOne{this, "mTTFWordOne"};
 };
