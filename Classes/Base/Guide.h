@@ -6,9 +6,10 @@
 #include "Classes/GameLogic/State/Guide.h"
 
 // The beginner's guide. Each step (g_guide.GuideId) has a row in the table of tutorial steps; its mask lies over every
-// screen and lets only the tap pass that the step asks for. The screen that gets this tap leads on:
+// screen and lets only the tap pass that the step asks for. The screen that gets this tap says what the player has
+// done:
 //
-//   if (g_guide.GuideId == 2010) guideTo(2011);
+//   passGuide(GuideAction::OpenSkills);
 namespace Halvorn {
 
 using Data::g_guide;
@@ -30,6 +31,45 @@ inline bool g_bAddGrayLayerLater = false;
 
 // Makes that the current step, saves it and shows its mask.
 void guideTo(uint16_t step);
+
+// What the guide asks for, some of it at several steps.
+enum class GuideAction {
+  ComeHome,
+  OpenBattles,
+  FinishBattle,
+  OpenMap,
+  ChooseChapter,
+  ChallengeBoss,
+  OpenHeroes,
+  OpenPieces,
+  OpenBag,
+  OpenRankUp,
+  OpenGoldDraw,
+  MeetHero,
+  OpenLineup,
+  PickHero,
+  SaveLineup,
+  UnfoldPartners,
+  FieldPartner,
+  OpenSkills,
+  ChangeSkills,
+  PickSkill,
+  SaveSkills,
+  OpenExploration,
+  Explore,
+  OpenFinds,
+  OpenArena
+};
+bool guideAwaits(GuideAction action);
+void passGuide(GuideAction action);  // leads on, where the guide has waited for it
+
+// A battle's result is shown: it may begin a sequence of steps.
+void passGuideAfterBattle(int mission);
+
+// The hub is loaded: reads the progress. Who has come far without the guide goes on without it.
+void beginGuide();
+// The hub is shown: leads on from there, or into what the player left half done.
+void guideNewcomer();
 
 // A battle against a chapter's boss is over: the guide may have waited for it. It leads to the first boss until he is
 // beaten. The second one is far too strong for newcomers: whoever loses hears the last words there, and the guide goes

@@ -486,8 +486,8 @@ void CPlayer::SetStoryProcess(const BattleInfo& battle) {
   storyProcess = static_cast<uint8_t>(battle.chapterId);
   if (storyProcess > 2) g_campaign.LastSelectChapter = storyProcess;
   g_guide.bStartNewMission = false;
-  if (g_guide.GuideId == 2018 && storyProcess == 3) {
-    g_guide.GuideId = 2019;
+  if (g_guide.GuideId == GuideStep::SecondBoss && storyProcess == 3) {
+    ++g_guide.GuideId;
     g_guide.bIsFirstStep = false;
     g_Upward.guideAdvanced();
   }

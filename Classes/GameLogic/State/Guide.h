@@ -2,6 +2,11 @@
 
 #include <cstdint>
 
+// Steps of the beginner's guide at which the game does something else, too.
+namespace Halvorn::GuideStep {
+constexpr uint16_t LookAtPieces = 1119, LastOfArena = 1128, Unarmed = 2002, ToSecondTown = 2015, SecondBoss = 2018;
+}
+
 namespace Halvorn::Data {
 
 struct GuideState {

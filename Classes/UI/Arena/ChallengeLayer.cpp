@@ -62,7 +62,7 @@ void CChallengeLayer::onEnter() {
   Game::g_RootScene->ShowPageBars(texts::title, 0);
   updateLayer();
   opponents_->showOwn();
-  if (g_guide.GuideId == 1303) guideTo(1304);
+  passGuide(GuideAction::OpenArena);
 }
 
 void CChallengeLayer::onExit() {

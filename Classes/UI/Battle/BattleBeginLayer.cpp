@@ -13,10 +13,9 @@ namespace Halvorn {
 
 void CBattleBeginLayer::onEnter() {
   using namespace engine::act;
-  constexpr int kLastArenaStep = 1128;
   constexpr float kSlide = 0.5f;
   CGameLayer::onEnter();
-  if (g_guide.GuideId <= kLastArenaStep) g_RemoveGrayLayer();
+  if (g_guide.GuideId <= GuideStep::LastOfArena) g_RemoveGrayLayer();
   if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0))
     m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, HeroHead::of(*lead).picture()));
 

@@ -115,20 +115,7 @@ void CBattleEndLayer::cfFailTip(float) {
 }
 
 // Where the guide has led the player into this battle, it goes on.
-void CBattleEndLayer::GudideFunc() {
-  const uint16_t step = g_guide.GuideId, mission = g_BattleData.info.missionId;
-  if (step == 1102 || step == 1115 || step == 1126 || step == 1302) {
-    guideTo(step + 1);
-  } else if (step == 1502 && g_player.level == 10) {
-    guideTo(1200);
-  } else if (step == 1203 && g_player.level == 15) {
-    guideTo(1300);
-  } else if (step == 1128 && mission == 7) {
-    guideTo(1400);
-  } else if (step == 1405 && mission == 11) {
-    guideTo(1500);
-  }
-}
+void CBattleEndLayer::GudideFunc() { passGuideAfterBattle(g_BattleData.info.missionId); }
 
 void CBattleEndLayer::showPlayer(int experience) {
   using namespace engine::act;

@@ -47,12 +47,13 @@ void CMercenaryTableViewBigLayer::fold() {
   click();
   if (g_player.level < kLevel) return tip(texts::partnersOpen, kLevel);
   if (isFolding_) return;
-  if (g_guide.GuideId == 2102) {
+  if (guideAwaits(GuideAction::UnfoldPartners)) {
     // The guide points at the second one, who may have joined the lineup already.
     updateLayer();
     const Data::CHero* second = partners_.size() > 1 ? heroOf(partners_[1]) : nullptr;
     const bool waits = second && isUnlocked(*second) && second->position == -1;
-    guideTo(waits ? 2103 : 2104);
+    passGuide(GuideAction::UnfoldPartners);
+    if (!waits) passGuide(GuideAction::FieldPartner);
   }
   using namespace engine::act;
   isFolding_ = true;
@@ -119,9 +120,9 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   click();
   const Data::CHero* hero = heroOf(partner_);
   if (!hero || hero->position != -1) return;
-  if (g_guide.GuideId == 2103) guideTo(2104);
+  passGuide(GuideAction::FieldPartner);
   GameNet::Send_NGH_Hero_Field(hero->uid);
-  if (g_guide.GuideId == 2102) guideTo(2103);
+  passGuide(GuideAction::UnfoldPartners);
 }
 
 void CMercenaryCellBigLayer::OnBtn_Info_Click() {

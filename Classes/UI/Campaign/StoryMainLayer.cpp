@@ -158,9 +158,9 @@ void CStoryMainLayer::onEnter() {
   else if (g_pSaoDangLayer)
     g_pSaoDangLayer->removeFromParent();
 
-  if (const engine::Node* second = place(2); second && g_guide.GuideId == 2015 && selected_ == 1)
+  if (const engine::Node* second = place(2); second && g_guide.GuideId == GuideStep::ToSecondTown && selected_ == 1)
     m_pScroll->setOffset({0, std::trunc(130 - second->y())});
-  if (g_guide.GuideId == 2006 || g_guide.GuideId == 2015 || g_guide.GuideId == 2019) guideTo(g_guide.GuideId + 1);
+  passGuide(GuideAction::OpenMap);
   updateLayer();
 }
 
@@ -191,7 +191,7 @@ void CStoryMainLayer::updateLayer() {
   }
   m_LbTimes->setText(formatText("%d", g_player.bossAttempts));
   stamina->setText(std::to_string(g_player.stamina));
-  setScrollEnable(g_guide.GuideId != 2007 && g_guide.GuideId != 2016);  // the guide points at a chapter
+  setScrollEnable(!guideAwaits(GuideAction::ChooseChapter));  // the guide points at a chapter
 }
 
 // --- The panel of a chapter ---
@@ -225,7 +225,7 @@ void CStoryMainLayer::choose(int chapter) {
     showEnemy(*m_pIcon2, row->bossMission);
   }
   showPanel(true);
-  if (g_guide.GuideId == 2007 || g_guide.GuideId == 2016) guideTo(g_guide.GuideId + 1);
+  passGuide(GuideAction::ChooseChapter);
 }
 
 void CStoryMainLayer::fight(bool boss) {
@@ -267,9 +267,7 @@ void CStoryMainLayer::OnBtn_Boss_Click() {
 void CStoryMainLayer::challengeBoss() {
   if (g_player.bossAttempts > 0) {
     BossBattle();
-    if (g_guide.GuideId != 2008 && g_guide.GuideId != 2017) return;
-    g_guide.bStartNewMission = true;
-    return guideTo(g_guide.GuideId + 1);
+    return passGuide(GuideAction::ChallengeBoss);
   }
   if (tickets() == 0) return tip(texts::noAttempts);
   QuickBuyTips({.text = GameString(texts::useTicket), .titlePicture = kQuestion, .yes = useTicket});

@@ -29,7 +29,6 @@ constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654;
 constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
 }  // namespace texts
 
-constexpr uint16_t kLooking = 1119;  // a step of the guide that only shows the pieces
 constexpr const char* kRow = "layout/zb/EquipItemLayer.layout";
 
 // What the hero can wear there, or without one all that there is, of any kind for 0. Divine pieces come first, and each
@@ -112,7 +111,7 @@ CEquipListLayer::CEquipListLayer() { onClick("OnBtn_Close_Click", &CEquipListLay
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
   begin();
-  if (g_guide.GuideId == 1118 || g_guide.GuideId == 1122 || g_guide.GuideId == 2003) guideTo(g_guide.GuideId + 1);
+  passGuide(GuideAction::OpenPieces);
 }
 
 void CEquipListLayer::begin() {
@@ -206,7 +205,7 @@ void CEquipListLayer::goBack() {
 void CEquipListLayer::wear(uint64_t uid) {
   const Data::CHero* hero = g_player.GetHero(Data::g_equipment.choice.hero);
   const Data::CEquip* piece = g_player.GetEquip(uid);
-  if (busy() || !hero || !piece || g_guide.GuideId == kLooking) return;
+  if (busy() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
   click();
   const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();

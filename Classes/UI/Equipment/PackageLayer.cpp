@@ -147,7 +147,7 @@ void CPackageLayer::onEnter() {
   for (const auto& table : {equipTable_, itemTable_})
     table->setCount(0);  // they begin at their top
   open(Equipment);
-  if (g_guide.GuideId == 1202) guideTo(1203);
+  passGuide(GuideAction::OpenBag);
 }
 
 void CPackageLayer::open(Tab tab) {

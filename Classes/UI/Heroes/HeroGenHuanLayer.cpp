@@ -7,7 +7,6 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
@@ -124,7 +123,7 @@ void CHeroGenHuanLayer::onEnter() {
   const auto before = pickedBefore();
   picked_ = {before.begin(), before.end()};
   showFromTop();
-  if (g_guide.GuideId == 1111) guideTo(1112);
+  passGuide(GuideAction::OpenLineup);
 }
 
 void CHeroGenHuanLayer::onExit() {
@@ -177,12 +176,12 @@ void CHeroGenHuanLayer::pick(uint64_t uid) {
     picked_.insert(uid);
   }
   updateLayer();
-  if (g_guide.GuideId == 1112) guideTo(1113);
+  passGuide(GuideAction::PickHero);
 }
 
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {
   click();
-  if (g_guide.GuideId == 1113) g_heroes.picking = {.purpose = Picking::Lineup, .place = 1};
+  if (guideAwaits(GuideAction::SaveLineup)) g_heroes.picking = {.purpose = Picking::Lineup, .place = 1};
   const uint64_t one = picked_.empty() ? 0 : *picked_.begin();
   switch (g_heroes.picking.purpose) {
     case Picking::Training:

@@ -7,7 +7,6 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "engine/Skeleton.h"
@@ -64,9 +63,9 @@ void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->ShowPageBars(kTitle, 2);
   if (chosen_ == 0) chosen_ = firstFree();
-  if (g_guide.GuideId == 1305) chosen_ = 0;
+  if (guideAwaits(GuideAction::OpenRankUp)) chosen_ = 0;
   updateLayer();
-  if (g_guide.GuideId == 1305) guideTo(1306);
+  passGuide(GuideAction::OpenRankUp);
 }
 
 void CHeroJinjieLayer::onExit() {

@@ -8,7 +8,6 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 #include "Classes/UI/Hub/Markers.h"
@@ -65,7 +64,7 @@ void CHeroLayer::onEnter() {
   Game::g_RootScene->ShowPageBars(texts::title, 2);
   m_partnerEquipNode->updateLayer();
   updateLayer();
-  if (g_guide.GuideId == 2002 || g_guide.GuideId == 2004) guideTo(g_guide.GuideId + 1);
+  passGuide(GuideAction::OpenHeroes);
 }
 
 void CHeroLayer::onExit() {
@@ -93,7 +92,7 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
   for (uint8_t kind = 1; kind <= slots_.size(); ++kind) {
     const auto& slot = slots_[kind - 1u];
     showSlot(slot, hero, kind);
-    const bool isGuided = kind == kSword && g_guide.GuideId == 2002;
+    const bool isGuided = kind == kSword && g_guide.GuideId == GuideStep::Unarmed;
     setMarker(slot, Marker::RedPoint, Game::g_RootScene->hasBetterEquip(kind) || isGuided);
   }
   const int mount = g_player.rideLevel;

@@ -8,7 +8,6 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/UI/Equipment/PackageLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
@@ -74,9 +73,7 @@ void CMainBottomLayer::open(int tab) {
     Game::g_RootScene->forgetBetterEquip(0);
     if (g_pHerolayer) g_pHerolayer->clearFlag();
   }
-  constexpr uint16_t kStepsToBattle[] = {2001, 2005, 2014, 2018, 2101};
-  if (tab == Story && std::ranges::find(kStepsToBattle, g_guide.GuideId) != std::end(kStepsToBattle))
-    guideTo(g_guide.GuideId + 1);
+  if (tab == Story) passGuide(GuideAction::OpenBattles);
   Game::CRootScene& root = *Game::g_RootScene;
   closeCrossRealm();
   root.OpenInterface(kPages[tab]);

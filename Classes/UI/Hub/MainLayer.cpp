@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
@@ -9,7 +10,6 @@
 #include "Classes/Core/Config.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Shop.h"
@@ -23,9 +23,6 @@ namespace {
 
 using Data::g_player;
 using GameNet::Request;
-
-constexpr int kPartnersLevel = 15;    // at which the tutor introduces them
-constexpr size_t kSecondPartner = 2;  // his place in the lineup
 
 bool isFolded(const HubButton& button) {
   return button.parent == HubButton::Across || button.parent == HubButton::Upwards;
@@ -52,15 +49,7 @@ void CMainLayer::onNodeLoaded() {
   for (const HubButton& button : hubButtons()) {
     if (button.parent != HubButton::Layout) addButton(button);
   }
-  constexpr uint16_t kEndOfFirstSteps = 2100, kEndOfPartners = 2200;
-  g_ReadGuideNum();
-  if (g_guide.GuideId <= 2027 && g_player.level >= 4) {  // played on without it, perhaps on another device
-    const bool knowsPartners = g_player.level > kPartnersLevel;
-    g_guide.GuideId = knowsPartners ? kEndOfPartners : kEndOfFirstSteps;
-    g_GuildFlag[0] = 1;
-    g_GuildFlag[1] = knowsPartners;
-    g_WriteGuideNum();
-  }
+  beginGuide();
 }
 
 // --- Buttons ---
@@ -198,46 +187,6 @@ void CMainLayer::askServer() {
 void CMainLayer::showNotice() {
   if (g_pGrayBackground || !NoticeParser::inst().enabled) return;
   if (!std::exchange(Data::g_hub.isBoardSeen, true)) openAnnouncements();
-}
-
-// The steps of the beginner's guide that lead through the hub.
-void CMainLayer::guideNewcomer() {
-  switch (g_guide.GuideId) {
-    case 1121:
-    case 1201:
-    case 1304:
-      return guideTo(g_guide.GuideId + 1);
-    case 1101:
-      return g_AddGrayLayer();
-    default:
-      break;
-  }
-
-  // Whoever left in the middle of a page's steps begins them anew, and has to beat the first boss before the others.
-  g_ReadGuideNum();
-  struct Steps {
-    uint16_t first, last, again;
-  };
-  const uint16_t untilBoss = g_player.storyProcess > 1 ? 2008 : 2017;
-  for (const auto& [first, last, again] :
-       {Steps{2002, 2003, 2002}, {2004, untilBoss, 2005}, {2009, 2013, 2010}, {2014, 2017, 2014}}) {
-    if (g_guide.GuideId < first || g_guide.GuideId > last) continue;
-    g_guide.GuideId = again;
-    g_AddGrayLayer();
-  }
-  if (g_guide.GuideId >= 2018 && g_guide.GuideId <= 2020) {
-    g_guide.GuideId = 2100;
-    g_GuildFlag[0] = 1;
-    g_WriteGuideNum();
-    g_RemoveGrayLayer();
-  }
-  if (g_guide.GuideId == 2001 && g_player.level <= Data::kHighestLevel) guideTo(2001);
-  const bool meetsPartners = g_guide.GuideId >= 2100 && g_guide.GuideId <= 2103;
-  if (!meetsPartners || g_player.level < kPartnersLevel || g_GuildFlag[1]) return;
-  if (!g_player.GetHeroFromDisplayList(kSecondPartner)) return guideTo(2101);
-  g_guide.GuideId = 2100;
-  g_GuildFlag[1] = 1;  // whoever has two of them knows the way
-  g_WriteGuideNum();
 }
 
 void CMainLayer::rechargeWaitFinish() {

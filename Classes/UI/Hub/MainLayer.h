@@ -30,7 +30,6 @@ class CMainLayer : public CGameLayer {
   void OnMain_HideBtn_Click();
   enum class Motion { None, Swift };
   void showPanels(bool open, Motion motion = Motion::Swift);
-  void guideNewcomer();
   void showNotice();
 
   OpenScreen<CMainLayer> open_;

@@ -17,7 +17,6 @@ namespace Halvorn {
 namespace {
 
 constexpr uint32_t kFewIngots = 534;
-constexpr uint16_t kGuided = 1107;  // the step at which the guide shows who has come
 
 using namespace engine::act;
 
@@ -42,13 +41,13 @@ CGetPointHeroLayer::CGetPointHeroLayer() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) { tellOf(0); });
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     close();
-    if (g_guide.GuideId == kGuided) guideTo(kGuided + 1);
+    passGuide(GuideAction::MeetHero);
   });
 }
 
 void CGetPointHeroLayer::Initialize(bool canGoOn) {
   std::vector<const Data::CHero*> shown(Data::g_drops.DropHero.begin(), Data::g_drops.DropHero.end());
-  if (shown.empty() && g_guide.GuideId == kGuided) shown = firstNewcomer();
+  if (shown.empty() && guideAwaits(GuideAction::MeetHero)) shown = firstNewcomer();
   for (const Data::CHero* hero : shown)
     heroes_.push_back(hero->uid);
   const bool isOne = heroes_.size() == 1;

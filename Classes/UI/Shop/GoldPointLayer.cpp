@@ -24,7 +24,7 @@ CGoldPointLayer::CGoldPointLayer() : RecruitingPage(texts::title) {
 
 void CGoldPointLayer::onEnter() {
   RecruitingPage::onEnter();
-  if (g_guide.GuideId == 1105) guideTo(1106);
+  passGuide(GuideAction::OpenGoldDraw);
 }
 
 void CGoldPointLayer::updateLayer() {

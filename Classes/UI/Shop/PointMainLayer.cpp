@@ -42,7 +42,7 @@ CPointMainLayer::CPointMainLayer() : RecruitingPage(texts::title) {
 
 void CPointMainLayer::onEnter() {
   RecruitingPage::onEnter();
-  if (g_guide.GuideId == 1107) guideTo(1108);
+  passGuide(GuideAction::MeetHero);
 }
 
 void CPointMainLayer::updateLayer() {

@@ -61,7 +61,7 @@ void CSkillChangeListLayer::Initialize(SkillSet set) {
     choices_.push_back({row, isCarried});
   }
   updateLayer();
-  if (g_guide.GuideId == 2011) guideTo(2012);
+  passGuide(GuideAction::ChangeSkills);
 }
 
 void CSkillChangeListLayer::updateLayer() {
@@ -103,10 +103,10 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
 void CSkillChangeListLayer::select(size_t choice) {
   click();
   // The guide points at the only skill that a newcomer has, who should not lose it by that.
-  const bool keeps = g_guide.GuideId == 2012 && choices_[choice].isChosen;
+  const bool keeps = guideAwaits(GuideAction::PickSkill) && choices_[choice].isChosen;
   if (!keeps) choices_[choice].isChosen = !choices_[choice].isChosen;
   updateLayer();
-  if (g_guide.GuideId == 2012) guideTo(2013);
+  passGuide(GuideAction::PickSkill);
 }
 
 // What stays keeps its order; what is new comes after it.
@@ -149,7 +149,7 @@ void CSkillChangeListLayer::OnBtn_OK_Click() {
     if (set_ == SkillSet::PvP && skills == SkillSlots{}) skills = GameNet::carriedSkills(*lead, SkillSet::Normal);
     GameNet::Send_NGS_Skill_Move(*lead, set_, skills);
   }
-  if (g_guide.GuideId == 2013) guideTo(2014);
+  passGuide(GuideAction::SaveSkills);
   close();
 }
 

@@ -66,7 +66,7 @@ void CSkillListLayer::onEnter() {
   SkillPage::onEnter();
   tabs_.choose(0);
   updateLayer();
-  if (g_guide.GuideId == 2010) guideTo(2011);
+  passGuide(GuideAction::OpenSkills);
 }
 
 void CSkillListLayer::updateLayer() { rows_->setCount(GameNet::kSkillSlots); }

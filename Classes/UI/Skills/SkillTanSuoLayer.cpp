@@ -115,7 +115,7 @@ void CSkillTanSuoLayer::onEnter() {
   schedule(&CSkillTanSuoLayer::showCooldown);
   showCave();
   updateLayer();
-  if (g_guide.GuideId == 1503) guideTo(1504);
+  passGuide(GuideAction::OpenExploration);
 }
 
 void CSkillTanSuoLayer::onExit() {
@@ -191,7 +191,7 @@ void CSkillTanSuoLayer::explore(bool gold) {
   if (!(gold ? canPayIngots(goldPrice_, texts::fewIngots) : canPaySilver(silverPrice_, texts::fewSilver))) return;
   GameNet::Send_NGS_Skill_TanSuo(gold);
   report(gold ? "技能钻石探索" : "技能金币探索");
-  if (!gold && g_guide.GuideId >= 1504 && g_guide.GuideId <= 1506) guideTo(g_guide.GuideId + 1);
+  if (!gold) passGuide(GuideAction::Explore);
 }
 
 // The last find is told in a tip. Something good is shown before.
@@ -209,7 +209,7 @@ void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
 void CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click() {
   click();
   openPopup<CSkillJiangLiLayer>();
-  if (g_guide.GuideId == 1507) g_RemoveGrayLayer();
+  if (guideAwaits(GuideAction::OpenFinds)) g_RemoveGrayLayer();
 }
 
 }  // namespace Halvorn
