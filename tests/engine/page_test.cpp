@@ -51,6 +51,44 @@ TEST_F(PageTest, KeepsPicturesApartWhileOthersComeAndGo) {
   }
 }
 
+// Nine fields, each with a colour of its own, fill the screen: as a whole, and as corners, edges and middle. Small
+// pictures share a page with others.
+TEST_F(PageTest, CutsPicturesWhereTheyAre) {
+  const auto colour = [](int row, int column) {
+    return 0xFF400040u + static_cast<uint32_t>(row * 3 + column) * 0x1400;
+  };
+  const auto shown = [](int x, int y) {
+    const SDL_Rect pixel{x, y, 1, 1};
+    uint32_t value = 0;
+    SDL_RenderReadPixels(director().view().renderer(), &pixel, SDL_PIXELFORMAT_RGBA32, &value, 4);
+    return value;
+  };
+  const auto neighbour = picture(50, 50, 0xFFFFFFFF);
+  for (const int field : {10, 160}) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 3 * field, 3 * field, 32, SDL_PIXELFORMAT_RGBA32);
+    for (int i = 0; i < 9; ++i) {
+      const SDL_Rect box{i % 3 * field, i / 3 * field, field, field};
+      SDL_FillRect(surface, &box, colour(i / 3, i % 3));
+    }
+    const auto frame = make<SpriteFrame>(Texture::create(surface));
+    const auto whole = Sprite::create(frame);
+    whole->setScaleX(480 / frame->box.size.width);
+    whole->setScaleY(800 / frame->box.size.height);
+    const auto sliced = NineSlice::create(frame);
+    sliced->setPreferredSize({480, 800});
+    for (const Ref<Node>& node : {Ref<Node>(whole), Ref<Node>(sliced)}) {
+      node->setPosition(240, 400);
+      scene_->addChild(node);
+      StageTest::frame();
+      const int corner = node == sliced ? field / 2 : 80;
+      const int x[] = {corner, 240, 479 - corner}, y[] = {corner, 400, 799 - corner};
+      for (int i = 0; i < 9; ++i)
+        EXPECT_EQ(shown(x[i % 3], y[i / 3]), colour(i / 3, i % 3)) << field << (node == sliced ? " sliced " : " ") << i;
+      node->removeFromParent();
+    }
+  }
+}
+
 TEST_F(PageTest, ScreensOfSmallPicturesAndTextsTakeOneCall) {
   for (uint32_t i = 0; i < 20; ++i) {
     const auto sprite = Sprite::create(picture(40, 40, 0xFF0000FF + i));

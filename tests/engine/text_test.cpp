@@ -62,6 +62,21 @@ TEST_F(TextTest, KnowsItsSizeAtOnceWhateverTheScreen) {
   EXPECT_EQ(other->size(), size);
 }
 
+TEST_F(TextTest, IsAsLargeOnAFinerScreen) {
+  const auto label = Label::create("武林盟主", "Helvetica", 80);
+  label->setPosition(240, 400);
+  scene_->addChild(label);
+  const auto share = [](int width, int height) {
+    director().view().resize(width, height);
+    frame();  // the text comes to rest
+    const auto pixels = screen();
+    return static_cast<double>(std::ranges::count(pixels, 0xFFFFFFFFu)) / static_cast<double>(pixels.size());
+  };
+  const double fine = share(960, 1600), plain = share(480, 800);
+  EXPECT_GT(plain, 0.01);
+  EXPECT_NEAR(fine / plain, 1, 0.2);
+}
+
 TEST_F(TextTest, DrawsTheSamePixelsAtEveryFractionOfAPoint) {
   const auto label = Label::create("沈青崖 Ag8", "Helvetica", 20);
   label->setAnchor(0, 0);

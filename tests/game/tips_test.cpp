@@ -89,9 +89,9 @@ TEST_F(Tips, ListsRiseLineByLineAndStayForAMoment) {
 }
 
 TEST_F(Tips, ALongListStaysOnTheScreen) {
-  ShowTipLines(std::vector<TipLine>(18, {"line"}));
+  ShowTipLines(std::vector<TipLine>(24, {"line"}));
   run(2);
-  ASSERT_EQ(lines().size(), 18u);
+  ASSERT_EQ(lines().size(), 24u);
   const engine::Node* first = g_pTipsMulLayer->find("m_TipNode")->children().at(1).get();
   EXPECT_LT(first->toWorldSpace(engine::Point{0, first->size().height}).y, 800);
 }

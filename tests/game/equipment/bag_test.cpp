@@ -489,6 +489,26 @@ TEST_F(BagTest, MeltsForMoreFromVip5On) {
   EXPECT_EQ(smeltingPoints(piece(1, 4)), points * 3 / 2);
 }
 
+TEST_F(BagTest, TheMountRisesFromItsVipLevelOn) {
+  constexpr uint32_t kLowVip = 1098;
+  struct Case {
+    uint8_t mount, vip;
+    bool mayRise;
+  };
+  for (const auto& [mount, vip, mayRise] : {Case{0, 0, true}, {8, 0, false}, {8, 1, true}, {8, 2, true}}) {
+    SCOPED_TRACE(testing::Message() << "from " << +mount << " with VIP " << +vip);
+    goHome(60);
+    Data::g_player.rideLevel = mount;
+    Data::g_player.vipLevel = vip;
+    open(Page::Mount);
+    tap(engine::Point{240, 162});
+    EXPECT_EQ(find("mBtnBuy") != nullptr, mayRise);
+    EXPECT_EQ(tipped(kLowVip), !mayRise);
+    root()->ClosePopups();
+    run(6);  // until the tip has gone
+  }
+}
+
 TEST_F(BagTest, HasIconsOfOneSize) {
   constexpr float kSize = 77;
   const auto width = [](const char* file, int32_t icon) {

@@ -80,6 +80,8 @@ TEST_F(Board, PaysCardsAndTheFund) {
   run(0.1f);
   save("event_fund_bought.png");
   EXPECT_TRUE(asks("row1/m_pBtnGet"));
+  Data::g_player.level = 20;
+  EXPECT_TRUE(asks("row1/m_pBtnGet")) << "from this level on";
   Data::g_player.level = 19;
   EXPECT_FALSE(asks("row1/m_pBtnGet"));
   EXPECT_TRUE(tipped(311));

@@ -45,6 +45,7 @@ TEST_F(TwoMembers, SeeWhatBecomesOfTheOther) {
   EXPECT_TRUE(until([] { return tipped(849); })) << "who has never looked at the members";
   EXPECT_EQ(Data::g_united.post, 1);
 
+  root()->ClosePopups();  // the board of the day's events
   tap("m_BtnUnion");
   ASSERT_TRUE(appears("m_pMemBtn"));
   ASSERT_TRUE(until([] { return !busy(); }));

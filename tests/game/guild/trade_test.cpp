@@ -276,6 +276,8 @@ TEST_F(TradeTest, HelpsOthers) {
 }
 
 TEST_F(TradeTest, AddsUpWhatIsFound) {
+  g_player.vipLevel = 0;
+  EXPECT_THAT(GetCaiyaoHeroVec(), testing::Contains(13)) << "who needs no VIP level";
   openPopup<CGHBusinessCaiyaoLayer>(kGatherer);
   answered();
   receive(24, 3, Body().u16(13).u8(0).u8(1).u8(2).u32(600));

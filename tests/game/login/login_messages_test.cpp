@@ -96,6 +96,15 @@ TEST_F(LoginMessages, AMadeUpAccountJoinsTheNewestServerWithItsNameAsPassword) {
   EXPECT_EQ(g_SelectedServerId, 5);
   EXPECT_STREQ(g_szLoginAccount, "vorn1001");
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
+  EXPECT_FALSE(find("mTipsInfo"));
+
+  // Where the device can't keep it, the player has to.
+  const std::filesystem::path kept = folder_.path / "lastLoginInfo.bin";
+  std::filesystem::remove(kept);
+  std::filesystem::create_directory(kept);
+  sendAccountLogin("", "");
+  receive(1, 6, login(0, true, "vorn1002"));
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("vorn1002"));
 }
 
 TEST_F(LoginMessages, ARefusalAndANewConnectionEndEveryWait) {

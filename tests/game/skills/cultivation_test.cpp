@@ -8,6 +8,7 @@
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 #include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
+#include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -25,7 +26,7 @@ class CultivationTest : public HeroesTest {
       body.u32(chapter).u32(chapter == 4 ? stage : 5 * chapter - 4).u8(chapter == 4 || chapter < 3).u16(attempts);
     return body;
   }
-  static void showMethods(uint32_t level, uint32_t experience) {
+  static void showMethods(uint32_t level, uint32_t experience, uint8_t slotOfSecond = 0) {
     receive(2, 68,
             Body()
                 .i32(120)
@@ -40,8 +41,8 @@ class CultivationTest : public HeroesTest {
                 .u32(2)
                 .u32(5)
                 .u64(32)
-                .u64(0)
-                .u8(0)
+                .u64(slotOfSecond ? kLead : 0)
+                .u8(slotOfSecond)
                 .u32(3)
                 .u32(1)
                 .u32(0)
@@ -85,6 +86,9 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   EXPECT_EQ(battle->chapter, 4) << "whatever is looked at or swept meanwhile";
   run(0.2f);
   save("river.png");
+
+  receive(2, 67, chapters(255, 0));
+  EXPECT_NO_THROW(Screens::openDoor(Screens::Door::HeartDemons, 4)) << "all are beaten";
 }
 
 TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
@@ -131,6 +135,17 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   EXPECT_EQ(Data::g_Loading, 0) << "a precious one is asked about";
   tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(CultivationTest, TheHeartMethodRisesThatWasTapped) {
+  Server server;
+  connectTo(server);
+  goHome(50);
+  showMethods(3, 40, 2);
+  openPopup<HeartPracticeLayer>(kLead);
+  run(0.2f);
+  tap("slot2/raise");
+  EXPECT_EQ(nextRequest(server, "2/70"), "2/70 " + hex("2000000000000000"));
 }
 
 TEST_F(CultivationTest, AHeartMethodWithoutRoomIsStoredWherePlayersCanRead) {

@@ -2,6 +2,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Omens.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Skills/LeadSkills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
@@ -105,6 +106,14 @@ TEST_F(SkillsTest, OfTheLeadHeroAreNotFedAwayUnasked) {
   EXPECT_EQ(Data::g_Loading, 0);
   tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(SkillsTest, AreLearntInEachFormOfTheLeadHero) {
+  for (const auto& [form, isLeads] : {std::pair<uint16_t, bool>{1, true}, {9, true}, {10, false}}) {
+    Data::CHero& owner = *Data::g_player.Put(Data::CHero::CreateDropHero(form, 900u + form, 40));
+    owner.SetNewSkillInfo(0, skill(6));
+    EXPECT_EQ(furthestOfFamily(*skill(6)->GetBase()) != nullptr, isLeads) << form;
+  }
 }
 
 // The furthest copy of a skill counts, whichever came first, and the others are food.
