@@ -4,6 +4,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/State/Battle.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 
 namespace Halvorn {
@@ -81,8 +82,13 @@ void CWaitLayer::giveUp() {
   for (const Data::Awaited& request : Data::g_Awaited)
     Logger::LogError("No answer to %d/%d", request.mainId, request.subId);
   close();
-  // Only this answer is missing. It may still come, and find what it is about.
-  if (Data::g_isServerThere && !g_pLoginFlag) return tip(texts::unanswered);
+  // Only this answer is missing. It may still come, and find what it is about; or it is lost, and a heartbeat's answer
+  // comes without it. Until then the next refusal is taken for its own.
+  if (Data::g_isServerThere && !g_pLoginFlag) {
+    struct ComesAfter {};
+    GameNet::Request(2, 7).Send(GameNet::Wait::None, ComesAfter{});
+    return tip(texts::unanswered);
+  }
   Data::endWait();
   g_pLoginFlag = false;
   tip(texts::timedOut);

@@ -49,7 +49,7 @@ bool Request::Send(Wait wait, std::any about) {
   if (Data::g_Answered.mainId == mainId && Data::g_Answered.subId == subId) return false;
   g_GameNetManager->SendOneMsg(std::exchange(packet_, nullptr));
   const bool holdsTouches = wait != Wait::None;
-  if (holdsTouches || unanswered_) {
+  if (holdsTouches || unanswered_ || about.has_value()) {
     Data::noticeLateOnes();
     Data::g_Awaited.push_back({mainId, subId, std::move(about), std::move(unanswered_), holdsTouches});
   }

@@ -39,10 +39,10 @@ inline void endWait() {
     if (request.unanswered) request.unanswered();
   if (g_Loading != 0) g_Loading = 2;
 }
-// A refusal names no request. It is that of the oldest one that was given up, and the player goes on waiting for the
-// others; or else it ends the wait.
+// A refusal names no request. It is that of the oldest one when nobody waits for that, or no longer, and the player
+// goes on waiting for the others; or else it ends the wait.
 inline void endRefused() {
-  if (g_Awaited.empty() || !g_Awaited.front().isLate) return endWait();
+  if (g_Awaited.empty() || (g_Awaited.front().holdsTouches && !g_Awaited.front().isLate)) return endWait();
   const Awaited refused = std::move(g_Awaited.front());
   g_Awaited.erase(g_Awaited.begin());
   if (refused.unanswered) refused.unanswered();

@@ -42,7 +42,7 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
       .U16(sweep)
       .U16(static_cast<uint16_t>(row->stages[stage].battle))
       .U16(chapter)
-      .Send(sweep ? Wait::AtOnce : Wait::None, TrialSweep{chapter, stage});
+      .Send(sweep ? Wait::AtOnce : Wait::None, sweep ? std::any(TrialSweep{chapter, stage}) : std::any());
 }
 
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {

@@ -15,12 +15,12 @@ constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
 }  // namespace
 
 bool askForGoods(GoodsOf shop) { return Request(12, static_cast<uint8_t>(shop)).Send(); }
-void renewGoods() {
+void renewGoods(Wait wait) {
   constexpr int kVipShopLevel = 50;
   if (!g_player.shopsStale) return;
-  Request(12, 10).Send(Wait::AfterSecond);
-  if (g_player.level >= kVipShopLevel) Request(12, 26).Send(Wait::AfterSecond);
-  Request(12, 14).Send(Wait::AfterSecond);
+  Request(12, 10).Send(wait);
+  if (g_player.level >= kVipShopLevel) Request(12, 26).Send(wait);
+  Request(12, 14).Send(wait);
 }
 bool refreshMall() { return Request(12, 12).Send(Wait::AfterSecond); }
 bool refreshHonourShop() { return Request(12, 16).Send(Wait::AfterSecond); }

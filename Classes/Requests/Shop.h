@@ -11,7 +11,7 @@ namespace Halvorn::GameNet {
 // What lies in the shops now.
 enum class GoodsOf : uint8_t { Mall = 10, HonourShop = 14, VipShop = 26 };
 bool askForGoods(GoodsOf shop);
-void renewGoods();  // of all of them, unless they are known
+void renewGoods(Wait wait);  // of all of them, unless they are known
 // Other goods, for a price.
 bool refreshMall();
 bool refreshHonourShop();

@@ -16,7 +16,7 @@ using Data::g_events;
 
 }  // namespace
 
-void requestMammonInfo() { Request(2, 73).Send(Wait::AfterSecond); }
+void requestMammonInfo() { Request(2, 73).Send(); }
 void requestRedPackets() { Request(2, 78).Send(); }
 
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth) {

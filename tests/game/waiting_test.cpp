@@ -189,6 +189,25 @@ TEST_F(Waiting, ALateRefusalEndsNoOtherWait) {
   EXPECT_FALSE(Data::isWaiting());
 }
 
+// Who has given up an answer that is lost would have its refusal each time something else is refused.
+TEST_F(Waiting, WhatIsLostTakesNoLaterRefusal) {
+  GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::AfterSecond);
+  giveUp();
+  receive(2, 7);  // what was asked after it is answered
+  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  receive(2, 1, Body().i32(1));
+  EXPECT_FALSE(Data::isWaiting());
+}
+
+TEST_F(Waiting, ARefusalOfWhatNobodyWaitsForEndsNoWait) {
+  struct Asked {};
+  GameNet::Request(25, 8, 4).U32(1).Send(GameNet::Wait::None, Asked{});
+  EXPECT_FALSE(Data::isWaiting());
+  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  receive(2, 1, Body().i32(1));
+  EXPECT_TRUE(Data::isWaiting());
+}
+
 // The next login would not hear a single tap.
 TEST_F(Waiting, EndsWithALogout) {
   int taps = 0;

@@ -27,7 +27,7 @@ CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() {
   onClick("OnBtn_Confire_Click", [this](engine::Node*) {
     if (busy()) return;
     click();
-    ask(Award);
+    Request(24, Award, 8).U64(uid_).Send(Wait::AfterSecond);
   });
 }
 
@@ -48,11 +48,15 @@ void CGHBusinessCaiyaoLayer::askServer() {
 }
 
 void CGHBusinessCaiyaoLayer::everySecond() {
+  constexpr int kAgain = 5;  // seconds: an answer can be lost with the connection
   updateLayer();
   const HerbTrip& trip = Data::g_guild.HerbTrips[hero_];
-  if (!uid_ || busy()) return;
-  if (trip.state == HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) <= 0) ask(State);
-  if (trip.state == HerbTrip::Finished && m_tips->text().empty()) ask(Report);
+  const bool isOver = trip.state == HerbTrip::Gathering && secondsLeft(trip.map, trip.elapsed) <= 0;
+  if (!isOver && (trip.state != HerbTrip::Finished || !m_tips->text().empty())) {
+    secondsWaited_ = 0;
+  } else if (uid_ && secondsWaited_++ % kAgain == 0) {
+    ask(isOver ? State : Report);
+  }
 }
 
 void CGHBusinessCaiyaoLayer::updateLayer() {
@@ -74,7 +78,7 @@ void CGHBusinessCaiyaoLayer::updateLayer() {
   m_pLeftTime->setText(left > 0 ? timeToGo(left) : "------------");
 }
 
-void CGHBusinessCaiyaoLayer::ask(uint8_t subId) const { Request(24, subId, 8).U64(uid_).Send(Wait::AfterSecond); }
+void CGHBusinessCaiyaoLayer::ask(uint8_t subId) const { Request(24, subId, 8).U64(uid_).Send(); }
 
 void CGHBusinessCaiyaoLayer::stateCame(uint16_t hero) {
   if (hero != hero_) return;

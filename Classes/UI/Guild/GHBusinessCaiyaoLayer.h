@@ -36,5 +36,6 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   Part<engine::Label> m_tips{this, "m_tips"};
   uint64_t uid_ = 0;
   uint16_t hero_ = 0;
+  int secondsWaited_ = 0;  // for how his trip has ended
 };
 }  // namespace Halvorn

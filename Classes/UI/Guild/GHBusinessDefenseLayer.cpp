@@ -108,7 +108,7 @@ void CGHBusinessDefenseLayer::everySecond() {
     secondsWaited_ = 0;
     m_tips->setText("");  // of the one before
   } else if (m_tips->text().empty() && secondsWaited_++ % kAgain == 0) {
-    Request(25, 8, 4).U32(escort->id).Send(Wait::AfterSecond, Data::ReportedEscort{escort->id});
+    Request(25, 8, 4).U32(escort->id).Send(Wait::None, Data::ReportedEscort{escort->id});
   }
   updateLayer();
 }

@@ -178,7 +178,7 @@ void CMainLayer::askServer() {
     GameNet::requestRedPackets();
     GameNet::requestMammonInfo();
   }
-  GameNet::renewGoods();
+  GameNet::renewGoods(GameNet::Wait::None);
   if (const uint32_t code = std::exchange(Data::g_events.inviteCode, 0)) Request(17, 2, 4).U32(code).Send();
   Request(25, 9).Send();
   Request(24, 1).Send();

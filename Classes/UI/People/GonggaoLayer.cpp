@@ -71,7 +71,7 @@ void CGonggaoLayer::Initialize(Content content) {
 }
 
 void CGonggaoLayer::askServer() {
-  if (content_ == Events) GameNet::Request(12, 18).Send(GameNet::Wait::AtOnce);
+  if (content_ == Events) GameNet::Request(12, 18).Send();
 }
 
 void CGonggaoLayer::updateLayer() {
