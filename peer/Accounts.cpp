@@ -3,6 +3,7 @@
 #include <sodium.h>
 
 #include <algorithm>
+#include <cctype>
 #include <stdexcept>
 
 #include "peer/JsonFile.h"
@@ -62,10 +63,21 @@ bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
   return found != keys_.end() && sodium_memcmp(&found->second, &key, sizeof key) == 0;
 }
 
+std::string Accounts::asKnown(const std::string& name) const {
+  if (book_.accounts.contains(name)) return name;  // there may be two that differ in nothing else
+  const auto lower = [](unsigned char letter) { return std::tolower(letter); };
+  const auto isSame = [&](const auto& account) { return std::ranges::equal(account.first, name, {}, lower, lower); };
+  const auto known = std::ranges::find_if(book_.accounts, isSame);
+  return known == book_.accounts.end() ? name : known->first;
+}
+
 std::string Accounts::unusedName() const {
+  constexpr int kLetters = 12;  // nobody guesses them, though they are the password, too
   std::string name;
   do {
-    name = "player" + std::to_string(100000 + randombytes_uniform(900000));
+    name = "player";
+    for (int letter = 0; letter < kLetters; ++letter)
+      name += static_cast<char>('a' + randombytes_uniform(26));
   } while (book_.accounts.contains(name));
   return name;
 }

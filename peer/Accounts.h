@@ -28,6 +28,8 @@ class Accounts {
   // unknown account comes into being by its first login.
   std::optional<uint64_t> logIn(const std::string& name, const std::string& password, const std::string& device);
   bool isLoggedIn(const std::string& name, uint64_t key) const;
+  // As it was written when it came into being, whatever its capitals are now.
+  std::string asKnown(const std::string& name) const;
   std::string unusedName() const;
 
   struct Used {

@@ -153,7 +153,9 @@ void CRootScene::UpdateLogic() {
       }
       return;
     case WaitForServerList:
-      ReleaseLoginInterface();
+      // What was typed to log in stays; the creation of a role begins anew.
+      for (const Page::Id id : {Page::RaceChoice, Page::RoleCreation, Page::RoleName})
+        ReleaseInterface(id);
       ReleaseGameInterface();
       Data::g_player.ReloadAllData();
       Data::ReInitializeData();

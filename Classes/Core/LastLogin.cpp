@@ -134,7 +134,8 @@ const _SLastLoginInfo* getLoginInfo(int index) {
 }
 
 std::string loginPassword(const _SLastLoginInfo& record) {
-  return record.password[0] ? record.password : secureStore().fetch(record.account);
+  const std::string known = record.password[0] ? record.password : secureStore().fetch(record.account);
+  return known.empty() ? record.account : known;
 }
 
 }  // namespace Halvorn

@@ -55,7 +55,8 @@ bool WriteLastLoginFile();
 
 const GameNet::_SLastLoginInfo* getLoginInfo(int index);  // null outside the list
 
-// The password of a remembered account. It lives in the secure store.
+// The password of a remembered account. It lives in the secure store. After a new installation nothing is there, and
+// the account may be one that the server has made up, whose name is its password.
 std::string loginPassword(const GameNet::_SLastLoginInfo& record);
 
 }  // namespace Halvorn

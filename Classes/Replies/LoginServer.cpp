@@ -19,7 +19,7 @@ namespace Halvorn::GameNet {
 namespace {
 
 namespace texts {
-constexpr uint32_t refused = 230, noAccountOrServer = 246, writeItDown = 1998;
+constexpr uint32_t refused = 230, noAccountOrServer = 246, writeItDown = 1998, madeUp = 5700;
 }
 
 void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
@@ -74,11 +74,10 @@ void rememberLogin(const std::string& account, const std::string& nickname, bool
   if (selectedServer()) login.server = *selectedServer();
   addLastLoginInfo(login);
   g_AccountIndex = 0;
-  if (WriteLastLoginFile()) {
-    readLastLoginInfo();
-  } else if (isMadeUp) {                                            // nobody else knows it
-    QuickBuyTips({.text = gameText(texts::writeItDown, account)});  // stays until it is read
-  }
+  const bool isKept = WriteLastLoginFile();
+  if (isKept) readLastLoginInfo();
+  // Nobody else knows it, and the next device asks for it. It stays until it is read.
+  if (isMadeUp) QuickBuyTips({.text = gameText(isKept ? texts::madeUp : texts::writeItDown, account)});
 }
 
 // The account is accepted: on to the game server.

@@ -56,10 +56,10 @@ void requestRoleList() {
 }
 
 bool checkGameServer() {
-  constexpr uint32_t kConnectionLost = 391;
+  constexpr uint32_t kTapAgain = 5701;
   const auto status = getSocketStatus();
   if (status == Net::NetTcpUnit::NS_Running) return true;
-  Data::g_Upward.floatingTip(kConnectionLost);
+  Data::g_Upward.floatingTip(kTapAgain);
   if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
   return false;
 }

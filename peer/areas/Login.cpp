@@ -51,7 +51,7 @@ void giveServers(Session& session, Reader& request) {
 
 void logIn(Session& session, Reader& request) {
   request.i32();  // platform
-  std::string account = request.text(40);
+  std::string account = session.world.accounts.asKnown(request.text(40));
   std::string password = request.text(24);
   const std::string device = request.text(64);
 

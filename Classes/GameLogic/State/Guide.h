@@ -4,7 +4,8 @@
 
 // Steps of the beginner's guide at which the game does something else, too.
 namespace Halvorn::GuideStep {
-constexpr uint16_t LookAtPieces = 1119, LastOfArena = 1128, Unarmed = 2002, ToSecondTown = 2015, SecondBoss = 2018;
+constexpr uint16_t LookAtPieces = 1119, LastOfArena = 1128, Unarmed = 2002, Armed = 2005, ToSecondTown = 2015,
+                   SecondBoss = 2018;
 }
 
 namespace Halvorn::Data {

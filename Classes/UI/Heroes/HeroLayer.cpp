@@ -64,6 +64,9 @@ void CHeroLayer::onEnter() {
   Game::g_RootScene->ShowPageBars(texts::title, 2);
   m_partnerEquipNode->updateLayer();
   updateLayer();
+  // Whoever has put it on another device has no more to learn here.
+  const bool hasSword = lead() && lead()->GetEquip(kSword);
+  if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return guideTo(GuideStep::Armed);
   passGuide(GuideAction::OpenHeroes);
 }
 

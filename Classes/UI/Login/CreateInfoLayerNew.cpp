@@ -117,7 +117,8 @@ void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
 
 void CreateInfoLayerNew::OnBtn_Random_Click() {
   click();
-  const char* name = CGameDataManager::Instance->roleNameBaseData.GetRoleNameBase(GameNet::g_CreateSex);
+  constexpr int kWoman = 2;  // the last of the three
+  const char* name = CGameDataManager::Instance->roleNameBaseData.GetRoleNameBase(selected_ == kWoman ? 0 : 1);
   if (name) name_->setText(name);
 }
 

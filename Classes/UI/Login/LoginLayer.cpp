@@ -51,10 +51,6 @@ void CLoginLayer::onNodeLoaded() {
   Game::textAddStroke(m_pTtfVersion, kBlack, 0.5f);
   for (const auto& label : {labelLogin, labelRegister, labelFastRegist})
     Game::textAddStroke(label, kTitleEdge, 2);
-  // Who has played here before does not need a new account at one tap.
-  const bool isNewcomer = GameNet::lastLoginInfo.empty();
-  m_pBtnFastRegist->setVisible(isNewcomer);
-  labelFastRegist->setVisible(isNewcomer);
 }
 
 void CLoginLayer::onEnter() {
@@ -65,6 +61,10 @@ void CLoginLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->HideBars();
   engine::director().setEnterStep(1);
+  // Who has played here before does not need a new account at one tap.
+  const bool isNewcomer = GameNet::lastLoginInfo.empty();
+  m_pBtnFastRegist->setVisible(isNewcomer);
+  labelFastRegist->setVisible(isNewcomer);
 
   account_ = genEditBox("account", m_lbAccount->y(), texts::account);
   account_->setCapitals(true);

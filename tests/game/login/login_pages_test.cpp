@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/SecureStore.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/UI/Login/LoginAginLayer.h"
 #include "Classes/UI/Login/LoginLayer.h"
@@ -43,6 +44,10 @@ class LoginPages : public GameTest {
     type("account", "ada");
     type("password", "secret1");
     tap("login");
+  }
+  static void closeBox() {  // that tells the new account's name
+    EXPECT_TRUE(until([] { return !busy(); }));
+    tap("mBtnBuy");
   }
   static bool hasSentSomething() { return std::exchange(Data::g_Loading, uint8_t{0}) != 0; }
 };
@@ -192,7 +197,11 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   play();
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
   tap("m_pBtnFastRegist");
+  ASSERT_TRUE(appears("mTipsInfo"));
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(GameNet::g_szLoginAccount));
+  save("new_account.png");
   ASSERT_TRUE(appears("roleName")) << "after the showcase";
+  closeBox();
   const std::string first = text("m_lbHeroName");
   tap("m_pBtnPet2");
   EXPECT_NE(text("m_lbHeroName"), first);
@@ -200,8 +209,17 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   type("roleName", "霜");
   tap("m_pBtnEnter");
   EXPECT_TRUE(tipped(448));
-  tap("m_BtnRandom");
-  EXPECT_TRUE(checkRoleName(dynamic_cast<engine::EditBox*>(find("roleName"))->text()));
+  const auto isDrawn = [](int kind) {
+    tap("m_BtnRandom");
+    const std::string name = dynamic_cast<engine::EditBox*>(find("roleName"))->text();
+    EXPECT_TRUE(checkRoleName(name));
+    return std::ranges::any_of(CGameDataManager::Instance->roleNameBaseData.rows(),
+                               [&](const auto& row) { return row.kind == kind && row.text == name; });
+  };
+  EXPECT_TRUE(isDrawn(3)) << "of the women's names";
+  tap("m_pBtnPet1");
+  EXPECT_TRUE(isDrawn(2));
+  tap("m_pBtnPet2");
   type("roleName", "秋水");
   tap("m_pBtnEnter");
   ASSERT_TRUE(until([&] { return root()->status() == Game::CRootScene::InGame; }));
@@ -290,6 +308,35 @@ TEST_F(LoginPages, AFallenLoginServerDoesNotHoldThePlayerUp) {
   EXPECT_TRUE(appears("role1"));
 }
 
+TEST_F(LoginPages, WhatWasTypedOutlivesASilentServer) {
+  play("login:mute=1/6");
+  ASSERT_TRUE(appears("account"));
+  logIn();
+  ASSERT_TRUE(until([] { return tipped(277); }));
+  run(0.5f);
+  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("account"))->text(), "ada");
+  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("password"))->text(), "secret1");
+}
+
+// After a new installation the server still knows who has played on this device.
+TEST_F(LoginPages, AnAccountThatWasMadeUpNeedsNoPassword) {
+  play("roles=1");
+  ASSERT_TRUE(appears("m_pBtnFastRegist"));
+  tap("m_pBtnFastRegist");
+  ASSERT_TRUE(appears("mBtnBuy"));
+  const std::string account = GameNet::g_szLoginAccount;
+  ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame; }));
+  closeBox();
+  secureStore().store(account, "");
+  GameNet::lastLoginInfo.clear();
+  root()->Logout();
+  GameNet::LoadLoginServerInfo();
+  ASSERT_TRUE(appears("m_UserName"));
+  EXPECT_EQ(text("m_UserName"), account);
+  tap(engine::Point{20, 500});
+  EXPECT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame; }));
+}
+
 TEST_F(LoginPages, AClosedGameServerDoesNotHoldThePlayerUp) {
   play();
   ASSERT_TRUE(appears("account"));
@@ -312,7 +359,7 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   type("roleName", "秋水");
   ASSERT_TRUE(until(isLost));
   tap("m_pBtnEnter");
-  EXPECT_TRUE(tipped(391));
+  EXPECT_TRUE(tipped(5701)) << "one more tap is enough";
   EXPECT_TRUE(until(isBack));
   EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
 
@@ -323,7 +370,7 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   ASSERT_TRUE(appears("role1"));
   ASSERT_TRUE(until(isLost));
   tap("role1");
-  EXPECT_TRUE(tipped(391));
+  EXPECT_TRUE(tipped(5701));
   EXPECT_TRUE(until(isBack));
   EXPECT_TRUE(find("role1"));
 }
