@@ -34,12 +34,13 @@ void sendAcupoints(Session& session) {
   session.send(22, 1, body);
 }
 
-void openAcupoint(Session& session, Reader&) {
+void openAcupoint(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
   const Row& point = world.tables["AcupointBaseData"][state.next];
   Deal deal(session);
+  deal.needs(request.u16() == state.next, Refusal::NotPossible);
   deal.needs(point.number(0) != 0 && point.number(kMeridian) == state.meridian, Refusal::NotPossible);
   deal.needs(role.level >= point.number(kLevel), Refusal::LevelTooLow);
   deal.takes(silver(static_cast<uint32_t>(point.number(kPrice))));
@@ -55,7 +56,7 @@ void openAcupoint(Session& session, Reader&) {
   sendAcupoints(session);
 }
 
-void breakMeridian(Session& session, Reader&) {
+void breakMeridian(Session& session, Reader& request) {
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
   const Row& point = session.world.tables["AcupointBaseData"][state.next];
@@ -64,7 +65,7 @@ void breakMeridian(Session& session, Reader&) {
   const auto pile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
   Deal deal(session);
-  deal.needs(point.number(kMeridian) > state.meridian, Refusal::NotPossible);
+  deal.needs(request.u16() == state.next && point.number(kMeridian) > state.meridian, Refusal::NotPossible);
   deal.needs(role.level >= point.number(kLevel), Refusal::LevelTooLow).takes(item(material, count));
   if (!deal.done()) return;
 

@@ -12,11 +12,12 @@
 namespace peer {
 namespace {
 
-void expand(Session& session, Reader&) {
+void expand(Session& session, Reader& request) {
   constexpr uint32_t kMost = 25, kPrice = 25;
+  request.u8();  // what grows
   uint8_t& expansions = session.role->bagExpansions;
   Deal deal(session);
-  deal.needs(expansions < kMost, Refusal::NotPossible);
+  deal.needs(expansions < kMost && request.u8() == expansions, Refusal::NotPossible);
   deal.takes(ingots(kPrice * (expansions + 1)));
   if (!deal.done()) return;
   deal.reportMoney();

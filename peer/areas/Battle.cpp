@@ -1,5 +1,6 @@
 // The battles of the chapters, one after the other, and their bosses.
 #include <algorithm>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -27,14 +28,20 @@ void goOn(const World& world, Role& role, const Encounter& won) {
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
 
-// What was long ago says nothing of who has grown since, and who arrives again may have grown a lot. Still, it was won.
-void forgetTheOldest(ChapterRecord& past, bool arrives) {
-  const int64_t remembered = arrives ? 10 : 100;  // fights; the latter are most of an hour
-  while (past.fights >= remembered) {
+// What was long ago says nothing of who has grown since. Still, it was won.
+void forgetTheOldest(ChapterRecord& past, int64_t rememberedFights) {
+  while (past.fights >= rememberedFights) {
     past.wins = std::max(past.wins / 2, std::min<int64_t>(past.wins, kWinsToPassChapter));
     for (int64_t* sum : {&past.fights, &past.drops, &past.experience, &past.silver})
       *sum /= 2;
   }
+}
+
+// Whoever arrives again may have grown a lot.
+void goTo(Role& role, int place) {
+  if (std::exchange(role.chapter, place) == place) return;
+  const auto past = role.chapters.find(place);
+  if (past != role.chapters.end()) forgetTheOldest(past->second, 10);
 }
 
 void fightStory(Session& session, Reader& request) {
@@ -42,12 +49,17 @@ void fightStory(Session& session, Reader& request) {
   Role& role = *session.role;
   const int place = request.u16();
   const bool boss = request.u16() != 0;
-  if (place > role.highestChapter) return session.refuse(Refusal::NotOpen);
-  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
-
   const Row& chapter = world.tables["StoryBaseData"][place];
   const std::vector<int> missions = missionsOf(world, place);
-  if (missions.empty() || (boss && role.bossAttempts == 0)) return session.refuse(Refusal::NotPossible);
+  if (place > role.highestChapter) return session.refuse(Refusal::NotOpen);
+  if (missions.empty()) return session.refuse(Refusal::NotPossible);
+  if (!isBattleDue(world, role)) {
+    // Whoever chooses another chapter is there at once, and fights when it is time.
+    if (boss || place == role.chapter) return session.refuse(Refusal::TooEarly);
+    goTo(role, place);
+    return sendChapter(session);
+  }
+  if (boss && role.bossAttempts == 0) return session.refuse(Refusal::NotPossible);
   const int newest = role.highestChapter;
   Encounter encounter{.place = place, .mission = world.random.oneOf(missions)};
   if (boss) encounter = {.kind = Encounter::StoryBoss, .place = place, .mission = chapter.number(12)};
@@ -55,11 +67,11 @@ void fightStory(Session& session, Reader& request) {
   const Fought fought = fight(session, encounter);
 
   // Whoever would lose the other battles there has only had a look at the boss, and goes on where he was.
-  const bool arrives = place != role.chapter, looks = boss && arrives && !wouldWin(world, role, place);
-  if (!looks) role.chapter = place;
+  const bool looks = boss && place != role.chapter && !wouldWin(world, role, place);
+  if (!looks) goTo(role, place);
   ChapterRecord forgotten;
   ChapterRecord& past = looks ? forgotten : role.chapters[place];
-  forgetTheOldest(past, arrives);
+  forgetTheOldest(past, 100);  // most of an hour
   ++past.fights;
   if (fought.stars > 0) {
     keep(past, fought.spoils);
@@ -71,22 +83,23 @@ void fightStory(Session& session, Reader& request) {
   role.highestChapter > newest ? sendStory(session, fought.spoils.chests) : sendChapter(session, fought.spoils.chests);
 }
 
-// The next attempt that is for sale today.
-void payForBoss(Deal& deal, const Session& session) {
+// The next attempt that is for sale today, if it is the one whose price the player has seen.
+void payForBoss(Deal& deal, const Session& session, uint64_t seen) {
   const Role& role = *session.role;
   const Table &offers = session.world.tables["Bossbuyvip"], &prices = session.world.tables["Bossbuy"];
   const int bought = role.state<BattleRules>().bossesBought;
+  deal.needs(seen == static_cast<uint64_t>(bought), Refusal::NotPossible);
   deal.needs(bought < offers.at(std::min<size_t>(role.vip, offers.size() - 1)).number(1), Refusal::DoneForToday);
   deal.takes(ingots(static_cast<uint32_t>(prices[bought + 1].number(1))));
 }
 
 // --- Bosses: more attempts, and sweeps of those that were beaten ---
 
-void buyBossAttempt(Session& session, Reader&) {
+void buyBossAttempt(Session& session, Reader& request) {
   Role& role = *session.role;
   int& bought = role.state<BattleRules>().bossesBought;
   Deal deal(session);
-  payForBoss(deal, session);
+  payForBoss(deal, session, request.u8());
   if (!deal.done()) return;
   ++bought;
   ++role.bossAttempts;
@@ -105,7 +118,7 @@ void sweepBoss(Session& session, Reader& request) {
   deal.needs(payment >= Attempt && payment <= Purchase, Refusal::NotPossible);
   if (payment == Attempt) deal.needs(role.bossAttempts > 0, Refusal::DoneForToday);
   if (payment == Ticket) deal.takes(item(kBossTicket));
-  if (payment == Purchase) payForBoss(deal, session);
+  if (payment == Purchase) payForBoss(deal, session, request.u64());
   if (!deal.done()) return;
   if (payment == Attempt) --role.bossAttempts;
   if (payment == Purchase) ++role.state<BattleRules>().bossesBought;

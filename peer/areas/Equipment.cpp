@@ -314,7 +314,7 @@ void punch(Session& session, Reader& request) {
   constexpr uint8_t kHoles = 4;
   Equipment* piece = find(session.role->equipment, request.u64());
   const uint64_t tool = request.u64();
-  if (!piece || piece->holes >= kHoles) return session.refuse(Refusal::NotPossible);
+  if (!piece || piece->holes >= kHoles || request.u8() != piece->holes + 1) return session.refuse(Refusal::NotPossible);
   const Row& row = rowOf(session.world, *piece);
   const auto needed = static_cast<uint16_t>(piece->holes ? row.number(11u + piece->holes) : 0);
   Deal deal(session);
@@ -423,11 +423,11 @@ void advanceGem(Session& session, Reader& request) {
 
 // --- The mount ---
 
-void raiseMount(Session& session, Reader&) {
+void raiseMount(Session& session, Reader& request) {
   Role& role = *session.role;
   int& level = role.state<Mount>().level;
   const Table& levels = session.world.tables["RideBaseData"];
-  if (!levels.has(level + 1)) return session.refuse(Refusal::NotPossible);
+  if (!levels.has(level + 1) || request.u8() != level) return session.refuse(Refusal::NotPossible);
   const Row& next = levels[level + 1];
   Deal deal(session);
   deal.needs(role.level >= next.number(1), Refusal::LevelTooLow).needs(role.vip >= next.number(2), Refusal::VipTooLow);

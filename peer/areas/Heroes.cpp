@@ -60,7 +60,8 @@ void evolve(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
   Hero* hero = find(role.heroes, request.u64());
-  if (!hero || hero->evolutions >= baseOf(world, *hero).number(53)) return session.refuse(Refusal::NotPossible);
+  const bool isNext = hero && request.u8() == hero->evolutions;
+  if (!isNext || hero->evolutions >= baseOf(world, *hero).number(53)) return session.refuse(Refusal::NotPossible);
 
   const Row& row = world.tables["HeroEvolution"][hero->id];
   const size_t step = 1 + kStepWidth * hero->evolutions;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <chrono>
 #include <fstream>
 #include <map>
 #include <set>
@@ -143,6 +144,19 @@ TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
   fight(game);
   game.send(8, 1, battle());
   EXPECT_EQ(refusal(game), TooEarly);
+}
+
+// Who leaves before the next battle spends the night where he has chosen.
+TEST_F(PreparedPlayer, GoesToAnotherChapterBeforeTheNextBattle) {
+  const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
+  play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +
+           std::to_string(now) + "}",
+       3600);
+  EXPECT_EQ(ask(8, 1, battle(3)), "2/1") << "too early";
+  EXPECT_EQ(ask(8, 1, battle(2, true)), "2/1") << "so is a boss";
+  EXPECT_EQ(ask(8, 1, battle(2)), "2/11");
+  EXPECT_EQ(at<uint16_t>(bodies_[{2, 11}], 0), 2);
+  EXPECT_EQ(ask(8, 7, peer::Body().u16(2).u16(0)), "2/1") << "nobody knows yet how quick battles there would end";
 }
 
 TEST_F(PeerTest, SellsQuickBattles) {

@@ -1,4 +1,5 @@
 #include <fstream>
+#include <functional>
 
 #include "tests/peer/PeerTest.h"
 
@@ -66,6 +67,33 @@ TEST_F(Gear, IsEnhancedForSilverAndStones) {
   EXPECT_EQ(at<uint32_t>(reply, 18), 14u);
   enhance(kTooGood);
   EXPECT_EQ(refusal(*game_), TooLittleSilver);
+}
+
+// A yes to one price buys nothing at the next one.
+TEST_F(PreparedPlayer, PaysOnlyWhatHeHasSeen) {
+  play(R"({"level": 60, "vip": 15, "ingots": 900000, "silver": 90000000, "bagExpansions": 1, "mount": {"level": 1},
+           "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "evolutions": 1}],
+           "equipment": [{"uid": 9, "id": 101, "holes": 1}], "items": [],
+           "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 2}})");
+  struct Purchase {
+    const char* name;
+    uint8_t main, sub;
+    std::function<Body(uint8_t)> seen;
+    uint8_t next;
+  };
+  const Purchase purchases[] = {
+      {"room", 2, 34, [](uint8_t known) { return Body().u8(1).u8(known); }, 1},
+      {"a mount", 4, 14, [](uint8_t known) { return Body().u8(known); }, 1},
+      {"a try against a boss", 2, 35, [](uint8_t known) { return Body().u8(known); }, 1},
+      {"his sweep", 8, 13, [](uint8_t known) { return Body().u16(1).u16(3).u64(known); }, 2},
+      {"an evolution", 5, 1, [](uint8_t known) { return Body().u8(0).u64(2).u8(known); }, 1},
+      {"an acupoint", 22, 2, [](uint8_t known) { return Body().u16(known).u16(1); }, 2},
+  };
+  for (const Purchase& each : purchases) {
+    SCOPED_TRACE(each.name);
+    EXPECT_EQ(ask(each.main, each.sub, each.seen(static_cast<uint8_t>(each.next - 1))), "2/1");
+    EXPECT_NE(ask(each.main, each.sub, each.seen(each.next)), "2/1");
+  }
 }
 
 TEST_F(Gear, LiesInABagThatGrowsAndOpens) {

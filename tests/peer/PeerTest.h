@@ -128,10 +128,10 @@ class PeerTest : public testing::Test {
 // Plays a role that fits the test, given as changes of its file.
 class PreparedPlayer : public PeerTest {
  protected:
-  void play(const std::string& role) {
+  void play(const std::string& role, int interval = 0) {
     const auto changes = folder_.path / "changes.json";
     std::ofstream(changes) << role;
-    start("", 0, {"--prepare", changes});
+    start("", interval, {"--prepare", changes});
     game_ = std::make_unique<Client>(enter("tour", "tour123"));
     game_->expect(22, 1);
     game_->send(2, 7);

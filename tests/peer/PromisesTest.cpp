@@ -107,6 +107,9 @@ TEST_F(Promises, EachVipLevelMayWhatItsLinesSay) {
                                 {"进化缺少的材料可用元宝补齐", 5, 1, Body().u8(0).u64(1)},
                                 {"关卡扫荡即刻完成", 8, 7, Body().u16(kMission).u16(kSweeps)},
                                 {"礼包", 2, 44, Body().u8(static_cast<uint8_t>(level))}};
+    const auto requestOf = [](const Privilege& privilege, int bought) {  // attempts against bosses go by their number
+      return privilege.sub == 35 ? Body().u8(static_cast<uint8_t>(bought)) : privilege.request;
+    };
     for (size_t column = 2; column < 42; column += 2) {
       const std::string& line = vip.text(column);
       if (line == "0") continue;
@@ -118,8 +121,8 @@ TEST_F(Promises, EachVipLevelMayWhatItsLinesSay) {
         const int times = std::atoi(line.c_str() + std::strlen(privilege.words));
         EXPECT_GT(times, 0);
         for (int i = 0; i < times; ++i)
-          EXPECT_FALSE(isRefused(privilege.main, privilege.sub, privilege.request)) << i;
-        EXPECT_TRUE(isRefused(privilege.main, privilege.sub, privilege.request)) << "once more";
+          EXPECT_FALSE(isRefused(privilege.main, privilege.sub, requestOf(privilege, i))) << i;
+        EXPECT_TRUE(isRefused(privilege.main, privilege.sub, requestOf(privilege, times))) << "once more";
       }
       for (const Privilege& privilege : single) {
         if (isKnown && !line.ends_with("均可扫荡")) break;
