@@ -95,13 +95,15 @@ void guideTo(uint16_t step) {
 }
 
 void bossFought(int chapter, bool won) {
-  constexpr int kSecond = 2;
-  uint16_t& isOwed = g_GuildFlag[2];  // the victory over the second boss
+  constexpr int kFirst = 1, kSecond = 2;
+  constexpr uint16_t kToFirst = 2005;  // once more
+  uint16_t& isOwed = g_GuildFlag[2];   // the victory over the second boss
   const bool watched = Game::g_RootScene->shownInterface() == Page::Battle;
-  const bool comesLate = chapter == kSecond && won && isOwed && watched;
+  const bool isMissing = chapter == kSecond ? isOwed != 0 : chapter == kFirst && g_guide.GuideId == kToFirst;
+  const bool comesLate = won && isMissing && watched;
   if (!std::exchange(g_guide.bStartNewMission, false) && !comesLate) return;
   g_guide.bIsFirstStep = false;
-  if (chapter != kSecond) return guideTo(won ? 2010 : 2005);
+  if (chapter != kSecond) return guideTo(won ? 2010 : kToFirst);
   isOwed = !won;
   guideTo(won ? 2019 : kLastWords);
 }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Classes/Base/Chat.h"
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -13,6 +14,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Heroes.h"
@@ -25,7 +27,9 @@
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
+#include "Classes/UI/Arena/CrossFightPlayerInfoLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Battle/NextBattle.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
 #include "sdk/Analytics.h"
@@ -35,7 +39,7 @@
 namespace Halvorn::GameNet {
 namespace {
 
-constexpr uint32_t kLookWhetherItWorked = 2000;
+constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 5702;
 
 // The account's roles. A single one enters the game at once, of several the player picks one.
 void Recv_NGL_GetPlayerList(Net::Reader& in) {
@@ -56,6 +60,8 @@ void Recv_NGL_GetPlayerList(Net::Reader& in) {
 void Recv_NGL_Register(Net::Reader&) {
   g_pLoginFlag = false;
   g_uLoginAction = 5;
+  // Who has mistyped his account would look for his hero. Who has just got one reads of it already.
+  if (!onStage<CConvenientUILayer>()) tip(kNoRoleYet, g_szLoginAccount);
   Game::OpenInterface(Page::RoleCreation);
 }
 
@@ -85,12 +91,23 @@ void endReconnect() {
   Data::g_battle.bBattleBeginFlag = false;  // its record is lost
 }
 
+// The servers take back what they have announced before.
+void withdrawDuel() {
+  if (auto* card = onStage<CCrossFightPlayerInfoLayer>()) card->removeFromParent();  // the duel is due with that
+  if (Data::g_battle.queue.isWaiting<Data::SeasonDuel>()) tip(kLookWhetherItWorked);
+  Data::g_battle.queue.withdraw<Data::SeasonDuel>();
+  const bool isAskedFor = g_pBattleLayer && g_pBattleLayer->isRequested();
+  if (isAskedFor && Data::g_battle.queue.isFighting<Data::SeasonDuel>()) NextBattle::end();
+}
+
 struct ToldEverything {};
 
 // The login goes on as usual, but the player stays where he is. Whatever it brings comes before the answer to a
 // heartbeat; until then he can't tap what may be gone or cost more by now.
 void returnToGame() {
   endReconnect();
+  withdrawDuel();
+  forgetQuestion();  // a day may have begun
   auto& player = Data::g_player;
   Data::LoginState& login = Data::g_login;
   login.isReturning = !player.GetObjects(Data::EType::Hero).empty();  // or the first login was cut
@@ -101,6 +118,7 @@ void returnToGame() {
   }
   for (const auto& [id, mail] : player.mails)
     login.unconfirmedMails.insert(id);
+  player.sweptToday.clear();
   player.shopsStale = Data::g_hub.isAfterLogin = true;
   Data::g_heroes.enhancementOffers.clear();  // those that still stand come again
   Request(2, 7).Send(Wait::AfterSecond, ToldEverything{});
@@ -117,6 +135,8 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   Data::g_events.finishCount = {};
   Data::g_events.areTasksKnown = false;
   g_szCreateName[0] = '\0';  // the role is there
+  // The next report is that of the time away.
+  Data::g_campaign.isFromSweep = false;
   Logger::LogNotice("%s, %d, plays at level %d", Data::g_player.name.c_str(), Data::g_player.roleId,
                     Data::g_player.level);
   if (g_bReconnectBlag) return returnToGame();
@@ -204,7 +224,8 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
 
 void Recv_NGL_TimeLapse(Net::Reader&) {
   if (Data::g_login.cWaitHeartBeatTime > 0) --Data::g_login.cWaitHeartBeatTime;
-  if (asked<ToldEverything>()) endReturn();
+  // A refusal may have taken the question along.
+  if (asked<ToldEverything>() || Data::g_login.isReturning) endReturn();
 }
 
 void Recv_NGL_Login_ReConnect(Net::Reader&) { endReconnect(); }

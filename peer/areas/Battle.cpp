@@ -88,8 +88,8 @@ void payForBoss(Deal& deal, const Session& session, uint64_t seen) {
   const Role& role = *session.role;
   const Table &offers = session.world.tables["Bossbuyvip"], &prices = session.world.tables["Bossbuy"];
   const int bought = role.state<BattleRules>().bossesBought;
-  deal.needs(seen == static_cast<uint64_t>(bought), Refusal::NotPossible);
   deal.needs(bought < offers.at(std::min<size_t>(role.vip, offers.size() - 1)).number(1), Refusal::DoneForToday);
+  deal.needs(seen == static_cast<uint64_t>(bought), Refusal::NotPossible);
   deal.takes(ingots(static_cast<uint32_t>(prices[bought + 1].number(1))));
 }
 

@@ -74,6 +74,8 @@ FastBattles fastBattles() {
 // The text that says why there is none now, or 0.
 uint32_t noFastBattle() {
   if (fastBattles().left <= 0) return texts::noneLeft;
+  if (Data::g_campaign.isChapterChosen && Data::g_campaign.LastSelectChapter != g_player.battleLoop)
+    return texts::notWonYet;  // he is still on his way there
   const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
   const bool isWon = !story || story->info.winRate > 0;  // they go as those of the chapter before them
   return isWon ? 0 : texts::notWonYet;
@@ -264,6 +266,9 @@ void CBattleLayer::InitializeBattaleInfo() {
               .otherServer = !game && duel == 2,
               .arena = arena && !isGuidedDuel(),
               .guided = arena && isGuidedDuel()};
+  // A duel whose answer comes late waits for its turn again, and has had it.
+  Data::BattleQueue& queue = Data::g_battle.queue;
+  if (against_.otherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>()) queue.begin();
   cycle_ = Cycle::Playing;
   hasFought_ = true;
   isReplay_ = false;
@@ -336,7 +341,7 @@ void CBattleLayer::buyFastBattle() {
   if (!canFightFast()) return;
   const FastBattles offer = fastBattles();
   if (!canPayIngots(offer.price, texts::noIngots)) return;
-  GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send();
+  GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send(GameNet::Wait::AfterSecond);
   const auto* chapter = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
   report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});
   analytics::purchase("快速战斗", 1, offer.price);

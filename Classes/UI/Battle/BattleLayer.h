@@ -31,6 +31,7 @@ class CBattleLayer : public CGameLayer {
   void replay();  // of the last one, which changes nothing more
   bool isPlaying() const { return cycle_ == Cycle::Playing; }
   bool isRequested() const { return cycle_ == Cycle::Requested; }  // the next battle's record is on its way
+  int secondsLeft() const;                                         // until the next battle may begin
   // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
   void CheckBattleStatus();
   void BtnTipBlink();  // the chapter has become easy: its boss could be challenged
@@ -38,7 +39,6 @@ class CBattleLayer : public CGameLayer {
  private:
   enum class Cycle { Waiting, Requested, Playing };
 
-  int secondsLeft() const;
   void OnRequestBattle();  // each second of the wait
   void RequestBattle();
   LogLine countDown();

@@ -2,6 +2,7 @@
 
 #include <variant>
 
+#include "Classes/Base/Guide.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -12,6 +13,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Requests/Battle.h"
+#include "Classes/UI/Battle/BattleLayer.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn::NextBattle {
@@ -151,6 +153,15 @@ void choose() {
   g_battle.guanka = true;
 }
 
+// For who leaves now, or wants quick battles, the next battle comes too late to tell the servers. One that is nearly
+// due does so all the same, and must not cut short what is still played.
+void moveTo(int chapter) {
+  constexpr int kSoon = 3;  // seconds
+  if (chapter == g_player.battleLoop || !isConnected()) return;
+  if (g_pBattleLayer && g_pBattleLayer->secondsLeft() > kSoon)
+    GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false);
+}
+
 }  // namespace
 
 void chooseChapter(int chapter, bool boss) {
@@ -161,6 +172,7 @@ void chooseChapter(int chapter, bool boss) {
     g_battle.queue.add(BossBattle{chapter});
   } else {
     g_battle.queue.withdraw<BossBattle>();
+    moveTo(chapter);
   }
 }
 
@@ -187,15 +199,16 @@ void request() {
 }
 
 void requestAgain() {
-  if (isConnected()) g_battle.queue.fail();  // else nobody knows yet what has become of it
-  g_battle.mPVPBattleType = 0;
+  if (isConnected()) {  // else nobody knows yet what has become of it
+    const auto* boss = g_battle.queue.fighting<BossBattle>();
+    const int chapter = boss ? boss->chapter : 0;
+    g_battle.queue.fail();
+    if (chapter) bossFought(chapter, g_player.storyProcess > chapter);
+  }
   requestChapter(g_campaign.LastSelectChapter, false);
 }
 
-void postpone() {
-  g_battle.queue.postpone();
-  g_battle.mPVPBattleType = 0;
-}
+void postpone() { g_battle.queue.postpone(); }
 
 void end() {
   g_battle.queue.end();

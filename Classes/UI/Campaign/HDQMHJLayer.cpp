@@ -59,7 +59,10 @@ bool CHDQMHJLayer::mayEnter() {
 }
 
 void CHDQMHJLayer::askServer() {
-  if (isInside() && offer().stage == 0 && !busy()) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
+  if (!isInside() || busy()) return;
+  // A lost connection can have taken along how a fight ended.
+  if (DreamlandRun::ended() >= DreamlandRun::kRuns) return goBack();
+  if (offer().stage != DreamlandRun::won() + 1) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
 }
 
 void CHDQMHJLayer::FailedAndReset() {
@@ -111,7 +114,7 @@ bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW() {
     return false;
   }
   Data::g_campaign.dreamlandOffer = {};
-  return GameNet::Request(8, 9, 2).U16(static_cast<uint16_t>(next)).Send(GameNet::Wait::AfterSecond);
+  return GameNet::Request(8, 9, 2).U16(static_cast<uint16_t>(next)).Send();
 }
 
 }  // namespace Halvorn

@@ -53,13 +53,13 @@ CSaoDangLayer::CSaoDangLayer() : open_(g_pSaoDangLayer, this) {
   change("OnBtn_Sub_Click", -1);
   change("OnBtn_Add_Click", 1);
   onClick("OnBtn_SaoDang_Click", &CSaoDangLayer::OnBtn_SaoDang_Click);
-  onClick("OnBtn_Close_Click", &CSaoDangLayer::OnBtn_Close_Click);
 }
 
 void CSaoDangLayer::Initialize(uint16_t mission) {
   becomePopup();
-  mission_ = mission;
-  if (state() != State::Choosing) count_ = g_player.stageSweep.battles;
+  const bool runs = g_player.stageSweep.missionId != 0;
+  mission_ = runs ? g_player.stageSweep.missionId : mission;
+  if (runs) count_ = g_player.stageSweep.battles;
   updateLayer();
   CTools::fadeIn(*this, 0.3f);
 }
@@ -97,7 +97,7 @@ void CSaoDangLayer::choose(int count) {
 }
 
 void CSaoDangLayer::ended() {
-  if (askedToEnd_) OnBtn_Close_Click();
+  if (askedToEnd_) close();
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {
@@ -113,11 +113,6 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
   }
   askedToEnd_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
   updateLayer();
-}
-
-void CSaoDangLayer::OnBtn_Close_Click() {
-  if (state() != State::Choosing) g_player.stageSweep = {};
-  close();
 }
 
 // --- The sweep itself, whether its screen is open or not

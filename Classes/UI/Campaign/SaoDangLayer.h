@@ -23,7 +23,6 @@ class CSaoDangLayer : public CGameLayer {
   State state() const;
   void choose(int count);
   void OnBtn_SaoDang_Click();
-  void OnBtn_Close_Click();
 
   OpenScreen<CSaoDangLayer> open_;
   Part<engine::Label> m_Name{this, "m_Name"};

@@ -79,7 +79,7 @@ void buyAttempts() {
   const BossOffer offer = bossOffer();
   if (offer.left <= 0) return tip(texts::noneLeft);
   if (!canPayIngots(offer.price, texts::noIngots)) return;
-  GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send();
+  GameNet::Request(2, 35, 1).U8(g_player.bossAttemptsBought).Send(GameNet::Wait::AfterSecond);
   report("购买boss挑战次数");
   analytics::purchase("购买boss挑战次数", 1, offer.price);
 }

@@ -442,6 +442,9 @@ class AskedBattles : public BattleTest {
   std::string asked() {
     g_player.lastPlaybackStart = 0;
     fight(1.1f);
+    return battleRequest();
+  }
+  std::string battleRequest() {
     std::string request;
     do {
       request = server_.request();
@@ -455,6 +458,10 @@ class AskedBattles : public BattleTest {
   static void reconnect() {
     GameNet::g_bReconnectBlag = true;
     fight(12);
+    comeBack();
+  }
+  static void comeBack() {
+    GameNet::g_bReconnectBlag = true;
     GameNet::_SSCPlayerData player{};
     player.level = 20;
     receive(2, 8, Body().raw({reinterpret_cast<const char*>(&player), sizeof player}));
@@ -547,6 +554,73 @@ TEST_F(AskedBattles, AreMentionedWhenTheirAnswerIsLostWithTheConnection) {
   EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
   reconnect();
   EXPECT_TRUE(tipped(kLookWhetherItWorked));
+}
+
+// The season's announcement is taken back with a login, and the attempt returned.
+TEST_F(AskedBattles, AreForgottenWhereTheServersForgetThem) {
+  queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
+  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
+  comeBack();
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "asked for already";
+  receive(2, 7);
+  run(6);  // until the tip has gone
+  queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
+  comeBack();
+  EXPECT_TRUE(tipped(kLookWhetherItWorked));
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>());
+}
+
+TEST_F(AskedBattles, ArePlayedAgainstTheirRivalHoweverLateTheyCome) {
+  std::strcpy(Data::g_arena.RankPlayerInfo.name, "墨鸦");
+  Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
+  std::strcpy(Data::g_arena.crossPlayerInfo.name, "蒙面人");
+  Data::g_arena.crossPlayerInfo.heroes[0].id = 2;
+  queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
+  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
+  fight(5.2f);
+  units();
+  record({.duel = true});
+  fight(9);
+  EXPECT_TRUE(wasTipShown("蒙面人"));
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "it has been fought";
+}
+
+// Its end is told by nothing but the record that the player has of the chapters.
+TEST_F(AskedBattles, HoldNoNewcomerInTheGuideWhenTheyAreLost) {
+  for (const auto& [beaten, step] : {std::pair{false, 2005}, {true, 2010}}) {
+    g_player.storyProcess = beaten ? 2 : 1;
+    g_guide.GuideId = 2009;
+    g_guide.bStartNewMission = true;
+    queue().add(Data::BossBattle{1});
+    asked();
+    fight(5.2f);
+    EXPECT_EQ(g_guide.GuideId, step);
+    g_RemoveGrayLayer();
+    units();
+    record({});
+    fight(9);
+  }
+  units();
+  g_guide.GuideId = 2005;
+  record({.boss = true});
+  fight(9);
+  EXPECT_EQ(g_guide.GuideId, 2010) << "it was only late";
+  g_RemoveGrayLayer();
+}
+
+// The night may begin before the next battle does.
+TEST_F(AskedBattles, MoveToAChosenChapterAtOnce) {
+  constexpr uint32_t kNotWonYet = 1855;
+  g_player.lastPlaybackStart = INT32_MAX;  // now
+  fight(1);
+  NextBattle::chooseChapter(2, false);
+  tap("m_BtnFastFight");
+  EXPECT_TRUE(tipped(kNotWonYet));
+  EXPECT_THAT(battleRequest(), testing::StartsWith("8/1 " + hex("0200 0000 0000")));
+  receive(2, 11, story(2, 50));
+  run(2);
+  tap("m_BtnFastFight");
+  EXPECT_TRUE(find("mBtnBuy"));
 }
 
 TEST_F(AskedBattles, ThatGoOnByThemselvesAreNot) {
@@ -663,6 +737,8 @@ class BattleWithServers : public GameTest {
     ASSERT_TRUE(appears("m_pBtnFastRegist"));
     tap("m_pBtnFastRegist");
     ASSERT_TRUE(appears("roleName"));
+    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+    tap("mBtnBuy");  // has read what the new account is called
     type("roleName", "秋水");
     tap("m_pBtnEnter");
     ASSERT_TRUE(until([] { return g_pBattleLayer != nullptr; }));

@@ -157,10 +157,7 @@ TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
-  EXPECT_TRUE(isAsked());
-  Game::OpenInterface(Page::Hub);
-  Game::OpenInterface(Page::Adventures);
-  EXPECT_TRUE(isAsked()) << "again, because nothing came";
+  EXPECT_FALSE(isAsked()) << "who only looks need not wait";
   Body offer;
   offer.u16(8).u16(1004).u16(0).u8(0).u16(1007).u16(500).u8(1).u16(1010).u16(0).u8(0).u32(120).u32(300);
   receive(8, 9, offer);
@@ -283,7 +280,6 @@ TEST_F(CampaignTest, GoesOnAfterARefusal) {
   refused("m_pBtnTiaoZhan");
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
-  EXPECT_TRUE(isAsked());
   receive(8, 9, Body().u16(1).u16(1001).zeros(3).u16(1002).zeros(3).u16(1003).zeros(3).u32(900).u32(900));
   answered();
   refused("choice0/fight");

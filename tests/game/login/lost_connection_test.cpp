@@ -3,6 +3,7 @@
 
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/State/Campaign.h"
 #include "tests/game/GameTest.h"
 #include "tests/network/Proxy.h"
 
@@ -186,6 +187,19 @@ TEST_F(LostConnection, WhatIsOpenAsksAgain) {
     const auto shows = [&] { return find(each.label) && text(each.label).find(each.shows) != std::string::npos; };
     EXPECT_TRUE(until(shows, 5)) << text(each.label);
   }
+}
+
+// Else the stage that was fought would be offered for ever.
+TEST_F(LostConnection, TheDreamGoesOnAfterALostFight) {
+  begin(R"(, "dreamland": {"won": 0})");
+  open(Page::Adventures);
+  tap("m_pBtnDreamland");
+  run(0.5f);
+  tap("m_pBtnEnter");
+  const auto offers = [](int stage) { return [=] { return Data::g_campaign.dreamlandOffer.stage == stage; }; };
+  ASSERT_TRUE(until(offers(1)));
+  loseAnswerTo({"choice0/fight"});
+  EXPECT_TRUE(until(offers(2), 10));
 }
 
 TEST_F(LostConnection, AGuildIsThereThoughNobodySaidSo) {
