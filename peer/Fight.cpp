@@ -2,28 +2,43 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace peer {
 namespace {
 
-constexpr size_t kMostRounds = 15;  // undecided by then is lost
-constexpr int kBlockChance = 30;
-constexpr int kHalvingDefence = 100;   // so much defence halves the harm
-constexpr int kCriticalPercent = 180;  // of the usual harm
-constexpr int kMostChance = 75;        // whatever somebody has
+// --- How long a fight takes ---
 
-// Of a blow that is as sure as its target is nimble.
-constexpr int kMissChance = 10, kLeastMissChance = 2;
+// Clients play every blow, and the next battle waits for them. So all blows of a fight have one force, by which so many
+// of them decide it, whoever they are. With what is wasted on the fallen it takes about two more.
+constexpr float kBlows = 7.8f;  // of both sides
+// Each blow is so much harder than the one before: no fight goes on for long, and the last blow does not decide alone.
+constexpr float kFury = 1.14f, kMostFury = 100;
+constexpr size_t kMostRounds = 15;   // undecided by then is lost
+constexpr size_t kMostActions = 16;  // of a round, for which clients have room
 
-// Clients play every blow, and the next battle waits for them: each is harder than the one before, so that a fight
-// comes to its end, and none takes so much that the first few decide.
-constexpr float kFury = 1.1f, kMostFury = 100;
-constexpr int kLeastBlows = 8;  // of both sides
+// --- What values are worth ---
 
-// Of a blow, in attacks: the more fighters, the longer a round takes. Lives grow faster than attacks.
-float forceAt(int level, size_t fighters) {
-  return static_cast<float>(fighters) * (1.1f + static_cast<float>(level) / 120);
+constexpr float kHalvingDefence = 100;  // so much armour or resistance halves the harm
+constexpr float kHalvingBlock = 400;    // and so much blocking that of a blow that is blocked
+constexpr float kBlockedShare = 0.5f;   // of the blows without inner force
+constexpr float kMissedShare = 0.4f;    // at the most, but for what states add
+constexpr float kMostShare = 0.75f;     // whatever somebody has
+constexpr float kCriticalForce = 1.8f;  // times the usual harm
+constexpr float kBornCritical = 0.3f;   // all are born with so much more than counts
+constexpr float kMostHarm = 1e9f;       // that clients can count
+
+// Of the harm that so much of a value keeps off.
+float keptOffBy(float value, float halving) {
+  value = std::max(value, 0.0f);
+  return value / (halving + value);
 }
+
+// Of blows that hit hard, or are kept from it by the toughness of the other.
+float shareAt(int level, float value) { return value / static_cast<float>(50 * level); }
+float criticalShare(float value, int level) { return std::max(shareAt(level, value) - kBornCritical, 0.0f); }
+
+// --- Skills and states ---
 
 // Columns of SkillBaseData, and what stands there.
 enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, InnerForce = 20, Chance = 23, Rage = 30, States = 41 };
@@ -34,26 +49,22 @@ enum Aims { OneFoe = 1, ThreeFoes, AllFoes, AllFriends, Oneself };
 enum StateColumn : size_t { Property = 13, Percent = 14 };
 constexpr size_t kDazed = 1;
 
-// What the states of a fighter add to a property, in percent.
-int changeOf(const Table& states, const Fighter& fighter, int property) {
+// What the states of a fighter add to a property.
+float changeOf(const Table& states, const Fighter& fighter, int property) {
   int percent = 0;
   for (size_t id = 1; id < fighter.states.size(); ++id) {
     const Row& state = states[static_cast<int>(id)];
     if (fighter.states[id] > 0 && state.number(Property) == property) percent += state.number(Percent);
   }
-  return percent;
+  return static_cast<float>(percent) / 100;
 }
 
-// What a value is worth in percent: the less, the higher the level.
-int chanceBy(float value, int level) { return static_cast<int>(100 * value / static_cast<float>(8 * (10 + level))); }
-
-// Of blows that hit hard by so much force, or are kept from it by so much toughness. Clients show it beside the value.
-float hardShareBy(float value, int level) { return value / static_cast<float>(200 * level); }
-
-// Of the harm that so much armour, blocking or resistance keeps off.
-float shareBy(float value) {
-  value = std::max(value, 0.0f);
-  return value / (kHalvingDefence + value);
+// A bit for each state; clients show a picture for it.
+uint32_t maskOf(const Fighter& fighter) {
+  uint32_t mask = 0;
+  for (size_t id = 1; id < fighter.states.size(); ++id)
+    mask |= static_cast<uint32_t>(fighter.states[id] > 0) << (id - 1);
+  return mask;
 }
 
 using Side = std::vector<Fighter>;
@@ -66,12 +77,64 @@ std::vector<Fighter*> living(Side& side) {
   return result;
 }
 
+// --- Blows ---
+
+// What a blow with so much attack does to somebody who neither blocks it nor is hit hard. Inner force is kept off by
+// resistance, any other by armour. Whoever has the higher level has an edge besides.
+float harmOf(float attack, const Fighter& actor, const Fighter& target, bool inner, const Table& states) {
+  const auto guard = inner ? Properties::Resistance : Properties::Defence;
+  const float value = target.properties[guard] * (1 + changeOf(states, target, guard));
+  const float ahead = static_cast<float>(10 + actor.level) / static_cast<float>(10 + target.level);
+  const float unharmed = std::clamp(target.properties[Properties::HarmShare], 0.0f, kMostShare);
+  return attack * ahead * (1 - unharmed) * (1 - keptOffBy(value, kHalvingDefence));
+}
+
+// The nimbler the target is, for how sure the blow is.
+float missShare(const Fighter& actor, const Fighter& target, const Table& states) {
+  const float dodging = std::max(target.properties[Properties::Dodging], 0.0f);
+  const float hitting = std::max(actor.properties[Properties::Hitting], 1.0f);
+  const float share = kMissedShare * dodging / (dodging + hitting);
+  return std::min(share + changeOf(states, target, Properties::Dodging), kMostShare);
+}
+
+float blockedBy(const Fighter& target) { return keptOffBy(target.properties[Properties::Block], kHalvingBlock); }
+
+// What a plain blow does on average.
+float plainHarm(const Fighter& actor, const Fighter& target, const Table& states) {
+  const float attack = (actor.properties[Properties::LowAttack] + actor.properties[Properties::HighAttack]) / 2;
+  const float blocked = actor.hasInnerForce ? 0 : kBlockedShare * blockedBy(target);
+  return harmOf(attack, actor, target, actor.hasInnerForce, states) * (1 - blocked) *
+         (1 - missShare(actor, target, states));
+}
+
+// How many rounds of plain blows one side takes to fell the other.
+float roundsToFell(const Side& side, const Side& others, const Table& states) {
+  float lives = 0, harm = 0;
+  for (const Fighter& other : others) {
+    lives += static_cast<float>(other.life);
+    for (const Fighter& own : side)
+      harm += plainHarm(own, other, states) / static_cast<float>(others.size());
+  }
+  return lives / std::max(harm, 1.0f);
+}
+
+// Of the first blow.
+float forceBetween(const Side& heroes, const Side& monsters, const Table& states) {
+  const float rounds = std::min(roundsToFell(heroes, monsters, states), roundsToFell(monsters, heroes, states));
+  const float blows = (std::pow(kFury, kBlows) - 1) / (kFury - 1);  // as hard as the first one
+  return rounds * static_cast<float>(heroes.size() + monsters.size()) / blows;
+}
+
+// --- A turn ---
+
+// A fighter uses the first of his skills that comes off, or strikes plainly. After a skill that heals, helps or hinders
+// he strikes as well; only who dazes has had his turn.
 class Turn {
  public:
   // `isPlayers`: the actor is on the side of the player for whom the record is.
-  Turn(Fighter& actor, Side& friends, Side& foes, bool isPlayers, float fury, const Tables& tables, Random& random)
+  Turn(Fighter& actor, Side& friends, Side& foes, bool isPlayers, float force, const Tables& tables, Random& random)
       : isPlayers_(isPlayers),
-        fury_(fury),
+        force_(force),
         actor_(actor),
         friends_(friends),
         foes_(foes),
@@ -79,50 +142,51 @@ class Turn {
         states_(tables["StateBaseData"]),
         random_(random) {}
 
-  FightRecord::Action play() {
-    action_.slot = actor_.slot;
+  FightRecord::Round play() {
     actor_.recover();
     const auto before = actor_.states;
-    if (const Row* skill = chooseSkill()) {
-      cast(*skill);
-    } else {
+    const Row* skill = chooseSkill();
+    if (skill) cast(*skill);
+    if (!skill || leavesTimeToStrike(*skill)) {
+      begin(0);
       strike(*oneOf(living(foes_)), {.inner = actor_.hasInnerForce});
     }
-    if (isPlayers_) {
-      action_.ownChange = actor_.fullLife * changeOf(states_, actor_, Properties::Life) / 100;
-      actor_.change(action_.ownChange);
-    }
+    suffer();
     for (size_t id = 1; id < before.size(); ++id)
       actor_.states[id] -= before[id] > 0;
-    return action_;
+    tellStates();
+    return std::move(actions_);
   }
 
  private:
-  // The first that comes off. Each has its own chance and takes its own rage.
+  struct Blow {
+    float share = 1;     // of a plain one
+    int further = 0;     // loss of life
+    bool inner = false;  // against which armour and shields don't help
+  };
+
+  // Each has its own chance and takes its own rage.
   const Row* chooseSkill() {
     for (const int id : actor_.skills) {
       const Row& skill = skills_[id];
       if (!random_.chance(skill.number(Chance)) || !isOfUse(skill)) continue;
       actor_.energy -= skill.number(Rage);
-      action_.skill = static_cast<uint16_t>(id);
       return &skill;
     }
     return nullptr;
   }
-
   bool isOfUse(const Row& skill) const {
-    const auto wounded = [](const Fighter& fighter) { return fighter.lives() && fighter.life < fighter.fullLife; };
-    const int effect = skill.number(EffectKind);
     if (skill.number(Rage) > actor_.energy) return false;
-    if (effect == Healing) return std::ranges::any_of(friends_, wounded);
-    return effect != Help || actor_.states[static_cast<size_t>(skill.number(States))] == 0;
+    return skill.number(EffectKind) != Help || actor_.states[static_cast<size_t>(skill.number(States))] == 0;
+  }
+  static bool leavesTimeToStrike(const Row& skill) {
+    return skill.number(EffectKind) != Damage && skill.number(States) != kDazed;
   }
 
   // Whoever stands in front is hit more often.
   Fighter* oneOf(const std::vector<Fighter*>& targets) {
     return std::min(random_.oneOf(targets), random_.oneOf(targets), [](auto* a, auto* b) { return a->slot < b->slot; });
   }
-
   std::vector<Fighter*> targetsOf(const Row& skill) {
     const int aim = skill.number(Aim);
     if (aim == Oneself) return {&actor_};
@@ -134,108 +198,87 @@ class Turn {
     return targets;
   }
 
+  // Those who are hit share the harm that the skill promises. Healing is for each of them.
   void cast(const Row& skill) {
     const int effect = skill.number(EffectKind), power = skill.number(Power);
-    const std::vector<Fighter*> targets = targetsOf(skill);
-    for (Fighter* target : targets) {
-      const Blow blow{.percent = power,
-                      .further = lossOf(skill, *target),
-                      .inner = skill.number(InnerForce) != 0,
-                      .targets = static_cast<int>(targets.size())};
-      if (effect == Damage && !strike(*target, blow)) continue;
-      if (effect != Damage) change(*target, effect == Healing ? target->fullLife * power / 100 : 0, 0);
-      for (size_t column = States; column < States + 10; column += 2) {
-        const int id = skill.number(column);
-        if (id == 0) break;
-        // With a blow comes harm for who is hit, and strength for who strikes.
-        Fighter& holder = effect == Damage && states_[id].number(Percent) > 0 ? actor_ : *target;
-        if (holder.lives()) holder.states[static_cast<size_t>(id)] = skill.number(column + 1);
-      }
+    std::vector<Fighter*> targets = targetsOf(skill);
+    const float share = static_cast<float>(power) / static_cast<float>(100 * targets.size());
+    begin(skill.number(0));
+    std::erase_if(targets, [&](Fighter* target) {
+      if (effect == Damage)
+        return !strike(*target,
+                       {.share = share, .further = lossOf(skill, *target), .inner = skill.number(InnerForce) != 0});
+      change(*target, effect == Healing ? target->fullLife * power / 100 : 0, 0);
+      return false;
+    });
+    for (Fighter* target : targets)
+      leaveStates(skill, *target);
+    tellStates();
+  }
+  // With a blow comes harm for who is hit, and strength for who strikes.
+  void leaveStates(const Row& skill, Fighter& target) {
+    for (size_t column = States; column < States + 10 && skill.number(column) != 0; column += 2) {
+      const int id = skill.number(column);
+      Fighter& holder = skill.number(EffectKind) == Damage && states_[id].number(Percent) > 0 ? actor_ : target;
+      if (holder.lives()) holder.states[static_cast<size_t>(id)] = skill.number(column + 1);
     }
   }
-
   // Clients show the loss of life by a state only on the player's side. Others lose it at once, all of it.
   int lossOf(const Row& skill, const Fighter& target) const {
     const Row& state = states_[skill.number(States)];
     const bool loses = isPlayers_ && state.number(Property) == Properties::Life;
     return loses ? -state.number(Percent) * skill.number(States + 1) * target.fullLife / 100 : 0;
   }
+  void suffer() {
+    if (!isPlayers_) return;
+    const float share = changeOf(states_, actor_, Properties::Life);
+    actions_.back().ownChange = static_cast<int>(share * static_cast<float>(actor_.fullLife));
+    actor_.change(actions_.back().ownChange);
+  }
 
-  struct Blow {
-    int percent = 100;
-    int further = 0;     // loss of life
-    bool inner = false;  // against which armour and shields don't help
-    int targets = 1;
-  };
-
+  // Tells whether it has hit.
   bool strike(Fighter& target, const Blow& blow) {
-    const int level = std::max(actor_.level, target.level);
-    const auto edge = [&](float own, float other) { return chanceBy(own - other, level); };
-    const Properties &own = actor_.properties, &others = target.properties;
-    const int miss = kMissChance + edge(others[Properties::Dodging], own[Properties::Hitting]) +
-                     changeOf(states_, target, Properties::Dodging);
-    if (random_.chance(std::clamp(miss, kLeastMissChance, kMostChance))) {
+    if (random_.happens(missShare(actor_, target, states_))) {
       change(target, 0, FightRecord::Target::Missed);
       return false;
     }
-    const bool critical = random_.happens(hardShareBy(own[Properties::Critical], actor_.level) -
-                                          hardShareBy(others[Properties::Toughness], target.level));
-    const float harder = critical ? kCriticalPercent / 100.0f + own[Properties::CriticalForce] : 1;
+    const Properties& own = actor_.properties;
+    const bool critical = random_.happens(criticalShare(own[Properties::Critical], actor_.level) -
+                                          shareAt(target.level, target.properties[Properties::Toughness]));
     const int low = actor_.value(Properties::LowAttack);
     const int attack = random_.between(low, std::max(low, actor_.value(Properties::HighAttack)));
-    const int percent = (100 + changeOf(states_, actor_, Properties::HighAttack)) * blow.percent / 100;
-    // Whoever has the higher level has an edge besides.
-    const float ahead = static_cast<float>(10 + actor_.level) / static_cast<float>(10 + target.level);
-    const float force = ahead * static_cast<float>(attack) * forceAt(level, friends_.size() + foes_.size()) *
-                        static_cast<float>(percent) / 100;
-    const float harm = force * harder * sufferedBy(target, blow.inner) + static_cast<float>(blow.further);
-    const int loss = std::max(static_cast<int>(fury_ * std::min(harm, mostHarm(blow))), 1);
-    change(target, -loss, critical ? FightRecord::Target::Critical : 0);
+    float harm = harmOf(static_cast<float>(attack), actor_, target, blow.inner, states_) * force_ * blow.share;
+    harm *= 1 + changeOf(states_, actor_, Properties::HighAttack);
+    if (critical) harm *= kCriticalForce + own[Properties::CriticalForce];
+    if (!blow.inner && random_.happens(kBlockedShare)) harm *= 1 - blockedBy(target);
+    harm = std::clamp(harm + static_cast<float>(blow.further), 1.0f, kMostHarm);
+    change(target, -static_cast<int>(harm), critical ? FightRecord::Target::Critical : 0);
     return true;
   }
 
-  // Of the lives of the whole other team: so much that both sides have had their blows before it falls.
-  float mostHarm(const Blow& blow) const {
-    float lives = 0;
-    for (const Fighter& foe : foes_)
-      lives += static_cast<float>(foe.fullLife);
-    const auto own = static_cast<float>(friends_.size()), others = static_cast<float>(foes_.size());
-    return lives * (own + others) / own / static_cast<float>(kLeastBlows * blow.targets);
-  }
-
-  // The share that gets through to him.
-  float sufferedBy(const Fighter& target, bool inner) {
-    const auto through = [&](Properties::Index property) {
-      const auto percent = static_cast<float>(100 + changeOf(states_, target, property));
-      return 1 - shareBy(target.properties[property] * percent / 100);
-    };
-    const float rest = 1 - std::clamp(target.properties[Properties::HarmShare], 0.0f, kMostChance / 100.0f);
-    if (inner) return rest * through(Properties::Resistance);
-    return rest * through(Properties::Defence) * (random_.chance(kBlockChance) ? through(Properties::Block) : 1);
-  }
-
+  // What clients are told.
+  void begin(int skill) { actions_.push_back({.slot = actor_.slot, .skill = static_cast<uint16_t>(skill)}); }
   void change(Fighter& target, int by, uint8_t flags) {
     target.change(by);
-    action_.targets.push_back({target.slot, flags, by});
+    actions_.back().targets.push_back({target.slot, flags, by});
+  }
+  void tellStates() {
+    for (const Side* side : {&friends_, &foes_}) {
+      for (const Fighter& fighter : *side) {
+        if (fighter.lives()) actions_.back().states[fighter.slot] = maskOf(fighter);
+      }
+    }
   }
 
   const bool isPlayers_;
-  const float fury_;
+  const float force_;
   Fighter& actor_;
   Side& friends_;
   Side& foes_;
   const Table &skills_, &states_;
   Random& random_;
-  FightRecord::Action action_;
+  FightRecord::Round actions_;
 };
-
-// A bit for each state; clients show a picture for it.
-uint32_t maskOf(const Fighter& fighter) {
-  uint32_t mask = 0;
-  for (size_t id = 1; id < fighter.states.size(); ++id)
-    mask |= static_cast<uint32_t>(fighter.states[id] > 0) << (id - 1);
-  return mask;
-}
 
 uint8_t starsFor(Side& heroes, Side& monsters) {
   if (living(heroes).empty() || !living(monsters).empty()) return 0;
@@ -302,10 +345,10 @@ void addBonuses(Properties& properties) {
 }
 
 void addShares(Properties& properties, int level) {
-  properties[Properties::DefenceShare] += shareBy(properties[Properties::Defence]);
-  properties[Properties::BlockShare] += shareBy(properties[Properties::Block]);
-  properties[Properties::ResistanceShare] += shareBy(properties[Properties::Resistance]);
-  properties[Properties::CriticalShare] += hardShareBy(properties[Properties::Critical], level);
+  properties[Properties::DefenceShare] += keptOffBy(properties[Properties::Defence], kHalvingDefence);
+  properties[Properties::BlockShare] += keptOffBy(properties[Properties::Block], kHalvingBlock);
+  properties[Properties::ResistanceShare] += keptOffBy(properties[Properties::Resistance], kHalvingDefence);
+  properties[Properties::CriticalShare] += criticalShare(properties[Properties::Critical], level);
 }
 
 Fighter::Fighter(uint8_t place, uint16_t templateId, int itsLevel, const Properties& strength,
@@ -340,7 +383,7 @@ Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes
   addGifts(properties, model);
   if (const int percent = monster.number(13)) strength *= percent / 100.0;  // stronger than its level says
   properties[Properties::Life] *= static_cast<float>(strength * heroes);
-  // Who fights for several can hit all of his foes at once.
+  // Several fall one after another, and their blows with them: his go on to the end.
   for (const auto property : {Properties::LowAttack, Properties::HighAttack})
     properties[property] *= static_cast<float>(strength * std::sqrt(heroes));
   return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(5, 5)};
@@ -348,29 +391,30 @@ Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes
 
 FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& random) {
   FightRecord record;
-  const auto isOver = [&] { return living(heroes).empty() || living(monsters).empty(); };
+  FightRecord::Round round;
+  const float first = forceBetween(heroes, monsters, tables["StateBaseData"]);
   float fury = 1;
-  const auto act = [&](Side& side, Side& others, size_t index, FightRecord::Round& round) {
+  const auto isOver = [&] { return living(heroes).empty() || living(monsters).empty(); };
+  const auto endRound = [&] {
+    if (!round.empty()) record.rounds.push_back(std::exchange(round, {}));
+  };
+  const auto act = [&](Side& side, Side& others, size_t index) {
     if (index >= side.size() || !side[index].lives() || isOver()) return;
     if (int& dazed = side[index].states[kDazed]; dazed > 0) {
       --dazed;
       return;
     }
-    round.push_back(Turn(side[index], side, others, &side == &heroes, fury, tables, random).play());
+    const auto actions = Turn(side[index], side, others, &side == &heroes, first * fury, tables, random).play();
+    if (round.size() + actions.size() > kMostActions) endRound();
+    round.insert(round.end(), actions.begin(), actions.end());
     fury = std::min(fury * kFury, kMostFury);
-    for (const Side* both : {&heroes, &monsters}) {
-      for (const Fighter& fighter : *both) {
-        if (fighter.lives()) round.back().states[fighter.slot] = maskOf(fighter);
-      }
-    }
   };
-  while (!isOver() && record.rounds.size() < kMostRounds) {
-    FightRecord::Round round;
+  for (size_t played = 0; !isOver() && played < kMostRounds; ++played) {
     for (size_t i = 0; i < std::max(heroes.size(), monsters.size()); ++i) {
-      act(heroes, monsters, i, round);
-      act(monsters, heroes, i, round);
+      act(heroes, monsters, i);
+      act(monsters, heroes, i);
     }
-    if (!round.empty()) record.rounds.push_back(std::move(round));
+    endRound();
   }
   record.stars = starsFor(heroes, monsters);
   return record;

@@ -229,16 +229,16 @@ void rename(Session& session, uint64_t before, const Hero& now) {
 // --- What all of it is good for ---
 
 void strengthen(const World&, const Role& role, const Hero& hero, Properties& properties) {
-  constexpr int kEnergyHit = 15, kCritical = 14, kToughness = 17;
+  constexpr int kAptitude = 10;  // what a point of it is worth
   for (size_t i = 0; i < hero.attributes.size(); ++i)
     properties[i] += hero.attributes[i];
   const auto& values = hero.enhancements;
-  properties[kCritical] += static_cast<float>(hero.innate[0] + values[0]);
-  properties[kToughness] += hero.innate[1];
+  properties[Properties::Critical] += static_cast<float>(kAptitude * hero.innate[0] + values[0]);
+  properties[Properties::Toughness] += static_cast<float>(kAptitude * hero.innate[1]);
   properties[Properties::HighAttack] += static_cast<float>(values[1] * 3 / 2);
-  properties[kEnergyHit] += values[2];
+  properties[Properties::Hitting] += values[2];
   properties[Properties::Life] += static_cast<float>(values[3] * 10);
-  properties[Properties::Defence] += static_cast<float>(20 * role.level * values[4] / 100);
+  properties[Properties::Block] += static_cast<float>(20 * role.level * values[4] / 100);
 }
 
 void beginDay(World&, Role& role) {

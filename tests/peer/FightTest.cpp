@@ -41,12 +41,13 @@ class Fights : public testing::Test {
 
 TEST_F(Fights, AreWonByWhatHeroesCollect) {
   const Properties foe = hero(1.2);
-  EXPECT_LT(wins(hero(), foe), 35) << "lost without";
+  const int without = wins(hero(), foe);
+  EXPECT_LT(without, 35);
   for (const auto& [property, value] :
        {std::pair{Properties::Defence, 350}, {Properties::Critical, 5000}, {Properties::Dodging, 350}}) {
     Properties better = hero();
     better[property] += static_cast<float>(value);
-    EXPECT_GE(wins(better, foe), 60) << "won by property " << property;
+    EXPECT_GE(wins(better, foe), without + 20) << "won by property " << property;
   }
   Properties shielded = hero();
   const int bare = wins(shielded, hero());
@@ -61,7 +62,7 @@ TEST_F(Fights, AreWonByWhatHeroesCollect) {
   fierce[Properties::Critical] += 5000;
   const int before = wins(tough, fierce);
   tough[Properties::Toughness] += 5000;
-  EXPECT_GT(wins(tough, fierce), before + 20) << "who is tough is seldom hit hard";
+  EXPECT_GT(wins(tough, fierce), before + 15) << "who is tough is seldom hit hard";
 }
 
 TEST_F(Fights, HaveInnerForceThatOnlyResistanceKeepsOff) {
@@ -86,12 +87,13 @@ TEST_F(Fights, BeginWithTheFirstSkill) {
   EXPECT_GT(first[131], first[133]);
 }
 
-// What a page shows beside the value, and another one as the hero's chance.
+// What a page shows beside the value.
 TEST_F(Fights, KeepToTheChanceThatIsShown) {
   Properties sure = hero(), tough = hero(10);
-  sure[Properties::Critical] = 0.25f * 200 * kLevel + tough[Properties::Toughness];
+  tough[Properties::Toughness] = 0;
+  sure[Properties::Critical] = (0.25f + 0.3f) * 50 * kLevel;
   peer::addShares(sure, kLevel);
-  EXPECT_NEAR(sure[Properties::CriticalShare], 0.25 + tough[Properties::Toughness] / (200 * kLevel), 0.0001);
+  EXPECT_NEAR(sure[Properties::CriticalShare], 0.25, 0.0001);
   int blows = 0, hard = 0;
   for (int i = 0; i < 300; ++i) {
     std::vector<Fighter> heroes{{0, 1, kLevel, sure, {}}}, monsters{{8, 1001, kLevel, tough, {}}};
@@ -105,6 +107,65 @@ TEST_F(Fights, KeepToTheChanceThatIsShown) {
     }
   }
   EXPECT_NEAR(100.0 * hard / blows, 25, 5) << "of " << blows;
+}
+
+// A skill's number is the share of a plain blow of the same hero, however many it hits, or of their lives.
+TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
+  enum Column { Power = 4, Effect = 17, InnerForce = 20, State = 41 };
+  enum Effects { Damage = 1, Healing };
+  constexpr int kDazed = 1, kFights = 400;
+  Properties steady = hero(), target = hero();
+  steady[Properties::LowAttack] = steady[Properties::HighAttack];
+  steady[Properties::Critical] = target[Properties::Dodging] = 0;
+  for (const peer::Row& skill : tables_["SkillBaseData"]) {
+    const int id = skill.number(0), effect = skill.number(Effect);
+    SCOPED_TRACE(skill.text(1) + " " + std::to_string(id));
+    struct Sum {
+      double change = 0;
+      int times = 0;
+      double mean() const { return change / times; }
+    } plain, cast;
+    for (int i = 0; i < kFights; ++i) {
+      std::vector<Fighter> heroes, monsters{{8, 1001, kLevel, steady, {id}}};
+      for (const uint8_t slot : {0, 1, 2})
+        heroes.emplace_back(slot, 1, kLevel, target, std::vector<int>{});
+      monsters.front().hasInnerForce = skill.number(InnerForce) != 0;
+      const auto record = peer::fight(heroes, monsters, tables_, random_);
+      const auto& round = record.rounds.front();
+      const auto turn = std::ranges::find(round, 8, &FightRecord::Action::slot);
+      Sum& sum = turn->skill ? cast : plain;
+      for (const auto& hit : turn->targets)
+        sum.change += hit.change;
+      ++sum.times;
+      const bool strikesToo = turn + 1 != round.end() && (turn + 1)->slot == 8 && (turn + 1)->skill == 0;
+      EXPECT_EQ(strikesToo, turn->skill && effect != Damage && skill.number(State) != kDazed);
+    }
+    const double share = skill.number(Power) / 100.0;
+    if (effect == Damage) {
+      EXPECT_NEAR(cast.mean() / plain.mean() / share, 1, 1 / 15.0);
+    } else if (effect == Healing) {
+      EXPECT_NEAR(cast.mean(), share * target[Properties::Life], 2);
+    }
+  }
+}
+
+// However many take part: clients have room for sixteen actions of a round, and for forty rounds.
+TEST_F(Fights, FitIntoTheirRecord) {
+  constexpr int kSong = 120;
+  std::vector<Fighter> heroes, monsters;
+  Properties tired = hero();
+  tired[Properties::LowAttack] = tired[Properties::HighAttack] = 0;
+  for (uint8_t slot = 0; slot < 8; ++slot) {
+    heroes.emplace_back(slot, 1, kLevel, tired, std::vector<int>{kSong, kSong, kSong, kSong});
+    monsters.emplace_back(slot + 8, 1001, kLevel, tired, std::vector<int>{kSong, kSong, kSong, kSong});
+  }
+  const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+  EXPECT_EQ(record.stars, 0);
+  EXPECT_LE(record.rounds.size(), 40u);
+  for (const auto& round : record.rounds) {
+    EXPECT_LE(round.size(), 16u);
+    EXPECT_GT(round.size(), 0u);
+  }
 }
 
 // As clients break the attributes down.

@@ -1,0 +1,73 @@
+#include "tests/world/PlayedWorld.h"
+
+namespace {
+
+using peer::Hero;
+using peer::Role;
+using peer::Row;
+
+// Three players who differ by their race only: the same partners and clothes, and what the game teaches their heroes.
+class Races : public testing::TestWithParam<int>, protected PlayedWorld {
+ protected:
+  Races() {
+    for (const uint8_t race : {1, 2, 3}) {
+      players_.push_back(&makeRole(world, "race" + std::to_string(race), {.name = "Somebody", .race = race}));
+      grow(*players_.back());
+    }
+  }
+
+  // In percent. Each begins half of the fights.
+  double wins(const Role& own, const Role& other) {
+    constexpr int kFights = 1000;
+    int won = 0;
+    for (int i = 0; i < kFights; ++i) {
+      won += fightDuel(world, own, other, {.isStrongerFirst = false}).isWon();
+      won += !fightDuel(world, other, own, {.isStrongerFirst = false}).isWon();
+    }
+    return 50.0 * won / kFights;
+  }
+
+  std::vector<Role*> players_;
+
+ private:
+  void grow(Role& player) {
+    player.level = static_cast<uint16_t>(GetParam());
+    callAreas(&peer::Area::begin, world, player);  // the lead hero learns
+    int16_t place = 0;
+    for (Hero& hero : player.heroes) {
+      const bool fits = row(hero).number(9) <= player.level && place < placesAt(world, player.level);
+      hero.position = fits ? place++ : Hero::kResting;
+    }
+    player.equipment.clear();
+    for (const Hero* hero : fielded(player)) {
+      for (int kind = 1; kind <= kindsWornBy(*hero); ++kind)
+        dress(player, *hero, kind);
+    }
+  }
+  // The best that the level allows.
+  void dress(Role& player, const Hero& hero, int kind) {
+    constexpr int kAnyRace = 4;
+    const Row* best = nullptr;
+    for (const Row& piece : world.tables["EquipBaseData"]) {
+      const bool fits = piece.number(4) == kind && piece.number(3) == kAnyRace && piece.number(7) <= player.level;
+      if (fits && (!best || piece.number(5) > best->number(5))) best = &piece;
+    }
+    if (!best) return;
+    peer::Equipment& piece = addEquipment(world, player, static_cast<uint16_t>(best->number(0)), world.random);
+    piece.wearer = hero.uid;
+    piece.stats.fill(peer::mostStat(*best) / 2);
+    piece.enhancement = static_cast<uint16_t>(player.level / 10);
+    setMainValues(world, piece);
+  }
+};
+
+TEST_P(Races, AreWorthTheSame) {
+  for (const auto& [own, other] : {std::pair{0, 1}, {0, 2}, {1, 2}}) {
+    const double won = wins(*players_[static_cast<size_t>(own)], *players_[static_cast<size_t>(other)]);
+    EXPECT_GE(won, 44) << "race " << own + 1 << " against " << other + 1;
+    EXPECT_LE(won, 56) << "race " << own + 1 << " against " << other + 1;
+  }
+}
+INSTANTIATE_TEST_SUITE_P(AtLevel, Races, testing::Values(12, 24, 40, 60, 100));
+
+}  // namespace
