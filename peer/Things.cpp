@@ -4,6 +4,7 @@
 #include <limits>
 #include <stdexcept>
 #include <string>
+#include <utility>
 
 #include "peer/Cultivation.h"
 #include "peer/World.h"
@@ -158,6 +159,8 @@ void setMainValues(const World& world, Equipment& piece) {
   for (size_t i = 0; i < piece.main.size(); ++i) {
     piece.main[i] = {static_cast<uint8_t>(row.number(20 + 2 * i)), static_cast<uint32_t>(row.number(21 + 2 * i))};
   }
+  for (const int steps = std::exchange(piece.enhancement, uint16_t{0}); piece.enhancement < steps;)
+    grow(world, piece);
 }
 
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {

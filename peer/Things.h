@@ -67,7 +67,7 @@ uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id);
 
 // A new hero with its innate skill. Without a level of its own it has that of its player.
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
-// What a piece like this gives before anything is done to it.
+// What a piece like this gives, enhanced as far as it is.
 void setMainValues(const World& world, Equipment& piece);
 // Gives the piece stats of its own.
 void rollStats(const World& world, Equipment& piece, Random& random);

@@ -10,15 +10,27 @@
 namespace peer {
 namespace {
 
-// On older servers, what came with mails, codes and gifts had none.
-void giveLackingStats(World& world) {
-  const auto lacks = [](const Equipment& piece) { return piece.stats == std::array<int32_t, 4>{}; };
+// What has been done to the pieces that players had from older servers: once, since players change them too.
+struct Renewal {
+  static constexpr const char* kName = "renewal";
+  bool ofPieces = false;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Renewal, ofPieces)
+};
+
+// What came with mails, codes and gifts had no stats, and the tables have other values since.
+void renew(const World& world, Equipment& piece, Random& random) {
+  if (piece.stats == std::array<int32_t, 4>{}) rollStats(world, piece, random);
+  setMainValues(world, piece);
+  if (piece.best[0] == Properties::Hitting) piece.best[0] = Properties::Toughness;
+}
+
+void renewPieces(World& world) {
+  if (std::exchange(world.shared<Renewal>().ofPieces, true)) return;
   for (const auto& [id, role] : world.roles.all()) {
-    if (std::ranges::none_of(role.equipment, lacks)) continue;
+    if (role.equipment.empty()) continue;
     Random random(id);
-    for (Equipment& piece : world.roles.find(id)->equipment) {
-      if (lacks(piece)) rollStats(world, piece, random);
-    }
+    for (Equipment& piece : world.roles.find(id)->equipment)
+      renew(world, piece, random);
   }
 }
 
@@ -38,7 +50,7 @@ World::World(const Settings& chosen)
     if (std::filesystem::exists(file)) value = readJson<nlohmann::json>(file);
   }
   shared_.read(kept);
-  giveLackingStats(*this);
+  renewPieces(*this);
 }
 
 int64_t World::now() const {

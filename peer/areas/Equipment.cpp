@@ -191,10 +191,7 @@ void rankUp(Session& session, Reader& request) {
   after = before;
   after.uid = made.uid;
   after.id = made.id;
-  after.main = made.main;
-  after.enhancement = 0;
-  while (after.enhancement < before.enhancement)
-    grow(world, after);
+  setMainValues(world, after);
   tellWearer(session, after);
   Body reply = record(world, role, after);
   reply.u8(static_cast<uint8_t>(count)).u64(uid);

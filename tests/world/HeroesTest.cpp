@@ -9,7 +9,9 @@ using peer::Body;
 using peer::Equipment;
 using peer::Hero;
 using peer::Packet;
+using peer::Properties;
 using peer::Reader;
+using peer::Role;
 using peer::Skill;
 
 // What heroes know, practise and have been offered.
@@ -61,7 +63,7 @@ TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
   EXPECT_EQ(role->skills.size(), skills) << "his own goes with him";
 }
 
-// Older servers let breakthroughs take methods away, and gave equipment without stats.
+// Older servers let breakthroughs take methods away, gave equipment without stats, and had other values for it.
 TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};
   logIn();
@@ -69,13 +71,33 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
 
   const TemporaryFolder folder;
   const auto start = [&] { return peer::World({.data = folder.path, .content = kContentFolder}); };
+  constexpr uint16_t kNecklace = 801;
+  const auto pieceOf = [](peer::World& world) -> Equipment& {
+    return world.roles.find(world.roles.all().begin()->first)->equipment.back();
+  };
+  Equipment grown;
   {
     peer::World older = start();
-    makeRole(older, "somebody", {.name = "LinChe"}).equipment.front().stats = {};
+    Role& role = makeRole(older, "somebody", {.name = "LinChe"});
+    Equipment& piece = addEquipment(older, role, kNecklace, older.random);
+    peer::grow(older, piece);
+    grown = piece;
+    piece.main = {{{.property = Properties::Energy, .value = 20}}};
+    piece.stats = {};
     older.save();
   }
-  const peer::World now = start();
-  EXPECT_GT(now.roles.all().begin()->second.equipment.front().stats[0], 0);
+  std::filesystem::remove(folder.path / "shared" / "renewal.json");
+  {
+    peer::World now = start();
+    Equipment& piece = pieceOf(now);
+    EXPECT_GT(piece.stats[0], 0);
+    EXPECT_EQ(piece.main[0].property, Properties::Critical);
+    EXPECT_EQ(piece.main[0].value, grown.main[0].value);
+    piece.stats = {};
+    now.save();
+  }
+  peer::World later = start();
+  EXPECT_EQ(pieceOf(later).stats[0], 0) << "as he has had it made anew";
 }
 
 TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
@@ -135,6 +157,7 @@ TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
 
 // He has beaten the boss of the next chapter already, and gone back.
 TEST_F(Heroes, GoOnIntoEachChapter) {
+  role->level = 60;
   role->chapter = 2;
   role->highestChapter = 4;
   role->chapters[2] = {.fights = 1, .wins = 1};
