@@ -19,10 +19,16 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
   // In percent. Each begins half of the fights.
   double wins(const Role& own, const Role& other) {
     constexpr int kFights = 1000;
+    const auto ours = lineup(world, own);
+    auto theirs = lineup(world, other);
+    for (peer::Fighter& fighter : theirs)
+      fighter.slot += 8;
     int won = 0;
     for (int i = 0; i < kFights; ++i) {
-      won += fightDuel(world, own, other, {.isStrongerFirst = false}).isWon();
-      won += !fightDuel(world, other, own, {.isStrongerFirst = false}).isWon();
+      auto first = ours, second = theirs;
+      won += peer::fight(first, second, world.tables, world.random).stars > 0;
+      first = ours, second = theirs;
+      won += peer::fight(second, first, world.tables, world.random).stars == 0;
     }
     return 50.0 * won / kFights;
   }
