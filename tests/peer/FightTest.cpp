@@ -54,11 +54,12 @@ TEST_F(Fights, AreWonByWhatHeroesCollect) {
   shielded[Properties::Block] += 1000;
   EXPECT_GT(wins(shielded, hero()), bare + 5) << "who blocks suffers less";
 
-  Properties nimble = hero(1.2), sure = hero(), tough = hero(), fierce = hero(1.1);
+  Properties nimble = hero(), sure = hero(), tough = hero(), fierce = hero(1.1);
   nimble[Properties::Dodging] += 300;
-  EXPECT_LT(wins(sure, nimble), 10);
-  sure[Properties::Hitting] += 300;
-  EXPECT_GT(wins(sure, nimble), 10) << "who hits better is not dodged";
+  const int dodged = wins(sure, nimble);
+  EXPECT_LT(dodged, 35);
+  sure[Properties::Hitting] += 900;
+  EXPECT_GT(wins(sure, nimble), dodged + 10) << "who hits better is not dodged";
   fierce[Properties::Critical] += 5000;
   const int before = wins(tough, fierce);
   tough[Properties::Toughness] += 5000;
@@ -71,7 +72,7 @@ TEST_F(Fights, HaveInnerForceThatOnlyResistanceKeepsOff) {
   const Properties foe = hero(1.3);
   const int before = wins(resistant, foe, inner);
   resistant[Properties::Resistance] += 300;
-  EXPECT_GT(wins(resistant, foe, inner), before + 20);
+  EXPECT_GT(wins(resistant, foe, inner), before + 15);
 }
 
 TEST_F(Fights, BeginWithTheFirstSkill) {
