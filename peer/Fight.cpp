@@ -11,7 +11,7 @@ namespace {
 
 // Clients play every blow, and the next battle waits for them. So all blows of a fight have one force, by which so many
 // of them decide it, whoever they are. With what is wasted on the fallen it takes about two more.
-constexpr float kBlows = 8;  // of both sides
+constexpr float kBlows = 8.2f;  // of both sides
 // Each blow is so much harder than the one before: no fight goes on for long, and the last blow does not decide alone.
 constexpr float kFury = 1.14f, kMostFury = 100;
 constexpr size_t kMostRounds = 15;   // undecided by then is lost
