@@ -89,7 +89,6 @@ void connectLayers() {
   GameNet::g_Upward.sendDeviceReport = GameNet::sendDeviceReport;
   GameNet::g_Upward.requestRoleList = GameNet::requestRoleList;
   Data::g_Upward.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
-  Data::g_Upward.equipGained = [](const Data::CEquip& piece) { Game::g_RootScene->UpdateBlink(piece); };
   Data::g_Upward.connectionLost = [] {
     Game::g_RootScene->SetLoginStatus(1);
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();

@@ -73,7 +73,7 @@ bool CGameLayer::bindMember(const std::string& name, engine::Node* node) {
 engine::ClickHandler CGameLayer::resolveHandler(const std::string& name) {
   const auto handler = std::ranges::find(handlers_, name, &Handler::name);
   if (handler == handlers_.end()) {
-    if (name == "OnBtn_Close_Click") return [this](engine::Node*) { close(); };
+    if (name == "OnBtn_Close_Click" || name == "OnBtn_Return_Click") return [this](engine::Node*) { close(); };
     if (name == "OnBtn_Help_Click") return openHelp;
     return {};
   }
@@ -119,6 +119,7 @@ void CGameLayer::onExit() {
 void CGameLayer::close() {
   click();
   Game::CRootScene* scene = Game::g_RootScene;
+  if (scene && parent() == scene->interfaceLayer()) return goBack();
   const bool fades = scene && isPopup_ && isShown() && parent() != scene->barNode();  // which lies below the tabs
   const auto farewell = fades ? engine::make<Farewell>(*this) : nullptr;
   const int height = z();

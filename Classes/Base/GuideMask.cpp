@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Core/Assert.h"
@@ -98,7 +99,7 @@ void bossFought(int chapter, bool won) {
   constexpr int kFirst = 1, kSecond = 2;
   constexpr uint16_t kToFirst = 2005;  // once more
   uint16_t& isOwed = g_GuildFlag[2];   // the victory over the second boss
-  const bool watched = Game::g_RootScene->shownInterface() == Page::Battle;
+  const bool watched = Game::shownInterface() == Page::Battle;
   const bool isMissing = chapter == kSecond ? isOwed != 0 : chapter == kFirst && g_guide.GuideId == kToFirst;
   const bool comesLate = won && isMissing && watched;
   if (!std::exchange(g_guide.bStartNewMission, false) && !comesLate) return;

@@ -1,6 +1,6 @@
 #include <iterator>
 
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Core/Logger.h"
 
 namespace Halvorn {

@@ -8,8 +8,6 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/GameLogic/Gear.h"
-#include "Classes/GameLogic/Player.h"
 #include "engine/Director.h"
 
 namespace Halvorn::Game {
@@ -51,32 +49,56 @@ void CInterfaceLayer::switchTo(int id) {
   Logger::LogNotice("shows page %d, %s", id, GameLayoutFile(static_cast<uint32_t>(id)));
   engine::director().touches().groundChanged();
   const int left = std::exchange(_EnabledLayer, id);
+  follow(id);
   if (left == Page::GuildHall) Sound::playMusic(0);
   if (left == Page::Battle) {
-    g_RootScene->HideRoleInfoLayer();
     _InterfaceLayers[left]->setX(kParkedX);
   } else if (left != 0) {
     _InterfaceLayers[left]->removeFromParent(kGoesOn);
   }
 
-  if (id == Page::Battle) {
-    page->setX(0);
-    if (!page->parent()) {
-      addChild(page);
-    } else if (auto* battle = dynamic_cast<CGameLayer*>(page.get())) {
-      battle->updateLayer();  // no refresh has reached it behind the other page
-    }
-    g_RootScene->ShowMainTopLayer();
-    g_RootScene->ShowRoleInfoLayer(1);
-    g_RootScene->ShowMainBottomLayer(1);
-  } else {
-    addChild(page);
-  }
+  dress(id);
+  if (id == Page::Battle) page->setX(0);
+  if (!page->parent()) addChild(page);
+  auto* screen = dynamic_cast<CGameLayer*>(page.get());
+  if (screen && id == _EnabledLayer) screen->updateLayer();  // it may have led on at once
+}
+
+void CInterfaceLayer::follow(int id) {
+  constexpr int kBeginnings[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills};
+  if (std::ranges::find(kBeginnings, id) != std::end(kBeginnings)) way_.clear();
+  if (!way_.empty() && Screens::frameOf(way_.back()).isForChoosing) way_.pop_back();
+  way_.erase(std::ranges::find(way_, id), way_.end());
+  way_.push_back(id);
+}
+
+// The page enters below its bars: it may have a word to say about them.
+void CInterfaceLayer::dress(int id) const {
+  g_RootScene->HideBars();
+  const PageFrame frame = Screens::frameOf(id);
+  int tab = frame.tab;
+  for (auto page = way_.rbegin(); page != way_.rend() && tab == PageFrame::kAsBefore; ++page)
+    tab = Screens::frameOf(*page).tab;
+  if (frame.title) return g_RootScene->ShowPageBars(frame.title, std::max(tab, 0));
+  if (frame.tab == PageFrame::kAsBefore) return;
+  g_RootScene->ShowMainTopLayer();
+  g_RootScene->ShowRoleInfoLayer(tab);
+  g_RootScene->ShowMainBottomLayer(tab);
+}
+
+void CInterfaceLayer::goBack() {
+  const int always = way_.empty() ? 0 : Screens::frameOf(way_.back()).back;
+  if (!way_.empty()) way_.pop_back();
+  Game::OpenInterface(always ? always : way_.empty() ? Page::Hub : way_.back());
 }
 
 void CInterfaceLayer::ReleaseLayer(int id) {
   if (!isId(id)) return;
-  if (id == _EnabledLayer) _EnabledLayer = 0;
+  std::erase(way_, id);
+  if (id == _EnabledLayer) {
+    _EnabledLayer = 0;
+    g_RootScene->HideBars();
+  }
   const engine::Ref<engine::Node> page = std::exchange(_InterfaceLayers[id], nullptr);
   if (!page) return;
   page->removeFromParent();
@@ -126,15 +148,38 @@ void CRootScene::ClosePopups() {
     }
   }
 }
-int CRootScene::shownInterface() const { return interfaceLayer_->shown(); }
 void CRootScene::ReleaseInterface(int id) { interfaceLayer_->ReleaseLayer(id); }
 
 void OpenInterface(int id) {
   if (g_RootScene) g_RootScene->OpenInterface(id);
 }
 
+int shownInterface() { return g_RootScene ? g_RootScene->interfaceLayer()->shown() : 0; }
+
+engine::Node* keptPage(int id) { return g_RootScene ? g_RootScene->LoadInterfaceLayer(id) : nullptr; }
+
+namespace {
+
+using Call = void (CGameLayer::*)();
+
+// Those around it first. A call may close what the screen shows, or make it anew.
+void callFrom(const engine::Ref<engine::Node>& node, Call call) {
+  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*call)();
+  for (const auto children = node->children(); const auto& child : children) {
+    if (child->parent() == node.get()) callFrom(child, call);
+  }
+}
+
+}  // namespace
+
+void showPage(int id) {
+  if (shownInterface() != id) return OpenInterface(id);
+  engine::director().touches().groundChanged();
+  callFrom(engine::Ref(keptPage(id)), &CGameLayer::updateLayer);
+}
+
 void LoadInterface(int id) {
-  engine::Node* page = g_RootScene ? g_RootScene->LoadInterfaceLayer(id) : nullptr;
+  engine::Node* page = keptPage(id);
   if (page && !page->parent()) g_RootScene->interfaceLayer()->addChild(engine::Ref(page));
 }
 
@@ -224,20 +269,6 @@ void CRootScene::UpdateMainTopLayerX() {
   if (m_pMainTopLayerX) m_pMainTopLayerX->UpdateRoleInfo();
 }
 
-namespace {
-
-using Call = void (CGameLayer::*)();
-
-// Those around it first. A call may close what the screen shows, or make it anew.
-void callFrom(const engine::Ref<engine::Node>& node, Call call) {
-  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*call)();
-  for (const auto children = node->children(); const auto& child : children) {
-    if (child->parent() == node.get()) callFrom(child, call);
-  }
-}
-
-}  // namespace
-
 void CRootScene::callOpenScreens(Call call) {
   if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page)
     callFrom(page, call);
@@ -254,37 +285,8 @@ void CRootScene::updateScreens() {
 
 void CRootScene::askServers() { callOpenScreens(&CGameLayer::askServer); }
 
-// --- Better equipment ---
-
-namespace {
-
-bool isBetter(const Data::CEquip& piece) {
-  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
-  return lead && Data::isBetterFor(*lead, piece);
-}
-
-}  // namespace
-
-void CRootScene::UpdateBlink(const Data::CEquip& piece) {
-  if (!isBetter(piece)) return;
-  const size_t type = piece.GetEquipType();
-  if (type < betterEquip_.size()) betterEquip_.set(type);
-  betterEquip_.set(0);
-  UpDateMainBottomLayer();
-}
-
-// It may be sold by now.
-bool CRootScene::hasBetterEquip(size_t type) const {
-  return betterEquip_[type] &&
-         std::ranges::any_of(Data::g_player.GetObjects(Data::EType::Equip), [type](const auto& entry) {
-           const auto& piece = static_cast<const Data::CEquip&>(*entry.second);
-           return (type == 0 || piece.GetEquipType() == type) && !piece.GetOwner() && isBetter(piece);
-         });
-}
-
-void CRootScene::forgetBetterEquip(size_t type) {
-  betterEquip_.reset(type);
-  UpDateMainBottomLayer();
-}
-
 }  // namespace Halvorn::Game
+
+void Halvorn::goBack() {
+  if (Game::g_RootScene) Game::g_RootScene->interfaceLayer()->goBack();
+}

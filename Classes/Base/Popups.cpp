@@ -1,5 +1,6 @@
 #include "Classes/Base/Popups.h"
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Tools.h"
 #include "engine/Director.h"
 

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "Classes/Base/GameLayer.h"
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Stage.h"
 
 namespace Halvorn {
 
@@ -42,7 +42,7 @@ engine::Ref<Popup> readPopup(const PopupPlace& place) {
 
 template <class Popup, class... Arguments>
 Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
-  const auto popup = Game::g_RootScene ? readPopup<Popup>(place) : nullptr;
+  const auto popup = Game::stage() ? readPopup<Popup>(place) : nullptr;
   if (!popup) return nullptr;
   if constexpr (sizeof...(arguments) > 0 || requires { &Popup::Initialize; }) {
     popup->Initialize(std::forward<Arguments>(arguments)...);

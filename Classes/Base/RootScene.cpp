@@ -41,6 +41,8 @@ constexpr uint32_t connectionLost = 391, quitTitle = 827, quitQuestion = 828;
 }  // namespace
 
 CRootScene* g_RootScene = nullptr;
+engine::Node* stage() { return g_RootScene; }
+bool areScreensStale() { return g_RootScene && g_RootScene->areScreensStale(); }
 
 engine::Ref<CRootScene> CRootScene::sharedRootScene() {
   if (!g_RootScene) g_RootScene = new CRootScene;
@@ -216,7 +218,6 @@ void CRootScene::ReleaseGameInterface() {
   end(playerCard_);
   end(m_pMainTopLayerX);
   ClosePopups();
-  betterEquip_.reset();
 }
 
 void CRootScene::CleanNetwork() {

@@ -1,77 +1,15 @@
 #pragma once
 
 #include <array>
-#include <bitset>
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "Classes/Base/Bars.h"
+#include "Classes/Base/Pages.h"
+#include "Classes/Base/Stage.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
-
-namespace Halvorn {
-
-namespace Data {
-class CEquip;
-}
-
-// The pages, by interface id.
-namespace Page {
-constexpr int kLastId = 156;
-enum Id : int {
-  FirstLogin = 1,
-  ReturningLogin = 2,
-  ServerList = 3,
-  RaceChoice = 5,
-  RoleCreation = 6,
-  RoleName = 7,
-  Hub = 8,
-  Heroes = 9,
-  StoryMap = 10,
-  Adventures = 11,
-  Arena = 12,
-  Mall = 13,
-  Settings = 19,
-  Battle = 20,
-  EquipList = 21,
-  HeroList = 23,
-  Bag = 24,
-  RankUp = 26,
-  Skills = 27,
-  Training = 33,
-  HeroPicker = 34,
-  SkillUpgrade = 35,
-  SkillExploration = 39,
-  SkillExchange = 40,
-  PowerTransfer = 41,
-  Lineup = 42,
-  GameMaster = 80,
-  Recruitment = 81,
-  PremiumDraw = 82,
-  SilverDraw = 83,
-  Splash = 97,
-  Guide = 99,
-  Activities = 106,
-  Vitality = 108,
-  Loading = 116,
-  Update = 117,
-  BattleBegin = 118,
-  Friends = 125,
-  Partners = 130,
-  BossIntro = 137,
-  BossDetail = 138,
-  GuildHall = 139,
-  GuildList = 141,
-  GuildRanks = 145,
-  NobleHouse = 150,
-  Mount = 151
-};
-}  // namespace Page
-
-// The layout file of a page, and of much else that has an interface id. Most screens name theirs themselves.
-const char* GameLayoutFile(uint32_t page);
-
-}  // namespace Halvorn
 
 namespace Halvorn::Game {
 
@@ -85,8 +23,13 @@ class CInterfaceLayer : public engine::Layer {
   void switchTo(int id);
   void ReleaseLayer(int id);
   int shown() const { return _EnabledLayer; }
+  void goBack();
 
  private:
+  void follow(int id);
+  void dress(int id) const;
+
+  std::vector<int> way_;  // to the shown page, which is its last; none occurs twice
   int _EnabledLayer = 0;
   std::array<engine::Ref<engine::Node>, Page::kLastId + 1> _InterfaceLayers;
 };
@@ -122,7 +65,6 @@ class CRootScene : public engine::Node {
   engine::Node* OpenGameNode(int id);
   engine::Node* GetGameNode(int id) const;
   engine::Node* LoadInterfaceLayer(int id);
-  int shownInterface() const;
   CInterfaceLayer* interfaceLayer() const { return interfaceLayer_.get(); }
   void ReleaseInterface(int id);
   void ReleaseLoginInterface();
@@ -155,13 +97,6 @@ class CRootScene : public engine::Node {
   void updateScreens();
   void askServers();                                         // everything that is open, by askServer
   bool areScreensStale() const { return screensAreStale_; }  // a refresh waits: what they show may be gone
-
-  // --- Better equipment
-  // Whether the player has a piece that is better than what the lead hero wears, by type from 1; 0 for any type. The
-  // hero page and its tab point it out until the player has seen it.
-  void UpdateBlink(const Data::CEquip& piece);
-  bool hasBetterEquip(size_t type) const;
-  void forgetBetterEquip(size_t type);
 
   void ClosePopups();
   // Popups stand on it, above pages and bars.
@@ -203,38 +138,12 @@ class CRootScene : public engine::Node {
   engine::Ref<BottomBar> bottomBar_;
   engine::Ref<PlayerCard> playerCard_;
   engine::Ref<CurrencyBar> m_pMainTopLayerX;
-  std::bitset<11> betterEquip_;
   std::array<UpdateFunction, 2> updateFunctions_{};
 };
 
 extern CRootScene* g_RootScene;
-inline bool areScreensStale() { return g_RootScene && g_RootScene->areScreensStale(); }
-
-// Shows the page of that interface id, building it from its layout the first time. The usual way to go anywhere.
-void OpenInterface(int id);
-
-// Builds the page and lets it run without showing it; the battle begins so.
-void LoadInterface(int id);
 
 // Whether the remote version is newer; one with another number of parts counts as newer.
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote);
 
 }  // namespace Halvorn::Game
-
-namespace Halvorn {
-
-// The screen of that class, if it is open: as the shown page, as a popup, or as a part of one. So a reply tells its
-// screen what has happened:
-//
-//   if (auto* screen = onStage<CHeroJinHuaLayer>()) screen->evolved();
-template <class Screen>
-Screen* onStage(const engine::Node* below = Game::g_RootScene) {
-  if (!below) return nullptr;
-  for (const auto& child : below->children()) {
-    if (auto* screen = dynamic_cast<Screen*>(child.get())) return screen;
-    if (auto* screen = onStage<Screen>(child.get())) return screen;
-  }
-  return nullptr;
-}
-
-}  // namespace Halvorn

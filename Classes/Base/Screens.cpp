@@ -1,7 +1,6 @@
 #include "Classes/Base/Screens.h"
 
 #include <map>
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -10,7 +9,7 @@
 namespace Halvorn::Screens {
 namespace {
 
-std::set<int> pages;
+std::map<int, PageFrame> pages;
 std::vector<std::function<void()>> closings;
 std::map<Door, std::function<void(uint64_t)>> doors;
 std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
@@ -18,8 +17,9 @@ std::vector<std::function<void(int)>> secondSteps;
 
 }  // namespace
 
-void addPage(int interfaceId) { pages.insert(interfaceId); }
+void addPage(int interfaceId, const PageFrame& frame) { pages[interfaceId] = frame; }
 bool hasPage(int interfaceId) { return pages.contains(interfaceId); }
+PageFrame frameOf(int interfaceId) { return hasPage(interfaceId) ? pages[interfaceId] : PageFrame{}; }
 
 void addClosing(std::function<void()> close) { closings.push_back(std::move(close)); }
 void closeAll() {

@@ -4,25 +4,30 @@
 #include <string>
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/Base/Pages.h"
 
 // What the frame of the game knows about its screens. Each area of Classes/UI has one function that adds its rows here
 // (Classes/UI/Screens.cpp calls them all); what has no row yet does nothing when it is asked for.
 namespace Halvorn::Screens {
 
-// A class that only layouts make: a part of other screens, or a page. `className` is the name they use.
+// A class that only layouts make, as a part of other screens. They call it by its own name, if not by another one.
 template <class Screen>
-void add(const char* className) {
-  engine::layoutClasses().add(className, [] { return engine::make<Screen>(); });
+void add(const std::string& name = layoutName(typeid(Screen))) {
+  engine::layoutClasses().add(name, [] { return engine::make<Screen>(); });
 }
 
-// A class that is the page of that interface id.
-void addPage(int interfaceId);
+// A class that is a page:
+//
+//   Screens::add<CHeroLayer>(Page::Heroes, {.title = 1582, .tab = 2});
+void addPage(int interfaceId, const PageFrame& frame);
 template <class Screen>
-void add(const char* className, int interfaceId) {
-  add<Screen>(className);
-  addPage(interfaceId);
+void add(Page::Id page, const PageFrame& frame = {}) {
+  add<Screen>();
+  pageId<Screen> = page;
+  addPage(page, frame);
 }
 bool hasPage(int interfaceId);
+PageFrame frameOf(int interfaceId);
 
 // What else ends when the player leaves the game. Pages, bars and popups go by themselves.
 void addClosing(std::function<void()> close);

@@ -8,9 +8,9 @@
 namespace Halvorn {
 
 void Screens::addShared() {
-  add<CTipsLayer>("CTipsLayer");
-  add<CTipsMulLayer>("CTipsMulLayer");
-  add<CThingCell>("CThingCell");
+  add<CTipsLayer>();
+  add<CTipsMulLayer>();
+  add<CThingCell>();
 }
 
 }  // namespace Halvorn

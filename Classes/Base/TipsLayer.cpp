@@ -27,7 +27,7 @@ std::deque<std::string> recentTips;       // of the last seconds
 float lowestPlace() {
   constexpr float kUsual = 250, kAboveInputs = 420, kAboveServers = 566;
   if (Game::g_RootScene->status() != Game::CRootScene::Login) return kUsual;
-  return Game::g_RootScene->shownInterface() == Page::ServerList ? kAboveServers : kAboveInputs;
+  return Game::shownInterface() == Page::ServerList ? kAboveServers : kAboveInputs;
 }
 
 // Shows all that were asked for since the last time.

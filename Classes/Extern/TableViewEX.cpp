@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Core/Assert.h"
 #include "engine/Director.h"
 

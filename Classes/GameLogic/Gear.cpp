@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
 
 namespace Halvorn::Data {
 
@@ -32,5 +33,31 @@ bool hasBetterFor(const CHero& hero, uint8_t kind) {
     return piece.GetEquipType() == kind && isBetterFor(hero, piece);
   });
 }
+
+namespace {
+
+bool isBetter(const CEquip& piece) {
+  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return lead && isBetterFor(*lead, piece);
+}
+
+}  // namespace
+
+void UpdateBlink(const CEquip& gained) {
+  if (!isBetter(gained)) return;
+  const size_t type = gained.GetEquipType();
+  if (type < g_equipment.better.size()) g_equipment.better.set(type);
+  g_equipment.better.set(0);
+}
+
+// It may be sold by now.
+bool hasBetterEquip(size_t type) {
+  return g_equipment.better[type] && std::ranges::any_of(g_player.GetObjects(EType::Equip), [type](const auto& entry) {
+           const auto& piece = static_cast<const CEquip&>(*entry.second);
+           return (type == 0 || piece.GetEquipType() == type) && !piece.GetOwner() && isBetter(piece);
+         });
+}
+
+void forgetBetterEquip(size_t type) { g_equipment.better.reset(type); }
 
 }  // namespace Halvorn::Data

@@ -18,4 +18,10 @@ bool canWear(const CHero& hero, const CEquip& piece);
 bool isBetterFor(const CHero& hero, const CEquip& piece);
 bool hasBetterFor(const CHero& hero, uint8_t kind);
 
+// Whether the player has gained a piece that is better than what the lead hero wears, by type from 1; 0 for any type.
+// The hero page and its tab point it out until he has seen it.
+void UpdateBlink(const CEquip& gained);
+bool hasBetterEquip(size_t type);
+void forgetBetterEquip(size_t type);
+
 }  // namespace Halvorn::Data

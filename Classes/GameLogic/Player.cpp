@@ -342,7 +342,7 @@ bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint
     case 2: {
       CEquip* equip =
           Put(CEquip::CreateEquip(id, uid, stats ? *stats : CEquip::Stats{}, static_cast<uint8_t>(openGemSlots)));
-      if (equip) g_Upward.equipGained(*equip);
+      if (equip) UpdateBlink(*equip);
       return equip;
     }
     case 3:

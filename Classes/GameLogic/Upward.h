@@ -8,13 +8,10 @@
 
 namespace Halvorn::Data {
 
-class CEquip;
-
 // What the model has to say to the layers above it. They fill this at start; what is left out does nothing.
 struct Upward {
   std::function<void(uint32_t textId)> floatingTip = [](auto) {};
-  std::function<void()> bagChanged = [] {};                       // the bottom bar shows its counts and hints
-  std::function<void(const CEquip&)> equipGained = [](auto&) {};  // it may be better than what is worn
+  std::function<void()> bagChanged = [] {};      // the bottom bar shows its counts and hints
   std::function<void()> connectionLost = [] {};  // log in again, and let touches through the wait overlay
   std::function<void()> guideAdvanced = [] {};   // the tutorial went on by itself: save it and show its mask
 };

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/GameLogic/Player.h"

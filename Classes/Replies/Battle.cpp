@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
@@ -108,7 +108,7 @@ void countVictory() {
 void tellOutcome() {
   constexpr uint32_t kWon = 1077, kLost = 1078;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
-  if (!isAdventure || Game::g_RootScene->shownInterface() != Page::Adventures) return;
+  if (!isAdventure || Game::shownInterface() != Page::Adventures) return;
   tip(g_BattleData.result ? kWon : kLost);
   if (g_BattleData.result) tellFinds(Data::g_player.battleDrops);
 }

@@ -1,6 +1,7 @@
 // Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
 #include "Classes/Base/GuideMask.h"
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
@@ -160,7 +161,7 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
 // Whoever has signed up strikes behind other pages, too, where he would only be disturbed.
 void tellPay() {
   constexpr uint32_t kRealmPoints = 671, kHeraldry = 1833;
-  if (Game::g_RootScene->shownInterface() != Page::BossDetail) return;
+  if (Game::shownInterface() != Page::BossDetail) return;
   ShowSystemTips(formatText("%s +%d　%s +%d", GameString(kRealmPoints), Data::g_events.BossMyRealm,
                             GameString(kHeraldry), Data::g_events.BossMyHeraldry));
 }

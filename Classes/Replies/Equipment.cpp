@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Sums.h"
@@ -18,6 +17,7 @@
 #include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+#include "Classes/UI/Equipment/EquipJinjieLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 
@@ -137,7 +137,7 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   CEquip* next = made && isReplaced ? g_player.Put(std::move(made)) : nullptr;
   if (next) {
     if (wearer) wearer->SetEquip(*next, true);
-    if (Data::g_equipment.ranking == old) Data::g_equipment.ranking = next->uid;
+    if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->ranked(old, next->uid);
     Sound::playEffect("sound/s_equip_jinjie.mp3");
     tip(kRanked);
   }

@@ -12,6 +12,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -217,7 +218,7 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
   // What has just come may be better than what the lead hero wears, and on a new level whatever lies in the bag.
   for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip)) {
     if (!isReturning && (level() != before || !known.contains(uid)))
-      Game::g_RootScene->UpdateBlink(static_cast<const Data::CEquip&>(*piece));
+      Data::UpdateBlink(static_cast<const Data::CEquip&>(*piece));
   }
   g_pLoginFlag = false;
 }

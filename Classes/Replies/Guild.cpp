@@ -39,7 +39,7 @@ void endMembership() {
   g_guild.SociatyMemberArray.clear();
   if (!wasMember) return;
   thirdLoginWithTT();  // its chat is no longer the player's
-  const bool isInHall = Game::g_RootScene->shownInterface() == Page::GuildHall;
+  const bool isInHall = Game::shownInterface() == Page::GuildHall;
   if (isInHall || onStage<CGHBusinessDefenseLayer>()) Game::g_RootScene->ClosePopups();
   if (isInHall) Game::OpenInterface(Page::Hub);
   tip(texts::left);

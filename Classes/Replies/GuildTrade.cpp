@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"

@@ -17,6 +17,7 @@
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroJinHuaLayer.h"
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
+#include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 #include "Classes/UI/Heroes/MercenaryOptResult.h"
@@ -114,8 +115,10 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
     hero->SetHeroMatureValueByIndex(value, i);
     if (gained > 0 && property < hero->properties.size()) hero->properties[property] += static_cast<float>(gained);
   }
-  Data::g_heroes.transfer.receiver = 0;
-  if (auto* screen = waiting<CHeroChuanGongLayer>()) screen->fed();
+  if (auto* screen = waiting<CHeroChuanGongLayer>()) {
+    screen->Initialize(0, screen->material());
+    screen->fed();
+  }
 }
 
 // Cultivation brings a result for each attempt. The training of the aptitude brings none, and no message renews its
@@ -184,10 +187,8 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
     next = in.U64();
     in.U16();
     const uint64_t skill = in.U64();
-    uint64_t& chosen = Data::g_heroes.chosen.uid;
-    const bool isChosen = chosen == old->uid;
     const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
-    if (hero && isChosen) chosen = next;
+    if (hero && g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(request->hero, next);
     if (hero) renameIn(Data::g_heroes.enhancementOffers, request->hero, next);
     if (hero) renameIn(Data::g_heroes.enhancementLocks, request->hero, next);
     if (hero) ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetItemName()));

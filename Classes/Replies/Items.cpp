@@ -2,12 +2,13 @@
 #include <array>
 #include <utility>
 
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -36,7 +37,7 @@ Data::CEquip* addEquip(uint64_t uid, uint16_t id, const EquipValues& values) {
   Data::CEquip::Stats stats{};
   std::copy_n(values.begin(), stats.size(), stats.begin());
   Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(id, uid, stats, static_cast<uint8_t>(values.back())));
-  if (piece) Game::g_RootScene->UpdateBlink(*piece);
+  if (piece) Data::UpdateBlink(*piece);
   return piece;
 }
 
@@ -228,7 +229,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     }
   }
   if (!lines.empty()) ShowTipLines(lines);
-  const bool isOnMap = Game::g_RootScene->shownInterface() == Page::StoryMap && g_pStoryMainLayer;
+  const bool isOnMap = Game::shownInterface() == Page::StoryMap && g_pStoryMainLayer;
   if (wasBossTicket && isOnMap && !isLate()) g_pStoryMainLayer->BossBattle();
 }
 

@@ -1,7 +1,7 @@
 #include "Classes/Requests/Mail.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Login.h"

@@ -1,6 +1,5 @@
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Base/Popups.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/BossAttempts.h"

@@ -5,7 +5,6 @@
 #include <cstring>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Arena.h"

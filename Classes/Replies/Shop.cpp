@@ -4,7 +4,6 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Popups.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Sums.h"

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/NetWork/Area.h"
 

@@ -1,7 +1,6 @@
 #include <utility>
 #include <vector>
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"

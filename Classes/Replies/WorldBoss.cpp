@@ -1,6 +1,6 @@
 #include "Classes/Replies/WorldBoss.h"
 
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Player.h"

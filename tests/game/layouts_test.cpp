@@ -94,6 +94,12 @@ TEST_F(Layouts, RowsWaitForWhoTellsThemWhatATapDoes) {
   }
 }
 
+TEST_F(Layouts, CallScreensByTheNamesOfTheirClasses) {
+  EXPECT_EQ(layoutName(typeid(CGameLayer)), "CGameLayer");
+  for (const char* name : {"CHeroCard", "CHeroLayer", "NobleBattleLayer", "CHuodongLayer"})
+    EXPECT_TRUE(engine::layoutClasses().find(name)) << name;
+}
+
 // Rows and parts of pages stand in their places even then, and what they are told must not hurt.
 TEST_F(Layouts, AreMissedWithoutHarm) {
   const auto sink = engine::setLogSink([](const std::string&) {});  // each part that is missing has its line

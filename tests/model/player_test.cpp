@@ -62,11 +62,10 @@ TEST_F(PlayerTest, RewardsJoinWhatIsThere) {
   EXPECT_EQ(g_player.GetItem(1), nullptr) << "an empty pile makes way";
   EXPECT_EQ(g_player.GetItemById(501)->uid, 3u);
 
-  const CEquip* gained = nullptr;
-  g_Upward.equipGained = [&gained](const CEquip& piece) { gained = &piece; };
   const CEquip::Stats stats = {1, 2, 3, 4};
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 1001, 2, 1, &stats, 0x102));
-  ASSERT_EQ(gained, g_player.GetEquip(1));
+  const CEquip* gained = g_player.GetEquip(1);
+  ASSERT_TRUE(gained);
   EXPECT_EQ(gained->stats, stats);
   EXPECT_EQ(gained->openGemSlots, 2);
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 101, 3, 1));

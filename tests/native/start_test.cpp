@@ -95,7 +95,7 @@ class Start : public testing::Test {
     return holds();
   }
   bool showsPage(int id) {
-    return until([=] { return Game::g_RootScene->shownInterface() == id; });
+    return until([=] { return Game::shownInterface() == id; });
   }
   void logIn() {
     Game::g_RootScene->doLsLogin();
@@ -166,7 +166,7 @@ TEST_F(Start, OffersANewerPackage) {
   start();
   ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[1.0.1][http://halvorn.example/new.apk][86.5][A new guild][-1][]"));
   EXPECT_EQ(status(), Game::CRootScene::Idle);
-  EXPECT_EQ(Game::g_RootScene->shownInterface(), Page::Update);
+  EXPECT_EQ(Game::shownInterface(), Page::Update);
   const auto* size = dynamic_cast<engine::Label*>(Game::g_RootScene->find("m_pTtfFileSize"));
   ASSERT_TRUE(size);
   EXPECT_THAT(size->text(), HasSubstr("86.5"));

@@ -1,30 +1,17 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <cstdint>
 #include <vector>
 
 namespace Halvorn::Data {
 
 struct EquipmentState {
-  // For whom the equipment list offers pieces, and of which kind; no hero: it only shows them.
-  struct Choice {
-    uint64_t hero = 0;
-    uint8_t kind = 0;
-    int page = 0;  // where "back" leads, if not to the heroes
-  } choice;
+  std::vector<uint64_t> pSmeltEquip;  // what is picked for the furnace and its like
+  bool equipSmeltTips = true;         // precious pieces are asked about, once a login
 
-  // Or the player picks pieces there, for a popup that opens again over the page.
-  struct Picking {
-    enum For : uint8_t { Nothing, Furnace, Feeding, Transform } purpose = Nothing;
-    uint64_t target = 0;  // the divine piece that they are for
-    int page = 0;
-  } picking;
-  std::vector<uint64_t> pSmeltEquip;  // what is picked
-
-  uint64_t ranking = 0;        // the piece that the rank-up page shows
-  int rankingOver = 0;         // and where its "back" leads
-  bool equipSmeltTips = true;  // precious pieces are asked about, once a login
+  std::bitset<11> better;  // gained, and not seen yet: see UpdateBlink
 
   // What the forge offers: an item or, with stats, a piece.
   struct Offer {

@@ -3,7 +3,6 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -21,7 +20,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t noneLeftToBuy = 251, noIngots = 434, enough = 509, sure = 756, title = 1080, buyAttempts = 1581;
+constexpr uint32_t noneLeftToBuy = 251, noIngots = 434, enough = 509, sure = 756, buyAttempts = 1581;
 }
 
 // The next purchase of attempts. A price of 0: none is sold.
@@ -59,15 +58,9 @@ void CChallengeLayer::onNodeLoaded() {
 
 void CChallengeLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
   updateLayer();
   opponents_->showOwn();
   passGuide(GuideAction::OpenArena);
-}
-
-void CChallengeLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CChallengeLayer::askServer() { GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond); }

@@ -10,7 +10,6 @@ class CChallengeLayer : public CGameLayer {
   CChallengeLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
   void askServer() override;
 

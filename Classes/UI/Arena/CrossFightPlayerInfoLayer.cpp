@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/State/Arena.h"

@@ -1,6 +1,7 @@
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/Things.h"

@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/UI/Arena/ChallengeLayer.h"
 #include "Classes/UI/Arena/ChallengeRewardLayer.h"
 #include "Classes/UI/Screens.h"
@@ -9,7 +8,7 @@ namespace Halvorn {
 
 void registerArenaScreens() {
   Screens::addDoor(Screens::Door::ReceivedRewards, [](uint64_t) { openPopup<CChallengeRewardLayer>(); });
-  Screens::add<CChallengeLayer>("CChallengeLayer", Page::Arena);
+  Screens::add<CChallengeLayer>(Page::Arena, {.title = 1080, .tab = 0});
 }
 
 }  // namespace Halvorn

@@ -1,8 +1,8 @@
 #include "Classes/UI/Battle/BattleBeginLayer.h"
 
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"

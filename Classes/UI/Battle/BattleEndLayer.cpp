@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"

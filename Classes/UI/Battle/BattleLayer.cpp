@@ -4,8 +4,8 @@
 #include <ranges>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -134,7 +134,6 @@ void CBattleLayer::onNodeLoaded() {
 
 void CBattleLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowMainTopLayer();
   updateLayer();
   firstBattle_ = true;
   if (!isPlaying()) field_->CleanHeadStone();  // who comes to see the next battle
@@ -187,7 +186,7 @@ void CBattleLayer::updateBattle(float dt) {
       showTitle();
       return;
     case Cycle::Playing:
-      field_->setSounds(Game::g_RootScene->shownInterface() == Page::Battle);
+      field_->setSounds(Game::shownInterface() == Page::Battle);
       if (clock_ > 1) {
         clock_ = 0;
         showTitle();  // the player may have chosen a battle meanwhile

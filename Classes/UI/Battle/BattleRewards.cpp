@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Strings.h"
@@ -98,7 +98,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
 bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartPractice && drop.uid == 0; }
 
 void tellFinds(const Data::PlayerNumbers::Drops& drops) {
-  if (Game::g_RootScene->shownInterface() != Page::Adventures) return;
+  if (Game::shownInterface() != Page::Adventures) return;
   for (const GameNet::_t_SDropItemInfo& drop : drops) {
     if (const LogLine line = dropLine(drop); !line.empty()) ShowSystemTips(line.front().text);
   }

@@ -36,7 +36,7 @@ void flashNewLevel() {
                                 if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
                                 if (onStage<CBattleOffLineResultLayer>()) return;
                                 // It would tell how the battle ends, whose report tells of the level, too.
-                                const bool watched = Game::g_RootScene->shownInterface() == Page::Battle;
+                                const bool watched = Game::shownInterface() == Page::Battle;
                                 if (watched && g_pBattleLayer && g_pBattleLayer->isPlaying()) return;
                                 Game::g_RootScene->unschedule(kTimer);
                                 if (onStage<CPlayerShengJiLayer>() || onStage<CLevelUpLayer>())

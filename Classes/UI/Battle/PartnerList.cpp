@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"

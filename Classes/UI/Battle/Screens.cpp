@@ -1,6 +1,5 @@
 #include "Classes/UI/Screens.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Battle/BattleBeginLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
@@ -9,10 +8,10 @@
 namespace Halvorn {
 
 void registerBattleScreens() {
-  Screens::add<CBattleLayer>("CBattleLayer", Page::Battle);
-  Screens::add<CMercenaryCellBigLayer>("CMercenaryCellBigLayer");
-  Screens::add<CLevelUpLayer>("CLevelUpLayer");
-  Screens::add<CBattleBeginLayer>("CBattleBeginLayer", Page::BattleBegin);
+  Screens::add<CBattleLayer>(Page::Battle, {.tab = 1});
+  Screens::add<CMercenaryCellBigLayer>();
+  Screens::add<CLevelUpLayer>();
+  Screens::add<CBattleBeginLayer>(Page::BattleBegin);
   Screens::everyFrame(Screens::Moment::Battle, [](float dt) {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });

@@ -25,7 +25,7 @@ void EventPage::onEnter() {
   updateLayer();
 }
 
-void EventPage::goBack() {
+void EventPage::showPicture() {
   m_pEntry->setVisible(true);
   m_pInside->setVisible(false);
 }

@@ -12,7 +12,7 @@ class EventPage : public CGameLayer {
   void onEnter() override;
 
   bool isInside() const { return m_pInside->isVisible(); }
-  void goBack();  // to the picture
+  void showPicture();
   // What else is asked of the player; the answer says why not, with a tip.
   virtual bool mayEnter() { return true; }
   virtual void entered() {}

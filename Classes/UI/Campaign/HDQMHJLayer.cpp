@@ -66,7 +66,7 @@ void CHDQMHJLayer::askServer() {
 }
 
 void CHDQMHJLayer::FailedAndReset() {
-  goBack();
+  showPicture();
   updateLayer();
 }
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -20,7 +20,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1615, firstWin = 1118, price = 1122;
+constexpr uint32_t firstWin = 1118, price = 1122;
 constexpr uint32_t doneToday = 1123, notOpen = 1124, difficultyLocked = 1125;
 constexpr uint32_t fought = 1163, notBeaten = 1164, swept = 1189, battleRuns = 1190, sweepLocked = 1325;
 constexpr uint32_t noIngots = 172;
@@ -61,13 +61,7 @@ int CNobleBattleLayer::calLeastChapterInPass() const {
 
 void CNobleBattleLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
   show(calLeastChapterInPass());
-}
-
-void CNobleBattleLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CNobleBattleLayer::show(int stage) {

@@ -15,7 +15,6 @@ class CNobleBattleLayer : public CGameLayer {
  public:
   CNobleBattleLayer();
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

@@ -1,5 +1,6 @@
 #include "Classes/UI/Campaign/QiyuLayer.h"
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
@@ -18,7 +19,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t title = 1746, needsVip = 1829;
+constexpr uint32_t needsVip = 1829;
 }
 
 // A tip says why not.
@@ -57,14 +58,7 @@ void CQiyuLayer::onNodeLoaded() {
 
 void CQiyuLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
   m_pBtnBoss->setVisible(true);
-  updateLayer();
-}
-
-void CQiyuLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CQiyuLayer::SetHuoDongType(int tab) {

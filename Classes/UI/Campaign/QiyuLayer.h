@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Classes/Base/GameLayer.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Extern/Tabs.h"
 
 namespace Halvorn {
@@ -14,7 +13,6 @@ class CQiyuLayer : public CGameLayer {
   CQiyuLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
 
   void SetHuoDongType(int tab);  // from outside; another tab hides that of the world boss until the next visit
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
 #include "Classes/Core/Sums.h"

@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Campaign/NobleBattleLayer.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
@@ -11,10 +10,10 @@
 namespace Halvorn {
 
 void registerCampaignScreens() {
-  Screens::add<CStoryMainLayer>("CStoryMainLayer", Page::StoryMap);
-  Screens::add<CQiyuLayer>("CQiyuLayer", Page::Adventures);
+  Screens::add<CStoryMainLayer>(Page::StoryMap, {.title = 1810, .tab = 1});
+  Screens::add<CQiyuLayer>(Page::Adventures, {.title = 1746, .tab = 0});
   Screens::add<CQiyuLayer>("CHuodongLayer");  // as layouts of the servers call it
-  Screens::add<CNobleBattleLayer>("CNobleBattleLayer", Page::NobleHouse);
+  Screens::add<CNobleBattleLayer>(Page::NobleHouse, {.title = 1615, .tab = 0});
   Screens::add<CNobleBattleLayer>("NobleBattleLayer");
   Screens::everySecond([](int passed) {
     Data::g_player.updataTaskTime(passed);

@@ -7,8 +7,8 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
@@ -33,7 +33,7 @@ using Data::g_player;
 using GameNet::BossPayment;
 
 namespace texts {
-constexpr uint32_t title = 1810, locked = 813, notWonYet = 1855;
+constexpr uint32_t locked = 813, notWonYet = 1855;
 constexpr uint32_t duelRuns = 1477, bagFull = 718, bossRuns = 789;
 constexpr uint32_t noAttempts = 372, noSweeps = 260, spentToday = 60, enough = 791, noneLeft = 695, noIngots = 303;
 constexpr uint32_t useTicket = 823, sweepWithTicket = 790, buy = 694;
@@ -147,7 +147,6 @@ void CStoryMainLayer::onNodeLoaded() {
 
 void CStoryMainLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 1);
   showPanel(false);
   if (const engine::Node* node = place(Data::g_campaign.LastSelectChapter))
     m_pScroll->setOffset({0, m_pScroll->size().height / 2 - node->y()});
@@ -161,7 +160,6 @@ void CStoryMainLayer::onEnter() {
   if (const engine::Node* second = place(2); second && g_guide.GuideId == GuideStep::ToSecondTown && selected_ == 1)
     m_pScroll->setOffset({0, std::trunc(130 - second->y())});
   passGuide(GuideAction::OpenMap);
-  updateLayer();
 }
 
 void CStoryMainLayer::showStageSweep(uint16_t missionId) {
@@ -170,11 +168,6 @@ void CStoryMainLayer::showStageSweep(uint16_t missionId) {
   const auto popup = readScreen<CSaoDangLayer>("layout/SaoDangLayer.layout");
   popup->Initialize(missionId);
   addChild(popup, kAbovePanel);
-}
-
-void CStoryMainLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CStoryMainLayer::updateLayer() {

@@ -14,7 +14,6 @@ class CStoryMainLayer : public CGameLayer {
   CStoryMainLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
   void OpenLastChapterInf();                // the panel of the newest chapter

@@ -7,6 +7,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"

@@ -4,7 +4,6 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -17,7 +16,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t power = 145, lowLevel = 311, lowVip = 1098, qilin = 1177, eagle = 1417, needsLevel = 1181,
-                   needsVip = 1182, activate = 1183, raise = 1184, title = 1632, needsIngots = 2193;
+                   needsVip = 1182, activate = 1183, raise = 1184, needsIngots = 2193;
 }
 
 constexpr int kEagle = 16;  // from this level on
@@ -46,24 +45,7 @@ engine::Ref<engine::Label> write(const std::string& text, float x, float y, engi
 
 }  // namespace
 
-CEquipHorseLayer::CEquipHorseLayer() {
-  onClick("OnBtn_Active_Click", &CEquipHorseLayer::OnBtn_Active_Click);
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Heroes);
-  });
-}
-
-void CEquipHorseLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 2);
-  updateLayer();
-}
-
-void CEquipHorseLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
-}
+CEquipHorseLayer::CEquipHorseLayer() { onClick("OnBtn_Active_Click", &CEquipHorseLayer::OnBtn_Active_Click); }
 
 void CEquipHorseLayer::updateLayer() {
   constexpr engine::Color kInk{110, 66, 32}, kGain{24, 112, 44};

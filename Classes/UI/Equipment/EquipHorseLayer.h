@@ -13,8 +13,6 @@ namespace Halvorn {
 class CEquipHorseLayer : public CGameLayer {
  public:
   CEquipHorseLayer();
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

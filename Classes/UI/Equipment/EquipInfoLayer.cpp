@@ -11,14 +11,14 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Equipment/EquipBestQhLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
-#include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Equipment/EquipJinjieLayer.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
@@ -157,12 +157,9 @@ CEquipInfoLayer::CEquipInfoLayer() {
   onClick("OnBtn_TunSi_Click", [this](engine::Node*) { replaceBy<CEquipGodFeedLayer>(); });
   onClick("OnBtn_ChuanChen_Click", [this](engine::Node*) { replaceBy<CEquipGodTransformLayer>(); });
   onClick("OnBtn_Jinjie_Click", [this](engine::Node*) {
-    Data::g_equipment.ranking = thing_.uid;
-    Data::g_equipment.rankingOver = pageBelow(Game::g_RootScene->shownInterface());
     click();
     Game::g_RootScene->ClosePopups();
-    Game::OpenInterface(Page::RankUp);
-    Game::g_RootScene->updateScreens();  // it may have been shown already, with another piece
+    openPage<CEquipJinjieLayer>(thing_.uid);
   });
   onClick("OnBtn_XiangQian_Click", [this](engine::Node*) { replaceBy<CEquipXiangqianLayer>(); });
   onClick("OnBtn_Sell_Click", &CEquipInfoLayer::OnBtn_Sell_Click);
@@ -199,9 +196,9 @@ void CEquipInfoLayer::updateLayer() {
   fitWidth(m_pOwner, 150);  // beside the holes
   showHoles(*shown);
 
-  const int page = Game::g_RootScene->shownInterface();
+  const int page = Game::shownInterface();
   const bool onHero = page == Page::Heroes || page == Page::Partners;
-  const bool own = !preview_ && !Data::g_equipment.picking.purpose;  // what is picked stays as it is
+  const bool own = !preview_ && !isPicking();  // what is picked stays as it is
   m_btnQiangHua->setVisible(own);
   setMarker(m_btnQiangHua, Marker::Glow, own && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
@@ -267,12 +264,10 @@ void CEquipInfoLayer::OnBtn_XieXia_Click() {
 
 void CEquipInfoLayer::OnBtn_GenHuan_Click() {
   if (!piece() || !piece()->GetOwner()) return;
-  Data::g_equipment.choice = {
-      .hero = piece()->GetOwner()->uid, .kind = piece()->GetEquipType(), .page = Game::g_RootScene->shownInterface()};
   report("装备更换");
   click();
   Game::g_RootScene->ClosePopups();
-  Game::OpenInterface(Page::EquipList);
+  openPage<CEquipListLayer>(piece()->GetOwner()->uid, piece()->GetEquipType());
 }
 
 }  // namespace Halvorn

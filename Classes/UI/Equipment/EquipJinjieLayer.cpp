@@ -3,16 +3,15 @@
 #include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
-#include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
@@ -23,8 +22,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTooFew = 124, kNoPiece = 232, kTitle = 1731, kWearer = 7, kNeedsLevel = 224, kHoles = 1551,
-                   kTooHigh = 2033;
+constexpr uint32_t kTooFew = 124, kNoPiece = 232, kWearer = 7, kNeedsLevel = 224, kHoles = 1551, kTooHigh = 2033;
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
@@ -32,51 +30,41 @@ const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
                              : nullptr;
 }
 
-const Data::CEquip* shownPiece() { return g_player.GetEquip(Data::g_equipment.ranking); }
+}  // namespace
+
+CEquipJinjieLayer* g_pEquipJinjieLayer = nullptr;
+
+CEquipJinjieLayer::CEquipJinjieLayer() : open_(g_pEquipJinjieLayer, this) {
+  onClick("OnBtn_Jinjie_Click", &CEquipJinjieLayer::OnBtn_Jinjie_Click);
+  onClick("OnBtn_QianghuaMenu_Click", &CEquipJinjieLayer::improve<CEquipQhLayer>);
+  onClick("OnBtn_XiangqianMenu_Click", &CEquipJinjieLayer::improve<CEquipXiangqianLayer>);
+  onClick("OnBtn_XilianMenu_Click", &CEquipJinjieLayer::improve<CEquipXilianLayer>);
+  onClick("OnBtn_Equip_Click", [this](engine::Node*) {
+    if (!piece()) return;
+    click();
+    openPage<CEquipListLayer>(0, piece()->GetEquipType());
+  });
+  onClick("OnBtn_Back_Click", &CEquipJinjieLayer::close);
+}
+
+const Data::CEquip* CEquipJinjieLayer::piece() const { return g_player.GetEquip(piece_); }
+
+void CEquipJinjieLayer::ranked(uint64_t piece, uint64_t next) {
+  if (piece_ == piece) piece_ = next;
+}
 
 // Opens a popup that makes the piece better. Its button's tag is the level that the player needs.
 template <class Popup>
-void improve(engine::Node* button) {
-  if (!shownPiece()) return;
+void CEquipJinjieLayer::improve(engine::Node* button) {
+  if (!piece()) return;
   click();
   if (g_player.level < button->tag()) return tip(kNeedsLevel, button->tag());
-  openPopup<Popup>(Data::g_equipment.ranking);
-}
-
-}  // namespace
-
-CEquipJinjieLayer::CEquipJinjieLayer() {
-  onClick("OnBtn_Jinjie_Click", &CEquipJinjieLayer::OnBtn_Jinjie_Click);
-  onClick("OnBtn_QianghuaMenu_Click", improve<CEquipQhLayer>);
-  onClick("OnBtn_XiangqianMenu_Click", improve<CEquipXiangqianLayer>);
-  onClick("OnBtn_XilianMenu_Click", improve<CEquipXilianLayer>);
-  onClick("OnBtn_Equip_Click", [](engine::Node*) {
-    const Data::CEquip* piece = shownPiece();
-    if (!piece) return;
-    click();
-    Data::g_equipment.choice = {.kind = piece->GetEquipType(), .page = Page::RankUp};
-    Game::OpenInterface(Page::EquipList);
-  });
-  onClick("OnBtn_Back_Click", [](engine::Node*) {
-    click();
-    const int before = Data::g_equipment.rankingOver;
-    Game::OpenInterface(before ? before : Page::Heroes);
-  });
-}
-
-void CEquipJinjieLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(kTitle, tabOver(Data::g_equipment.rankingOver));
-  updateLayer();
-}
-
-void CEquipJinjieLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
+  openPopup<Popup>(piece_);
 }
 
 void CEquipJinjieLayer::updateLayer() {
-  const Data::CEquip* piece = shownPiece();
+  const Data::CEquip* piece = this->piece();
+  if (piece_ && !piece) return goBack();  // sold, or used up
   const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;
   const auto ranked = recipe ? Data::CEquip::CloneEquip(*piece) : nullptr;
   const Thing now = piece ? Thing::of(*piece) : Thing{};
@@ -124,7 +112,7 @@ void CEquipJinjieLayer::updateLayer() {
 void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   if (busy()) return;
   click();
-  const Data::CEquip* piece = shownPiece();
+  const Data::CEquip* piece = this->piece();
   const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;
   if (!recipe) return tip(kNoPiece);
   std::vector<GameNet::Material> materials;

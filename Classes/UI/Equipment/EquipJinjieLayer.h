@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/GameLogic/GameObject.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -10,12 +11,18 @@ namespace Halvorn {
 class CEquipJinjieLayer : public CGameLayer {
  public:
   CEquipJinjieLayer();
-  void onEnter() override;
-  void onExit() override;
+  void Initialize(uint64_t piece) { piece_ = piece; }
   void updateLayer() override;
+  void ranked(uint64_t piece, uint64_t next);  // which has taken its place
 
  private:
+  const Data::CEquip* piece() const;
+  template <class Popup>
+  void improve(engine::Node* button);
   void OnBtn_Jinjie_Click();
+
+  uint64_t piece_ = 0;
+  OpenScreen<CEquipJinjieLayer> open_;
 
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
   Part<engine::Node> next{this, "next"}, arrow{this, "arrow"}, highest{this, "highest"};
@@ -34,5 +41,6 @@ class CEquipJinjieLayer : public CGameLayer {
                                   {"m_ItemNum[0]", "m_ItemNum[1]", "m_ItemNum[2]", "m_ItemNum[3]", "m_ItemNum[4]"}};
   Part<engine::Button> m_BtnJinjie{this, "m_BtnJinjie"};
 };
+extern CEquipJinjieLayer* g_pEquipJinjieLayer;
 
 }  // namespace Halvorn

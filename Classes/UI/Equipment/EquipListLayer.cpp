@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -16,7 +16,6 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
-#include "Classes/UI/Equipment/EquipPicking.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
@@ -67,7 +66,7 @@ void CEquipItemLayer::onNodeLoaded() {
   m_pSmeltValue->run(act::forever(act::sequence(act::fadeOut(1), act::fadeIn(1))));
 }
 
-void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
+void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   const Thing thing = Thing::of(piece);
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteEquipNode, thing);
@@ -86,9 +85,9 @@ void CEquipItemLayer::show(const Data::CEquip& piece, bool wearable) {
   constexpr float kGap = 8;  // between the name and the score
   m_pOwner->setX(m_Name->x() + m_Name->size().width + kGap);
   fitWidth(m_pOwner, m_ZhanLi->x() - m_ZhanLi->size().width - kGap - m_pOwner->x());
-  const bool isHis = owner && owner->uid == Data::g_equipment.choice.hero;
+  const bool isHis = owner && owner->uid == hero;
   m_pOwner->setVisible(!isHis);
-  m_PeiYang->setVisible(wearable);
+  m_PeiYang->setVisible(hero && !owner);
   m_CurStatus->setVisible(isHis);
   m_pBtnSelect->setVisible(false);
   m_pSmeltValue->setVisible(false);
@@ -108,36 +107,43 @@ void CEquipItemLayer::showPicked(bool picked, bool hasRoom, int points) {
 
 CEquipListLayer::CEquipListLayer() { onClick("OnBtn_Close_Click", &CEquipListLayer::OnBtn_Close_Click); }
 
+void CEquipListLayer::Initialize(uint64_t hero, uint8_t kind) {
+  hero_ = hero;
+  kind_ = kind;
+  picking_ = {};
+  toTop();
+}
+
+void CEquipListLayer::Initialize(const Picking& picking) {
+  picksOverList_ = isRunning();
+  picking_ = picking;
+  toTop();
+}
+
 void CEquipListLayer::onEnter() {
   CGameLayer::onEnter();
-  begin();
+  toTop();
   passGuide(GuideAction::OpenPieces);
 }
 
-void CEquipListLayer::begin() {
-  const Picking& picking = Data::g_equipment.picking;
-  Game::g_RootScene->ShowPageBars(texts::title,
-                                  tabOver(picking.purpose ? picking.page : Data::g_equipment.choice.page));
+void CEquipListLayer::toTop() {
   if (rows_) rows_->setCount(0);
-  updateLayer();
 }
 
 void CEquipListLayer::onExit() {
-  Data::g_equipment.picking = {};  // also when the player leaves by a tab
-  Game::g_RootScene->HideBars();
+  picking_ = {};  // also when the player leaves by a tab
   CGameLayer::onExit();
 }
 
 void CEquipListLayer::updateLayer() {
-  const uint8_t slot = Data::g_equipment.choice.kind;
-  const Picking& picking = Data::g_equipment.picking;
-  const Data::CHero* hero = g_player.GetHero(Data::g_equipment.choice.hero);
-  const Data::CEquip* worn = hero && !picking.purpose ? hero->GetEquip(slot) : nullptr;
-  pieces_ = picking.purpose ? pickable(picking) : piecesFor(hero, slot);
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  if (hero_ && !hero && !isPicking()) return goBack();
+  const Data::CEquip* worn = hero && !isPicking() ? hero->GetEquip(kind_) : nullptr;
+  pieces_ = isPicking() ? pickable(picking_) : piecesFor(hero, kind_);
   showWorn(worn);
-  kind->setText(GameString(picking.purpose ? texts::picking[picking.purpose]
-                           : slot          ? texts::kinds + slot
-                                           : texts::title));
+  kind->setText(GameString(isPicking() ? texts::picking[picking_.purpose]
+                           : kind_     ? texts::kinds + kind_
+                                       : texts::title));
   empty->setVisible(pieces_.empty() && !worn);
   rows_->setCount(static_cast<int>(pieces_.size()));
 }
@@ -147,7 +153,7 @@ void CEquipListLayer::showWorn(const Data::CEquip* piece) {
   m_EquipedLayer->removeAllChildren();
   if (piece) {
     const auto row = readScreen<CEquipItemLayer>(kRow);
-    row->show(*piece, false);
+    row->show(*piece, hero_);
     m_EquipedLayer->addChild(row);
   }
   const float top = m_EquipedLayer->y() + (piece ? 0 : m_EquipedLayer->size().height);
@@ -163,11 +169,11 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const Data::CEquip* piece = g_player.GetEquip(uid);
   if (!piece) return nullptr;
   const auto row = readScreen<CEquipItemLayer>(kRow);
-  row->show(*piece, Data::g_equipment.choice.hero && !piece->GetOwner());
-  if (const auto purpose = Data::g_equipment.picking.purpose) {
+  row->show(*piece, hero_);
+  if (isPicking()) {
     const auto& picked = Data::g_equipment.pSmeltEquip;
-    row->showPicked(std::ranges::find(picked, uid) != picked.end(), picked.size() < slotsOf(purpose),
-                    purpose == Picking::Furnace ? smeltingPoints(*piece) : 0);
+    row->showPicked(std::ranges::find(picked, uid) != picked.end(), picked.size() < slotsOf(picking_.purpose),
+                    picking_.purpose == Picking::Furnace ? smeltingPoints(*piece) : 0);
     row->onWear([this, uid] { pick(uid); });
   } else {
     row->onWear([this, uid] { wear(uid); });
@@ -179,7 +185,7 @@ void CEquipListLayer::pick(uint64_t uid) {
   auto& picked = Data::g_equipment.pSmeltEquip;
   click();
   if (std::erase(picked, uid) == 0) {
-    const size_t slots = slotsOf(Data::g_equipment.picking.purpose);
+    const size_t slots = slotsOf(picking_.purpose);
     if (slots == 1) {
       picked = {uid};
       return endPicking();
@@ -192,18 +198,23 @@ void CEquipListLayer::pick(uint64_t uid) {
 
 void CEquipListLayer::OnBtn_Close_Click() {
   click();
-  if (Data::g_equipment.picking.purpose) return endPicking();
-  goBack();
+  isPicking() ? endPicking() : goBack();
 }
 
-void CEquipListLayer::goBack() {
-  const int page = Data::g_equipment.choice.page;
-  Game::OpenInterface(page ? page : Page::Heroes);
+void CEquipListLayer::endPicking() {
+  const Picking picking = std::exchange(picking_, {});
+  if (!picksOverList_) {
+    goBack();
+  } else {
+    toTop();
+    updateLayer();
+  }
+  openAgain(picking);
 }
 
 // The list stays when the server will refuse, so that the player can take another one.
 void CEquipListLayer::wear(uint64_t uid) {
-  const Data::CHero* hero = g_player.GetHero(Data::g_equipment.choice.hero);
+  const Data::CHero* hero = g_player.GetHero(hero_);
   const Data::CEquip* piece = g_player.GetEquip(uid);
   if (busy() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
   click();

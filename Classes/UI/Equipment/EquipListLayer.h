@@ -6,6 +6,7 @@
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/GameObject.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -17,7 +18,7 @@ class CEquipItemLayer : public CGameLayer {
  public:
   CEquipItemLayer();
   void onNodeLoaded() override;
-  void show(const Data::CEquip& piece, bool wearable);
+  void show(const Data::CEquip& piece, uint64_t hero);                  // who may put it on
   void showPicked(bool picked, bool hasRoom, int points);               // for the furnace and its like
   void onWear(std::function<void()> wear) { wear_ = std::move(wear); }  // or its tick
 
@@ -38,22 +39,30 @@ class CEquipItemLayer : public CGameLayer {
 };
 
 // What a hero can wear in one place, best first; what he wears there stays above them. Or all pieces of a kind, to look
-// at, or what can go into the furnace, worst first. Data::g_equipment says which.
+// at, or those that can be picked for the furnace and its like.
 class CEquipListLayer : public CGameLayer {
  public:
   CEquipListLayer();
+  void Initialize(uint64_t hero, uint8_t kind);  // of any kind for 0; no hero: to look at
+  void Initialize(const Picking& picking);
+  bool isPicking() const { return picking_.purpose != Picking::Nothing; }
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
-  void begin();  // at its top, with what Data::g_equipment says
 
  private:
+  void toTop();
   void showWorn(const Data::CEquip* piece);
   engine::Ref<engine::Node> makeRow(int index);
   void wear(uint64_t piece);
   void pick(uint64_t piece);
-  void goBack();
+  void endPicking();
   void OnBtn_Close_Click();
+
+  uint64_t hero_ = 0;
+  uint8_t kind_ = 0;
+  Picking picking_;
+  bool picksOverList_ = false;  // which comes back in the end
 
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};

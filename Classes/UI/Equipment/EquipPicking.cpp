@@ -3,10 +3,12 @@
 #include <utility>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
@@ -59,43 +61,24 @@ bool isPrecious(const Data::CEquip& piece) {
   return piece.GetItemQuality() >= kQuality || piece.enhanceLevel >= kEnhancement;
 }
 
-namespace {
-
-// The list may be what is shown already, with other pieces.
-void open(int page) {
-  const bool stays = Game::g_RootScene->shownInterface() == page;
-  Game::OpenInterface(page);
-  if (auto* list = stays ? onStage<CEquipListLayer>() : nullptr) list->begin();
-}
-
-}  // namespace
-
 void pickEquipment(Picking::For purpose, uint64_t target) {
   Game::g_RootScene->ClosePopups();
-  g_equipment.picking = {.purpose = purpose, .target = target, .page = Game::g_RootScene->shownInterface()};
-  open(Page::EquipList);
+  openPage<CEquipListLayer>(Picking{.purpose = purpose, .target = target});
 }
 
-// The popups begin with nothing picked.
-void endPicking() {
-  const Picking picking = std::exchange(g_equipment.picking, {});
+bool isPicking() {
+  const auto* list = onStage<CEquipListLayer>();
+  return list && list->isPicking();
+}
+
+// It begins with nothing picked.
+void openAgain(const Picking& picking) {
   auto picked = std::exchange(g_equipment.pSmeltEquip, {});
-  open(picking.page);
   if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
   if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.target);
   if (picking.purpose == Picking::Transform) openPopup<CEquipGodTransformLayer>(picking.target);
   g_equipment.pSmeltEquip = std::move(picked);
   Game::g_RootScene->updateScreens();
-}
-
-int pageBelow(int page) {
-  if (page == Page::EquipList) page = g_equipment.choice.page;
-  return page == Page::RankUp ? g_equipment.rankingOver : page;
-}
-
-int tabOver(int page) {
-  page = pageBelow(page);
-  return page == Page::Bag ? 3 : page == Page::Hub ? 0 : 2;
 }
 
 int smeltingPoints(const Data::CEquip& piece) {

@@ -24,8 +24,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1574, expand = 698, isLargest = 697, expandTitle = 1591, worn = 740, byKind = 1701,
-                   byQuality = 1702, noEquip = 1703, noItem = 1704;
+constexpr uint32_t expand = 698, isLargest = 697, expandTitle = 1591, worn = 740, byKind = 1701, byQuality = 1702,
+                   noEquip = 1703, noItem = 1704;
 }
 
 constexpr int kDivine = 6;  // the quality under which the filter has them
@@ -143,21 +143,15 @@ engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things
 
 void CPackageLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 3);
   for (const auto& table : {equipTable_, itemTable_})
     table->setCount(0);  // they begin at their top
-  open(Equipment);
+  tabs_.choose(Equipment);
   passGuide(GuideAction::OpenBag);
 }
 
 void CPackageLayer::open(Tab tab) {
   tabs_.choose(tab);
   updateLayer();
-}
-
-void CPackageLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CPackageLayer::updateLayer() {

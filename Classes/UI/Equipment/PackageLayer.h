@@ -31,7 +31,6 @@ class CPackageLayer : public CGameLayer {
   CPackageLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
   enum Tab { Equipment, Items };

@@ -15,14 +15,14 @@
 namespace Halvorn {
 
 void registerEquipmentScreens() {
-  Screens::add<CPackageLayer>("CPackageLayer", Page::Bag);
-  Screens::add<CEquipListLayer>("CEquipListLayer", Page::EquipList);
-  Screens::add<CEquipQhLayer>("CEquipQhLayer");
-  Screens::add<CEquipXilianLayer>("CEquipXilianLayer");
-  Screens::add<CEquipXiangqianLayer>("CEquipXiangqianLayer");
-  Screens::add<CEquipHorseLayer>("CEquipHorseLayer", Page::Mount);
-  Screens::add<CEquipBestQhLayer>("CEquipBestQhLayer");
-  Screens::add<CEquipJinjieLayer>("CEquipJinjieLayer", Page::RankUp);
+  Screens::add<CPackageLayer>(Page::Bag, {.title = 1574, .tab = 3});
+  Screens::add<CEquipListLayer>(Page::EquipList, {.title = 531, .isForChoosing = true});
+  Screens::add<CEquipQhLayer>();
+  Screens::add<CEquipXilianLayer>();
+  Screens::add<CEquipXiangqianLayer>();
+  Screens::add<CEquipHorseLayer>(Page::Mount, {.title = 1632, .tab = 2, .back = Page::Heroes});
+  Screens::add<CEquipBestQhLayer>();
+  Screens::add<CEquipJinjieLayer>(Page::RankUp, {.title = 1731});
   onOpenThing(Thing::Item, [](const Thing& item) { openPopup<CToolInfoLayer>(item); });
   onOpenThing(Thing::Equip, [](const Thing& piece) { openPopup<CEquipInfoLayer>(piece); });
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Swipe.h"
 #include "Classes/GameLogic/Player.h"
@@ -20,7 +19,7 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1966, notYet = 427, over = 1134;
+constexpr uint32_t notYet = 427, over = 1134;
 }
 
 // The pages of the shop stand above the bottom bar.
@@ -87,9 +86,7 @@ bool CActiveLayer::mayOpen(int tab) {
 
 void CActiveLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
   enableTouch();
-  updateLayer();
 }
 
 void CActiveLayer::askServer() {
@@ -100,7 +97,6 @@ void CActiveLayer::askServer() {
 
 void CActiveLayer::onExit() {
   disableTouch();
-  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

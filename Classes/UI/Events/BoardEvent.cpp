@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"

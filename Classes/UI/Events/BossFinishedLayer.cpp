@@ -1,5 +1,6 @@
 #include "Classes/UI/Events/BossFinishedLayer.h"
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Celebration.h"
 #include "Classes/GameLogic/Player.h"

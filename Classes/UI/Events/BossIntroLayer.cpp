@@ -1,6 +1,6 @@
 #include "Classes/UI/Events/BossIntroLayer.h"
 
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"

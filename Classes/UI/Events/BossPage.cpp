@@ -19,7 +19,7 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1575, tooWeak = 365, levelTooLow = 1234;
+constexpr uint32_t tooWeak = 365, levelTooLow = 1234;
 }
 
 }  // namespace
@@ -66,14 +66,8 @@ void CBossPage::openPage(int page) const {
 void CBossPage::onEnter() {
   CGameLayer::onEnter();
   ground->setVisible(isPage());
-  if (isPage()) Game::g_RootScene->ShowPageBars(texts::title, 0);
   schedule(&CBossPage::everySecond, {.interval = 1});
   updateLayer();
-}
-
-void CBossPage::onExit() {
-  if (isPage()) Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CBossPage::askServer() {

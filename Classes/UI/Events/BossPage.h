@@ -9,7 +9,6 @@ namespace Halvorn {
 class CBossPage : public CGameLayer {
  public:
   void onEnter() override;
-  void onExit() override;
   void askServer() override;
 
  protected:

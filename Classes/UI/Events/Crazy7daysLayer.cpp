@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/Crazy7daysLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"

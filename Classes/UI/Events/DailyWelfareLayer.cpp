@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"

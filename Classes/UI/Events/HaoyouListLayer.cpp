@@ -2,23 +2,14 @@
 
 #include <ctime>
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/UI/Events/ActiveLayer.h"
 
 namespace Halvorn {
-namespace {
-constexpr uint32_t kTitle = 1966;
-}
+namespace {}
 
-CHaoyouListLayer::CHaoyouListLayer() {
-  onClick("OnBtn_SortUp_Click", &CHaoyouListLayer::OnBtn_SortUp_Click);
-  onClick("OnBtn_Return_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Activities);
-  });
-}
+CHaoyouListLayer::CHaoyouListLayer() { onClick("OnBtn_SortUp_Click", &CHaoyouListLayer::OnBtn_SortUp_Click); }
 
 void CHaoyouListLayer::onNodeLoaded() {
   players_ = RowList::over(mRoleListLayer, [this](int index) {
@@ -32,13 +23,7 @@ void CHaoyouListLayer::onNodeLoaded() {
 
 void CHaoyouListLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(kTitle, 0);
   begin(false);
-}
-
-void CHaoyouListLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CHaoyouListLayer::updateLayer() {

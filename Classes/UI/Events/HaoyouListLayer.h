@@ -14,7 +14,6 @@ class CHaoyouListLayer : public CGameLayer {
   CHaoyouListLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

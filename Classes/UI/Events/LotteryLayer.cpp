@@ -4,6 +4,7 @@
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"

@@ -29,19 +29,19 @@
 namespace Halvorn {
 
 void registerEventsScreens() {
-  Screens::add<CVitalityLayer>("CVitalityLayer", Page::Vitality);
-  Screens::add<CNewCharGiftLayer>("CNewCharGiftLayer");
+  Screens::add<CVitalityLayer>(Page::Vitality, {.title = 1911, .tab = 0, .back = Page::Hub});
+  Screens::add<CNewCharGiftLayer>();
 
-  Screens::add<CBossIntroLayer>("CBossIntroLayer", Page::BossIntro);
-  Screens::add<CBossDetailLayer>("CBossDetailLayer", Page::BossDetail);
+  Screens::add<CBossIntroLayer>(Page::BossIntro, {.title = 1575, .tab = 0});
+  Screens::add<CBossDetailLayer>(Page::BossDetail, {.title = 1575, .tab = 0});
   Screens::everySecond(GameNet::TickBossTime);
 
-  Screens::add<CActiveLayer>("CActiveLayer", Page::Activities);
-  Screens::add<CActiveInviteLayer>("CActiveInviteLayer");
-  Screens::add<CHaoyouListLayer>("CHaoyouListLayer", Page::Friends);
-  Screens::add<CHongbaoLayer>("CHongbaoLayer");
-  Screens::add<CHongbaoInfoLayer>("CHongbaoInfoLayer");
-  Screens::add<CChickenLayer>("CChickenLayer");
+  Screens::add<CActiveLayer>(Page::Activities, {.title = 1966, .tab = 0});
+  Screens::add<CActiveInviteLayer>();
+  Screens::add<CHaoyouListLayer>(Page::Friends, {.title = 1966, .tab = 0, .back = Page::Activities});
+  Screens::add<CHongbaoLayer>();
+  Screens::add<CHongbaoInfoLayer>();
+  Screens::add<CChickenLayer>();
   Screens::everySecond(GameNet::TickHongbaoTime);
 }
 

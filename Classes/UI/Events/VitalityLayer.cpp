@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <span>
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -16,7 +15,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kPoints = 411, kTitle = 1911;  // texts
+constexpr uint32_t kPoints = 411;  // texts
 
 const CVitalityRewardData& chests() { return CGameDataManager::Instance->vitalityRewardData; }
 
@@ -75,10 +74,7 @@ void CVitalityTableViewLayer::scrollViewDidScroll(engine::ScrollView*) {
 
 CVitalityLayer::CVitalityLayer() {
   onClick("OnBtn_Receive_Click", &CVitalityLayer::OnBtn_ReceiveGifts_Click);
-  onClick("OnBtn_Back_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Hub);
-  });
+  onClick("OnBtn_Back_Click", &CVitalityLayer::close);
   onClick("OnBtn_Previous_Click", [this](engine::Node*) { turn(-1); });
   onClick("OnBtn_Next_Click", [this](engine::Node*) { turn(1); });
 }
@@ -93,15 +89,8 @@ void CVitalityLayer::onNodeLoaded() {
 
 void CVitalityLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(kTitle, 0);
   chests_->table().setOffset({});
   chest_ = 0;
-  updateLayer();
-}
-
-void CVitalityLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CVitalityLayer::updateLayer() {

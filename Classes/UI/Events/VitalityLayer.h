@@ -41,7 +41,6 @@ class CVitalityLayer : public CGameLayer {
   CVitalityLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

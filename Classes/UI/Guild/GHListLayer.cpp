@@ -15,7 +15,7 @@ namespace {
 using Data::g_guild;
 
 namespace texts {
-constexpr uint32_t lowLevel = 877, title = 944;
+constexpr uint32_t lowLevel = 877;
 }
 
 constexpr size_t kMostRows = 4;
@@ -41,17 +41,6 @@ void CGHListLayer::onNodeLoaded() {
     row->Initialize(g_guild.SociatyListArray[static_cast<size_t>(index)]);
     return row;
   });
-}
-
-void CGHListLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
-  updateLayer();
-}
-
-void CGHListLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 // Those that can be joined; or the player's own, whose answer leads there.

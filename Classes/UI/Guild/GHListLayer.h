@@ -11,8 +11,6 @@ class CGHListLayer : public CGameLayer {
  public:
   CGHListLayer();
   void onNodeLoaded() override;
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
   void askServer() override;
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/LocalFiles.h"
@@ -25,10 +26,6 @@ namespace {
 
 using Data::g_united;
 using GameNet::Request, GameNet::Wait;
-
-namespace texts {
-constexpr uint32_t title = 944;
-}
 
 constexpr int kMusic = 12;
 // Houses that the player has been in, in isShowNewFuture.
@@ -118,8 +115,6 @@ CGHMainLayer::CGHMainLayer() {
 void CGHMainLayer::onEnter() {
   CGameLayer::onEnter();
   Sound::playMusic(kMusic);
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
-  updateLayer();
 }
 
 void CGHMainLayer::askServer() {
@@ -129,11 +124,6 @@ void CGHMainLayer::askServer() {
     if (const Data::CHero* hero = Data::g_player.GetHeroById(id)) Request(24, 3, 8).U64(hero->uid).Send();
   }
   Request(25, 9).Send(Wait::AfterSecond);
-}
-
-void CGHMainLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CGHMainLayer::updateLayer() {

@@ -12,7 +12,6 @@ class CGHMainLayer : public CGameLayer {
  public:
   CGHMainLayer();
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
   void askServer() override;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/UI/Guild/GHItemLayer.h"
@@ -12,20 +11,11 @@ namespace {
 
 using Data::g_guild;
 
-namespace texts {
-constexpr uint32_t title = 1843;
-}
-
 constexpr size_t kMostRows = 10;
 
 }  // namespace
 
-CGHRankListLayer::CGHRankListLayer() {
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Hub);
-  });
-}
+CGHRankListLayer::CGHRankListLayer() {}
 
 void CGHRankListLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pListLayer, [](int index) {
@@ -33,17 +23,6 @@ void CGHRankListLayer::onNodeLoaded() {
     row->Initialize(g_guild.SociatyRankArray[static_cast<size_t>(index)], index + 1);
     return row;
   });
-}
-
-void CGHRankListLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
-  updateLayer();
-}
-
-void CGHRankListLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CGHRankListLayer::updateLayer() {

@@ -10,8 +10,6 @@ class CGHRankListLayer : public CGameLayer {
  public:
   CGHRankListLayer();
   void onNodeLoaded() override;
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

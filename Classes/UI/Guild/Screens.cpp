@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/UI/Guild/GHListLayer.h"
 #include "Classes/UI/Guild/GHMainLayer.h"
@@ -11,10 +10,10 @@
 namespace Halvorn {
 
 void registerGuildScreens() {
-  Screens::add<CGHMainLayer>("CGHMainLayer", Page::GuildHall);
-  Screens::add<CGHListLayer>("CGHListLayer", Page::GuildList);
-  Screens::add<CGHRankListLayer>("CGHRankListLayer", Page::GuildRanks);  // nothing opens it
-  Screens::add<CGHTeamPlace>("CGHTeamPlace");
+  Screens::add<CGHMainLayer>(Page::GuildHall, {.title = 944, .tab = 0});
+  Screens::add<CGHListLayer>(Page::GuildList, {.title = 944, .tab = 0});
+  Screens::add<CGHRankListLayer>(Page::GuildRanks, {.title = 1843, .tab = 0, .back = Page::Hub});  // nothing opens it
+  Screens::add<CGHTeamPlace>();
   Screens::everySecond(TickBusinessTime);
   Screens::everySecond([](int passed) { Data::g_united.CountDownUnitedChapter(passed); });
 }

@@ -4,23 +4,22 @@
 #include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/ShaixuanLayer.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/Heroes/HeroGenHuanLayer.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
-using Picking = Data::HeroesState::Picking;
 
 namespace texts {
 constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, precious = 602,
@@ -30,27 +29,27 @@ constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, n
 constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};
 constexpr std::array<uint32_t, 4> kToldNames = {639, 636, 641, 642};
 
-Data::HeroesState::Transfer& transfer() { return Data::g_heroes.transfer; }
-
 bool isMissed(const Data::CHero& hero) { return isPrecious(hero) || hasGrown(hero); }
-
-void openPicker(Picking::For purpose) {
-  click();
-  Data::g_heroes.picking = {.purpose = purpose};
-  Game::OpenInterface(Page::HeroPicker);
-}
 
 }  // namespace
 
 CHeroChuanGongLayer::CHeroChuanGongLayer() {
-  onClick("OnBtn_Receiver_Click", [](engine::Node*) { openPicker(Picking::Receiver); });
-  onClick("OnBtn_Icon_Click", [](engine::Node*) { openPicker(Picking::Material); });
+  onClick("OnBtn_Receiver_Click", [this](engine::Node*) {
+    click();
+    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver, .before = {receiver_}});
+  });
+  onClick("OnBtn_Icon_Click", [this](engine::Node*) {
+    click();
+    openPage<CHeroGenHuanLayer>(
+        HeroPicking{.purpose = HeroPicking::Material, .before = material_, .receiver = receiver_});
+  });
   onClick("OnBtn_PutAll_Click", &CHeroChuanGongLayer::OnBtn_PutAll_Click);
   onClick("OnBtn_Contribute_Click", &CHeroChuanGongLayer::OnBtn_Contribute_Click);
-  onClick("OnBtn_Return_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::HeroList);
-  });
+}
+
+void CHeroChuanGongLayer::Initialize(uint64_t receiver, std::vector<uint64_t> material) {
+  receiver_ = receiver;
+  material_ = std::move(material);
 }
 
 void CHeroChuanGongLayer::onNodeLoaded() {
@@ -61,29 +60,18 @@ void CHeroChuanGongLayer::onNodeLoaded() {
     mark->run(breathing);
 }
 
-void CHeroChuanGongLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 2);
-  updateLayer();
-}
-
-void CHeroChuanGongLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
-}
-
 void CHeroChuanGongLayer::fed() {
   UIExt::playEffect(*this, 907, {240, 512});
   isFed_ = true;
 }
 
 void CHeroChuanGongLayer::updateLayer() {
-  std::erase_if(transfer().material, [](uint64_t uid) {
+  std::erase_if(material_, [](uint64_t uid) {
     const Data::CHero* hero = g_player.GetHero(uid);
     return !hero || !isSpare(*hero);
   });
-  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
-  const TransferResult result = transferTo(transfer().receiver, transfer().material);
+  const Data::CHero* hero = g_player.GetHero(receiver_);
+  const TransferResult result = transferTo(receiver_, material_);
   showHead(receiver, hero ? HeroHead::of(*hero) : HeroHead{});
   mTTFName1->setText(hero ? hero->GetItemName() : "");
   nobody->setVisible(!hero);
@@ -98,7 +86,7 @@ void CHeroChuanGongLayer::updateLayer() {
   m_NowExpPic->setPercent(result.before * 100);
   m_NextExpPic->setPercent(hero ? result.after * 100 : 0);
   for (size_t i = 0; i < kSlots; ++i) {
-    const Data::CHero* given = i < transfer().material.size() ? g_player.GetHero(transfer().material[i]) : nullptr;
+    const Data::CHero* given = i < material_.size() ? g_player.GetHero(material_[i]) : nullptr;
     showHead(slots_[i], given ? HeroHead::of(*given) : HeroHead{});
   }
   if (std::exchange(isFed_, false)) LevelUp();  // his new strength has come behind the answer
@@ -108,7 +96,7 @@ void CHeroChuanGongLayer::updateLayer() {
 // silver pays for.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   click();
-  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
+  const Data::CHero* hero = g_player.GetHero(receiver_);
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
   const int64_t room = transferRoom(*hero);
@@ -129,17 +117,17 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
     if (worth >= room || material.size() == kSlots) break;
   }
   if (material.empty()) return tip(texts::nobody);
-  transfer().material = material;
+  material_ = std::move(material);
   updateLayer();
 }
 
 void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   click();
-  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
+  const Data::CHero* hero = g_player.GetHero(receiver_);
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
-  if (transfer().material.empty()) return tip(texts::nothingGiven);
-  const bool asks = std::ranges::any_of(transfer().material, [](uint64_t uid) {
+  if (material_.empty()) return tip(texts::nothingGiven);
+  const bool asks = std::ranges::any_of(material_, [](uint64_t uid) {
     const Data::CHero* given = g_player.GetHero(uid);
     return given && isMissed(*given);
   });
@@ -150,19 +138,19 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
 }
 
 void CHeroChuanGongLayer::cfContribute() {
-  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
-  if (!hero || transfer().material.empty() || busy()) return;
-  if (!canPaySilver(transferTo(hero->uid, transfer().material).experience)) return;
+  const Data::CHero* hero = g_player.GetHero(receiver_);
+  if (!hero || material_.empty() || busy()) return;
+  if (!canPaySilver(transferTo(hero->uid, material_).experience)) return;
   before_.level = hero->GetLevel();
   for (size_t i = 0; i < kToldProperties.size(); ++i)
     before_.properties[i] = static_cast<int64_t>(hero->properties[kToldProperties[i]]);
   report("宠物献祭");
-  GameNet::Send_NGH_Hero_Feed(hero->uid, transfer().material);
+  GameNet::Send_NGH_Hero_Feed(hero->uid, material_);
 }
 
 // What the receiver has gained rises over him.
 void CHeroChuanGongLayer::LevelUp() {
-  const Data::CHero* hero = g_player.GetHero(transfer().receiver);
+  const Data::CHero* hero = g_player.GetHero(receiver_);
   if (!hero || hero->GetLevel() <= before_.level) return;
   constexpr engine::Color kGain{78, 255, 0};
   std::vector<TipLine> lines = {{gameText(texts::levels, hero->GetLevel() - before_.level), {237, 228, 181}}};

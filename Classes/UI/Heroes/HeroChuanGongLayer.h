@@ -11,13 +11,13 @@
 
 namespace Halvorn {
 
-// Up to eight heroes give all their experience to another one, and are gone: Data::g_heroes.transfer.
+// Up to eight heroes give all their experience to another one, and are gone.
 class CHeroChuanGongLayer : public CGameLayer {
  public:
   CHeroChuanGongLayer();
+  void Initialize(uint64_t receiver, std::vector<uint64_t> material = {});
+  const std::vector<uint64_t>& material() const { return material_; }
   void onNodeLoaded() override;
-  void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
   void fed();
 
@@ -27,6 +27,9 @@ class CHeroChuanGongLayer : public CGameLayer {
   void OnBtn_Contribute_Click();
   void cfContribute();
   void LevelUp();
+
+  uint64_t receiver_ = 0;
+  std::vector<uint64_t> material_;  // those who give him their strength
 
   struct Strength {
     int level = 0;

@@ -3,70 +3,35 @@
 #include <algorithm>
 
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Requests/Heroes.h"
+#include "Classes/UI/Heroes/HeroChuanGongLayer.h"
+#include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 
 namespace Halvorn {
 namespace {
 
-using Data::g_heroes;
 using Data::g_player;
-using Picking = Data::HeroesState::Picking;
 
 namespace texts {
-constexpr uint32_t choose = 146, placeBefore = 195, eight = 399, sameName = 592, material = 598, title = 1565,
-                   leadStays = 1691;
+constexpr uint32_t choose = 146, placeBefore = 195, eight = 399, sameName = 592, material = 598, leadStays = 1691;
 }
 
 constexpr size_t kMostMaterial = 8;
 
-Page::Id pageOf(Picking::For purpose) {
-  return purpose == Picking::Training ? Page::Training
-         : purpose == Picking::Lineup ? Page::Lineup
-                                      : Page::PowerTransfer;
-}
-
-std::vector<uint64_t> pickedBefore() {
-  switch (g_heroes.picking.purpose) {
-    case Picking::Training:
-      return {g_heroes.chosen.uid};
-    case Picking::Receiver:
-      return {g_heroes.transfer.receiver};
-    case Picking::Material:
-      return g_heroes.transfer.material;
-    default:
-      return {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(g_heroes.picking.place))};
-  }
-}
-
-// Spare ones take the strength of others, and give theirs away.
-bool isListed(const Data::CHero& hero) {
-  const auto purpose = g_heroes.picking.purpose;
-  if (purpose == Picking::Training || purpose == Picking::Lineup) return true;
-  return isSpare(hero) && (purpose == Picking::Receiver || hero.uid != g_heroes.transfer.receiver);
-}
-
 // In another place than the one to be filled.
-bool hasNamesakeInLineup(const Data::CHero& hero) {
+bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
   for (size_t place = 0; place < g_player.openLineupSlots; ++place) {
     const Data::CHero* other = g_player.GetHeroFromDisplayList(place);
-    const bool stays = other && other != &hero && static_cast<int>(place) != g_heroes.picking.place;
+    const bool stays = other && other != &hero && static_cast<int>(place) != filled;
     if (stays && other->GetID() == hero.GetID()) return true;
   }
   return false;
-}
-
-// Why he can't stand in the lineup. It matters nowhere else.
-std::string lockOf(uint64_t uid) {
-  const Data::CHero* hero = g_heroes.picking.purpose == Picking::Lineup ? g_player.GetHero(uid) : nullptr;
-  if (!hero) return "";
-  return hasNamesakeInLineup(*hero) ? GameString(texts::sameName) : heroLock(*hero);
 }
 
 // Whether the hero may go to that place of the lineup; a tip says why not.
@@ -104,10 +69,6 @@ void CHeroGenHuanItem::show(const Data::CHero& hero, bool picked, const std::str
 CHeroGenHuanLayer::CHeroGenHuanLayer() {
   onClick("OnBtn_Sorted_Click", [this](engine::Node*) { listing_.turnRound(); });
   onClick("OnBtn_ShaiXuan_Click", [this](engine::Node*) { listing_.chooseQualities(); });
-  onClick("OnBtn_Return_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(pageOf(g_heroes.picking.purpose));
-  });
   onClick("OnBtn_Ok_Click", &CHeroGenHuanLayer::OnBtn_Ok_Click);
 }
 
@@ -116,19 +77,31 @@ void CHeroGenHuanLayer::onNodeLoaded() {
   rows_->onTap([this](int index) { pick(heroes_[static_cast<size_t>(index)]); });
 }
 
+void CHeroGenHuanLayer::Initialize(const HeroPicking& picking) {
+  picking_ = picking;
+  picked_ = {picking.before.begin(), picking.before.end()};
+  if (picking.purpose == HeroPicking::Lineup)
+    picked_ = {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(picking.place))};
+}
+
 void CHeroGenHuanLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 2);
   listing_.reset();
-  const auto before = pickedBefore();
-  picked_ = {before.begin(), before.end()};
-  showFromTop();
+  rows_->setCount(0);
   passGuide(GuideAction::OpenLineup);
 }
 
-void CHeroGenHuanLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
+// Spare ones take the strength of others, and give theirs away.
+bool CHeroGenHuanLayer::isListed(const Data::CHero& hero) const {
+  if (picking_.purpose == HeroPicking::Training || picking_.purpose == HeroPicking::Lineup) return true;
+  return isSpare(hero) && (picking_.purpose == HeroPicking::Receiver || hero.uid != picking_.receiver);
+}
+
+// Why he can't stand in the lineup. It matters nowhere else.
+std::string CHeroGenHuanLayer::lockOf(uint64_t uid) const {
+  const Data::CHero* hero = picking_.purpose == HeroPicking::Lineup ? g_player.GetHero(uid) : nullptr;
+  if (!hero) return "";
+  return hasNamesakeInLineup(*hero, picking_.place) ? GameString(texts::sameName) : heroLock(*hero);
 }
 
 void CHeroGenHuanLayer::showFromTop() {
@@ -141,9 +114,9 @@ void CHeroGenHuanLayer::updateLayer() {
   for (const Data::CHero* hero : listing_.heroes()) {
     if (isListed(*hero)) heroes_.push_back(hero->uid);
   }
-  std::ranges::stable_partition(heroes_, [](uint64_t uid) { return lockOf(uid).empty(); });
+  std::ranges::stable_partition(heroes_, [this](uint64_t uid) { return lockOf(uid).empty(); });
   std::erase_if(picked_, [](uint64_t uid) { return !g_player.GetHero(uid); });
-  const bool isMaterial = g_heroes.picking.purpose == Picking::Material;
+  const bool isMaterial = picking_.purpose == HeroPicking::Material;
   m_ChuanGongInfo->setVisible(isMaterial);
   if (isMaterial) {
     constexpr float kRoom = 164;  // between "back" and the order
@@ -168,11 +141,11 @@ engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
 void CHeroGenHuanLayer::pick(uint64_t uid) {
   click();
   if (const std::string lock = lockOf(uid); !lock.empty()) return ShowSystemTips(lock);
-  if (g_heroes.picking.purpose != Picking::Material) {
+  if (picking_.purpose != HeroPicking::Material) {
     picked_ = {uid};
   } else if (picked_.erase(uid) == 0) {
     if (picked_.size() >= kMostMaterial) return tip(texts::eight);
-    if (!mayTransfer(g_heroes.transfer.receiver, {picked_.begin(), picked_.end()})) return;
+    if (!mayTransfer(picking_.receiver, {picked_.begin(), picked_.end()})) return;
     picked_.insert(uid);
   }
   updateLayer();
@@ -181,31 +154,29 @@ void CHeroGenHuanLayer::pick(uint64_t uid) {
 
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {
   click();
-  if (guideAwaits(GuideAction::SaveLineup)) g_heroes.picking = {.purpose = Picking::Lineup, .place = 1};
+  if (guideAwaits(GuideAction::SaveLineup)) picking_ = {.purpose = HeroPicking::Lineup, .place = 1};
   const uint64_t one = picked_.empty() ? 0 : *picked_.begin();
-  switch (g_heroes.picking.purpose) {
-    case Picking::Training:
-      g_heroes.chosen.uid = one;
-      break;
-    case Picking::Receiver:
-      g_heroes.transfer = {.receiver = one, .material = {}};
-      break;
-    case Picking::Material:
-      g_heroes.transfer.material.clear();
+  switch (picking_.purpose) {
+    case HeroPicking::Training:
+      return openPage<CHeroPYBaseLayer>(one);
+    case HeroPicking::Receiver:
+      return openPage<CHeroChuanGongLayer>(one);
+    case HeroPicking::Material: {
+      std::vector<uint64_t> material;
       for (const Data::CHero* hero : sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst)) {
-        if (picked_.contains(hero->uid)) g_heroes.transfer.material.push_back(hero->uid);
+        if (picked_.contains(hero->uid)) material.push_back(hero->uid);
       }
-      break;
-    case Picking::Lineup: {
+      return openPage<CHeroChuanGongLayer>(picking_.receiver, material);
+    }
+    case HeroPicking::Lineup: {
       const Data::CHero* hero = g_player.GetHero(one);
-      const int place = g_heroes.picking.place;
+      const int place = picking_.place;
       if (!hero) return tip(texts::choose);
       if (busy() || (hero->position != place && !mayTakePlace(*hero, place))) return;
       if (hero->position != place) GameNet::Send_NGH_Hero_Move(one, hero->position, place);
-      break;
+      return Game::OpenInterface(Page::Lineup);
     }
   }
-  Game::OpenInterface(pageOf(g_heroes.picking.purpose));
 }
 
 }  // namespace Halvorn

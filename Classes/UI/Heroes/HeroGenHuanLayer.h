@@ -1,6 +1,8 @@
 #pragma once
 
 #include <set>
+#include <string>
+#include <vector>
 
 #include "Classes/Extern/RowList.h"
 #include "Classes/UI/Heroes/HeroCard.h"
@@ -8,14 +10,21 @@
 
 namespace Halvorn {
 
-// Lets the player pick one hero, or up to eight who give their strength away: Data::g_heroes.picking says for what, and
-// there the choice goes.
+// What heroes are picked for.
+struct HeroPicking {
+  enum For { Training, Receiver, Material, Lineup } purpose = Training;
+  std::vector<uint64_t> before = {};  // who is picked already
+  uint64_t receiver = 0;              // of the material's strength
+  int place = 0;                      // of the lineup
+};
+
+// Lets the player pick one hero, or up to eight who give their strength away, and opens the page that they are for.
 class CHeroGenHuanLayer : public CGameLayer {
  public:
   CHeroGenHuanLayer();
+  void Initialize(const HeroPicking& picking);
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:
@@ -23,7 +32,10 @@ class CHeroGenHuanLayer : public CGameLayer {
   void showFromTop();
   void pick(uint64_t uid);
   void OnBtn_Ok_Click();
+  bool isListed(const Data::CHero& hero) const;
+  std::string lockOf(uint64_t uid) const;
 
+  HeroPicking picking_;
   std::vector<uint64_t> heroes_;
   std::set<uint64_t> picked_;
   HeroListing listing_{[this] { showFromTop(); }};

@@ -1,13 +1,13 @@
 #include "Classes/UI/Heroes/HeroJinjieLayer.h"
 
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/UI/Heroes/HeroGenHuanLayer.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "engine/Skeleton.h"
 
@@ -16,7 +16,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTitle = 1634, kLevel = 227, kEmpty = 1657, kLeadStays = 1691;
+constexpr uint32_t kLevel = 227, kEmpty = 1657, kLeadStays = 1691;
 
 // The player's level at which a place opens.
 int levelOf(int place) {
@@ -52,25 +52,15 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
   for (int place = 0; place < static_cast<int>(kPlaces); ++place)
     onClick(kHandlers[place], [this, place](engine::Node*) { choose(place); });
   onClick("OnBtn_BuzhenExchange_Click", &CHeroJinjieLayer::OnBtn_BuzhenExchange_Click);
-  onClick("OnBtn_Return_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Heroes);
-  });
   enableTouch();
 }
 
 void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(kTitle, 2);
   if (chosen_ == 0) chosen_ = firstFree();
   if (guideAwaits(GuideAction::OpenRankUp)) chosen_ = 0;
   updateLayer();
   passGuide(GuideAction::OpenRankUp);
-}
-
-void CHeroJinjieLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CHeroJinjieLayer::updateLayer() {
@@ -122,8 +112,7 @@ void CHeroJinjieLayer::choose(int place) {
 void CHeroJinjieLayer::OnBtn_BuzhenExchange_Click() {
   click();
   if (chosen_ == 0) return tip(kLeadStays);
-  Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Lineup, .place = chosen_};
-  Game::OpenInterface(Page::HeroPicker);
+  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = chosen_});
 }
 
 }  // namespace Halvorn

@@ -13,7 +13,6 @@ class CHeroJinjieLayer : public CGameLayer {
  public:
   CHeroJinjieLayer();
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
   // The frame follows a finger over the open places, and the one where it is lifted is chosen.

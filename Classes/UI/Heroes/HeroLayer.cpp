@@ -2,11 +2,13 @@
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
@@ -18,7 +20,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t strength = 414, level = 227, acupointsOpen = 1206, heartOpen = 1451, title = 1582, unmounted = 1632;
+constexpr uint32_t strength = 414, level = 227, acupointsOpen = 1206, heartOpen = 1451, unmounted = 1632;
 }
 
 constexpr int kAcupointsLevel = 30, kHeartLevel = 20, kReincarnationLevel = 40;
@@ -61,18 +63,12 @@ void CHeroLayer::onNodeLoaded() {
 
 void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 2);
   m_partnerEquipNode->updateLayer();
   updateLayer();
   // Whoever has put it on another device has no more to learn here.
   const bool hasSword = lead() && lead()->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return guideTo(GuideStep::Armed);
   passGuide(GuideAction::OpenHeroes);
-}
-
-void CHeroLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 // --- What it shows ---
@@ -96,7 +92,7 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
     const auto& slot = slots_[kind - 1u];
     showSlot(slot, hero, kind);
     const bool isGuided = kind == kSword && g_guide.GuideId == GuideStep::Unarmed;
-    setMarker(slot, Marker::RedPoint, Game::g_RootScene->hasBetterEquip(kind) || isGuided);
+    setMarker(slot, Marker::RedPoint, Data::hasBetterEquip(kind) || isGuided);
   }
   const int mount = g_player.rideLevel;
   m_pHorseIcon->setPicture(mount >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
@@ -135,7 +131,7 @@ void CHeroLayer::ChangeToLeadHero() {
 // --- Buttons of the lead hero ---
 
 void CHeroLayer::openLeadSlot(uint8_t kind) {
-  Game::g_RootScene->forgetBetterEquip(kind);
+  Data::forgetBetterEquip(kind);
   openSlot(lead(), kind);
   updateLayer();
 }

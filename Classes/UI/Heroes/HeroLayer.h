@@ -14,7 +14,6 @@ class CHeroLayer : public CGameLayer {
   CHeroLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
   void ChangeToPartnerInfoLayer(int partner);  // for those who come to see him

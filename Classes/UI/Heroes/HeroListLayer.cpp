@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Heroes/HeroChuanGongLayer.h"
+#include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -16,8 +17,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t level = 224, isFielded = 262, title = 1565, sell = 1648, sellChosen = 1649, leaveSale = 1063,
-                   isPartner = 1694, precious = 2031;
+constexpr uint32_t level = 224, isFielded = 262, sell = 1648, sellChosen = 1649, leaveSale = 1063, isPartner = 1694,
+                   precious = 2031;
 }
 
 constexpr int kTrainingLevel = 22, kTransferLevel = 5;
@@ -59,15 +60,13 @@ void CHeroListItem::show(const Data::CHero& hero, bool selling, bool ticked) {
 void CHeroListItem::OnBtn_PeiYang_Click() {
   click();
   if (g_player.level < kTrainingLevel) return tip(texts::level, kTrainingLevel);
-  Data::g_heroes.chosen = {.uid = hero_, .tab = 0};
-  Game::OpenInterface(Page::Training);
+  openPage<CHeroPYBaseLayer>(hero_, CHeroPYBaseLayer::Aptitude);
 }
 
 void CHeroListItem::OnBtn_ChuanGong_Click() {
   click();
   if (g_player.level < kTransferLevel) return tip(texts::level, kTransferLevel);
-  Data::g_heroes.transfer = {.receiver = hero_, .material = {}};
-  Game::OpenInterface(Page::PowerTransfer);
+  openPage<CHeroChuanGongLayer>(hero_);
 }
 
 // --- The page ---
@@ -76,10 +75,6 @@ CHeroListLayer::CHeroListLayer() {
   onClick("OnBtn_SortUp_Click", [this](engine::Node*) { listing_.turnRound(); });
   onClick("OnBtn_Select_Click", [this](engine::Node*) { listing_.chooseQualities(); });
   onClick("OnBtn_Sale_Click", &CHeroListLayer::OnBtn_Sale_Click);
-  onClick("OnBtn_Return_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Heroes);
-  });
 }
 
 void CHeroListLayer::onNodeLoaded() {
@@ -91,15 +86,9 @@ void CHeroListLayer::onNodeLoaded() {
 
 void CHeroListLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 2);
   selling_ = false;
   listing_.reset();
-  showFromTop();
-}
-
-void CHeroListLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
+  rows_->setCount(0);
 }
 
 void CHeroListLayer::showFromTop() {

@@ -12,7 +12,6 @@ class CHeroListLayer : public CGameLayer {
   CHeroListLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

@@ -1,13 +1,12 @@
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/HeroGenGuLayer.h"
+#include "Classes/UI/Heroes/HeroGenHuanLayer.h"
 #include "Classes/UI/Heroes/HeroJinHuaLayer.h"
 #include "Classes/UI/Heroes/HeroPreTuPoLayer.h"
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
@@ -15,10 +14,8 @@
 namespace Halvorn {
 namespace {
 
-using Data::g_heroes;
-
 namespace texts {
-constexpr uint32_t level = 137, strength = 145, nobody = 146, needsLevel = 224, title = 1002;
+constexpr uint32_t level = 137, strength = 145, nobody = 146, needsLevel = 224;
 }
 
 constexpr int kHelpTopics[] = {2, 1, 0, 4};  // by tab; 0 for none
@@ -30,8 +27,8 @@ constexpr int kHelpTopics[] = {2, 1, 0, 4};  // by tab; 0 for none
 CHeroYSBtnLayer::CHeroYSBtnLayer() {
   onClick("OnBtn_Hero_Click", [](engine::Node*) {
     click();
-    g_heroes.picking = {.purpose = Data::HeroesState::Picking::Training};
-    Game::OpenInterface(Page::HeroPicker);
+    const Data::CHero* hero = CHeroPYBaseLayer::hero();
+    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .before = {hero ? hero->uid : 0}});
   });
 }
 
@@ -52,13 +49,13 @@ void CHeroYSBtnLayer::updateLayer() {
 
 // --- The page ---
 
-Data::CHero* CHeroPYBaseLayer::hero() { return Data::g_player.GetHero(g_heroes.chosen.uid); }
+CHeroPYBaseLayer* g_pHeroPYBaseLayer = nullptr;
 
-CHeroPYBaseLayer::CHeroPYBaseLayer() {
-  onClick("OnBtn_Return_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::HeroList);
-  });
+Data::CHero* CHeroPYBaseLayer::hero() {
+  return g_pHeroPYBaseLayer ? Data::g_player.GetHero(g_pHeroPYBaseLayer->hero_) : nullptr;
+}
+
+CHeroPYBaseLayer::CHeroPYBaseLayer() : open_(g_pHeroPYBaseLayer, this) {
   onClick("OnBtn_Help_Click", [this](engine::Node*) {
     click();
     Screens::openDoor(Screens::Door::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosen()]));
@@ -76,23 +73,29 @@ void CHeroPYBaseLayer::onNodeLoaded() {
       mBtnTuPo, [] { return readScreen<CHeroPreTuPoLayer>("layout/wj/HeroPreTupoLayer.layout"); }, pages);
   tabs_.onAsk([this](int tab) { return isOpen(tab); });
   tabs_.onChoose([this](int tab) {
-    g_heroes.chosen.tab = tab;
     // It enters anew, with its first option chosen.
     if (const engine::Ref<engine::Node> page(tabs_.content(tab)); page) pages->addChild(page);
-    showHelp();
+    updateLayer();
   });
 }
 
-void CHeroPYBaseLayer::onEnter() {
-  tabs_.choose(g_heroes.chosen.tab);
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 2);
-  showHelp();
+void CHeroPYBaseLayer::Initialize(uint64_t hero, int tab) {
+  hero_ = hero;
+  tabs_.choose(tab);
 }
 
-void CHeroPYBaseLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
+void CHeroPYBaseLayer::brokeThrough(uint64_t hero, uint64_t next) {
+  if (hero_ == hero) hero_ = next;
+}
+
+void CHeroPYBaseLayer::onEnter() {
+  if (tabs_.chosen() < 0) tabs_.choose(Aptitude);
+  CGameLayer::onEnter();
+}
+
+void CHeroPYBaseLayer::updateLayer() {
+  if (hero_ && !hero()) return goBack();
+  help->setVisible(kHelpTopics[tabs_.chosen()] != 0);
 }
 
 // The layout has the level of each tab as the tag of its button.
@@ -103,7 +106,5 @@ bool CHeroPYBaseLayer::isOpen(int tab) const {
   tip(texts::needsLevel, level);
   return false;
 }
-
-void CHeroPYBaseLayer::showHelp() { help->setVisible(kHelpTopics[tabs_.chosen()] != 0); }
 
 }  // namespace Halvorn

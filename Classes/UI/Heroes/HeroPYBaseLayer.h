@@ -26,25 +26,31 @@ class CHeroYSBtnLayer : public CGameLayer {
   Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
 };
 
-// Where one hero grows, in four ways: Data::g_heroes.chosen says who, and which of them is shown first.
+// Where one hero grows, in four ways.
 class CHeroPYBaseLayer : public CGameLayer {
  public:
   enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
   static Data::CHero* hero();  // none before one is picked, or when he is gone
 
   CHeroPYBaseLayer();
+  void Initialize(uint64_t hero) { hero_ = hero; }
+  void Initialize(uint64_t hero, int tab);
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
+  void updateLayer() override;
+  void brokeThrough(uint64_t hero, uint64_t next);  // who has taken his place
 
  private:
   bool isOpen(int tab) const;  // a tip says why not
-  void showHelp();
+
+  uint64_t hero_ = 0;
+  OpenScreen<CHeroPYBaseLayer> open_;
 
   Part<engine::Button> mBtnGenGu{this, "mBtnGenGu"}, mBtnYuanShen{this, "mBtnYuanShen"};
   Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"}, mBtnTuPo{this, "mBtnTuPo"}, help{this, "help"};
   Part<engine::Layer> pages{this, "pages"};
   Tabs tabs_;
 };
+extern CHeroPYBaseLayer* g_pHeroPYBaseLayer;
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"

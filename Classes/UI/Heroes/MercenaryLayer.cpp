@@ -1,6 +1,5 @@
 #include "Classes/UI/Heroes/MercenaryLayer.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Requests/Heroes.h"
 
@@ -8,7 +7,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t fielded = 652, field = 653, title = 1690;
+constexpr uint32_t fielded = 652, field = 653;
 }
 
 }  // namespace
@@ -23,15 +22,8 @@ void CMercenaryLayer::onNodeLoaded() {
 
 void CMercenaryLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 2);
   panel->clearFlag();
   panel->updateLayer();
-  updateLayer();
-}
-
-void CMercenaryLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CMercenaryLayer::updateLayer() {

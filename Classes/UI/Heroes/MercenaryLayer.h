@@ -10,7 +10,6 @@ class CMercenaryLayer : public CGameLayer {
   CMercenaryLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
 
  private:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
@@ -11,8 +12,8 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Hub/Markers.h"
 
@@ -103,8 +104,7 @@ void openSlot(const Data::CHero* hero, uint8_t kind) {
   click();
   if (!hero) return tip(texts::noHero);
   if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThing(Thing::of(*piece));
-  Data::g_equipment.choice = {.hero = hero->uid, .kind = kind, .page = Game::g_RootScene->shownInterface()};
-  Game::OpenInterface(Page::EquipList);
+  openPage<CEquipListLayer>(hero->uid, kind);
 }
 
 CPartnerPanel::CPartnerPanel() {

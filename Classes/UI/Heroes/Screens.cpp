@@ -17,21 +17,21 @@
 namespace Halvorn {
 
 void registerHeroesScreens() {
-  Screens::add<CHeroLayer>("CHeroLayer", Page::Heroes);
-  Screens::add<CMercenaryLayer>("CMercenaryLayer", Page::Partners);
-  Screens::add<CPartnerPanel>("CPartnerPanel");
-  Screens::add<CHeroProps>("CHeroProps");
-  Screens::add<CHeroListLayer>("CHeroListLayer", Page::HeroList);
-  Screens::add<CHeroCard>("CHeroCard");
-  Screens::add<CHeroGenHuanLayer>("CHeroGenHuanLayer", Page::HeroPicker);
-  Screens::add<CHeroChuanGongLayer>("CHeroChuanGongLayer", Page::PowerTransfer);
-  Screens::add<CHeroJinjieLayer>("CHeroJinjieLayer", Page::Lineup);
-  Screens::add<CHeroDetailInfo>("CHeroDetailInfo");
-  Screens::add<CHeroPYBaseLayer>("CHeroPYBaseLayer", Page::Training);
-  Screens::add<CHeroYSBtnLayer>("CHeroYSBtnLayer");
-  Screens::add<CMercenaryOptLayer>("CMercenaryOptLayer");
-  Screens::add<CMercenarySpecialPYLayer>("CMercenarySpecialPYLayer");
-  Screens::add<CEnhancementRow>("CEnhancementRow");
+  Screens::add<CHeroLayer>(Page::Heroes, {.title = 1582, .tab = 2});
+  Screens::add<CMercenaryLayer>(Page::Partners, {.title = 1690, .tab = 2});
+  Screens::add<CPartnerPanel>();
+  Screens::add<CHeroProps>();
+  Screens::add<CHeroListLayer>(Page::HeroList, {.title = 1565, .tab = 2, .back = Page::Heroes});
+  Screens::add<CHeroCard>();
+  Screens::add<CHeroGenHuanLayer>(Page::HeroPicker, {.title = 1565, .tab = 2, .isForChoosing = true});
+  Screens::add<CHeroChuanGongLayer>(Page::PowerTransfer, {.title = 1644, .tab = 2, .back = Page::HeroList});
+  Screens::add<CHeroJinjieLayer>(Page::Lineup, {.title = 1634, .tab = 2, .back = Page::Heroes});
+  Screens::add<CHeroDetailInfo>();
+  Screens::add<CHeroPYBaseLayer>(Page::Training, {.title = 1002, .tab = 2, .back = Page::HeroList});
+  Screens::add<CHeroYSBtnLayer>();
+  Screens::add<CMercenaryOptLayer>();
+  Screens::add<CMercenarySpecialPYLayer>();
+  Screens::add<CEnhancementRow>();
   Screens::addDoor(Screens::Door::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
   onOpenThing(Thing::Hero, [](const Thing& hero) { openPopup<CHeroInfoBgLayer>(hero); });
 }

@@ -49,7 +49,7 @@ void CMainBottomLayer::UpdateBlinkEfect() {
   const bool isFull = !Data::hasGearPlace();
   setMarker(tabs_[Bag], Marker::Glow, isFull);
   setMarker(tabs_[Bag], Marker::RedPoint, isFull);
-  setMarker(tabs_[Heroes], Marker::Glow, Game::g_RootScene->hasBetterEquip(0));
+  setMarker(tabs_[Heroes], Marker::Glow, Data::hasBetterEquip(0));
 }
 
 int CMainBottomLayer::tabAt(const engine::Touch& touch) const {
@@ -70,14 +70,15 @@ void CMainBottomLayer::open(int tab) {
   if (tab == Skills && busy()) return;
   click();
   if (tab == Heroes) {
-    Game::g_RootScene->forgetBetterEquip(0);
+    Data::forgetBetterEquip(0);
+    UpdateBlinkEfect();
     if (g_pHerolayer) g_pHerolayer->clearFlag();
   }
   if (tab == Story) passGuide(GuideAction::OpenBattles);
   Game::CRootScene& root = *Game::g_RootScene;
   closeCrossRealm();
   root.OpenInterface(kPages[tab]);
-  if (root.shownInterface() != kPages[tab]) return;  // there is no such page yet
+  if (Game::shownInterface() != kPages[tab]) return;  // there is no such page yet
   if (tab == Home) root.ShowRoleInfoLayer(0);
   if (auto* bag = onStage<CPackageLayer>()) bag->open(tab == Items ? CPackageLayer::Items : CPackageLayer::Equipment);
   highlightBtn(tab);

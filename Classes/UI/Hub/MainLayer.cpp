@@ -150,25 +150,15 @@ void CMainLayer::OpenLumoGlintExchangeLayer() {
 
 void CMainLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.ShowMainTopLayer();
-  root.HideMainTopLayerX();
-  root.ShowMainBottomLayer(0);
-  root.ShowRoleInfoLayer(0);
   toggle_->setVisible(Config::isVerifty);
   toggle_->setEnabled(true);
   showPanels(false, Motion::None);
-  updateLayer();
 
   guideNewcomer();
   showNotice();
 }
 
 void CMainLayer::onExit() {
-  Game::CRootScene& root = *Game::g_RootScene;
-  root.HidMainTopLayer();
-  root.HidMainBottomLayer();
-  root.HideRoleInfoLayer();
   closeHubPopups();
   CGameLayer::onExit();
 }

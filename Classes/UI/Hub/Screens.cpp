@@ -1,6 +1,5 @@
 #include "Classes/UI/Screens.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Hub/BottomBar.h"
 #include "Classes/UI/Hub/FrontHeroSelectedLayer.h"
@@ -12,12 +11,12 @@
 namespace Halvorn {
 
 void registerHubScreens() {
-  Screens::add<CMainLayer>("CMainLayer", Page::Hub);
-  Screens::add<CMainBottomLayer>("CMainBottomLayer");
-  Screens::add<CMainTopLayer>("CMainTopLayer");
-  Screens::add<CMainTopLayerX>("CMainTopLayerX");
-  Screens::add<CRoleInfoLayer>("CRoleInfoLayer");
-  Screens::add<CFrontHeroSelectedLayer>("CFrontHeroSelectedLayer");
+  Screens::add<CMainLayer>(Page::Hub, {.tab = 0});
+  Screens::add<CMainBottomLayer>();
+  Screens::add<CMainTopLayer>();
+  Screens::add<CMainTopLayerX>();
+  Screens::add<CRoleInfoLayer>();
+  Screens::add<CFrontHeroSelectedLayer>();
   Screens::add<CGameLayer>("CRoleListBackLayer");
   Screens::addClosing(stopRedPackets);
 }

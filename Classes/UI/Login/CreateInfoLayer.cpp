@@ -1,6 +1,5 @@
 #include "Classes/UI/Login/CreateInfoLayer.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Requests/Login.h"
 #include "engine/Audio.h"
@@ -64,7 +63,6 @@ void CCreateInfoLayer::onNodeLoaded() {
 
 void CCreateInfoLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->HideBars();
   addChild(engine::make<CStartPicLayer>(), kShowcaseZ);
 }
 

@@ -40,7 +40,6 @@ void CLoginAginLayer::onNodeLoaded() {
 void CLoginAginLayer::onEnter() {
   setText(m_lbAccout, texts::account);
   CGameLayer::onEnter();
-  Game::g_RootScene->HideBars();
   Game::g_RootScene->ClosePopups();
   engine::director().setEnterStep(1);
   m_UserName->setX(getAccountPasswordMaxX() + 3);

@@ -59,7 +59,6 @@ void CLoginLayer::onEnter() {
   setText(labelRegister, texts::registerTitle);
   setText(labelFastRegist, texts::fastTitle);
   CGameLayer::onEnter();
-  Game::g_RootScene->HideBars();
   engine::director().setEnterStep(1);
   // Who has played here before does not need a new account at one tap.
   const bool isNewcomer = GameNet::lastLoginInfo.empty();

@@ -1,6 +1,5 @@
 #include "Classes/UI/Screens.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/UI/Login/CreateInfoLayer.h"
 #include "Classes/UI/Login/CreateInfoLayerNew.h"
@@ -17,17 +16,17 @@
 namespace Halvorn {
 
 void registerLoginScreens() {
-  Screens::add<CLoginLayer>("CLoginLayer", Page::FirstLogin);
-  Screens::add<CLoginAginLayer>("CLoginAginLayer", Page::ReturningLogin);
-  Screens::add<CLoginSelectServerLayer>("CLoginSelectServerLayer", Page::ServerList);
+  Screens::add<CLoginLayer>(Page::FirstLogin);
+  Screens::add<CLoginAginLayer>(Page::ReturningLogin);
+  Screens::add<CLoginSelectServerLayer>(Page::ServerList);
   Screens::add<LoginSelectAccountLayer>("LoginSelectHeroLayer");
-  Screens::add<CCreateInfoLayer>("CCreateInfoLayer", Page::RoleCreation);
-  Screens::add<CreateInfoLayerNew>("CreateInfoLayerNew");
-  Screens::add<CCreateLayer>("CCreateLayer", Page::RaceChoice);  // nothing opens it
-  Screens::add<CCreateNameLayer>("CCreateNameLayer", Page::RoleName);
-  Screens::add<CIosLoginLayer>("CIosLoginLayer", Page::Splash);               // nothing opens it
-  Screens::add<CStartInterfaceLayer>("CStartInterfaceLayer", Page::Loading);  // nothing opens it
-  Screens::add<CUpdateLayer>("CUpdateLayer", Page::Update);
+  Screens::add<CCreateInfoLayer>(Page::RoleCreation);
+  Screens::add<CreateInfoLayerNew>();
+  Screens::add<CCreateLayer>(Page::RaceChoice);  // nothing opens it
+  Screens::add<CCreateNameLayer>(Page::RoleName);
+  Screens::add<CIosLoginLayer>(Page::Splash);         // nothing opens it
+  Screens::add<CStartInterfaceLayer>(Page::Loading);  // nothing opens it
+  Screens::add<CUpdateLayer>(Page::Update);
 }
 
 }  // namespace Halvorn

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
 #include "Classes/NetWork/GameNet.h"
@@ -52,12 +52,6 @@ CLoginSelectServerLayer::CLoginSelectServerLayer() {
 void CLoginSelectServerLayer::onNodeLoaded() {
   m_pTtfVersion->setText(Config::g_Version);
   list_ = RowList::over(mScrollViewLayer, kRowHeight, [this](int index) { return makeRow(servers_[index]); });
-}
-
-void CLoginSelectServerLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->HideBars();
-  updateLayer();
 }
 
 void CLoginSelectServerLayer::updateLayer() {

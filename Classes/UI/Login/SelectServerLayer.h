@@ -14,7 +14,6 @@ class CLoginSelectServerLayer : public CGameLayer {
  public:
   CLoginSelectServerLayer();
   void onNodeLoaded() override;
-  void onEnter() override;
   void updateLayer() override;
 
  private:

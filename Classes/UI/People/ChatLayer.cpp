@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/Recorder.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"

@@ -1,6 +1,5 @@
 #include "Classes/UI/People/GMLayer.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Requests/People.h"
 
@@ -11,10 +10,6 @@ CGMLayer::CGMLayer() {
     if (busy()) return;
     click();
     GameNet::SEND_NET_GM_SEND(m_pInput->text());
-  });
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Hub);
   });
 }
 

@@ -1,6 +1,5 @@
 #include "Classes/UI/People/HelpLayer.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
@@ -9,7 +8,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t unknownTopic = 1960, guide = 1961;
+constexpr uint32_t unknownTopic = 1960;
 }
 
 constexpr engine::Color kInk{74, 44, 24};
@@ -24,28 +23,13 @@ void CHelpLayer::Initialize(uint64_t topic) {
   showLongText(m_pHelpContent, isKnown ? help->pages.front() : GameString(texts::unknownTopic), kInk);
 }
 
-CGameHelpLayer::CGameHelpLayer() {
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Hub);
-  });
-}
+CGameHelpLayer::CGameHelpLayer() {}
 
 void CGameHelpLayer::onNodeLoaded() {
   std::string text;
   for (const std::string& line : CGameDataManager::Instance->gameHelpData.lines())
     text += line + "\n";
   showLongText(m_pContainer, text, kInk);
-}
-
-void CGameHelpLayer::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::guide, 0);
-}
-
-void CGameHelpLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 }  // namespace Halvorn

@@ -24,8 +24,6 @@ class CGameHelpLayer : public CGameLayer {
  public:
   CGameHelpLayer();
   void onNodeLoaded() override;
-  void onEnter() override;
-  void onExit() override;
 
  private:
   Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};

@@ -1,10 +1,11 @@
 #include "Classes/UI/People/OpenFunctionLayer.h"
 
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
+#include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 
 namespace Halvorn {
 
@@ -25,9 +26,8 @@ void COpenFunctionLayer::On_Btn_Go() {
   if (function.function == Page::Training && function.page != kNoTab) {
     constexpr int kLastTab = 3;
     HALVORN_CHECK(function.page <= kLastTab, "error ChildId in PY");
-    if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0)) {
-      Data::g_heroes.chosen = {.uid = lead->uid, .tab = function.page};
-    }
+    const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
+    if (lead) return openPage<CHeroPYBaseLayer>(lead->uid, function.page);
   }
   Game::OpenInterface(function.function);
   if (function.function == Page::Adventures && function.page != kNoTab && g_pHuodongLayer) {

@@ -1,6 +1,7 @@
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 
 #include "Classes/Base/GuideMask.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Base/Tools.h"
@@ -104,7 +105,7 @@ void tellNewFunction() {
 }
 
 void reportNewLevel() {
-  const bool watched = Game::g_RootScene->shownInterface() == Page::Battle;
+  const bool watched = Game::shownInterface() == Page::Battle;
   if (watched && !g_pPlayerShengJiLayer && Data::g_people.toldGrowth.level < g_player.level)
     openPopup<CPlayerShengJiLayer>();
 }

@@ -1,7 +1,6 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/Base/Recorder.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/UI/People/GMLayer.h"
 #include "Classes/UI/People/GmAnnouncementLayer.h"
 #include "Classes/UI/People/HelpLayer.h"
@@ -14,11 +13,11 @@
 namespace Halvorn {
 
 void registerPeopleScreens() {
-  Screens::add<CGameHelpLayer>("CGameHelpLayer", Page::Guide);
+  Screens::add<CGameHelpLayer>(Page::Guide, {.title = 1961, .tab = 0, .back = Page::Hub});
   Screens::addDoor(Screens::Door::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });
   Screens::addDoor(Screens::Door::NewFunction, [](uint64_t) { tellNewFunction(); });
-  Screens::add<CSettingLayer>("CSettingLayer", Page::Settings);
-  Screens::add<CGMLayer>("CGMLayer", Page::GameMaster);  // nothing opens it
+  Screens::add<CSettingLayer>(Page::Settings, {.title = 1790, .tab = 0, .back = Page::Hub});
+  Screens::add<CGMLayer>(Page::GameMaster, {.back = Page::Hub});  // nothing opens it
   Screens::addClosing(leaveChats);
   Screens::addClosing([] { ShowGmAnnouncement(""); });
   Screens::everyFrame(Screens::Moment::Afterwards, [](float dt) { g_recorder.update(dt); });

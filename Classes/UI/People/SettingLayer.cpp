@@ -1,6 +1,5 @@
 #include "Classes/UI/People/SettingLayer.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Config.h"
@@ -10,10 +9,6 @@
 
 namespace Halvorn {
 namespace {
-
-namespace texts {
-constexpr uint32_t title = 1790;
-}
 
 void showSwitch(const engine::Ref<engine::Sprite>& sprite, bool on) {
   sprite->setPicture(on ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png");
@@ -37,21 +32,11 @@ CSettingLayer::CSettingLayer() {
     click();
     openPopup<CGiftCodeLayer>();
   });
-  onClick("OnBtn_Return_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Hub);
-  });
 }
 
 void CSettingLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
   showSwitches();
-}
-
-void CSettingLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CSettingLayer::showSwitches() {

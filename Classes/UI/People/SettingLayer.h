@@ -10,7 +10,6 @@ class CSettingLayer : public CGameLayer {
  public:
   CSettingLayer();
   void onEnter() override;
-  void onExit() override;
 
  private:
   void OnBtn_Music_Click();

@@ -12,18 +12,18 @@ namespace {
 using Data::g_shop;
 
 namespace texts {
-constexpr uint32_t title = 1902, fewIngots = 534, freeNow = 1899, next = 1900;
+constexpr uint32_t fewIngots = 534, freeNow = 1899, next = 1900;
 }
 
 }  // namespace
 
-CGoldPointLayer::CGoldPointLayer() : RecruitingPage(texts::title) {
+CGoldPointLayer::CGoldPointLayer() {
   onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(GameNet::Draw::ForIngots); });
   onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(GameNet::Draw::TenForIngots); });
 }
 
 void CGoldPointLayer::onEnter() {
-  RecruitingPage::onEnter();
+  CGameLayer::onEnter();
   passGuide(GuideAction::OpenGoldDraw);
 }
 

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Arena.h"

@@ -1,7 +1,7 @@
 #include "Classes/UI/Shop/PointMainLayer.h"
 
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Shop.h"
@@ -13,7 +13,7 @@ namespace {
 using Data::g_player, Data::g_shop;
 
 namespace texts {
-constexpr uint32_t title = 1898, levelTooLow = 224, freeNow = 1899, next = 1900, usedUp = 536, left = 987;
+constexpr uint32_t levelTooLow = 224, freeNow = 1899, next = 1900, usedUp = 536, left = 987;
 }
 
 std::string waitFor(int32_t seconds) { return gameText(texts::next, countdownText(seconds)); }
@@ -31,7 +31,7 @@ std::string silverDraws() {
 
 }  // namespace
 
-CPointMainLayer::CPointMainLayer() : RecruitingPage(texts::title) {
+CPointMainLayer::CPointMainLayer() {
   onClick("OnBtn_Gold_Click", &CPointMainLayer::OnBtn_Gold_Click);
   onClick("OnBtn_Silver_Click", &CPointMainLayer::OnBtn_Silver_Click);
   onClick("OnBtn_DuiHuan_Shop", [](engine::Node*) {
@@ -41,7 +41,7 @@ CPointMainLayer::CPointMainLayer() : RecruitingPage(texts::title) {
 }
 
 void CPointMainLayer::onEnter() {
-  RecruitingPage::onEnter();
+  CGameLayer::onEnter();
   passGuide(GuideAction::MeetHero);
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Classes/Base/LimitTipsLayer.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -27,26 +26,8 @@ bool areTenCheaper() { return Data::g_shop.TenDrawsCoolTime == 0; }
 
 }  // namespace
 
-RecruitingPage::RecruitingPage(int titleText) : titleText_(titleText) {
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    click();
-    Game::OpenInterface(Page::Recruitment);
-  });
-}
-
 void RecruitingPage::onNodeLoaded() {
   schedule("countdown", [this](float) { updateLayer(); }, {.interval = 1});
-}
-
-void RecruitingPage::onEnter() {
-  CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(titleText_, 0);
-  updateLayer();
-}
-
-void RecruitingPage::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 int drawPrice(Draw kind) {

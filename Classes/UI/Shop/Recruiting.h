@@ -14,13 +14,7 @@ namespace Halvorn {
 // A page of recruitment. It is drawn anew every second, since free draws come nearer.
 class RecruitingPage : public CGameLayer {
  public:
-  explicit RecruitingPage(int titleText);
   void onNodeLoaded() override;
-  void onEnter() override;
-  void onExit() override;
-
- private:
-  const int titleText_;
 };
 
 // What a draw costs now. Once a day one for ingots is free, and once ten are cheaper.

@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/UI/Screens.h"
 #include "Classes/UI/Shop/ChongzhiGiftLayer.h"
 #include "Classes/UI/Shop/FirstChargeGiftLayer.h"
@@ -16,15 +15,15 @@
 namespace Halvorn {
 
 void registerShopScreens() {
-  Screens::add<CShoppingMallLayer>("CShoppingMallLayer", Page::Mall);
-  Screens::add<CGoodsLayer>("CGoodsLayer");
+  Screens::add<CShoppingMallLayer>(Page::Mall, {.title = 1579, .tab = 0});
+  Screens::add<CGoodsLayer>();
 
-  Screens::add<CVipProgress>("CVipProgress");
-  Screens::add<CPointMainLayer>("CPointMainLayer", Page::Recruitment);
-  Screens::add<CGoldPointLayer>("CGoldPointLayer", Page::PremiumDraw);
-  Screens::add<CSilverPointLayer>("CSilverPointLayer", Page::SilverDraw);
-  Screens::add<CChongzhiGiftLayer>("CChongzhiGiftLayer");
-  Screens::add<CFirstChargeGiftLayer>("CFirstChargeGiftLayer");
+  Screens::add<CVipProgress>();
+  Screens::add<CPointMainLayer>(Page::Recruitment, {.title = 1898, .tab = 0});
+  Screens::add<CGoldPointLayer>(Page::PremiumDraw, {.title = 1902, .tab = 0, .back = Page::Recruitment});
+  Screens::add<CSilverPointLayer>(Page::SilverDraw, {.title = 1903, .tab = 0, .back = Page::Recruitment});
+  Screens::add<CChongzhiGiftLayer>();
+  Screens::add<CFirstChargeGiftLayer>();
   Screens::addDoor(Screens::Door::TreasureShop, [](uint64_t) {
     if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
   });

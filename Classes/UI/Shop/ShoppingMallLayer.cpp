@@ -2,7 +2,6 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
@@ -19,9 +18,9 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1579, fewIngots = 172, nextGoods = 470, noShakes = 508, buyAll = 713, refresh = 714,
-                   shakeMany = 838, shakesOfVip = 983, treasuresOfVip = 1228, forHighVip = 1230, howToRaise = 1231,
-                   noRefreshes = 1232, question = 1591;
+constexpr uint32_t fewIngots = 172, nextGoods = 470, noShakes = 508, buyAll = 713, refresh = 714, shakeMany = 838,
+                   shakesOfVip = 983, treasuresOfVip = 1228, forHighVip = 1230, howToRaise = 1231, noRefreshes = 1232,
+                   question = 1591;
 }
 
 constexpr int kTreasureLevel = 50, kTreasureVip = 8;
@@ -130,16 +129,10 @@ void CShoppingMallLayer::onNodeLoaded() {
 
 void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
   if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosen() == HighShop)
     tabs_.choose(NormalShop);
   updateLayer();
   goods_->table().triggerViewIdx(0);
-}
-
-void CShoppingMallLayer::onExit() {
-  Game::g_RootScene->HideBars();
-  CGameLayer::onExit();
 }
 
 void CShoppingMallLayer::treeShaken() { UIExt::playEffect(*this, 903, {240, 420}); }

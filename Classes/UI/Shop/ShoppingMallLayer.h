@@ -21,7 +21,6 @@ class CShoppingMallLayer : public CGameLayer {
   CShoppingMallLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void onExit() override;
   void updateLayer() override;
   void askServer() override;
 

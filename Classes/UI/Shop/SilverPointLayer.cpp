@@ -11,14 +11,12 @@ namespace {
 using Data::g_player, Data::g_shop;
 
 namespace texts {
-constexpr uint32_t title = 1903, littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900, now = 2198;
+constexpr uint32_t littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900, now = 2198;
 }
 
 }  // namespace
 
-CSilverPointLayer::CSilverPointLayer() : RecruitingPage(texts::title) {
-  onClick("OnBtn_One_Click", &CSilverPointLayer::OnBtn_One_Click);
-}
+CSilverPointLayer::CSilverPointLayer() { onClick("OnBtn_One_Click", &CSilverPointLayer::OnBtn_One_Click); }
 
 void CSilverPointLayer::updateLayer() {
   const int32_t wait = g_shop.SilverPointCoolTime;

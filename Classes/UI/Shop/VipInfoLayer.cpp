@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Data/GameDataManager.h"

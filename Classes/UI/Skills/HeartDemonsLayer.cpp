@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"

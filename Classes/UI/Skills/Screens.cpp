@@ -26,13 +26,13 @@ void TickSkillTanSuoTime(int seconds) {
 }  // namespace
 
 void registerSkillsScreens() {
-  Screens::add<CSkillListLayer>("CSkillListLayer", Page::Skills);
-  Screens::add<CSkillChangeItemLayer>("CSkillChangeItemLayer");
-  Screens::add<CSkillShengjiLayer>("CSkillShengjiLayer", Page::SkillUpgrade);
-  Screens::add<CSkillDuiHuanLayer>("CSkillDuiHuanLayer", Page::SkillExchange);
-  Screens::add<CSkillTanSuoLayer>("CSkillTanSuoLayer", Page::SkillExploration);
-  Screens::add<CSkillMercenaryItemLayer>("CSkillMercenaryItemLayer");
-  Screens::add<HeartSlot>("HeartSlot");
+  Screens::add<CSkillListLayer>(Page::Skills, {.title = 1167, .tab = 4});
+  Screens::add<CSkillChangeItemLayer>();
+  Screens::add<CSkillShengjiLayer>(Page::SkillUpgrade, {.title = 1763, .tab = 4});
+  Screens::add<CSkillDuiHuanLayer>(Page::SkillExchange, {.title = 1773, .tab = 4});
+  Screens::add<CSkillTanSuoLayer>(Page::SkillExploration, {.title = 1254, .tab = 4});
+  Screens::add<CSkillMercenaryItemLayer>();
+  Screens::add<HeartSlot>();
   Screens::everySecond(TickSkillTanSuoTime);
   Screens::addDoor(Screens::Door::PartnerSkills, [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
   Screens::addDoor(Screens::Door::HeartPractice, [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });

@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/SkillDuiHuanLayer.h"
 
 #include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -13,10 +14,6 @@ namespace Halvorn {
 namespace {
 
 using Data::g_player;
-
-namespace texts {
-constexpr uint32_t title = 1773;
-}
 
 constexpr uint16_t kPieces = 2;  // an item
 constexpr size_t kMostSkills = 600;
@@ -61,7 +58,7 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
 
 // --- The page ---
 
-CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange, texts::title) {}
+CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange) {}
 
 void CSkillDuiHuanLayer::onNodeLoaded() {
   showThing(icon, {.kind = Thing::Item, .id = kPieces});
@@ -70,11 +67,6 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
     row->show(*offers_[static_cast<size_t>(index)], piecesOwned());
     return row;
   });
-}
-
-void CSkillDuiHuanLayer::onEnter() {
-  SkillPage::onEnter();
-  updateLayer();
 }
 
 void CSkillDuiHuanLayer::updateLayer() {

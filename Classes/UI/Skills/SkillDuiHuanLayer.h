@@ -32,7 +32,6 @@ class CSkillDuiHuanLayer : public SkillPage {
  public:
   CSkillDuiHuanLayer();
   void onNodeLoaded() override;
-  void onEnter() override;
   void updateLayer() override;
 
  private:

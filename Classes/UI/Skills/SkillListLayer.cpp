@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -16,7 +17,7 @@ using Data::g_player;
 using GameNet::SkillSet;
 
 namespace texts {
-constexpr uint32_t needsLevel = 196, title = 1167, drawOpens = 1483;
+constexpr uint32_t needsLevel = 196, drawOpens = 1483;
 }
 
 constexpr int kDrawLevel = 50;
@@ -50,7 +51,7 @@ void CSkillItemLayer::show(size_t slot, const Data::CSkill* skill, int openingLe
 
 // --- The page ---
 
-CSkillListLayer::CSkillListLayer() : SkillPage(Page::Skills, texts::title) {
+CSkillListLayer::CSkillListLayer() : SkillPage(Page::Skills) {
   onClick("OnBtn_SkillUpdate_Click", &CSkillListLayer::OnBtn_SkillUpdate_Click);
   onClick("OnBtn_ExchangeSkill_Click", &CSkillListLayer::OnBtn_ExchangeSkill_Click);
 }
@@ -65,7 +66,6 @@ void CSkillListLayer::onNodeLoaded() {
 void CSkillListLayer::onEnter() {
   SkillPage::onEnter();
   tabs_.choose(0);
-  updateLayer();
   passGuide(GuideAction::OpenSkills);
 }
 

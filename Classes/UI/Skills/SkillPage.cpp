@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Swipe.h"
 #include "Classes/GameLogic/Player.h"
@@ -10,13 +11,12 @@ namespace Halvorn {
 namespace {
 
 constexpr uint32_t kNeedsLevel = 224;
-constexpr int kTab = 4;  // of the bar
 
 bool isOpen(const engine::Button& button) { return Data::g_player.level >= button.tag(); }
 
 }  // namespace
 
-SkillPage::SkillPage(Page::Id page, uint32_t title) : page_(page), title_(title) {
+SkillPage::SkillPage(Page::Id page) : page_(page) {
   static constexpr const char* kHandlers[] = {"OnBtn_SkillList_Click", "OnBtn_SkillTanSuo_Click",
                                               "OnBtn_SkillShengJi_Click", "OnBtn_SkillDuiHuan_Click"};
   for (size_t i = 0; i < std::size(kHandlers); ++i)
@@ -32,7 +32,6 @@ std::array<SkillPage::Neighbour, 4> SkillPage::row() const {
 
 void SkillPage::onEnter() {
   CGameLayer::onEnter();
-  Game::g_RootScene->ShowPageBars(static_cast<int>(title_), kTab);
   for (const Neighbour& neighbour : row())
     neighbour.button->setEnabled(neighbour.page != page_);
   enableTouch();
@@ -40,7 +39,6 @@ void SkillPage::onEnter() {
 
 void SkillPage::onExit() {
   disableTouch();
-  Game::g_RootScene->HideBars();
   CGameLayer::onExit();
 }
 

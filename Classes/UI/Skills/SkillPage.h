@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Classes/Base/GameLayer.h"
-#include "Classes/Base/RootScene.h"
+#include "Classes/Base/Pages.h"
 #include "engine/Button.h"
 
 namespace Halvorn {
@@ -17,7 +17,7 @@ class SkillPage : public CGameLayer {
   void onTouchEnded(engine::Touch& touch) override;
 
  protected:
-  SkillPage(Page::Id page, uint32_t title);
+  explicit SkillPage(Page::Id page);
   // Where a finger may begin to draw the next page in.
   virtual bool isForSwipes(engine::Point) const { return true; }
 
@@ -30,7 +30,6 @@ class SkillPage : public CGameLayer {
   void open(const Neighbour& neighbour);
 
   const Page::Id page_;
-  const uint32_t title_;
   Part<engine::Button> mBtnSkill{this, "mBtnSkill"}, mBtnTanSuo{this, "mBtnTanSuo"}, mBtnUpdata{this, "mBtnUpdata"},
       mBtnDuiHuan{this, "mBtnDuiHuan"};
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/Extern/LineColours.h"
@@ -33,7 +34,7 @@ void refine() {
 
 }  // namespace
 
-CSkillShengjiLayer::CSkillShengjiLayer() : SkillPage(Page::SkillUpgrade, texts::title) {
+CSkillShengjiLayer::CSkillShengjiLayer() : SkillPage(Page::SkillUpgrade) {
   onClick("OnBtn_MainSkill_Click", &CSkillShengjiLayer::OnBtn_MainSkill_Click);
   onClick("OnBtn_EatenSkill_Click", &CSkillShengjiLayer::OnBtn_EatenSkill_Click);
   onClick("OnBtn_Push_Click", &CSkillShengjiLayer::OnBtn_Push_Click);
@@ -45,7 +46,6 @@ void CSkillShengjiLayer::onEnter() {
   g_skills.NowUpSkillUID = g_skills.SkillEnterLabel == 1 ? g_skills.qwSkillGradeID : 0;
   g_skills.SkillEnterLabel = 0;
   g_skills.EatedSkillVector.clear();
-  updateLayer();
 }
 
 void CSkillShengjiLayer::updateLayer() {

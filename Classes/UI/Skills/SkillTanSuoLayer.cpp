@@ -6,9 +6,10 @@
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/LimitTipsLayer.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/LineColours.h"
@@ -30,7 +31,7 @@ using Data::g_skills;
 namespace texts {
 constexpr uint32_t fewIngots = 78, fewSilver = 191, silver = 108, ingots = 109, silverTrips = 110, goldTrips = 111,
                    none = 112, rested = 113, rest = 114, silverPrice = 119, goldPrice = 120, found = 177,
-                   needsLevel = 224, title = 1254, chances = 1748, omens = 1747, foundNothing = 1743;
+                   needsLevel = 224, chances = 1748, omens = 1747, foundNothing = 1743;
 }
 
 constexpr uint16_t kPieces = 2;  // an item
@@ -87,7 +88,7 @@ void CSkillCave::show(int index, const char* caveName, bool isHere) {
 
 // --- The page ---
 
-CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration, texts::title) {
+CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
   onClick("OnBtn_TanSuo_Silver", [this](engine::Node* sender) {
     if (busy()) return;
     if (g_player.level >= sender->tag()) return explore(false);
@@ -114,7 +115,6 @@ void CSkillTanSuoLayer::onEnter() {
   SkillPage::onEnter();
   schedule(&CSkillTanSuoLayer::showCooldown);
   showCave();
-  updateLayer();
   passGuide(GuideAction::OpenExploration);
 }
 

@@ -8,6 +8,8 @@
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
+#include "Classes/UI/Equipment/EquipJinjieLayer.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
@@ -47,6 +49,10 @@ class BagTest : public HeroesTest {
   }
   static void open(int id) {
     Game::OpenInterface(id);
+    answered();
+  }
+  static void openSlots(uint8_t kind) {
+    openPage<CEquipListLayer>(kLead, kind);
     answered();
   }
 };
@@ -168,10 +174,9 @@ TEST_F(BagTest, SellsAnyNumberAtOnce) {
 TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   goHome(40);
   open(Page::Heroes);
-  Data::g_equipment.choice = {.hero = kLead, .kind = 1};
   constexpr uint16_t kOfAnotherRace = 123;
   Data::g_player.Put(Data::CEquip::CreateEquip(kOfAnotherRace, 1923))->divine[0] = 2;  // or it would lie on top
-  open(Page::EquipList);
+  openSlots(1);
   EXPECT_EQ(text("row0/m_pGodName"), "");
   save("equipment_list.png");
   tap("row0/m_PeiYang");
@@ -307,7 +312,7 @@ TEST_F(BagTest, PicturesOfGemsAndPickedPiecesAnswerTaps) {
     run(0.1f);
     tap(purpose == Picking::Feeding ? "m_pNode0" : "m_pNode");
     EXPECT_EQ(page(), Page::EquipList);
-    EXPECT_EQ(Data::g_equipment.picking.target, sword.uid);
+    EXPECT_TRUE(isPicking());
     open(Page::Heroes);
   }
 }
@@ -373,6 +378,51 @@ TEST_F(BagTest, LeadsBackToWhereThePlayerCameFrom) {
   EXPECT_EQ(page(), Page::Partners);
 }
 
+TEST_F(BagTest, FindsTheWayBackWhateverHappens) {
+  const auto rankUp = [](const Data::CEquip& piece) { openPage<CEquipJinjieLayer>(piece.uid); };
+  const auto back = [] { tap("m_pBtnEquipBack"); };
+  const auto lose = [](const Data::CEquip& piece) {
+    Data::g_player.DestoryAssignItem(piece.uid, Data::EType::Equip);
+    root()->updateScreens();
+  };
+  goHome(40);
+  open(Page::Heroes);
+  open(Page::Bag);
+  rankUp(piece(1, 5));
+  EXPECT_GT(find("m_pBtnBaoguo")->scale(), 1) << "it stands over the bag";
+  rankUp(piece(2, 5));
+  EXPECT_EQ(text("m_pNowNameLeft"), piece(2, 5).GetItemName()) << "another piece, while it is shown";
+  openPage<CEquipListLayer>(0, 1);
+  EXPECT_GT(find("m_pBtnBaoguo")->scale(), 1);
+  rankUp(piece(1, 5));
+  back();
+  EXPECT_EQ(page(), Page::Bag) << "not in circles";
+
+  rankUp(piece(1, 5));
+  lose(piece(1, 5));
+  EXPECT_EQ(page(), Page::Bag);
+  rankUp(piece(2, 5));
+  openPage<CEquipListLayer>(0, 2);
+  lose(piece(2, 5));
+  EXPECT_EQ(page(), Page::EquipList);
+  tap(engine::Point{40, 676});
+  EXPECT_EQ(page(), Page::Bag) << "past the page whose piece is gone";
+
+  rankUp(piece(3, 5));
+  root()->askServers();  // as after a lost connection, and at midnight
+  back();
+  EXPECT_EQ(page(), Page::Bag);
+
+  rankUp(piece(3, 5));
+  root()->ReleaseGameInterface();  // as a logout does
+  EXPECT_EQ(page(), 0);
+  goHome(40);
+  open(Page::RankUp);
+  EXPECT_EQ(text("m_pNowNameLeft"), "") << "nothing of the former login";
+  back();
+  EXPECT_EQ(page(), Page::Hub);
+}
+
 TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   goHome(40);
   openPopup<CEquipSmeltLayer>();
@@ -410,9 +460,8 @@ TEST_F(BagTest, OffersNoMoreThanSixToPick) {
   root()->updateScreens();
   EXPECT_TRUE(find("row0/m_pBtnSelect"));
 
-  Data::g_equipment.choice = {.hero = kLead, .kind = 1};
   open(Page::Heroes);
-  open(Page::EquipList);
+  openSlots(1);
   EXPECT_THAT(text("row0/m_pGodName"),
               testing::AllOf(testing::HasSubstr("锋芒 Lv.2"), testing::HasSubstr("不坏 Lv.2")));
   save("equipment_list_divine.png");
@@ -437,8 +486,8 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   sword.openGemSlots = 3;
   sword.gems[0] = 700;
   goHome(41);
-  Data::g_equipment.ranking = sword.uid;
-  open(Page::RankUp);
+  openPage<CEquipJinjieLayer>(sword.uid);
+  run(0.1f);
   save("equipment_rank_up.png");
   EXPECT_EQ(text("m_pXQNumRight"), text("m_pXQNumLeft"));
   EXPECT_EQ(text("levelRight"), "Lv.70");

@@ -1,5 +1,8 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/Heroes/HeroChuanGongLayer.h"
+#include "Classes/UI/Heroes/HeroGenHuanLayer.h"
+#include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 #include "tests/game/heroes/HeroesTest.h"
 #include "tests/network/Server.h"
@@ -22,6 +25,16 @@ class HeroLists : public HeroesTest {
   static void open(int id) {
     Data::g_Loading = 0;
     Game::OpenInterface(id);
+    run(0.1f);
+  }
+  static void openTransfer(uint64_t receiver, const std::vector<uint64_t>& material = {}) {
+    Data::g_Loading = 0;
+    openPage<CHeroChuanGongLayer>(receiver, material);
+    run(0.1f);
+  }
+  static std::vector<uint64_t> material() { return onStage<CHeroChuanGongLayer>()->material(); }
+  static void openLineupPicker(int place) {
+    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = place});
     run(0.1f);
   }
 };
@@ -50,7 +63,6 @@ TEST_F(HeroLists, LeaveEqualsAsTheServersDo) {
 TEST_F(HeroLists, BeginAtTheirTopInAnotherOrder) {
   goHome(40);
   for (const auto& [page, button] : {std::pair{Page::HeroList, "mSortedButton"}, {Page::HeroPicker, "mpBtnSorted"}}) {
-    Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Training};
     open(page);
     auto& touches = engine::director().touches();
     touches.began(0, {240, 300});
@@ -94,8 +106,7 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   tap("mSortedButton");
   tap("row3/mBtnCG");
   EXPECT_EQ(page(), Page::PowerTransfer);
-  const uint64_t receiver = Data::g_heroes.transfer.receiver;
-  EXPECT_TRUE(Data::g_player.GetHero(receiver));
+  EXPECT_FALSE(text("mTTFName1").empty());
   tap(engine::Point{82, 384});
   EXPECT_EQ(page(), Page::HeroPicker);
   tap("row2/mBtnSelect");
@@ -103,7 +114,7 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   save("heroes_picker.png");
   tap(engine::Point{240, 138});
   EXPECT_EQ(page(), Page::PowerTransfer);
-  EXPECT_EQ(Data::g_heroes.transfer.material.size(), 2u);
+  EXPECT_EQ(material().size(), 2u);
   save("heroes_transfer.png");
 
   open(Page::Lineup);
@@ -116,13 +127,36 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   drag({90, 524}, {240, 524});
   tap(engine::Point{240, 146});
   EXPECT_EQ(page(), Page::HeroPicker);
-  EXPECT_EQ(Data::g_heroes.picking.place, 1) << "where the finger was lifted";
+  tap(engine::Point{240, 138});
+  EXPECT_EQ(page(), Page::Lineup) << "who stands where the finger was lifted is picked already";
 
   openThing({Thing::Hero, 15});
   save("heroes_detail.png");
   EXPECT_FALSE(text("mHeroDescription").empty());
   openThing(Thing::of(lead()));
   EXPECT_EQ(text("mTTFExp"), "") << "he has none of his own";
+}
+
+TEST_F(HeroLists, LeadBackWhenTheHeroIsGone) {
+  goHome(40);
+  open(Page::Heroes);
+  open(Page::HeroList);
+  openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
+  tap(engine::Point{76, 580});  // on him: another one
+  ASSERT_EQ(page(), Page::HeroPicker);
+  tap("row5");
+  tap(engine::Point{240, 138});
+  ASSERT_EQ(page(), Page::Training);
+  const Data::CHero* other = CHeroPYBaseLayer::hero();
+  ASSERT_TRUE(other);
+  EXPECT_NE(other->uid, kSpare);
+  EXPECT_FALSE(dynamic_cast<engine::Button*>(find("mBtnYuanShen"))->isEnabled()) << "in the same way";
+  openPage<CHeroPYBaseLayer>(kSpare);
+  Data::g_player.DestoryAssignItem(kSpare, Data::EType::Hero);
+  root()->updateScreens();
+  EXPECT_EQ(page(), Page::HeroList);
+  tap(engine::Point{40, 676});
+  EXPECT_EQ(page(), Page::Heroes);
 }
 
 TEST_F(HeroLists, StrengthGoesOverUpToThePlayersLevel) {
@@ -149,14 +183,13 @@ TEST_F(HeroLists, StrengthGoesOverUpToThePlayersLevel) {
 TEST_F(HeroLists, GiveNoStrengthToWhoeverGrowsWithThePlayer) {
   goHome(41);  // the partners follow with the next push
   for (const uint64_t uid : {kLead, kPartner, kPartner + 5}) {
-    Data::g_heroes.transfer = {.receiver = uid, .material = {kSpare}};
-    open(Page::PowerTransfer);
+    openTransfer(uid, {kSpare});
     tap("give");
     EXPECT_TRUE(wasTipShown(GameString(593)));
     EXPECT_EQ(Data::g_Loading, 0);
   }
-  Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Receiver};
-  open(Page::HeroPicker);
+  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver});
+  run(0.1f);
   EXPECT_FALSE(find("row0/m_pShangZhen")) << "only spare heroes receive";
 }
 
@@ -164,10 +197,9 @@ TEST_F(HeroLists, GiveNoMoreStrengthThanTheReceiverTakesAndTheSilverPaysFor) {
   constexpr uint64_t kReceiver = kSpare + 5;  // of level 6
   const auto putAll = [](uint32_t silver) {
     Data::g_player.silver = silver;
-    Data::g_heroes.transfer = {.receiver = kReceiver, .material = {}};
-    open(Page::PowerTransfer);
+    openTransfer(kReceiver);
     tap("putAll");
-    return Data::g_heroes.transfer.material;
+    return material();
   };
   goHome(40);
   const auto many = putAll(5000000);
@@ -218,16 +250,15 @@ TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
   EXPECT_EQ(Data::g_Loading, 0) << "his levels have cost a hundred times what he fetches";
   tap("mBtnClose");
 
-  Data::g_heroes.transfer = {.receiver = kSpare + 5, .material = {}};
-  open(Page::PowerTransfer);
+  openTransfer(kSpare + 5);
   tap("putAll");
-  ASSERT_GT(Data::g_heroes.transfer.material.size(), 1u);
-  EXPECT_EQ(Data::g_heroes.transfer.material.back(), kSpare) << "last";
+  ASSERT_GT(material().size(), 1u);
+  EXPECT_EQ(material().back(), kSpare) << "last";
   tap("give");
   EXPECT_EQ(Data::g_Loading, 0);
   tap("mBtnClose");
   trained.evolutions = 1;
-  Data::g_heroes.transfer.material = {kSpare};
+  openTransfer(kSpare + 5, {kSpare});
   tap("give");
   EXPECT_EQ(Data::g_Loading, 0);
   tap("mBtnBuy");
@@ -257,8 +288,7 @@ TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
   for (uint64_t i = 0; i < 10; ++i)
     Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
   goHome(18);
-  Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Lineup, .place = 3};
-  open(Page::HeroPicker);
+  openLineupPicker(3);
   save("heroes_picker_lineup.png");
   EXPECT_TRUE(find("row0/mBtnSelect"));
   EXPECT_EQ(text("row0/lock"), "");
@@ -278,8 +308,7 @@ TEST_F(HeroLists, LetNobodyJoinHisNamesakeInTheLineup) {
   Data::g_player.Put(Data::CHero::CreateDropHero(fielded, kSpare, 40));
   for (const int place : {1, 3}) {
     goHome(40);
-    Data::g_heroes.picking = {.purpose = Data::HeroesState::Picking::Lineup, .place = place};
-    open(Page::HeroPicker);
+    openLineupPicker(place);
     int locked = 0;
     for (int row = 0; find(formatText("row%d", row)); ++row)
       locked += text(formatText("row%d/lock", row)) == GameString(592);

@@ -1,3 +1,4 @@
+#include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/MercenaryPeiyangLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -21,8 +22,7 @@ class Training : public HeroesTest {
   static void open(int tab, uint64_t hero = kPartner) {
     Data::g_Loading = 0;
     Game::OpenInterface(Page::HeroList);
-    Data::g_heroes.chosen = {.uid = hero, .tab = tab};
-    Game::OpenInterface(Page::Training);
+    openPage<CHeroPYBaseLayer>(hero, tab);
     run(0.1f);
   }
   static void openPartner() {
@@ -183,7 +183,8 @@ TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
   EXPECT_EQ(next->GetID(), 16);
   EXPECT_EQ(next->position, position);
   EXPECT_EQ(Data::g_player.GetBag().getHero(1), next) << "the first partner still";
-  open(Breakthrough, Data::g_heroes.chosen.uid);
+  ASSERT_EQ(CHeroPYBaseLayer::hero(), next) << "the page that was left is about him now";
+  open(Breakthrough, kNext);
   EXPECT_EQ(text("nowName"), next->GetItemName());
   save("training_breakthrough_limit.png");
 }
