@@ -61,7 +61,7 @@ bool CHDQMHJLayer::mayEnter() {
 void CHDQMHJLayer::askServer() {
   if (!isInside() || busy()) return;
   // A lost connection can have taken along how a fight ended.
-  if (DreamlandRun::ended() >= DreamlandRun::kRuns) return goBack();
+  if (DreamlandRun::ended() >= DreamlandRun::kRuns) return showPicture();
   if (offer().stage != DreamlandRun::won() + 1) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
 }
 
