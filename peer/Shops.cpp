@@ -24,9 +24,24 @@ uint8_t currency(uint8_t money) {
 
 }  // namespace
 
-std::vector<Offer> choose(std::span<const Offer> wares, size_t count, Random& random) {
+bool isUseful(const World& world, const Role& role, uint16_t item) {
+  const auto canChange = [&](const Hero& hero) {
+    const int next = world.tables["HeroBaseData"][hero.id].number(58);
+    return next != 0 && std::ranges::find(role.heroes, next, &Hero::id) == role.heroes.end();
+  };
+  return item != kBreakthroughStone || std::ranges::any_of(role.heroes, canChange);
+}
+
+std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares) {
+  std::vector<Offer> useful(wares.begin(), wares.end());
+  std::erase_if(useful, [&](const Offer& ware) { return ware.kind == Thing::Item && !isUseful(world, role, ware.id); });
+  return useful;
+}
+
+std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> wares, size_t count) {
   constexpr int kCheaper = 20;  // percent of them
-  std::vector<Offer> left(wares.begin(), wares.end()), goods;
+  Random& random = world.random;
+  std::vector<Offer> left = usefulTo(world, role, wares), goods;
   while (goods.size() < count && !left.empty()) {
     const auto chosen = left.begin() + random.between(0, static_cast<int>(left.size()) - 1);
     Offer offer = *chosen;

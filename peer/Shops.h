@@ -22,8 +22,11 @@ struct Offer {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Offer, kind, id, stock, money, price, discount)
 };
 
-// So many of the wares, each at most once; some of them are cheaper today.
-std::vector<Offer> choose(std::span<const Offer> wares, size_t count, Random& random);
+// Nobody needs breakthrough stones whose heroes have become all that they can.
+bool isUseful(const World& world, const Role& role, uint16_t item);
+std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares);
+// So many of those, each at most once; some of them are cheaper today.
+std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> wares, size_t count);
 
 // What the next refresh of the day costs, in ingots: of the mall's goods (1) or the arena's (2). None when there is
 // none.

@@ -82,6 +82,7 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
 constexpr int kLastLeadHero = 9;
 // How many kinds of gear a hero can wear, from the first on.
 inline int kindsWornBy(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
+constexpr uint16_t kBreakthroughStone = 6001;  // an item
 // Whether another hero becomes this one by breaking through; nobody begins with it.
 bool isBreakthrough(const Table& heroes, int id);
 // The ids of those that everybody begins with.

@@ -41,8 +41,8 @@ const _SUnitedChapterBasedata* CUnitedChapterBasedata::GetSUnitedChapterBasedata
 CGHExerciseRoomData::CGHExerciseRoomData()
     : Table({.name = "CGHExerciseRoomData",
              .width = 7,
-             .columns = {&Row::level, &Row::guildLevel, &Row::buildPrice, &Row::playerLevel, &Row::price, &Row::value5,
-                         &Row::times},
+             .columns = {&Row::level, &Row::guildLevel, &Row::buildPrice, &Row::playerLevel, &Row::price,
+                         &Row::experience, &Row::times},
              .key = &Row::level}) {}
 
 const _SGHExerciseRoomData* CGHExerciseRoomData::GetGHExerciseRoomData(int32_t level) const {

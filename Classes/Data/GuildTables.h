@@ -76,7 +76,7 @@ struct _SGHExerciseRoomData {
   int32_t buildPrice;   // from the guild's funds
   int32_t playerLevel;  // from which the room trains no more
   int32_t price;        // ingots, of an exercise
-  int32_t value5;
+  int32_t experience;
   int32_t times;  // a day
 };
 

@@ -72,6 +72,7 @@ void place(Data::CHero* hero, int16_t position) {
 
 // A hero has taken a place of the lineup: from another one, whose hero comes here, or from outside.
 void Recv_NGH_Hero_Move(Net::Reader& in) {
+  constexpr uint32_t kRests = 5603;
   const int16_t from = in.I16(), to = in.I16();
   const uint64_t uid = in.U64();
   Logger::LogInfo("Recv_NGH_Hero_Move");
@@ -84,7 +85,10 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
     place(here, to);
     if (there != here) place(there, from);
   } else if (Data::CHero* hero = g_player.GetHero(uid)) {
-    if (there) there->position = -1;
+    if (there) {
+      there->position = -1;
+      tip(kRests, there->GetItemName());
+    }
     hero->position = to;
   }
   g_player.resetHeroDisplayList();

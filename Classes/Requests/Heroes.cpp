@@ -25,11 +25,14 @@ bool Send_NGH_Hero_Move(uint64_t hero, int from, int to) {
 
 bool Send_NGH_Hero_Field(uint64_t hero) {
   constexpr int kOutside = -1, kFirst = 1, kPlaces = 6;
-  const int open = std::min<int>(g_player.openLineupSlots, kPlaces);
-  int place = kFirst;
-  while (place < open && g_player.GetHeroFromDisplayList(static_cast<size_t>(place)))
-    ++place;
-  return Send_NGH_Hero_Move(hero, kOutside, place < open ? place : kFirst);
+  const auto strengthAt = [](int place) {
+    const Data::CHero* partner = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
+    return partner ? partner->GetHeroZhanLi() : -1;
+  };
+  int weakest = kFirst;
+  for (int place = kFirst; place < std::min<int>(g_player.openLineupSlots, kPlaces); ++place)
+    if (strengthAt(place) < strengthAt(weakest)) weakest = place;
+  return Send_NGH_Hero_Move(hero, kOutside, weakest);
 }
 
 bool Send_NGH_Hero_Mature(uint64_t hero, uint8_t mode, int times, uint16_t wishes) {

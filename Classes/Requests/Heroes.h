@@ -21,7 +21,7 @@ std::any leadBefore();  // of the lead hero, if there is one
 
 // Puts a hero on a place of the lineup, from another place or from outside (-1). Whoever stands there changes with him.
 bool Send_NGH_Hero_Move(uint64_t hero, int from, int to);
-// From outside to the first free place. When there is none, he takes that beside the lead hero.
+// From outside to the first free place. When there is none, he takes that of the weakest partner.
 bool Send_NGH_Hero_Field(uint64_t hero);
 
 // Trains strength, agility, intelligence and stamina, once or ten times. The mode is 1 for silver, or 2 to 4 for

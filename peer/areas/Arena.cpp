@@ -177,21 +177,21 @@ void buyAttempts(Session& session, Reader& request) {
 // --- The honour shop ---
 
 constexpr Offer kWares[] = {
-    {Thing::Item, 500, 5, Thing::Honour, 60},       {Thing::Item, 502, 20, Thing::Honour, 120},
-    {Thing::Item, 504, 1, Thing::Honour, 80},       {Thing::Item, 508, 5, Thing::Honour, 100},
-    {Thing::Item, 601, 2, Thing::Honour, 50},       {Thing::Item, 700, 1, Thing::Honour, 160},
-    {Thing::Item, 1500, 2, Thing::Honour, 90},      {Thing::Item, 6001, 5, Thing::Honour, 140},
-    {Thing::Equipment, 103, 1, Thing::Honour, 300}, {Thing::Equipment, 303, 1, Thing::Honour, 300},
+    {Thing::Item, 500, 5, Thing::Honour, 6},       {Thing::Item, 502, 20, Thing::Honour, 12},
+    {Thing::Item, 504, 1, Thing::Honour, 80},      {Thing::Item, 508, 5, Thing::Honour, 100},
+    {Thing::Item, 601, 2, Thing::Honour, 5},       {Thing::Item, 700, 1, Thing::Honour, 16},
+    {Thing::Item, 1500, 2, Thing::Honour, 90},     {Thing::Item, 6001, 5, Thing::Honour, 140},
+    {Thing::Equipment, 103, 1, Thing::Honour, 30}, {Thing::Equipment, 303, 1, Thing::Honour, 30},
     {Thing::Skill, 103, 1, Thing::Honour, 260},
 };
-void restock(World& world, Arena& arena) {
+void restock(World& world, Role& role) {
   constexpr size_t kGoods = 7;
-  arena.goods = choose(kWares, kGoods, world.random);
+  role.state<Arena>().goods = choose(world, role, kWares, kGoods);
 }
 
 void viewGoods(Session& session, Reader&) {
   Arena& arena = session.role->state<Arena>();
-  if (arena.goods.empty()) restock(session.world, arena);
+  if (arena.goods.empty()) restock(session.world, *session.role);
   session.send(12, 14, Body().u16(static_cast<uint16_t>(arena.refreshes)).u8(0).raw(goodsList(arena.goods).bytes()));
 }
 
@@ -203,7 +203,7 @@ void refreshGoods(Session& session, Reader&) {
   deal.needs(price.has_value(), Refusal::DoneForToday).takes(ingots(price.value_or(0)));
   if (!deal.done()) return;
   ++arena.refreshes;
-  restock(session.world, arena);
+  restock(session.world, *session.role);
   session.send(12, 16, goodsList(arena.goods));
   deal.reportMoney();
 }

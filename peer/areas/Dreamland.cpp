@@ -65,7 +65,7 @@ void offerStage(Session& session, Reader& request) {
 // In percent. The missions end before the stages do, so their enemies grow with the stage.
 int strengthOf(int stage, int choice) {
   constexpr int kPercent[] = {60, 95, 300};
-  return kPercent[choice] + stage * stage / 50;
+  return kPercent[choice] + stage * stage / 5;
 }
 
 // Life, attack, defence and agility.

@@ -259,7 +259,7 @@ void feed(Session& session, Reader& request) {
   const int level = rowOf(world, *target).number(7);
   deal.takes(silver(static_cast<uint32_t>(level * level * 100 * experience)));
   if (!deal.done()) return;
-  const std::vector<Gain> left = give(world, role, item(kEssence, 1 + static_cast<uint32_t>(experience) / 10));
+  const std::vector<Gain> left = give(world, role, item(kEssence, static_cast<uint32_t>(count + experience / 10)));
 
   Equipment& piece = *find(role.equipment, uid);
   piece.divineExperience += static_cast<uint32_t>(experience);

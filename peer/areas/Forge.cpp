@@ -35,20 +35,23 @@ void smelt(Session& session, Reader& request) {
   Random& random = session.world.random;
   Deal deal(session);
   std::vector<uint64_t> pieces;
-  uint32_t points = 0;
+  uint32_t points = 0, stones = 0;
   const int count = request.u8();
   for (int i = 0; i < count; ++i) {
     const uint64_t uid = pieces.emplace_back(request.u64());
     const Equipment* piece = find(role.equipment, uid);
     const bool isPlain = piece && piece->isPlain();
     deal.needs(isPlain, Refusal::NotPossible).takes(uid);
-    if (isPlain) points += pointsFor(session, *piece);
+    if (!isPlain) continue;
+    const int quality = session.world.tables["EquipBaseData"][piece->id].number(5);
+    points += pointsFor(session, *piece);
+    stones += static_cast<uint32_t>(3 * quality * quality);
   }
   deal.needs(count > 0 && count <= kMost, Refusal::NotPossible).gives({Thing::SmeltingPoints, 0, points});
   if (!deal.done()) return;
   role.did(Deed::Smelting, count);
 
-  const std::vector<Gain> found = give(session.world, role, item(kStone, static_cast<uint32_t>(count)));
+  const std::vector<Gain> found = give(session.world, role, item(kStone, stones));
   const auto gem = static_cast<uint16_t>(kFirstGem + 10 * random.between(0, kGemFamilies - 1));
   if (random.between(1, 6) <= count) sendGains(session, give(session.world, role, item(gem)));
   Body reply;

@@ -6,6 +6,7 @@
 #include "peer/Deal.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
+#include "peer/Shops.h"
 #include "peer/areas/Guilds.h"
 
 namespace peer {
@@ -281,7 +282,7 @@ struct Goods {
   uint32_t price;  // contribution
   uint16_t aDay;
 };
-constexpr Goods kGoods[]{{500, 10, 5}, {502, 15, 9},  {501, 20, 5},  {1500, 40, 5},  {604, 60, 3},
+constexpr Goods kGoods[]{{500, 1, 5},  {502, 2, 9},   {501, 2, 5},   {1500, 40, 5},  {604, 60, 3},
                          {504, 80, 3}, {6010, 90, 5}, {509, 150, 2}, {6001, 200, 2}, {1200, 300, 1}};
 
 uint16_t left(const Role& role, uint32_t number) {
@@ -299,15 +300,16 @@ void openShop(Session& session, Reader&) {
   constexpr uint8_t kItem = 0, kContribution = 12;
   const Place place = placeOf(session);
   if (!place) return;
-  const uint32_t count = offered(*place.guild);
   Body body;
-  body.u8(static_cast<uint8_t>(count));
-  for (uint32_t number = 1; number <= count; ++number) {
+  uint8_t count = 0;
+  for (uint32_t number = 1; number <= offered(*place.guild); ++number) {
     const Goods& goods = kGoods[number - 1];
+    if (!isUseful(session.world, *session.role, goods.item)) continue;
+    ++count;
     body.u16(static_cast<uint16_t>(number)).u8(0).u8(kItem).u16(goods.item).u16(0);
     body.u16(left(*session.role, number)).u8(kContribution).u32(goods.price).u8(0);
   }
-  session.send(21, 13, body);
+  session.send(21, 13, Body().u8(count).raw(body.bytes()));
 }
 
 void buy(Session& session, Reader& request) {

@@ -140,7 +140,6 @@ void raiseSpirit(Session& session, Reader& request) {
 
 // --- Breakthrough ---
 
-constexpr uint16_t kBreakthroughStone = 6001;
 constexpr const char* kFailures = "--breakthrough-failures";
 
 int failureChance(const World& world) {

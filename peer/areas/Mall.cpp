@@ -21,22 +21,25 @@ constexpr Offer kWares[] = {
     {Thing::Item, 502, 20, Thing::Silver, 6000},      {Thing::Item, 503, 5, Thing::Ingots, 40},
     {Thing::Item, 504, 1, Thing::Ingots, 30},         {Thing::Item, 505, 1, Thing::Ingots, 80},
     {Thing::Item, 509, 2, Thing::Ingots, 50},         {Thing::Item, 600, 1, Thing::Ingots, 30},
-    {Thing::Item, 601, 3, Thing::Silver, 3000},       {Thing::Item, 602, 3, Thing::Silver, 1500},
-    {Thing::Item, 603, 1, Thing::Ingots, 50},         {Thing::Item, 604, 1, Thing::Ingots, 20},
+    {Thing::Item, 601, 3, Thing::Silver, 500},        {Thing::Item, 602, 3, Thing::Silver, 600},
+    {Thing::Item, 603, 1, Thing::Ingots, 5},          {Thing::Item, 604, 1, Thing::Ingots, 20},
     {Thing::Item, 700, 1, Thing::Silver, 8000},       {Thing::Item, 710, 1, Thing::Silver, 8000},
     {Thing::Item, 720, 1, Thing::Silver, 8000},       {Thing::Item, 1500, 5, Thing::Ingots, 45},
     {Thing::Equipment, 103, 1, Thing::Silver, 12000}, {Thing::Equipment, 203, 1, Thing::Silver, 12000},
     {Thing::Equipment, 304, 1, Thing::Ingots, 60},    {Thing::Skill, 103, 1, Thing::Silver, 15000},
 };
 constexpr Offer kRareWares[] = {
-    {Thing::Item, 750, 1, Thing::Ingots, 400},      {Thing::Item, 756, 1, Thing::Ingots, 400},
-    {Thing::Item, 1200, 10, Thing::Ingots, 300},    {Thing::Item, 6001, 10, Thing::Ingots, 320},
-    {Thing::Equipment, 105, 1, Thing::Ingots, 500}, {Thing::Equipment, 205, 1, Thing::Ingots, 500},
-    {Thing::Hero, 13, 1, Thing::Ingots, 880},       {Thing::Skill, 117, 1, Thing::Ingots, 450},
+    {Thing::Item, 750, 1, Thing::Ingots, 40},    {Thing::Item, 754, 1, Thing::Ingots, 40},
+    {Thing::Item, 756, 1, Thing::Ingots, 40},    {Thing::Item, 1000, 5, Thing::Ingots, 20},
+    {Thing::Item, 506, 1, Thing::Ingots, 100},   {Thing::Item, 507, 1, Thing::Ingots, 80},
+    {Thing::Item, 1200, 10, Thing::Ingots, 300}, {Thing::Item, 6001, 10, Thing::Ingots, 320},
+    {Thing::Hero, 13, 1, Thing::Ingots, 880},    {Thing::Skill, 117, 1, Thing::Ingots, 450},
 };
 
-void restock(World& world, Mall& mall) { mall.goods = choose(kWares, kGoods, world.random); }
-void restockTreasures(World& world, Mall& mall) { mall.treasures = choose(kRareWares, kTreasures, world.random); }
+void restock(World& world, Role& role) { role.state<Mall>().goods = choose(world, role, kWares, kGoods); }
+void restockTreasures(World& world, Role& role) {
+  role.state<Mall>().treasures = choose(world, role, kRareWares, kTreasures);
+}
 
 // All shops begin with how often they were refreshed today, and which of their times comes next.
 void sendShop(Session& session, uint8_t subId, int refreshes, const std::vector<Offer>& goods) {
@@ -45,12 +48,12 @@ void sendShop(Session& session, uint8_t subId, int refreshes, const std::vector<
 
 void view(Session& session, Reader&) {
   Mall& mall = session.role->state<Mall>();
-  if (mall.goods.empty()) restock(session.world, mall);
+  if (mall.goods.empty()) restock(session.world, *session.role);
   sendShop(session, 10, mall.refreshes, mall.goods);
 }
 void sendTreasures(Session& session) {
   Mall& mall = session.role->state<Mall>();
-  if (mall.treasures.empty()) restockTreasures(session.world, mall);
+  if (mall.treasures.empty()) restockTreasures(session.world, *session.role);
   sendShop(session, 26, mall.treasureRefreshes, mall.treasures);
 }
 void viewTreasures(Session& session, Reader&) { sendTreasures(session); }
@@ -63,7 +66,7 @@ void refresh(Session& session, Reader&) {
   deal.needs(price.has_value(), Refusal::DoneForToday).takes(ingots(price.value_or(0)));
   if (!deal.done()) return;
   ++mall.refreshes;
-  restock(session.world, mall);
+  restock(session.world, *session.role);
   session.send(12, 12, goodsList(mall.goods));
   deal.reportMoney();
 }
@@ -89,7 +92,7 @@ void refreshTreasures(Session& session, Reader&) {
   deal.takes(ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(2))));
   if (!deal.done()) return;
   ++mall.treasureRefreshes;
-  restockTreasures(session.world, mall);
+  restockTreasures(session.world, role);
   session.send(12, 27);
   sendTreasures(session);
   deal.reportMoney();

@@ -1,5 +1,6 @@
 // The noble houses: a ladder of masters. Each can be fought once a day, and those who were beaten can be swept instead.
 #include <algorithm>
+#include <cmath>
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
@@ -45,12 +46,19 @@ Thing trophy(int difficulty, Random& random) {
   return item(choice[random.chance(50) ? 1 : 0]);
 }
 
+// In percent. The masters' levels end before the masters do.
+int strengthOf(int stage) {
+  constexpr int kUsual = 20;  // so many of them
+  constexpr double kGrowth = 1.1;
+  return static_cast<int>(100 * std::pow(kGrowth, std::max(stage - kUsual, 0)));
+}
+
 void challenge(Session& session, int stage, int mission) {
   World& world = session.world;
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
   role.did(Deed::NobleHouse);
-  const Fought fought = fight(session, {Encounter::NobleHouse, stage, mission});
+  const Fought fought = fight(session, {Encounter::NobleHouse, stage, mission, strengthOf(stage)});
   if (fought.stars > 0) {
     houses.today |= uint64_t{1} << (stage - 1);
     if (stage == houses.open) {

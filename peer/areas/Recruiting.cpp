@@ -32,7 +32,7 @@ uint16_t oneOf(const Table& table, Random& random, Chosen chosen) {
 }
 
 void draw(Session& session, Reader& request) {
-  constexpr int kBook = 7;  // type of item
+  constexpr int kBook = 7, kLegend = 5;  // type of item, and quality
   World& world = session.world;
   Role& role = *session.role;
   Recruits& recruits = role.state<Recruits>();
@@ -54,11 +54,13 @@ void draw(Session& session, Reader& request) {
   std::vector<uint16_t> heroes = partners(world);
   if (kind != ForSilver)
     std::erase_if(heroes, [&](uint16_t id) { return world.tables["HeroBaseData"][id].number(2) < kLeastForIngots; });
+  // Nobody wants the legends of another trade: they can neither be learnt nor fused into something better.
+  const auto isDrawn = [&](const Row& book) {
+    return book.number(2) == kBook && (book.number(15) < kLegend || book.number(11) == role.race);
+  };
   for (int i = 0; i < (kind == TenForIngots ? 10 : 1); ++i) {
     deal.gives({Thing::Hero, world.random.oneOf(heroes)});
-    if (kind != ForSilver)
-      deal.gives(
-          item(oneOf(world.tables["ItemBaseData"], world.random, [](const Row& it) { return it.number(2) == kBook; })));
+    if (kind != ForSilver) deal.gives(item(oneOf(world.tables["ItemBaseData"], world.random, isDrawn)));
   }
   if (!deal.done()) return;
 

@@ -288,14 +288,14 @@ void giveFights(Session& session, Reader&) {
 // --- The shop ---
 
 constexpr uint8_t kPoints = 0;  // no money of the role
-constexpr Offer kWares[] = {{Thing::Item, 502, 20, kPoints, 4},       {Thing::Item, 508, 10, kPoints, 6},
-                            {Thing::Item, 1500, 5, kPoints, 12},      {Thing::Item, 700, 2, kPoints, 30},
+constexpr Offer kWares[] = {{Thing::Item, 502, 20, kPoints, 1},       {Thing::Item, 508, 10, kPoints, 6},
+                            {Thing::Item, 1500, 5, kPoints, 12},      {Thing::Item, 700, 2, kPoints, 3},
                             {Thing::Item, 6001, 10, kPoints, 25},     {Thing::Item, 600, 3, kPoints, 18},
                             {Thing::Equipment, 104, 1, kPoints, 120}, {Thing::Hero, 13, 1, kPoints, 400}};
 
 void giveGoods(Session& session, Reader&) {
   Season& season = session.role->state<Season>();
-  if (season.goods.empty()) season.goods.assign(std::begin(kWares), std::end(kWares));
+  if (season.goods.empty()) season.goods = usefulTo(session.world, *session.role, kWares);
   // The other shops count their goods in one byte, this one in two.
   const Body goods = goodsList(season.goods);
   session.send(2, 85,

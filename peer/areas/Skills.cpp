@@ -266,9 +266,9 @@ void exchange(Session& session, Reader& request) {
 
 // --- Fusing books ---
 
-// Books of one quality leave points behind, and the more there are, the likelier a better one.
+// Books of one quality leave points behind, and the more there are, the likelier a better one. Legends have none.
 void fuse(Session& session, Reader& request) {
-  constexpr int kType = 7, kBest = 5;
+  constexpr int kType = 7;
   constexpr uint32_t kPoints = 5;  // for a book, by quality
   World& world = session.world;
   Role& role = *session.role;
@@ -290,8 +290,7 @@ void fuse(Session& session, Reader& request) {
     ++count;
   }
   const uint32_t points = kPoints * static_cast<uint32_t>(quality * count);
-  // Nothing is better than the best, and nobody wants one of them for five.
-  if (count == 0 || quality >= kBest) return session.refuse(Refusal::NotPossible);
+  if (count == 0) return session.refuse(Refusal::NotPossible);
   deal.gives({Thing::SkillPoints, 0, points});
   if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(3) / 100)) {
     std::vector<uint16_t> better;

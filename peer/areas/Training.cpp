@@ -78,7 +78,7 @@ struct Mode {
   int vip, ingots;  // what it asks for; the first one takes silver
   int worst, best;  // of a change
 };
-constexpr Mode kModes[] = {{0, 0, -4, 5}, {1, 20, -3, 8}, {5, 60, -2, 12}, {8, 200, 0, 20}};
+constexpr Mode kModes[] = {{0, 0, -4, 5}, {1, 20, -3, 8}, {5, 60, -2, 17}, {8, 200, 0, 50}};
 
 // The player says which attributes have to rise, bits 1 to 4: one of them, or with bit 0 all.
 bool isWanted(const std::array<int, 4>& changes, uint16_t options) {

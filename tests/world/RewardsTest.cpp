@@ -122,6 +122,36 @@ TEST_F(Rewards, OfBattlesThatNobodyWatchesCountForTheDay) {
   EXPECT_EQ(battles(), quick + 5);
 }
 
+// Whoever wants silver for his ingots has the money tree.
+TEST_F(Rewards, OfBuyingAndSellingAreNone) {
+  constexpr int64_t kPurse = 1'000'000, kForAnIngot = 5000;
+  constexpr uint16_t kAll = 0xFFFF;
+  constexpr int kChest = 5;  // a type of items
+  role->vip = 12;
+  for (int day = 0; day < 30; ++day) {
+    wait(kDay);
+    for (const auto& [view, buy] : {std::pair<uint8_t, uint8_t>{10, 13}, {26, 28}}) {
+      role->items.clear();
+      role->equipment.clear();
+      role->silver = role->ingots = kPurse;
+      ask(12, view);
+      ASSERT_FALSE(isRefused(ask(12, buy, Body().u16(kAll).u16(kAll))));
+      for (const peer::Item& item : std::vector(role->items)) {
+        if (world.tables["ItemBaseData"][item.id].number(2) == kChest)
+          ask(2, 18, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
+      }
+      Body things;
+      for (const peer::Item& item : role->items)
+        things.u8(0).u64(item.uid).u16(static_cast<uint16_t>(item.count));
+      for (const peer::Equipment& piece : role->equipment)
+        things.u8(0).u64(piece.uid).u16(1);
+      const size_t count = role->items.size() + role->equipment.size();
+      ASSERT_FALSE(isRefused(ask(2, 12, Body().u16(static_cast<uint16_t>(count)).raw(things.bytes()))));
+      EXPECT_LE(role->silver - kPurse, (kPurse - role->ingots) * kForAnIngot);
+    }
+  }
+}
+
 // As soon as it is read.
 TEST_F(Rewards, OfReadingABookIsABetterSkill) {
   constexpr uint16_t kBook = 800, kTaught = 101;

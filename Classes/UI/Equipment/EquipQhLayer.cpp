@@ -44,6 +44,7 @@ void CEquipQhLayer::updateLayer() {
   m_pBtnStreng->setEnabled(!isHighest);
   price->setVisible(!isHighest);
   highest->setVisible(isHighest);
+  rankUpLater->setVisible(piece->GetJinjieId() != 0);
 
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t held = stones ? stones->GetPileNum() : 0, needed = enhanceStones(*piece);

@@ -16,7 +16,8 @@ using GameNet::Request, GameNet::Wait;
 
 namespace texts {
 constexpr uint32_t ingots = 56, fewIngots = 434, fewFunds = 897, highest = 1346, lowGuild = 1348, price = 1351,
-                   left = 1352, notBuilt = 1373, tooGood = 1374, usedUp = 1375, choosePartner = 1841, noRoom = 1842;
+                   left = 1352, notBuilt = 1373, tooGood = 1374, usedUp = 1375, choosePartner = 1841, noRoom = 1842,
+                   brings = 5602;
 }
 
 const CGHExerciseRoomData& rooms() { return CGameDataManager::Instance->gHExerciseRoomData; }
@@ -72,7 +73,9 @@ void CGHExerciseRoomLayer::updateLayer() {
   m_lbExcerciseRoomLevel->setText(here ? formatText("Lv.%d", here->level) : GameString(texts::noRoom));
   setShown(m_pExcerciseCost, here);
   setShown(m_pExcerciseCountDesc, here);
+  setShown(experience, here);
   if (here) {
+    setText(experience, texts::brings, here->experience);
     setText(m_pExcerciseCost, texts::price, here->price, GameString(texts::ingots));
     setEnough(m_pExcerciseCost, hasIngots(here->price));
     setText(m_pExcerciseCountDesc, texts::left, exercisesLeft(*here));

@@ -33,6 +33,7 @@ class CGHExerciseRoomLayer : public CGameLayer {
   Part<engine::Node> m_pSpriteCostIcon{this, "m_pSpriteCostIcon"};
   Part<engine::Node> m_pExcerciseNode{this, "m_pExcerciseNode"};
   Part<engine::Label> m_pExcerciseCost{this, "m_pExcerciseCost"};
+  Part<engine::Label> experience{this, "experience"};  // that an exercise brings
   Part<engine::Label> m_pExcerciseCountDesc{this, "m_pExcerciseCountDesc"};
   Part<engine::Label> note{this, "note"};  // who can build the room
   Parts<engine::Node, 6> ticks_{this, "m_pSpriteRight"};

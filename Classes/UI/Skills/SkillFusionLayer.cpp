@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/LineColours.h"
@@ -14,7 +15,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, isBest = 600;
+constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 5601;
 }
 
 // For each book, in hundredths of a percent; none for the best, which have nothing above them.
@@ -72,8 +73,8 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (busy()) return;
   click();
   if (books_ == decltype(books_){}) return tip(texts::noBooks);
-  if (chanceOf(quality_) == 0) return tip(texts::isBest);
-  GameNet::Send_NGS_Skill_Merge(books_);
+  const auto fuse = [books = books_] { GameNet::Send_NGS_Skill_Merge(books); };
+  chanceOf(quality_) > 0 ? fuse() : QuickBuyTips({.text = GameString(texts::onlyPoints), .yes = fuse});
 }
 
 void CSkillFusionLayer::fused() {
