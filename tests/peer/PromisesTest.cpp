@@ -161,9 +161,10 @@ TEST_F(Promises, TheFirstDrawsOfADayAreCheaper) {
   }
 }
 
-TEST_F(Promises, TheBestBooksDoNotMelt) {
+TEST_F(Promises, LegendsMeltIntoPointsAlone) {
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
-  EXPECT_EQ(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), "2/1");
+  EXPECT_THAT(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), testing::EndsWith("6/7"));
+  EXPECT_EQ(at<uint16_t>(body(6, 7), 11), 125);
   EXPECT_EQ(ask(6, 7, Body().u64(10).zeros(32)), "2/1") << "no book at all";
 }
 

@@ -149,7 +149,7 @@ TEST_F(GuildTest, ChecksBeforeAnExercise) {
   EXPECT_EQ(Data::g_Loading, 0);
   EXPECT_TRUE(wasTipShown(gameText(1374, 40))) << "the room is for players below level 40";
   g_player.level = 39;
-  g_player.ingots = 19;
+  g_player.ingots = 3;
   tap("m_pSpriteHead0");
   EXPECT_TRUE(tipped(434));
   g_player.ingots = 100;

@@ -265,7 +265,7 @@ TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
   EXPECT_EQ(Data::g_Loading, 1);
 }
 
-TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlace) {
+TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlaceOrThatOfTheWeakest) {
   goHome(40);
   Server server;
   connectTo(server);
@@ -281,7 +281,11 @@ TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlace) {
   };
   asksFor(3);
   Data::g_player.openLineupSlots = 3;
-  asksFor(1);
+  Data::g_player.GetHeroFromDisplayList(1)->properties[0] = 100'000;
+  const std::string weakest = Data::g_player.GetHeroFromDisplayList(2)->GetItemName();
+  asksFor(2);
+  receive(5, 2, peer::Body().i16(-1).i16(2).u64(kPartner + 5));
+  EXPECT_TRUE(wasTipShown(weakest + "回去休息"));
 }
 
 TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
