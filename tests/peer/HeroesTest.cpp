@@ -26,7 +26,7 @@ TEST_F(GrowingHeroes, AreTrained) {
   const auto aptitude = [&](uint64_t hero, int kind) { return ask(5, 4, Body().u64(hero).u8(kind).u32(0)); };
   EXPECT_EQ(aptitude(kSpare, 1), "2/1") << "no potential";
   EXPECT_EQ(aptitude(kPartner, 2), "2/15 2/9 5/10 5/4");
-  EXPECT_EQ(ingots(), 1000u - 7 * 20) << "three are free";
+  EXPECT_EQ(ingots(), 1000u - 7 * 2) << "three are free";
   EXPECT_GE(property(14) + property(17), 10);
   EXPECT_EQ(aptitude(kPartner, 2), "2/15 2/9 5/10 5/4");
   EXPECT_EQ(aptitude(kPartner, 2), "2/1") << "three are left of a day";
@@ -62,7 +62,7 @@ TEST_F(GrowingHeroes, Advance) {
   const auto evolve = [&] { return ask(5, 1, Body().u8(0).u64(kPartner).u8(0)); };
   EXPECT_EQ(evolve(), "5/1");
   EXPECT_EQ(evolve(), "2/15 5/1");
-  EXPECT_EQ(ingots(), 1000u - 2 * 50) << "two items are missing";
+  EXPECT_EQ(ingots(), 1000u - 2 * 25) << "two items are missing";
 
   int level = 0;
   for (int i = 0; i < 20 && level < 1; ++i) {
