@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
-#include "peer/FirstDays.h"
+#include "peer/areas/FirstDays.h"
 
 namespace peer {
 namespace {

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "peer/Area.h"
-#include "peer/Cultivation.h"
+#include "peer/areas/Cultivation.h"
 
 namespace peer {
 namespace {

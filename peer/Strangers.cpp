@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "peer/Cultivation.h"
 #include "peer/World.h"
+#include "peer/areas/Cultivation.h"
 
 namespace peer {
 namespace {

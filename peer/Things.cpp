@@ -6,8 +6,8 @@
 #include <string>
 #include <utility>
 
-#include "peer/Cultivation.h"
 #include "peer/World.h"
+#include "peer/areas/Cultivation.h"
 
 namespace peer {
 namespace {

@@ -5,10 +5,10 @@
 #include <span>
 
 #include "peer/Area.h"
-#include "peer/Arena.h"
 #include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
+#include "peer/areas/Arena.h"
 
 namespace peer {
 namespace {

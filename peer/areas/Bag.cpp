@@ -7,7 +7,7 @@
 #include "peer/Battles.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
-#include "peer/Skills.h"
+#include "peer/areas/Skills.h"
 
 namespace peer {
 namespace {

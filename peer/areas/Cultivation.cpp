@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "peer/Area.h"
-#include "peer/Cultivation.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/areas/Cultivation.h"
 
 namespace peer {
 namespace {

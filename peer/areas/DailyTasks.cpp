@@ -3,9 +3,9 @@
 #include <array>
 
 #include "peer/Area.h"
-#include "peer/Arena.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/areas/Arena.h"
 
 namespace peer {
 namespace {

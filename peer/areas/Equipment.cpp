@@ -5,9 +5,9 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
-#include "peer/FirstDays.h"
-#include "peer/Mount.h"
 #include "peer/Reports.h"
+#include "peer/areas/FirstDays.h"
+#include "peer/areas/Mount.h"
 
 namespace peer {
 namespace {

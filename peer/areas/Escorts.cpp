@@ -3,8 +3,8 @@
 #include <cstdlib>
 
 #include "peer/Area.h"
-#include "peer/Cultivation.h"
 #include "peer/Deal.h"
+#include "peer/areas/Cultivation.h"
 #include "peer/areas/Trade.h"
 
 namespace peer {

@@ -1,8 +1,8 @@
 // The furnace, whose points the forge spends on new things.
 #include "peer/Area.h"
 #include "peer/Deal.h"
-#include "peer/FirstDays.h"
 #include "peer/Reports.h"
+#include "peer/areas/FirstDays.h"
 
 namespace peer {
 namespace {

@@ -15,8 +15,8 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
-#include "peer/Mails.h"
 #include "peer/Reports.h"
+#include "peer/areas/Mails.h"
 
 namespace peer {
 namespace {

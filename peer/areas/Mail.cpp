@@ -1,4 +1,4 @@
-#include "peer/Mails.h"
+#include "peer/areas/Mails.h"
 
 #include <algorithm>
 #include <span>

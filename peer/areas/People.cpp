@@ -2,11 +2,11 @@
 #include <algorithm>
 
 #include "peer/Area.h"
-#include "peer/Cultivation.h"
 #include "peer/Deal.h"
-#include "peer/Mount.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
+#include "peer/areas/Cultivation.h"
+#include "peer/areas/Mount.h"
 
 namespace peer {
 namespace {

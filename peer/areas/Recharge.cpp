@@ -4,9 +4,9 @@
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
-#include "peer/FirstDays.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
+#include "peer/areas/FirstDays.h"
 
 namespace peer {
 namespace {

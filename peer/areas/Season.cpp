@@ -5,12 +5,12 @@
 #include <utility>
 
 #include "peer/Area.h"
-#include "peer/Cultivation.h"
 #include "peer/Deal.h"
-#include "peer/Mount.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
 #include "peer/Shops.h"
+#include "peer/areas/Cultivation.h"
+#include "peer/areas/Mount.h"
 
 namespace peer {
 namespace {

@@ -6,7 +6,7 @@
 #include "peer/Area.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
-#include "peer/Skills.h"
+#include "peer/areas/Skills.h"
 
 namespace peer {
 namespace {

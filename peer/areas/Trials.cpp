@@ -4,7 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
-#include "peer/Cultivation.h"
+#include "peer/areas/Cultivation.h"
 
 namespace peer {
 namespace {

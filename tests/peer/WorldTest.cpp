@@ -2,9 +2,9 @@
 #include <filesystem>
 
 #include "peer/Area.h"
-#include "peer/Arena.h"
 #include "peer/Deal.h"
 #include "peer/Roles.h"
+#include "peer/areas/Arena.h"
 #include "tests/peer/PeerTest.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <map>
 
-#include "peer/Cultivation.h"
+#include "peer/areas/Cultivation.h"
 #include "tests/world/PlayedWorld.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "peer/Arena.h"
+#include "peer/areas/Arena.h"
 
 #include "peer/Recharges.h"
 #include "tests/world/PlayedWorld.h"
