@@ -16,9 +16,9 @@
 #include <vector>
 
 #include "Classes/Core/Config.h"
-#include "Classes/NetWork/Areas.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/MessageTables.h"
 #include "Classes/NetWork/Request.h"
 #include "bench/Limit.h"
 

@@ -24,7 +24,7 @@ void Renderer::begin(View& view) {
   calls_ = triangles_ = 0;
   clips_.clear();
   SDL_RenderSetClipRect(view.renderer_, nullptr);
-  SDL_SetRenderDrawBlendMode(view.renderer_, Page::blendMode());
+  SDL_SetRenderDrawBlendMode(view.renderer_, Atlas::blendMode());
   SDL_SetRenderDrawColor(view.renderer_, 0, 0, 0, 255);
   SDL_RenderClear(view.renderer_);
   batches_.clear();
@@ -41,7 +41,7 @@ void Renderer::end() {
     const size_t endVertex = isLast ? vertices_.size() : batches_[i + 1].firstVertex;
     const size_t endIndex = isLast ? indices_.size() : batches_[i + 1].firstIndex;
     SDL_RenderSetClipRect(view_->renderer_, &batch.clip);
-    SDL_RenderGeometry(view_->renderer_, batch.page ? batch.page->handle() : nullptr, &vertices_[batch.firstVertex],
+    SDL_RenderGeometry(view_->renderer_, batch.atlas ? batch.atlas->handle() : nullptr, &vertices_[batch.firstVertex],
                        static_cast<int>(endVertex - batch.firstVertex), &indices_[batch.firstIndex],
                        static_cast<int>(endIndex - batch.firstIndex));
   }
@@ -95,16 +95,16 @@ void Renderer::applyClip() {
 
 // For plain colours.
 Point Renderer::whitePoint(const Batch& batch) {
-  if (!batch.page) return {};
-  return {1.5f / static_cast<float>(batch.page->width()), 1.5f / static_cast<float>(batch.page->height())};
+  if (!batch.atlas) return {};
+  return {1.5f / static_cast<float>(batch.atlas->width()), 1.5f / static_cast<float>(batch.atlas->height())};
 }
 
 const Renderer::Batch& Renderer::batchFor(const Texture* texture) {
   if (!batches_.empty() && SDL_RectEquals(&clip_, &batches_.back().clip)) {
     const Batch& last = batches_.back();
-    if (texture ? last.page == texture->page() : !last.page || last.page->isShared()) return last;
+    if (texture ? last.atlas == texture->atlas() : !last.atlas || last.atlas->isShared()) return last;
   }
-  batches_.push_back({texture ? texture->page() : nullptr, clip_, vertices_.size(), indices_.size()});
+  batches_.push_back({texture ? texture->atlas() : nullptr, clip_, vertices_.size(), indices_.size()});
   return batches_.back();
 }
 
@@ -120,8 +120,8 @@ void Renderer::draw(const Texture* texture, const Transform& toWorld, const Quad
   const Rect& box = quad.box;
   Point start = whitePoint(batch), end = start;
   if (texture) {
-    start = texture->onPage(quad.uv.origin);
-    end = texture->onPage({quad.uv.origin.x + quad.uv.size.width, quad.uv.origin.y + quad.uv.size.height});
+    start = texture->onAtlas(quad.uv.origin);
+    end = texture->onAtlas({quad.uv.origin.x + quad.uv.size.width, quad.uv.origin.y + quad.uv.size.height});
   }
   const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
   const Transform toScreen = toWorld.then(toPixels_);
@@ -141,7 +141,7 @@ void Renderer::draw(const Texture* texture, const Transform& toWorld, const std:
   const Batch& batch = batchFor(texture);
   const int first = static_cast<int>(vertices_.size() - batch.firstVertex);
   for (const Vertex& vertex : vertices) {
-    append(toWorld, vertex.position, texture ? texture->onPage(vertex.uv) : whitePoint(batch),
+    append(toWorld, vertex.position, texture ? texture->onAtlas(vertex.uv) : whitePoint(batch),
            multiplied(vertex.color, vertex.opacity, blend));
   }
   for (const int index : indices)

@@ -9,14 +9,14 @@
 
 namespace engine {
 
-class Page;
+class Atlas;
 class Texture;
 class View;
 
 enum class Blend { Normal, Add };
 
-// Collects the triangles of a frame, and at its end hands them to the device in as few calls as their pages and clips
-// allow. Until then pictures may still find their place on a page.
+// Collects the triangles of a frame, and at its end hands them to the device in as few calls as their atlases and clips
+// allow. Until then pictures may still find their place on an atlas.
 class Renderer {
  public:
   // Design: the design space, origin bottom left. Screen: pixels of the whole screen, origin bottom left.
@@ -62,7 +62,7 @@ class Renderer {
  private:
   // Triangles that one call draws.
   struct Batch {
-    std::shared_ptr<Page> page;  // none for plain colours
+    std::shared_ptr<Atlas> atlas;  // none for plain colours
     SDL_Rect clip;
     size_t firstVertex, firstIndex;
   };

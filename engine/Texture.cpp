@@ -123,13 +123,13 @@ bool Texture::upload(SDL_Surface* surface) {
     for (int i = 0; i < 3; ++i)
       p[i] = static_cast<uint8_t>((p[i] * p[3] + 127) / 255);
   });
-  place_ = Page::put(surface, alone_);
-  if (!page()) {
+  place_ = Atlas::put(surface, alone_);
+  if (!atlas()) {
     log("%s: no texture: %s", name_.c_str(), SDL_GetError());
     return false;
   }
   const SDL_Rect& box = place_.box();
-  const auto width = static_cast<float>(page()->width()), height = static_cast<float>(page()->height());
+  const auto width = static_cast<float>(atlas()->width()), height = static_cast<float>(atlas()->height());
   size_ = {static_cast<float>(box.w) / pixelsPerPoint_, static_cast<float>(box.h) / pixelsPerPoint_};
   start_ = {static_cast<float>(box.x) / width, static_cast<float>(box.y) / height};
   extent_ = {static_cast<float>(box.w) / width, static_cast<float>(box.h) / height};
@@ -163,7 +163,7 @@ void TextureCache::dropUnused() {
 
 void TextureCache::reloadAll() {
   ++reloads_;
-  Page::leaveAll();
+  Atlas::leaveAll();
   for (const auto& [file, texture] : textures_) {
     texture->grey_.reset();
     if (const Picture picture = decode(file); picture.surface) texture->upload(picture.surface.get());

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/Atlas.h"
 #include "engine/Geometry.h"
-#include "engine/Page.h"
 #include "engine/Ref.h"
 
 namespace engine {
@@ -22,9 +22,9 @@ class Texture : public Object {
 
   Size size() const { return size_; }  // in points
 
-  const std::shared_ptr<Page>& page() const { return place_.page(); }
-  // From fractions of the picture to those of its page.
-  Point onPage(Point uv) const { return {start_.x + uv.x * extent_.width, start_.y + uv.y * extent_.height}; }
+  const std::shared_ptr<Atlas>& atlas() const { return place_.atlas(); }
+  // From fractions of the picture to those of its atlas.
+  Point onAtlas(Point uv) const { return {start_.x + uv.x * extent_.width, start_.y + uv.y * extent_.height}; }
   // The same picture in grey, made when it is first asked for.
   const Texture* grey() const;
 
@@ -33,11 +33,11 @@ class Texture : public Object {
   Texture() = default;
   bool upload(SDL_Surface* surface);
 
-  Page::Place place_;
+  Atlas::Place place_;
   bool alone_ = false;
   float pixelsPerPoint_ = 1;
   Size size_;
-  Point start_;  // on the page, in fractions of it
+  Point start_;  // on the atlas, in fractions of it
   Size extent_;
   std::string name_;
   mutable Ref<Texture> grey_;

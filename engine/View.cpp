@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Atlas.h"
 #include "engine/Log.h"
-#include "engine/Page.h"
 
 namespace engine {
 
@@ -40,7 +40,7 @@ bool View::open(const Options& options) {
 
 void View::close() {
   const bool wasOpen = window_ != nullptr;
-  Page::leaveAll();
+  Atlas::leaveAll();
   if (renderer_) SDL_DestroyRenderer(renderer_);  // and the canvas with it
   canvas_ = nullptr;
   if (window_) SDL_DestroyWindow(window_);

@@ -7,8 +7,8 @@ namespace Halvorn::GameNet {
 
 CGameNetManager* g_GameNetManager = nullptr;
 
-void CGameNetManager::RegisterNetMsgProc(uint8_t mainId, const Area* area) {
-  if (HALVORN_CHECK(mainId < NMT_MAX, "CGameNetManager::RegisterNetMsgProc InMsgType<NMT_MAX")) areas_[mainId] = area;
+void CGameNetManager::RegisterNetMsgProc(uint8_t mainId, const MessageTable* table) {
+  if (HALVORN_CHECK(mainId < NMT_MAX, "CGameNetManager::RegisterNetMsgProc InMsgType<NMT_MAX")) tables_[mainId] = table;
 }
 
 Net::_SNetPacket* CGameNetManager::GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength) {
@@ -47,7 +47,7 @@ bool CGameNetManager::TickNetwork() {
 
 void CGameNetManager::ProcessMsg(const Net::_SNetPacket& packet) const {
   Logger::LogTrace("aaaaa  %d, %d", packet.mainId, packet.subId);
-  if (packet.mainId < NMT_MAX && areas_[packet.mainId]) areas_[packet.mainId]->Dispatch(packet);
+  if (packet.mainId < NMT_MAX && tables_[packet.mainId]) tables_[packet.mainId]->Dispatch(packet);
 }
 
 }  // namespace Halvorn::GameNet

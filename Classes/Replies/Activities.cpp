@@ -222,30 +222,30 @@ constexpr Handler Recv_NET_GS_Invate_Valid = ignore, Recv_NET_GS_RedPackage_NONE
 
 }  // namespace
 
-void initialize_NMT_GS_Oper(Area& area) {
-  area.Register(1, Recv_NET_GS_OPER_Send);
-  area.Register(2, Recv_NET_GS_OPER_Award);
-  area.Register(3, Recv_NET_GS_OPER_Status);
-  area.Register(4, Recv_NET_GS_OPER_Fresh_AwardTimes);
+void initialize_NMT_GS_Oper(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_OPER_Send);
+  table.Register(2, Recv_NET_GS_OPER_Award);
+  table.Register(3, Recv_NET_GS_OPER_Status);
+  table.Register(4, Recv_NET_GS_OPER_Fresh_AwardTimes);
 }
 
-void initialize_NMT_GS_INVATE(Area& area) {
-  area.Register(0, Recv_NET_GS_Invate_Info);
-  area.Register(1, Recv_NET_GS_Invate_Level);
-  area.Register(2, Recv_NET_GS_Invate_Valid);
-  area.Register(3, Recv_NET_GS_Invate_Push_Award);
-  area.Register(4, Recv_NET_GS_Invate_Award);
+void initialize_NMT_GS_INVATE(MessageTable& table) {
+  table.Register(0, Recv_NET_GS_Invate_Info);
+  table.Register(1, Recv_NET_GS_Invate_Level);
+  table.Register(2, Recv_NET_GS_Invate_Valid);
+  table.Register(3, Recv_NET_GS_Invate_Push_Award);
+  table.Register(4, Recv_NET_GS_Invate_Award);
 }
 
-void initialize_NMT_GS_RedPackage(Area& area) {
-  area.Register(0, Recv_NET_GS_RedPackage_NONE);
-  area.Register(1, Recv_NET_GS_RedPackage_Send);
-  area.Register(2, Recv_NET_GS_RedPackage_Award);
-  area.Register(3, Recv_NET_GS_RedPackage_Status);
-  area.Register(4, Recv_NET_GS_RedPackage_Rank_Cond);
-  area.Register(5, Recv_NET_GS_RedPackage_Rank_Award);
-  area.Register(6, Recv_NET_GS_RedPackage_Fresh_LeftCount);
-  area.Register(7, Recv_NET_GS_RedPackage_Fresh_Condition);
+void initialize_NMT_GS_RedPackage(MessageTable& table) {
+  table.Register(0, Recv_NET_GS_RedPackage_NONE);
+  table.Register(1, Recv_NET_GS_RedPackage_Send);
+  table.Register(2, Recv_NET_GS_RedPackage_Award);
+  table.Register(3, Recv_NET_GS_RedPackage_Status);
+  table.Register(4, Recv_NET_GS_RedPackage_Rank_Cond);
+  table.Register(5, Recv_NET_GS_RedPackage_Rank_Award);
+  table.Register(6, Recv_NET_GS_RedPackage_Fresh_LeftCount);
+  table.Register(7, Recv_NET_GS_RedPackage_Fresh_Condition);
 }
 
 }  // namespace Halvorn::GameNet

@@ -119,24 +119,24 @@ void Recv_NGL_MingmenTask(Net::Reader& in) {
 
 }  // namespace
 
-void registerAdventures(Area& area) {
-  area.Register(1, Recv_NET_GS_ACTIVY_RESET);
-  area.Register(2, Recv_NET_GS_TASK_SWEEP_START);
-  area.Register(3, Recv_NET_GS_TASK_SWEEP_END);
-  area.Register(4, Recv_NET_GS_TASK_TASKCLEARAWARD);
-  area.Register(5, Recv_NET_GS_TASK_DREAMLANDPOWER);
+void registerAdventures(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_ACTIVY_RESET);
+  table.Register(2, Recv_NET_GS_TASK_SWEEP_START);
+  table.Register(3, Recv_NET_GS_TASK_SWEEP_END);
+  table.Register(4, Recv_NET_GS_TASK_TASKCLEARAWARD);
+  table.Register(5, Recv_NET_GS_TASK_DREAMLANDPOWER);
 }
-void registerDreamlandRanks(Area& area) {
-  area.Register(7, Recv_NET_GS_RANK_DREAM_DATA);
-  area.Register(8, Recv_NET_GS_RANK_DREAM_AWARD);
+void registerDreamlandRanks(MessageTable& table) {
+  table.Register(7, Recv_NET_GS_RANK_DREAM_DATA);
+  table.Register(8, Recv_NET_GS_RANK_DREAM_AWARD);
 }
-void registerHeraldry(Area& area) {
-  area.Register(1, Recv_NET_GS_Heraldry_Send);
-  area.Register(2, Recv_NET_GS_Heraldry_Exchange);
+void registerHeraldry(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_Heraldry_Send);
+  table.Register(2, Recv_NET_GS_Heraldry_Exchange);
 }
-void registerNobleHouses(Area& area) {
-  area.Register(47, Recv_NGL_MingmenInfo);
-  area.Register(48, Recv_NGL_MingmenTask);
+void registerNobleHouses(MessageTable& table) {
+  table.Register(47, Recv_NGL_MingmenInfo);
+  table.Register(48, Recv_NGL_MingmenTask);
 }
 
 }  // namespace Halvorn::GameNet

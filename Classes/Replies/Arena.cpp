@@ -84,11 +84,11 @@ void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
 
 }  // namespace
 
-void registerArena(Area& area) {
-  area.Register(2, Recv_NET_GS_RANK_DATA, {1});
-  area.Register(3, Recv_NET_GS_RANK_AWARD);
-  area.Register(5, Recv_NET_GS_RANK_UPDATE_AWARD);
-  area.Register(6, Recv_NET_GS_RANK_CHALLENGE);
+void registerArena(MessageTable& table) {
+  table.Register(2, Recv_NET_GS_RANK_DATA, {1});
+  table.Register(3, Recv_NET_GS_RANK_AWARD);
+  table.Register(5, Recv_NET_GS_RANK_UPDATE_AWARD);
+  table.Register(6, Recv_NET_GS_RANK_CHALLENGE);
 }
 
 }  // namespace Halvorn::GameNet

@@ -121,15 +121,15 @@ void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { creditGoods(in); }
 
 constexpr Handler Recv_NET_GS_REWARD_NONE = ignore;
 
-void initialize_NMT_GS_REWARD(Area& area) {
-  area.Register(0, Recv_NET_GS_REWARD_NONE);
-  area.Register(1, Recv_NET_GS_REWARD_VITALITY);
-  area.Register(2, Recv_NET_GS_REWARD_VITALITY_REWARD);
-  area.Register(3, Recv_NET_GS_REWARD_MAINTASK);
-  area.Register(4, Recv_NET_GS_REWARD_MAINTASK_REWARD);
-  area.Register(5, Recv_NET_GS_REWARD_ACTCODE);
-  area.Register(6, Recv_NET_GS_CRAZY_7DAYS_INFO);
-  area.Register(7, Recv_NET_GS_CRAZY_7DAYS_REWARD);
+void initialize_NMT_GS_REWARD(MessageTable& table) {
+  table.Register(0, Recv_NET_GS_REWARD_NONE);
+  table.Register(1, Recv_NET_GS_REWARD_VITALITY);
+  table.Register(2, Recv_NET_GS_REWARD_VITALITY_REWARD);
+  table.Register(3, Recv_NET_GS_REWARD_MAINTASK);
+  table.Register(4, Recv_NET_GS_REWARD_MAINTASK_REWARD);
+  table.Register(5, Recv_NET_GS_REWARD_ACTCODE);
+  table.Register(6, Recv_NET_GS_CRAZY_7DAYS_INFO);
+  table.Register(7, Recv_NET_GS_CRAZY_7DAYS_REWARD);
 }
 
 }  // namespace Halvorn::GameNet

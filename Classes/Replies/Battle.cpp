@@ -166,16 +166,16 @@ void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.battleFlags = in.
 // States of heroes last for a battle, whose record tells them.
 constexpr Handler Recv_NGB_SETSPELL = ignore, Recv_NGB_DELSPELL = ignore, Recv_NGB_UPDATESPELL = ignore;
 
-void initialize_NMT_GS_BUFF(Area& area) {
-  area.Register(1, Recv_NGB_SETSPELL);
-  area.Register(2, Recv_NGB_DELSPELL);
-  area.Register(3, Recv_NGB_UPDATESPELL);
+void initialize_NMT_GS_BUFF(MessageTable& table) {
+  table.Register(1, Recv_NGB_SETSPELL);
+  table.Register(2, Recv_NGB_DELSPELL);
+  table.Register(3, Recv_NGB_UPDATESPELL);
 }
 
-void initialize_NMT_GS_BATTLE(Area& area) {
-  area.Register(2, Recv_NET_GS_BATTLE_IN);
-  area.Register(3, Recv_NET_GS_BATTLE_RESULT, {5, 6, 10});
-  area.Register(12, Recv_NET_GS_BATTLE_FLAG);
+void initialize_NMT_GS_BATTLE(MessageTable& table) {
+  table.Register(2, Recv_NET_GS_BATTLE_IN);
+  table.Register(3, Recv_NET_GS_BATTLE_RESULT, {5, 6, 10});
+  table.Register(12, Recv_NET_GS_BATTLE_FLAG);
 }
 
 }  // namespace Halvorn::GameNet

@@ -184,19 +184,19 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
 
 }  // namespace
 
-void registerBattleEvents(Area& area) {
-  area.Register(7, Recv_Net_GS_BATTLE_SWEEP_START);
-  area.Register(8, Recv_Net_GS_BATTLE_SWEEP_END);
-  area.Register(9, Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW);
-  area.Register(10, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
-  area.Register(11, Recv_NET_GS_BOSS_BATTLE_ENTER);
-  area.Register(13, Recv_NET_GS_BATTLE_BOSS_SWEEP);
-  area.Register(14, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
-  area.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP, {14});
-  area.Register(16, Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP);
-  area.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP, {17});
-  area.Register(19, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP);
-  area.Register(21, Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP, {20});
+void registerBattleEvents(MessageTable& table) {
+  table.Register(7, Recv_Net_GS_BATTLE_SWEEP_START);
+  table.Register(8, Recv_Net_GS_BATTLE_SWEEP_END);
+  table.Register(9, Recv_NET_GS_DREAMLAND_BATTLE_PREVIEW);
+  table.Register(10, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
+  table.Register(11, Recv_NET_GS_BOSS_BATTLE_ENTER);
+  table.Register(13, Recv_NET_GS_BATTLE_BOSS_SWEEP);
+  table.Register(14, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
+  table.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP, {14});
+  table.Register(16, Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP);
+  table.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP, {17});
+  table.Register(19, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP);
+  table.Register(21, Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP, {20});
 }
 
 }  // namespace Halvorn::GameNet

@@ -105,23 +105,23 @@ void Recv_NET_GS_Lottery_Get_Rank_List(Net::Reader& in) {
 
 }  // namespace
 
-void registerBoardEvents(Area& area) {
-  area.Register(18, Recv_NET_GS_SHOP_NEWOPENGIFT);
-  area.Register(19, Recv_NET_GS_SHOP_NEWOPENGIFT_BUY);
+void registerBoardEvents(MessageTable& table) {
+  table.Register(18, Recv_NET_GS_SHOP_NEWOPENGIFT);
+  table.Register(19, Recv_NET_GS_SHOP_NEWOPENGIFT_BUY);
   for (const uint8_t gift : {20, 21, 22, 23, 24, 29, 30})
-    area.Register(gift, receiveGifts);
-  area.Register(25, Recv_NET_GS_SHOP_TURN_TABLE);
-  area.Register(31, Recv_NET_GS_SHOP_FOUNDATION_BUY);
-  area.Register(32, Recv_NET_GS_SHOP_FOUNDATION_GIFT);
-  area.Register(33, Recv_NET_GS_SHOP_BUSINESS_PROP_BUY);
+    table.Register(gift, receiveGifts);
+  table.Register(25, Recv_NET_GS_SHOP_TURN_TABLE);
+  table.Register(31, Recv_NET_GS_SHOP_FOUNDATION_BUY);
+  table.Register(32, Recv_NET_GS_SHOP_FOUNDATION_GIFT);
+  table.Register(33, Recv_NET_GS_SHOP_BUSINESS_PROP_BUY);
 }
 
-void initialize_NMT_GS_Lottery(Area& area) {
-  area.Register(1, Recv_NET_GS_Lottery_Data);
-  area.Register(2, Recv_NET_GS_Lottery_Once);
-  area.Register(3, Recv_NET_GS_Lottery_Ten_Times);
-  area.Register(4, Recv_NET_GS_Lottery_Get_Award);
-  area.Register(5, Recv_NET_GS_Lottery_Get_Rank_List);
+void initialize_NMT_GS_Lottery(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_Lottery_Data);
+  table.Register(2, Recv_NET_GS_Lottery_Once);
+  table.Register(3, Recv_NET_GS_Lottery_Ten_Times);
+  table.Register(4, Recv_NET_GS_Lottery_Get_Award);
+  table.Register(5, Recv_NET_GS_Lottery_Get_Rank_List);
 }
 
 }  // namespace Halvorn::GameNet

@@ -111,17 +111,17 @@ void Recv_NGL_ReliveRecarnation(Net::Reader&) {
 
 }  // namespace
 
-void registerCultivation(Area& area) {
-  area.Register(67, Recv_NGL_SoulMagicInfo);
-  area.Register(68, Recv_NGL_SoulMethodList);
-  area.Register(69, Recv_NGL_SoulMethodChanged<1448>);
-  area.Register(70, Recv_NGL_SoulMethodChanged<1449>);
-  area.Register(71, Recv_NGL_EatSoulMethod);
-  area.Register(89, Recv_NGL_YUAN_GOD_UPGRADE);
-  area.Register(90, Recv_NGL_ReincarnationInfo);
-  area.Register(91, Recv_NGL_ResetChapterTimes);
-  area.Register(92, Recv_NGL_ReinUpProPerty);
-  area.Register(93, Recv_NGL_ReliveRecarnation);
+void registerCultivation(MessageTable& table) {
+  table.Register(67, Recv_NGL_SoulMagicInfo);
+  table.Register(68, Recv_NGL_SoulMethodList);
+  table.Register(69, Recv_NGL_SoulMethodChanged<1448>);
+  table.Register(70, Recv_NGL_SoulMethodChanged<1449>);
+  table.Register(71, Recv_NGL_EatSoulMethod);
+  table.Register(89, Recv_NGL_YUAN_GOD_UPGRADE);
+  table.Register(90, Recv_NGL_ReincarnationInfo);
+  table.Register(91, Recv_NGL_ResetChapterTimes);
+  table.Register(92, Recv_NGL_ReinUpProPerty);
+  table.Register(93, Recv_NGL_ReliveRecarnation);
 }
 
 }  // namespace Halvorn::GameNet

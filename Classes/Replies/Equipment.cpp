@@ -387,28 +387,28 @@ void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {
 
 }  // namespace
 
-void initialize_NMT_GS_ITEM(Area& area) {
-  area.Register(1, Recv_NEI_Gem_Merge);
-  area.Register(2, Recv_NEI_Gem_Up);
+void initialize_NMT_GS_ITEM(MessageTable& table) {
+  table.Register(1, Recv_NEI_Gem_Merge);
+  table.Register(2, Recv_NEI_Gem_Up);
 }
 
-void initialize_NMT_GS_EQUIP(Area& area) {
-  area.Register(2, Recv_NGE_Equip_Evolution);
-  area.Register(8, Recv_NGE_Equip_God_Transform);
-  area.Register(9, Recv_NGE_Equip_God_Feed);
-  area.Register(15, Recv_NGE_Equip_Utmost_Enhance);
-  area.Register(3, Recv_NGE_Equip_Pure);
-  area.Register(5, Recv_NGE_Equip_Embed);
-  area.Register(6, Recv_NGE_Equip_UnEmbed);
-  area.Register(7, Recv_NGE_Equip_Smelt);
-  area.Register(10, Recv_NGE_Equip_Forge);
-  area.Register(11, Recv_NGE_Equip_Normal_Forge);
-  area.Register(12, Recv_NGE_Equip_Normal_View, {11});  // a new offer
-  area.Register(13, Recv_NGE_Equip_Make_Hole);
-  area.Register(14, Recv_NGE_Equip_Ride_Level_Up);
-  area.Register(1, Recv_NGE_Equip_Move);
-  area.Register(4, Recv_NGE_Equip_Enhance);
-  area.Register(16, Recv_NGE_Equip_Replace);
+void initialize_NMT_GS_EQUIP(MessageTable& table) {
+  table.Register(2, Recv_NGE_Equip_Evolution);
+  table.Register(8, Recv_NGE_Equip_God_Transform);
+  table.Register(9, Recv_NGE_Equip_God_Feed);
+  table.Register(15, Recv_NGE_Equip_Utmost_Enhance);
+  table.Register(3, Recv_NGE_Equip_Pure);
+  table.Register(5, Recv_NGE_Equip_Embed);
+  table.Register(6, Recv_NGE_Equip_UnEmbed);
+  table.Register(7, Recv_NGE_Equip_Smelt);
+  table.Register(10, Recv_NGE_Equip_Forge);
+  table.Register(11, Recv_NGE_Equip_Normal_Forge);
+  table.Register(12, Recv_NGE_Equip_Normal_View, {11});  // a new offer
+  table.Register(13, Recv_NGE_Equip_Make_Hole);
+  table.Register(14, Recv_NGE_Equip_Ride_Level_Up);
+  table.Register(1, Recv_NGE_Equip_Move);
+  table.Register(4, Recv_NGE_Equip_Enhance);
+  table.Register(16, Recv_NGE_Equip_Replace);
 }
 
 }  // namespace Halvorn::GameNet

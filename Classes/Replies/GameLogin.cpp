@@ -277,21 +277,21 @@ constexpr Handler Recv_NGL_NONE = ignore, Recv_NGL_Login = ignore, Recv_NGL_Logo
                   Recv_NGL_CreatRole = ignore, Recv_NGL_DeleteRole = ignore, Recv_NGL_ChangeLine = ignore,
                   Recv_NGL_SetItem = ignore;
 
-void initialize_NMT_GS_Login(Area& area) {
-  area.Register(0, Recv_NGL_NONE);
-  area.Register(1, Recv_NGL_ERROR);
-  area.Register(2, Recv_NGL_Login);
-  area.Register(3, Recv_NGL_Logout);
-  area.Register(4, Recv_NGL_CreatRole);
-  area.Register(5, Recv_NGL_DeleteRole);
-  area.Register(6, Recv_NGL_Register, {29});
-  area.Register(7, Recv_NGL_TimeLapse);
-  area.Register(8, Recv_NGL_RoleInfo, {4, 29});
-  area.Register(9, Recv_NGL_ItemInfo);
-  area.Register(10, Recv_NGL_ChangeLine);
-  area.Register(14, Recv_NGL_SetItem);
-  area.Register(31, Recv_NGL_Login_ReConnect);
-  area.Register(72, Recv_NGL_GetPlayerList);
+void initialize_NMT_GS_Login(MessageTable& table) {
+  table.Register(0, Recv_NGL_NONE);
+  table.Register(1, Recv_NGL_ERROR);
+  table.Register(2, Recv_NGL_Login);
+  table.Register(3, Recv_NGL_Logout);
+  table.Register(4, Recv_NGL_CreatRole);
+  table.Register(5, Recv_NGL_DeleteRole);
+  table.Register(6, Recv_NGL_Register, {29});
+  table.Register(7, Recv_NGL_TimeLapse);
+  table.Register(8, Recv_NGL_RoleInfo, {4, 29});
+  table.Register(9, Recv_NGL_ItemInfo);
+  table.Register(10, Recv_NGL_ChangeLine);
+  table.Register(14, Recv_NGL_SetItem);
+  table.Register(31, Recv_NGL_Login_ReConnect);
+  table.Register(72, Recv_NGL_GetPlayerList);
 }
 
 }  // namespace Halvorn::GameNet

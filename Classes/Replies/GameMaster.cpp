@@ -50,11 +50,11 @@ void receiveGrants(Net::Reader& in) {
 
 }  // namespace
 
-void initialize_NMT_GS_GM(Area& area) {
-  area.Register(1, receiveGrants<ItemGrant>);
-  area.Register(2, receiveGrants<EquipGrant>);
-  area.Register(3, receiveGrants<Grant>);
-  area.Register(4, receiveGrants<HeroGrant>);
+void initialize_NMT_GS_GM(MessageTable& table) {
+  table.Register(1, receiveGrants<ItemGrant>);
+  table.Register(2, receiveGrants<EquipGrant>);
+  table.Register(3, receiveGrants<Grant>);
+  table.Register(4, receiveGrants<HeroGrant>);
 }
 
 }  // namespace Halvorn::GameNet

@@ -228,27 +228,27 @@ void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
 
 }  // namespace
 
-void initialize_NMT_GS_Sociaty(Area& area) {
-  area.Register(1, Recv_NET_GS_Sociaty_List);
-  area.Register(2, Recv_NET_GS_Sociaty_Info);
-  area.Register(3, Recv_NET_GS_Sociaty_Join);
-  area.Register(4, Recv_NET_GS_Sociaty_Exit);
-  area.Register(5, Recv_NET_GS_Sociaty_Create);
-  area.Register(6, Recv_NET_GS_Sociaty_KickPlayer);
-  area.Register(7, Recv_NET_GS_Sociaty_PlayerList);
-  area.Register(8, Recv_NET_GS_Sociaty_Rank);
-  area.Register(9, Recv_NET_GS_Sociaty_Find);
-  area.Register(10, Recv_NET_GS_Sociaty_ChangePosition);
-  area.Register(11, Recv_NET_GS_Sociaty_Checkin);
-  area.Register(12, Recv_NET_GS_Sociaty_PlayerInfo);
-  area.Register(13, Recv_NET_GS_Sociaty_ShopView);
-  area.Register(14, Recv_NET_GS_Sociaty_ShopBuy);
-  area.Register(15, Recv_NET_GS_Sociaty_SetAnnounce);
-  area.Register(16, Recv_NET_GS_Sociaty_SetZhanli);
-  area.Register(20, Recv_NET_GS_Sociaty_RefreshEvent);
-  area.Register(23, Recv_NET_GS_Sociaty_BuildExpRoom);
-  area.Register(24, Recv_NET_GS_Sociaty_AddExp);
-  area.Register(25, Recv_NET_GS_Sociaty_ApplyMaster);
+void initialize_NMT_GS_Sociaty(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_Sociaty_List);
+  table.Register(2, Recv_NET_GS_Sociaty_Info);
+  table.Register(3, Recv_NET_GS_Sociaty_Join);
+  table.Register(4, Recv_NET_GS_Sociaty_Exit);
+  table.Register(5, Recv_NET_GS_Sociaty_Create);
+  table.Register(6, Recv_NET_GS_Sociaty_KickPlayer);
+  table.Register(7, Recv_NET_GS_Sociaty_PlayerList);
+  table.Register(8, Recv_NET_GS_Sociaty_Rank);
+  table.Register(9, Recv_NET_GS_Sociaty_Find);
+  table.Register(10, Recv_NET_GS_Sociaty_ChangePosition);
+  table.Register(11, Recv_NET_GS_Sociaty_Checkin);
+  table.Register(12, Recv_NET_GS_Sociaty_PlayerInfo);
+  table.Register(13, Recv_NET_GS_Sociaty_ShopView);
+  table.Register(14, Recv_NET_GS_Sociaty_ShopBuy);
+  table.Register(15, Recv_NET_GS_Sociaty_SetAnnounce);
+  table.Register(16, Recv_NET_GS_Sociaty_SetZhanli);
+  table.Register(20, Recv_NET_GS_Sociaty_RefreshEvent);
+  table.Register(23, Recv_NET_GS_Sociaty_BuildExpRoom);
+  table.Register(24, Recv_NET_GS_Sociaty_AddExp);
+  table.Register(25, Recv_NET_GS_Sociaty_ApplyMaster);
 }
 
 }  // namespace Halvorn::GameNet

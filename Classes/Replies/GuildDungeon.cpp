@@ -59,12 +59,12 @@ void Recv_NET_GS_Sociaty_PlayerRank(Net::Reader& in) {
 
 }  // namespace
 
-void registerGuildDungeon(Area& area) {
-  area.Register(17, Recv_NET_GS_Sociaty_CopyInfo);
-  area.Register(18, Recv_NET_GS_Sociaty_ResetCopy);
-  area.Register(19, Recv_NET_GS_Sociaty_CopyChallenge);
-  area.Register(21, Recv_NET_GS_Sociaty_PlayerRank);
-  area.Register(22, Recv_NET_GS_Sociaty_BoardcastCopy);
+void registerGuildDungeon(MessageTable& table) {
+  table.Register(17, Recv_NET_GS_Sociaty_CopyInfo);
+  table.Register(18, Recv_NET_GS_Sociaty_ResetCopy);
+  table.Register(19, Recv_NET_GS_Sociaty_CopyChallenge);
+  table.Register(21, Recv_NET_GS_Sociaty_PlayerRank);
+  table.Register(22, Recv_NET_GS_Sociaty_BoardcastCopy);
 }
 
 }  // namespace Halvorn::GameNet

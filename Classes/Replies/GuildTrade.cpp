@@ -227,28 +227,28 @@ void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
 
 }  // namespace
 
-void initialize_NMT_GS_BusinessSkill(Area& area) {
-  area.Register(1, Recv_NET_GS_Business_Skill_Info);
-  area.Register(2, Recv_NET_GS_Business_Skill_Learn);
-  area.Register(3, Recv_NET_GS_Business_Herbs_State);
-  area.Register(4, Recv_NET_GS_Business_Herbs_Start);
-  area.Register(5, Recv_NET_GS_Business_Herbs_Record);
-  area.Register(6, Recv_NET_GS_Business_Herbs_Award);
+void initialize_NMT_GS_BusinessSkill(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_Business_Skill_Info);
+  table.Register(2, Recv_NET_GS_Business_Skill_Learn);
+  table.Register(3, Recv_NET_GS_Business_Herbs_State);
+  table.Register(4, Recv_NET_GS_Business_Herbs_Start);
+  table.Register(5, Recv_NET_GS_Business_Herbs_Record);
+  table.Register(6, Recv_NET_GS_Business_Herbs_Award);
 }
 
-void initialize_NMT_GS_Convoy(Area& area) {
-  area.Register(1, Recv_NET_GS_Sociaty_Convoy_Up);
-  area.Register(2, Recv_NET_GS_Convoy_Create_Team);
-  area.Register(3, Recv_NET_GS_Convoy_Join_Team);
-  area.Register(4, Recv_NET_GS_Convoy_Team_Invite);
-  area.Register(5, Recv_NET_GS_Convoy_Search);
-  area.Register(6, Recv_NET_GS_Convoy_Battle);
-  area.Register(7, Recv_NET_GS_Convoy_Award);
-  area.Register(8, Recv_NET_GS_Convoy_Record);
-  area.Register(9, Recv_NET_GS_Convoy_Team_Info);
-  area.Register(10, Recv_NET_GS_Convoy_Times);
-  area.Register(11, Recv_NET_GS_Convoy_Team_Refresh);
-  area.Register(12, Recv_NET_GS_Convoy_Battle_Result);
+void initialize_NMT_GS_Convoy(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_Sociaty_Convoy_Up);
+  table.Register(2, Recv_NET_GS_Convoy_Create_Team);
+  table.Register(3, Recv_NET_GS_Convoy_Join_Team);
+  table.Register(4, Recv_NET_GS_Convoy_Team_Invite);
+  table.Register(5, Recv_NET_GS_Convoy_Search);
+  table.Register(6, Recv_NET_GS_Convoy_Battle);
+  table.Register(7, Recv_NET_GS_Convoy_Award);
+  table.Register(8, Recv_NET_GS_Convoy_Record);
+  table.Register(9, Recv_NET_GS_Convoy_Team_Info);
+  table.Register(10, Recv_NET_GS_Convoy_Times);
+  table.Register(11, Recv_NET_GS_Convoy_Team_Refresh);
+  table.Register(12, Recv_NET_GS_Convoy_Battle_Result);
 }
 
 }  // namespace Halvorn::GameNet

@@ -277,26 +277,26 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
 // There is no screen for a preview of the training.
 constexpr Handler Recv_NGH_NONE = ignore, Recv_NGH_Hero_Mature_Preview = ignore, Recv_NGH_Hero_Mature_Ensure = ignore;
 
-void initialize_NMT_GS_HERO(Area& area) {
-  area.Register(0, Recv_NGH_NONE);
-  area.Register(1, Recv_NGH_Hero_Evolution);
-  area.Register(2, Recv_NGH_Hero_Move);
-  area.Register(3, Recv_NGH_Hero_Transform);
-  area.Register(4, Recv_NGH_Hero_Mature);
-  area.Register(5, Recv_NGH_Hero_Mature_Preview);
-  area.Register(6, Recv_NGH_Hero_Mature_Ensure);
-  area.Register(7, Recv_NGH_Hero_Aptitude);
-  area.Register(8, Recv_NGH_Hero_Breakthrough);
-  area.Register(9, Recv_NGH_Hero_Feed);
-  area.Register(10, Recv_NGH_Hero_All_Props);
-  area.Register(11, Recv_NGH_Hero_Enhance_Preview);
-  area.Register(12, Recv_NGH_Hero_Enhance_Ensure);
+void initialize_NMT_GS_HERO(MessageTable& table) {
+  table.Register(0, Recv_NGH_NONE);
+  table.Register(1, Recv_NGH_Hero_Evolution);
+  table.Register(2, Recv_NGH_Hero_Move);
+  table.Register(3, Recv_NGH_Hero_Transform);
+  table.Register(4, Recv_NGH_Hero_Mature);
+  table.Register(5, Recv_NGH_Hero_Mature_Preview);
+  table.Register(6, Recv_NGH_Hero_Mature_Ensure);
+  table.Register(7, Recv_NGH_Hero_Aptitude);
+  table.Register(8, Recv_NGH_Hero_Breakthrough);
+  table.Register(9, Recv_NGH_Hero_Feed);
+  table.Register(10, Recv_NGH_Hero_All_Props);
+  table.Register(11, Recv_NGH_Hero_Enhance_Preview);
+  table.Register(12, Recv_NGH_Hero_Enhance_Ensure);
 }
 
-void initialize_NMT_GS_Acupoint(Area& area) {
-  area.Register(1, Recv_NET_GS_Acupoint_Info);
-  area.Register(2, Recv_NET_GS_Acupoint_Enhance);
-  area.Register(3, Recv_NET_GS_Acupoint_Break);
+void initialize_NMT_GS_Acupoint(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_Acupoint_Info);
+  table.Register(2, Recv_NET_GS_Acupoint_Enhance);
+  table.Register(3, Recv_NET_GS_Acupoint_Break);
 }
 
 }  // namespace Halvorn::GameNet

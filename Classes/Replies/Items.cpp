@@ -247,12 +247,12 @@ void Recv_NGL_Extend_Package(Net::Reader& in) {
 
 }  // namespace
 
-void registerItems(Area& area) {
-  area.Register(12, Recv_NGL_SellItem);
-  area.Register(13, Recv_NGL_UpdateItem, {12});
-  area.Register(16, Recv_NGL_DROP_ITEM);
-  area.Register(18, Recv_NGL_Use_Item);
-  area.Register(34, Recv_NGL_Extend_Package);
+void registerItems(MessageTable& table) {
+  table.Register(12, Recv_NGL_SellItem);
+  table.Register(13, Recv_NGL_UpdateItem, {12});
+  table.Register(16, Recv_NGL_DROP_ITEM);
+  table.Register(18, Recv_NGL_Use_Item);
+  table.Register(34, Recv_NGL_Extend_Package);
 }
 
 }  // namespace Halvorn::GameNet

@@ -127,16 +127,16 @@ void Recv_NLL_Login(Net::Reader& in) {
 constexpr Handler Recv_NLL_NONE = ignore, Recv_NLL_Logout = ignore, Recv_NLL_Version = ignore, Recv_NLL_Sort = ignore,
                   Recv_NLL_Timeout = ignore, Recv_NLL_Update_Req = ignore;
 
-void initialize_NMT_LS_Login(Area& area) {
-  area.Register(0, Recv_NLL_NONE);
-  area.Register(1, Recv_NLL_Login, {6});
-  area.Register(2, Recv_NLL_Logout);
-  area.Register(3, Recv_NLL_Version);
-  area.Register(4, Recv_NLL_Sort);
-  area.Register(5, Recv_NLL_Timeout);
-  area.Register(6, Recv_NLL_Login_Merge);
-  area.Register(7, Recv_NLL_Update_Req);
-  area.Register(8, Recv_NLL_Server_List);
+void initialize_NMT_LS_Login(MessageTable& table) {
+  table.Register(0, Recv_NLL_NONE);
+  table.Register(1, Recv_NLL_Login, {6});
+  table.Register(2, Recv_NLL_Logout);
+  table.Register(3, Recv_NLL_Version);
+  table.Register(4, Recv_NLL_Sort);
+  table.Register(5, Recv_NLL_Timeout);
+  table.Register(6, Recv_NLL_Login_Merge);
+  table.Register(7, Recv_NLL_Update_Req);
+  table.Register(8, Recv_NLL_Server_List);
 }
 
 }  // namespace Halvorn::GameNet

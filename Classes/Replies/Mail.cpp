@@ -62,12 +62,12 @@ void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
 
 constexpr Handler Recv_NET_GS_MAIL_NONE = ignore;
 
-void initialize_NMT_GS_MAIL(Area& area) {
-  area.Register(0, Recv_NET_GS_MAIL_NONE);
-  area.Register(1, Recv_NET_GS_MAIL_ALL_SEND);
-  area.Register(2, Recv_NET_GS_MAIL_SEND);
-  area.Register(3, Recv_NET_GS_MAIL_OPEN);
-  area.Register(4, Recv_NET_GS_MAIL_DELETE);
+void initialize_NMT_GS_MAIL(MessageTable& table) {
+  table.Register(0, Recv_NET_GS_MAIL_NONE);
+  table.Register(1, Recv_NET_GS_MAIL_ALL_SEND);
+  table.Register(2, Recv_NET_GS_MAIL_SEND);
+  table.Register(3, Recv_NET_GS_MAIL_OPEN);
+  table.Register(4, Recv_NET_GS_MAIL_DELETE);
 }
 
 }  // namespace Halvorn::GameNet

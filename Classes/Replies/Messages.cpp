@@ -1,6 +1,6 @@
 #include "Classes/Replies/Messages.h"
 
-#include "Classes/NetWork/Areas.h"
+#include "Classes/NetWork/MessageTables.h"
 
 namespace Halvorn::GameNet {
 

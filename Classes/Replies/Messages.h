@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Classes/NetWork/Area.h"
+#include "Classes/NetWork/MessageTable.h"
 
 namespace Halvorn::GameNet {
 
@@ -11,56 +11,56 @@ void initializeMessages();
 // the area to which it belongs.
 
 // Login
-void initialize_NMT_LS_Login(Area& area);
-void initialize_NMT_GS_Login(Area& area);
+void initialize_NMT_LS_Login(MessageTable& table);
+void initialize_NMT_GS_Login(MessageTable& table);
 // Hub
-void registerPlayerNumbers(Area& area);
+void registerPlayerNumbers(MessageTable& table);
 // Battle
-void initialize_NMT_GS_BUFF(Area& area);
-void initialize_NMT_GS_BATTLE(Area& area);
+void initialize_NMT_GS_BUFF(MessageTable& table);
+void initialize_NMT_GS_BATTLE(MessageTable& table);
 // Campaign
-void registerBattleEvents(Area& area);
-void registerNobleHouses(Area& area);
-void registerDreamlandRanks(Area& area);
-void registerAdventures(Area& area);
-void registerHeraldry(Area& area);
+void registerBattleEvents(MessageTable& table);
+void registerNobleHouses(MessageTable& table);
+void registerDreamlandRanks(MessageTable& table);
+void registerAdventures(MessageTable& table);
+void registerHeraldry(MessageTable& table);
 // People
-void registerPeople(Area& area);
-void initialize_NMT_GS_CHAT(Area& area);
-void initialize_NMT_GS_GM(Area& area);
-void registerRanks(Area& area);
-void initialize_NMT_GS_MAIL(Area& area);
+void registerPeople(MessageTable& table);
+void initialize_NMT_GS_CHAT(MessageTable& table);
+void initialize_NMT_GS_GM(MessageTable& table);
+void registerRanks(MessageTable& table);
+void initialize_NMT_GS_MAIL(MessageTable& table);
 // Heroes
-void initialize_NMT_GS_HERO(Area& area);
-void initialize_NMT_GS_Acupoint(Area& area);
+void initialize_NMT_GS_HERO(MessageTable& table);
+void initialize_NMT_GS_Acupoint(MessageTable& table);
 // Equipment
-void initialize_NMT_GS_EQUIP(Area& area);
-void initialize_NMT_GS_ITEM(Area& area);
-void registerItems(Area& area);
+void initialize_NMT_GS_EQUIP(MessageTable& table);
+void initialize_NMT_GS_ITEM(MessageTable& table);
+void registerItems(MessageTable& table);
 // Skills
-void initialize_NMT_GS_SKILL(Area& area);
-void registerCultivation(Area& area);
+void initialize_NMT_GS_SKILL(MessageTable& table);
+void registerCultivation(MessageTable& table);
 // Guild
-void initialize_NMT_GS_Sociaty(Area& area);
-void registerGuildDungeon(Area& area);
-void initialize_NMT_GS_BusinessSkill(Area& area);
-void initialize_NMT_GS_Convoy(Area& area);
+void initialize_NMT_GS_Sociaty(MessageTable& table);
+void registerGuildDungeon(MessageTable& table);
+void initialize_NMT_GS_BusinessSkill(MessageTable& table);
+void initialize_NMT_GS_Convoy(MessageTable& table);
 // Arena
-void registerArena(Area& area);
-void registerSeason(Area& area);
+void registerArena(MessageTable& table);
+void registerSeason(MessageTable& table);
 // Shop
-void registerShop(Area& area);
-void registerRecharge(Area& area);
+void registerShop(MessageTable& table);
+void registerRecharge(MessageTable& table);
 // Events
-void registerTasks(Area& area);
-void registerWealthGod(Area& area);
-void registerOffers(Area& area);
-void initialize_NMT_GS_REWARD(Area& area);
-void registerBoardEvents(Area& area);
-void initialize_NMT_GS_Lottery(Area& area);
-void initialize_NMT_GS_WorldBoss(Area& area);
-void initialize_NMT_GS_Oper(Area& area);
-void initialize_NMT_GS_INVATE(Area& area);
-void initialize_NMT_GS_RedPackage(Area& area);
+void registerTasks(MessageTable& table);
+void registerWealthGod(MessageTable& table);
+void registerOffers(MessageTable& table);
+void initialize_NMT_GS_REWARD(MessageTable& table);
+void registerBoardEvents(MessageTable& table);
+void initialize_NMT_GS_Lottery(MessageTable& table);
+void initialize_NMT_GS_WorldBoss(MessageTable& table);
+void initialize_NMT_GS_Oper(MessageTable& table);
+void initialize_NMT_GS_INVATE(MessageTable& table);
+void initialize_NMT_GS_RedPackage(MessageTable& table);
 
 }  // namespace Halvorn::GameNet

@@ -118,22 +118,22 @@ void Recv_NGL_ExchangeGlint(Net::Reader&) { tip(texts::exchanged); }
 
 }  // namespace
 
-void registerOffers(Area& area) {
-  area.Register(39, Recv_NGL_VipCardAward);
-  area.Register(40, Recv_NGL_VipCardInfo);
-  area.Register(43, Recv_NGL_DailyVipAward);
-  area.Register(44, Recv_NGL_VipGiftAward);
-  area.Register(45, Recv_NGL_NewServerAward);
-  area.Register(46, Recv_NGL_NewCharDays);
-  area.Register(49, Recv_NGL_OpenVipDays);
-  area.Register(50, Recv_NGL_TripleChargeInfo);
-  area.Register(51, Recv_NGL_HolidayGiftInfo);
-  area.Register(52, Recv_NGL_HolidayGiftAward);
-  area.Register(57, Recv_NGL_SupermacyCardInfo);
-  area.Register(58, Recv_NGL_SupermacyCardrAward);
-  area.Register(59, Recv_NGL_GrowGiftInfo);
-  area.Register(60, Recv_NGL_GrowGiftAward);
-  area.Register(61, Recv_NGL_ExchangeGlint);
+void registerOffers(MessageTable& table) {
+  table.Register(39, Recv_NGL_VipCardAward);
+  table.Register(40, Recv_NGL_VipCardInfo);
+  table.Register(43, Recv_NGL_DailyVipAward);
+  table.Register(44, Recv_NGL_VipGiftAward);
+  table.Register(45, Recv_NGL_NewServerAward);
+  table.Register(46, Recv_NGL_NewCharDays);
+  table.Register(49, Recv_NGL_OpenVipDays);
+  table.Register(50, Recv_NGL_TripleChargeInfo);
+  table.Register(51, Recv_NGL_HolidayGiftInfo);
+  table.Register(52, Recv_NGL_HolidayGiftAward);
+  table.Register(57, Recv_NGL_SupermacyCardInfo);
+  table.Register(58, Recv_NGL_SupermacyCardrAward);
+  table.Register(59, Recv_NGL_GrowGiftInfo);
+  table.Register(60, Recv_NGL_GrowGiftAward);
+  table.Register(61, Recv_NGL_ExchangeGlint);
 }
 
 }  // namespace Halvorn::GameNet

@@ -79,22 +79,22 @@ void Recv_NGL_GetCharInfo(Net::Reader& in) {
 
 constexpr Handler Recv_NGL_SetTitle = ignore;  // the titles follow
 
-void registerPeople(Area& area) {
-  area.Register(24, Recv_NGL_Announce);
-  area.Register(37, Recv_NGL_SetSign);
-  area.Register(38, Recv_NGL_GetCharInfo);
-  area.Register(41, Recv_NGL_TitleInfo, {42});
-  area.Register(42, Recv_NGL_SetTitle);
-  area.Register(94, Recv_NGL_CAHNGE_ROLE_NAME);
+void registerPeople(MessageTable& table) {
+  table.Register(24, Recv_NGL_Announce);
+  table.Register(37, Recv_NGL_SetSign);
+  table.Register(38, Recv_NGL_GetCharInfo);
+  table.Register(41, Recv_NGL_TitleInfo, {42});
+  table.Register(42, Recv_NGL_SetTitle);
+  table.Register(94, Recv_NGL_CAHNGE_ROLE_NAME);
 }
 
 // Players talk through the voice SDK.
 constexpr Handler Recv_NET_GS_CHAT_NONE = ignore, Recv_NET_GS_CHAT_WORLD = ignore, Recv_NET_GS_CHAT_RECV = ignore;
 
-void initialize_NMT_GS_CHAT(Area& area) {
-  area.Register(0, Recv_NET_GS_CHAT_NONE);
-  area.Register(1, Recv_NET_GS_CHAT_WORLD);
-  area.Register(2, Recv_NET_GS_CHAT_RECV);
+void initialize_NMT_GS_CHAT(MessageTable& table) {
+  table.Register(0, Recv_NET_GS_CHAT_NONE);
+  table.Register(1, Recv_NET_GS_CHAT_WORLD);
+  table.Register(2, Recv_NET_GS_CHAT_RECV);
 }
 
 }  // namespace Halvorn::GameNet

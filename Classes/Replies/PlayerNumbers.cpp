@@ -155,23 +155,23 @@ void Recv_NGL_AddExpTimes(Net::Reader& in) { g_player.exerciseTimes = in.U8(); }
 
 constexpr Handler Recv_NGL_ServerInfo = ignore;
 
-void registerPlayerNumbers(Area& area) {
-  area.Register(15, Recv_NGL_EVFRESH);
-  area.Register(17, Recv_NGL_Feed_Realm);
-  area.Register(19, readDungeons<&Data::CPlayer::SetLDLHinfo>);
-  area.Register(20, readDungeons<&Data::CPlayer::SetBHGinfo>);
-  area.Register(21, Recv_NGL_Recover);
-  area.Register(22, Recv_NGL_BuyTiliOrZhanli);
-  area.Register(25, readUnusedNumber);
-  area.Register(26, readUnusedNumber);
-  area.Register(30, readUnusedNumber);
-  area.Register(32, Recv_NGL_Eat_Chicken);
-  area.Register(33, Recv_NGL_Chicken_Status);
-  area.Register(35, Recv_NGL_BuyBossTime);
-  area.Register(53, readUnusedNumber);
-  area.Register(54, Recv_NGL_MatureTimes);
-  area.Register(55, Recv_NGL_ServerInfo);
-  area.Register(56, Recv_NGL_AddExpTimes);
+void registerPlayerNumbers(MessageTable& table) {
+  table.Register(15, Recv_NGL_EVFRESH);
+  table.Register(17, Recv_NGL_Feed_Realm);
+  table.Register(19, readDungeons<&Data::CPlayer::SetLDLHinfo>);
+  table.Register(20, readDungeons<&Data::CPlayer::SetBHGinfo>);
+  table.Register(21, Recv_NGL_Recover);
+  table.Register(22, Recv_NGL_BuyTiliOrZhanli);
+  table.Register(25, readUnusedNumber);
+  table.Register(26, readUnusedNumber);
+  table.Register(30, readUnusedNumber);
+  table.Register(32, Recv_NGL_Eat_Chicken);
+  table.Register(33, Recv_NGL_Chicken_Status);
+  table.Register(35, Recv_NGL_BuyBossTime);
+  table.Register(53, readUnusedNumber);
+  table.Register(54, Recv_NGL_MatureTimes);
+  table.Register(55, Recv_NGL_ServerInfo);
+  table.Register(56, Recv_NGL_AddExpTimes);
 }
 
 }  // namespace Halvorn::GameNet

@@ -31,9 +31,9 @@ void Recv_NET_GS_RANK_EQUIP_TOP(Net::Reader& in) {
 
 }  // namespace
 
-void registerRanks(Area& area) {
-  area.Register(9, Recv_NET_GS_RANK_TOP);
-  area.Register(10, Recv_NET_GS_RANK_EQUIP_TOP);
+void registerRanks(MessageTable& table) {
+  table.Register(9, Recv_NET_GS_RANK_TOP);
+  table.Register(10, Recv_NET_GS_RANK_EQUIP_TOP);
 }
 
 }  // namespace Halvorn::GameNet

@@ -50,11 +50,11 @@ void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
 
 }  // namespace
 
-void registerRecharge(Area& area) {
-  area.Register(5, Recv_NET_GS_SHOP_CHARGEGIFT);
-  area.Register(7, Recv_NET_GS_SHOP_VIPLVLUP);
-  area.Register(8, Recv_NET_GS_SHOP_CHARGE);
-  area.Register(9, Recv_Net_GS_SHOP_FIRSTCHARGEGIFT);
+void registerRecharge(MessageTable& table) {
+  table.Register(5, Recv_NET_GS_SHOP_CHARGEGIFT);
+  table.Register(7, Recv_NET_GS_SHOP_VIPLVLUP);
+  table.Register(8, Recv_NET_GS_SHOP_CHARGE);
+  table.Register(9, Recv_Net_GS_SHOP_FIRSTCHARGEGIFT);
 }
 
 }  // namespace Halvorn::GameNet

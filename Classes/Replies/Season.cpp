@@ -149,16 +149,16 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
 
 constexpr Handler Recv_NGL_PVPUpdateRank = ignore;
 
-void registerSeason(Area& area) {
-  area.Register(81, Recv_NGL_PVPInfo);
-  area.Register(82, Recv_NGL_PVPPJoin);
-  area.Register(83, Recv_NGL_PVPUpdate);
-  area.Register(84, Recv_NGL_PVPPK);
-  area.Register(85, Recv_NGL_PVPShopInfo);
-  area.Register(86, Recv_NGL_PVPBuyGoods);
-  area.Register(87, Recv_NGL_PVPRecord);
-  area.Register(88, Recv_NGL_PVPUpdateRank);
-  area.Register(95, Recv_NGL_PVPShowEquip);
+void registerSeason(MessageTable& table) {
+  table.Register(81, Recv_NGL_PVPInfo);
+  table.Register(82, Recv_NGL_PVPPJoin);
+  table.Register(83, Recv_NGL_PVPUpdate);
+  table.Register(84, Recv_NGL_PVPPK);
+  table.Register(85, Recv_NGL_PVPShopInfo);
+  table.Register(86, Recv_NGL_PVPBuyGoods);
+  table.Register(87, Recv_NGL_PVPRecord);
+  table.Register(88, Recv_NGL_PVPUpdateRank);
+  table.Register(95, Recv_NGL_PVPShowEquip);
 }
 
 }  // namespace Halvorn::GameNet

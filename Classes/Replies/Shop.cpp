@@ -192,24 +192,24 @@ void Recv_NET_GS_SHOP_SPECIAL_TITLE(Net::Reader& in) {
 
 }  // namespace
 
-void registerShop(Area& area) {
-  area.Register(1, Recv_NET_GS_SHOP_SHAKE);
-  area.Register(2, Recv_NET_GS_SHOP_LOTTERY);
-  area.Register(3, Recv_NET_GS_SHOP_PURCHASE);
-  area.Register(4, Recv_NET_GS_SHOP_LOAD_LIMIT);
-  area.Register(6, Recv_NET_GS_SHOP_HEROEXCHANGE);
-  area.Register(10, Recv_NET_GS_SHOP_RANDOMSHOP_VIEW);
-  area.Register(11, Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH);
-  area.Register(12, Recv_NET_GS_SHOP_RANDOMSHOP_FRESH);
-  area.Register(13, Recv_NET_GS_SHOP_RANDOMSHOP_BUY);
-  area.Register(14, Recv_NET_GS_SHOP_HONOUREXC_VIEW);
-  area.Register(15, Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH);
-  area.Register(16, Recv_NET_GS_SHOP_HONOUREXC_FRESH);
-  area.Register(17, Recv_NET_GS_SHOP_HONOUREXC_BUY);
-  area.Register(26, Recv_NET_GS_SHOP_VIPSHOP_VIEW);
-  area.Register(27, Recv_NET_GS_SHOP_VIPSHOP_FRESH);
-  area.Register(28, Recv_NET_GS_SHOP_VIPSHOP_BUY);
-  area.Register(34, Recv_NET_GS_SHOP_SPECIAL_TITLE);
+void registerShop(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_SHOP_SHAKE);
+  table.Register(2, Recv_NET_GS_SHOP_LOTTERY);
+  table.Register(3, Recv_NET_GS_SHOP_PURCHASE);
+  table.Register(4, Recv_NET_GS_SHOP_LOAD_LIMIT);
+  table.Register(6, Recv_NET_GS_SHOP_HEROEXCHANGE);
+  table.Register(10, Recv_NET_GS_SHOP_RANDOMSHOP_VIEW);
+  table.Register(11, Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH);
+  table.Register(12, Recv_NET_GS_SHOP_RANDOMSHOP_FRESH);
+  table.Register(13, Recv_NET_GS_SHOP_RANDOMSHOP_BUY);
+  table.Register(14, Recv_NET_GS_SHOP_HONOUREXC_VIEW);
+  table.Register(15, Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH);
+  table.Register(16, Recv_NET_GS_SHOP_HONOUREXC_FRESH);
+  table.Register(17, Recv_NET_GS_SHOP_HONOUREXC_BUY);
+  table.Register(26, Recv_NET_GS_SHOP_VIPSHOP_VIEW);
+  table.Register(27, Recv_NET_GS_SHOP_VIPSHOP_FRESH);
+  table.Register(28, Recv_NET_GS_SHOP_VIPSHOP_BUY);
+  table.Register(34, Recv_NET_GS_SHOP_SPECIAL_TITLE);
 }
 
 }  // namespace Halvorn::GameNet

@@ -4,7 +4,7 @@
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
-#include "Classes/NetWork/Area.h"
+#include "Classes/NetWork/MessageTable.h"
 
 // How replies reach the screens. Whoever has given up waiting for an answer gets what it brings all the same, but by
 // then he does something else: nothing opens, closes or starts for him.

@@ -152,15 +152,15 @@ void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
 
 }  // namespace
 
-void initialize_NMT_GS_SKILL(Area& area) {
-  area.Register(1, Recv_NGS_Skill_Move<&Data::CHero::SetNewSkillInfo>);
-  area.Register(2, Recv_NGS_Skill_LevelUP);
-  area.Register(3, Recv_NGS_Skill_TanSuo);
-  area.Register(4, Recv_NGS_Skill_DuiHuan);
-  area.Register(5, Recv_NGS_Skill_Move<&Data::CHero::SetNewPVPSkillInfo>);
-  area.Register(6, Recv_NGS_Skill_Refresh);
-  area.Register(7, Recv_NGS_Skill_Merge);
-  area.Register(8, Recv_NGS_Skill_Upgrade);
+void initialize_NMT_GS_SKILL(MessageTable& table) {
+  table.Register(1, Recv_NGS_Skill_Move<&Data::CHero::SetNewSkillInfo>);
+  table.Register(2, Recv_NGS_Skill_LevelUP);
+  table.Register(3, Recv_NGS_Skill_TanSuo);
+  table.Register(4, Recv_NGS_Skill_DuiHuan);
+  table.Register(5, Recv_NGS_Skill_Move<&Data::CHero::SetNewPVPSkillInfo>);
+  table.Register(6, Recv_NGS_Skill_Refresh);
+  table.Register(7, Recv_NGS_Skill_Merge);
+  table.Register(8, Recv_NGS_Skill_Upgrade);
 }
 
 }  // namespace Halvorn::GameNet

@@ -194,15 +194,15 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
 
 }  // namespace
 
-void registerTasks(Area& area) {
-  area.Register(11, Recv_NGL_TaskInfo);
-  area.Register(23, Recv_NGL_DailyAward);
-  area.Register(27, Recv_NGL_LoginReward);
-  area.Register(63, Recv_NGL_GetSignInList);
-  area.Register(64, Recv_NGL_SignIn);
-  area.Register(65, Recv_NGL_DayTaskInfo);
-  area.Register(66, Recv_NGL_DayTaskReceiveReward);
-  area.Register(80, Recv_NGL_DayTaskNotify);
+void registerTasks(MessageTable& table) {
+  table.Register(11, Recv_NGL_TaskInfo);
+  table.Register(23, Recv_NGL_DailyAward);
+  table.Register(27, Recv_NGL_LoginReward);
+  table.Register(63, Recv_NGL_GetSignInList);
+  table.Register(64, Recv_NGL_SignIn);
+  table.Register(65, Recv_NGL_DayTaskInfo);
+  table.Register(66, Recv_NGL_DayTaskReceiveReward);
+  table.Register(80, Recv_NGL_DayTaskNotify);
 }
 
 }  // namespace Halvorn::GameNet

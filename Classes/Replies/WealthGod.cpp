@@ -88,14 +88,14 @@ void Recv_NGL_ReceivePacket(Net::Reader& in) {
 
 }  // namespace
 
-void registerWealthGod(Area& area) {
-  area.Register(73, Recv_NGL_GetMammonInfo);
-  area.Register(74, Recv_NGL_PrayMammon);
-  area.Register(75, Recv_NGL_ChallengeMammonBoss);
-  area.Register(76, Recv_NGL_CleanMammonCD);
-  area.Register(77, Recv_NGL_LevelUpMammon);
-  area.Register(78, Recv_NGL_GetBatchPacket);
-  area.Register(79, Recv_NGL_ReceivePacket);
+void registerWealthGod(MessageTable& table) {
+  table.Register(73, Recv_NGL_GetMammonInfo);
+  table.Register(74, Recv_NGL_PrayMammon);
+  table.Register(75, Recv_NGL_ChallengeMammonBoss);
+  table.Register(76, Recv_NGL_CleanMammonCD);
+  table.Register(77, Recv_NGL_LevelUpMammon);
+  table.Register(78, Recv_NGL_GetBatchPacket);
+  table.Register(79, Recv_NGL_ReceivePacket);
 }
 
 }  // namespace Halvorn::GameNet

@@ -71,13 +71,13 @@ void Recv_NET_GS_Boss_Apply(Net::Reader& in) { Data::g_player.worldBossApplied =
 
 }  // namespace
 
-void initialize_NMT_GS_WorldBoss(Area& area) {
-  area.Register(1, Recv_NET_GS_Boss_Battle_Hurt);
-  area.Register(2, Recv_NET_GS_Boss_Rank_Hurt);
-  area.Register(3, Recv_NET_GS_Boss_Open_Status);
-  area.Register(4, Recv_NET_GS_Boss_Buy_CoolDown);
-  area.Register(5, Recv_NET_GS_Boss_Buy_Inspire);
-  area.Register(6, Recv_NET_GS_Boss_Apply);
+void initialize_NMT_GS_WorldBoss(MessageTable& table) {
+  table.Register(1, Recv_NET_GS_Boss_Battle_Hurt);
+  table.Register(2, Recv_NET_GS_Boss_Rank_Hurt);
+  table.Register(3, Recv_NET_GS_Boss_Open_Status);
+  table.Register(4, Recv_NET_GS_Boss_Buy_CoolDown);
+  table.Register(5, Recv_NET_GS_Boss_Buy_Inspire);
+  table.Register(6, Recv_NET_GS_Boss_Apply);
 }
 
 }  // namespace Halvorn::GameNet

@@ -113,8 +113,9 @@ TEST_F(TextTest, ComesBackAfterTheDeviceLostItsPictures) {
   texts();
   const auto before = screen();
   const auto other = Texture::create(SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32));
-  const std::vector<uint32_t> noise(static_cast<size_t>(other->page()->width() * other->page()->height()), 0xFF00FF00);
-  SDL_UpdateTexture(other->page()->handle(), nullptr, noise.data(), other->page()->width() * 4);
+  const std::vector<uint32_t> noise(static_cast<size_t>(other->atlas()->width() * other->atlas()->height()),
+                                    0xFF00FF00);
+  SDL_UpdateTexture(other->atlas()->handle(), nullptr, noise.data(), other->atlas()->width() * 4);
   EXPECT_NE(screen(), before);
   director().restorePictures();
   EXPECT_EQ(screen(), before) << "shown before";

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "Classes/Core/Memory.h"
-#include "Classes/NetWork/Areas.h"
+#include "Classes/NetWork/MessageTables.h"
 #include "Classes/NetWork/Request.h"
 #include "tests/network/FrontEndTest.h"
 #include "tests/network/Server.h"
@@ -22,10 +22,10 @@ class FrontEnd : public FrontEndTest {
     g_Upward.sendDeviceReport = [] { events.push_back("device report"); };
     g_Upward.requestRoleList = [] { events.push_back("role list"); };
     initializeGameMsgTypeHandle(
-        {{1, [](Area& area) { area.Register(6, [](Net::Reader&) { events.push_back("account"); }); }},
-         {2, [](Area& area) {
-            area.Register(8, [](Net::Reader&) { events.push_back("role"); });
-            area.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
+        {{1, [](MessageTable& table) { table.Register(6, [](Net::Reader&) { events.push_back("account"); }); }},
+         {2, [](MessageTable& table) {
+            table.Register(8, [](Net::Reader&) { events.push_back("role"); });
+            table.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
           }}});
     useLoginServer(login_.port(), Server::kHandshakeKey);
     _SGameServerInfo server{};
@@ -132,9 +132,9 @@ TEST_F(FrontEnd, ReturnsToAGameServerThatWasLost) {
 }
 
 TEST_F(FrontEnd, ReturnsWheneverTheServerFallsOver) {
-  initializeGameMsgTypeHandle({{2, [](Area& area) {
-                                  area.Register(8, [](Net::Reader&) { Data::g_bLoginServerHeartBeat = true; });
-                                  area.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
+  initializeGameMsgTypeHandle({{2, [](MessageTable& table) {
+                                  table.Register(8, [](Net::Reader&) { Data::g_bLoginServerHeartBeat = true; });
+                                  table.Register(31, [](Net::Reader&) { g_bReconnectBlag = false; });
                                 }}});
   connectGameServer(1);
   ASSERT_TRUE(game_.welcome());

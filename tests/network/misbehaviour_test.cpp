@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "Classes/Core/Memory.h"
-#include "Classes/NetWork/Areas.h"
+#include "Classes/NetWork/MessageTables.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 #include "tests/network/FrontEndTest.h"
@@ -24,14 +24,14 @@ class WayIntoTheGame : public FrontEndTest {
     initializeGameMsgTypeHandle({{1, handleLoginServer}, {2, handleGameServer}, {5, handleHeroes}});
   }
 
-  static void handleLoginServer(Area& area) {
-    area.Register(8, [](Net::Reader& in) {
+  static void handleLoginServer(MessageTable& table) {
+    table.Register(8, [](Net::Reader& in) {
       events.push_back("servers");
       const uint16_t count = in.U16();
       g_gsServerList = in.Skip(2).Records<_SGameServerInfo>(count);
       if (count > 0) Request(1, 6, 138).I32(0).Text("", 40).Text("", 24).Text("device", 64).U32(0).U16(0).Send();
     });
-    area.Register(6, [](Net::Reader& in) {
+    table.Register(6, [](Net::Reader& in) {
       const bool accepted = in.U32() == 0;
       events.push_back(accepted ? "account" : "refusal");
       const uint64_t key = in.U64();
@@ -41,40 +41,40 @@ class WayIntoTheGame : public FrontEndTest {
     });
   }
 
-  static void handleGameServer(Area& area) {
-    area.Register(72, [](Net::Reader& in) {
+  static void handleGameServer(MessageTable& table) {
+    table.Register(72, [](Net::Reader& in) {
       events.push_back("roles");
       g_dlPlayerId = in.U8() > 0 ? in.U32() : 0;
       loginServer();
     });
-    area.Register(6, [](Net::Reader&) {
+    table.Register(6, [](Net::Reader&) {
       events.push_back("no role yet");
       appStrcpy(g_szCreateName, "LinChe");
       g_CreateSex = g_CreateRace = 1;
       g_PetId = 10;
       createRole();
     });
-    area.Register(8, [](Net::Reader&) {
+    table.Register(8, [](Net::Reader&) {
       events.push_back("role");
       Data::g_bLoginServerHeartBeat = true;
       g_bReconnectBlag = false;
     });
-    area.Register(9, [](Net::Reader& in) {
+    table.Register(9, [](Net::Reader& in) {
       events.push_back("bag");
       keep(in);
     });
-    area.Register(11, [](Net::Reader&) {
+    table.Register(11, [](Net::Reader&) {
       events.push_back("chapter");
       Request(2, 7).Send();
     });
-    area.Register(7, [](Net::Reader&) { events.push_back("heartbeat"); });
-    area.Register(15, [](Net::Reader&) { events.push_back("property"); });
-    area.Register(31, [](Net::Reader&) {
+    table.Register(7, [](Net::Reader&) { events.push_back("heartbeat"); });
+    table.Register(15, [](Net::Reader&) { events.push_back("property"); });
+    table.Register(31, [](Net::Reader&) {
       events.push_back("back again");
       g_bReconnectBlag = false;
     });
   }
-  static void handleHeroes(Area& area) { area.Register(10, keep); }  // a message for each hero
+  static void handleHeroes(MessageTable& table) { table.Register(10, keep); }  // a message for each hero
 
   static void keep(Net::Reader& in) { belongings_.append(reinterpret_cast<const char*>(in.Rest()), in.Left()); }
 

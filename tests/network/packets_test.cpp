@@ -4,8 +4,8 @@
 #include <deque>
 #include <random>
 
-#include "Classes/NetWork/Areas.h"
 #include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/MessageTables.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/Rewards.h"
 #include "Classes/NetWork/WaitState.h"
@@ -163,20 +163,20 @@ void hear(const GameNet::CGameNetManager& manager, int mainId, int subId) {
   manager.ProcessMsg(*packet);
 }
 
-TEST(Areas, DispatchByMainAndSubId) {
+TEST(MessageTables, DispatchByMainAndSubId) {
   GameNet::CGameNetManager manager;
   GameNet::initializeGameMsgTypeHandle({});  // without a manager nothing happens
   GameNet::g_GameNetManager = &manager;
   GameNet::initializeGameMsgTypeHandle({{2,
-                                         [](GameNet::Area& area) {
-                                           area.Register(7, first);
-                                           area.Register(96, second);
-                                           area.Register(97, second);  // there is no such slot
-                                           area.Register(7, second);   // it is taken
+                                         [](GameNet::MessageTable& table) {
+                                           table.Register(7, first);
+                                           table.Register(96, second);
+                                           table.Register(97, second);  // there is no such slot
+                                           table.Register(7, second);   // it is taken
                                          }},
-                                        {21, [](GameNet::Area& area) {
-                                           area.Register(0, second);
-                                           area.Register(25, second);
+                                        {21, [](GameNet::MessageTable& table) {
+                                           table.Register(0, second);
+                                           table.Register(25, second);
                                          }}});
   const struct {
     int mainId, subId;
@@ -193,12 +193,12 @@ TEST(Areas, DispatchByMainAndSubId) {
   GameNet::g_GameNetManager = nullptr;
 }
 
-TEST(Areas, OnlyTheAnswerEndsTheWait) {
+TEST(MessageTables, OnlyTheAnswerEndsTheWait) {
   Net::NetTcpUnit unit;
   GameNet::CGameNetManager manager;
   GameNet::g_GameNetManager = &manager;
   manager.SetTcpUnit(&unit);
-  GameNet::initializeGameMsgTypeHandle({{10, [](GameNet::Area& area) { area.Register(2, first, {1, 8}); }}});
+  GameNet::initializeGameMsgTypeHandle({{10, [](GameNet::MessageTable& table) { table.Register(2, first, {1, 8}); }}});
   const struct {
     uint8_t mainId, request;
     int replyMainId, reply;
@@ -221,13 +221,14 @@ TEST(Areas, OnlyTheAnswerEndsTheWait) {
   GameNet::g_GameNetManager = nullptr;
 }
 
-TEST(Areas, WaitForWhatAHandlerAsksFor) {
+TEST(MessageTables, WaitForWhatAHandlerAsksFor) {
   Net::NetTcpUnit unit;
   GameNet::CGameNetManager manager;
   GameNet::g_GameNetManager = &manager;
   manager.SetTcpUnit(&unit);
-  GameNet::initializeGameMsgTypeHandle(
-      {{21, [](GameNet::Area& area) { area.Register(25, [](Reader&) { Request(21, 7).Send(Wait::AtOnce); }); }}});
+  GameNet::initializeGameMsgTypeHandle({{21, [](GameNet::MessageTable& table) {
+                                           table.Register(25, [](Reader&) { Request(21, 7).Send(Wait::AtOnce); });
+                                         }}});
   Request(21, 25).Send(Wait::AtOnce);
   Data::g_Loading = 3;
   hear(manager, 21, 25);

@@ -1,4 +1,4 @@
-#include "Classes/NetWork/Area.h"
+#include "Classes/NetWork/MessageTable.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 
 namespace Halvorn::GameNet {
 
-void Area::Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> requests) {
+void MessageTable::Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> requests) {
   if (!HALVORN_CHECK(subId < handlers_.size(), refusal_)) return;
   if (handlers_[subId]) {
     Logger::LogError("%d/%d has a handler already, and keeps it", mainId_, subId);
@@ -19,13 +19,13 @@ void Area::Register(uint8_t subId, Handler handler, std::initializer_list<uint8_
     answers_.emplace(request, subId);
 }
 
-void Area::Clear() {
+void MessageTable::Clear() {
   std::ranges::fill(handlers_, nullptr);
   answers_.clear();
 }
 
 // Ends the wait for the request that this reply answers.
-Data::Awaited Area::takeAnswered(uint8_t subId) const {
+Data::Awaited MessageTable::takeAnswered(uint8_t subId) const {
   auto& awaited = Data::g_Awaited;
   const auto isAnswered = [&](const Data::Awaited& request) {
     return request.mainId == mainId_ && (request.subId == subId || answers_.contains({request.subId, subId}));
@@ -47,7 +47,7 @@ Data::Awaited Area::takeAnswered(uint8_t subId) const {
   return answered;
 }
 
-void Area::Dispatch(const Net::_SNetPacket& packet) const {
+void MessageTable::Dispatch(const Net::_SNetPacket& packet) const {
   const uint8_t subId = packet.subId;
   Data::g_isServerThere = true;
   Data::noticeLateOnes();

@@ -30,12 +30,12 @@ const T* asked() {
 // he does something else by now: Classes/Replies/ShowAnswer.h asks this for all screens.
 inline bool isLate() { return Data::g_Answered.isLate; }
 
-// A message area: all messages with one main id, and the handlers of their replies by sub id.
-class Area {
+// All messages with one main id, and the handlers of their replies by sub id.
+class MessageTable {
  public:
   // `refusal` is logged when a handler is registered outside the `slots`. Sub ids below `firstAccepted` are not
   // handled.
-  Area(uint8_t mainId, uint8_t slots, const char* refusal, uint8_t firstAccepted = 0)
+  MessageTable(uint8_t mainId, uint8_t slots, const char* refusal, uint8_t firstAccepted = 0)
       : mainId_(mainId), firstAccepted_(firstAccepted), refusal_(refusal), handlers_(slots) {}
 
   // A reply ends the player's wait for the request of its own sub id, and for the `requests` that have no such reply.

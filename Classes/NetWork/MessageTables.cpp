@@ -1,4 +1,4 @@
-#include "Classes/NetWork/Areas.h"
+#include "Classes/NetWork/MessageTables.h"
 
 #include "Classes/NetWork/GameNetManager.h"
 
@@ -6,7 +6,7 @@ namespace Halvorn::GameNet {
 namespace {
 
 // Main id, slots for sub ids, what is logged when a handler finds no slot, and the first sub id when that isn't 0.
-Area areas[] = {
+MessageTable tables[] = {
     {1, 9, "RegisterNet_LS_Login InId<NLL_Max"},
     {2, 97, "RegisterNet_GS_Login InId<NGL_Max"},
     {3, 6, "RegisterNet_GS_GM InId<NET_GS_GM_MAX"},
@@ -36,13 +36,13 @@ Area areas[] = {
 
 }  // namespace
 
-void initializeGameMsgTypeHandle(std::initializer_list<AreaHandlers> handlers) {
+void initializeGameMsgTypeHandle(std::initializer_list<MessageHandlers> handlers) {
   if (!g_GameNetManager) return;
-  for (Area& area : areas) {
-    area.Clear();
-    g_GameNetManager->RegisterNetMsgProc(area.mainId(), &area);
+  for (MessageTable& table : tables) {
+    table.Clear();
+    g_GameNetManager->RegisterNetMsgProc(table.mainId(), &table);
     for (const auto& [mainId, initialize] : handlers)
-      if (mainId == area.mainId()) initialize(area);
+      if (mainId == table.mainId()) initialize(table);
   }
 }
 

@@ -1,4 +1,4 @@
-#include "engine/Page.h"
+#include "engine/Atlas.h"
 
 #include <algorithm>
 #include <cstring>
@@ -8,13 +8,13 @@
 namespace engine {
 namespace {
 
-constexpr int kSide = 2048;                         // of a shared page; every phone has these
-constexpr int kLargestShared = kSide * kSide / 20;  // pixels: larger ones would fill the pages
+constexpr int kSide = 2048;                         // of a shared atlas; every phone has these
+constexpr int kLargestShared = kSide * kSide / 20;  // pixels: larger ones would fill the atlases
 constexpr int kLargestSmall = kSide * kSide / 48;   // pixels: larger ones, such as figures, would part the others
 
-// Pages that may have room. They live as long as a picture lies on them.
-using Pages = std::vector<std::weak_ptr<Page>>;
-Pages &smallPages = *new Pages, &largePages = *new Pages;
+// Atlases that may have room. They live as long as a picture lies on them.
+using Atlases = std::vector<std::weak_ptr<Atlas>>;
+Atlases &smallAtlases = *new Atlases, &largeAtlases = *new Atlases;
 
 // With its outermost pixels repeated all around: scaled edges then mix with themselves and not with a neighbour.
 std::vector<uint32_t> withBorder(const SDL_Surface* picture) {
@@ -33,53 +33,53 @@ std::vector<uint32_t> withBorder(const SDL_Surface* picture) {
 
 }  // namespace
 
-Page::Place& Page::Place::operator=(Place&& other) noexcept {
-  std::swap(page_, other.page_);
+Atlas::Place& Atlas::Place::operator=(Place&& other) noexcept {
+  std::swap(atlas_, other.atlas_);
   std::swap(box_, other.box_);
   return *this;
 }
 
-Page::Place::~Place() {
-  if (page_) page_->release(box_);
+Atlas::Place::~Place() {
+  if (atlas_) atlas_->release(box_);
 }
 
-Page::Place Page::put(const SDL_Surface* picture, bool alone) {
+Atlas::Place Atlas::put(const SDL_Surface* picture, bool alone) {
   if (alone || picture->w * picture->h > kLargestShared || std::max(picture->w, picture->h) > kSide - 2) {
-    const auto page = std::make_shared<Page>(picture->w, picture->h, false);
-    if (!page->handle_ || SDL_UpdateTexture(page->handle_, nullptr, picture->pixels, picture->pitch) != 0) return {};
-    return {page, {0, 0, picture->w, picture->h}};
+    const auto atlas = std::make_shared<Atlas>(picture->w, picture->h, false);
+    if (!atlas->handle_ || SDL_UpdateTexture(atlas->handle_, nullptr, picture->pixels, picture->pitch) != 0) return {};
+    return {atlas, {0, 0, picture->w, picture->h}};
   }
   SDL_Rect box{0, 0, picture->w + 2, picture->h + 2};
-  std::shared_ptr<Page> page;
-  Pages& pages = picture->w * picture->h > kLargestSmall ? largePages : smallPages;
-  std::erase_if(pages, [](const auto& known) { return known.expired(); });
-  for (const auto& known : pages) {
+  std::shared_ptr<Atlas> atlas;
+  Atlases& atlases = picture->w * picture->h > kLargestSmall ? largeAtlases : smallAtlases;
+  std::erase_if(atlases, [](const auto& known) { return known.expired(); });
+  for (const auto& known : atlases) {
     if (const auto candidate = known.lock(); candidate->take(box)) {
-      page = candidate;
+      atlas = candidate;
       break;
     }
   }
-  if (!page) {
-    page = std::make_shared<Page>(kSide, kSide, true);
-    if (!page->handle_) return {};
-    page->take(box);
-    pages.push_back(page);
+  if (!atlas) {
+    atlas = std::make_shared<Atlas>(kSide, kSide, true);
+    if (!atlas->handle_) return {};
+    atlas->take(box);
+    atlases.push_back(atlas);
   }
-  SDL_UpdateTexture(page->handle_, &box, withBorder(picture).data(), box.w * 4);
-  return {page, {box.x + 1, box.y + 1, picture->w, picture->h}};
+  SDL_UpdateTexture(atlas->handle_, &box, withBorder(picture).data(), box.w * 4);
+  return {atlas, {box.x + 1, box.y + 1, picture->w, picture->h}};
 }
 
-SDL_BlendMode Page::blendMode() {
+SDL_BlendMode Atlas::blendMode() {
   return SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                     SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
 }
 
-void Page::leaveAll() {
-  smallPages.clear();
-  largePages.clear();
+void Atlas::leaveAll() {
+  smallAtlases.clear();
+  largeAtlases.clear();
 }
 
-Page::Page(int width, int height, bool isShared) : width_(width), height_(height) {
+Atlas::Atlas(int width, int height, bool isShared) : width_(width), height_(height) {
   handle_ =
       SDL_CreateTexture(director().view().renderer(), SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
   if (!handle_) return;
@@ -92,13 +92,13 @@ Page::Page(int width, int height, bool isShared) : width_(width), height_(height
   SDL_UpdateTexture(handle_, &corner, std::vector<uint32_t>(9, 0xFFFFFFFF).data(), corner.w * 4);
 }
 
-Page::~Page() {
+Atlas::~Atlas() {
   if (handle_ && director().view().isOpen()) SDL_DestroyTexture(handle_);
 }
 
-bool Page::isEmpty(const Shelf& shelf) const { return !shelf.gaps.empty() && shelf.gaps.begin()->second == width_; }
+bool Atlas::isEmpty(const Shelf& shelf) const { return !shelf.gaps.empty() && shelf.gaps.begin()->second == width_; }
 
-bool Page::take(SDL_Rect& box) {
+bool Atlas::take(SDL_Rect& box) {
   constexpr int kStep = 8;
   const int height = (box.h + kStep - 1) / kStep * kStep;
   const auto fits = [&](const auto& gap) { return gap.second >= box.w; };
@@ -123,7 +123,7 @@ bool Page::take(SDL_Rect& box) {
   return true;
 }
 
-void Page::release(const SDL_Rect& box) {
+void Atlas::release(const SDL_Rect& box) {
   if (!isShared()) return;
   const int left = box.x - 1, width = box.w + 2;  // with the border
   auto shelf = std::ranges::find_if(shelves_, [&](const Shelf& s) { return box.y < s.top + s.height; });

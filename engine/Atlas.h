@@ -8,39 +8,39 @@
 
 namespace engine {
 
-// A texture of the device. Small pictures lie side by side on shared pages, since what is on one page can be drawn in
-// one call; a large one has a page of its own.
-class Page {
+// A texture of the device. Small pictures lie side by side on shared atlases, since what is on one atlas can be drawn
+// in one call; a large one has an atlas of its own.
+class Atlas {
  public:
   // Where a picture lies, in pixels. The place is free again when this is gone.
   class Place {
    public:
     Place() = default;
-    Place(std::shared_ptr<Page> page, SDL_Rect box) : page_(std::move(page)), box_(box) {}
+    Place(std::shared_ptr<Atlas> atlas, SDL_Rect box) : atlas_(std::move(atlas)), box_(box) {}
     Place(Place&& other) noexcept { *this = std::move(other); }
     Place& operator=(Place&& other) noexcept;
     ~Place();
 
-    const std::shared_ptr<Page>& page() const { return page_; }
+    const std::shared_ptr<Atlas>& atlas() const { return atlas_; }
     const SDL_Rect& box() const { return box_; }
 
    private:
-    std::shared_ptr<Page> page_;
+    std::shared_ptr<Atlas> atlas_;
     SDL_Rect box_{};
   };
 
   // Of 32 bits a pixel: red, green, blue, alpha. One that is to lie alone can change without touching others. Without a
-  // page when the device refuses.
+  // atlas when the device refuses.
   static Place put(const SDL_Surface* picture, bool alone);
-  static void leaveAll();  // after the device lost its pictures: new ones go to new pages
+  static void leaveAll();  // after the device lost its pictures: new ones go to new atlases
 
   // Colours come multiplied by their alpha, so the source is added whole.
   static SDL_BlendMode blendMode();
 
-  Page(int width, int height, bool isShared);
-  ~Page();
-  Page(const Page&) = delete;
-  Page& operator=(const Page&) = delete;
+  Atlas(int width, int height, bool isShared);
+  ~Atlas();
+  Atlas(const Atlas&) = delete;
+  Atlas& operator=(const Atlas&) = delete;
 
   SDL_Texture* handle() const { return handle_; }
   int width() const { return width_; }

@@ -1,4 +1,4 @@
-#include "engine/Page.h"
+#include "engine/Atlas.h"
 
 #include <SDL.h>
 
@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-class PageTest : public StageTest {
+class AtlasTest : public StageTest {
  protected:
   static Ref<Texture> picture(int width, int height, uint32_t color) {
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
@@ -21,7 +21,7 @@ class PageTest : public StageTest {
   }
 };
 
-TEST_F(PageTest, KeepsPicturesApartWhileOthersComeAndGo) {
+TEST_F(AtlasTest, KeepsPicturesApartWhileOthersComeAndGo) {
   struct Known {
     Ref<Texture> texture;
     uint32_t color;
@@ -52,8 +52,8 @@ TEST_F(PageTest, KeepsPicturesApartWhileOthersComeAndGo) {
 }
 
 // Nine fields, each with a colour of its own, fill the screen: as a whole, and as corners, edges and middle. Small
-// pictures share a page with others.
-TEST_F(PageTest, CutsPicturesWhereTheyAre) {
+// pictures share an atlas with others.
+TEST_F(AtlasTest, CutsPicturesWhereTheyAre) {
   const auto colour = [](int row, int column) {
     return 0xFF400040u + static_cast<uint32_t>(row * 3 + column) * 0x1400;
   };
@@ -89,7 +89,7 @@ TEST_F(PageTest, CutsPicturesWhereTheyAre) {
   }
 }
 
-TEST_F(PageTest, ScreensOfSmallPicturesAndTextsTakeOneCall) {
+TEST_F(AtlasTest, ScreensOfSmallPicturesAndTextsTakeOneCall) {
   for (uint32_t i = 0; i < 20; ++i) {
     const auto sprite = Sprite::create(picture(40, 40, 0xFF0000FF + i));
     if (i % 2 != 0) sprite->setBlend(Blend::Add);
