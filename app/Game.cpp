@@ -83,9 +83,7 @@ void connectLayers() {
     g_pLoginFlag = false;  // no connection: the login goes no further
     tip(text);
   };
-  GameNet::g_Upward.refreshActivityData = [](uint16_t server) {
-    CGameDataManager::Instance->RefreshActivityData(server, true);
-  };
+  GameNet::g_Upward.refreshActivityData = [](uint16_t server) { tables().RefreshActivityData(server, true); };
   GameNet::g_Upward.sendDeviceReport = GameNet::sendDeviceReport;
   GameNet::g_Upward.requestRoleList = GameNet::requestRoleList;
   Data::g_Upward.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };

@@ -26,7 +26,7 @@ inline int withGame(const std::function<bool()>& measure) {
     GameApplication game;
     if (!game.start()) return 1;
     CGameDataManager::StaticInit();
-    CGameDataManager::Instance->InitAllData();
+    tables().InitAllData();
     ActionFactory::StaticInit();
     ActionFactory::Instance->InitAllData();
     Game::g_RootScene->setStatus(Game::CRootScene::Idle);

@@ -60,7 +60,7 @@ void ActionFactory::loadSkillEffectAction() {
   constexpr uint32_t kFirstType = 100;
   constexpr uint8_t kInFrames = 1;  // other kinds of effects are no frame animations
 
-  const BattleSkillEffectData& effects = CGameDataManager::Instance->battleSkillEffectData;
+  const BattleSkillEffectData& effects = tables().battleSkillEffectData;
   for (uint32_t type = kFirstType; type < kFirstType + static_cast<uint32_t>(effects.size()); ++type) {
     const _BattleSkillEffectTypeConfig* effect = effects.GetSkillEffectTypeConfigById(type);
     if (!effect || effect->animation != kInFrames) continue;

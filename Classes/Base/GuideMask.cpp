@@ -69,7 +69,7 @@ CGrayBackground* g_pGrayBackground = nullptr;
 void g_AddGrayLayer() {
   if (g_bAddGrayLayerLater) return g_RemoveGrayLayer();
   HALVORN_CHECK(g_guide.GuideId > 1100, "error g_GuideId");
-  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
+  const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
   if (!step) return g_RemoveGrayLayer();
   if (step->points == 1) g_guide.bIsFirstStep = true;
   if (g_pGrayBackground) {
@@ -87,8 +87,7 @@ void guideTo(uint16_t step) {
   // A sequence that has nothing more to say is over: the next one waits for that.
   const Sequence* sequence = sequenceOf(step);
   const auto follows = [&](const SFreshmanGuide& row) { return row.id >= step && sequence->has(row.id); };
-  if (sequence && sequence->first > 2000 &&
-      std::ranges::none_of(CGameDataManager::Instance->freshmanGuideData.rows(), follows))
+  if (sequence && sequence->first > 2000 && std::ranges::none_of(tables().freshmanGuideData.rows(), follows))
     return endSequence(sequence->next);
   g_guide.GuideId = step;
   g_WriteGuideNum();

@@ -188,8 +188,8 @@ void CRootScene::LoginStep() {
   }
   GameNet::connectLoginServer();
   CGameDataManager::StaticInit();
-  CGameDataManager::Instance->InitAllData();
-  Data::LoadPlayBattle(CGameDataManager::Instance->playBattle, Data::g_BattleData);
+  tables().InitAllData();
+  Data::LoadPlayBattle(tables().playBattle, Data::g_BattleData);
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();

@@ -28,7 +28,7 @@ void showGems(const engine::Ref<engine::Node>& icon, std::span<const uint16_t> g
   engine::Point at{(icon->size().width - static_cast<float>(others) * kDistance) / 2,
                    icon->size().height / 2 - kBelowMiddle};
   for (const uint16_t gem : gems) {
-    const SItemBaseData* item = gem ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gem) : nullptr;
+    const SItemBaseData* item = gem ? tables().itemBaseDataList.GetItemBaseByID(gem) : nullptr;
     const auto sprite = item ? engine::Sprite::create(formatText(g_szTemplateItemIconFile, item->icon)) : nullptr;
     if (!sprite) continue;
     sprite->setPosition(at);

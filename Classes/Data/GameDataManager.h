@@ -28,7 +28,9 @@ extern int32_t g_PlatformType;  // 2: a phone
 
 // Every configuration table of the game. They load once, before the login screens open, and are only read afterwards:
 //
-//   const SItemBaseData* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(500);
+//   const SItemBaseData* item = tables().itemBaseDataList.GetItemBaseByID(500);
+//
+// The lookups complain of a row that should be there. Who only asks whether there is one takes `find`.
 class CGameDataManager {
  public:
   static CGameDataManager* Instance;  // null before StaticInit
@@ -191,5 +193,6 @@ class CGameDataManager {
 
   bool loaded_ = false;
 };
+inline CGameDataManager& tables() { return *CGameDataManager::Instance; }
 
 }  // namespace Halvorn

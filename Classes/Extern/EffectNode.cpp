@@ -9,7 +9,7 @@ namespace Halvorn::UIExt {
 namespace {
 
 int frameCount(int effectId) {
-  const SEffectBaseData* effect = CGameDataManager::Instance->effectBaseData.GetEffectBase(effectId);
+  const SEffectBaseData* effect = tables().effectBaseData.GetEffectBase(effectId);
   return effect ? effect->frames : 0;
 }
 

@@ -23,7 +23,7 @@ engine::Ref<engine::Skeleton> standing(const std::string& data, const std::strin
 }  // namespace
 
 int Game::getReinIconOffset(int reincarnation) {
-  const auto& rows = CGameDataManager::Instance->primordialSpiritData;
+  const auto& rows = tables().primordialSpiritData;
   const auto* row = reincarnation > 0 ? rows.getReincarnationDataByLevel(reincarnation) : nullptr;
   return row ? row->pictureOffset : 0;
 }
@@ -37,7 +37,7 @@ HeroHead HeroHead::of(const Data::CHero& hero) {
           .reincarnation = isLead ? Data::g_skills.pReincarnationInfo.level : 0};
 }
 HeroHead HeroHead::of(int heroId, int level, int reincarnation) {
-  const SHeroBaseData* row = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(heroId);
+  const SHeroBaseData* row = tables().heroBaseDataList.GetHeroBaseByID(heroId);
   if (!row) return {};
   return {.icon = row->icon, .quality = row->quality, .level = level, .reincarnation = reincarnation};
 }

@@ -20,7 +20,7 @@ std::string shortNumber(int64_t number) {
 void addDivineGlow(engine::Node& picture, int32_t piece) {
   constexpr int kTags[] = {2002, 2004};
   const ActionFactory& animations = *ActionFactory::Instance;
-  const SEquipBaseData* row = CGameDataManager::Instance->equipBaseDataList.GetEquipBaseByID(piece);
+  const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(piece);
   if (row && row->divine[0] > 0) UIExt::addGlow(picture, animations.equipGod, kTags[0]);
   if (row && row->divine[1] > 0) UIExt::addGlow(picture, animations.equipGodStar, kTags[1]);
 }

@@ -88,22 +88,21 @@ Data::CGameObject* Thing::owned() const {
 }
 
 ThingLook lookOf(const Thing& thing) {
-  const CGameDataManager& tables = *CGameDataManager::Instance;
   switch (thing.kind) {
     case Thing::None:
       return {};
     case Thing::Item:
-      return lookOfRow(tables.itemBaseDataList.GetItemBaseByID(thing.id), g_szTemplateItemIconFile,
+      return lookOfRow(tables().itemBaseDataList.GetItemBaseByID(thing.id), g_szTemplateItemIconFile,
                        g_ItemQualityFrameFile);
     case Thing::Equip:
-      return lookOfEquip(tables.equipBaseDataList.GetEquipBaseByID(thing.id));
+      return lookOfEquip(tables().equipBaseDataList.GetEquipBaseByID(thing.id));
     case Thing::Skill:
-      return lookOfRow(tables.skillBaseData.GetSkillBaseDataByID(thing.id), g_szTemplateSkillIconFile,
+      return lookOfRow(tables().skillBaseData.GetSkillBaseDataByID(thing.id), g_szTemplateSkillIconFile,
                        g_SkillQualityColor);
     case Thing::Hero:
-      return lookOfHero(tables.heroBaseDataList.GetHeroBaseByID(thing.id));
+      return lookOfHero(tables().heroBaseDataList.GetHeroBaseByID(thing.id));
     case Thing::HeartMethod:
-      return lookOfRow(tables.heartPracticeData.GetHeartPracticeDataById(static_cast<uint32_t>(thing.id)),
+      return lookOfRow(tables().heartPracticeData.GetHeartPracticeDataById(static_cast<uint32_t>(thing.id)),
                        g_szTemplateItemIconFile, g_ItemQualityFrameFile);
     default:
       break;

@@ -15,8 +15,7 @@ const EventDungeons* EventDungeons::of(int pveKind) {
 }
 
 const CHuoDongBaseDataList& EventDungeons::table() const {
-  const auto& tables = *CGameDataManager::Instance;
-  return kind_ == PVE_LDLH ? tables.ldlhBaseDataList : tables.bhgBaseDataList;
+  return kind_ == PVE_LDLH ? tables().ldlhBaseDataList : tables().bhgBaseDataList;
 }
 
 const SHuoDongBaseData* EventDungeons::row(size_t dungeon) const {
@@ -61,7 +60,7 @@ int EventDungeons::resetPrice(size_t dungeon) const {
 }
 
 int EventDungeons::resetsAllowed(int vipLevel) const {
-  const auto* allowed = CGameDataManager::Instance->resetTimes.GetSResetTimesByVIPLevel(vipLevel);
+  const auto* allowed = tables().resetTimes.GetSResetTimesByVIPLevel(vipLevel);
   return !allowed ? 0 : kind_ == PVE_LDLH ? allowed->rushRiver : allowed->valley;
 }
 int EventDungeons::resetsLeft(size_t dungeon) const {

@@ -185,7 +185,7 @@ int32_t CEquip::GetScore() const {
 
 bool CEquip::HasGems() const {
   return std::ranges::any_of(gems, [](uint16_t gem) {
-    return gem != 0 && gem != UINT16_MAX && CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gem);
+    return gem != 0 && gem != UINT16_MAX && tables().itemBaseDataList.GetItemBaseByID(gem);
   });
 }
 

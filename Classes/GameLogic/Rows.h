@@ -6,12 +6,9 @@
 #include <type_traits>
 
 #include "Classes/Core/Assert.h"
-#include "Classes/Data/GameDataManager.h"
 
 // Helpers of the model's own sources.
 namespace Halvorn::Data {
-
-inline CGameDataManager& tables() { return *CGameDataManager::Instance; }
 
 // A column of an object's configuration row, for getters that must stand an object without one: they then answer 0 or
 // an empty text, and the assertion is logged. `As` narrows the column.

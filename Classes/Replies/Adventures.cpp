@@ -80,7 +80,7 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
     const auto [goods, count] = *exchange;
     auto& exchanges = Data::g_campaign.heraldryExchanges;
     if (goods < exchanges.size()) exchanges[goods] = static_cast<uint8_t>(exchanges[goods] + count);
-    if (const auto* row = CGameDataManager::Instance->heraldryExchangeData.getHeraldryExchangeData(goods))
+    if (const auto* row = tables().heraldryExchangeData.getHeraldryExchangeData(goods))
       g_player.heraldry -= std::min(g_player.heraldry, static_cast<uint32_t>(row->price * count));
   }
   tip(texts::exchanged);
@@ -110,7 +110,7 @@ void Recv_NGL_MingmenTask(Net::Reader& in) {
     state.iTempMingmenRecord = stages;
     return;
   }
-  const int rows = CGameDataManager::Instance->nobleBattleData.GetNobleBattleSize();
+  const int rows = tables().nobleBattleData.GetNobleBattleSize();
   if (highest > rows) state.isPassNobleBattle = true;
   g_player.nobleProgress = static_cast<uint16_t>(std::min<int>(highest, rows));
   g_player.nobleStages = stages;

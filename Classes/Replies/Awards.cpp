@@ -42,7 +42,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
     ++reward.kind;  // here they begin with items at 0
     if (reward.kind <= kHero) receive(reward);
   }
-  const auto& chests = CGameDataManager::Instance->vitalityRewardData;
+  const auto& chests = tables().vitalityRewardData;
   const auto* claimed = asked<Data::ClaimedChest>();
   if (const auto* row = claimed ? chests.getVitalityRewardData(claimed->chest) : nullptr) {
     g_player.SetVitalityGiftFlag(static_cast<uint16_t>(row->points));

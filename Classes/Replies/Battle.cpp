@@ -131,8 +131,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
       g_BattleData.pveKind = in.U8();
       g_BattleData.info = in.Read<Data::BattleInfo>();
       if (g_BattleData.isBoss()) placeBoss();
-      const auto* mission =
-          CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
+      const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
       if (mission) {
         analytics::mission(mission->name, result ? analytics::Mission::Completed : analytics::Mission::Failed);
       }

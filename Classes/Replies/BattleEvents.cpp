@@ -90,7 +90,7 @@ void Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP(Net::Reader& in) {
   }
 }
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
-  const auto& heartPractice = CGameDataManager::Instance->heartPracticeData;
+  const auto& heartPractice = tables().heartPracticeData;
   for (const Drop& drop : in.Records<Drop>(in.U16())) {
     if (g_player.GetItemById(drop.id) || heartPractice.find(drop.id)) g_player.sweepDrops.push_back(drop);
   }
@@ -176,7 +176,7 @@ void Recv_NET_GS_BOSS_BATTLE_ENTER(Net::Reader& in) {
   addTo(g_player.heraldry, Data::g_events.BossMyHeraldry);
   Data::g_events.BossMySumDamage = changed(Data::g_events.BossMySumDamage, Data::g_events.BossMyDamage);
   addTo(Data::g_events.BossMyBattleTimes, 1);
-  const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  const auto* rules = tables().worldBossData.getWorldBossConfig();
   Data::g_events.iBossBattleCountdown = rules ? rules->countdown : 0;
   tellPay();
   if (finished) worldBossFell(g_player.name);

@@ -67,7 +67,7 @@ void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
 void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   constexpr int kStages = 12, kDifficulties = 3;
   _SReincarnationInfo info = in.Read<_SReincarnationInfo>();
-  const auto& levels = CGameDataManager::Instance->primordialSpiritData;
+  const auto& levels = tables().primordialSpiritData;
   const auto* row = info.level > 0 ? levels.getReincarnationDataByLevel(info.level) : nullptr;
   const int passed = row && row->chapter < kDifficulties ? kStages * row->chapter : 0;
   info.stagesCleared = static_cast<uint16_t>(std::max(info.stagesCleared - passed, 0));
@@ -89,9 +89,8 @@ void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   constexpr uint32_t kDrawn = 1488;
   const uint8_t slot = in.U8();
   const auto& held = g_skills.pReincarnationInfo.properties;
-  const auto* row = slot < std::size(held)
-                        ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held[slot])
-                        : nullptr;
+  const auto* row =
+      slot < std::size(held) ? tables().reincarnationGuanKaData.getRandomPropertyDataById(held[slot]) : nullptr;
   if (row) tip(kDrawn, row->name);
 }
 
@@ -99,8 +98,7 @@ void Recv_NGL_ReliveRecarnation(Net::Reader&) {
   constexpr uint32_t kReborn = 1490;
   tip(kReborn);
   // The level has risen already: its row tells what it has cost.
-  const auto* row =
-      CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(g_skills.pReincarnationInfo.level);
+  const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(g_skills.pReincarnationInfo.level);
   if (const Data::CItem* item = row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr) {
     const uint32_t used = std::min(item->GetPileNum(), static_cast<uint32_t>(row->itemCount));
     ShowTipLines({{formatText("%s -%d", item->GetItemName(), used)}});

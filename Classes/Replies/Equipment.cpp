@@ -38,7 +38,7 @@ constexpr uint16_t kEssence = 1200;
 // The stage of a divine attribute that is in force while every piece of the lead hero has at least that level.
 uint16_t activeStage(uint16_t artifact, int level) {
   constexpr int kMostStages = 100;  // a table may lead in a circle
-  const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
+  const CArtifactBasedata& stages = tables().artifactBasedata;
   const _SArtifactBasedata* stage = artifact ? stages.GetSArtifactBasedataByID(artifact) : nullptr;
   for (int i = 0; stage && stage->requiredLevel > level; ++i)
     stage = stage->previous > 0 && i < kMostStages ? stages.GetSArtifactBasedataByID(stage->previous) : nullptr;

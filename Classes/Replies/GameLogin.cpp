@@ -76,7 +76,7 @@ void resumeGuide() {
     return g_AddGrayLayer();
   }
   if (g_guide.GuideId != kFirstBattle) return;
-  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
+  const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
   if (!step || !step->active || step->interface == Page::Hub) return;
   Game::OpenInterface(step->interface);
   g_AddGrayLayer();

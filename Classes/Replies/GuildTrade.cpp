@@ -38,7 +38,7 @@ void setSkillLevel(uint16_t heroId, TradeKind kind, uint8_t level) {
   const int former = hero ? hero->GetHeroBusinessSkillLevel(number) : level;
   if (former == level) return;
   hero->SetHeroBusinessSkill(number, hero->GetHeroBusinessSkillQuality(number), level);
-  const auto* row = CGameDataManager::Instance->businessSkillLearnData.GetBusinessSkillLearnData(number);
+  const auto* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(number);
   if (row) tip(kRose, row->name, level - former);
 }
 
@@ -72,7 +72,7 @@ void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
   };
   Data::CHero* hero = g_player.GetHero(in.U64());
   const uint8_t kind = in.U8(), quality = in.U8();
-  const auto* row = CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(kind);
+  const auto* row = tables().businessSkillBaseData.GetBusinessSkillData(kind);
   if (!hero) return;
   if ((kind == 1 || kind == 2) && hero->GetHeroBusinessSkillQuality(kind) < quality) {
     hero->SetHeroBusinessSkill(kind, quality, hero->GetHeroBusinessSkillLevel(kind));
@@ -207,9 +207,9 @@ void Recv_NET_GS_Convoy_Battle_Result(Net::Reader& in) {
     g_guild.PlunderDrops.clear();
     auto* line = report.loot;
     for (const Reward& reward : ReadRewards(in, in.U8())) {
-      const CGameDataManager& tables = *CGameDataManager::Instance;
-      const auto* item = reward.kind == Thing::Item ? tables.itemBaseDataList.GetItemBaseByID(reward.id) : nullptr;
-      const auto* piece = reward.kind == Thing::Equip ? tables.equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
+      const auto* item = reward.kind == Thing::Item ? tables().itemBaseDataList.GetItemBaseByID(reward.id) : nullptr;
+      const auto* piece =
+          reward.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(reward.id) : nullptr;
       const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
       if (!item && !piece && !isMoney) continue;
       if (!isMoney) creditByUid(reward);  // the end of the fight tells of it

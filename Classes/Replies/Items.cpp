@@ -179,12 +179,12 @@ std::vector<TipLine> linesOfUse(const Data::CItem& item, uint32_t used, const st
 
   std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), used)}};
   if (const int id = item.GetNeedItemID()) {
-    const auto* key = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id);
+    const auto* key = tables().itemBaseDataList.GetItemBaseByID(id);
     if (key) lines.push_back({formatText("%s -%d", key->name, used)});
   }
   if (type == Parcel || type == Chest) {
     for (const ItemGain& gain : gains) {
-      const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(gain.id);
+      const auto* row = tables().itemBaseDataList.GetItemBaseByID(gain.id);
       if (row) lines.push_back({formatText("%s +%d", row->name, +gain.amount)});
     }
     const auto* before = asked<PlayerUses>();
@@ -215,7 +215,7 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
     item->inUse = false;
     if (const int key = item->GetNeedItemID()) useUp(static_cast<uint16_t>(key), used);
     constexpr int kDrink = 1;
-    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item->GetID());
+    const auto* row = tables().itemBaseDataList.GetItemBaseByID(item->GetID());
     if (row && row->type == kDrink) addTo(g_player.stamina, int64_t{used} * row->consumeValue);
     lines = linesOfUse(*item, used, gains);
     if (left == 0) g_player.DestoryAssignItem(uid, EType::Item, 0);

@@ -70,7 +70,7 @@ void Recv_NGL_NewServerAward(Net::Reader& in) {
 
 const _SNewCharGiftData* bonusOf(int32_t day) {
   if (day < 1 || day > kBonusDays) return nullptr;
-  return CGameDataManager::Instance->newCharGiftData.GetSNewCharGiftDataByDays(day);
+  return tables().newCharGiftData.GetSNewCharGiftDataByDays(day);
 }
 
 void Recv_NGL_NewCharDays(Net::Reader& in) {

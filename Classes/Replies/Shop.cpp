@@ -130,7 +130,7 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
 
 void countDraw(Draw kind) {
   const auto wait = [](int row) {
-    const auto* prices = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(row);
+    const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(row);
     return prices ? prices->freeAfter : 0;
   };
   Data::ShopState& shop = Data::g_shop;
@@ -159,7 +159,7 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
   const uint8_t kind = in.U8();
   const uint16_t id = in.U16(), count = in.U16();
   const uint64_t uid = in.U64();
-  const auto* row = CGameDataManager::Instance->treasureHouseData.GetSTreasureHouseDataByItemID(id);
+  const auto* row = tables().treasureHouseData.GetSTreasureHouseDataByItemID(id);
   auto* limit = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
   if (row) {
     const auto vip = std::min<size_t>(g_player.vipLevel, row->quotas.size() - 1);

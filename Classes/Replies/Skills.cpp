@@ -91,7 +91,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
   const uint64_t uid = in.U64();
   const uint32_t pile = in.U32();
   if (const auto* bought = asked<BoughtSkill>()) {
-    const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(bought->id);
+    const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(bought->id);
     if (skill) ShowSystemTips(GameString(kGained) + std::string(skill->name));
   }
   Data::CItem* item = pile > 0 ? g_player.GetItem(uid) : g_player.GetItemById(id);

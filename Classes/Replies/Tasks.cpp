@@ -76,15 +76,14 @@ bool canBeMidnight() {
 // Trainings of the aptitude and explorations for skills. The first band of prices says how many trainings a day are
 // free, and how many can be paid for.
 void beginDayOfTraining() {
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  if (tables.matureCostInfo.size() > 0) {
-    const auto& aDay = tables.matureCostInfo.at(0)->bands[0];
+  if (tables().matureCostInfo.size() > 0) {
+    const auto& aDay = tables().matureCostInfo.at(0)->bands[0];
     const auto* vip =
-        g_player.vipLevel > 0 ? tables.heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
+        g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
     g_player.freeTrainings = static_cast<uint16_t>(aDay.from);
     g_player.ingotTrainings = static_cast<uint16_t>(aDay.to + (vip ? vip->extraTrainings : 0));
   }
-  if (const auto* trips = tables.skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel)) {
+  if (const auto* trips = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel)) {
     g_player.silverExplorations = static_cast<uint16_t>(trips->value1);
     g_player.goldExplorations = static_cast<uint16_t>(trips->value13);
   }
@@ -102,7 +101,7 @@ void beginDay() {
   g_player.sweptToday.clear();
   Data::DreamlandRun::beginDay();
   Data::g_united.beginDay();
-  const auto* silverDraw = CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(0);
+  const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   beginDayOfTraining();
   forgetQuestion();
@@ -169,7 +168,7 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
 }
 
 void Recv_NGL_DailyAward(Net::Reader& in) {
-  const auto* row = CGameDataManager::Instance->loginRewardBaseData.GetRewardBaseDataByID(in.U16());
+  const auto* row = tables().loginRewardBaseData.GetRewardBaseDataByID(in.U16());
   g_player.rewardDrops.clear();
   if (!row || row->group < 1 || row->group > 2) return;
   constexpr int kObjects = 4, kKinds = 8, kMostCounted = 6;

@@ -34,7 +34,7 @@ DungeonSweep DungeonSweep::of(const EventDungeons& dungeons, size_t dungeon) {
 
 bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const EventDungeons& dungeons, size_t dungeon) {
   const int mission = dungeons.nextMission(dungeon);
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   if (row) analytics::mission(row->name, analytics::Mission::Begun);
   g_player.lastDrops.clear();
   return Request(8, dungeons.entrySubId(), 6)

@@ -22,7 +22,7 @@ bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
 
 bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
-  const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage);
+  const auto* row = tables().nobleBattleData.GetNobleBattleById(stage);
   if (!row) return false;
   reportChallenge("名门挑战", stage);
   g_player.lastDrops.clear();
@@ -34,7 +34,7 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
 }
 
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep) {
-  const auto* row = CGameDataManager::Instance->heartDemonsBattleData.getHeartDemonsBattleDataByType(chapter);
+  const auto* row = tables().heartDemonsBattleData.getHeartDemonsBattleDataByType(chapter);
   if (!row || stage >= row->stages.size()) return false;
   reportChallenge("心魔挑战", chapter);
   return Request(8, 17, 8)
@@ -46,7 +46,7 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
 }
 
 bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
-  const auto* row = CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
+  const auto* row = tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
   if (!row) return false;
   reportChallenge("转生关卡", stage);
   return Request(8, 20, 6)
@@ -78,7 +78,7 @@ bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment) {
 }
 
 bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission) {
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   if (row) analytics::mission(row->name, analytics::Mission::Begun);
   g_player.lastDrops.clear();
   return Request(8, 10, 4).U16(stage).U16(mission).Send(Wait::AfterSecond);

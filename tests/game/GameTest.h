@@ -44,7 +44,7 @@ class RunningGame : public testing::Environment {
     game_ = std::make_unique<Halvorn::GameApplication>();
     ASSERT_TRUE(game_->start());
     Halvorn::CGameDataManager::StaticInit();
-    Halvorn::CGameDataManager::Instance->InitAllData();
+    Halvorn::tables().InitAllData();
     Halvorn::ActionFactory::StaticInit();
     Halvorn::ActionFactory::Instance->InitAllData();
     // Without the overlay nobody would notice that an answer has come.

@@ -86,7 +86,7 @@ TEST_F(Gallery, TheGuideSpeaksAndPoints) {
   g_guide.bIsFirstStep = false;
   guideTo(2001);
   save("guide_speaks.png");
-  const SFreshmanGuide* step = CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(2001);
+  const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(2001);
   ASSERT_TRUE(step);
   const engine::Point place{static_cast<float>(step->fingerX), static_cast<float>(step->fingerY)};
   const auto points = [&] {
@@ -242,7 +242,7 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
   engine::Node& page = openPage(R"(
       <slice at="240 400" box="470 560" like="panel"/>
       <layer name="strip" at="20 150" box="440 100"/>)");
-  const auto& equips = CGameDataManager::Instance->equipBaseDataList;
+  const auto& equips = tables().equipBaseDataList;
   auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equips.rows().back().id), 77, {}, 3);
   piece->enhanceLevel = 120;
   piece->gems = {700, 710, 720};
@@ -293,12 +293,11 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
 
 // All of them side by side: nobody borrows the looks of another.
 TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
-  const auto& tables = *CGameDataManager::Instance;
   engine::Node& page = openPage("");
   std::map<int, std::string> bosses;  // by figure
   const auto meet = [&](int mission) {
-    const auto* fight = tables.missionBaseDataList.GetMissionBaseByID(mission);
-    const auto* boss = fight ? tables.monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
+    const auto* fight = tables().missionBaseDataList.GetMissionBaseByID(mission);
+    const auto* boss = fight ? tables().monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
     ASSERT_TRUE(boss) << mission;
     const auto [known, isNew] = bosses.try_emplace(boss->picture, boss->name);
     EXPECT_EQ(known->second, boss->name);
@@ -318,9 +317,9 @@ TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
     name->setPosition(feet - engine::Point{0, 16});
     page.addChild(name);
   };
-  for (const SChapterBaseData& chapter : tables.chapterBaseDataList)
+  for (const SChapterBaseData& chapter : tables().chapterBaseDataList)
     meet(chapter.bossMission);
-  for (const _SNobleBattleData& house : tables.nobleBattleData)
+  for (const _SNobleBattleData& house : tables().nobleBattleData)
     meet(house.battle);
   run(0.1f);
   save("bosses.png");
@@ -369,21 +368,21 @@ class Collection : public Gallery {
 };
 
 TEST_F(Collection, SkillsLookDifferent) {
-  for (const auto& skill : CGameDataManager::Instance->skillBaseData.rows())
+  for (const auto& skill : tables().skillBaseData.rows())
     add(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
   saveAll("all_skills.png", 6);
 }
 
 TEST_F(Collection, ItemsLookDifferent) {
-  for (const auto& item : CGameDataManager::Instance->itemBaseDataList.rows())
+  for (const auto& item : tables().itemBaseDataList.rows())
     add(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
-  for (const auto& method : CGameDataManager::Instance->heartPracticeData.rows())
+  for (const auto& method : tables().heartPracticeData.rows())
     add(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
   saveAll("all_items.png", 10);
 }
 
 TEST_F(Collection, EquipmentLooksDifferent) {
-  for (const auto& piece : CGameDataManager::Instance->equipBaseDataList.rows())
+  for (const auto& piece : tables().equipBaseDataList.rows())
     add(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
   saveAll("all_equipment.png", 10);
 }

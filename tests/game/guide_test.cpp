@@ -177,7 +177,7 @@ class GuideMask : public Guide {
     steps().LoadFromFile("data/fresh_player_Tips.txt");
     Guide::TearDown();
   }
-  static CFreshmanGuideData& steps() { return CGameDataManager::Instance->freshmanGuideData; }
+  static CFreshmanGuideData& steps() { return tables().freshmanGuideData; }
   static void begin(uint16_t step) {
     g_RemoveGrayLayer();
     g_guide.bIsFirstStep = false;

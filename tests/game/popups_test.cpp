@@ -81,7 +81,7 @@ TEST_F(Popups, AQuestionIsAnsweredAboveEverythingElse) {
   bool confirmed = false;
   QuickBuyTips({.text = "Skip it?", .yes = [&] { confirmed = true; }});
   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
-  openPopup<CGrayBackground>(*CGameDataManager::Instance->freshmanGuideData.getFreshmanGuideInfo(2001));
+  openPopup<CGrayBackground>(*tables().freshmanGuideData.getFreshmanGuideInfo(2001));
   tap("mBtnBuy");
   EXPECT_TRUE(confirmed);
   EXPECT_FALSE(onStage<CConvenientUILayer>());

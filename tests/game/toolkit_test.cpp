@@ -158,7 +158,7 @@ TEST_F(Toolkit, MusicGoesOnUntilAnotherIsAskedFor) {
 
 TEST_F(Toolkit, AnimationsAreThereForEveryScreen) {
   // Types of skill effects: 100 in frames of 80 ms, 101 of another kind.
-  BattleSkillEffectData& effects = CGameDataManager::Instance->battleSkillEffectData;
+  BattleSkillEffectData& effects = tables().battleSkillEffectData;
   const TemporaryFolder folder;
   folder.write("types.txt", kMark + "1^2^10\n100^0^1^0^0^0^80^1^0^0\n101^0^2^0^0^0^80^1^0^0");
   ASSERT_TRUE(effects.LoadFromFile(folder.path / "types.txt"));
@@ -202,9 +202,9 @@ TEST_F(Toolkit, HeroesHaveTheirOwnMoves) {
 }
 
 TEST_F(Toolkit, EffectsGoWhenTheyAreDone) {
-  const int frames = CGameDataManager::Instance->effectBaseData.rows()[0].frames;
+  const int frames = tables().effectBaseData.rows()[0].frames;
   const auto effect = UIExt::EffectNode::create();
-  effect->initializeEffect(CGameDataManager::Instance->effectBaseData.rows()[0].id, 2, 0.1f);
+  effect->initializeEffect(tables().effectBaseData.rows()[0].id, 2, 0.1f);
   root()->addChild(effect);
   run(0.2f * static_cast<float>(frames) - 0.05f);
   EXPECT_TRUE(effect->parent());

@@ -68,7 +68,6 @@ class ModelTest : public testing::Test {
 
  private:
   void loadWorld() {
-    auto& tables = *CGameDataManager::Instance;
     std::vector<Row> heroes, levels, items, equips, skills;
     for (const int id : {1, 10, 11, 12, 13}) {
       Row hero = {{0, str(id)}, {1, "hero"}, {2, str(id % 10)}, {7, "1"}, {8, "50"}, {55, "3"}};
@@ -79,19 +78,19 @@ class ModelTest : public testing::Test {
       }
       heroes.push_back(hero);
     }
-    load(tables.heroBaseDataList, 69, heroes);
+    load(tables().heroBaseDataList, 69, heroes);
     for (int level = 1; level <= 60; level++)
       levels.push_back({{0, str(level)}, {1, "100"}});
-    load(tables.heroExpIntervalData, 2, levels);
+    load(tables().heroExpIntervalData, 2, levels);
     for (Row& level : levels)
       level[7] = "50";
-    load(tables.playerBaseDataList, 15, levels);
+    load(tables().playerBaseDataList, 15, levels);
 
     for (int id = 500; id <= 510; id++) {
       items.push_back({{0, str(id)}, {1, "item"}, {2, id == 510 ? "7" : "1"}, {15, "3"}, {20, id == 500 ? "9" : "0"}});
     }
-    load(tables.itemBaseDataList, 30, items);
-    load(tables.stateBaseData, 50, {{{0, "9"}, {1, "gem"}, {3, "1"}, {12, "2"}, {13, "2"}, {14, "30"}}});
+    load(tables().itemBaseDataList, 30, items);
+    load(tables().stateBaseData, 50, {{{0, "9"}, {1, "gem"}, {3, "1"}, {12, "2"}, {13, "2"}, {14, "30"}}});
     for (int slot = 1; slot <= 10; slot++) {
       for (int quality = 1; quality <= 4; quality++) {
         equips.push_back({{0, str(1000 * slot + quality)},
@@ -102,11 +101,11 @@ class ModelTest : public testing::Test {
                           {38, str(quality)}});
       }
     }
-    load(tables.equipBaseDataList, 39, equips);
+    load(tables().equipBaseDataList, 39, equips);
     for (int id = 100; id <= 140; id++)
       skills.push_back({{0, str(id)}, {1, "skill"}, {15, "2"}});
-    load(tables.skillBaseData, 66, skills);
-    load(tables.battlePosData, 3, {{{2, "1"}}, {{2, "10"}}, {{2, "20"}}, {{2, "30"}}, {{2, "1"}}, {{2, "1"}}});
+    load(tables().skillBaseData, 66, skills);
+    load(tables().battlePosData, 3, {{{2, "1"}}, {{2, "10"}}, {{2, "20"}}, {{2, "30"}}, {{2, "1"}}, {{2, "1"}}});
   }
 
   TemporaryFolder folder_;

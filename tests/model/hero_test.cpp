@@ -66,10 +66,9 @@ TEST_F(HeroTest, TrainingCountsByPropertyOrIndex) {
 }
 
 TEST_F(HeroTest, TheSpiritAddsWhatItsGradesGive) {
-  auto& tables = *CGameDataManager::Instance;
-  load(tables.heroAptitude, 4, {{{3, "10"}}, {{3, "20"}}, {{3, "30"}}});
+  load(tables().heroAptitude, 4, {{{3, "10"}}, {{3, "20"}}, {{3, "30"}}});
   // Per step 1.5 and 2 of the first two properties in grade 0, 3 in grade 1; 7 for passing grade 0.
-  load(tables.heroAptitudeDetail, 81, {{{0, "1"}, {1, "150"}, {2, "200"}, {5, "700"}, {9, "300"}, {13, "9900"}}});
+  load(tables().heroAptitudeDetail, 81, {{{0, "1"}, {1, "150"}, {2, "200"}, {5, "700"}, {9, "300"}, {13, "9900"}}});
 
   CHero* hero = addHero(1, 77);
   hero->spiritLevel = 0;
@@ -172,7 +171,7 @@ TEST_F(HeroTest, GemsGiveTheirState) {
 }
 
 TEST_F(HeroTest, ScoresOfEquipment) {
-  load(CGameDataManager::Instance->equipBaseDataList, 39,
+  load(tables().equipBaseDataList, 39,
        {{{0, "1"}, {4, "1"}, {5, "1"}, {20, "3"}, {21, "40"}, {23, "21"}, {24, "1000"}},
         {{0, "2"}, {4, "1"}, {5, "1"}, {20, "7"}, {21, "40"}, {23, "21"}, {24, "1000"}}});
   const auto score = [](uint16_t id) {
@@ -186,7 +185,7 @@ TEST_F(HeroTest, ScoresOfEquipment) {
 }
 
 TEST_F(HeroTest, ExtraPropertiesKnowTheBestOfTheirQuality) {
-  load(CGameDataManager::Instance->equipExtPropBaseDataList, 17,
+  load(tables().equipExtPropBaseDataList, 17,
        {{{0, "2"}, {1, "5"}, {2, "100"}, {3, "6"}, {4, "60"}, {5, "5"}, {6, "120"}}});
   auto plain = CEquip::CreateEquip(1001, 1), good = CEquip::CreateEquip(1002, 2),
        unknown = CEquip::CreateEquip(1003, 3);
@@ -202,10 +201,9 @@ TEST_F(HeroTest, ExtraPropertiesKnowTheBestOfTheirQuality) {
 }
 
 TEST_F(HeroTest, SomePiecesSuitSomeHeroes) {
-  auto& tables = *CGameDataManager::Instance;
   // The piece has 20 of property 8, and 2 more by each level. The second combination lists it too, and is not asked.
-  load(tables.equipBaseDataList, 39, {{{0, "1001"}, {4, "1"}, {29, "2000"}, {30, "200"}}});
-  load(tables.heroEquipInfoData, 33,
+  load(tables().equipBaseDataList, 39, {{{0, "1001"}, {4, "1"}, {29, "2000"}, {30, "200"}}});
+  load(tables().heroEquipInfoData, 33,
        {{{0, "1"}, {3, "1001"}, {6, "8"}, {7, "50"}, {9, "1001"}, {14, "9"}, {15, "50"}}});
   CHero* hero = addHero(1, 77);
   CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
@@ -215,13 +213,12 @@ TEST_F(HeroTest, SomePiecesSuitSomeHeroes) {
   hero->SetEquip(*piece, true);
   EXPECT_TRUE(hero->HeroEquipGattai(*piece, true));
   EXPECT_FLOAT_EQ(hero->properties[8] - before, 15);
-  load(tables.heroEquipInfoData, 33, {{{0, "1"}, {3, "1001"}, {6, "48"}}});
+  load(tables().heroEquipInfoData, 33, {{{0, "1"}, {3, "1001"}, {6, "48"}}});
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, true)) << "no such property";
 }
 
 TEST_F(HeroTest, ABreakthroughKeepsPlaceEquipmentAndSkills) {
-  auto& tables = *CGameDataManager::Instance;
-  load(tables.heroBaseDataList, 69, {{{0, "1"}, {56, "1"}, {58, "4"}}, {{0, "4"}, {2, "5"}, {56, "1"}}});
+  load(tables().heroBaseDataList, 69, {{{0, "1"}, {56, "1"}, {58, "4"}}, {{0, "4"}, {2, "5"}, {56, "1"}}});
   CHero* hero = addHero(1, 77);
   hero->position = 2;
   hero->SetLevel(30);
@@ -243,7 +240,7 @@ TEST_F(HeroTest, ABreakthroughKeepsPlaceEquipmentAndSkills) {
 
 TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
   // Two stars of the first realm: 2 and 3 of property 0.
-  load(CGameDataManager::Instance->heroJinjieData, 132,
+  load(tables().heroJinjieData, 132,
        {{{1, "1"}, {5, "0"}, {6, "200"}, {18, "0"}, {19, "300"}, {31, "0"}, {32, "9900"}}});
   g_player.SetLevel(1);
   g_player.starLevels[0] = 2;
@@ -284,7 +281,7 @@ TEST_F(HeroTest, StatesAreFiledByTheirKind) {
   std::vector<Row> rows;
   for (int id = 1; id <= 12; id++)
     rows.push_back({{0, str(id)}, {3, str(id == 12 ? 99 : 1 + id % 6)}});
-  load(CGameDataManager::Instance->stateBaseData, 50, rows);
+  load(tables().stateBaseData, 50, rows);
   CHero* hero = addHero(1, 77);
   CHero* enemy = addHero(10, 78);
   enemy->evolutionValue = 5;

@@ -101,7 +101,7 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
   std::vector<Row> levels;
   for (int level = 1; level <= 120; level++)
     levels.push_back({{0, str(level)}, {1, "100"}});
-  load(CGameDataManager::Instance->playerBaseDataList, 15, levels);
+  load(tables().playerBaseDataList, 15, levels);
   g_player.SetLevel(99);
   g_player.LevelUp(300);
   EXPECT_EQ(g_player.level, 100);
@@ -145,7 +145,7 @@ TEST_F(PlayerTest, ChaptersOpenOneByOne) {
 }
 
 TEST_F(PlayerTest, StoriesReplaceEachOther) {
-  load(CGameDataManager::Instance->chapterBaseDataList, 34, {{{0, "3"}}, {{0, "4"}}});
+  load(tables().chapterBaseDataList, 34, {{{0, "3"}}, {{0, "4"}}});
   GameNet::SSCTaskInfo record{};
   record.chapterId = 3;
   record.experiencePerHour = 600;
@@ -168,9 +168,8 @@ TEST_F(PlayerTest, StoriesReplaceEachOther) {
 }
 
 TEST_F(PlayerTest, MissionsBringTheirMonsters) {
-  auto& tables = *CGameDataManager::Instance;
-  load(tables.monsterBaseDataList, 56, {{{0, "70"}}});
-  load(tables.missionBaseDataList, 57,
+  load(tables().monsterBaseDataList, 56, {{{0, "70"}}});
+  load(tables().missionBaseDataList, 57,
        {{{0, "5"}, {19, "9"}, {20, "70"}, {22, "12"}, {23, "71"}, {41, "70"}}, {{0, "7"}}});
   auto mission = CMission::CreateMission(5);
   mission->MallocTaskMonster();
@@ -202,9 +201,8 @@ TEST_F(PlayerTest, VitalityChestsStandAtEveryTenthPoint) {
 }
 
 TEST_F(PlayerTest, RacesCountWhatCanBeClaimed) {
-  auto& tables = *CGameDataManager::Instance;
-  load(tables.activeChongjiData, 16, {{{1, "5"}}, {{1, "10"}}, {{1, "10"}}, {{1, "90"}}});
-  load(tables.activeZhanliData, 16, {{{1, "100"}}});
+  load(tables().activeChongjiData, 16, {{{1, "5"}}, {{1, "10"}}, {{1, "10"}}, {{1, "90"}}});
+  load(tables().activeZhanliData, 16, {{{1, "100"}}});
   g_player.SetLevel(10);
   ServerEvent* levels = g_player.GetServerEvent(1);
   levels->claimed = 1;
@@ -280,7 +278,7 @@ TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
 }
 
 TEST_F(PlayerTest, BattlesOfTheDevice) {
-  CPlayBattle& script = CGameDataManager::Instance->playBattle;
+  CPlayBattle& script = tables().playBattle;
   std::vector<Row> units(8);
   units[0] = {{1, "1"}, {2, "50"}};
   units[2] = {{1, "10"}};

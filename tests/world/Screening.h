@@ -19,7 +19,7 @@ class Screening : Halvorn::BattleView {
     static const bool isReady = [] {
       engine::files::setRoots({kContentFolder});
       Halvorn::CGameDataManager::StaticInit();
-      Halvorn::CGameDataManager::Instance->InitAllData();
+      Halvorn::tables().InitAllData();
       return engine::director().view().open({.headless = true});
     }();
     if (!isReady) throw std::runtime_error("no view");
@@ -66,15 +66,14 @@ class Screening : Halvorn::BattleView {
     }
   }
   void readUnits(const peer::Role& role, peer::Reader& in) {
-    const auto& tables = *Halvorn::CGameDataManager::Instance;
     const auto heroes = fielded(role);
     const size_t count = in.u8();
     for (size_t i = 0; i < count; ++i) {
       const int id = in.u16();
       const bool isOwn = i < heroes.size();
       Halvorn::Fighter& fighter = isOwn ? left_[static_cast<size_t>(heroes[i]->position)] : right_[i - heroes.size()];
-      const auto* monster = isOwn ? nullptr : tables.monsterBaseDataList.GetMonsterBaseByID(id);
-      fighter = monster ? of(*monster) : of(*tables.heroBaseDataList.GetHeroBaseByID(id));
+      const auto* monster = isOwn ? nullptr : Halvorn::tables().monsterBaseDataList.GetMonsterBaseByID(id);
+      fighter = monster ? of(*monster) : of(*Halvorn::tables().heroBaseDataList.GetHeroBaseByID(id));
       fighter.life = fighter.maxLife = static_cast<int>(in.u32());
       in.raw(8);
     }

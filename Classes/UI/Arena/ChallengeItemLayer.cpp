@@ -158,7 +158,7 @@ bool showRankAward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const P
     icons[i]->setVisible(false);
     amounts[i]->setVisible(false);
   }
-  const SRankAward* award = CGameDataManager::Instance->rankAwardData.GetRankAwardData(rank);
+  const SRankAward* award = tables().rankAwardData.GetRankAwardData(rank);
   if (!award) return false;
   const std::pair<const char*, int32_t> monies[]{{"texture/picture/pic_tubiao_rongyu_xiao.png", award->honour},
                                                  {"texture/kit/silver.png", award->silver},

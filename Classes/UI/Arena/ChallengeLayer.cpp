@@ -28,9 +28,9 @@ struct Offer {
   int left = 0, price = 0;
 };
 Offer offer() {
-  const auto& tables = *CGameDataManager::Instance;
-  const auto* allowed = tables.zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(g_player.vipLevel));
-  const auto* next = tables.playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(g_player.energyBought + 1);
+  const auto* allowed =
+      tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(g_player.vipLevel));
+  const auto* next = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(g_player.energyBought + 1);
   if (!allowed || !next) return {};
   return {.left = allowed->staminaTimes - g_player.energyBought, .price = next->staminaPrice};
 }

@@ -48,8 +48,7 @@ void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
   constexpr int kOfArena = 2;
   if (busy()) return;
   click();
-  const int price =
-      CGameDataManager::Instance->refreshCostByCount.GetRefreshCostByCount(kOfArena, g_player.honourShopRefreshes + 1);
+  const int price = tables().refreshCostByCount.GetRefreshCostByCount(kOfArena, g_player.honourShopRefreshes + 1);
   if (price < 1) return ShowSystemTips("error");
   QuickBuyTips({.text = gameText(texts::sureToRefresh, price), .title = GameString(texts::refresh), .yes = [] {
                   if (GameNet::refreshHonourShop()) report("荣誉商店刷新");

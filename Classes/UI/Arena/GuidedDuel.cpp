@@ -45,7 +45,7 @@ bool isGuidedDuel() { return Data::g_arena.RankPlayerInfo.roleId == 0; }
 
 void playGuidedDuel() {
   constexpr int kRow = 3;
-  const auto* row = CGameDataManager::Instance->falserankData.GetFalserankDataByIndex(kRow);
+  const auto* row = tables().falserankData.GetFalserankDataByIndex(kRow);
   if (!row || !g_pBattleLayer) return;
   // The battle that was asked for would take the duel's place as soon as it arrives.
   if (g_pBattleLayer->isRequested())
@@ -63,7 +63,7 @@ void playGuidedDuel() {
     masters[place].skill = static_cast<uint16_t>(hero.skill);
     masters[place].properties[Data::PROPERTY_LIFE] = static_cast<float>(hero.properties[0] / 100);
     opponents.SetBattleHero(place, &masters[place]);
-    const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(hero.skill);
+    const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(hero.skill);
     if (skill && skill->sound[0]) Sound::preloadEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
   }
   for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place)

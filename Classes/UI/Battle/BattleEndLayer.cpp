@@ -44,7 +44,7 @@ bool hasNewLevel() { return Data::g_people.toldGrowth.level < g_player.level; }
 bool isWon() { return g_BattleData.result != 0; }
 
 const SMissionBaseData* mission() {
-  return CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
+  return tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId);
 }
 
 }  // namespace
@@ -121,7 +121,7 @@ void CBattleEndLayer::GudideFunc() { passGuideAfterBattle(g_BattleData.info.miss
 void CBattleEndLayer::showPlayer(int experience) {
   using namespace engine::act;
   const auto needed = [](int level) {
-    const auto* row = CGameDataManager::Instance->playerBaseDataList.GetPlayerBaseByID(level);
+    const auto* row = tables().playerBaseDataList.GetPlayerBaseByID(level);
     return int64_t{row ? row->experience : 0};
   };
   const auto percent = [](int64_t owned, int64_t all) {

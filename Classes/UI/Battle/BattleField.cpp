@@ -89,7 +89,7 @@ void BattleField::moveTo(FighterId who, engine::Point place, float seconds) {
 }
 
 void BattleField::announceSkill(FighterId, int skillId) {
-  const auto* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skillId);
+  const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(skillId);
   if (audible_ && skill && skill->sound[0]) {
     Sound::playEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
   }

@@ -49,7 +49,7 @@ int elapsed() {
 }
 
 const SChapterBaseData* chapter() {
-  return CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.LastSelectChapter);
+  return tables().chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.LastSelectChapter);
 }
 
 int interval() {
@@ -62,12 +62,12 @@ struct FastBattles {
 };
 
 FastBattles fastBattles() {
-  const auto& byVip = CGameDataManager::Instance->fastBattleBuyVipData;
+  const auto& byVip = tables().fastBattleBuyVipData;
   const int bought = g_player.quickBattlesBought, free = byVip.GetBossFreeTImesByVipLevel(g_player.vipLevel);
   const int left = byVip.GetBossBuyTImesByVipLevel(g_player.vipLevel) - bought;
   if (bought < free) return {.number = bought + 1, .free = free - bought, .left = left, .price = 0};
   const std::optional<int> special = bonusValue(QuickBattleBonus);
-  const int usual = CGameDataManager::Instance->fastBattleBuyData.GetCostByID(bought - free + 1);
+  const int usual = tables().fastBattleBuyData.GetCostByID(bought - free + 1);
   return {.number = bought + 1, .free = 0, .left = left, .price = special.value_or(usual)};
 }
 
@@ -92,8 +92,8 @@ std::string bonusNote() {
   const Data::EventsState& events = Data::g_events;
   const bool isNew = events.ServerBufId == QuickBattleBonus;
   if (!isNew && events.OpenVipBufId != QuickBattleBonus) return "";
-  const auto* gift = CGameDataManager::Instance->newCharGiftData.GetSNewCharGiftDataByDays(isNew ? events.NewCharDays
-                                                                                                 : events.OpenVipDays);
+  const auto* gift =
+      tables().newCharGiftData.GetSNewCharGiftDataByDays(isNew ? events.NewCharDays : events.OpenVipDays);
   return gift ? gameText(isNew ? texts::newcomers : texts::firstVipDays, gift->multiplier) : "";
 }
 
@@ -289,7 +289,7 @@ void CBattleLayer::replay() {
 
 // For which levels the chapter is meant.
 void CBattleLayer::showLevels(int chapter) {
-  const auto* row = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(chapter);
+  const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
   nodeLevels->setVisible(row != nullptr);
   const int level = row ? row->level : 0;
   labelPreLevel->setText(level > 2 ? formatText("%d", level - 2) : "--");
@@ -341,7 +341,7 @@ void CBattleLayer::buyFastBattle() {
   const FastBattles offer = fastBattles();
   if (!canPayIngots(offer.price, texts::noIngots)) return;
   GameNet::Request(8, 7, 4).U32(g_player.battleLoop).Send(GameNet::Wait::AfterSecond);
-  const auto* chapter = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
+  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
   report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});
   analytics::purchase("快速战斗", 1, offer.price);
 }

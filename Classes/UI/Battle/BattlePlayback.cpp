@@ -18,8 +18,7 @@ constexpr engine::Point kCentre{251, 313};  // where an attack on several target
 constexpr FighterId kLead{Side::Left, 0};
 
 const SKillBaseData* skillOf(const Data::BattleAction& action) {
-  return action.head.skillId ? CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(action.head.skillId)
-                             : nullptr;
+  return action.head.skillId ? tables().skillBaseData.GetSkillBaseDataByID(action.head.skillId) : nullptr;
 }
 
 // How long a team is looked at before the first round: longer when somebody has a skill that works by itself, and
@@ -30,7 +29,7 @@ float openingPause(const Team& team) {
   bool works = false, isFelt = false;
   for (const Fighter& fighter : team) {
     for (const uint16_t id : fighter.skills) {
-      const auto* skill = id ? CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(id) : nullptr;
+      const auto* skill = id ? tables().skillBaseData.GetSkillBaseDataByID(id) : nullptr;
       if (!skill || skill->subType != kWorksByItself) continue;
       works = true;
       isFelt |= skill->target == 7 || skill->target == 6 || skill->target == 3 || skill->target == 1;

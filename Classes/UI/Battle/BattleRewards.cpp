@@ -44,7 +44,7 @@ std::string amount(uint32_t caption, int value, HeroProperty share, FirstDaysBon
 enum DropKind : uint8_t { Item = 0, Equipment = 1, Hero = 3, HeartPractice = 5 };
 
 const SItemBaseData* keyOf(const SItemBaseData* box) {
-  return box ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(box->needItem) : nullptr;
+  return box ? tables().itemBaseDataList.GetItemBaseByID(box->needItem) : nullptr;
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ engine::Color boxColour(int quality) {
 
 std::optional<int> bonusValue(FirstDaysBonus bonus) {
   if (Data::g_events.ServerBufId != bonus && Data::g_events.OpenVipBufId != bonus) return {};
-  const auto& table = CGameDataManager::Instance->newCharGiftData;
+  const auto& table = tables().newCharGiftData;
   const auto* row = table.GetSNewCharGiftDataByDays(Data::g_events.NewCharDays);
   if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_events.OpenVipDays);
   return row ? std::optional(row->multiplier) : std::nullopt;
@@ -77,18 +77,17 @@ LogLine silverLine(int silver) {
 }
 
 LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
-  const auto& tables = *CGameDataManager::Instance;
   if (drop.kind == Item) {
-    const auto* row = tables.itemBaseDataList.GetItemBaseByID(drop.id);
+    const auto* row = tables().itemBaseDataList.GetItemBaseByID(drop.id);
     if (row) return {{gameText(texts::soMany, GameString(texts::gainedItem), row->name, +drop.count)}};
   } else if (drop.kind == Equipment) {
-    const auto* row = tables.equipBaseDataList.GetEquipBaseByID(drop.id);
+    const auto* row = tables().equipBaseDataList.GetEquipBaseByID(drop.id);
     if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
   } else if (drop.kind == Hero) {
-    const auto* row = tables.heroBaseDataList.GetHeroBaseByID(drop.id);
+    const auto* row = tables().heroBaseDataList.GetHeroBaseByID(drop.id);
     if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
   } else if (drop.kind == HeartPractice) {
-    const auto* row = tables.heartPracticeData.GetHeartPracticeDataById(drop.id);
+    const auto* row = tables().heartPracticeData.GetHeartPracticeDataById(drop.id);
     const std::string fate = isStoredMethod(drop) ? formatText("，%s", GameString(texts::stored)) : "";
     if (row) return {{formatText("%s[%s]X%d", GameString(texts::gained), row->name, +drop.count) + fate, colours::red}};
   }
@@ -151,7 +150,7 @@ enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Experience = 1
 
 const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& found) {
   if (found.kind == Closed) return nullptr;
-  const auto* key = keyOf(CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(found.boxId));
+  const auto* key = keyOf(tables().itemBaseDataList.GetItemBaseByID(found.boxId));
   if (key) useUp(static_cast<uint16_t>(key->id), 1);
   return key;
 }
@@ -166,7 +165,7 @@ uint32_t inChestLines(uint16_t item, const Chests& chests) {
 }
 
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened) {
-  const auto& items = CGameDataManager::Instance->itemBaseDataList;
+  const auto& items = tables().itemBaseDataList;
   const auto* box = items.GetItemBaseByID(found.boxId);
   const auto* key = keyOf(box);
   if (!key) return {};

@@ -42,7 +42,7 @@ void CBattleStatisticalLayer::updateLayer() {
   show(*m_pExpAdd, rate(now.experiencePerHour), now.experiencePerHour, before.experiencePerHour);
   show(*m_pSliverAdd, rate(now.silverPerHour), now.silverPerHour, before.silverPerHour);
 
-  const auto* level = CGameDataManager::Instance->playerBaseDataList.GetPlayerBaseByID(g_player.level);
+  const auto* level = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level);
   const int64_t needed = level ? int64_t{level->experience} - g_player.experience : 0;
   const bool isKnown = needed > 0 && now.experiencePerHour > 0;
   const Data::CStory::Duration time =

@@ -35,7 +35,7 @@ constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
 // The stage that a noble house's battle has opened shows when the battle is over.
 void takeNobleProgress() {
   if (Data::g_campaign.iTempMingmenMaxID <= 0) return;
-  const auto stages = static_cast<int16_t>(CGameDataManager::Instance->nobleBattleData.GetNobleBattleSize());
+  const auto stages = static_cast<int16_t>(tables().nobleBattleData.GetNobleBattleSize());
   if (Data::g_campaign.iTempMingmenMaxID > stages) Data::g_campaign.isPassNobleBattle = true;
   g_player.nobleProgress = static_cast<uint16_t>(std::min(Data::g_campaign.iTempMingmenMaxID, stages));
   g_player.nobleStages = std::exchange(Data::g_campaign.iTempMingmenRecord, 0);
@@ -60,8 +60,7 @@ void CBattleLayer::tellEncounter() {
 
 void CBattleLayer::tellAction(FighterId who, const Data::BattleAction& action, int round) {
   const Fighter& actor = playback_.fighter(who);
-  const auto& tables = *CGameDataManager::Instance;
-  const auto* skill = action.head.skillId ? tables.skillBaseData.GetSkillBaseDataByID(action.head.skillId) : nullptr;
+  const auto* skill = action.head.skillId ? tables().skillBaseData.GetSkillBaseDataByID(action.head.skillId) : nullptr;
 
   LogLine line{{formatText("[%d]", round), colours::orange}};
   // The table's sentences leave room for names and numbers.
@@ -83,8 +82,8 @@ void CBattleLayer::tellAction(FighterId who, const Data::BattleAction& action, i
   const int targets = action.targetCount();
   const Data::BattleTarget first =
       targets > 0 ? action.targets[0] : Data::BattleTarget{action.head.slot, 0, action.head.ownChange};
-  say(skill ? tables.skillDescData.GetRandSkillDescData(action.head.skillId)
-            : tables.attackDescData.GetRandAtkDescData(static_cast<uint32_t>(std::max(actor.attackKind - 1, 0))),
+  say(skill ? tables().skillDescData.GetRandSkillDescData(action.head.skillId)
+            : tables().attackDescData.GetRandAtkDescData(static_cast<uint32_t>(std::max(actor.attackKind - 1, 0))),
       first);
   enum Outcome { Hit = 0, NoDamage = 1, HitToo = 2 };
   constexpr int kDamage = 1;
@@ -92,7 +91,7 @@ void CBattleLayer::tellAction(FighterId who, const Data::BattleAction& action, i
   for (int i = 0; i < std::min(targets, 2) && hurts; ++i) {
     const Data::BattleTarget& target = action.targets[static_cast<size_t>(i)];
     line.push_back({"，"});
-    say(tables.attackDescData.GetRandDefDescData(target.value == 0 ? NoDamage : i == 0 ? Hit : HitToo), target);
+    say(tables().attackDescData.GetRandDefDescData(target.value == 0 ? NoDamage : i == 0 ? Hit : HitToo), target);
   }
   line.push_back({"。"});
   log_->add(line);
@@ -151,8 +150,7 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
 }
 
 void CBattleLayer::tellRewards() {
-  const auto* mission =
-      CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(playback_.record().info.missionId);
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(playback_.record().info.missionId);
   if (!mission) return;
   log_->add(experienceLine(mission->experience));
   log_->add(silverLine(mission->silver));
@@ -161,7 +159,7 @@ void CBattleLayer::tellRewards() {
 // What the robbed escort had with it.
 void CBattleLayer::tellRobbery() {
   for (const GameNet::_RewardBase& loot : Data::g_guild.PlunderDrops) {
-    const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(loot.id);
+    const auto* item = tables().itemBaseDataList.GetItemBaseByID(loot.id);
     if (loot.kind == Thing::Silver || loot.kind == Thing::Ingots) {
       const bool ingots = loot.kind == Thing::Ingots;
       log_->add({{formatText(" %s*%d", GameString(ingots ? texts::ingotName : texts::silverName), +loot.count),

@@ -67,7 +67,7 @@ Team monsters() {
   Team team;
   for (size_t place = 0; place < team.size(); ++place) {
     const int id = g_BattleData.monsters[place].id;
-    const auto* row = id ? CGameDataManager::Instance->monsterBaseDataList.GetMonsterBaseByID(id) : nullptr;
+    const auto* row = id ? tables().monsterBaseDataList.GetMonsterBaseByID(id) : nullptr;
     if (!row) continue;
     Fighter& fighter = team[place];
     fighter.present = true;
@@ -88,7 +88,7 @@ Team heroesOf(const Opponent& opponent, int reincarnation) {
   Team team;
   for (size_t place = 0; place < team.size(); ++place) {
     const int id = opponent.heroes[place].id;
-    const auto* base = id ? CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(id) : nullptr;
+    const auto* base = id ? tables().heroBaseDataList.GetHeroBaseByID(id) : nullptr;
     if (base) team[place] = heroOf(*base, opponent.level, place == 0 ? GameNet::textOf(opponent.name) : base->name);
   }
   team[0].reincarnation = reincarnation;
@@ -96,7 +96,7 @@ Team heroesOf(const Opponent& opponent, int reincarnation) {
 }
 
 Team robbed() {
-  const auto* base = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(Data::g_guild.PlunderInfo.hero.id);
+  const auto* base = tables().heroBaseDataList.GetHeroBaseByID(Data::g_guild.PlunderInfo.hero.id);
   if (!base) return {};
   const GameNet::_SConvoyMember& owner = Data::robbedEscort().members[0];
   Team team{heroOf(*base, std::max<int>(owner.level, 1), GameNet::textOf(Data::g_guild.PlunderInfo.name))};

@@ -26,8 +26,6 @@ constexpr uint32_t kNext = 1081, kArena = 1080, kNoble = 1127, kDemons = 1437, k
                    kDuel = 1476, kRobbery = 2104;
 constexpr uint8_t kSeasonDuel = 2;  // BattleState::mPVPBattleType
 
-const CGameDataManager& tables() { return *CGameDataManager::Instance; }
-
 std::string next(const std::string& name) { return GameString(kNext) + std::string(" ") + name; }
 std::string boss(uint32_t text) { return std::string(GameString(text)) + "BOSS"; }
 

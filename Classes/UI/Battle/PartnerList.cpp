@@ -68,7 +68,7 @@ void CMercenaryTableViewBigLayer::updatePartnerSort() {
     const Data::CHero* hero = heroOf(partner);
     return !hero ? 3 : hero->position != -1 ? 0 : isUnlocked(*hero) ? 1 : 2;
   };
-  partners_.resize(static_cast<size_t>(CGameDataManager::Instance->heroBaseDataList.partnerCount()));
+  partners_.resize(static_cast<size_t>(tables().heroBaseDataList.partnerCount()));
   for (size_t i = 0; i < partners_.size(); ++i)
     partners_[i] = static_cast<int>(i);
   std::ranges::stable_sort(partners_, {}, rank);

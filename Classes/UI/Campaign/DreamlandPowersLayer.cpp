@@ -24,7 +24,7 @@ DreamlandPowersLayer::DreamlandPowersLayer() {
 
 void DreamlandPowersLayer::updateLayer() {
   const int64_t points = Data::g_player.dreamlandPower;
-  const auto& powers = CGameDataManager::Instance->qMHJSWBaseData;
+  const auto& powers = tables().qMHJSWBaseData;
   m_pPoints->setText(formatText("%d", points));
   for (size_t power = 0; power < Data::g_player.dreamlandStates.size(); ++power) {
     engine::Node* row = find(formatText("power%d", power));

@@ -20,7 +20,7 @@ namespace texts {
 constexpr uint32_t tooLittle = 552, noneLeft = 555, leftToday = 2107, left = 2108;
 }
 
-const CHeraldryExchangeData& table() { return CGameDataManager::Instance->heraldryExchangeData; }
+const CHeraldryExchangeData& table() { return tables().heraldryExchangeData; }
 
 }  // namespace
 

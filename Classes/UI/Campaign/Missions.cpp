@@ -8,12 +8,12 @@
 namespace Halvorn {
 
 void showEnemy(engine::Sprite& sprite, int mission) {
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   if (row) sprite.setPicture(formatText(g_szTemplateMonsterIconFileHead, row->picture));
 }
 
 void showFigure(const engine::Ref<engine::Node>& holder, int mission) {
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   if (!row || holder->childByTag(row->picture)) return;
   holder->removeAllChildren();
   const auto figure = monsterFigure(row->picture);
@@ -23,21 +23,20 @@ void showFigure(const engine::Ref<engine::Node>& holder, int mission) {
 }
 
 std::string missionName(int mission) {
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   return row ? row->name : "";
 }
 
 std::string missionDescription(int mission) {
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   return row ? row->description : "";
 }
 
 std::string enemyName(int mission) {
-  const auto* tables = CGameDataManager::Instance;
-  const auto* row = tables->missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   if (!row) return "";
   for (const auto& place : row->monsters) {
-    const auto* enemy = place.id != 0 ? tables->monsterBaseDataList.GetMonsterBaseByID(place.id) : nullptr;
+    const auto* enemy = place.id != 0 ? tables().monsterBaseDataList.GetMonsterBaseByID(place.id) : nullptr;
     if (enemy && enemy->picture == row->picture) return std::string_view(enemy->name) == row->name ? "" : enemy->name;
   }
   return "";

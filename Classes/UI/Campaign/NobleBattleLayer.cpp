@@ -28,7 +28,7 @@ constexpr uint32_t noIngots = 172;
 
 constexpr int kSweepPrice = 5;
 
-int stages() { return CGameDataManager::Instance->nobleBattleData.GetNobleBattleSize(); }
+int stages() { return tables().nobleBattleData.GetNobleBattleSize(); }
 int progress() { return std::max<int>(g_player.nobleProgress, 1); }  // the highest open stage
 bool isDone(int stage) { return g_player.nobleStages >> (stage - 1) & 1; }
 bool isBeaten(int stage) { return stage < progress() || Data::g_campaign.isPassNobleBattle; }
@@ -87,7 +87,7 @@ void CNobleBattleLayer::updateLayer() {
   m_btn_Sweep->setOpacity(canFight && looksSweepable ? 255 : 110);
   setText(m_pDescDown, texts::price, kSweepPrice);
 
-  const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage_);
+  const auto* row = tables().nobleBattleData.GetNobleBattleById(stage_);
   if (!row) return;
   m_bossIcon->setPicture(formatText("texture/picture/mingmen_boss_%d.png", row->picture));
   m_pTitle->setText(formatText("%s %s", difficultyName(row->difficulty), row->title));

@@ -24,7 +24,7 @@ constexpr uint32_t needsVip = 1829;
 
 // A tip says why not.
 bool mayOpen(int tab) {
-  const WorldBossData* boss = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  const WorldBossData* boss = tables().worldBossData.getWorldBossConfig();
   if (tab != CQiyuLayer::WorldBoss) return true;
   if (!boss) return false;
   if (Data::g_player.vipLevel >= boss->vipLevel) return true;

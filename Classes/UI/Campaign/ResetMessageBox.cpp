@@ -24,9 +24,7 @@ constexpr int kHighestVip = 10;  // beyond it nobody gets more resets
 
 std::string moreResets(const Data::EventDungeons& dungeons) {
   const int next = g_player.vipLevel + 1;
-  const auto* vip = next <= kHighestVip
-                        ? CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(next))
-                        : nullptr;
+  const auto* vip = next <= kHighestVip ? tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(next)) : nullptr;
   const int allowed = vip ? dungeons.resetsAllowed(next) : 0;
   if (allowed == 0) return "";
   return gameText(texts::moreWithVip, std::max(vip->recharge - g_player.rechargeTotal, 0), next, allowed);

@@ -70,7 +70,7 @@ CSaoDangLayer::State CSaoDangLayer::state() const {
 
 void CSaoDangLayer::updateLayer() {
   const State now = state();
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
   const uint32_t left = secondsLeft();
   m_Name->setText(row ? row->name : "");
   m_Num->setText(now == State::Choosing ? formatText("%d", count_) : formatText("%d/%d", battlesDone(), count_));
@@ -87,7 +87,7 @@ void CSaoDangLayer::updateLayer() {
 
 // As often as the player's stamina and the day allow.
 void CSaoDangLayer::choose(int count) {
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
   if (!row || state() != State::Choosing) return;
   count = std::clamp(count, 1, std::max(battlesLeft(*row), 1));
   if (count > 1 && g_player.stamina < count * row->cost) return tip(texts::tooTired);
@@ -104,7 +104,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
   click();
   const auto battles = static_cast<uint16_t>(count_);
   if (state() == State::Choosing) {
-    const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(mission_);
+    const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
     if (!row || count_ > battlesLeft(*row)) return tip(texts::tooOften);
     if (g_player.stamina < count_ * row->cost) return tip(texts::tooTired);
     GameNet::Send_Net_GS_BATTLE_SWEEP_START(mission_, battles);
@@ -117,7 +117,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
 // --- The sweep itself, whether its screen is open or not
 
 void beginSweep(const GameNet::BegunSweep& sweep) {
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(sweep.mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
   if (row) addTo(g_player.stamina, -int64_t{sweep.battles} * row->cost);
   g_player.sweptToday[sweep.mission] += sweep.battles;
   g_player.stageSweep = {.missionId = sweep.mission,
@@ -127,7 +127,7 @@ void beginSweep(const GameNet::BegunSweep& sweep) {
 
 // What battles that were not fought would have taken comes back.
 void endSweep(const GameNet::EndedSweep& sweep, int battles) {
-  const auto* row = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(sweep.mission);
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
   const int spared = std::max(sweep.battles - battles, 0);
   if (row) addTo(g_player.stamina, int64_t{spared} * row->cost);
   int& today = g_player.sweptToday[sweep.mission];

@@ -49,9 +49,7 @@ void showMark(engine::Node& place, Mark mark, bool shown) {
   if (engine::Node* node = place.childByTag(mark)) node->setVisible(shown);
 }
 
-const SChapterBaseData* rowOf(int chapter) {
-  return CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(chapter);
-}
+const SChapterBaseData* rowOf(int chapter) { return tables().chapterBaseDataList.GetChapterBaseByID(chapter); }
 
 int openChapters() { return std::max<int>(g_player.GetStoryProcess(), 0); }
 
@@ -62,10 +60,9 @@ struct BossOffer {
   int left, price;
 };
 BossOffer bossOffer() {
-  const auto& tables = *CGameDataManager::Instance;
   const int bought = static_cast<int8_t>(g_player.bossAttemptsBought);
-  return {.left = tables.bossBuyVipData.GetBossBuyTImesByVipLevel(g_player.vipLevel) - bought,
-          .price = tables.bossBuyData.GetCostByID(static_cast<uint32_t>(bought + 1))};
+  return {.left = tables().bossBuyVipData.GetBossBuyTImesByVipLevel(g_player.vipLevel) - bought,
+          .price = tables().bossBuyData.GetCostByID(static_cast<uint32_t>(bought + 1))};
 }
 
 void askToBuy(const char* title, std::function<void()> buy) {
@@ -126,7 +123,7 @@ CStoryMainLayer::CStoryMainLayer() : open_(g_pStoryMainLayer, this) {
 
 // --- The map ---
 
-int CStoryMainLayer::chapterCount() const { return CGameDataManager::Instance->chapterBaseDataList.size(); }
+int CStoryMainLayer::chapterCount() const { return tables().chapterBaseDataList.size(); }
 
 engine::Node* CStoryMainLayer::place(int chapter) const {
   return m_pWorldLayer->find(formatText("m_pMission%d", chapter - 1));

@@ -46,7 +46,7 @@ void addHeroes(SweepResult& result) {
   for (const Data::CHero* hero : std::exchange(Data::g_drops.DropHero, {}))
     ++found[hero->GetID()];
   for (const auto& [id, count] : found) {
-    const auto* row = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(id);
+    const auto* row = tables().heroBaseDataList.GetHeroBaseByID(id);
     if (row) result.finds.push_back({{formatText("%s*%d", row->name, count), equipColour(row->quality)}});
   }
 }
@@ -96,10 +96,9 @@ SweepResult stageSweep(const std::string& place, const SweepGain& gain) {
   result.amounts = {{texts::times, fixed(gameText(texts::count, gain.times))},
                     {texts::experience, fixed(formatText("%d", gain.experience))},
                     {texts::silver, fixed(formatText("%d", gain.silver))}};
-  const auto& tables = *CGameDataManager::Instance;
   for (const auto& drop : std::exchange(g_player.sweepDrops, {})) {
-    const auto* practice = tables.heartPracticeData.find(drop.id);
-    const auto* item = practice ? nullptr : tables.itemBaseDataList.GetItemBaseByID(drop.id);
+    const auto* practice = tables().heartPracticeData.find(drop.id);
+    const auto* item = practice ? nullptr : tables().itemBaseDataList.GetItemBaseByID(drop.id);
     if (practice) result.finds.push_back({{formatText("%s*%d", practice->name, +drop.count), colours::red}});
     if (item) result.finds.push_back({{formatText("%s*%d", item->name, +drop.count), equipColour(item->quality)}});
   }
@@ -170,7 +169,7 @@ void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
 void showIdleResult(const SweepAward& award, const Chests& chests) {
   const bool quick = std::exchange(Data::g_campaign.isFromSweep, false);
   const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
-  const auto* chapter = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
+  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
   const uint32_t won = story ? award.battles * story->info.winRate / 100 : 0, lost = story ? award.battles - won : 0;
   const uint32_t seconds = award.seconds;
 
@@ -199,7 +198,7 @@ void showIdleResult(const SweepAward& award, const Chests& chests) {
 }
 
 void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool shop) {
-  const auto* row = CGameDataManager::Instance->chapterBaseDataList.GetChapterBaseByID(chapter);
+  const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
   SweepResult result{.title = GameString(texts::sweep), .place = row ? row->name : "", .shop = shop};
   result.amounts = {{texts::experience, amount(gain.experience, ExperienceBonus)},
                     {texts::silver, amount(gain.silver, SilverBonus)}};
@@ -216,7 +215,7 @@ void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, boo
 }
 
 void showNobleSweep(int stage, const SweepGain& gain) {
-  const auto* row = CGameDataManager::Instance->nobleBattleData.GetNobleBattleById(stage);
+  const auto* row = tables().nobleBattleData.GetNobleBattleById(stage);
   openPopup<CBattleOffLineResultLayer>(
       stageSweep(formatText("%s·%s", GameString(texts::noble), difficultyName(row ? row->difficulty : 1)), gain));
 }
@@ -234,7 +233,7 @@ void showTrialSweep(const GameNet::TrialSweep* swept, const SweepGain& gain) {
 }
 
 void showReincarnationSweep(int stage, const SweepGain& gain) {
-  const auto* row = CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
+  const auto* row = tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
   openPopup<CBattleOffLineResultLayer>(
       stageSweep(formatText("%s·%s", GameString(texts::reincarnation), row ? row->title : ""), gain));
 }

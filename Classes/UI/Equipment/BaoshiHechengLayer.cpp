@@ -19,8 +19,6 @@ constexpr uint32_t tooFew = 124, cost = 680, isHighest = 1471, merge = 1714, mer
 }
 constexpr int kMerged = 901;
 
-const CGameDataManager& tables() { return *CGameDataManager::Instance; }
-
 int64_t costOf(uint16_t gem, int times) {
   const SGemMerge* row = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gem);
   return row ? int64_t{10000} * times * row->costFactor * row->costFactor : 0;

@@ -16,7 +16,7 @@ using Data::g_player;
 constexpr uint32_t kTooFew = 441, kCost = 680, kChoose = 1322, kCostItem = 1323;
 
 const _SGemUpData* recipeOf(const Data::CItem* gem) {
-  return gem ? CGameDataManager::Instance->gemUpData.GetSGemUpData(gem->GetID()) : nullptr;
+  return gem ? tables().gemUpData.GetSGemUpData(gem->GetID()) : nullptr;
 }
 
 }  // namespace
@@ -41,7 +41,7 @@ void CBaoshiJinjieLayer::updateLayer() {
   effect->setText(gem->GetItemDescription());
   for (size_t i = 0; i < targets_.size(); ++i) {
     constexpr float kWidth = 98;
-    const auto* target = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(recipe->targets[i]);
+    const auto* target = tables().itemBaseDataList.GetItemBaseByID(recipe->targets[i]);
     showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, kTapBelow);
     names_[i]->setText(target ? target->name : "");
     effects_[i]->setText(target ? target->description : "");

@@ -22,7 +22,7 @@ int familyOf(int icon) { return icon / 100; }
 std::vector<uint64_t> gemsFor(const Data::CEquip& piece) {
   std::vector<int> taken;
   for (const uint16_t id : piece.gems) {
-    const auto* gem = id ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id) : nullptr;
+    const auto* gem = id ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
     if (gem) taken.push_back(familyOf(gem->icon));
   }
   std::vector<const Data::CItem*> gems;
@@ -39,7 +39,7 @@ std::vector<uint64_t> gemsFor(const Data::CEquip& piece) {
 // Gems of one kind can have pictures of different families.
 bool hasKindOf(const Data::CEquip& piece, const Data::CItem& gem) {
   return std::ranges::any_of(piece.gems, [&](uint16_t id) {
-    const auto* set = id ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id) : nullptr;
+    const auto* set = id ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
     return set && set->nestedType == gem.GetNestedItemType();
   });
 }

@@ -60,8 +60,7 @@ void CEquipBestQhLayer::Initialize(uint64_t piece) {
 
 const SEquipBestQhBaseData* CEquipBestQhLayer::attribute(size_t index) const {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  const auto* rows =
-      piece ? CGameDataManager::Instance->equipBestQhBaseData.GetEquipBestQhBase(piece->GetEquipType()) : nullptr;
+  const auto* rows = piece ? tables().equipBestQhBaseData.GetEquipBestQhBase(piece->GetEquipType()) : nullptr;
   return rows && index < rows->size() ? std::next(rows->begin(), static_cast<std::ptrdiff_t>(index))->second : nullptr;
 }
 

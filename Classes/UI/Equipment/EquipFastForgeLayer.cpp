@@ -21,7 +21,7 @@ constexpr uint32_t kinds = 654, damage = 929, fewPoints = 738, sure = 767, lowFo
 }
 
 const _SpecialbuildBaseData* currentOffers() {
-  return CGameDataManager::Instance->specialbuildBaseData.GetData(g_player.race, g_player.level);
+  return tables().specialbuildBaseData.GetData(g_player.race, g_player.level);
 }
 
 // What a new piece mainly gives: "伤害 12 - 18", or "护甲 +8".
@@ -61,13 +61,12 @@ void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, 
   setEnough(m_pTtfCondition, static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints);
   m_pTtfCostSmelt->setText(std::to_string(offer.price));
   setEnough(m_pTtfCostSmelt, g_player.smeltingPoints >= offer.price);
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  const SEquipBaseData* row = tables.equipBaseDataList.GetEquipBaseByID(offer.equip);
+  const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(offer.equip);
   m_pTtfAttrBind->setText(row ? attributeOf(*row) : "");
   m_pTtfEquipType->setText(row ? GameString(texts::kinds + static_cast<uint32_t>(row->type)) : "");
   const auto effect = [&](size_t i) -> std::string {
     const auto* stage =
-        row && row->divine[i] > 0 ? tables.artifactBasedata.GetSArtifactBasedataByID(row->divine[i]) : nullptr;
+        row && row->divine[i] > 0 ? tables().artifactBasedata.GetSArtifactBasedataByID(row->divine[i]) : nullptr;
     return stage ? stage->text : "";
   };
   m_pTtfAttrGod->setText(effect(0));

@@ -67,8 +67,7 @@ void CEquipGodFeedLayer::onNodeLoaded() {
 
 void CEquipGodFeedLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
-  const auto* stage =
-      piece ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(piece->divine[0]) : nullptr;
+  const auto* stage = piece ? tables().artifactBasedata.GetSArtifactBasedataByID(piece->divine[0]) : nullptr;
   if (!stage) return removeFromParent();
   auto& picked = g_equipment.pSmeltEquip;
   std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });

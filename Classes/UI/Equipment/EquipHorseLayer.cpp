@@ -21,7 +21,7 @@ constexpr uint32_t power = 145, lowLevel = 311, lowVip = 1098, qilin = 1177, eag
 
 constexpr int kEagle = 16;  // from this level on
 
-const CRideBaseData& mounts() { return CGameDataManager::Instance->rideBaseData; }
+const CRideBaseData& mounts() { return tables().rideBaseData; }
 const _SRideBaseData* rowOf(int level) {
   return level >= 1 && level <= mounts().size() ? mounts().GetSRideBaseData(level) : nullptr;
 }

@@ -58,7 +58,7 @@ std::string effectOf(const _SArtifactBasedata& stage) {
 // What both attributes do together, and the enhancement that they ask for. Without a header if that is 0.
 void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<uint16_t, 2>& attributes,
               engine::Color color) {
-  const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
+  const CArtifactBasedata& stages = tables().artifactBasedata;
   const auto* first = stages.GetSArtifactBasedataByID(attributes[0]);
   const auto* second = attributes[1] ? stages.GetSArtifactBasedataByID(attributes[1]) : nullptr;
   if (!first) return;
@@ -68,7 +68,7 @@ void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<ui
 }
 
 void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
-  const CArtifactBasedata& stages = CGameDataManager::Instance->artifactBasedata;
+  const CArtifactBasedata& stages = tables().artifactBasedata;
   for (const uint16_t id : piece.divine) {
     const auto* stage = id ? stages.GetSArtifactBasedataByID(id) : nullptr;
     if (stage) lines.push_back({formatText("%s：%s", stage->name, stage->text), kDivine});
@@ -84,7 +84,7 @@ int countSuit(const Data::CEquip& piece, int32_t suit, bool isOfAnother) {
   if (!isOfAnother) return piece.GetOwner() ? piece.GetOwner()->GetEquipSuitNum(suit) : 0;
   return static_cast<int>(
       std::ranges::count_if(Data::g_people.DetailPlayerInfo.equips, [suit](const GameNet::SSCEquip& worn) {
-        const auto* row = worn.id ? CGameDataManager::Instance->equipBaseDataList.GetEquipBaseByID(worn.id) : nullptr;
+        const auto* row = worn.id ? tables().equipBaseDataList.GetEquipBaseByID(worn.id) : nullptr;
         return row && row->suit == suit;
       }));
 }
@@ -98,7 +98,7 @@ const char* suitBonusName(int32_t property) {
 
 void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const int32_t id = piece.GetBase() ? piece.GetBase()->suit : 0;
-  const auto* suit = id > 0 ? CGameDataManager::Instance->equipSuitData.GetEquipSuitData(id) : nullptr;
+  const auto* suit = id > 0 ? tables().equipSuitData.GetEquipSuitData(id) : nullptr;
   if (!suit) return;
   const int worn = countSuit(piece, id, isOfAnother);
   lines.push_back({gameText(texts::suit, suit->name), worn ? kDivine : kFaint});

@@ -26,8 +26,7 @@ constexpr uint32_t kTooFew = 124, kNoPiece = 232, kWearer = 7, kNeedsLevel = 224
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
-  return piece.GetJinjieId() ? CGameDataManager::Instance->equipJinjieBaseData.GetEquipJinjieBase(piece.GetID())
-                             : nullptr;
+  return piece.GetJinjieId() ? tables().equipJinjieBaseData.GetEquipJinjieBase(piece.GetID()) : nullptr;
 }
 
 }  // namespace

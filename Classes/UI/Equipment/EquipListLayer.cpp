@@ -76,7 +76,7 @@ void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   showAttributes(icons_, attributes_, piece);
   std::string attributes;
   for (const uint16_t id : piece.divine) {
-    const auto* stage = id ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(id) : nullptr;
+    const auto* stage = id ? tables().artifactBasedata.GetSArtifactBasedataByID(id) : nullptr;
     if (stage) attributes += formatText("%s%s Lv.%d", attributes.empty() ? "" : "  ", stage->name, stage->level);
   }
   m_pGodName->setText(attributes);

@@ -29,15 +29,14 @@ constexpr int kFree = 2, kPrice = 20;
 Thing offered() { return {.kind = Data::g_equipment.offer.kind, .id = Data::g_equipment.offer.id}; }
 
 int priceOf(const Thing& thing) {
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  const auto* item = thing.kind == Thing::Item ? tables.itemBaseDataList.GetItemBaseByID(thing.id) : nullptr;
-  const auto* piece = thing.kind == Thing::Equip ? tables.equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr;
+  const auto* item = thing.kind == Thing::Item ? tables().itemBaseDataList.GetItemBaseByID(thing.id) : nullptr;
+  const auto* piece = thing.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr;
   return item ? item->forgePrice : piece ? piece->forgePrice : 0;
 }
 
 std::string describe(const Thing& thing) {
   if (thing.kind == Thing::Item) {
-    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(thing.id);
+    const auto* row = tables().itemBaseDataList.GetItemBaseByID(thing.id);
     return row ? row->description : "";
   }
   const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(thing.id), 0, Data::g_equipment.offer.stats);

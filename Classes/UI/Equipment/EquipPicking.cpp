@@ -83,7 +83,7 @@ void openAgain(const Picking& picking) {
 
 int smeltingPoints(const Data::CEquip& piece) {
   constexpr int kGenerousVip = 5;
-  const auto* row = CGameDataManager::Instance->smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
+  const auto* row = tables().smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
   const int points = row ? row->points : 0;
   const int all = points * bonusMultiplier(SmeltingBonus);
   return g_player.vipLevel >= kGenerousVip ? all * 3 / 2 : all;

@@ -96,7 +96,7 @@ void showAttributes(const Parts<engine::Sprite, 5>& icons, const Parts<engine::L
 
 const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole) {
   const uint16_t id = hole < std::min<size_t>(piece.openGemSlots, piece.gems.size()) ? piece.gems[hole] : 0;
-  return id && id != UINT16_MAX ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id) : nullptr;
+  return id && id != UINT16_MAX ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
 }
 
 std::string raceLimit(const Data::CEquip& piece) {
@@ -113,7 +113,7 @@ BestAttribute bestAttribute(int32_t property) {
 const SEquipBestQhBaseData* bestEnhancementRow(const Data::CEquip& piece) {
   constexpr int kGrades = 4;  // the table has a fifth that nobody can get
   if (piece.bestEnhanceGrade < 1 || piece.bestEnhanceGrade > kGrades) return nullptr;
-  const auto* rows = CGameDataManager::Instance->equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());
+  const auto* rows = tables().equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());
   const auto row = rows ? rows->find(piece.bestEnhanceType) : CEquipBestQhBaseData::Levels::const_iterator();
   return rows && row != rows->end() ? row->second : nullptr;
 }
@@ -136,8 +136,7 @@ int64_t enhanceCost(const Data::CEquip& piece) {
 uint32_t enhanceStones(const Data::CEquip& piece) { return static_cast<uint32_t>(enhanceCost(piece) / 2000 * 10 + 1); }
 
 std::string divineText(uint16_t artifact) {
-  const auto* stage =
-      artifact ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(artifact) : nullptr;
+  const auto* stage = artifact ? tables().artifactBasedata.GetSArtifactBasedataByID(artifact) : nullptr;
   return stage ? stage->text : "";
 }
 
@@ -154,7 +153,7 @@ int32_t experienceAt(const _SArtifactBasedata& stage, bool two) {
 }
 
 const _SArtifactBasedata* stageOf(int32_t artifact) {
-  return artifact > 0 ? CGameDataManager::Instance->artifactBasedata.GetSArtifactBasedataByID(artifact) : nullptr;
+  return artifact > 0 ? tables().artifactBasedata.GetSArtifactBasedataByID(artifact) : nullptr;
 }
 
 }  // namespace

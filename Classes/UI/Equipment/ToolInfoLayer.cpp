@@ -37,17 +37,17 @@ bool isPill(const SItemBaseData& row) { return isPackage(row) && row.id == kRein
 // How many pills it takes to fill the last level of the spirit that the next reincarnation asks for; at least one.
 int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
   const auto& info = Data::g_skills.pReincarnationInfo;
-  const PrimordialSpiritData& tables = CGameDataManager::Instance->primordialSpiritData;
-  const bool hasNext = info.level + 1 <= static_cast<int>(tables.reincarnations.size());
-  const auto* stage = tables.getReincarnationDataByLevel(info.level + (hasNext ? 1 : 0));
-  const auto* spirit = stage ? tables.getPrimordialSpiritMainDataByLevel(stage->spiritLevel - 1) : nullptr;
+  const PrimordialSpiritData& levels = tables().primordialSpiritData;
+  const bool hasNext = info.level + 1 <= static_cast<int>(levels.reincarnations.size());
+  const auto* stage = levels.getReincarnationDataByLevel(info.level + (hasNext ? 1 : 0));
+  const auto* spirit = stage ? levels.getPrimordialSpiritMainDataByLevel(stage->spiritLevel - 1) : nullptr;
   if (!spirit || worth <= 0) return pills;
   return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
 }
 
 // A book raises a skill that the player has, one of his own or of the lead hero, to a higher level. A tip says why not.
 bool canLearn(const SItemBaseData& book) {
-  const auto* taught = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
+  const auto* taught = tables().skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
   const Data::CSkill* known = taught ? furthestOfFamily(*taught) : nullptr;
   if (!taught) return true;
   const bool isForLead = known && canLearn(*taught);  // others of that family are food for his skills
@@ -70,7 +70,7 @@ CToolInfoLayer::CToolInfoLayer() {
 
 void CToolInfoLayer::Initialize(const Thing& item) {
   item_ = item;
-  const SItemBaseData* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item.id);
+  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item.id);
   const ThingLook look = lookOf(item);
   showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, kTapBelow);
   mTTFGoodsName->setText(look.name);
@@ -95,7 +95,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   m_pBtnUseMore->setVisible(usable && !isTopGem && (isGem || isPackage(*row)));
   m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : isPill(*row) ? texts::swallowMore : texts::openMore));
   m_pBtnClosed2->setVisible(!usable || isTopGem);
-  m_pBtnJinjie->setVisible(usable && isGem && CGameDataManager::Instance->gemUpData.GetSGemUpData(item.id));
+  m_pBtnJinjie->setVisible(usable && isGem && tables().gemUpData.GetSGemUpData(item.id));
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
 }
 

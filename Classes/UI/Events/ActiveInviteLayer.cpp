@@ -45,7 +45,7 @@ void CActiveInviteLayer::updateLayer() {
   m_pTtfFriendProcess->setColor(g_events.inviterList.size() > kMostInvited ? kRed : kInk);
   m_pInvitedCodeNode->setVisible(!g_events.haveInviter && g_player.level <= g_events.inviteLowerLevel);
   placeLines();
-  awards_->setCount(CGameDataManager::Instance->inviteAwardData.size());
+  awards_->setCount(tables().inviteAwardData.size());
 }
 
 // Those that are there stand in the middle together.

@@ -22,9 +22,8 @@ constexpr uint32_t level = 409, levelEnd = 410, power = 414, powerEnd = 415, noL
 constexpr int32_t kNoLimit = -1;
 
 const SActiveRankData* goalOf(GameNet::Race race, int goal) {
-  const auto& tables = *CGameDataManager::Instance;
-  return race == GameNet::LevelRace ? tables.activeChongjiData.GetChongjiData(goal)
-                                    : tables.activeZhanliData.GetZhanliData(goal);
+  return race == GameNet::LevelRace ? tables().activeChongjiData.GetChongjiData(goal)
+                                    : tables().activeZhanliData.GetZhanliData(goal);
 }
 
 engine::Ref<engine::Node> rowOf(const Activity& activity) {
@@ -57,8 +56,7 @@ void CActiveItemLayer::show(const Activity& activity) {
 }
 
 int raceGoals(GameNet::Race race) {
-  const auto& tables = *CGameDataManager::Instance;
-  return race == GameNet::LevelRace ? tables.activeChongjiData.size() : tables.activeZhanliData.size();
+  return race == GameNet::LevelRace ? tables().activeChongjiData.size() : tables().activeZhanliData.size();
 }
 
 engine::Ref<engine::Node> raceGoal(GameNet::Race race, int goal) {
@@ -84,7 +82,7 @@ engine::Ref<engine::Node> raceGoal(GameNet::Race race, int goal) {
 
 engine::Ref<engine::Node> inviteAward(int award) {
   constexpr int32_t kForTheInvited = 0;
-  const SInviteAwardData* row = CGameDataManager::Instance->inviteAwardData.GetInviteData(award);
+  const SInviteAwardData* row = tables().inviteAwardData.GetInviteData(award);
   if (!row) return nullptr;
   const auto& open = g_events.InviterAwardStatus;
   const bool isClaimable = std::ranges::find(open, award) != open.end();

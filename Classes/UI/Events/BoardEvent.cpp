@@ -86,7 +86,7 @@ const GameNet::_SActivityConfigInfo& CBoardEvent::record() const {
 }
 
 const _SActivityConfigData* CBoardEvent::row() const {
-  return CGameDataManager::Instance->activityConfigData.GetSActivityConfigDataByID(id_);
+  return tables().activityConfigData.GetSActivityConfigDataByID(id_);
 }
 
 int64_t CBoardEvent::secondsLeft() const {

@@ -33,7 +33,7 @@ constexpr uint32_t rest = 87, reviveTooDear = 539, inspireTooDear = 540, applied
 
 constexpr const char* kAttack = "attack";  // a pause in which its result is awaited
 
-const WorldBossData* rules() { return CGameDataManager::Instance->worldBossData.getWorldBossConfig(); }
+const WorldBossData* rules() { return tables().worldBossData.getWorldBossConfig(); }
 
 // Whatever is left of the boss can be seen.
 float lifePercent(int left, int full) {

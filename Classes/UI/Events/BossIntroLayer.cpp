@@ -35,7 +35,7 @@ void CBossIntroLayer::updateLayer() {
   m_pLastKiller->setText(isKilled ? GameNet::textOf(ranking[0].name) : "-------");
   fitWidth(m_pLastKiller, 200);
 
-  const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  const auto* rules = tables().worldBossData.getWorldBossConfig();
   const bool isApplied = Data::g_player.worldBossApplied != 0;
   m_pAtuoBattleNode->setVisible(rules && Data::g_player.vipLevel >= rules->autoVipLevel);
   m_pBtnOpen->setVisible(!isApplied);

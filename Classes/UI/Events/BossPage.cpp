@@ -24,9 +24,7 @@ constexpr uint32_t tooWeak = 365, levelTooLow = 1234;
 
 }  // namespace
 
-const WorldBossDataInfo* currentBoss() {
-  return CGameDataManager::Instance->worldBossList.getWorldBossList(g_events.iBossId);
-}
+const WorldBossDataInfo* currentBoss() { return tables().worldBossList.getWorldBossList(g_events.iBossId); }
 
 std::string bossRankText(uint32_t rank) {
   constexpr uint32_t kUnranked = ~0u;
@@ -34,7 +32,7 @@ std::string bossRankText(uint32_t rank) {
 }
 
 bool isStrongEnoughForBoss() {
-  const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  const auto* rules = tables().worldBossData.getWorldBossConfig();
   if (rules && g_player.BattleValue() >= rules->power) return true;
   tip(texts::tooWeak);
   return false;
@@ -89,7 +87,7 @@ void CBossPage::OnBtn_Boss_Rank() {
 }
 
 void CBossPage::applyOrWithdraw() {
-  const auto* rules = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  const auto* rules = tables().worldBossData.getWorldBossConfig();
   if (busy() || !rules) return;
   click();
   if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level)

@@ -17,7 +17,7 @@ constexpr uint32_t charDescription = 1101, today = 1102, day = 1103, none = 1141
                    vipTooLow = 1202, logIn = 1239, charTitle = 1577, vipTitle = 1578;
 }
 
-const CCrazy7daysReward& gifts() { return CGameDataManager::Instance->crazy7daysReward; }
+const CCrazy7daysReward& gifts() { return tables().crazy7daysReward; }
 
 }  // namespace
 
@@ -69,7 +69,7 @@ CNewCharGiftLayer::CNewCharGiftLayer() {
 }
 
 void CNewCharGiftLayer::updateLayer() {
-  const auto& rows = CGameDataManager::Instance->newCharGiftData;
+  const auto& rows = tables().newCharGiftData;
   const auto bonusOf = [&](int day) { return day > 0 ? rows.GetSNewCharGiftDataByDays(day) : nullptr; };
   const auto* ofCharacter = bonusOf(g_events.NewCharDays);
   const auto* row = ofCharacter ? ofCharacter : bonusOf(g_events.OpenVipDays);

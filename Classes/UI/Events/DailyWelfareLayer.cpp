@@ -72,7 +72,7 @@ bool isOpen(const Task& task) {
 }
 
 const WelfareInfo* rowOf(int task) {
-  return CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
+  return tables().welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
 }
 int doneTimes(int task) { return g_events.finishCount[static_cast<size_t>(task)]; }
 bool isFinished(int task) { return doneTimes(task) >= rowOf(task)->times; }

@@ -19,7 +19,7 @@ constexpr uint32_t lowLevel = 311, claimed = 413, over = 1134, isBought = 1237;
 constexpr int kVipLevel = 4;
 constexpr uint32_t kPrice = 1000;
 
-const CSerialChargegift& rows() { return CGameDataManager::Instance->foundationGift; }
+const CSerialChargegift& rows() { return tables().foundationGift; }
 
 }  // namespace
 

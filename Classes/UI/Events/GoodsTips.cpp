@@ -56,15 +56,15 @@ class Finger : public engine::Layer {
 }  // namespace
 
 void CGoodsTips::Initialize(const Thing& thing) {
-  const CGameDataManager& tables = *CGameDataManager::Instance;
   const ThingLook look = lookOf(thing);
   mTTFGoodsName->setText(look.name);
   if (thing.kind == Thing::Item) {
-    if (const auto* row = tables.itemBaseDataList.GetItemBaseByID(thing.id)) mTTFGoodsDesc->setText(row->description);
+    if (const auto* row = tables().itemBaseDataList.GetItemBaseByID(thing.id)) mTTFGoodsDesc->setText(row->description);
   } else if (thing.kind == Thing::Skill) {
-    if (const auto* row = tables.skillBaseData.GetSkillBaseDataByID(thing.id)) mTTFGoodsDesc->setText(row->description);
+    if (const auto* row = tables().skillBaseData.GetSkillBaseDataByID(thing.id))
+      mTTFGoodsDesc->setText(row->description);
   } else if (const auto* row =
-                 thing.kind == Thing::Equip ? tables.equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr) {
+                 thing.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr) {
     mTTFGoodsName->setText(formatText("Lv%d %s", row->levelLimit, look.name));
     const bool forOne = row->raceLimit >= 1 && row->raceLimit <= 3;
     mTTFOwner->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->raceLimit) - 1 : texts::anyRace));

@@ -18,12 +18,12 @@ constexpr uint32_t claimed = 413, rank = 926, score = 1340, tooFew = 1343;
 }  // namespace
 
 const _SLotteryActivityData* huntOf(int activity) {
-  return activity ? CGameDataManager::Instance->lotteryActivityData.GetSLotteryActivityData(activity) : nullptr;
+  return activity ? tables().lotteryActivityData.GetSLotteryActivityData(activity) : nullptr;
 }
 
 const _SLotteryScoreAward* scoreAwardOfHunt() {
   const auto* hunt = huntOf(g_events.LotteryData.activity);
-  return hunt ? CGameDataManager::Instance->lotteryScoreAward.GetSLotteryScoreAward(hunt->scoreAward) : nullptr;
+  return hunt ? tables().lotteryScoreAward.GetSLotteryScoreAward(hunt->scoreAward) : nullptr;
 }
 
 void CJianghuScoreRewardLayer::onNodeLoaded() {
@@ -59,8 +59,7 @@ void CJianghuScoreRewardLayer::claim(int index) {
 
 void CJianghuRankRewardLayer::onNodeLoaded() {
   const auto* hunt = huntOf(g_events.LotteryData.activity);
-  const auto* award =
-      hunt ? CGameDataManager::Instance->lotteryRankAward.GetSLotteryRankAward(hunt->rankAward) : nullptr;
+  const auto* award = hunt ? tables().lotteryRankAward.GetSLotteryRankAward(hunt->rankAward) : nullptr;
   if (!award) return;
   ranges_ = RowList::over(m_pScrollLayer, [award](int index) {
     const auto& range = award->ranges[static_cast<size_t>(index)];

@@ -30,7 +30,7 @@ constexpr int kSilverRule = 5;
 
 const _SLotteryRule* ruleOfHunt() {
   const auto* hunt = huntOf(g_events.LotteryData.activity);
-  return hunt ? CGameDataManager::Instance->lotteryRule.GetSLotteryRule(hunt->rule) : nullptr;
+  return hunt ? tables().lotteryRule.GetSLotteryRule(hunt->rule) : nullptr;
 }
 
 std::string priceText(const _SLotteryRule& rule, int32_t price) {

@@ -30,7 +30,7 @@ constexpr float kFullSpeed = 12, kSlower = 0.8f, kStands = 0.01f, kRunDown = 107
 constexpr int kStep = 20;
 
 int drawsAllowed() {
-  const auto& levels = CGameDataManager::Instance->moneyTreeVipData;
+  const auto& levels = tables().moneyTreeVipData;
   if (const auto* row = levels.GetMoneyTreeVipData(g_player.vipLevel)) return row->lotteryDraws;
   return levels.size() > 0 ? levels.rows().back().lotteryDraws : 0;  // a level above the table
 }

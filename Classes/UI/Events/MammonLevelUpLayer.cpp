@@ -52,7 +52,7 @@ void MammonLevelUpLayer::updateLayer() {
 
   setText(lb_upCost1, texts::silverPrice, now->levelUpPrice, g_player.silver);
   setEnough(lb_upCost1, hasSilver(now->levelUpPrice));
-  const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(now->levelUpItem);
+  const auto* item = tables().itemBaseDataList.GetItemBaseByID(now->levelUpItem);
   lb_upCost2->setVisible(now->levelUpItem > 0 && item);
   if (!item) return;
   const uint32_t owned = g_player.CountOf(now->levelUpItem);

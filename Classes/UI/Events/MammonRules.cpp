@@ -7,16 +7,14 @@
 namespace Halvorn {
 namespace {
 
-const _SMoneyTreeVipData* vipRow() {
-  return CGameDataManager::Instance->moneyTreeVipData.GetMoneyTreeVipData(Data::g_player.vipLevel);
-}
+const _SMoneyTreeVipData* vipRow() { return tables().moneyTreeVipData.GetMoneyTreeVipData(Data::g_player.vipLevel); }
 
 }  // namespace
 
 const _MammonsBase* mammonAt(int level) {
   constexpr int kHighestLevel = 99;
   if (level > kHighestLevel) return nullptr;
-  return CGameDataManager::Instance->mammonsData.getMammonsDataByLevel(static_cast<int8_t>(level));
+  return tables().mammonsData.getMammonsDataByLevel(static_cast<int8_t>(level));
 }
 
 const _MammonsBase* currentMammon() { return mammonAt(Data::g_events.sMamonInfo.level); }
@@ -27,13 +25,12 @@ int64_t coolDownPrice() {
   const GameNet::MammonInfo god = Data::g_events.sMamonInfo;
   const auto* vip = vipRow();
   if (god.coolDownStep <= (vip ? vip->freeMammonStages : 0)) return 0;
-  const auto* step =
-      CGameDataManager::Instance->mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
+  const auto* step = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
   return step ? (int64_t{god.clears} + 1) * step->price : 0;
 }
 
 const _SRedPackData* redPackOf(const _MammonsBase* god) {
-  return god ? CGameDataManager::Instance->redPackData.getRedPackDataByType(god->redPack) : nullptr;
+  return god ? tables().redPackData.getRedPackDataByType(god->redPack) : nullptr;
 }
 
 int redPackAllowance(const _MammonsBase& god) {

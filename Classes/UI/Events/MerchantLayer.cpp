@@ -24,7 +24,7 @@ constexpr uint32_t noExchanges = 1819, fewItems = 74, fewIngots = 172, littleSil
 
 const CMerchantConfigData::List& offersOf(int event) {
   static const CMerchantConfigData::List kNone;
-  const auto* offers = CGameDataManager::Instance->merchantConfigData.GetSMerchantConfigDataByType(event);
+  const auto* offers = tables().merchantConfigData.GetSMerchantConfigDataByType(event);
   return offers ? *offers : kNone;
 }
 

@@ -15,7 +15,7 @@ constexpr uint32_t kDay = 1103;  // text
 constexpr int kPerRow = 3;
 constexpr float kRowHeight = 125;
 
-int days() { return CGameDataManager::Instance->monthSignData.size(); }
+int days() { return tables().monthSignData.size(); }
 
 }  // namespace
 
@@ -37,7 +37,7 @@ void CMonthSignDay::Initialize(int day) {
   cover->setVisible(day <= g_events.SignDays && !isSignedToday);
   m_pBtnSign->setVisible(signable);
 
-  const _MonthSignReward* row = CGameDataManager::Instance->monthSignData.getMonthSignDataByID(day);
+  const _MonthSignReward* row = tables().monthSignData.getMonthSignDataByID(day);
   if (!row) return;
   showReward(reward, Thing::of(row->reward));
   if (row->reward.kind != Thing::Hero && row->doubleVipLevel > 0)

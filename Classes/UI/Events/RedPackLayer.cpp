@@ -47,7 +47,7 @@ void RedPackLayer::Initialize(uint16_t item, uint32_t count, const GameNet::_SRe
 void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
   const bool isOwn = g_pTapMammonLayer != nullptr;
   const _SRedPackData* kind =
-      isOwn ? redPackOf(currentMammon()) : CGameDataManager::Instance->redPackData.getRedPackDataByType(packet.type);
+      isOwn ? redPackOf(currentMammon()) : tables().redPackData.getRedPackDataByType(packet.type);
   if (isOwn) {
     setText(m_pTitle, texts::own, kind ? kind->text : "");
   } else {

@@ -59,10 +59,10 @@ std::string listed(std::span<const Goods> goods) {
 std::string counted(uint32_t name, int32_t count) { return formatText("%s*%d", GameString(name), count); }
 
 const SMainLineRewardBaseData* taskOf(int32_t id) {
-  return CGameDataManager::Instance->mainLineRewardBaseData.GetMainLineRewardBaseDataByID(id);
+  return tables().mainLineRewardBaseData.GetMainLineRewardBaseDataByID(id);
 }
 const _SNewServerAward* nextServerGift() {
-  return CGameDataManager::Instance->newServerAward.GetSNewServerAwardByID(g_player.newServerAward + 1);
+  return tables().newServerAward.GetSNewServerAwardByID(g_player.newServerAward + 1);
 }
 
 void claimTask(const SMainLineRewardBaseData& task) {
@@ -92,7 +92,7 @@ Entry ofCard(uint8_t card, uint32_t title, int32_t share, int32_t daysLeft) {
 }
 
 Entry ofVip() {
-  const auto& levels = CGameDataManager::Instance->moneyTreeVipData;
+  const auto& levels = tables().moneyTreeVipData;
   const int level = std::max<int>(1, g_player.vipLevel);
   const auto* row = levels.GetMoneyTreeVipData(level);
   if (!row && levels.size() > 0) row = &levels.rows().back();

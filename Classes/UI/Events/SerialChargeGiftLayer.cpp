@@ -33,7 +33,7 @@ const Event& eventOf(int id) {
   const auto event = std::ranges::find(kEvents, id, &Event::id);
   return event != kEvents.end() ? *event : kEvents.front();
 }
-const CSerialChargegift& tiersOf(int id) { return (*CGameDataManager::Instance).*eventOf(id).table; }
+const CSerialChargegift& tiersOf(int id) { return tables().*eventOf(id).table; }
 
 }  // namespace
 

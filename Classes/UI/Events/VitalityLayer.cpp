@@ -17,7 +17,7 @@ using Data::g_player;
 
 constexpr uint32_t kPoints = 411;  // texts
 
-const CVitalityRewardData& chests() { return CGameDataManager::Instance->vitalityRewardData; }
+const CVitalityRewardData& chests() { return tables().vitalityRewardData; }
 
 int doneTimes(const VitalityInfoData& event) {
   const auto counter = static_cast<size_t>(event.progress - 1);
@@ -95,7 +95,7 @@ void CVitalityLayer::onEnter() {
 
 void CVitalityLayer::updateLayer() {
   shown_.clear();
-  for (const VitalityInfoData& event : CGameDataManager::Instance->vitalityData.rows())
+  for (const VitalityInfoData& event : tables().vitalityData.rows())
     if (event.minLevel <= g_player.level && g_player.level <= event.maxLevel) shown_.push_back(&event);
   events_->setCount(static_cast<int>(shown_.size()));
   showChest(chest_);

@@ -43,7 +43,7 @@ CChooseCharacterLayer::CChooseCharacterLayer() {
 void CChooseCharacterLayer::Initialize(const EscortPlace& place) { place_ = place; }
 
 void CChooseCharacterLayer::updateLayer() {
-  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  const int partners = tables().heroBaseDataList.partnerCount();
   offered_.clear();
   for (int slot = 0; slot <= partners && offered_.size() < heroes_.size(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);

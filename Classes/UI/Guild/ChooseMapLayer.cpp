@@ -21,12 +21,12 @@ constexpr uint32_t locked = 899, chooseMap = 1399, takes = 1415;
 
 constexpr float kCellWidth = 125;
 
-const CBusinessMapData& maps() { return CGameDataManager::Instance->businessMapData; }
+const CBusinessMapData& maps() { return tables().businessMapData; }
 
 }  // namespace
 
 bool isMapOpen(int map) {
-  const auto* camp = CGameDataManager::Instance->sociatyConvoyData.GetSociatyConvoyData(Data::g_united.campLevel);
+  const auto* camp = tables().sociatyConvoyData.GetSociatyConvoyData(Data::g_united.campLevel);
   return camp && std::ranges::count(camp->maps, map) > 0;
 }
 

@@ -47,7 +47,7 @@ void CGHBusinessDefenseLayer::Initialize(const GameNet::_SCConvoyTeamInfo& team)
 }
 
 void CGHBusinessDefenseLayer::setLeader(uint64_t hero) {
-  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  const int partners = tables().heroBaseDataList.partnerCount();
   for (int slot = 0; slot <= partners; ++slot) {
     const Data::CHero* other = g_player.GetBag().getHero(slot);
     if (other && other->uid == hero) slot_ = slot;
@@ -83,12 +83,11 @@ void CGHBusinessDefenseLayer::updateLayer() {
   }
   if (!escort || isOver) return;
 
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  const auto* map = tables.businessMapData.GetBusinessMapInfoById(escort->mapId);
+  const auto* map = tables().businessMapData.GetBusinessMapInfoById(escort->mapId);
   m_Address->setPicture(mapPicture(escort->mapId));
   mapName->setText(map ? map->name : "");
   m_pTime->setText(timeToGo(secondsLeft(escort->mapId, escort->elapsed)));
-  const auto* allowed = tables.businessVipData.GetBusinessVipData(escort->ownerVip);
+  const auto* allowed = tables().businessVipData.GetBusinessVipData(escort->ownerVip);
   const uint32_t whenFree = helps(*escort)              ? texts::free
                             : !isOwn(*escort)           ? texts::join
                             : escort->helpCountdown > 0 ? texts::called

@@ -13,7 +13,7 @@ namespace {
 constexpr int kInRow = 3;
 constexpr float kRowHeight = 120, kColumnWidth = 140;
 
-const CBusinessMapData& maps() { return CGameDataManager::Instance->businessMapData; }
+const CBusinessMapData& maps() { return tables().businessMapData; }
 
 // Tells whether a finger is on it.
 class HeldButton : public engine::Button {

@@ -27,7 +27,7 @@ struct NextQuality {
   std::array<Learn::Cost, 2> costs;
 };
 std::optional<NextQuality> nextQuality(const Data::CHero& hero, TradeKind kind) {
-  const Learn* row = CGameDataManager::Instance->businessSkillLearnData.GetBusinessSkillLearnData(numberOf(kind));
+  const Learn* row = tables().businessSkillLearnData.GetBusinessSkillLearnData(numberOf(kind));
   const size_t quality = qualityOf(hero, kind);
   if (!row || quality >= row->requirements.size()) return {};
   return NextQuality{row->requirements[quality], {row->costs[2 * quality], row->costs[2 * quality + 1]}};
@@ -46,13 +46,12 @@ bool isPractised(const Data::CHero& hero, TradeKind kind) {
 bool canPay(const Learn::Cost& cost) {
   if (cost.kind == Thing::Silver) return hasSilver(cost.count);
   if (cost.kind == Thing::Ingots) return hasIngots(cost.count);
-  const bool isItem = cost.kind == Thing::Item && CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(cost.id);
+  const bool isItem = cost.kind == Thing::Item && tables().itemBaseDataList.GetItemBaseByID(cost.id);
   return !isItem || int64_t{g_player.CountOf(cost.id)} >= cost.count;
 }
 
 std::string textOf(const Learn::Cost& cost) {
-  const auto* item =
-      cost.kind == Thing::Item ? CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(cost.id) : nullptr;
+  const auto* item = cost.kind == Thing::Item ? tables().itemBaseDataList.GetItemBaseByID(cost.id) : nullptr;
   const std::string name = cost.kind == Thing::Silver   ? GameString(texts::silver)
                            : cost.kind == Thing::Ingots ? GameString(texts::ingots)
                            : item                       ? gameText(texts::item, item->name)
@@ -74,7 +73,7 @@ std::vector<uint64_t> heroesFor(TradeKind kind) {
     std::ranges::for_each(GetCaiyaoHeroVec(), add);
     return heroes;
   }
-  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  const int partners = tables().heroBaseDataList.partnerCount();
   for (int slot = 0; slot <= partners && heroes.size() < escortLeaders(); ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
     if (hero && canLearn(*hero, kind)) add(hero->GetID());

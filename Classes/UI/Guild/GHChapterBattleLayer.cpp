@@ -35,8 +35,7 @@ uint32_t attemptsLeft(uint32_t chapter) {
 bool isLocked(int chapter) { return static_cast<uint32_t>(chapter) > g_united.dungeonProgress; }
 
 const _SUnitedChapterBasedata* chapterRow() {
-  return CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataByID(
-      static_cast<int32_t>(g_guild.UnitedChapterIndex));
+  return tables().unitedChapterBasedata.GetSUnitedChapterBasedataByID(static_cast<int32_t>(g_guild.UnitedChapterIndex));
 }
 
 }  // namespace
@@ -62,7 +61,7 @@ CGHChapterBattleLayer::CGHChapterBattleLayer() {
 
 void CGHChapterBattleLayer::onNodeLoaded() {
   chapters_ = Strip::over(m_pContainerLayer, kCellWidth, [](int index, bool chosen) {
-    const auto* row = CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataByID(index + 1);
+    const auto* row = tables().unitedChapterBasedata.GetSUnitedChapterBasedataByID(index + 1);
     return mapCell({.picture = pictureOf(static_cast<uint32_t>(index + 1)),
                     .name = row ? row->name : "",
                     .chosen = chosen,
@@ -78,7 +77,7 @@ void CGHChapterBattleLayer::onNodeLoaded() {
   });
   addMoreArrows(*chapters_);
   g_guild.UnitedChapterIndex = 1;
-  chapters_->setCount(CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataSize());
+  chapters_->setCount(tables().unitedChapterBasedata.GetSUnitedChapterBasedataSize());
   chapters_->choose(0);
 }
 

@@ -15,8 +15,7 @@ constexpr uint32_t silver = 498, damage = 896, share = 902, contribution = 936;
 }  // namespace
 
 void CGHChapterResultLayer::Initialize(const Result& result) {
-  const auto* row = CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataByID(
-      static_cast<int32_t>(result.chapter));
+  const auto* row = tables().unitedChapterBasedata.GetSUnitedChapterBasedataByID(static_cast<int32_t>(result.chapter));
   const double share = row && row->life > 0 ? 100.0 * result.damage / row->life : 0;
   const auto say = [](const engine::Ref<engine::Label>& label, uint32_t what, uint32_t value) {
     label->setText(formatText("%s: %d", GameString(what), value));

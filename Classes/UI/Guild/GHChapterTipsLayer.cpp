@@ -25,7 +25,7 @@ CGHChapterTipLayer::CGHChapterTipLayer() {
 }
 
 void CGHChapterTipLayer::onNodeLoaded() {
-  const auto* row = CGameDataManager::Instance->unitedChapterBasedata.GetSUnitedChapterBasedataByID(
+  const auto* row = tables().unitedChapterBasedata.GetSUnitedChapterBasedataByID(
       static_cast<int32_t>(Data::g_guild.UnitedChapterIndex));
   price_ = row ? static_cast<uint32_t>(row->resetPrice) : 0;
   setText(mTipsInfo, texts::price, price_);

@@ -21,7 +21,7 @@ constexpr int kVipOfThird = 8;
 
 int left(size_t tier) {
   const _SUnitedCheckinBasedata* limits =
-      CGameDataManager::Instance->unitedCheckinBasedata.GetSUnitedCheckinBasedataByID(g_player.vipLevel);
+      tables().unitedCheckinBasedata.GetSUnitedCheckinBasedataByID(g_player.vipLevel);
   return limits ? limits->checkins[tier] - g_united.checkins[tier] : 0;
 }
 
@@ -36,7 +36,7 @@ CGHCheckinLayer::CGHCheckinLayer() {
 void CGHCheckinLayer::updateLayer() {
   constexpr float kTwo[]{77, 251, 0}, kThree[]{22, 168, 314};
   const bool hasThird = g_player.vipLevel >= kVipOfThird;
-  const auto awards = CGameDataManager::Instance->unitedCheckinReward.GetSUnitedCheckinRewards();
+  const auto awards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
   for (size_t i = 0; i < std::min(awards.size(), kTiers); ++i) {
     tiers_[i]->setX(hasThird ? kThree[i] : kTwo[i]);
     costs_[i]->setText(std::to_string(awards[i].price));
@@ -53,7 +53,7 @@ void CGHCheckinLayer::buy(size_t tier) {
   if (busy()) return;
   click();
   if (left(tier) <= 0) return tip(texts::usedUp);
-  const auto awards = CGameDataManager::Instance->unitedCheckinReward.GetSUnitedCheckinRewards();
+  const auto awards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
   GameNet::Request(21, 11, 2)
       .U8(static_cast<uint8_t>(tier + 1))
       .U8(g_united.checkins[tier])

@@ -20,7 +20,7 @@ constexpr uint32_t ingots = 56, fewIngots = 434, fewFunds = 897, highest = 1346,
                    brings = 5602;
 }
 
-const CGHExerciseRoomData& rooms() { return CGameDataManager::Instance->gHExerciseRoomData; }
+const CGHExerciseRoomData& rooms() { return tables().gHExerciseRoomData; }
 
 // A level below 0 is none, and then nothing can be done here.
 bool isValid() { return g_united.exerciseLevel >= 0; }

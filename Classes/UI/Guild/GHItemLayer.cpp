@@ -45,7 +45,7 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int place) {
   m_pTtfCondition->setText(std::to_string(+guild.joinBattleValue));
   fitWidth(m_pTtfCondition, 68);
   if (!place) setEnough(m_pTtfCondition, isStrongEnough(joinBattleValue_));
-  const _SUnitedBasedata* level = CGameDataManager::Instance->unitedBasedata.GetSUnitedBasedataByID(guild.level);
+  const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level);
   if (level) m_pTtfMemberNum->setText(formatText("%d/%d", +guild.members, level->members));
   if (place) setText(m_pTtfRank, texts::place, place);
 }

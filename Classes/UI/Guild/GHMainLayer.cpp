@@ -127,7 +127,7 @@ void CGHMainLayer::askServer() {
 }
 
 void CGHMainLayer::updateLayer() {
-  const CUnitedBasedata& levels = CGameDataManager::Instance->unitedBasedata;
+  const CUnitedBasedata& levels = tables().unitedBasedata;
   const _SUnitedBasedata* level = levels.GetSUnitedBasedataByID(g_united.level);
   m_pName->setText(g_united.name);
   fitWidth(m_pName, 195);

@@ -90,7 +90,7 @@ void CGHMemberListLayer::updateLayer() {
   m_pTtfGHName->setText(g_united.name);
   fitWidth(m_pTtfGHName, 186);
   m_pTtfGHLevel->setText(std::to_string(g_united.level));
-  const _SUnitedBasedata* level = CGameDataManager::Instance->unitedBasedata.GetSUnitedBasedataByID(g_united.level);
+  const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(g_united.level);
   if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
 
   // Those that are there stand side by side in the middle.

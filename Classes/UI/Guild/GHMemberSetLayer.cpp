@@ -30,8 +30,7 @@ const GameNet::_t_sociaty_player* findMember(uint32_t role) {
 }
 
 bool hasFreeSeat() {
-  const _SUnitedBasedata* level =
-      CGameDataManager::Instance->unitedBasedata.GetSUnitedBasedataByID(Data::g_united.level);
+  const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(Data::g_united.level);
   const auto officers = std::ranges::count(Data::g_guild.SociatyMemberArray, Officer,
                                            [](const Data::GuildMember& member) { return int{member.player.post}; });
   return !level || officers < level->officers;

@@ -31,7 +31,7 @@ constexpr uint32_t silver = 498, gained = 777, fewFunds = 897, lowVip = 1098, no
 }
 
 std::string rewardLine(const GameNet::_RewardBase& reward) {
-  const auto* item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(reward.id);
+  const auto* item = tables().itemBaseDataList.GetItemBaseByID(reward.id);
   const std::string count = "*" + std::to_string(reward.count);
   if (reward.kind == Thing::Ingots) return GameString(texts::ingots) + count;
   if (reward.kind == Thing::Silver) return GameString(texts::silver) + count;
@@ -58,7 +58,7 @@ int slotToOpen() {
     if (!isOwn(*team)) return 0;
     return secondsLeft(team->mapId, team->elapsed) > 0 ? 3 : 4;
   };
-  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  const int partners = tables().heroBaseDataList.partnerCount();
   return std::ranges::max(std::views::iota(0, partners + 1), {}, urgency);
 }
 
@@ -66,7 +66,7 @@ int slotToOpen() {
 void openEscort(int slot, int place) {
   if (!escortOf(slot)) {
     if (!hasCamp()) return;
-    const auto* allowed = CGameDataManager::Instance->businessVipData.GetBusinessVipData(g_player.vipLevel);
+    const auto* allowed = tables().businessVipData.GetBusinessVipData(g_player.vipLevel);
     if (!allowed || place >= allowed->teams) return tip(texts::lowVip);
   }
   openPopup<CGHBusinessDefenseLayer>(slot);
@@ -75,7 +75,7 @@ void openEscort(int slot, int place) {
 }  // namespace
 
 const _SSociatyConvoyData* nextCamp() {
-  const CSociatyConvoyData& camps = CGameDataManager::Instance->sociatyConvoyData;
+  const CSociatyConvoyData& camps = tables().sociatyConvoyData;
   return g_united.campLevel < camps.size() ? camps.GetSociatyConvoyData(g_united.campLevel + 1) : nullptr;
 }
 
@@ -87,11 +87,11 @@ bool hasCamp() {
 std::string mapPicture(int map) { return formatText("texture/picture/escort_btn_%d.png", map); }
 
 const _SBusinessSkillBase* tradeSkill(TradeKind kind) {
-  return CGameDataManager::Instance->businessSkillBaseData.GetBusinessSkillData(numberOf(kind));
+  return tables().businessSkillBaseData.GetBusinessSkillData(numberOf(kind));
 }
 
 bool canLearn(const Data::CHero& hero, TradeKind kind) {
-  return CGameDataManager::Instance->businessSkillRoleData.CheckRoleHaveSKill(hero.GetID(), numberOf(kind));
+  return tables().businessSkillRoleData.CheckRoleHaveSKill(hero.GetID(), numberOf(kind));
 }
 
 size_t qualityOf(const Data::CHero& hero, TradeKind kind) { return hero.GetHeroBusinessSkillQuality(numberOf(kind)); }
@@ -120,7 +120,7 @@ bool mayWork(const Data::CHero& hero, TradeKind kind, int map) {
 }
 
 int64_t secondsLeft(int map, uint32_t elapsed) {
-  const auto* row = CGameDataManager::Instance->businessMapData.GetBusinessMapInfoById(map);
+  const auto* row = tables().businessMapData.GetBusinessMapInfoById(map);
   return row ? int64_t{row->duration} - elapsed : 0;
 }
 
@@ -137,7 +137,7 @@ std::string timeToGo(int64_t seconds) {
 bool isOwn(const GameNet::_SCConvoyTeamInfo& team) { return team.members[0].roleId == g_player.roleId; }
 
 bool mayLeadAnother() {
-  const auto* allowed = CGameDataManager::Instance->businessVipData.GetBusinessVipData(g_player.vipLevel);
+  const auto* allowed = tables().businessVipData.GetBusinessVipData(g_player.vipLevel);
   return allowed && std::ranges::count_if(g_united.getConvoyTeams(), isOwn) < allowed->teams;
 }
 
@@ -155,7 +155,7 @@ GameNet::_SCConvoyTeamInfo* escortOf(int slot) {
 
 std::vector<uint16_t> GetCaiyaoHeroVec() {
   constexpr uint16_t kNotYet = 1000;
-  const int partners = CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  const int partners = tables().heroBaseDataList.partnerCount();
   std::vector<uint16_t> heroes;
   for (int slot = 1; slot <= partners; ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
@@ -170,7 +170,7 @@ std::string linesOf(const TradeReport& report) {
   constexpr size_t kMostLines = 14;
   std::vector<std::string> lines;
   const Data::CHero* hero = g_player.GetHeroById(report.hero);
-  const auto* row = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(report.hero);
+  const auto* row = tables().heroBaseDataList.GetHeroBaseByID(report.hero);
   const auto* skill = tradeSkill(report.kind);
   if (row) lines.push_back(hero ? hero->GetItemName() : row->name);
   if (skill && report.kind == TradeKind::Escort)

@@ -35,7 +35,7 @@ std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
 }
 
 bool sharesPlayersLevel(const Data::CHero& hero) {
-  return hero.bagSlot >= 0 && hero.bagSlot <= CGameDataManager::Instance->heroBaseDataList.partnerCount();
+  return hero.bagSlot >= 0 && hero.bagSlot <= tables().heroBaseDataList.partnerCount();
 }
 
 bool isSpare(const Data::CHero& hero) { return hero.position < 0 && !sharesPlayersLevel(hero); }

@@ -27,14 +27,13 @@ void CHeroInfoBgLayer::updateLayer() {
 }
 
 void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
-  const CGameDataManager& tables = *CGameDataManager::Instance;
   showFigure(mHeroImageNode, hero);
   mHeroName->setText(hero.GetItemName());
   fitWidth(mHeroName, 200);
   mHeroName->setColor(colourOf(lookOf(Thing::of(hero))));
   showQuality(mHeroQuality, stars, hero.GetQuality());
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
-  const auto* level = tables.heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
+  const auto* level = tables().heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
   const bool counts = level && !sharesPlayersLevel(hero);  // experience of his own
   mTTFExp->setText(counts ? formatText("%d/%d", isOwned ? hero.experience : 0, level->experience) : "");
   mHeroZDL->setText(std::to_string(hero.GetHeroZhanLi()));
@@ -57,7 +56,7 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
 // Which pieces suit the hero: of each kind the one that he wears, which is lit, or else the first.
 void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
   constexpr engine::Color kWorn{24, 112, 44}, kNotWorn{110, 84, 56};
-  const auto* row = CGameDataManager::Instance->heroEquipInfoData.getHeroEquipInfo(hero.GetID());
+  const auto* row = tables().heroEquipInfoData.getHeroEquipInfo(hero.GetID());
   combinations->setVisible(row != nullptr);
   for (size_t i = 0; i < mWwapon.size(); ++i) {
     const auto* combination = row ? &row->combinations[i] : nullptr;

@@ -23,8 +23,6 @@ constexpr uint32_t free = 59, noneLeft = 60, needs = 61, ingots = 62, critical =
 
 constexpr size_t kCritical = 14, kToughness = 17;  // the properties that it raises
 
-CGameDataManager& tables() { return *CGameDataManager::Instance; }
-
 // Of the next training that is not free: the more of them in a day, the dearer.
 int ingotPrice() {
   if (tables().matureCostInfo.size() == 0) return 0;

@@ -126,7 +126,7 @@ void writeReincarnation(Lines& column) {
   if (level < 1) return;
   std::array<float, 3> sums{};
   for (int i = 1; i <= level; ++i) {
-    const auto* row = CGameDataManager::Instance->primordialSpiritData.getReincarnationDataByLevel(i);
+    const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(i);
     for (size_t k = 0; row && k < sums.size(); ++k)
       sums[k] += static_cast<float>(row->bonuses[k].value);
   }

@@ -54,7 +54,7 @@ Materials materials(const SHeroJinHuaInfo::Step& step) {
 // None at the end of the way.
 const SHeroJinHuaInfo::Step* nextStep(const Data::CHero* hero) {
   if (!hero || hero->evolutions >= hero->GetEvoUpLimit()) return nullptr;
-  const auto* row = CGameDataManager::Instance->heroEvolutionData.getHeroEvolutionInfo(hero->GetID());
+  const auto* row = tables().heroEvolutionData.getHeroEvolutionInfo(hero->GetID());
   return row && hero->evolutions < row->steps.size() ? &row->steps[hero->evolutions] : nullptr;
 }
 

@@ -27,7 +27,7 @@ constexpr uint32_t needsLevel = 224, materialShort = 406, none = 1621;
 constexpr engine::Size kPage{480, 402};
 
 const _SAcupointBaseData* acupoint(int id) {
-  const auto& rows = CGameDataManager::Instance->acupointBaseData;
+  const auto& rows = tables().acupointBaseData;
   return id >= 1 && id <= rows.size() ? rows.GetSAcupointBaseData(id) : nullptr;
 }
 

@@ -20,7 +20,7 @@ constexpr uint32_t kLevel = 227, kEmpty = 1657, kLeadStays = 1691;
 
 // The player's level at which a place opens.
 int levelOf(int place) {
-  const auto rows = CGameDataManager::Instance->battlePosData.rows();
+  const auto rows = tables().battlePosData.rows();
   return static_cast<size_t>(place) < rows.size() ? rows[static_cast<size_t>(place)].level : 0;
 }
 bool isOpen(int place) { return g_player.level >= levelOf(place); }

@@ -52,7 +52,7 @@ int64_t stones() { return g_player.CountOf(kStone); }
 const SHeroBaseData* nextOf(const Data::CHero* hero) {
   const SHeroBaseData* base = hero ? hero->GetBase() : nullptr;
   if (!base || !base->breakThroughHero || base->quality >= base->highestQuality) return nullptr;
-  return CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(base->breakThroughHero);
+  return tables().heroBaseDataList.GetHeroBaseByID(base->breakThroughHero);
 }
 
 }  // namespace

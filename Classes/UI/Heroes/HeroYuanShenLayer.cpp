@@ -26,7 +26,7 @@ constexpr const char* kRealms[] = {"mLianQi", "mZhuJi", "mJieDan",  "mYuanYin", 
                                    "mLianXu", "mHeTi",  "mDaCheng", "mTongTian", "mGuiYi"};
 
 const SHeroAptitudeInfo* levelRow(const Data::CHero* hero) {
-  const auto& levels = CGameDataManager::Instance->heroAptitude;
+  const auto& levels = tables().heroAptitude;
   return hero && hero->spiritLevel < levels.size() ? levels.getHeroAptitudeInfo(hero->spiritLevel) : nullptr;
 }
 

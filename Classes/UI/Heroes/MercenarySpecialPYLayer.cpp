@@ -24,9 +24,7 @@ constexpr int kLockPrice = 20;  // ingots
 
 int highestValue() { return std::min((g_player.level - 25) / 5 * 10 + 60, 250); }
 
-int silverPrice() {
-  return CGameDataManager::Instance->heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(g_player.level);
-}
+int silverPrice() { return tables().heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(g_player.level); }
 
 std::string effectOf(uint32_t index, int value) {
   const uint32_t text = texts::firstEffect + index;

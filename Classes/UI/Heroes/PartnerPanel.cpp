@@ -81,7 +81,7 @@ engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder) {
     if (!lock.empty()) ShowSystemTips(lock);
     return lock.empty();
   });
-  strip->setCount(CGameDataManager::Instance->heroBaseDataList.partnerCount());
+  strip->setCount(tables().heroBaseDataList.partnerCount());
   return strip;
 }
 

@@ -14,7 +14,7 @@ using Data::g_player;
 
 // To pass a level; none for one that the table doesn't know, and there every hero stops.
 int64_t needed(int level) {
-  const auto* row = CGameDataManager::Instance->heroExpIntervalData.getHeroExpInfo(level);
+  const auto* row = tables().heroExpIntervalData.getHeroExpInfo(level);
   return row ? row->experience : 0;
 }
 

@@ -55,13 +55,13 @@ constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
 constexpr uint32_t kTooWeak = 760;
 
 int bossBattleValue() {
-  const WorldBossData* boss = CGameDataManager::Instance->worldBossData.getWorldBossConfig();
+  const WorldBossData* boss = tables().worldBossData.getWorldBossConfig();
   return boss ? boss->power : 0;
 }
 
 template <int Chapter>
 int chapterLevel() {
-  const auto* row = CGameDataManager::Instance->heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(Chapter);
+  const auto* row = tables().heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(Chapter);
   return row ? row->level : 0;
 }
 

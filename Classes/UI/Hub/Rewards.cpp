@@ -59,7 +59,7 @@ bool canSignIn() {
 }  // namespace
 
 int updateMainLineRewardNum() {
-  const auto& tasks = CGameDataManager::Instance->mainLineRewardBaseData;
+  const auto& tasks = tables().mainLineRewardBaseData;
   std::vector<int32_t> claimable, pending;
   std::set<int32_t> kinds;
   for (const int32_t id : g_MainLineRewardAllID) {
@@ -76,7 +76,7 @@ int updateMainLineRewardNum() {
 }
 
 const SMainLineRewardBaseData* nextClearance() {
-  const auto& tasks = CGameDataManager::Instance->mainLineRewardBaseData;
+  const auto& tasks = tables().mainLineRewardBaseData;
   return tasks.GetMainLineRewardBaseDataByID(g_player.mainLineClaimed + g_MapTaskBeginIndex + 1);
 }
 bool canClaimClearance() { return g_player.mainLineClaimed < g_player.mainLineReached && nextClearance(); }
@@ -86,7 +86,7 @@ bool hasWelfare() {
   constexpr size_t kNeverOffered = 18;
   const auto waits = [&](size_t task) {
     if (task == kNeverOffered) return false;
-    const auto* row = CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
+    const auto* row = tables().welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
     return row && !events.isReceiveReward[task] && events.finishCount[task] >= row->times;
   };
   return !events.IsSigned || std::ranges::any_of(std::views::iota(size_t{0}, events.finishCount.size()), waits);

@@ -32,7 +32,7 @@ void CRoleInfoLayer::updateLayer() {
   constexpr uint32_t kBattleValue = 1566;
   updateHubButtons(*this);
   Data::CPlayer& player = Data::g_player;
-  const auto* row = CGameDataManager::Instance->playerBaseDataList.GetPlayerBaseByID(player.level);
+  const auto* row = tables().playerBaseDataList.GetPlayerBaseByID(player.level);
   if (!HALVORN_CHECK(row, "Level Error")) return;
 
   if (const Data::CHero* lead = player.GetHeroFromDisplayList(0)) {

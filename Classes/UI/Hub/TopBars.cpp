@@ -29,17 +29,16 @@ std::optional<Found> found(const Row* row) {
 }
 
 std::optional<Found> lookUp(const GameNet::_SItemAnnounce& announcement) {
-  const auto& tables = *CGameDataManager::Instance;
   const auto id = static_cast<int32_t>(announcement.id);
   switch (announcement.objectKind) {
     case 1:
-      return found(tables.itemBaseDataList.GetItemBaseByID(id));
+      return found(tables().itemBaseDataList.GetItemBaseByID(id));
     case 2:
-      return found(tables.equipBaseDataList.GetEquipBaseByID(id));
+      return found(tables().equipBaseDataList.GetEquipBaseByID(id));
     case 3:
-      return found(tables.skillBaseData.GetSkillBaseDataByID(id));
+      return found(tables().skillBaseData.GetSkillBaseDataByID(id));
     case 4: {
-      auto hero = found(tables.heroBaseDataList.GetHeroBaseByID(id));
+      auto hero = found(tables().heroBaseDataList.GetHeroBaseByID(id));
       if (hero && hero->quality >= 4) hero->quality = hero->quality / 2 + 2;  // two of a hero's qualities make one
       return hero;
     }
@@ -101,7 +100,7 @@ bool CMainTopLayer::chooseFound() {
 }
 
 void CMainTopLayer::chooseHint() {
-  const HelpAnnounceData& hints = CGameDataManager::Instance->helpAnnounceData;
+  const HelpAnnounceData& hints = tables().helpAnnounceData;
   const bool isFirst = ++hint_ == 1;
   // Behind the last one they begin anywhere, but not with that one again.
   if (isFirst || hint_ > hints.size()) hint_ = engine::randomInt(1, std::max(1, hints.size() - !isFirst));

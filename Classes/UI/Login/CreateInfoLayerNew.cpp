@@ -94,7 +94,7 @@ void CreateInfoLayerNew::OnBtn_Next_Click(engine::Node* sender) {
 
 void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
   click();
-  const auto* hero = CGameDataManager::Instance->heroBaseDataList.GetHeroBaseByID(index + 1);
+  const auto* hero = tables().heroBaseDataList.GetHeroBaseByID(index + 1);
   if (!hero || index < 0 || index >= static_cast<int>(m_pIconPet.size())) return;
   selected_ = index;
   m_lbHeroName->setText(hero->name);
@@ -118,7 +118,7 @@ void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
 void CreateInfoLayerNew::OnBtn_Random_Click() {
   click();
   constexpr int kWoman = 2;  // the last of the three
-  const char* name = CGameDataManager::Instance->roleNameBaseData.GetRoleNameBase(selected_ == kWoman ? 0 : 1);
+  const char* name = tables().roleNameBaseData.GetRoleNameBase(selected_ == kWoman ? 0 : 1);
   if (name) name_->setText(name);
 }
 

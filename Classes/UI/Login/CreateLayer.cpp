@@ -15,7 +15,7 @@ constexpr int kRaces = 3;
 constexpr int kOrder[kRaces] = {2, 1, 3};  // as their buttons stand
 
 const _CreateRoleInfo* rowOf(int race, int sex) {
-  return CGameDataManager::Instance->createRoleData.GetCreateRoleDataByID(race * 256 + sex);
+  return tables().createRoleData.GetCreateRoleDataByID(race * 256 + sex);
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ void CCreateNameLayer::onEnter() {
 }
 
 void CCreateNameLayer::OnBtn_Random_Click() {
-  const char* name = CGameDataManager::Instance->roleNameBaseData.GetRoleNameBase(GameNet::g_CreateSex);
+  const char* name = tables().roleNameBaseData.GetRoleNameBase(GameNet::g_CreateSex);
   if (name) mName->setText(name);
 }
 

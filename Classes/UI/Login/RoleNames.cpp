@@ -32,7 +32,7 @@ bool g_IsIncludeForbidWords(const std::string& text) {
   const auto occurs = [&](std::string_view word) { return text.find(word) != text.npos; };
   return text.empty() || text.find_first_of(kForbiddenSigns) != text.npos ||
          std::ranges::any_of(kForbiddenWords, occurs) ||
-         std::ranges::any_of(CGameDataManager::Instance->getRidOfSensenitiveWord.words(), occurs);
+         std::ranges::any_of(tables().getRidOfSensenitiveWord.words(), occurs);
 }
 
 bool checkRoleName(const std::string& name) {
@@ -52,7 +52,7 @@ bool checkNameLength(const std::string& name) {
 bool askForRole(const std::string& name, int race) {
   constexpr uint8_t kSex = 1;
   if (!checkRoleName(name)) return false;
-  const auto* row = CGameDataManager::Instance->createRoleData.GetCreateRoleDataByID(race * 256 + kSex);
+  const auto* row = tables().createRoleData.GetCreateRoleDataByID(race * 256 + kSex);
   appStrcpy(GameNet::g_szCreateName, name.c_str());
   GameNet::g_CreateSex = kSex;
   GameNet::g_CreateRace = static_cast<uint8_t>(race);

@@ -27,7 +27,7 @@ constexpr engine::Color kInk{74, 44, 24}, kOther{110, 66, 32}, kOwn{24, 112, 44}
 
 // What the escort asks for, and on which road.
 std::string helpText(int mapId) {
-  const _SBusinessMap* map = CGameDataManager::Instance->businessMapData.GetBusinessMapInfoById(mapId);
+  const _SBusinessMap* map = tables().businessMapData.GetBusinessMapInfoById(mapId);
   return (map ? gameText(texts::escortOn, map->name) : "") + GameString(texts::helpEscort);
 }
 
@@ -103,7 +103,7 @@ void CChatRow::setPlaying(bool playing) {
 }
 
 void CChatRow::OnBtn_Assist_Click() {
-  const auto* allowed = CGameDataManager::Instance->businessVipData.GetBusinessVipData(Data::g_player.vipLevel);
+  const auto* allowed = tables().businessVipData.GetBusinessVipData(Data::g_player.vipLevel);
   const size_t teams = allowed ? static_cast<size_t>(allowed->teams) : 0;
   if (Data::g_united.getConvoyTeams().size() >= teams) return tip(texts::tooManyEscorts);
   click();
@@ -210,7 +210,7 @@ void CChatLayer::placeRows(bool toEnd) {
 
 void CChatLayer::OnBtn_Send_Click() {
   constexpr uint32_t kTask = 2;  // of the day: to speak in the world's chat
-  const auto* task = CGameDataManager::Instance->welfareInfoData.getWelfareDetailInfo(kTask);
+  const auto* task = tables().welfareInfoData.getWelfareDetailInfo(kTask);
   const auto& events = Data::g_events;
   if (channel_ == &g_worldChat && task && events.finishCount[kTask - 1] < task->times &&
       !events.isReceiveReward[kTask - 1]) {

@@ -18,7 +18,7 @@ constexpr uint32_t notice = 1571, events = 1572, timeLeft = 1131, noNotice = 199
 }
 
 const _SActivityConfigData* rowOf(uint16_t event) {
-  return CGameDataManager::Instance->activityConfigData.GetSActivityConfigDataByID(event);
+  return tables().activityConfigData.GetSActivityConfigDataByID(event);
 }
 
 }  // namespace

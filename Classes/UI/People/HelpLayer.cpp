@@ -16,7 +16,7 @@ constexpr engine::Color kInk{74, 44, 24};
 }  // namespace
 
 void CHelpLayer::Initialize(uint64_t topic) {
-  const SHelpData* help = CGameDataManager::Instance->helpData.GetHelpData(static_cast<uint32_t>(topic));
+  const SHelpData* help = tables().helpData.GetHelpData(static_cast<uint32_t>(topic));
   const bool isKnown = help && !help->pages.empty();
   if (isKnown && !help->titles.empty()) m_pHelpTitle->setText(help->titles.front());
   fitWidth(m_pHelpTitle, 144);  // between the diamonds of the ribbon
@@ -27,7 +27,7 @@ CGameHelpLayer::CGameHelpLayer() {}
 
 void CGameHelpLayer::onNodeLoaded() {
   std::string text;
-  for (const std::string& line : CGameDataManager::Instance->gameHelpData.lines())
+  for (const std::string& line : tables().gameHelpData.lines())
     text += line + "\n";
   showLongText(m_pContainer, text, kInk);
 }

@@ -34,8 +34,7 @@ void CPlayerInfoLayer::onNodeLoaded() {
 }
 
 void CPlayerInfoLayer::updateLayer() {
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  if (const auto* title = tables.achievementBaseData.GetAchievementDataByID(g_player.title)) {
+  if (const auto* title = tables().achievementBaseData.GetAchievementDataByID(g_player.title)) {
     m_Title->setText(title->name);
   }
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
@@ -45,13 +44,13 @@ void CPlayerInfoLayer::updateLayer() {
   fitWidth(m_Name, 138);  // up to the button
   m_ID->setText(std::to_string(g_player.roleId));
   // The hero's own name: as the lead he is called like the player.
-  if (const SHeroBaseData* hero = tables.heroBaseDataList.GetHeroBaseByID(lead->GetID())) m_Race->setText(hero->name);
+  if (const SHeroBaseData* hero = tables().heroBaseDataList.GetHeroBaseByID(lead->GetID())) m_Race->setText(hero->name);
   fitWidth(m_Race, 160);
   m_Level->setText(std::to_string(g_player.level));
   m_Zhanli->setText(std::to_string(lead->GetHeroZhanLi()));
   m_Reputation->setText(std::to_string(g_player.honour));
   m_VIPLevel->setText(formatText("VIP %d", +g_player.vipLevel));
-  if (const auto* row = tables.playerBaseDataList.GetPlayerBaseByID(g_player.level)) {
+  if (const auto* row = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level)) {
     m_Exp->setText(formatText("%u/%d", g_player.experience, row->experience));
   }
 }

@@ -89,19 +89,17 @@ void CPlayerShengJiLayer::flash() {
 void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
   const int before = Data::g_people.toldGrowth.level;
   removeFromParent();
-  const CGameDataManager& tables = *CGameDataManager::Instance;
   for (int level = before + 1; level <= g_player.level; ++level) {  // the latest of what these levels have opened
-    if (tables.openFunctionData.getFreshFunctionInfo(level)) Data::g_people.newFunctionLevel = level;
+    if (tables().openFunctionData.getFreshFunctionInfo(level)) Data::g_people.newFunctionLevel = level;
   }
-  const SFreshmanGuide* step = tables.freshmanGuideData.find(g_guide.GuideId);
+  const SFreshmanGuide* step = tables().freshmanGuideData.find(g_guide.GuideId);
   if (step && step->active) g_AddGrayLayer();
   if (!g_pGrayBackground) tellNewFunction();  // else when the guide is done
 }
 
 void tellNewFunction() {
   const int level = std::exchange(Data::g_people.newFunctionLevel, 0);
-  if (level > 0)
-    openPopup<COpenFunctionLayer>(*CGameDataManager::Instance->openFunctionData.getFreshFunctionInfo(level));
+  if (level > 0) openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(level));
 }
 
 void reportNewLevel() {

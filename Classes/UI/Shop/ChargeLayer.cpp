@@ -31,7 +31,7 @@ enum OfferId { WeekCard = 1, MonthCard = 2, SupremacyCard = 10 };
 constexpr int kSupremacyOrder = 3;
 constexpr int kRenewable = 3;  // days left, from which on a card can be bought again
 
-const CShopRechargeData& offers() { return CGameDataManager::Instance->shopRechargeData; }
+const CShopRechargeData& offers() { return tables().shopRechargeData; }
 const Offer* offerAt(int displayOrder) { return offers().GetShopRechargeDataByDisplayOrder(displayOrder); }
 
 // In the order in which they are shown. Some editions do without the supremacy card.

@@ -20,7 +20,7 @@ constexpr uint32_t allTaken = 222, taken = 503;
 
 constexpr int kTier = 0;  // the only one on offer
 
-const _SChonzhiGift* gift() { return CGameDataManager::Instance->chonzhiGiftData.GetChongzhiGiftDataByIndex(kTier); }
+const _SChonzhiGift* gift() { return tables().chonzhiGiftData.GetChongzhiGiftDataByIndex(kTier); }
 
 // Whether the bag has room for more of that kind; if not, a popup says so.
 bool hasRoom(int kind) {

@@ -18,7 +18,7 @@ constexpr uint32_t discount = 2041, also = 2042;
 }
 
 const auto* pricesOf(Draw kind) {
-  return CGameDataManager::Instance->pointMoneyData.GetPointMoneyDataByIndex(kind == Draw::ForSilver ? 0 : 1);
+  return tables().pointMoneyData.GetPointMoneyDataByIndex(kind == Draw::ForSilver ? 0 : 1);
 }
 
 bool isFree() { return Data::g_shop.GoldPointCoolTime == 0; }

@@ -42,11 +42,11 @@ void reportPaid(const char* event, int price) {
 
 int shakesDone() { return static_cast<int>(std::min<uint32_t>(g_player.moneyTreeShakes, INT32_MAX)); }
 int shakesLeft() {
-  const auto* vip = CGameDataManager::Instance->moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
+  const auto* vip = tables().moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
   return vip ? vip->shakes - shakesDone() : 0;
 }
 const _SMoneyTreeBaseData* shakeAfter(uint32_t more) {  // 1 for the next one
-  return CGameDataManager::Instance->moneyTreeData.GetShakeCostByCount(g_player.moneyTreeShakes + more);
+  return tables().moneyTreeData.GetShakeCostByCount(g_player.moneyTreeShakes + more);
 }
 uint32_t silverOf(const _SMoneyTreeBaseData& shake, int times = 1) {
   return static_cast<uint32_t>((50000 + g_player.level * 2000 * (1 + shake.tier * 0.75)) * times);
@@ -56,10 +56,10 @@ uint32_t silverOf(const _SMoneyTreeBaseData& shake, int times = 1) {
 
 int mallRefreshPrice() {
   constexpr int kOfMall = 1;
-  return CGameDataManager::Instance->refreshCostByCount.GetRefreshCostByCount(kOfMall, g_player.shopRefreshes + 1);
+  return tables().refreshCostByCount.GetRefreshCostByCount(kOfMall, g_player.shopRefreshes + 1);
 }
 const _SVipShopTimesData* treasureRefreshes() {
-  return CGameDataManager::Instance->vipShopTimesData.GetVipShopTimesData(g_player.vipLevel);
+  return tables().vipShopTimesData.GetVipShopTimesData(g_player.vipLevel);
 }
 int treasureRefreshPrice() {
   const auto* row = treasureRefreshes();

@@ -23,12 +23,12 @@ constexpr uint32_t offer = 161, usedUp = 250, atVip = 252, recharge = 253, makes
 }
 
 int rechargeFor(int vipLevel) {
-  const auto* row = CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
+  const auto* row = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   return row ? row->recharge : 0;
 }
 
 int firstVipWithStamina() {
-  const auto& levels = CGameDataManager::Instance->zhanliTiliPurchase;
+  const auto& levels = tables().zhanliTiliPurchase;
   int vip = 1;
   for (; vip < MAX_VIP_CLASS; ++vip) {
     const auto* row = levels.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
@@ -40,10 +40,9 @@ int firstVipWithStamina() {
 void ask(const Question& question) { openPopup<CTiliZhanliPaylayer>(question); }
 
 void decide() {
-  const CGameDataManager& tables = *CGameDataManager::Instance;
   const int vip = g_player.vipLevel, made = g_player.staminaBought;
-  const auto* times = tables.zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
-  const auto* price = tables.playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(made + 1);
+  const auto* times = tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
+  const auto* price = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(made + 1);
   const int allowed = times ? times->staminaTimes : 0;
   if (vip == 0) {
     const int first = firstVipWithStamina();

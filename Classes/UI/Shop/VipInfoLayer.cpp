@@ -21,9 +21,7 @@ namespace texts {
 constexpr uint32_t fewIngots = 172, privileges = 687, oldPrice = 1096, price = 1097, vipTooLow = 1098, isBought = 1099;
 }
 
-const _SVipGiftBasedata* giftOf(int vipLevel) {
-  return CGameDataManager::Instance->vipGiftBasedata.GetSVipGiftBasedataByID(vipLevel);
-}
+const _SVipGiftBasedata* giftOf(int vipLevel) { return tables().vipGiftBasedata.GetSVipGiftBasedataByID(vipLevel); }
 bool isBought(int vipLevel) { return vipLevel < 32 && (g_player.vipGifts >> vipLevel & 1); }
 
 }  // namespace
@@ -33,7 +31,7 @@ bool isBought(int vipLevel) { return vipLevel < 32 && (g_player.vipGifts >> vipL
 void CVipPrivilegeInfoLayer::UpdateVipInfo(int vipLevel) {
   constexpr int32_t kOutstanding = 2;
   constexpr engine::Color kPlain{74, 44, 24}, kBright{190, 96, 0};
-  const auto* row = CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
+  const auto* row = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   if (!row) return;
   float top = lines->size().height;
   for (const auto& privilege : row->privileges) {

@@ -14,7 +14,7 @@ void CVipProgress::updateLayer() {
   const bool isHighest = current >= MAX_VIP_CLASS;
   const int next = isHighest ? current : current + 1;
   const int recharged = Data::g_player.rechargeTotal;
-  const auto* row = CGameDataManager::Instance->vipInfoData.getVipDetailInfo(static_cast<uint32_t>(next));
+  const auto* row = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(next));
   const int needed = row ? row->recharge : recharged;
   setShown(further, !isHighest);
   setShown(highest, isHighest);

@@ -27,7 +27,7 @@ constexpr uint32_t level = 227, noAttempts = 261, notYet = 1124, demons = 1437, 
 constexpr int kStages = 5, kPracticeLevel = 20;
 constexpr float kCellWidth = 92;
 
-const auto& table() { return CGameDataManager::Instance->heartDemonsBattleData; }
+const auto& table() { return tables().heartDemonsBattleData; }
 
 int bossIcon(int chapter) { return 1590 + 10 * chapter; }
 

@@ -35,7 +35,7 @@ std::vector<int> levelsOf(const _HeartPracticeConfig& row) {
 namespace HeartMethods {
 
 const _HeartPracticeConfig* rowOf(const GameNet::_SoulMethod& method) {
-  return CGameDataManager::Instance->heartPracticeData.GetHeartPracticeDataById(method.id);
+  return tables().heartPracticeData.GetHeartPracticeDataById(method.id);
 }
 
 const GameNet::_SoulMethod* find(uint64_t uid) {

@@ -64,7 +64,7 @@ void HeartPracticeLayer::Initialize(uint64_t hero) {
     return lockOf(index).empty();
   });
   heroes_->onChoose([this](int) { updateLayer(); });
-  const int count = CGameDataManager::Instance->heroBaseDataList.partnerCount() + 1;
+  const int count = tables().heroBaseDataList.partnerCount() + 1;
   heroes_->setCount(count);
   int chosen = count - 1;
   while (chosen > 0 && !(heroAt(chosen) && heroAt(chosen)->uid == hero))

@@ -12,7 +12,7 @@ namespace {
 using Data::g_player;
 
 const SKillBaseData* familyOf(const _SHeroSkillBaseData& row) {
-  return CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(row.skill);
+  return tables().skillBaseData.GetSkillBaseDataByID(row.skill);
 }
 
 bool isPartners(const Data::CSkill& skill) {
@@ -23,7 +23,7 @@ bool isPartners(const Data::CSkill& skill) {
 std::vector<const _SHeroSkillBaseData*> familiesOfLead() {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (!lead) return {};
-  return CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID());
+  return tables().heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID());
 }
 
 // Of two that are equally far, the carried one.

@@ -8,7 +8,7 @@ namespace Halvorn::Reincarnation {
 namespace {
 
 const auto& info() { return Data::g_skills.pReincarnationInfo; }
-const PrimordialSpiritData& levels() { return CGameDataManager::Instance->primordialSpiritData; }
+const PrimordialSpiritData& levels() { return tables().primordialSpiritData; }
 
 }  // namespace
 
@@ -22,12 +22,12 @@ int cleared() { return info().stagesCleared; }
 int stageId(int stage) { return stage + kStages * difficulty(); }
 
 const _ReincarnationGuanKaConfig* stageRow(int stage) {
-  return CGameDataManager::Instance->reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(stage));
+  return tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(stage));
 }
 
 const _RandomPropertyData* property(size_t slot) {
   const int held = info().properties[slot];
-  return held > 0 ? CGameDataManager::Instance->reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+  return held > 0 ? tables().reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
 }
 
 const _ReincarnationData* next() {

@@ -142,8 +142,7 @@ void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   if (Reincarnation::cleared() < Reincarnation::kFewestForReset)
     return tip(texts::tooFewStages, Reincarnation::kFewestForReset);
   if (Reincarnation::isFightUnderWay()) return tip(texts::isFighting);
-  const auto* limit =
-      CGameDataManager::Instance->reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
+  const auto* limit = tables().reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
   if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {
     const auto* more = std::ranges::upper_bound(kMoreResets, static_cast<int>(g_player.vipLevel));
     return more == std::end(kMoreResets) ? tip(texts::noResets) : tip(texts::needsVip, *more);

@@ -25,14 +25,12 @@ constexpr uint32_t isHighest = 593, rebirth = 1472, reset = 1474, rebirths = 147
 constexpr uint16_t kPill = 10710;
 
 const auto& info() { return Data::g_skills.pReincarnationInfo; }
-const SItemBaseData* itemRow(int id) { return CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(id); }
+const SItemBaseData* itemRow(int id) { return tables().itemBaseDataList.GetItemBaseByID(id); }
 
 // What beginning the stages anew would pay out for those that are won.
 const auto* rewardForStages() {
   const auto* stage = Reincarnation::stageRow(std::min(Reincarnation::cleared(), Reincarnation::kStages));
-  return stage
-             ? CGameDataManager::Instance->resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetRule)
-             : nullptr;
+  return stage ? tables().resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetRule) : nullptr;
 }
 
 }  // namespace
@@ -45,8 +43,8 @@ ReincarnationLayer::ReincarnationLayer() {
 }
 
 void ReincarnationLayer::updateLayer() {
-  const PrimordialSpiritData& tables = CGameDataManager::Instance->primordialSpiritData;
-  if (const auto* spirit = tables.getPrimordialSpiritMainDataByLevel(info().spiritLevel)) {
+  const PrimordialSpiritData& levels = tables().primordialSpiritData;
+  if (const auto* spirit = levels.getPrimordialSpiritMainDataByLevel(info().spiritLevel)) {
     const int has = static_cast<int>(info().spiritExperience);
     lb_EXP->setText(formatText("%d/%d", has, spirit->experience));
     bar->setPercent(100.0f * static_cast<float>(has) / static_cast<float>(std::max(spirit->experience, 1)));
@@ -58,7 +56,7 @@ void ReincarnationLayer::updateLayer() {
   for (const auto& label : {lb_reincarnation_name, lb_nowReincarnation})
     setText(label, texts::rebirths, +info().level);
 
-  const auto* now = info().level > 0 ? tables.getReincarnationDataByLevel(info().level) : nullptr;
+  const auto* now = info().level > 0 ? levels.getReincarnationDataByLevel(info().level) : nullptr;
   const auto* next = Reincarnation::next();
   lb_now_propertyAdd->setText(now ? now->name : GameString(texts::notReborn));
   node_next_property->setVisible(next);

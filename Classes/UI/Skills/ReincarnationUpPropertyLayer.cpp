@@ -24,9 +24,9 @@ constexpr float kTurn = 0.3f;
 const auto& info() { return Data::g_skills.pReincarnationInfo; }
 
 int priceOfNext() {
-  const ResetReincarnationGKData& tables = CGameDataManager::Instance->resetReincarnationGKData;
-  const int draws = std::min<int>(info().draws + 1, static_cast<int>(tables.draws.size()));
-  const auto* row = tables.getRandomPropertyConfigByUsedTimes(static_cast<int8_t>(draws));
+  const ResetReincarnationGKData& rules = tables().resetReincarnationGKData;
+  const int draws = std::min<int>(info().draws + 1, static_cast<int>(rules.draws.size()));
+  const auto* row = rules.getRandomPropertyConfigByUsedTimes(static_cast<int8_t>(draws));
   return row ? row->price : 0;
 }
 

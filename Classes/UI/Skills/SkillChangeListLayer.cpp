@@ -53,7 +53,7 @@ void CSkillChangeListLayer::Initialize(SkillSet set) {
   const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (!lead) return;
   const SkillSlots carried = GameNet::carriedSkills(*lead, set);
-  for (const auto* row : CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID())) {
+  for (const auto* row : tables().heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID())) {
     const bool isCarried = std::ranges::any_of(carried, [&](uint64_t uid) {
       const Data::CSkill* skill = g_player.GetSkill(uid);
       return skill && isOfFamily(*skill, *row);
@@ -86,8 +86,7 @@ engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
   using Row = CSkillChangeItemLayer;
   const Choice& choice = choices_[static_cast<size_t>(index)];
   const Data::CSkill* own = learntSkill(*choice.row);
-  const SKillBaseData* skill =
-      own ? own->GetBase() : CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(choice.row->skill);
+  const SKillBaseData* skill = own ? own->GetBase() : tables().skillBaseData.GetSkillBaseDataByID(choice.row->skill);
   if (!skill) return nullptr;
   const auto row = readScreen<Row>("layout/skill/SkillChangeItemLayer.layout");
   row->show(*skill, own ? own->uid : 0, choice.row->level,

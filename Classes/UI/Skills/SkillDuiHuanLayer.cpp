@@ -28,7 +28,7 @@ CSkillDuiHuanItem::CSkillDuiHuanItem() { onClick("OnBtn_DuiHuan_Click", &CSkillD
 
 void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
   offer_ = &offer;
-  const SKillBaseData* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(offer.skill);
+  const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer.skill);
   if (!skill) return;
   const Thing thing{.kind = Thing::Skill, .id = offer.skill};
   const ThingLook look = lookOf(thing);
@@ -50,7 +50,7 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
     return;
   }
-  const SKillBaseData* skill = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(offer_->skill);
+  const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer_->skill);
   GameNet::Send_NGS_Skill_DuiHuan(static_cast<uint16_t>(offer_->skill), static_cast<uint16_t>(offer_->price));
   groundChanged();
   if (skill) report("技能兑换", {{"skillInfo", formatText("%s-%d", skill->name, skill->quality)}});
@@ -71,8 +71,8 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
 
 void CSkillDuiHuanLayer::updateLayer() {
   // The table also has the pages of books that are sold for points; these name no skill.
-  offers_ = CGameDataManager::Instance->skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
-    const SKillBaseData* skill = CGameDataManager::Instance->skillBaseData.find(offer.skill);
+  offers_ = tables().skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
+    const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
     return skill && canLearn(*skill);
   });
   m_PileSumNim->setText(formatText("X%d", piecesOwned()));

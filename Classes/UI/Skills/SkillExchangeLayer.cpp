@@ -17,7 +17,7 @@ constexpr uint32_t gained = 777, price = 1207, points = 1208, tooFewPoints = 121
 
 constexpr int kFirstTab = 1;
 
-const SItemBaseData* bookOf(int item) { return CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(item); }
+const SItemBaseData* bookOf(int item) { return tables().itemBaseDataList.GetItemBaseByID(item); }
 
 }  // namespace
 
@@ -55,7 +55,7 @@ void CSkillExchangeLayer::onNodeLoaded() {
 void CSkillExchangeLayer::updateLayer() {
   setText(m_pTotal, texts::points, g_player.skillPoints);
   offers_.clear();
-  const auto* page = CGameDataManager::Instance->skillExchangeBaseData.GetData(g_player.race, tabs_.chosen() + 1);
+  const auto* page = tables().skillExchangeBaseData.GetData(g_player.race, tabs_.chosen() + 1);
   for (size_t i = 0; page && i < page->offers.size(); ++i) {
     if (page->offers[i].item > 0) offers_.push_back(page->offers[i]);
   }

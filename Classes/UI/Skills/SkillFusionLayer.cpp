@@ -20,7 +20,7 @@ constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, on
 
 // For each book, in hundredths of a percent; none for the best, which have nothing above them.
 int chanceOf(int quality) {
-  const auto* row = CGameDataManager::Instance->skillMergeData.GetSkillMergeData(static_cast<int16_t>(quality));
+  const auto* row = tables().skillMergeData.GetSkillMergeData(static_cast<int16_t>(quality));
   return row ? row->percent : 0;
 }
 

@@ -10,7 +10,7 @@
 namespace Halvorn {
 
 void CSkillInfoLayer::Initialize(const Thing& skill) {
-  const SKillBaseData* row = CGameDataManager::Instance->skillBaseData.GetSkillBaseDataByID(skill.id);
+  const SKillBaseData* row = tables().skillBaseData.GetSkillBaseDataByID(skill.id);
   if (!HALVORN_CHECK(row, "skill not exist!")) return;
   const Thing thing{.kind = Thing::Skill, .id = skill.id};
   const ThingLook look = lookOf(thing);

@@ -24,7 +24,7 @@ constexpr int kDrawLevel = 50;
 
 // From which level a hero has that place; 0 for one without a row.
 int openingLevel(const Data::CHero& hero, size_t slot) {
-  for (const auto* row : CGameDataManager::Instance->heroSkillBaseData.GetSHeroSkillBaseData(hero.GetID())) {
+  for (const auto* row : tables().heroSkillBaseData.GetSHeroSkillBaseData(hero.GetID())) {
     if (row->slot == static_cast<int32_t>(slot) + 1) return row->level;
   }
   return 0;

@@ -74,7 +74,7 @@ void CSkillLotteryLayer::openResultLayer() {
   size_t next = 0;
   bool hasMiddle = false;
   for (const GameNet::_t_SDropItemInfo& drop : books) {
-    const auto* row = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(drop.id);
+    const auto* row = tables().itemBaseDataList.GetItemBaseByID(drop.id);
     const bool isGood = row && lead && row->quality >= kGood && row->race == lead->GetRace();
     for (uint32_t i = 0; row && i < drop.count; ++i) {
       if (drawn_ == Draw::ForIngots || (isGood && !hasMiddle)) {

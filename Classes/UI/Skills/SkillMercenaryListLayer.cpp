@@ -101,8 +101,8 @@ int CSkillMercenaryListLayer::price() const {
   for (size_t slot = 0; slot < slots.size(); ++slot)
     changes |= !slots[slot] && SkillRow::isOpen(kOpensAt[slot]);
   if (!changes) return -1;
-  return CGameDataManager::Instance->refreshSkillCost.GetSRefreshSkillCost(
-      g_player.skillRefreshes + 1, static_cast<int32_t>(std::ranges::count(slots, true)));
+  return tables().refreshSkillCost.GetSRefreshSkillCost(g_player.skillRefreshes + 1,
+                                                        static_cast<int32_t>(std::ranges::count(slots, true)));
 }
 
 void CSkillMercenaryListLayer::updateCostInfo() {

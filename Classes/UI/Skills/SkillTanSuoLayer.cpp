@@ -42,7 +42,7 @@ constexpr float kCaveWidth = 134;
 // What the next exploration costs in ingots: the fewer are left, the more. None when there are more than have a price.
 std::optional<int> goldPrice() {
   const int left = g_player.goldExplorations;
-  const auto* row = CGameDataManager::Instance->skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
+  const auto* row = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
   const auto band = static_cast<size_t>((left + 49) / 50);
   if (!row || left <= 0) return 0;
   if (band >= row->prices.size()) return std::nullopt;
@@ -62,7 +62,7 @@ bool hasRoom() {
 }
 
 engine::Ref<engine::Node> makeCave(int index) {
-  const auto* cave = CGameDataManager::Instance->skillTanSuoData.GetSkillTanSuoDataByID(index);
+  const auto* cave = tables().skillTanSuoData.GetSkillTanSuoDataByID(index);
   if (!cave) return nullptr;
   const auto cell = readScreen<CSkillCave>("layout/skill/SkillCave.layout");
   cell->show(index, cave->name, index == g_player.explorationCave);
@@ -136,7 +136,7 @@ void CSkillTanSuoLayer::explored(const GameNet::Drops& found) {
 }
 
 void CSkillTanSuoLayer::updateLayer() {
-  const auto* cave = CGameDataManager::Instance->skillTanSuoData.GetSkillTanSuoDataByID(g_player.explorationCave);
+  const auto* cave = tables().skillTanSuoData.GetSkillTanSuoDataByID(g_player.explorationCave);
   for (size_t i = 0; cave && i < m_SkillNode.size(); ++i) {
     const auto [kind, id] = cave->finds[i];
     const Thing thing{.kind = id ? kind : Thing::None, .id = id};

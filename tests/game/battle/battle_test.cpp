@@ -205,7 +205,7 @@ TEST_F(BattleTest, CountsKeysAsTheServersDo) {
   EXPECT_FALSE(g_player.GetItemById(kKey));
   fight(8);
   EXPECT_FALSE(g_player.GetItemById(kKey)) << "the chest has taken the one that was found beside it";
-  const std::string item = CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(kItem)->name;
+  const std::string item = tables().itemBaseDataList.GetItemBaseByID(kItem)->name;
   EXPECT_EQ(log().find(item), log().rfind(item)) << "only the chest's line tells of what was in it";
 
   units();
@@ -248,7 +248,7 @@ TEST_F(BattleTest, AMasterIsFreeAgainWithTheNewDayOrGoneWithASweep) {
 }
 
 TEST_F(BattleTest, TellsWhatTheLeadHeroAdds) {
-  const auto* mission = CGameDataManager::Instance->missionBaseDataList.GetMissionBaseByID(101);
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(101);
   g_player.GetHeroFromDisplayList(0)->properties[46] = 0.5f;
   units();
   record({});

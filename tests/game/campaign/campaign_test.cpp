@@ -96,8 +96,7 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"));
   EXPECT_FALSE(g_player.GetItemById(604)) << "each opened chest has taken a key";
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*200")) << "chests of one kind are told in one line";
-  const std::string closed =
-      CGameDataManager::Instance->itemBaseDataList.GetItemBaseByID(603)->name + std::string("*1");
+  const std::string closed = tables().itemBaseDataList.GetItemBaseByID(603)->name + std::string("*1");
   const std::string found = text("m_pResultLayer");
   EXPECT_EQ(found.find(closed), found.rfind(closed)) << "one that stays closed, too";
   save("sweep_quick.png");

@@ -563,12 +563,11 @@ TEST_F(BagTest, HasIconsOfOneSize) {
   const auto width = [](const char* file, int32_t icon) {
     return engine::Sprite::create(formatText(file, icon))->size().width;
   };
-  const CGameDataManager& tables = *CGameDataManager::Instance;
-  for (const auto& row : tables.equipBaseDataList)
+  for (const auto& row : tables().equipBaseDataList)
     EXPECT_EQ(width(g_szTemplateEquipIconFile, row.icon), kSize) << row.name;
-  for (const auto& row : tables.itemBaseDataList)
+  for (const auto& row : tables().itemBaseDataList)
     EXPECT_EQ(width(g_szTemplateItemIconFile, row.icon), kSize) << row.name;
-  for (const auto& row : tables.skillBaseData)
+  for (const auto& row : tables().skillBaseData)
     EXPECT_EQ(width(g_szTemplateSkillIconFile, row.icon), kSize) << row.name;
 }
 

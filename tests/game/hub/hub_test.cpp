@@ -17,12 +17,11 @@ TEST_F(Hub, ALevelAnnouncesWhatOpensWithIt) {
   const auto gateOf = [](const char* button) {
     return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->gate.needed();
   };
-  const auto& tables = *CGameDataManager::Instance;
   for (const auto& [title, level] : {std::pair{"帮派", gateOf("m_BtnUnion")},
                                      {"奇遇", gateOf("adventures")},
                                      {"转生", gateOf("reincarnation")},
-                                     {"布阵", tables.battlePosData.GetSBattlePosDataByID(2)->level}}) {
-    const FunctionOpen* news = tables.openFunctionData.getFreshFunctionInfo(level);
+                                     {"布阵", tables().battlePosData.GetSBattlePosDataByID(2)->level}}) {
+    const FunctionOpen* news = tables().openFunctionData.getFreshFunctionInfo(level);
     ASSERT_NE(news, nullptr) << title;
     EXPECT_STREQ(news->title, title);
   }

@@ -213,7 +213,7 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
     tap("m_BtnRandom");
     const std::string name = dynamic_cast<engine::EditBox*>(find("roleName"))->text();
     EXPECT_TRUE(checkRoleName(name));
-    return std::ranges::any_of(CGameDataManager::Instance->roleNameBaseData.rows(),
+    return std::ranges::any_of(tables().roleNameBaseData.rows(),
                                [&](const auto& row) { return row.kind == kind && row.text == name; });
   };
   EXPECT_TRUE(isDrawn(3)) << "of the women's names";

@@ -58,7 +58,7 @@ TEST_F(Recharge, ShowsOffersAndTheWayToTheNextVipLevel) {
 // The month card comes first on the wire, and is the second offer.
 TEST_F(Recharge, TellsTheDayCardsApart) {
   receive(2, 40, peer::Body().raw(std::string("\x05\x00\x05\x01", 4)));
-  const auto& offers = CGameDataManager::Instance->shopRechargeData;
+  const auto& offers = tables().shopRechargeData;
   openRecharge();
   run(0.2f);
   for (int order = 1; order <= 2; ++order) {
@@ -71,7 +71,7 @@ TEST_F(Recharge, TellsTheDayCardsApart) {
 
 TEST_F(Recharge, TellsWhatIsPaidOnTop) {
   const int order = 4;  // 60 ingots
-  const auto* offer = CGameDataManager::Instance->shopRechargeData.GetShopRechargeDataByDisplayOrder(order);
+  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(order);
   const auto description = [] { return text("row3/m_PItemDesc"); };
   openRecharge();
   run(0.2f);
@@ -103,7 +103,7 @@ TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
   const std::string url = std::exchange(Config::URL_TRANSACTIONCODE, web.url("/order"));
   const auto till = std::make_shared<Till>();
   Platform::setBridge(till);
-  const auto* offer = CGameDataManager::Instance->shopRechargeData.GetShopRechargeDataByDisplayOrder(5);
+  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(5);
   const bool wereDollars = Config::UsDollarOrCNY;
   for (const bool inDollars : {false, true}) {
     Config::UsDollarOrCNY = inDollars;
