@@ -17,11 +17,11 @@
 #include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
+#include "Classes/Core/Upward.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
-#include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
@@ -78,20 +78,20 @@ void showKeyboard(const std::string& kind) {
 
 // What the lower layers have to say to the screens.
 void connectLayers() {
-  Data::g_Upward.floatingTip = [](uint32_t text) { tip(text); };
-  GameNet::g_Upward.floatingTip = [](uint32_t text) {
-    g_pLoginFlag = false;  // no connection: the login goes no further
+  g_Upward.floatingTip = [](uint32_t text) { tip(text); };
+  g_Upward.loginFailed = [](uint32_t text) {
+    g_pLoginFlag = false;
     tip(text);
   };
-  GameNet::g_Upward.refreshActivityData = [](uint16_t server) { tables().RefreshActivityData(server, true); };
-  GameNet::g_Upward.sendDeviceReport = GameNet::sendDeviceReport;
-  GameNet::g_Upward.requestRoleList = GameNet::requestRoleList;
-  Data::g_Upward.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
-  Data::g_Upward.connectionLost = [] {
+  g_Upward.refreshActivityData = [](uint16_t server) { tables().RefreshActivityData(server, true); };
+  g_Upward.sendDeviceReport = GameNet::sendDeviceReport;
+  g_Upward.requestRoleList = GameNet::requestRoleList;
+  g_Upward.bagChanged = [] { Game::g_RootScene->UpDateMainBottomLayer(); };
+  g_Upward.connectionLost = [] {
     Game::g_RootScene->SetLoginStatus(1);
     if (g_pWaitLayer) g_pWaitLayer->freeTouches();
   };
-  Data::g_Upward.guideAdvanced = [] { guideTo(g_guide.GuideId); };
+  g_Upward.guideAdvanced = [] { guideTo(g_guide.GuideId); };
   engine::keyboard::setScreen(showKeyboard);
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }

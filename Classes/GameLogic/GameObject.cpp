@@ -6,7 +6,6 @@
 
 #include "Classes/GameLogic/Hero.h"
 #include "Classes/GameLogic/Rows.h"
-#include "Classes/GameLogic/Upward.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn::Data {

@@ -7,7 +7,6 @@
 #include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Rows.h"
-#include "Classes/GameLogic/Upward.h"
 #include "Classes/NetWork/Request.h"
 #include "sdk/Analytics.h"
 

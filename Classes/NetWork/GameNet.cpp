@@ -11,6 +11,7 @@
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Memory.h"
+#include "Classes/Core/Upward.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/NetException.h"
@@ -38,7 +39,6 @@ uint8_t g_CreateSex = 0, g_CreateRace = 0;
 uint32_t g_PetId = 0;
 bool g_bReconnectBlag = false;
 bool g_bKicked = false;
-Upward g_Upward;
 
 namespace {
 
@@ -88,7 +88,7 @@ void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
 }
 
 void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
-  if (!Net::isLoss(code) || Data::isWaiting()) g_Upward.floatingTip(831);
+  if (!Net::isLoss(code) || Data::isWaiting()) g_Upward.loginFailed(831);
   Data::endWait();
 }
 
@@ -111,7 +111,7 @@ void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
     g_bReconnectBlag = true;  // the root scene makes the next attempt
   } else if (!Net::isLoss(code) || Data::isWaiting()) {
     if (!Data::g_bLoginServerHeartBeat) Data::endWait();  // the login goes no further
-    if (!g_EnterBackgroundStatus && !std::exchange(isFailureTold, true)) g_Upward.floatingTip(528);
+    if (!g_EnterBackgroundStatus && !std::exchange(isFailureTold, true)) g_Upward.loginFailed(528);
   }
 }
 

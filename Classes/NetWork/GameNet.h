@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <vector>
 
 #include "Classes/Core/LastLogin.h"
@@ -35,15 +34,6 @@ extern uint32_t g_PetId;
 extern bool g_bReconnectBlag;
 // The server has ended the session: the account plays elsewhere. Nothing is made again until the player logs in anew.
 extern bool g_bKicked;
-
-// What the front end asks of the layers above it. They fill this at start; what is left out does nothing.
-struct Upward {
-  std::function<void(uint32_t textId)> floatingTip = [](auto) {};
-  std::function<void(uint16_t serverId)> refreshActivityData = [](auto) {};
-  std::function<void()> sendDeviceReport = [] {};  // the login server is ready for it
-  std::function<void()> requestRoleList = [] {};   // the game server is
-};
-extern Upward g_Upward;
 
 int initializeGameNetwork();
 int uninitializeGameNetwork();

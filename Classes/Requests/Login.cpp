@@ -4,7 +4,7 @@
 
 #include "Classes/Core/Config.h"
 #include "Classes/Core/Logger.h"
-#include "Classes/GameLogic/Upward.h"
+#include "Classes/Core/Upward.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Request.h"
 
@@ -59,7 +59,7 @@ bool checkGameServer() {
   constexpr uint32_t kTapAgain = 5701;
   const auto status = getSocketStatus();
   if (status == Net::NetTcpUnit::NS_Running) return true;
-  Data::g_Upward.floatingTip(kTapAgain);
+  g_Upward.floatingTip(kTapAgain);
   if (status == Net::NetTcpUnit::NS_Idle) connectGameServer(g_ServerIndex);
   return false;
 }

@@ -3,13 +3,13 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/Screens.h"
+#include "Classes/Core/Upward.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/GameLogic/Upward.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Campaign/ResetMessageBox.h"
@@ -32,7 +32,7 @@ class Popups : public GameTest {
   void TearDown() override {
     Data::g_player.ReloadAllData();
     Data::ReInitializeData();
-    Data::g_Upward = upward_;
+    g_Upward = upward_;
     GameTest::TearDown();
   }
 
@@ -42,7 +42,7 @@ class Popups : public GameTest {
   }
 
  private:
-  const Data::Upward upward_ = Data::g_Upward;
+  const Upward upward_ = g_Upward;
 };
 
 TEST_F(Popups, TheConfirmBoxAsksAndActsOnTheButtonWhereTheFingerIsLifted) {

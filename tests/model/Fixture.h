@@ -7,10 +7,10 @@
 #include <utility>
 #include <vector>
 
+#include "Classes/Core/Upward.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/Upward.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
 #include "tests/support/TemporaryFolder.h"

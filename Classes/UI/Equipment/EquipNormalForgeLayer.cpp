@@ -8,7 +8,6 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/GameLogic/Upward.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "sdk/Analytics.h"

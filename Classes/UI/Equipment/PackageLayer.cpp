@@ -11,7 +11,6 @@
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/Upward.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/PackageFilter.h"

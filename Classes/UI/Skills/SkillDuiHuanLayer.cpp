@@ -72,7 +72,7 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
 void CSkillDuiHuanLayer::updateLayer() {
   // The table also has the pages of books that are sold for points; these name no skill.
   offers_ = tables().skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
-    const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
+    const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer.skill);
     return skill && canLearn(*skill);
   });
   m_PileSumNim->setText(formatText("X%d", piecesOwned()));

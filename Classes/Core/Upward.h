@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace Halvorn {
+
+namespace Data {
+class CEquip;
+}
+
+// What the network and the model have to say to the layers above them. These fill it at start; what is left out does
+// nothing. Main thread.
+struct Upward {
+  std::function<void(uint32_t textId)> floatingTip = [](auto) {};
+
+  // The network
+  std::function<void(uint32_t textId)> loginFailed = [](auto) {};  // no connection: it goes no further, and says why
+  std::function<void(uint16_t serverId)> refreshActivityData = [](auto) {};
+  std::function<void()> sendDeviceReport = [] {};  // the login server is ready for it
+  std::function<void()> requestRoleList = [] {};   // the game server is
+
+  // The model
+  std::function<void()> bagChanged = [] {};                             // the bottom bar shows its counts and hints
+  std::function<void(const Data::CEquip&)> equipGained = [](auto&) {};  // it may be better than what is worn
+  std::function<void()> connectionLost = [] {};  // log in again, and let touches through the wait overlay
+  std::function<void()> guideAdvanced = [] {};   // the tutorial went on by itself: save it and show its mask
+};
+inline Upward g_Upward;
+
+}  // namespace Halvorn
