@@ -10,18 +10,20 @@ namespace engine {
 namespace {
 
 std::mutex mutex;
-LogSink logSink, noteSink;
+LogSink logSink, faultSink, noteSink;
 
-void write(const LogSink& first, const LogSink& second, const char* format, va_list arguments) {
+std::string lineOf(const char* format, va_list arguments) {
   char* text = nullptr;
   const int length = vasprintf(&text, format, arguments);
-  if (length < 0) return;
+  if (length < 0) return format;
   const std::string line(text, static_cast<size_t>(length));
   free(text);
+  return line;
+}
 
-  const std::scoped_lock lock(mutex);
-  if (const LogSink& sink = first ? first : second) {
-    sink(line);
+void show(const std::string& line) {
+  if (logSink) {
+    logSink(line);
   } else {
     std::fprintf(stderr, "%s\n", line.c_str());
   }
@@ -32,20 +34,30 @@ void write(const LogSink& first, const LogSink& second, const char* format, va_l
 void log(const char* format, ...) {
   va_list arguments;
   va_start(arguments, format);
-  write(logSink, {}, format, arguments);
+  const std::string line = lineOf(format, arguments);
   va_end(arguments);
+  const std::scoped_lock lock(mutex);
+  show(line);
+  if (faultSink) faultSink(line);
 }
 
 void note(const char* format, ...) {
   va_list arguments;
   va_start(arguments, format);
-  write(noteSink, logSink, format, arguments);
+  const std::string line = lineOf(format, arguments);
   va_end(arguments);
+  const std::scoped_lock lock(mutex);
+  noteSink ? noteSink(line) : show(line);
 }
 
 LogSink setLogSink(LogSink sink) {
   const std::scoped_lock lock(mutex);
   return std::exchange(logSink, std::move(sink));
+}
+
+void setFaultSink(LogSink sink) {
+  const std::scoped_lock lock(mutex);
+  faultSink = std::move(sink);
 }
 
 void setNoteSink(LogSink sink) {

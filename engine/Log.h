@@ -13,6 +13,8 @@ void note(const char* format, ...) __attribute__((format(printf, 1, 2)));
 // Sends the lines to the sink instead, for tests; an empty sink restores the default. Returns the former one.
 using LogSink = std::function<void(const std::string& line)>;
 LogSink setLogSink(LogSink sink);
+// Hears of what is wrong, besides whoever shows it: on a phone nobody keeps the platform's log.
+void setFaultSink(LogSink sink);
 // Keeps the notes apart from what is wrong. Without such a sink they go the same way.
 void setNoteSink(LogSink sink);
 

@@ -46,23 +46,32 @@ void markNew() {
 
 int closeFile() { return file ? std::fclose(std::exchange(file, nullptr)) : 0; }
 
-int writeLine(Level level, const char* format, va_list values) {
+int writeLine(Level level, const char* text) {
   // What is worth a line can be up to others. Beyond this the log begins anew, and never fills the disk.
   constexpr long kLargest = 8 << 20;
+  const std::scoped_lock lock(mutex);
+  if (!file) return -1;
+  if (isDetail(level) && !isDetailed) return 0;
+  if (std::ftell(file) > kLargest && ftruncate(fileno(file), 0) == 0) markNew();
+  const std::string time = level == Level::Notice ? clock() : "";
+  std::fprintf(file, "%s%s%s\n", kTags[static_cast<size_t>(level)], time.c_str(), text);
+  std::fflush(file);
+  return 0;
+}
+
+thread_local bool isWritten = false;  // what the platform's log is being told
+
+int writeLine(Level level, const char* format, va_list values) {
   char* text = nullptr;
   if (vasprintf(&text, format, values) < 0) return -1;
   const std::unique_ptr<char, decltype(&std::free)> owner(text, std::free);
-  {
-    const std::scoped_lock lock(mutex);
-    if (!file) return -1;
-    if (isDetail(level) && !isDetailed) return 0;
-    if (std::ftell(file) > kLargest && ftruncate(fileno(file), 0) == 0) markNew();
-    const std::string time = level == Level::Notice ? clock() : "";
-    std::fprintf(file, "%s%s%s\n", kTags[static_cast<size_t>(level)], time.c_str(), text);
-    std::fflush(file);
+  const int result = writeLine(level, text);
+  if (result == 0 && (level == Level::Error || level == Level::Fatal)) {
+    isWritten = true;
+    engine::log("%s", text);
+    isWritten = false;
   }
-  if (level == Level::Error || level == Level::Fatal) engine::log("%s", text);
-  return 0;
+  return result;
 }
 
 }  // namespace
@@ -71,6 +80,10 @@ void setFolder(const std::string& newFolder) { folder = newFolder; }
 
 int initializeLogger(int) {
   const std::string path = (folder.empty() ? engine::files::writablePath() : folder) + g_ConfigFile[2];
+  // Failed checks and faults of the content, too.
+  engine::setFaultSink([](const std::string& line) {
+    if (!isWritten) writeLine(Level::Error, line.c_str());
+  });
   const std::scoped_lock lock(mutex);
   closeFile();
   file = std::fopen(path.c_str(), "ab");

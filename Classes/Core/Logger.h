@@ -6,8 +6,8 @@
 namespace Halvorn {
 
 // The game's own log, "game.log": one line a call, written whole from any thread. Errors go to the platform's debug
-// log, too, which is the terminal on the desktop. Before initializeLogger and after uninitializeLogger every writer
-// does nothing and returns -1.
+// log, too, which is the terminal on the desktop; and what the engine and failed checks tell there stands here. Before
+// initializeLogger and after uninitializeLogger every writer does nothing and returns -1.
 namespace Logger {
 
 // The folder of the log, with its final '/', when it is not the writable one.

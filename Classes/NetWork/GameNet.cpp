@@ -178,9 +178,9 @@ void initializeLoginInfo(const char* account, const char* timeStamp, const char*
 void initializeEZSidInfo(const char* session) { take(g_szEZSid, session); }
 
 void connectLoginServer() {
+  if (!network || network->unit.RunsWith(g_szLoginIp4, g_uLoginPort)) return;
   Logger::LogNotice("asks the login server %s:%d", g_szLoginIp4, g_uLoginPort);
   Logger::LogInfo("connectLoginServer... %s:%d", g_szLoginIp4, g_uLoginPort);
-  if (!network || network->unit.RunsWith(g_szLoginIp4, g_uLoginPort)) return;
   connect(g_szLoginIp4, g_uLoginPort, true, handleLoginNetworkCallback, handleLoginNetworkErrorCallback);
 }
 

@@ -7,6 +7,7 @@
 #include <thread>
 #include <vector>
 
+#include "Classes/Core/Assert.h"
 #include "tests/core/Fixture.h"
 
 using namespace Halvorn;
@@ -60,6 +61,18 @@ TEST_F(LoggerTest, LeavesDetailsOutWhenNobodyWantsThem) {
   Logger::setDetailed(true);
   EXPECT_THAT(folder.read("game.log").substr(3),
               testing::MatchesRegex("\\[W\\]4\n\\[N\\][0-9-]+ [0-9:]+ the game begins\n"));
+}
+
+TEST_F(LoggerTest, HasWhatFailsElsewhereOnce) {
+  engine::log("too early");
+  Logger::initializeLogger();
+  engine::log("%s: cannot be read", "a.png");
+  engine::note("only a note");
+  Logger::LogError("an error");
+  HALVORN_CHECK(false, "it holds");
+  EXPECT_THAT(folder.read("game.log").substr(3),
+              testing::MatchesRegex("\\[E\\]a.png: cannot be read\n\\[E\\]an error\n\\[E\\]Assert failed: it holds\n"
+                                    "\\[E\\][^\n]+\n"));
 }
 
 TEST_F(LoggerTest, StaysClosedWithoutAFile) {

@@ -26,7 +26,10 @@ inline std::string textTable(int columns, const std::vector<std::string>& rows) 
 // A folder for tables, and what their loaders and lookups complain about.
 class DataTest : public CoreTest {
  protected:
-  DataTest() { Halvorn::Logger::initializeLogger(); }
+  DataTest() {
+    Halvorn::Logger::initializeLogger();
+    engine::setFaultSink({});  // failed checks are heard of below
+  }
   ~DataTest() override { Halvorn::Logger::uninitializeLogger(); }
 
   // The error lines of the game's log and the failed checks since the last call.
