@@ -339,9 +339,14 @@ bool TableView::onTouchBegan(Touch& touch) {
   return true;
 }
 
+bool TableView::isTap(const Touch& touch) const {
+  return touchCount() == 1 && !hasStopped() && !isInDraggedList(*this) &&
+         (touch.location - touch.start).length() < kSlack;
+}
+
 void TableView::onTouchEnded(Touch& touch) {
   // What a button in a cell answers is no tap on the cell.
-  const bool tapped = touchCount() == 1 && !isDragging() && !director().touches().isTakenInside(touch, *this);
+  const bool tapped = isTap(touch) && !director().touches().isTakenInside(touch, *this);
   ScrollView::onTouchEnded(touch);
   if (tableDelegate_) tableDelegate_->tableTouchEnded(this);
   // Last, since many a tap closes the screen that is the delegate.

@@ -158,6 +158,8 @@ class TableView : public ScrollView {
   void didScroll() override;
   void showCells();                                          // makes those in the window, hands back the others
   TableCell* touchedCell() const { return cell(touched_); }  // on which the finger came down
+  // Whether the finger that is being lifted has tapped: a cell, or a button in it, which answers by itself.
+  bool isTap(const Touch& touch) const;
 
  private:
   bool isHorizontal() const { return direction() == Direction::Horizontal; }

@@ -5,13 +5,11 @@
 
 #include "Classes/Base/Stage.h"
 #include "Classes/Core/Assert.h"
-#include "engine/Director.h"
 
 namespace Halvorn {
 namespace {
 
-constexpr float kTapSlack = 7;   // points between where a finger came down and where it was lifted
-constexpr float kSwipeWay = 50;  // and those that make a swipe, if it strays less to the side
+constexpr float kSwipeWay = 50;  // points that make a swipe, if the finger strays less to the side
 
 }  // namespace
 
@@ -143,22 +141,13 @@ void CTableViewEX::onTouchMoved(engine::Touch& touch) {
 
 void CTableViewEX::onTouchEnded(engine::Touch& touch) {
   if (!isVisible()) return ScrollView::onTouchEnded(touch);
-  const bool tapped = touchCount() == 1 && !hasStopped() && !engine::isInDraggedList(*this) &&
-                      (touch.location - touch.start).length() < kTapSlack;
-  const bool isButtons = engine::director().touches().isTakenInside(touch, *this);
+  const bool tapped = isTap(touch);
   letGo(top_);
   letGo(bottom_);
   if (adjusts_) adjustScrollView(touch);
-  ScrollView::onTouchEnded(touch);
-
-  // Those who are told may change the table, or close its screen.
   touch_ = &touch;
-  if (tableDelegate()) tableDelegate()->tableTouchEnded(this);
-  if (!tapped) {
-    tellOfDrag(touch);
-  } else if (engine::TableCell* cell = isButtons ? nullptr : touchedCell(); cell && tableDelegate()) {
-    tableDelegate()->tableCellTouched(this, cell);
-  }
+  TableView::onTouchEnded(touch);
+  if (!tapped) tellOfDrag(touch);
   touch_ = nullptr;
 }
 

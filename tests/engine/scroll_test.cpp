@@ -247,18 +247,23 @@ TEST_F(TableTest, TellsTapsFromDrags) {
   EXPECT_EQ(tapped_, (std::vector{1, 1}));
   press({50, 125});
   drag({50, 133});
+  lift({50, 133});
+  EXPECT_EQ(tapped_.size(), 2u);
+  view->reloadData();
+  press({50, 125});
+  drag({50, 133});
   drag({50, 125});
   lift({50, 125});
-  EXPECT_EQ(tapped_.size(), 2u);
+  EXPECT_EQ(tapped_.size(), 3u) << "who comes back has thought better of it";
 
   // What the finger is on is another row after a reload.
   press({50, 125});
   view->reloadData();
   lift({50, 125});
-  EXPECT_EQ(tapped_.size(), 2u);
+  EXPECT_EQ(tapped_.size(), 3u);
   view->setVisible(false);
   tap({50, 125});
-  EXPECT_EQ(tapped_.size(), 2u);
+  EXPECT_EQ(tapped_.size(), 3u);
 }
 
 TEST_F(TableTest, TellsTapsWhereTwoTablesLieOverEachOther) {
