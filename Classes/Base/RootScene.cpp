@@ -17,6 +17,7 @@
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/ScriptedBattle.h"
+#include "Classes/GameLogic/Time.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/Requests/Login.h"
@@ -28,7 +29,8 @@ namespace Halvorn::Game {
 namespace {
 
 constexpr int kAheadOfAll = -1023;
-constexpr int kLoginPages[] = {1, 2, 3, 5, 6, 7};
+constexpr int kLoginPages[] = {Page::FirstLogin, Page::ReturningLogin, Page::ServerList,
+                               Page::RaceChoice, Page::RoleCreation,   Page::RoleName};
 constexpr int kFramesBetweenReconnects = 180, kMostReconnects = 4;
 constexpr float kSecondsBetweenLogins = 3;  // while no login server can be reached
 constexpr float kLongestSilence = 15;       // of one that is reached, but sends no list
@@ -75,7 +77,7 @@ void CRootScene::update(float dt) {
     const bool wereStale = std::exchange(screensAreStale_, true);  // from the first message on
     screensAreStale_ = GameNet::g_GameNetManager->TickNetwork() || wereStale;
   }
-  Screens::runSeconds();
+  Data::letTimePass();
   UpdateLogic();
   if (status_ == InGame) Screens::runFrame(Screens::Moment::Battle, dt);
   if (g_pWaitLayer) g_pWaitLayer->updatetime(dt);

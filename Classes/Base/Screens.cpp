@@ -4,8 +4,6 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Device.h"
-
 namespace Halvorn::Screens {
 namespace {
 
@@ -13,7 +11,6 @@ std::map<int, PageFrame> pages;
 std::vector<std::function<void()>> closings;
 std::map<Door, std::function<void(uint64_t)>> doors;
 std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
-std::vector<std::function<void(int)>> secondSteps;
 
 }  // namespace
 
@@ -36,16 +33,6 @@ void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[mom
 void runFrame(Moment moment, float dt) {
   for (const auto& step : frameSteps[moment])
     step(dt);
-}
-
-void everySecond(std::function<void(int)> step) { secondSteps.push_back(std::move(step)); }
-void runSeconds() {
-  static auto counted = static_cast<int64_t>(engine::steadyClock());
-  const auto now = static_cast<int64_t>(engine::steadyClock());
-  const auto passed = static_cast<int>(now - std::exchange(counted, now));
-  if (passed <= 0) return;
-  for (const auto& step : secondSteps)
-    step(passed);
 }
 
 }  // namespace Halvorn::Screens

@@ -59,11 +59,6 @@ enum class Moment {
 void everyFrame(Moment moment, std::function<void(float dt)> step);
 void runFrame(Moment moment, float dt);
 
-// What counts seconds, whatever page is shown. It goes by the clock that nobody sets: after the device has slept, many
-// have passed at once.
-void everySecond(std::function<void(int passed)> step);
-void runSeconds();  // every frame, once the replies are handled
-
 // The tips and boxes that all areas share.
 void addShared();
 

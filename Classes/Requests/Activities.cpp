@@ -1,18 +1,8 @@
 #include "Classes/Requests/Activities.h"
 
-#include <algorithm>
-
-#include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn::GameNet {
-
-namespace {
-
-using Data::EventPacket;
-using Data::g_events;
-
-}  // namespace
 
 bool Send_NET_GS_OPER_Award(Race race, int32_t goal) {
   return Request(15, 2, 8).I32(race).I32(goal).Send(Wait::AfterSecond);
@@ -31,11 +21,5 @@ bool grabPacket(uint32_t packet, uint32_t tier) {
 
 bool requestMealStatus() { return Request(2, 33).Send(); }
 bool eatMeal() { return Request(2, 32).Send(); }
-
-void TickHongbaoTime(int seconds) {
-  for (EventPacket& packet : g_events.vHbActivity)
-    for (uint32_t* countdown : {&packet.begins, &packet.ends, &packet.opens, &packet.closes})
-      *countdown -= std::min(*countdown, static_cast<uint32_t>(seconds));
-}
 
 }  // namespace Halvorn::GameNet

@@ -16,7 +16,6 @@ bool claimInviteAward(int32_t award);
 // The ranking by what a packet asks for, and once it is open by what it has brought.
 bool requestPacketRanking(uint32_t packet, bool isOpen);
 bool grabPacket(uint32_t packet, uint32_t tier);
-void TickHongbaoTime(int seconds);
 
 bool requestMealStatus();
 bool eatMeal();

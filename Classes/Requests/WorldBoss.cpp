@@ -1,7 +1,5 @@
 #include "Classes/Requests/WorldBoss.h"
 
-#include <algorithm>
-
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 
@@ -12,14 +10,5 @@ using Data::g_events;
 bool Send_NET_GS_Boss_Open_Status() { return g_events.canSycBossTime && Request(19, 3).Send(); }
 bool requestBossRanking(Wait wait) { return Request(19, 2, 4).I32(g_events.iBossId).Send(wait); }
 bool applyForBoss(bool applies) { return Request(19, 6, 1).U8(applies).Send(Wait::AfterSecond); }
-
-void TickBossTime(int seconds) {
-  // One after the other: the player's rest does not pass before the boss comes.
-  for (int32_t* countdown : {&g_events.iBossHuodongCountdown, &g_events.iBossBattleCountdown}) {
-    const int32_t passed = std::clamp(seconds, 0, std::max(*countdown, 0));
-    *countdown -= passed;
-    seconds -= passed;
-  }
-}
 
 }  // namespace Halvorn::GameNet

@@ -9,6 +9,4 @@ bool Send_NET_GS_Boss_Open_Status();  // nothing before the server has told of h
 bool requestBossRanking(Wait wait = Wait::None);
 bool applyForBoss(bool applies);
 
-void TickBossTime(int seconds);  // the two countdowns
-
 }  // namespace Halvorn::GameNet

@@ -4,6 +4,7 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/GameLogic/State/Login.h"
+#include "Classes/GameLogic/Time.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/WaitState.h"
@@ -345,7 +346,7 @@ TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {
   chapter.chapterId = 2;
   chapter.countdown = 1;
   g_united.addUnitedChapter(chapter);
-  g_united.CountDownUnitedChapter(2);
+  passTime(2);
   EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u);
   EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
   g_united.addPlayerUChapter({.attempts = 5, .value = 0});

@@ -60,6 +60,7 @@ void CSaoDangLayer::Initialize(uint16_t mission) {
   mission_ = runs ? g_player.stageSweep.missionId : mission;
   if (runs) count_ = g_player.stageSweep.battles;
   updateLayer();
+  schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
   CTools::fadeIn(*this, 0.3f);
 }
 

@@ -1,9 +1,7 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Campaign/NobleBattleLayer.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
-#include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
 #include "Classes/UI/Screens.h"
 
@@ -15,10 +13,6 @@ void registerCampaignScreens() {
   Screens::add<CQiyuLayer>("CHuodongLayer");  // as layouts of the servers call it
   Screens::add<CNobleBattleLayer>(Page::NobleHouse, {.title = 1615, .tab = 0});
   Screens::add<CNobleBattleLayer>("NobleBattleLayer");
-  Screens::everySecond([](int passed) {
-    Data::g_player.updataTaskTime(passed);
-    if (g_pSaoDangLayer) g_pSaoDangLayer->updateLayer();
-  });
 }
 
 }  // namespace Halvorn

@@ -1,7 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/Requests/Activities.h"
-#include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Events/ActiveGiftLayer.h"
 #include "Classes/UI/Events/ActiveInviteLayer.h"
 #include "Classes/UI/Events/ActiveLayer.h"
@@ -34,7 +32,6 @@ void registerEventsScreens() {
 
   Screens::add<CBossIntroLayer>(Page::BossIntro, {.title = 1575, .tab = 0});
   Screens::add<CBossDetailLayer>(Page::BossDetail, {.title = 1575, .tab = 0});
-  Screens::everySecond(GameNet::TickBossTime);
 
   Screens::add<CActiveLayer>(Page::Activities, {.title = 1966, .tab = 0});
   Screens::add<CActiveInviteLayer>();
@@ -42,7 +39,6 @@ void registerEventsScreens() {
   Screens::add<CHongbaoLayer>();
   Screens::add<CHongbaoInfoLayer>();
   Screens::add<CChickenLayer>();
-  Screens::everySecond(GameNet::TickHongbaoTime);
 }
 
 }  // namespace Halvorn

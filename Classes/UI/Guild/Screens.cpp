@@ -1,6 +1,5 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/GameLogic/United.h"
 #include "Classes/UI/Guild/GHListLayer.h"
 #include "Classes/UI/Guild/GHMainLayer.h"
 #include "Classes/UI/Guild/GHRankListLayer.h"
@@ -14,8 +13,6 @@ void registerGuildScreens() {
   Screens::add<CGHListLayer>(Page::GuildList, {.title = 944, .tab = 0});
   Screens::add<CGHRankListLayer>(Page::GuildRanks, {.title = 1843, .tab = 0, .back = Page::Hub});  // nothing opens it
   Screens::add<CGHTeamPlace>();
-  Screens::everySecond(TickBusinessTime);
-  Screens::everySecond([](int passed) { Data::g_united.CountDownUnitedChapter(passed); });
 }
 
 }  // namespace Halvorn

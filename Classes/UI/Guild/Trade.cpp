@@ -246,13 +246,4 @@ void raiseCamp() {
   groundChanged();
 }
 
-void TickBusinessTime(int seconds) {
-  for (auto& team : g_united.getConvoyTeams()) {
-    team.elapsed = team.elapsed + static_cast<uint32_t>(seconds);
-    team.helpCountdown = static_cast<uint8_t>(std::max(team.helpCountdown - seconds, 0));
-  }
-  for (auto& [hero, trip] : Data::g_guild.HerbTrips)
-    trip.elapsed += static_cast<uint32_t>(seconds);
-}
-
 }  // namespace Halvorn

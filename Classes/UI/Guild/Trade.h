@@ -85,7 +85,4 @@ void openRobbery();
 bool openHerbs(size_t slot = 0);  // of the camp, or of the first hero who can gather them
 void raiseCamp();
 
-// Lets time pass for all who are on the road; for every frame.
-void TickBusinessTime(int seconds);
-
 }  // namespace Halvorn

@@ -73,10 +73,4 @@ std::string alsoDrawn(const std::vector<Thing>& things) {
   return names.empty() ? "" : gameText(texts::also, names);
 }
 
-void tickRecruits(int seconds) {
-  Data::ShopState& shop = Data::g_shop;
-  for (int32_t* left : {&shop.SilverPointCoolTime, &shop.GoldPointCoolTime, &shop.TenDrawsCoolTime})
-    *left = std::max(*left, seconds) - seconds;
-}
-
 }  // namespace Halvorn

@@ -28,7 +28,4 @@ void recruit(GameNet::Draw kind);
 // "另得 秋水剑谱、清心琴谱*2": what a draw has brought besides what its screen shows.
 std::string alsoDrawn(const std::vector<Thing>& things);
 
-// Free draws come nearer while the player is elsewhere.
-void tickRecruits(int seconds);
-
 }  // namespace Halvorn

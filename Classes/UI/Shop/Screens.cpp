@@ -28,7 +28,6 @@ void registerShopScreens() {
     if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
   });
   Screens::addDoor(Screens::Door::StaminaBox, [](uint64_t) { offerStamina(); });
-  Screens::everySecond(tickRecruits);
 }
 
 }  // namespace Halvorn

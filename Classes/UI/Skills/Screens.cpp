@@ -1,7 +1,6 @@
 #include "Classes/Base/Screens.h"
 
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Screens.h"
 #include "Classes/UI/Skills/HeartDemonsLayer.h"
 #include "Classes/UI/Skills/HeartPracticeLayer.h"
@@ -16,14 +15,6 @@
 #include "Classes/UI/Skills/SkillTanSuoLayer.h"
 
 namespace Halvorn {
-namespace {
-
-// The heroes rest from exploring, whatever page is shown.
-void TickSkillTanSuoTime(int seconds) {
-  Data::g_skills.iTSCDTime = std::max(Data::g_skills.iTSCDTime, seconds) - seconds;
-}
-
-}  // namespace
 
 void registerSkillsScreens() {
   Screens::add<CSkillListLayer>(Page::Skills, {.title = 1167, .tab = 4});
@@ -33,7 +24,6 @@ void registerSkillsScreens() {
   Screens::add<CSkillTanSuoLayer>(Page::SkillExploration, {.title = 1254, .tab = 4});
   Screens::add<CSkillMercenaryItemLayer>();
   Screens::add<HeartSlot>();
-  Screens::everySecond(TickSkillTanSuoTime);
   Screens::addDoor(Screens::Door::PartnerSkills, [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
   Screens::addDoor(Screens::Door::HeartPractice, [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });
   Screens::addDoor(Screens::Door::HeartDemons,

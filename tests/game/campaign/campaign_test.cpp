@@ -197,6 +197,7 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   EXPECT_EQ(text("m_Num"), "6/10");
   save("stage_sweep.png");
   sleep(61);
+  run(1);
   EXPECT_EQ(text("m_Num"), "7/10");
   for (int i = 0; i < 2; ++i) {
     tap("m_BtnSaoDang");

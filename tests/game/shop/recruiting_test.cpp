@@ -1,5 +1,6 @@
 #include "Classes/UI/Shop/Recruiting.h"
 #include "Classes/GameLogic/State/Shop.h"
+#include "Classes/GameLogic/Time.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -72,7 +73,7 @@ TEST_F(Recruiting, ShowsTenAtOnce) {
   answered();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2520);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
-  tickRecruits(24 * 3600);
+  Data::passTime(24 * 3600);
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2016) << "on the next day";
   tap("m_pNode7");
   run(0.2f);
