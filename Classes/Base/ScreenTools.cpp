@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Classes/Base/Purse.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/NetWork/WaitState.h"
 #include "engine/Director.h"
@@ -44,15 +43,6 @@ std::string timeLeft(int64_t seconds) {
   const std::string text =
       part(seconds / 86400, kDays) + part(seconds / 3600 % 24, kHours) + part(seconds / 60 % 60, kMinutes);
   return text.empty() ? std::to_string(seconds) + GameString(kSeconds) : text;
-}
-
-bool canPayIngots(int64_t price) {
-  constexpr uint32_t kShort = 303;
-  return canPayIngots(price, kShort);
-}
-bool canPaySilver(int64_t price) {
-  constexpr uint32_t kShort = 435;
-  return canPaySilver(price, kShort);
 }
 
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {

@@ -48,10 +48,6 @@ void fitWidth(const engine::Ref<engine::Label>& label, float width);
 // "1天2小时3分": days, hours and minutes as far as there are any, and seconds when there is nothing else.
 std::string timeLeft(int64_t seconds);
 
-// Whether the player has as much. If not, a tip says so.
-bool canPayIngots(int64_t price);
-bool canPaySilver(int64_t price);
-
 // Whether the touch is in the node's box. Hidden nodes count too.
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node);
 

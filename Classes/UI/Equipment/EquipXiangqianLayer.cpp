@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"

@@ -5,6 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Popups.h"
+#include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
