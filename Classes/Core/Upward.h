@@ -15,7 +15,7 @@ struct Upward {
   std::function<void(uint32_t textId)> floatingTip = [](auto) {};
 
   // The network
-  std::function<void(uint32_t textId)> loginFailed = [](auto) {};  // no connection: it goes no further, and says why
+  std::function<void(uint32_t textId)> loginFailed = [](auto) {};  // no connection, as the text says
   std::function<void(uint16_t serverId)> refreshActivityData = [](auto) {};
   std::function<void()> sendDeviceReport = [] {};  // the login server is ready for it
   std::function<void()> requestRoleList = [] {};   // the game server is

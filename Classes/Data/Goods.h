@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// What a reward or a price consists of. Kinds 1 item, 2 equipment, 3 skill and 4 hero name a template by its id;
-// further kinds are amounts (silver, ingots, ...) and differ by table. Kind 0 is an empty place.
+// What a reward or a price consists of. The first kinds of ThingKind, up to heroes, name a template by its id; further
+// kinds are amounts (silver, ingots, ...) and differ by table. Kind 0 is an empty place.
 struct Goods {
   int32_t kind, id, count;
 

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "Classes/Core/ThingKind.h"
 #include "Classes/Data/Goods.h"
 #include "Classes/GameLogic/GameObject.h"
 #include "Classes/NetWork/Rewards.h"
@@ -13,21 +14,8 @@
 namespace Halvorn {
 
 struct Thing {
-  // As rewards and shops count them. Records of drops begin with items at 0: see `dropped`.
-  enum Kind : int32_t {
-    None,
-    Item,
-    Equip,
-    Skill,
-    Hero,
-    Ingots,
-    Silver,
-    Stamina,
-    Energy,
-    Honour,
-    ForgePoints,
-    HeartMethod = 13
-  };
+  using Kind = ThingKind::Kind;
+  using enum ThingKind::Kind;
 
   int32_t kind = None;
   int32_t id = 0;  // of the kind's row in the configuration; money has none

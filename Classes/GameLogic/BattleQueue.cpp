@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Guild.h"
 
@@ -40,6 +41,13 @@ void BattleQueue::fail() {
   auto* duel = current_ ? std::get_if<SeasonDuel>(&*current_) : nullptr;
   if (duel && ++duel->unanswered < kMostRequests) return postpone();
   current_.reset();
+}
+
+Against BattleState::against() const {
+  if (mPVPorPVE == 1) return Against::Game;
+  if (mPVPBattleType == ForEscort) return Against::Escort;
+  if (mPVPBattleType == BetweenServers) return Against::OtherServer;
+  return g_arena.RankPlayerInfo.roleId == 0 ? Against::Masters : Against::Rival;  // the masters are no role
 }
 
 const GameNet::_SCConvoyTeamInfo& robbedEscort() {

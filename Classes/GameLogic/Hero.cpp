@@ -185,7 +185,7 @@ void CHero::LevelUp(uint32_t gained) {
 uint64_t CHero::getAllExp() const {
   uint64_t all = experience;
   for (int32_t level = 1; level < level_; level++) {
-    if (const auto* row = tables().heroExpIntervalData.find(level)) all += std::max(row->experience, 0);
+    if (const auto* row = tables().heroExpIntervalData.getHeroExpInfo(level)) all += std::max(row->experience, 0);
   }
   return all;
 }

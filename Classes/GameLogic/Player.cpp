@@ -8,6 +8,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
+#include "Classes/Core/ThingKind.h"
 #include "Classes/Core/Upward.h"
 #include "Classes/GameLogic/BossAttempts.h"
 #include "Classes/GameLogic/Gear.h"
@@ -327,7 +328,7 @@ CItem* CPlayer::AddToPile(uint64_t uid, uint16_t id, uint32_t count) {
 bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint32_t count, const CEquip::Stats* stats,
                                    uint32_t openGemSlots) {
   switch (kind) {
-    case 1: {
+    case ThingKind::Item: {
       CItem* owned = GetItemById(id);
       if (owned && owned->GetPileNum()) {
         grow(*owned, count);
@@ -339,15 +340,15 @@ bool CPlayer::UpdatePlayerItemInfo(uint64_t uid, uint16_t id, uint8_t kind, uint
       if (owned) Remove(*owned);
       return Put(std::move(item));
     }
-    case 2: {
+    case ThingKind::Equip: {
       CEquip* equip =
           Put(CEquip::CreateEquip(id, uid, stats ? *stats : CEquip::Stats{}, static_cast<uint8_t>(openGemSlots)));
       if (equip) UpdateBlink(*equip);
       return equip;
     }
-    case 3:
+    case ThingKind::Skill:
       return Put(CSkill::CreateSkill(id, uid));
-    case 4:
+    case ThingKind::Hero:
       return Put(CHero::CreateDropHero(id, uid));
     default:
       return HALVORN_CHECK(false, "ITem Type Error");
@@ -669,7 +670,7 @@ void CPlayer::InitPlayBattleData() {
   }
   ForgetOpponentBattleValues();
   g_battle.mPVPorPVE = 2;
-  g_battle.mPVPBattleType = 0;
+  g_battle.mPVPBattleType = BattleState::InArena;
 }
 
 void CPlayer::ClearPlayBattleData() {

@@ -6,6 +6,7 @@
 #include <type_traits>
 
 #include "Classes/Core/Assert.h"
+#include "Classes/Data/GameDataManager.h"
 
 // Helpers of the model's own sources.
 namespace Halvorn::Data {

@@ -3,7 +3,6 @@
 namespace Halvorn::GameNet {
 namespace {
 
-constexpr uint8_t kEquipment = 2;
 constexpr size_t kStatsSize = sizeof(Reward) - sizeof(_RewardBase);
 
 size_t sizeOf(RewardRecord record) {
@@ -48,7 +47,8 @@ std::vector<Reward> ReadRewards(Net::Reader& in, size_t claimed, RewardStats sta
   while (rewards.size() < claimed && in.Left() >= sizeOf(record)) {
     Reward reward{};
     readBase(in, record, reward);
-    if (stats == RewardStats::BehindEach || (stats == RewardStats::BehindEquipment && reward.kind == kEquipment)) {
+    if (stats == RewardStats::BehindEach ||
+        (stats == RewardStats::BehindEquipment && reward.kind == ThingKind::Equip)) {
       if (in.Left() < kStatsSize) break;
       readStats(in, reward);
     }
@@ -56,7 +56,7 @@ std::vector<Reward> ReadRewards(Net::Reader& in, size_t claimed, RewardStats sta
   }
   if (stats == RewardStats::AfterList) {
     for (Reward& reward : rewards)
-      if (reward.kind == kEquipment) readStats(in, reward);
+      if (reward.kind == ThingKind::Equip) readStats(in, reward);
   }
   return rewards;
 }

@@ -3,13 +3,14 @@
 #include <cstdint>
 #include <vector>
 
+#include "Classes/Core/ThingKind.h"
 #include "Classes/NetWork/Reader.h"
 
 namespace Halvorn::GameNet {
 
 // A thing that the server gives to the player.
 struct [[gnu::packed]] _RewardBase {
-  uint8_t kind;  // 1 item, 2 equipment, 3 skill, 4 hero; 5 and 6 are currencies
+  uint8_t kind;  // a ThingKind
   uint16_t id;
   uint32_t count;
   uint64_t uid;

@@ -73,7 +73,7 @@ void Recv_NET_GS_RANK_UPDATE_AWARD(Net::Reader& in) { g_arena.playerRankInfo.awa
 // Whom the player is about to fight. His heroes are the other team of the battle.
 void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
   g_arena.RankPlayerInfo = in.Read<_t_SRankInfo>();
-  Data::g_battle.mPVPBattleType = 0;
+  Data::g_battle.mPVPBattleType = Data::BattleState::InArena;
   for (size_t place = 0; place < std::size(g_arena.RankPlayerInfo.heroes); ++place) {
     const _SRankHero& hero = g_arena.RankPlayerInfo.heroes[place];
     if (hero.id == 0) break;

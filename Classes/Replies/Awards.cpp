@@ -21,7 +21,6 @@ using Data::g_player;
 namespace {
 
 constexpr uint32_t kClaimed = 386;  // text
-constexpr int kHero = 4;            // the last kind of reward that lies in the bag
 
 void showReceived() {
   if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
@@ -40,7 +39,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
   g_player.rewardDrops.clear();
   for (Reward reward : ReadRewards(in, in.U8())) {
     ++reward.kind;  // here they begin with items at 0
-    if (reward.kind <= kHero) receive(reward);
+    if (ThingKind::isObject(reward.kind)) receive(reward);
   }
   const auto& chests = tables().vitalityRewardData;
   const auto* claimed = asked<Data::ClaimedChest>();
@@ -49,7 +48,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
     // The chest's money has come before, but the popup shows all that was in it.
     if (!g_player.rewardDrops.empty())
       for (const Goods& goods : row->rewards)
-        if (goods.kind > kHero) Data::g_drops.ChallengeRewardVector.push_back({goods.kind, goods.count});
+        if (goods.kind > ThingKind::Hero) Data::g_drops.ChallengeRewardVector.push_back({goods.kind, goods.count});
   }
   tip(kClaimed);
   showReceived();
@@ -88,7 +87,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   const uint16_t value = in.U16();
   g_player.rewardDrops.clear();
   for (const Reward& reward : ReadRewards(in, in.U8(), RewardStats::AfterList))
-    if (reward.kind >= 1 && reward.kind <= kHero) receive(reward);
+    if (ThingKind::isObject(reward.kind)) receive(reward);
   tip(kClaimed);
   if (kind == Clearance) {
     g_player.mainLineClaimed = value;

@@ -32,7 +32,6 @@ namespace {
 constexpr uint32_t kEnhanced = 12;
 constexpr int16_t kNowhere = -1;
 constexpr uint16_t kNoKind = 0xFFFF;
-constexpr uint8_t kItem = 1, kPiece = 2;  // in rewards
 constexpr uint16_t kEssence = 1200;
 
 // The stage of a divine attribute that is in force while every piece of the lead hero has at least that level.
@@ -352,7 +351,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
 
 void Recv_NGE_Equip_Forge(Net::Reader& in) {
   Reward piece{};
-  piece.kind = kPiece;
+  piece.kind = ThingKind::Equip;
   piece.id = static_cast<uint16_t>(in.U32());
   piece.uid = in.U64();
   for (int i = 0; i < 4; ++i)
@@ -364,9 +363,9 @@ void Recv_NGE_Equip_Forge(Net::Reader& in) {
 void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
   constexpr uint32_t kGained = 777, kSoMany = 2105;
   const uint16_t kind = in.U16();
-  if (kind == kPiece) return Recv_NGE_Equip_Forge(in);
+  if (kind == ThingKind::Equip) return Recv_NGE_Equip_Forge(in);
   const auto made = in.Read<_RewardBase>();
-  const Data::CItem* item = kind == kItem ? g_player.AddToPile(made.uid, made.id, made.count) : nullptr;
+  const Data::CItem* item = kind == ThingKind::Item ? g_player.AddToPile(made.uid, made.id, made.count) : nullptr;
   if (item) ShowSystemTips(gameText(kSoMany, GameString(kGained), item->GetItemName(), +made.count));
 }
 

@@ -190,9 +190,8 @@ void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
-  constexpr uint8_t kRobbery = 1;
   g_guild.PlunderInfo = in.Read<_SPlunderInfo>();
-  Data::g_battle.mPVPBattleType = kRobbery;
+  Data::g_battle.mPVPBattleType = Data::BattleState::ForEscort;
   const auto& defender = g_guild.PlunderInfo.hero;
   const auto life = static_cast<int32_t>(defender.life);
   if (defender.id != 0) setOpponent(0, {defender.id, life, life, 0, 0});

@@ -21,9 +21,8 @@ constexpr uint16_t kShareTaken = 0x100;
 constexpr int32_t kBonusDays = 7;
 
 void creditObjects(const std::vector<Reward>& rewards) {
-  constexpr uint8_t kHero = 4;
   for (const Reward& reward : rewards)
-    if (reward.kind >= 1 && reward.kind <= kHero) creditByUid(reward);
+    if (ThingKind::isObject(reward.kind)) creditByUid(reward);
 }
 
 // --- Cards and VIP ---

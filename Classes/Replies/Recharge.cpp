@@ -41,9 +41,9 @@ void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
 
 void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
   constexpr size_t kRewards = 10;
-  constexpr uint8_t kHero = 4, kMadeAndTaken = 0x11;
+  constexpr uint8_t kMadeAndTaken = 0x11;
   for (const Reward& reward : ReadRewards(in, kRewards, RewardStats::None, RewardRecord::Short))
-    if (reward.kind >= 1 && reward.kind <= kHero) creditByUid(reward);
+    if (ThingKind::isObject(reward.kind)) creditByUid(reward);
   g_player.firstRecharge |= kMadeAndTaken;
   tip(texts::firstGiftTaken);
 }

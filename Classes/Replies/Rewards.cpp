@@ -49,8 +49,7 @@ bool creditById(const Reward& reward) {
 
 void grant(const Reward& reward) {
   const bool isMoney = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;  // the balance comes by itself
-  const bool isObject = reward.kind >= Thing::Item && reward.kind <= Thing::Hero;
-  if (isMoney || (isObject && creditByUid(reward))) ShowSystemTips(lineOf(reward));
+  if (isMoney || (ThingKind::isObject(reward.kind) && creditByUid(reward))) ShowSystemTips(lineOf(reward));
 }
 
 bool receive(const Reward& reward) {

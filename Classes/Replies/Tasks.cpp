@@ -155,10 +155,9 @@ void Recv_NGL_SignIn(Net::Reader& in) {
 }
 
 void Recv_NGL_LoginReward(Net::Reader& in) {
-  constexpr int kHero = 4;
   g_player.rewardDrops.clear();
   for (const Reward& reward : ReadRewards(in, 4, RewardStats::AfterList, RewardRecord::Short)) {
-    if (reward.kind >= 1 && reward.kind <= kHero && !receive(reward)) return;
+    if (ThingKind::isObject(reward.kind) && !receive(reward)) return;
   }
   tip(texts::loginReward);
   const std::time_t now = serverClock();
@@ -171,10 +170,10 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
   const auto* row = tables().loginRewardBaseData.GetRewardBaseDataByID(in.U16());
   g_player.rewardDrops.clear();
   if (!row || row->group < 1 || row->group > 2) return;
-  constexpr int kObjects = 4, kKinds = 8, kMostCounted = 6;
+  constexpr int kKinds = 8, kMostCounted = 6;
   const Goods& goods = row->reward;
   if (goods.kind < 1 || goods.kind > kKinds) return;
-  if (goods.kind <= kObjects) {
+  if (ThingKind::isObject(goods.kind)) {
     Reward reward{};
     reward.kind = static_cast<uint8_t>(goods.kind);
     reward.id = static_cast<uint16_t>(goods.id);

@@ -8,13 +8,18 @@
 
 namespace Halvorn::Data {
 
+// Whom a battle is against: the game, a rival of the arena, the masters of the guided duel there, the escort that is
+// robbed, or a player of another server.
+enum class Against : uint8_t { Game, Rival, Masters, Escort, OtherServer };
+
 struct BattleState {
   // Who wants a battle adds it and opens the battle page.
   BattleQueue queue;
 
-  // The one that runs.
-  uint8_t mPVPorPVE = 0;                         // 1 against the game, 2 against a player
-  uint8_t mPVPBattleType = 0;                    // 0 arena, 1 escort robbery, 2 cross-realm
+  // The one that runs. The first two come with different messages; `against` is who reads them.
+  uint8_t mPVPorPVE = 0;  // 1 against the game, 2 against a player
+  enum Duel : uint8_t { InArena, ForEscort, BetweenServers } mPVPBattleType = InArena;
+  Against against() const;
   bool guanka = false;                           // a stage loads: the wait overlay lingers
   bool bBattleBeginFlag = false;                 // a battle is starting: what drops now belongs to its end
   bool isReinBattleBegin = false;                // what it has changed is asked for at its end

@@ -20,7 +20,7 @@ struct DropState {
 
   // Money that came with the last award; the reward popup takes it over.
   struct Money {
-    int32_t kind;  // Thing::Honour, Silver or Ingots
+    int32_t kind;  // ThingKind::Honour, Silver or Ingots
     int64_t amount;
   };
   std::vector<Money> ChallengeRewardVector;

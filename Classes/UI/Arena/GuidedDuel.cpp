@@ -41,8 +41,6 @@ void beginGuidedDuel() {
   Game::OpenInterface(Page::BattleBegin);
 }
 
-bool isGuidedDuel() { return Data::g_arena.RankPlayerInfo.roleId == 0; }
-
 void playGuidedDuel() {
   constexpr int kRow = 3;
   const auto* row = tables().falserankData.GetFalserankDataByIndex(kRow);
@@ -70,7 +68,7 @@ void playGuidedDuel() {
     own.SetBattleHero(place, g_player.GetHeroFromDisplayList(place));
   Data::FightFalseBattle(own, opponents, Data::g_BattleData);
   Data::g_battle.mPVPorPVE = 2;
-  Data::g_battle.mPVPBattleType = 0;
+  Data::g_battle.mPVPBattleType = Data::BattleState::InArena;
   g_pBattleLayer->InitializeBattaleInfo();
 }
 

@@ -7,6 +7,5 @@ namespace Halvorn {
 bool isGuidedDuelDue();
 void beginGuidedDuel();  // both sides are introduced, and then it is played
 void playGuidedDuel();   // on the battle page, which tells in a popup how it ended
-bool isGuidedDuel();     // the arena's fight that is in the record: its opponent is no role
 
 }  // namespace Halvorn

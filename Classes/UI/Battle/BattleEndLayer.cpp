@@ -74,7 +74,7 @@ void CBattleEndLayer::onNodeLoaded() {
   m_pRotateLight->run(forever(rotateBy(5, -360)));
   scheduleOnce(isWon() ? &CBattleEndLayer::cfSuccessTip : &CBattleEndLayer::cfFailTip, 1);
   // Other battles begin while this one is looked at.
-  isDuel_ = Data::g_battle.mPVPorPVE == 2;
+  isDuel_ = Data::g_battle.against() != Data::Against::Game;
   m_pTrial->setVisible(isDuel_);
   const SMissionBaseData* gains = isWon() && !isDuel_ ? mission() : nullptr;
   showPlayer(gains && g_player.level < Data::kHighestLevel ? gains->experience : 0);

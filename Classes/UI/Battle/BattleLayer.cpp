@@ -8,11 +8,9 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Battle/BattleSetLayer.h"
 #include "Classes/UI/Battle/BattleStatisticalLayer.h"
 #include "Classes/UI/Battle/BattleTeams.h"
@@ -27,7 +25,7 @@
 namespace Halvorn {
 namespace {
 
-using Data::g_BattleData, Data::g_player;
+using Data::Against, Data::g_BattleData, Data::g_player;
 
 constexpr float kResultDelay = 1.5f;  // after the last action
 constexpr float kNoAnswer = 5.1f;     // then the battle is asked for again
@@ -237,7 +235,7 @@ void CBattleLayer::showTitle() {
   const bool playing = cycle_ == Cycle::Playing;
   const NextBattle::Title next = cycle_ == Cycle::Requested ? NextBattle::current() : NextBattle::next();
   const NextBattle::Title shown = playing ? NextBattle::of(playback_.record()) : next;
-  const bool guided = playing && against_.guided;  // nobody has asked for it
+  const bool guided = playing && against_ == Against::Masters;  // nobody has asked for it
   // A chapter that this very battle opens would tell how it ends.
   const bool goesElsewhere =
       next.isChosen() || (Data::g_campaign.isChapterChosen && shown.chapter > 0 && shown.chapter != next.chapter);
@@ -255,19 +253,13 @@ void CBattleLayer::showTitle() {
 }
 
 void CBattleLayer::InitializeBattaleInfo() {
-  const uint8_t duel = Data::g_battle.mPVPBattleType;
+  const auto duel = Data::g_battle.mPVPBattleType;
   if (cycle_ == Cycle::Playing) BattleEnd();
   Data::g_battle.mPVPBattleType = duel;  // of the new battle
-  const bool game = Data::g_battle.mPVPorPVE == 1;
-  const bool arena = !game && duel == 0;
-  against_ = {.game = game,
-              .escort = !game && duel == 1,
-              .otherServer = !game && duel == 2,
-              .arena = arena && !isGuidedDuel(),
-              .guided = arena && isGuidedDuel()};
+  against_ = Data::g_battle.against();
   // A duel whose answer comes late waits for its turn again, and has had it.
   Data::BattleQueue& queue = Data::g_battle.queue;
-  if (against_.otherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>()) queue.begin();
+  if (against_ == Against::OtherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>()) queue.begin();
   cycle_ = Cycle::Playing;
   hasFought_ = true;
   isReplay_ = false;

@@ -4,6 +4,7 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/UI/Battle/BattleField.h"
 #include "Classes/UI/Battle/BattleLog.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -93,9 +94,7 @@ class CBattleLayer : public CGameLayer {
 
   // Of the battle that is played: what its end will need, whatever arrives in the meantime.
   BattleLoot loot_;
-  struct {
-    bool game, escort, otherServer, arena, guided;
-  } against_{};
+  Data::Against against_{};
 };
 
 extern CBattleLayer* g_pBattleLayer;

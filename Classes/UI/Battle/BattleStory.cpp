@@ -22,6 +22,7 @@
 namespace Halvorn {
 namespace {
 
+using Data::Against;
 using Data::g_player;
 
 namespace texts {
@@ -48,7 +49,7 @@ void CBattleLayer::tellEncounter() {
   for (int place = 0; place < kFightersOnASide; ++place) {
     const Fighter& enemy = playback_.fighter({Side::Right, place});
     if (!enemy.present) continue;
-    if (!against_.game) {
+    if (against_ != Against::Game) {
       log_->add({{GameString(texts::meets)}, {enemy.name, colours::cyan}});
       return;
     }
@@ -109,12 +110,12 @@ void CBattleLayer::BattleEnd() {
   if (std::exchange(isReplay_, false)) return CheckBattleStatus();
   log_->add({{GameString(won ? texts::won : texts::lost)}});
   takeNobleProgress();
-  if (!against_.game && !against_.guided) tellWhoWon(won);
+  if (against_ != Against::Game && against_ != Against::Masters) tellWhoWon(won);
   if (won) tellVictory(loot);
   if (playback_.record().isBoss()) bossFought(playback_.record().info.chapterId, won);
-  if (against_.otherServer) tellDuel(won);
-  if (against_.arena) returnToArena();
-  if (against_.guided && Game::shownInterface() == Page::Battle) openPopup<CBattleEndLayer>();
+  if (against_ == Against::OtherServer) tellDuel(won);
+  if (against_ == Against::Rival) returnToArena();
+  if (against_ == Against::Masters && Game::shownInterface() == Page::Battle) openPopup<CBattleEndLayer>();
 
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) GameNet::Request(2, 81).Send();
   if (std::exchange(Data::g_battle.isReinBattleBegin, false)) GameNet::Request(2, 90).Send();
@@ -134,8 +135,8 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   // A step of the clearance reward that waited for this victory. Chapters open with ordinary battles, too.
   if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
   BtnTipBlink();
-  if (against_.escort) tellRobbery();
-  if (!against_.game) return;
+  if (against_ == Against::Escort) tellRobbery();
+  if (against_ != Against::Game) return;
   if (playback_.record().isStory()) g_player.SetStoryProcess(playback_.record().info);
   tellRewards();
   for (const LogLine& line : loot)

@@ -13,6 +13,7 @@
 namespace Halvorn {
 namespace {
 
+using Data::Against;
 using Data::g_BattleData;
 using Data::g_player;
 
@@ -109,7 +110,7 @@ bool isStrongerThan(int64_t battleValue) { return battleValue == -1 || g_player.
 
 // The record lists the player's numbers first, whichever slots the teams have.
 void takeNumbers(Team& team, Side side) {
-  const bool boss = side == Side::Right && Data::g_battle.mPVPorPVE == 1 && g_BattleData.isBoss();
+  const bool boss = side == Side::Right && Data::g_battle.against() == Against::Game && g_BattleData.isBoss();
   const bool crowded = std::ranges::count(team, true, &Fighter::present) > 3;
   for (size_t place = 0; place < team.size(); ++place) {
     Fighter& fighter = team[place];
@@ -138,11 +139,12 @@ Team readOwnTeam() {
 
 BattleTeams readTeams() {
   BattleTeams teams{.left = lineup(), .right = {}, .leftIsFirst = true};
-  if (Data::g_battle.mPVPorPVE == 1) {
+  const Against against = Data::g_battle.against();
+  if (against == Against::Game) {
     teams.right = monsters();
-  } else if (Data::g_battle.mPVPBattleType == 1) {
+  } else if (against == Against::Escort) {
     teams.right = robbed();
-  } else if (Data::g_battle.mPVPBattleType == 2) {
+  } else if (against == Against::OtherServer) {
     teams.right = heroesOf(Data::g_arena.crossPlayerInfo, 0);  // nobody tells
     teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_arena.crossPlayerInfo.battleValue));
   } else {

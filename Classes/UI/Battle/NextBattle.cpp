@@ -24,7 +24,6 @@ using GameNet::Request;
 
 constexpr uint32_t kNext = 1081, kArena = 1080, kNoble = 1127, kDemons = 1437, kRiver = 1439, kReincarnation = 1535,
                    kDuel = 1476, kRobbery = 2104;
-constexpr uint8_t kSeasonDuel = 2;  // BattleState::mPVPBattleType
 
 std::string next(const std::string& name) { return GameString(kNext) + std::string(" ") + name; }
 std::string boss(uint32_t text) { return std::string(GameString(text)) + "BOSS"; }
@@ -104,7 +103,7 @@ void ask(const SeasonDuel& duel) {
       {"name1", me()}, {"name2", duel.opponent}, {"challenger1", formatText("%s %d", me(), g_player.level)}};
   if (duel.level >= kVeiledBelow) details.push_back({"challenger2", formatText("%s %d", duel.opponent, duel.level)});
   analytics::event("跨服挑战", details);
-  g_battle.mPVPBattleType = kSeasonDuel;
+  g_battle.mPVPBattleType = BattleState::BetweenServers;
   Request(2, 84, 1).U8(1).Send();
 }
 
@@ -210,7 +209,7 @@ void postpone() { g_battle.queue.postpone(); }
 
 void end() {
   g_battle.queue.end();
-  g_battle.mPVPBattleType = 0;
+  g_battle.mPVPBattleType = BattleState::InArena;
 }
 
 }  // namespace Halvorn::NextBattle

@@ -22,7 +22,7 @@ constexpr uint32_t kNobody = 683, kIsDivine = 741;
 
 // Dearer the further the new piece is above the old one.
 int64_t costOf(const Data::CEquip& from, const Data::CEquip& to) {
-  const auto* stage = tables().artifactBasedata.GetSArtifactBasedataByID(from.divine[0]);
+  const auto* stage = tables().artifactBasedata.find(from.divine[0]);
   if (!stage) return 0;
   const int64_t level = from.GetLevelLimit(), above = std::max<int64_t>(0, to.GetLevelLimit() - level);
   const int64_t growth = above * stage->level * stage->level;

@@ -28,7 +28,7 @@ CSkillDuiHuanItem::CSkillDuiHuanItem() { onClick("OnBtn_DuiHuan_Click", &CSkillD
 
 void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
   offer_ = &offer;
-  const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer.skill);
+  const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
   if (!skill) return;
   const Thing thing{.kind = Thing::Skill, .id = offer.skill};
   const ThingLook look = lookOf(thing);
@@ -72,7 +72,7 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
 void CSkillDuiHuanLayer::updateLayer() {
   // The table also has the pages of books that are sold for points; these name no skill.
   offers_ = tables().skillDuiHuanData.all([](const SkillDuiHuanBaseData& offer) {
-    const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer.skill);
+    const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
     return skill && canLearn(*skill);
   });
   m_PileSumNim->setText(formatText("X%d", piecesOwned()));

@@ -337,13 +337,12 @@ class FightsOfTheServers : public BattlePlaybackTest {
         [&] { return world_->ask(10, 4, peer::Body().u32(rival)); });
   }
   void fightInSeason() {
-    constexpr uint8_t kSeason = 2;
     hear(world_->ask(2, 84, peer::Body().u8(0)));
     const std::string name = GameNet::textOf(Data::g_arena.crossPlayerInfo.name);
     const auto players = world_->world.players();
     const auto rival = std::ranges::find(players, name, &peer::Role::name);
     ASSERT_NE(rival, players.end());
-    Data::g_battle.mPVPBattleType = kSeason;
+    Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
     compare(
         "season's duel with " + name, [&] { return fightDuel(world_->world, *world_->role, **rival, {.rivals = 3}); },
         [&] { return world_->ask(2, 84, peer::Body().u8(1)); });

@@ -295,10 +295,9 @@ TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
 }
 
 TEST_F(BattleTest, ADuelBetweenServersTellsWhatItHasChanged) {
-  constexpr uint8_t kSeason = 2;
   Data::g_arena.PVPInfo.group = 1;
   for (const uint8_t stars : {3, 0}) {
-    Data::g_battle.mPVPBattleType = kSeason;
+    Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
     units();
     record({.result = stars, .duel = true});
     fight(9);
