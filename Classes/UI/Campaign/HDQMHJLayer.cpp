@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Inside.h"
