@@ -96,6 +96,36 @@ TEST_F(Waiting, LetsQuickFingersGetOnAsFastAsTheAnswersCome) {
   button->removeFromParent();
 }
 
+// Whoever taps on buys nothing more than once where that costs ingots, or what he has typed.
+TEST_F(Waiting, LetsQuickFingersPayOnce) {
+  Data::g_player.glintExchange = 100;
+  Data::g_player.goldExplorations = 20;
+  Data::g_player.ingots = 1000;
+  goHome(50);
+  const auto timesAsked = [](const char* name) {
+    const engine::Point at = find(name)->toWorldSpace({20, 20});
+    int asked = 0;
+    run(0.4f);
+    for (int taps = 0; taps < 10; ++taps) {
+      tapAtOnce(at);
+      run(0.1f);
+      if (Data::isWaiting()) {
+        ++asked;
+        endWait();
+      }
+      run(0.1f);
+    }
+    return asked;
+  };
+  g_pMainLayer->OpenLumoGlintExchangeLayer();
+  run(1);
+  type("amount", "10");
+  EXPECT_EQ(timesAsked("m_pBtnExchange"), 1);
+  root()->ClosePopups();
+  Game::OpenInterface(Page::SkillExploration);
+  EXPECT_EQ(timesAsked("mGoldBtn"), 1);
+}
+
 TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
   using GameNet::Request, GameNet::Wait;
   struct Case {

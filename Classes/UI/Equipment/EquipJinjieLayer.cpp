@@ -123,7 +123,9 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   }
   const auto rankUp = [uid = piece->uid, materials] {
     const Data::CEquip* chosen = g_player.GetEquip(uid);
-    if (chosen && GameNet::Send_NGE_Equip_Evolution(*chosen, materials)) report("装备进阶");
+    if (!chosen || !GameNet::Send_NGE_Equip_Evolution(*chosen, materials)) return;
+    groundChanged();
+    report("装备进阶");
   };
   const Data::CHero* wearer = piece->GetOwner();
   const auto ranked = Data::CEquip::CloneEquip(*piece);

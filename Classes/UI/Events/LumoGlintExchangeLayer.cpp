@@ -41,6 +41,7 @@ void CLumoGlintExchangeLayer::OnBtn_Exchange_Click() {
   if (typed == 0) return tip(texts::noAmount);
   if (typed < 0 || typed > g_player.glintExchange) return tip(texts::tooMuch);
   GameNet::Request(2, 61, 4).I32(static_cast<int32_t>(typed)).Send(GameNet::Wait::AfterSecond);
+  groundChanged();
 }
 
 }  // namespace Halvorn
