@@ -13,6 +13,7 @@
 #include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Cultivation.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Skills/HeartMethodListLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 
@@ -55,6 +56,7 @@ void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
   if (const auto* converted = asked<ConvertedMethod>())
     std::erase_if(g_player.soulMethods, [&](const _SoulMethod& method) { return method.uid == converted->uid; });
+  if (auto* list = waiting<HeartMethodListLayer>()) list->converted();
   tip(kConverted);
 }
 

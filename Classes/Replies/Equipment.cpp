@@ -346,7 +346,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   addDrops(lines);
   dropGonePicks();
   ShowTipLines(lines);
-  if (auto* furnace = waiting<CEquipSmeltLayer>()) furnace->selectPlainest();
+  if (auto* furnace = waiting<CEquipSmeltLayer>()) furnace->smelted();
 }
 
 void Recv_NGE_Equip_Forge(Net::Reader& in) {

@@ -23,6 +23,8 @@ namespace texts {
 constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
 }
 
+constexpr const char* kPause = "smelted";
+
 void smelt() {
   if (busy()) return;
   if (g_equipment.pSmeltEquip.empty()) return tip(texts::nothing);
@@ -69,6 +71,12 @@ void CEquipSmeltLayer::OnBtn_AutoSelect_Click() {
   selectPlainest();
 }
 
+// Other pieces lie there now: a tap that comes with the answer is not meant for them.
+void CEquipSmeltLayer::smelted() {
+  scheduleOnce(kPause, 0.5f, [](float) {});
+  selectPlainest();
+}
+
 void CEquipSmeltLayer::selectPlainest() {
   auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
   std::ranges::sort(picked);
@@ -81,7 +89,7 @@ void CEquipSmeltLayer::selectPlainest() {
 }
 
 void CEquipSmeltLayer::OnBtn_Smelt_Click() {
-  if (busy()) return;
+  if (busy() || isScheduled(kPause)) return;
   click();
   const bool asks = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);

@@ -14,9 +14,10 @@ class CEquipSmeltLayer : public CGameLayer {
 
   CEquipSmeltLayer();
   void updateLayer() override;
-  void selectPlainest();  // also when others are melted, so that the next smelting is a tap away
+  void smelted();  // the plainest pieces are picked anew, so that the next smelting is a tap away
 
  private:
+  void selectPlainest();
   void OnBtn_Equip_Click();
   void OnBtn_AutoSelect_Click();
   void OnBtn_Smelt_Click();

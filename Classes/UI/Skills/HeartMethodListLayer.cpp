@@ -18,6 +18,8 @@ namespace texts {
 constexpr uint32_t owner = 7, change = 1021, worth = 1444, convert = 1446, practise = 1280, precious = 2035;
 }
 
+constexpr const char* kPause = "converted";
+
 std::vector<uint64_t> freeMethods(bool bestFirst) {
   std::vector<GameNet::_SoulMethod> methods;
   for (const GameNet::_SoulMethod& method : g_player.soulMethods) {
@@ -99,7 +101,7 @@ void HeartMethodListLayer::convert(uint64_t method) {
   constexpr int kPrecious = 5;
   const GameNet::_SoulMethod* chosen = HeartMethods::find(method);
   const auto* row = chosen ? HeartMethods::rowOf(*chosen) : nullptr;
-  if (busy() || !row) return;
+  if (busy() || isScheduled(kPause) || !row) return;
   click();
   const auto convert = [method] {
     GameNet::Send_NGL_EatSoulMethod(method);
@@ -107,6 +109,11 @@ void HeartMethodListLayer::convert(uint64_t method) {
   };
   if (row->quality < kPrecious) return convert();
   QuickBuyTips({.text = GameString(texts::precious), .yes = convert});
+}
+
+// The next method has taken the place of that one: a tap that comes with the answer is not meant for it.
+void HeartMethodListLayer::converted() {
+  scheduleOnce(kPause, 0.7f, [](float) {});
 }
 
 void HeartMethodListLayer::practise(uint64_t method) {

@@ -38,6 +38,7 @@ class HeartMethodListLayer : public CGameLayer {
 
   void Initialize(const HeartPlace& place = {});
   void updateLayer() override;
+  void converted();
 
  private:
   engine::Ref<engine::Node> makeRow(uint64_t uid);
