@@ -209,15 +209,16 @@ TEST_F(Training, BreakthroughTakesWhoIsMissedLeastAndAsksBeforeItTakesTheTrained
   EXPECT_EQ(asked(), request(kPlain + 1, kTrained));
 }
 
-TEST_F(Training, EveryTabShowsThatNobodyIsChosenOrThatHeIsGone) {
-  for (const uint64_t hero : {uint64_t{0}, kPartner + 3}) {
-    Data::g_player.DestoryAssignItem(hero, Data::EType::Hero);
-    for (const auto& [tab, button] : {std::pair{Aptitude, "mBtn2"}, {Spirit, "mBtnPY"}, {Breakthrough, "btnTupo"}}) {
-      open(tab, hero);
-      EXPECT_EQ(text("mTTFName"), GameString(146));
-      tap(button);
-      EXPECT_EQ(asked(100), "");
-    }
+TEST_F(Training, EveryTabShowsThatNobodyIsChosenAndLeadsBackFromWhoIsGone) {
+  constexpr uint64_t kGone = kPartner + 3;
+  Data::g_player.DestoryAssignItem(kGone, Data::EType::Hero);
+  for (const auto& [tab, button] : {std::pair{Aptitude, "mBtn2"}, {Spirit, "mBtnPY"}, {Breakthrough, "btnTupo"}}) {
+    open(tab, kGone);
+    EXPECT_EQ(page(), Page::HeroList);
+    open(tab, 0);
+    EXPECT_EQ(text("mTTFName"), GameString(146));
+    tap(button);
+    EXPECT_EQ(asked(100), "");
   }
   Data::g_player.level = 23;
   tap("mBtnYuanShen");
