@@ -50,13 +50,18 @@ std::optional<float> Desktop::frame() {
 float Desktop::clockSpeed() {
   // Without a spectator, a tour runs as fast as it can.
   float speed = options_.speed.value_or(isWatched() ? 1 : std::numeric_limits<float>::infinity());
-  // An answer needs its time, but one that isn't here after six seconds has got lost.
+  // An answer needs its time.
   if (!application_->isWaitingForServer()) {
     answered_ = last_;
-  } else if (last_ - answered_ < std::chrono::seconds(6)) {
+  } else if (last_ - answered_ < kPatience) {
     speed = std::min(speed, 1.0f);
   }
   return speed;
+}
+
+bool Desktop::giveUpAnswer() {
+  answered_ = last_ - kPatience;
+  return application_->isWaitingForServer();
 }
 
 float Desktop::awaitFrame(float speed) {

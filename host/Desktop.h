@@ -20,6 +20,9 @@ class Desktop {
   // Lets the game run for one frame. Gives the frame's length in the game's clock, and none when the program is to end.
   std::optional<float> frame();
 
+  // The answer that the game waits for won't come: its clock no longer slows down for it. False when it waits for none.
+  bool giveUpAnswer();
+
  private:
   void handle(const SDL_Event& event);
   void handleWindow(int change);
@@ -28,6 +31,8 @@ class Desktop {
   float clockSpeed();             // of the game's clock against the real one
   float awaitFrame(float speed);  // gives the seconds since the last one
   bool isWatched() const { return !headless_ || options_.tour.empty(); }
+
+  static constexpr std::chrono::seconds kPatience{6};  // an answer that isn't here by then has got lost
 
   const Options options_;
   engine::Application* application_ = nullptr;

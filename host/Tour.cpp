@@ -128,6 +128,7 @@ std::string Tour::carryOut(const Words& words) {
     run(number(1));
     return "";
   }
+  if (step == "lost" && count == 0) return until(program_.giveUpAnswer, 1) ? "" : "no answer is pending";
   if (step == "shot" && count == 1) {
     std::filesystem::create_directories(std::filesystem::absolute(name).parent_path());
     return director().savePicture(name) ? "" : "no picture was saved";

@@ -28,6 +28,7 @@
 //   exchange                  opens the exchange of the partner's currency, as the platform side does
 //   page NUMBER               opens a page, as the game's buttons do
 //   run SECONDS               lets the game run
+//   lost                      the answer that the game waits for won't come: nobody waits for it in real time
 //   shot FILE                 saves what is on screen as a PNG
 //   keep                      writes down what the player owns and is
 //   same                      until he owns and is what was written down, also before the program was started anew
@@ -42,6 +43,7 @@ class Tour {
     // Runs for one frame. Gives its length in the game's clock, and none when the program has ended.
     std::function<std::optional<float>()> frame;
     std::function<bool()> isBusy;                              // an answer is pending
+    std::function<bool()> giveUpAnswer;                        // it won't come; false when none is pending
     std::function<bool(const std::string& text)> wasTipShown;  // one of the last five seconds with the text in it
     std::function<bool(int number)> openPage;                  // false when there is none
     std::function<void()> openExchange;                        // of the partner's currency

@@ -118,6 +118,7 @@ int main(int count, char** arguments) {
   if (held && !options->tour.empty()) {
     Tour tour({.frame = [&] { return desktop.frame(); },
                .isBusy = Halvorn::busy,
+               .giveUpAnswer = [&] { return desktop.giveUpAnswer(); },
                .wasTipShown = Halvorn::wasTipShown,
                .openPage =
                    [](int id) {

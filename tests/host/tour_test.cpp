@@ -91,7 +91,8 @@ TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {
   };
   for (const Case& c : {Case{"wait nobody 0.1", "it is not to be seen"}, Case{"gone first 0.1", "it is still there"},
                         Case{"jump first", "this is no step"}, Case{"type first x", "it takes no text"},
-                        Case{"page 999", "there is no such page"}, Case{"lift 3", "the finger is not down"}}) {
+                        Case{"page 999", "there is no such page"}, Case{"lost", "no answer is pending"},
+                        Case{"lift 3", "the finger is not down"}}) {
     EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1);
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
     EXPECT_THAT(output_, HasSubstr("On stage: account list first twice twice\n"));

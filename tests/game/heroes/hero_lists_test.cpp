@@ -144,7 +144,7 @@ TEST_F(HeroLists, LeadBackWhenTheHeroIsGone) {
   openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
   tap(engine::Point{76, 580});  // on him: another one
   ASSERT_EQ(page(), Page::HeroPicker);
-  tap("row5");
+  tap("row1");
   tap(engine::Point{240, 138});
   ASSERT_EQ(page(), Page::Training);
   const Data::CHero* other = CHeroPYBaseLayer::hero();
