@@ -91,7 +91,7 @@ ChatServer::Line ChatServer::lineSaidBefore(uint32_t index, const std::string& c
   } else if (index % 20 == 19) {
     line.text = isGuild(channel) ? kEscortNeedsHelp : kVipIsHere;
     if (isGuild(channel)) {
-      line.more = "7,2";
+      line.more = std::to_string(1 + index / 20 % 100) + ",2";  // another one each time
     } else {
       line.speaker = kPlayer + 1 + kGuestOfHonour;
     }

@@ -33,6 +33,7 @@ enum class Refusal : int32_t {
   DoneForToday = 211,
   BagFull = 212,
   TooFewLeft = 213,  // today, for so many at once
+  TooSlow = 214,     // somebody else has it now
   NotFound = 220,
   GuildFull = 221,
   PostTooLow = 222,

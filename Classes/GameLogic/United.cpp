@@ -45,6 +45,10 @@ void CUnited::clean() {
   clearConvoyTeams();
 }
 
+bool CUnited::hasUnitedChapter(uint32_t chapterId) const {
+  return std::ranges::any_of(chapters_, [=](const auto& each) { return each.chapterId == chapterId; });
+}
+
 GameNet::_t_sociaty_copy* CUnited::getUnitedChapter(uint32_t chapterId) {
   const auto chapter = std::ranges::find_if(chapters_, [=](const auto& each) { return each.chapterId == chapterId; });
   if (chapter != chapters_.end()) return &*chapter;

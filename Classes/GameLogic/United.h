@@ -44,6 +44,7 @@ class CUnited : public UnitedInfo {
   // The guild's dungeon. Both lists are in the order of the chapters; the player's is counted from 1.
   void addUnitedChapter(const GameNet::_t_sociaty_copy& chapter) { chapters_.push_back(chapter); }
   GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);
+  bool hasUnitedChapter(uint32_t chapterId) const;
   void ClearUnitedChapter() { chapters_.clear(); }
   void CountDownUnitedChapter(int seconds);
 

@@ -71,8 +71,11 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   g_united.setUnitedInfo(in.Read<_SociatyInfo>());
   changeChannel(former);
   g_united.setUnitedInfo(in.Read<_t_sociaty_player>());
-  openAnswer(Page::GuildHall);
-  if (isLate()) g_guild.GHEnterFlag = -1;  // nobody waits in front of a house any longer
+  if (std::exchange(g_guild.joinedElsewhere, false) || isLate()) {
+    g_guild.GHEnterFlag = -1;  // nobody waits in front of a house any longer
+    return;
+  }
+  Game::OpenInterface(Page::GuildHall);
   openWaitingHouse();
 }
 
@@ -100,12 +103,19 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   if (list && g_united.members != former) list->askServer();
 }
 
+// The guild itself follows, and leads into its hall whoever still stands before the list.
+void welcome() { g_guild.joinedElsewhere = isLate() && Game::shownInterface() != Page::GuildList; }
+
 void Recv_NET_GS_Sociaty_Create(Net::Reader&) {
+  welcome();
   if (auto* screen = onStage<CGHCreateLayer>()) screen->removeFromParent();  // nobody founds a second one
   tip(texts::founded);
 }
 
-void Recv_NET_GS_Sociaty_Join(Net::Reader&) { tip(texts::joined); }
+void Recv_NET_GS_Sociaty_Join(Net::Reader&) {
+  welcome();
+  tip(texts::joined);
+}
 
 void Recv_NET_GS_Sociaty_Exit(Net::Reader& in) {
   if (in.U8() == 0) return tip(texts::mayNotLeave);

@@ -42,7 +42,7 @@ void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
 void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
   g_united.dungeonProgress = in.U32();
   const uint32_t id = in.U32(), life = in.U32(), countdown = in.U32();
-  if (!g_united.getUnitedChapter(id)) {
+  if (!g_united.hasUnitedChapter(id)) {
     g_united.addUnitedChapter({.chapterId = id});
     g_united.addPlayerUChapter({});
   }

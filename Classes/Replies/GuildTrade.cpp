@@ -24,13 +24,6 @@ namespace {
 
 using Data::g_guild, Data::g_united, Data::g_player;
 
-// Only things: money has been counted before.
-void takeThings(const std::vector<Reward>& rewards) {
-  for (const Reward& reward : rewards) {
-    if (reward.kind == Thing::Item) grant(reward);
-  }
-}
-
 void setSkillLevel(uint16_t heroId, TradeKind kind, uint8_t level) {
   constexpr uint32_t kRose = 1411;
   const uint8_t number = numberOf(kind);
@@ -123,7 +116,7 @@ void Recv_NET_GS_Business_Herbs_Award(Net::Reader& in) {
   const uint16_t hero = in.U16();
   const uint8_t level = in.U8();
   setSkillLevel(hero, TradeKind::Herbs, level);
-  takeThings(ReadRewards(in, in.U8()));
+  std::ranges::for_each(ReadRewards(in, in.U8()), grant);
 }
 
 // --- Escorts
@@ -172,7 +165,7 @@ void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
 
 void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
   const uint32_t team = in.U32();
-  takeThings(ReadRewards(in, in.U8()));
+  std::ranges::for_each(ReadRewards(in, in.U8()), grant);
   const uint16_t hero = in.U16();
   setSkillLevel(hero, TradeKind::Escort, in.U8());
   g_united.deleteConvoyTeamById(team);

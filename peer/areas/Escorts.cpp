@@ -106,10 +106,11 @@ bool isOfOwnGuild(Session& session, const Escort& escort) {
   return guild && guild == guildOf(session.world, escort.members[0].role);
 }
 
-// For a while yet. Clients know this, too, and tell it who looks at the escort.
+// Until its last hour, or half of a shorter way. Clients know this, too, and tell it who looks at the escort.
 bool needsHelp(const World& world, const Escort& escort) {
   constexpr int64_t kHour = 3600 * 1000;
-  return duration(world, escort.map) - (world.now() - escort.start) > kHour;
+  const int64_t whole = duration(world, escort.map);
+  return whole - (world.now() - escort.start) > (whole > kHour ? kHour : whole / 2);
 }
 
 // The chat has made-up callers, and knows nobody of the guild: a small number that is not a member's own stands for one
@@ -138,8 +139,8 @@ void showCall(Session& session, Reader& request) {
     escort = &called;
   }
   // Who rides along already, has called himself or comes too late just sees how it goes.
-  const bool maySee = escort && (escort->has(session.role->id) || isOfOwnGuild(session, *escort));
-  if (!maySee) return session.refuse(Refusal::NotPossible);
+  if (!escort) return session.refuse(Refusal::NotFound);
+  if (!escort->has(session.role->id) && !isOfOwnGuild(session, *escort)) return session.refuse(Refusal::NotPossible);
   session.send(25, 4, record(world, *escort));
 }
 
@@ -150,11 +151,12 @@ void help(Session& session, Reader& request) {
   Escort* escort = findEscort(world, request.u32());
   const size_t place = request.u8() - size_t{1};  // the leader's is 1
   const Role* owner = escort ? world.player(escort->members[0].role) : nullptr;
-  const bool canHelp =
-      hero && owner && isOfOwnGuild(session, *escort) && !escort->has(role.id) && needsHelp(world, *escort) &&
-      place >= 1 && place < escort->members.size() && static_cast<int>(place) < allowance(world, *owner).number(1) &&
-      escort->members[place].role == 0 && mayWork(world, role, hero->uid, TradeKind::Escort, escort->map);
+  const bool canHelp = hero && owner && isOfOwnGuild(session, *escort) && !escort->has(role.id) &&
+                       needsHelp(world, *escort) && place >= 1 && place < escort->members.size() &&
+                       static_cast<int>(place) < allowance(world, *owner).number(1) &&
+                       mayWork(world, role, hero->uid, TradeKind::Escort, escort->map);
   if (!canHelp) return session.refuse(Refusal::NotPossible);
+  if (escort->members[place].role != 0) return session.refuse(Refusal::TooSlow);
   escort->members[place] = {role.id, hero->id, hero->uid};
   tell(world, *escort);
   session.send(25, 3, Body().u32(escort->id));
@@ -226,16 +228,20 @@ void collect(Session& session, Reader& request) {
   pay(session, *escort);
 }
 
-// Those of the guild who are made up come to help, one after the other. Calls for them go through the chat, which
-// nobody hears here; now and then all are busy.
+// Those of the guild who are made up come to help, one after the other, and leave friends who play the time to be
+// first. Calls for them go through the chat, which nobody hears here; now and then all are busy.
 void sendHelper(World& world, Escort& escort) {
   if (escort.id % 4 == 0) return;
-  constexpr int64_t kEvery = 20 * 1000;
+  constexpr int64_t kEvery = 20 * 1000, kForFriends = 180 * 1000;
   constexpr uint16_t kHelper = 11;
   const Role* owner = world.player(escort.members[0].role);
   const Guild* guild = guildOf(world, escort.members[0].role);
   const auto open = static_cast<size_t>(owner ? allowance(world, *owner).number(1) : 0);
-  const auto waited = static_cast<size_t>((world.now() - escort.start) / kEvery);
+  const bool hasFriends = guild && std::ranges::any_of(guild->members, [&](const GuildMember& member) {
+                            return !escort.has(member.id) && world.sessionOf(member.id);
+                          });
+  const int64_t waits = world.now() - escort.start - (hasFriends ? kForFriends : 0);
+  const auto waited = static_cast<size_t>(std::max<int64_t>(waits, 0) / kEvery);
   for (size_t place = 1; guild && place < std::min({open, escort.members.size(), waited + 1}); ++place) {
     if (escort.members[place].role != 0) continue;
     for (const GuildMember& member : guild->members) {
@@ -273,8 +279,9 @@ void everySecond(World& world) {
     for (const Escort::Member& member : std::array(escort.members)) {
       Session* session = world.sessionOf(member.role);
       if (!session) continue;
-      // The owner collects his share himself: clients find his escort by the hero who leads it, if he is still there.
-      const bool isCollected = member.role == owner && find(session->role->heroes, member.uid);
+      // The owner collects his share himself: clients find his escort by the hero who leads it, if he is still there,
+      // and in the hall of the guild.
+      const bool isCollected = member.role == owner && find(session->role->heroes, member.uid) && guildOf(world, owner);
       if (!isCollected) pay(*session, escort);
     }
   }

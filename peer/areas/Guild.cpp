@@ -8,6 +8,7 @@
 #include "peer/Reports.h"
 #include "peer/Shops.h"
 #include "peer/areas/Guilds.h"
+#include "peer/areas/Mails.h"
 
 namespace peer {
 namespace {
@@ -16,12 +17,13 @@ constexpr uint16_t kLeastLevel = 18;
 constexpr size_t kLongestName = 21;  // bytes
 constexpr uint32_t kLongAway = 144;  // hours, after which a leader can be replaced
 
-// 0 while somebody plays.
+// 0 only while somebody plays.
 uint32_t hoursAway(const World& world, const GuildMember& member) {
   const Role* role = world.player(member.id);
   if (!role || member.id < Roles::kFirstId) return member.away;
   constexpr int64_t kHour = 3600 * 1000;
-  return world.sessionOf(member.id) ? 0 : static_cast<uint32_t>((world.now() - role->lastBattle) / kHour);
+  if (world.sessionOf(member.id)) return 0;
+  return static_cast<uint32_t>(std::max<int64_t>((world.now() - role->lastBattle) / kHour, 1));
 }
 
 // --- Records ---
@@ -40,8 +42,10 @@ Body record(const Guild& guild) {
 Body record(const World& world, const GuildMember& member) {
   const Role* role = world.player(member.id);
   const bool isMadeUp = member.id < Roles::kFirstId;
+  const bool hasCheckedIn =
+      isMadeUp || (role && role->today == world.today());  // who is away keeps that of his last day
   Body body;
-  body.u32(member.id).text(role ? role->name : "", 24).u8(member.post).u8(member.checkIn);
+  body.u32(member.id).text(role ? role->name : "", 24).u8(member.post).u8(hasCheckedIn ? member.checkIn : 0);
   body.u32(role ? role->level : 0).zeros(8);
   return body.u32(isMadeUp || !role ? member.contribution : role->contribution);
 }
@@ -181,6 +185,9 @@ void expel(Session& session, Reader& request) {
   if (member->post >= place.member->post) return session.refuse(Refusal::PostTooLow);
   remove(*place.guild, id);
   if (Session* expelled = session.world.sessionOf(id)) sendMembership(*expelled);
+  if (Role* expelled = session.world.roles.find(id))
+    sendMail(session.world, *expelled,
+             {.title = "帮派来信", .text = place.guild->name + "已将你请出帮派。山水有相逢，江湖上还有别的去处。"});
   sendGuild(session.world, *place.guild);
   session.send(21, 6, Body().u32(id));
 }

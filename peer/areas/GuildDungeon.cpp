@@ -45,8 +45,9 @@ void heal(const World& world, Guild& guild, uint32_t chapter) {
 void catchUp(const World& world, Guild& guild) {
   open(world, guild);
   for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
-    const int64_t recovers = guild.bosses[chapter - 1].recovers;
-    if (recovers != 0 && world.hasCome(recovers)) heal(world, guild, chapter);
+    GuildBoss& boss = guild.bosses[chapter - 1];
+    boss.life = std::min(boss.life, fullLife(world, chapter));  // it was higher once
+    if (boss.recovers != 0 && world.hasCome(boss.recovers)) heal(world, guild, chapter);
   }
   if (std::exchange(guild.today, world.today()) == world.today()) return;
   for (const GuildMember& member : guild.members) {

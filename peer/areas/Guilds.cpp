@@ -1,6 +1,7 @@
 #include "peer/areas/Guilds.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "peer/Reports.h"
 
@@ -99,13 +100,13 @@ void addStranger(World& world, Guild& guild) {
     return !guildOf(world, player) &&
            static_cast<uint32_t>(leadPower(world, *world.player(player))) >= guild.leastPower;
   };
-  uint32_t id = Strangers::kLast - guild.id % Strangers::kLast;
+  uint32_t& next = guild.nextAsked;
+  if (next == 0) next = Strangers::kLast - guild.id % Strangers::kLast;
   for (uint32_t asked = 0; asked < Strangers::kLast; ++asked) {
-    if (mayJoin(id)) {
-      guild.members.push_back({.id = id, .contribution = id * 7 % 900, .away = id % 3 ? id % 60 : 0});
-      return;
-    }
-    id = id > kStep ? id - kStep : id + Strangers::kLast - kStep;
+    const uint32_t id = std::exchange(next, next > kStep ? next - kStep : next + Strangers::kLast - kStep);
+    if (!mayJoin(id)) continue;
+    guild.members.push_back({.id = id, .contribution = id * 7 % 900, .away = id % 3 ? id % 60 : 0});
+    return;
   }
 }
 

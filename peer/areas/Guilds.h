@@ -43,8 +43,9 @@ struct Guild {
   std::vector<GuildMember> members;
   std::vector<GuildBoss> bosses;  // of the chapters that are open, from the first
   int64_t today = 0;              // the day to which the fights of those who are made up belong
+  uint32_t nextAsked = 0;         // of those who are made up, to join; 0: nobody was yet
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guild, id, name, notice, level, experience, fund, leastPower,
-                                              exerciseRoom, camp, members, bosses, today)
+                                              exerciseRoom, camp, members, bosses, today, nextAsked)
 
   GuildMember* member(uint32_t role);
   size_t most(const World& world) const;  // members
@@ -76,7 +77,7 @@ Guild* findGuild(World& world, uint32_t id);
 // None when the role is in no guild.
 Guild* guildOf(World& world, uint32_t role);
 Guild& addGuild(World& world, const std::string& name, uint32_t leader);
-// Somebody made up joins it who is in no guild yet, and strong enough.
+// Somebody made up joins it who is in no guild yet, and strong enough. Who has left is asked again after all others.
 void addStranger(World& world, Guild& guild);
 
 // A role's place in its guild, or none: then the client has been refused. `post` is the least that it needs.

@@ -78,7 +78,7 @@ uint32_t secondsSince(const World& world, int64_t start) {
 }
 
 std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map) {
-  constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507}, kGoods[] = {502, 503, 604, 504, 509};
+  constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507}, kGoods[] = {502, 503, 504, 604, 509};
   const auto worth = static_cast<uint32_t>(world.tables["BusinessSkillMap"][map].number(3));
   const auto& things = kind == TradeKind::Herbs ? kHerbs : kGoods;
   return {silver(3000 * worth), item(things[0], 2 * worth), item(things[std::min<size_t>(worth, 4)], 1 + worth / 2)};

@@ -1,5 +1,8 @@
 #include "peer/areas/Guilds.h"
 
+#include <set>
+
+#include "peer/areas/Trade.h"
 #include "tests/world/PlayedWorld.h"
 
 namespace {
@@ -19,6 +22,57 @@ TEST(Guilds, TakeWhomTheirLeaderWantsAndLeaveRoomForFriends) {
   EXPECT_LT(guild.members.size(), guild.most(world));
   for (const GuildMember& member : guild.members)
     EXPECT_TRUE(member.id == played.role->id || leadPower(world, *world.player(member.id)) >= int{kPower});
+}
+
+TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
+  PlayedWorld played;
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
+  addStranger(played.world, guild);
+  const uint32_t expelled = guild.members.back().id;
+  played.ask(21, 6, peer::Body().u32(expelled));
+  ASSERT_EQ(guild.members.size(), 1u);
+  for (int visits = 0; visits < 5; ++visits)
+    played.wait(1800);
+  EXPECT_GT(guild.members.size(), 1u);
+  EXPECT_FALSE(guild.member(expelled));
+}
+
+TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {
+  PlayedWorld played;
+  peer::World& world = played.world;
+  peer::Role& away = makeRole(world, "else", {.name = "WuYan", .race = 1});
+  turnDay(world, away);
+  away.lastBattle = world.now();
+  Guild& guild = addGuild(world, "听潮阁", played.role->id);
+  guild.members.push_back({.id = away.id, .checkIn = 2});
+  const auto listed = [&](size_t place) {
+    const auto packets = played.ask(21, 7);
+    const auto list = std::ranges::find(packets, 7, &peer::Packet::sub);
+    return list == packets.end() ? -1 : +list->body.at(4 + 50 + place);
+  };
+  constexpr size_t kCheckIn = 29, kHoursAway = 46;
+  EXPECT_EQ(listed(kCheckIn), 2);
+  EXPECT_EQ(listed(kHoursAway), 1) << "0 is for those who play";
+  played.wait(24 * 3600);
+  EXPECT_EQ(listed(kCheckIn), 0) << "that was yesterday";
+}
+
+// What items say of the guild's trade, some road brings.
+TEST(Guilds, TradeInWhatIsSaidToComeFromIt) {
+  const PlayedWorld played;
+  const peer::Tables& tables = played.world.tables;
+  for (const auto& [source, kind] : {std::pair{"押镖", peer::TradeKind::Escort}, {"采药", peer::TradeKind::Herbs}}) {
+    std::set<int> brought;
+    for (const peer::Row& road : tables["BusinessSkillMap"]) {
+      if (road.text(4).find(std::to_string(static_cast<int>(kind))) == std::string::npos) continue;
+      for (const peer::Thing& thing : earnings(played.world, kind, static_cast<uint8_t>(road.number(0))))
+        if (thing.kind == peer::Thing::Item) brought.insert(thing.id);
+    }
+    for (const peer::Row& item : tables["ItemBaseData"]) {
+      const bool isSaid = item.text(5).find(source) != std::string::npos;
+      EXPECT_TRUE(!isSaid || brought.contains(item.number(0))) << item.text(1) << " from " << source;
+    }
+  }
 }
 
 // Each boss is one for a guild that has grown: a few days, and none recovers before he falls.

@@ -41,6 +41,7 @@ struct GuildState {
 
   // What the hall opens as soon as it knows the guild, for a daily task: 9 herbs, 10 and 11 trade, 12 the check-in.
   int32_t GHEnterFlag = -1;
+  bool joinedElsewhere = false;  // a guild has let the player in when he no longer waited for it
 
   // The dungeon.
   uint32_t UnitedChapterIndex = 1;  // the chapter on screen

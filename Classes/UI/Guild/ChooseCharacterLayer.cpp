@@ -72,10 +72,17 @@ void CChooseCharacterLayer::choose(size_t index) {
     return removeFromParent();
   }
   if (!mayWork(*hero, TradeKind::Escort, place_.map)) return;
+  if (g_GHBusinessDefenseLayer && !g_GHBusinessDefenseLayer->takesHelp()) return;
+  // Somebody else may have taken the place: then the player sees who.
+  const auto lookAgain = [team = place_.team] {
+    if (g_GHBusinessDefenseLayer && g_GHBusinessDefenseLayer->isAbout(team))
+      GameNet::Request(25, 4, 4).U32(team).Send();
+  };
   GameNet::Request(25, 3, 13)
       .U64(hero->uid)
       .U32(place_.team)
       .U8(static_cast<uint8_t>(place_.place + 1))
+      .IfUnanswered(lookAgain)
       .Send(GameNet::Wait::AfterSecond);
   removeFromParent();
 }

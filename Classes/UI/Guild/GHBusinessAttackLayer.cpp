@@ -73,7 +73,7 @@ void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
 void CGHBusinessAttackLayer::search(int map) {
   constexpr float kSeconds = 3, kLongest = 10, kTurn = 2, kRadius = 40;
   setStage(Stage::Searching);
-  circle_->start(m_pSp_Searching, kTurn, {240, 440}, kRadius);
+  circle_->start(m_pSp_Searching, kTurn, {239, 397}, kRadius);
   scheduleOnce("search", kSeconds, [map](float) { GameNet::Request(25, 5, 1).U8(static_cast<uint8_t>(map)).Send(); });
   scheduleOnce("no answer", kLongest, [this](float) { found(0); });
 }

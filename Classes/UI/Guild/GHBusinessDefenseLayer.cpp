@@ -112,6 +112,16 @@ void CGHBusinessDefenseLayer::everySecond() {
   updateLayer();
 }
 
+// Until its last hour, or half of a shorter way.
+bool CGHBusinessDefenseLayer::takesHelp() const {
+  constexpr int64_t kHour = 3600;
+  const auto* escort = team();
+  const int64_t whole = escort ? secondsLeft(escort->mapId, 0) : 0;
+  const bool isInTime = escort && secondsLeft(escort->mapId, escort->elapsed) > (whole > kHour ? kHour : whole / 2);
+  if (!isInTime) tip(texts::tooLate);
+  return isInTime;
+}
+
 bool CGHBusinessDefenseLayer::isAbout(uint32_t escort) const { return team() && team()->id == escort; }
 
 void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->setText(linesOf(report)); }
@@ -137,14 +147,13 @@ void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
 }
 
 void CGHBusinessDefenseLayer::tapPlace(size_t place) {
-  constexpr int64_t kHour = 3600;
   constexpr uint8_t kHelpTakes = 180;
   const auto* escort = team();
   if (!escort || busy() || escort->members[place].roleId != 0) return;
   click();
   if (helps(*escort)) return tip(texts::helpsAlready);
   if (!isOwn(*escort)) {
-    if (secondsLeft(escort->mapId, escort->elapsed) <= kHour) return tip(texts::tooLate);
+    if (!takesHelp()) return;
     openPopup<CChooseCharacterLayer>(EscortPlace{escort->id, escort->mapId, place});
     return;
   }

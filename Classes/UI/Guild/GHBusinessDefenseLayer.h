@@ -24,6 +24,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
 
   void setLeader(uint64_t hero);  // another one of the player's, in place of who was asked first
   bool isAbout(uint32_t escort) const;
+  bool takesHelp() const;  // a tip says when it is too late
   void showReport(const TradeReport& report);
   void finished(uint32_t team);  // and paid
 

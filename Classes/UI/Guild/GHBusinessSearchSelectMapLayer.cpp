@@ -11,7 +11,7 @@ namespace Halvorn {
 namespace {
 
 constexpr int kInRow = 3;
-constexpr float kRowHeight = 120, kColumnWidth = 140;
+constexpr float kRowHeight = 140, kColumnWidth = 140;
 
 const CBusinessMapData& maps() { return tables().businessMapData; }
 
@@ -64,8 +64,9 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::makeRow(int row) {
     const auto cell = mapCell({.picture = mapPicture(map),
                                .name = maps().GetBusinessMapInfoById(map)->name,
                                .chosen = map == Data::g_guild.SelectedMapId,
-                               .locked = !purpose_.isOpen(map)});
-    cell->setPosition(kColumnWidth * static_cast<float>(column), 10);
+                               .locked = !purpose_.isOpen(map),
+                               .below = purpose_.kind == TradeKind::Herbs ? timeToGo(secondsLeft(map, 0)) : ""});
+    cell->setPosition(kColumnWidth * static_cast<float>(column), 30);
     const auto button = engine::make<HeldButton>([this, map](bool isHeld) {
       m_pText_Tip->setText(maps().GetBusinessMapInfoById(map)->tip);
       m_pNode_Tip->setVisible(isHeld && !purpose_.isOpen(map));

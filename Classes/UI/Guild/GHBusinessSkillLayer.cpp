@@ -113,7 +113,7 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
   if (!hero) return;
   if (!canLearn(*hero, kind_)) return tip(texts::cannot);
   const auto next = nextQuality(*hero, kind_);
-  if (next && g_player.level < next->requirement.level) return tip(texts::lowLevel);
+  if (next && g_player.level < next->requirement.level) return tip(texts::lowLevel, next->requirement.level);
   if (!next || !isPractised(*hero, kind_) || !std::ranges::all_of(next->costs, canPay)) return tip(texts::missing);
   GameNet::Request(24, 2, 9).U64(hero_).U8(numberOf(kind_)).Send(GameNet::Wait::AfterSecond);
   groundChanged();

@@ -1,5 +1,6 @@
 #include "Classes/UI/Guild/GHChapterTipsLayer.h"
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/State/Guild.h"
@@ -11,8 +12,10 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t fewFunds = 897, price = 898;
+constexpr uint32_t fewFunds = 897, price = 898, isWounded = 6300;
 }
+
+void reset(uint32_t chapter) { GameNet::Request(21, 18, 4).U32(chapter).Send(GameNet::Wait::AtOnce); }
 
 }  // namespace
 
@@ -34,7 +37,10 @@ void CGHChapterTipLayer::onNodeLoaded() {
 void CGHChapterTipLayer::OnBtn_Reset_Click() {
   close();
   if (Data::g_united.fund < price_) return tip(texts::fewFunds);
-  GameNet::Request(21, 18, 4).U32(Data::g_guild.UnitedChapterIndex).Send(GameNet::Wait::AtOnce);
+  const uint32_t chapter = Data::g_guild.UnitedChapterIndex;
+  const auto* boss = Data::g_united.getUnitedChapter(chapter);
+  if (!boss || boss->bossLife == 0 || boss->countdown == 0) return reset(chapter);
+  QuickBuyTips({.text = gameText(texts::isWounded, +boss->bossLife), .yes = [chapter] { reset(chapter); }});
 }
 
 }  // namespace Halvorn

@@ -13,13 +13,14 @@ namespace {
 using GameNet::Request, GameNet::Wait;
 
 namespace texts {
-constexpr uint32_t longName = 852, wrongNumber = 862;
+constexpr uint32_t shortName = 448, longName = 852, wrongNumber = 862;
 }
 
 void found(const std::string& name) {
-  constexpr size_t kTooLong = 22;
+  constexpr size_t kShortest = 4, kTooLong = 22;  // bytes
   Logger::LogInfo("strlen(name) = %d", static_cast<int>(name.size()));
   if (name.empty()) return;
+  if (name.size() < kShortest) return tip(texts::shortName);
   if (name.size() >= kTooLong) return tip(texts::longName);
   Request(21, 5, 24).Text(name, 24).Send(Wait::AfterSecond);
 }

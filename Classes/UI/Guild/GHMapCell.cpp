@@ -8,6 +8,7 @@ void CGHMapCell::Initialize(const Map& map) {
   m_pMapPic->setPicture(map.picture);
   m_pMapPic->setGrey(map.locked);
   name->setText(map.name);
+  below->setText(map.below);
   setShown(m_pSelectEffect, map.chosen);
   setShown(m_pLockPic, map.locked);
 }

@@ -12,6 +12,7 @@ class CGHMapCell : public CGameLayer {
   struct Map {
     std::string picture, name;
     bool chosen = false, locked = false;
+    std::string below = {};
   };
   void Initialize(const Map& map);
 
@@ -20,6 +21,7 @@ class CGHMapCell : public CGameLayer {
   Part<engine::Sprite> m_pMapPic{this, "m_pMapPic"};
   Part<engine::Node> m_pLockPic{this, "m_pLockPic"};
   Part<engine::Label> name{this, "name"};
+  Part<engine::Label> below{this, "below"};
 };
 
 engine::Ref<CGHMapCell> mapCell(const CGHMapCell::Map& map);

@@ -27,7 +27,7 @@ using GameNet::Request, GameNet::Wait;
 namespace texts {
 constexpr uint32_t silver = 498, gained = 777, fewFunds = 897, lowVip = 1098, noHerbHero = 1368, noCamp = 1372,
                    lowGuild = 1386, member = 1398, lowSkill = 1400, cannot = 1401, skillLevel = 1409, ingots = 1410,
-                   skillRose = 1411, repelled = 1412, robbed = 1413, took = 1415, escorting = 1422;
+                   skillRose = 1411, repelled = 1412, robbed = 1413, took = 1415, escorting = 1422, roadNeeds = 6301;
 }
 
 std::string rewardLine(const GameNet::_RewardBase& reward) {
@@ -114,9 +114,12 @@ bool mayWork(const Data::CHero& hero, TradeKind kind, int map) {
     return false;
   }
   const size_t quality = qualityOf(hero, kind);
-  const bool isAllowed = quality < row->qualities.size() && row->qualities[quality].maps[static_cast<uint8_t>(map)];
-  if (!isAllowed) tip(texts::lowSkill, row->name);
-  return isAllowed;
+  const auto allows = [map](const auto& each) { return each.maps[static_cast<uint8_t>(map)]; };
+  if (quality < row->qualities.size() && allows(row->qualities[quality])) return true;
+  const auto needed = std::ranges::find_if(row->qualities, allows);
+  const std::string refusal = gameText(texts::lowSkill, row->name);
+  ShowSystemTips(needed == row->qualities.end() ? refusal : gameText(texts::roadNeeds, refusal, needed->name));
+  return false;
 }
 
 int64_t secondsLeft(int map, uint32_t elapsed) {

@@ -14,6 +14,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
@@ -101,7 +102,7 @@ void openGuild() {
     saveLocalFlag();
     g_pMainLayer->updateLayer();
   }
-  Request(21, Data::g_united.id > 0 ? 2 : 1).Send(Wait::AtOnce);
+  Request(21, Data::g_united.id > 0 ? 2 : 1).IfUnanswered([] { Data::g_guild.GHEnterFlag = -1; }).Send(Wait::AtOnce);
 }
 
 template <int FirstChapter>

@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHCheckinLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 #include "Classes/UI/Guild/GHManageLayer.h"
@@ -59,6 +60,22 @@ TEST_F(GuildTest, OpensTheHouseThatWasAskedFor) {
   g_player.vipLevel = 7;
   root()->updateScreens();
   EXPECT_FALSE(find("m_pBtnBuy_2")) << "from VIP 8 on";
+}
+
+// A guild has let him in long after he has given it up.
+TEST_F(GuildTest, LeavesWhoNoLongerWaitsWhereHeIs) {
+  const auto hear = [] { receive(21, 2, guild(kGuild).raw(member(kOwn, 0).bytes())); };
+  receive(21, 12, membership(0));
+  Game::OpenInterface(Page::GuildList);
+  GameNet::Request(21, 3, 4).U32(kGuild).Send(GameNet::Wait::AtOnce);
+  Data::g_Loading = 0;
+  Game::OpenInterface(Page::Heroes);
+  receive(21, 12, membership(kGuild));
+  receive(21, 3);
+  hear();
+  EXPECT_EQ(page(), Page::Heroes);
+  hear();
+  EXPECT_EQ(page(), Page::GuildHall) << "when he asks for it";
 }
 
 TEST_F(GuildTest, PassesTheLeadershipOn) {
@@ -237,6 +254,20 @@ TEST_F(GuildDungeonTest, SaysWhyThereIsNoFight) {
   g_united.post = 1;
   tap("m_pBtnBattle");
   EXPECT_TRUE(find("mBtnReset")) << "officers can heal him";
+}
+
+// The button stands beside the one for the fight, and wipes what everybody has done.
+TEST_F(GuildDungeonTest, AsksBeforeItHealsAWoundedBoss) {
+  g_united.post = 1;
+  for (const uint32_t life : {240000u, 0u}) {
+    receive(21, 22, Body().u32(1).u32(1).u32(life).u32(90061));
+    tap("m_pBtnBattle");
+    tap("mBtnReset");
+    EXPECT_EQ(Data::g_Loading == 1, life == 0);
+    if (life > 0) tap("mBtnBuy");
+    EXPECT_EQ(Data::g_Loading, 1);
+    answered();
+  }
 }
 
 }  // namespace

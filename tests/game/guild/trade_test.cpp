@@ -275,6 +275,22 @@ TEST_F(TradeTest, HelpsOthers) {
   EXPECT_FALSE(tipped(1403)) << "the own one, which has come back since the call";
 }
 
+TEST_F(TradeTest, HelpsInTimeOrNotAtAll) {
+  const auto chooseHero = [](uint32_t elapsed) {
+    root()->popupNode()->removeAllChildren();
+    receive(25, 4, team(kOther, 10, kNearMap, elapsed));
+    answered();
+    tap("m_ActorBg1");
+  };
+  chooseHero(298);
+  EXPECT_FALSE(tipped(1414)) << "half of a short way";
+  sleep(3);
+  run(1.1f);
+  tap("hero0");
+  EXPECT_TRUE(tipped(1414)) << "over while he chose";
+  EXPECT_EQ(Data::g_Loading, 0);
+}
+
 TEST_F(TradeTest, AddsUpWhatIsFound) {
   g_player.vipLevel = 0;
   EXPECT_THAT(GetCaiyaoHeroVec(), testing::Contains(13)) << "who needs no VIP level";
