@@ -42,10 +42,9 @@ Body record(const Guild& guild) {
 Body record(const World& world, const GuildMember& member) {
   const Role* role = world.player(member.id);
   const bool isMadeUp = member.id < Roles::kFirstId;
-  const bool hasCheckedIn =
-      isMadeUp || (role && role->today == world.today());  // who is away keeps that of his last day
+  const bool isOfToday = isMadeUp || (role && role->today == world.today());  // who is away keeps his last day's
   Body body;
-  body.u32(member.id).text(role ? role->name : "", 24).u8(member.post).u8(hasCheckedIn ? member.checkIn : 0);
+  body.u32(member.id).text(role ? role->name : "", 24).u8(member.post).u8(isOfToday ? member.checkIn : 0);
   body.u32(role ? role->level : 0).zeros(8);
   return body.u32(isMadeUp || !role ? member.contribution : role->contribution);
 }
