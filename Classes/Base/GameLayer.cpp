@@ -30,21 +30,27 @@ void dim(engine::Node& node, float rate) {
     dim(*child, rate);
 }
 
-// The picture of a popup that the player has closed, while it fades. The popup itself has left the stage: nobody
-// touches, refreshes or finds what is in it.
+// What a popup that the player has closed has shown, while it fades. It is no part of the stage: nobody touches,
+// refreshes or finds it, and the popup itself is gone.
 class Farewell : public engine::Node {
  public:
   static constexpr int kTag = 1236;
 
-  explicit Farewell(engine::Node& popup) : popup_(&popup), place_(popup.parent()->toWorld()) { scheduleUpdate(); }
+  Farewell(const engine::Node& popup, const engine::Transform& place) : place_(place) {
+    for (const auto children = popup.children(); const auto& child : children) {
+      child->removeFromParent();
+      picture_->addChild(child);
+    }
+    scheduleUpdate();
+  }
   void update(float dt) override {
     const float before = std::exchange(left_, left_ - dt);
-    left_ > 0 ? dim(*popup_, left_ / before) : removeFromParent();
+    left_ > 0 ? dim(*picture_, left_ / before) : removeFromParent();
   }
-  void draw(engine::Renderer& renderer, const engine::Transform&) override { popup_->visit(renderer, place_); }
+  void draw(engine::Renderer& renderer, const engine::Transform&) override { picture_->visit(renderer, place_); }
 
  private:
-  engine::Ref<engine::Node> popup_;
+  engine::Ref<engine::Node> picture_ = engine::Node::create();
   engine::Transform place_;
   float left_ = 0.3f;  // seconds
 };
@@ -121,12 +127,12 @@ void CGameLayer::close() {
   Game::CRootScene* scene = Game::g_RootScene;
   if (scene && parent() == scene->interfaceLayer()) return goBack();
   const bool fades = scene && isPopup_ && isShown() && parent() != scene->barNode();  // which lies below the tabs
-  const auto farewell = fades ? engine::make<Farewell>(*this) : nullptr;
-  const int height = z();
+  const engine::Ref<CGameLayer> held(this);
+  const engine::Transform place = toWorld();
   removeFromParent();
-  if (!farewell) return;
+  if (!fades) return;
   endFarewell();
-  scene->addChild(farewell, height, Farewell::kTag);
+  scene->addChild(engine::make<Farewell>(*this, place), z(), Farewell::kTag);
 }
 
 const CGameLayer::Tap* CGameLayer::tapAt(const engine::Touch& touch) const {

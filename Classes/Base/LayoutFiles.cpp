@@ -1,3 +1,5 @@
+#include "Classes/Base/LayoutFiles.h"
+
 #include <iterator>
 
 #include "Classes/Base/Pages.h"
@@ -189,6 +191,19 @@ const char* GameLayoutFile(uint32_t page) {
   if (page >= 1 && page < std::size(kLayouts)) return kLayouts[page];
   Logger::LogError("Game file(%u) overflow!", page);
   return kLayouts[0];
+}
+
+const char* pageLayout(int page) {
+  switch (page) {
+    case Page::BossIntro:
+      return "layout/hd/BossIntroLayer.layout";
+    case Page::BossDetail:
+      return "layout/hd/BossDetailLayer.layout";
+    case Page::GuildHall:
+      return "layout/gh/GHMainLayer.layout";
+    default:
+      return GameLayoutFile(static_cast<uint32_t>(page));
+  }
 }
 
 }  // namespace Halvorn

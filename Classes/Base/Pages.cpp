@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "Classes/Base/BorderLayer.h"
+#include "Classes/Base/LayoutFiles.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Base/Sound.h"
@@ -46,7 +47,7 @@ void CInterfaceLayer::switchTo(int id) {
   const engine::Ref<engine::Node> page = _InterfaceLayers[id];
   if (!HALVORN_CHECK(page, "CInterfaceLayer::switchTo _InterfaceLayers[InTag]")) return;
 
-  Logger::LogNotice("shows page %d, %s", id, GameLayoutFile(static_cast<uint32_t>(id)));
+  Logger::LogNotice("shows page %d, %s", id, pageLayout(id));
   engine::director().touches().groundChanged();
   const int left = std::exchange(_EnabledLayer, id);
   follow(id);
@@ -121,7 +122,7 @@ engine::Node* CRootScene::LoadInterfaceLayer(int id) {
   if (engine::Node* cached = interfaceLayer_->InterfaceLayer(id)) return cached;
   if (!HALVORN_CHECK(Screens::hasPage(id), "load interface failed")) return nullptr;
   Logger::LogDebug("start to load Interface{%d}", id);
-  const engine::Ref<engine::Node> page = engine::readLayout(GameLayoutFile(static_cast<uint32_t>(id)));
+  const engine::Ref<engine::Node> page = engine::readLayout(pageLayout(id));
   if (!HALVORN_CHECK(page, "load interface failed")) return nullptr;
   interfaceLayer_->AddInterfaceLayer(page, id);
   if (id == Page::Battle) page->setX(kParkedX);

@@ -145,7 +145,7 @@ void CRootScene::connectToLogin() {
 void CRootScene::doDownloadNoticeIni() {
   const GameNet::_SGameServerInfo* server = GameNet::selectedServer();
   if (!server) return;
-  NoticeParser::inst().lines.clear();  // of another server
+  NoticeParser::inst() = {};  // that is of another server
   const std::string url = formatText(Config::g_szNotifyUrl, server->number);
   Logger::LogInfo("notify string %s", url.c_str());
   engine::http::send({.url = url, .tag = "notice", .done = [number = server->number](const auto& response) {

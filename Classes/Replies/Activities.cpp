@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Extern/Things.h"
@@ -9,6 +8,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Activities.h"
 #include "Classes/UI/Events/HongbaoResultLayer.h"
 
@@ -170,7 +170,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
   const std::string name = tier->kind == kItem ? lookOf({Thing::Item, tier->itemId}).name : GameString(texts::currency);
   if (name.empty()) return;
   tip(texts::grabbed, amount, name);
-  if (!onStage<CHongbaoResultLayer>()) openPopup<CHongbaoResultLayer>(name, amount);
+  showResult<CHongbaoResultLayer>(name, amount);
 }
 
 void Recv_NET_GS_RedPackage_Status(Net::Reader& in) {

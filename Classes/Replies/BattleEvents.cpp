@@ -1,6 +1,5 @@
 // Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
 #include "Classes/Base/GuideMask.h"
-#include "Classes/Base/Pages.h"
 #include "Classes/Base/Stage.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
@@ -20,6 +19,7 @@
 #include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
+#include "Classes/UI/Events/BossDetailLayer.h"
 
 namespace Halvorn::GameNet {
 
@@ -46,12 +46,13 @@ void takeKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
-  if (!g_pGrayBackground) showIdleResult(award, chests);  // the guide speaks alone
-  takeKeys(chests);
-  if (const auto* ended = asked<EndedSweep>()) {
+  const auto* ended = asked<EndedSweep>();
+  if (ended) {
     endSweep(*ended, static_cast<int>(award.battles));
-    if (auto* sweep = onStage<CSaoDangLayer>()) sweep->ended();
+    if (auto* sweep = onStage<CSaoDangLayer>()) sweep->ended();  // the result takes its place
   }
+  if (!g_pGrayBackground) showIdleResult(award, chests, ended != nullptr);  // the guide speaks alone
+  takeKeys(chests);
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();
 }
@@ -161,7 +162,8 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
 // Whoever has signed up strikes behind other pages, too, where he would only be disturbed.
 void tellPay() {
   constexpr uint32_t kRealmPoints = 671, kHeraldry = 1833;
-  if (Game::shownInterface() != Page::BossDetail) return;
+  const auto* fight = onStage<CBossDetailLayer>();
+  if (!fight || !fight->isShown()) return;
   ShowSystemTips(formatText("%s +%d　%s +%d", GameString(kRealmPoints), Data::g_events.BossMyRealm,
                             GameString(kHeraldry), Data::g_events.BossMyHeraldry));
 }

@@ -1,11 +1,11 @@
 #include <algorithm>
 
-#include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Replies/Messages.h"
+#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/WealthGod.h"
 #include "Classes/UI/Events/RedPackLayer.h"
 #include "Classes/UI/Events/TapMammonLayer.h"
@@ -81,8 +81,7 @@ void Recv_NGL_ReceivePacket(Net::Reader& in) {
   auto& packets = Data::g_player.redPackets;
   const auto packet =
       std::ranges::find_if(packets, [opened](const _SRedPackInfo& each) { return opened && each.uid == opened->uid; });
-  if (!onStage<RedPackLayer>())
-    openPopup<RedPackLayer>(item, count, packet != packets.end() ? *packet : _SRedPackInfo{});
+  showResult<RedPackLayer>(item, count, packet != packets.end() ? *packet : _SRedPackInfo{});
   if (packet != packets.end()) packet->uid = 0;  // no second try
 }
 

@@ -20,6 +20,6 @@ bool grabPacket(uint32_t packet, uint32_t tier) {
 }
 
 bool requestMealStatus() { return Request(2, 33).Send(); }
-bool eatMeal() { return Request(2, 32).Send(); }
+bool eatMeal() { return Request(2, 32).Send(Wait::AfterSecond); }
 
 }  // namespace Halvorn::GameNet

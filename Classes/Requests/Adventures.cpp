@@ -68,7 +68,7 @@ bool Send_NET_GS_TASK_SWEEP_END(const DungeonSweep& sweep) {
 bool Send_NET_GS_TASK_DREAMLANDPOWER(uint8_t power) { return Request(11, 5, 1).U8(power).Send(Wait::AfterSecond); }
 
 bool Send_NET_GS_RANK_DREAM_DATA() { return Request(10, 7).Send(Wait::AfterSecond, DreamlandRanks{}); }
-bool Send_NET_GS_RANK_DREAM_AWARD() { return Request(10, 8).Send(); }
+bool Send_NET_GS_RANK_DREAM_AWARD() { return Request(10, 8).Send(Wait::AfterSecond); }
 
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count) {
   return Request(20, 2, 2).U8(goods).U8(count).Send(Wait::AfterSecond, HeraldryExchange{goods, count});

@@ -110,9 +110,26 @@ void sendEvents(Session& session) {
 
 // --- Gifts ---
 
-void giveRow(Deal& deal, const Row& row, size_t column, size_t things, size_t width = 3) {
-  for (size_t i = 0; i < things; ++i)
-    if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) deal.gives(thing);
+std::vector<Thing> thingsIn(const Row& row, size_t column, size_t width) {
+  constexpr size_t kPlaces = 6;
+  std::vector<Thing> things;
+  for (size_t i = 0; i < kPlaces; ++i)
+    if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) things.push_back(thing);
+  return things;
+}
+std::vector<Thing> thingsOfStep(const Row& step) { return thingsIn(step, 2, 3); }
+std::vector<Thing> thingsOfEvent(const World& world, int event) { return thingsIn(config(world)[event], 9, 4); }
+
+void giveAll(Deal& deal, const std::vector<Thing>& things) {
+  for (const Thing& thing : things)
+    deal.gives(thing);
+}
+
+bool isDue(const Role& role, const Steps& steps, const Row& step) {
+  const auto& claimed = role.state<Events>().claimed;
+  const auto marks = claimed.find(steps.event);
+  return static_cast<int64_t>(role.state<Ledger>().*steps.counted) >= step.number(1) &&
+         (marks == claimed.end() || !(marks->second & markOf(step.number(0))));
 }
 
 // Things come with the reply, money before it; then how the events stand now.
@@ -128,16 +145,12 @@ void claimStep(Session& session, Reader& request) {
   const Steps& steps = kSteps[static_cast<size_t>(std::ranges::find(kRequests, Sub) - kRequests.begin())];
   const int id = request.u8();
   const Table& table = session.world.tables[steps.table];
-  const Row& row = table[id];
-  uint32_t& claimed = session.role->state<Events>().claimed[steps.event];
-  const uint32_t step = markOf(id);
   Deal deal(session);
-  deal.needs(runs(session.world, steps.event), Refusal::NotOpen).needs(table.has(id), Refusal::NotPossible);
-  deal.needs(!(claimed & step), Refusal::NotPossible);
-  deal.needs(static_cast<int64_t>(session.role->state<Ledger>().*steps.counted) >= row.number(1), Refusal::NotPossible);
-  giveRow(deal, row, 2, 6);
+  deal.needs(runs(session.world, steps.event), Refusal::NotOpen);
+  deal.needs(table.has(id) && isDue(*session.role, steps, table[id]), Refusal::NotPossible);
+  giveAll(deal, thingsOfStep(table[id]));
   if (!deal.done()) return;
-  claimed |= step;
+  session.role->state<Events>().claimed[steps.event] |= markOf(id);
   answerGift(session, deal, Sub);
 }
 
@@ -145,14 +158,16 @@ void claimOnce(Session& session, int event, uint8_t sub, bool deserved) {
   uint32_t& claimed = session.role->state<Events>().claimed[event];
   Deal deal(session);
   deal.needs(runs(session.world, event), Refusal::NotOpen).needs(!claimed && deserved, Refusal::NotPossible);
-  giveRow(deal, config(session.world)[event], 9, 6, 4);
+  giveAll(deal, thingsOfEvent(session.world, event));
   if (!deal.done()) return;
   claimed = 1;
   answerGift(session, deal, sub);
 }
+bool hasRechargedToday(const World& world, const Role& role) {
+  return int64_t{role.state<Ledger>().rechargedToday} >= config(world)[kDailyRecharge].number(4);
+}
 void claimDaily(Session& session, Reader&) {
-  const int64_t recharged = session.role->state<Ledger>().rechargedToday;
-  claimOnce(session, kDailyRecharge, 20, recharged >= config(session.world)[kDailyRecharge].number(4));
+  claimOnce(session, kDailyRecharge, 20, hasRechargedToday(session.world, *session.role));
 }
 void claimForCard(Session& session, Reader&) {
   claimOnce(session, kMonthCard, 30, session.role->state<Cards>().month.days > 0);
@@ -164,10 +179,10 @@ void buyPack(Session& session, Reader& request) {
   const Standing now = standing(session.world, *session.role, event);
   Deal deal(session);
   deal.needs(event >= 2 && event <= 5 && runs(session.world, event), Refusal::NotOpen);
-  deal.needs(now.progress > 0 && now.claimed > 0, Refusal::NotPossible);
+  deal.needs(now.progress > 0, Refusal::NotPossible).needs(now.claimed > 0, Refusal::TooSlow);
   deal.takes(ingots(static_cast<uint32_t>(row.number(4))));
-  giveRow(deal, row, 9, 6, 4);
-  if (!deal.done()) return;
+  giveAll(deal, thingsOfEvent(session.world, event));
+  if (!deal.done()) return sendEvents(session);  // others may have bought the last one
   ++session.role->state<Events>().used[event];
   ++session.world.shared<Board>().sold[std::to_string(event)];
   answerGift(session, deal, 19, Body().u16(static_cast<uint16_t>(event)));
@@ -350,8 +365,38 @@ void claimScore(Session& session, Reader& request) {
 
 // --- Time ---
 
-void beginDay(World&, Role& role) {
+// What the player has reached and not fetched comes by mail when it is over.
+void mailGift(World& world, Role& role, int event, std::vector<Thing> things) {
+  const std::string& name = config(world)[event].text(1);
+  sendMail(
+      world, role,
+      {.title = name + "奖励", .text = name + "已经结束，你还没有领取的奖励随信附上。", .things = std::move(things)});
+}
+
+void mailGifts(World& world, Role& role) {
+  constexpr size_t kScores = 8;
+  for (const Steps& steps : kSteps) {
+    if (!runs(world, steps.event)) continue;
+    for (const Row& step : world.tables[steps.table])
+      if (isDue(role, steps, step)) mailGift(world, role, steps.event, thingsOfStep(step));
+  }
+  const Events& events = role.state<Events>();
+  // His card counts the days since he was here last.
+  const bool hasCard = role.state<Cards>().month.days > world.today() - role.today;
+  if (hasCard && runs(world, kMonthCard) && !events.claimed.contains(kMonthCard))
+    mailGift(world, role, kMonthCard, thingsOfEvent(world, kMonthCard));
+  const Row& scores = world.tables["LotteryScoreAward"][hunt(world).number(4)];
+  for (size_t step = 0; step < kScores; ++step) {
+    const auto score = static_cast<uint32_t>(scores.number(1 + 4 * step));
+    if (score > 0 && score <= events.score && !(events.scoreClaimed >> step & 1))
+      mailGift(world, role, hunt(world).number(1), {thingAt(scores, 2 + 4 * step)});
+  }
+}
+
+void beginDay(World& world, Role& role) {
   Events& events = role.state<Events>();
+  if (runs(world, kDailyRecharge) && hasRechargedToday(world, role) && !events.claimed[kDailyRecharge])
+    mailGift(world, role, kDailyRecharge, thingsOfEvent(world, kDailyRecharge));
   for (const int turntable : {1, 6, 7})
     events.used.erase(turntable);
   events.claimed.erase(kDailyRecharge);
@@ -386,12 +431,15 @@ void rewardHunters(World& world) {
 // All events begin anew, but for the fund: its gifts are for levels, which nobody reaches twice.
 void beginWeek(World& world) {
   rewardHunters(world);
+  for (const auto& [id, known] : world.roles.all())
+    mailGifts(world, *world.roles.find(id));
   world.shared<Board>() = {.week = world.localNow() / 1000 / kWeek};
   for (const auto& [id, known] : world.roles.all()) {
     Role& role = *world.roles.find(id);
     Events& events = role.state<Events>();
-    const uint32_t fund = events.claimed[kFund];
-    events = {.claimed = {{kFund, fund}}, .hasFund = events.hasFund, .freeDraws = events.freeDraws};
+    const uint32_t fund = events.claimed[kFund], daily = events.claimed[kDailyRecharge];  // whose day may not be over
+    events = {
+        .claimed = {{kFund, fund}, {kDailyRecharge, daily}}, .hasFund = events.hasFund, .freeDraws = events.freeDraws};
     role.state<Ledger>().beginWeek();
     Session* session = world.sessionOf(id);
     if (!session) continue;

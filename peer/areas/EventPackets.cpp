@@ -162,7 +162,8 @@ void grab(Session& session, Reader& request) {
   Deal deal(session);
   deal.needs(areOpen(world), Refusal::NotOpen);
   deal.needs(row.isFor(valueOf(world, role, type)), Refusal::NotPossible);
-  deal.needs(!grabOf(world, type, role.id) && leftOf(world, type, tier) > 0, Refusal::DoneForToday).gives(thing);
+  deal.needs(!grabOf(world, type, role.id), Refusal::DoneForToday);
+  deal.needs(leftOf(world, type, tier) > 0, Refusal::TooSlow).gives(thing);
   if (!deal.done()) return;
   take(world, type, tier, {role.id, thing.count});
   deal.report();

@@ -1,4 +1,6 @@
 // The free meal at noon and in the evening.
+#include <utility>
+
 #include "peer/Area.h"
 #include "peer/Deal.h"
 
@@ -24,6 +26,21 @@ bool canEat(const Session& session) {
 
 void sendMeal(Session& session) { session.send(2, 33, Body().u32(canEat(session))); }
 
+// What all share.
+struct Kitchen {
+  static constexpr const char* kName = "kitchen";
+  int serves = 0;  // the meal that everybody has been told of
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Kitchen, serves)
+};
+
+// Who waits at the table is let in, and whoever comes late no longer.
+void open(World& world) {
+  const int now = servedNow(world);
+  if (std::exchange(world.shared<Kitchen>().serves, now) == now) return;
+  for (const auto& [id, session] : world.playing)
+    sendMeal(*session);
+}
+
 void eat(Session& session, Reader&) {
   constexpr uint16_t kWine = 500;
   Deal deal(session);
@@ -38,6 +55,7 @@ const AddArea meal({
     .answers = {{2, 32, eat}, {2, 33, [](Session& session, Reader&) { sendMeal(session); }}},
     .login = sendMeal,
     .newDay = [](World&, Role& role) { role.state<Meal>().eaten = 0; },
+    .everySecond = open,
 });
 
 }  // namespace

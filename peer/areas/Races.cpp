@@ -4,6 +4,7 @@
 #include "peer/Area.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/areas/Mails.h"
 
 namespace peer {
 namespace {
@@ -105,6 +106,13 @@ void sendRaces(Session& session) {
   lookForFirst(session);
 }
 
+std::vector<Thing> thingsOf(const Row& goal) {
+  std::vector<Thing> things;
+  for (size_t column = 3; column < 15; column += 3)
+    if (goal.number(column) != 0) things.push_back(thingAt(goal, column));
+  return things;
+}
+
 void claim(Session& session, Reader& request) {
   World& world = session.world;
   const int race = request.i32(), required = request.i32();
@@ -117,9 +125,9 @@ void claim(Session& session, Reader& request) {
 
   Deal deal(session);
   deal.needs(secondsLeft(world) > 0 && reached(world, *session.role, race) >= required, Refusal::NotPossible);
-  deal.needs(!(claimed >> goal & 1) && placesLeft(world, race, goal) != 0, Refusal::NotPossible);
-  for (size_t column = 3; column < 15; column += 3)
-    if (row->number(column) != 0) deal.gives(thingAt(*row, column));
+  deal.needs(!(claimed >> goal & 1), Refusal::NotPossible).needs(placesLeft(world, race, goal) != 0, Refusal::TooSlow);
+  for (const Thing& thing : thingsOf(*row))
+    deal.gives(thing);
   if (!deal.done()) return;
   claimed |= 1u << goal;
   ++stateOf(world, race)[goal].claimed;
@@ -132,10 +140,30 @@ void claim(Session& session, Reader& request) {
   tellAll(world, race, goal);
 }
 
+// What somebody has reached and not fetched comes by mail, as long as there are places.
+void mailRewards(World& world, Role& role, int race) {
+  const Table& rows = goalsOf(world, race);
+  uint32_t& claimed = role.state<RaceRewards>().claimed[race];
+  for (size_t goal = 0; goal < rows.size(); ++goal) {
+    const int required = rows[goal].number(1);
+    if (claimed >> goal & 1 || reached(world, role, race) < required || placesLeft(world, race, goal) == 0) continue;
+    claimed |= 1u << goal;
+    ++stateOf(world, race)[goal].claimed;
+    const std::string what = race == Level ? "等级" : "战力";
+    sendMail(world, role,
+             {.title = what + "竞赛奖励",
+              .text = "竞赛已经结束，你的" + what + "达到了" + std::to_string(required) + "，奖励随信附上。",
+              .things = thingsOf(rows[goal])});
+  }
+}
+
 void endInTime(World& world) {
   Races& races = world.shared<Races>();
   if (races.isOver || races.ends == 0 || races.ends > world.now()) return;
   races.isOver = true;
+  for (const auto& [id, known] : world.roles.all())
+    for (const int race : {Level, Power})
+      mailRewards(world, *world.roles.find(id), race);
   for (const auto& [id, session] : world.playing)
     for (const int race : {Level, Power})
       session->send(15, 3, Body().i32(race).i32(false));

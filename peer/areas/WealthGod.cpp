@@ -146,7 +146,9 @@ bool isOpenTo(const World& world, const RedPacket& packet, const Role& role) {
 void grab(Session& session, RedPacket& packet) {
   Role& role = *session.role;
   const auto kind = static_cast<uint16_t>(session.world.tables["GoldgodAward"][packet.type].number(3));
-  const auto count = static_cast<uint32_t>(session.world.random.between(1, 3 * packet.type));
+  constexpr int kMost[] = {30, 6, 9};  // by type, from 1
+  const int most = kMost[std::clamp(packet.type, 1, 3) - 1];
+  const auto count = static_cast<uint32_t>(session.world.random.between((most + 2) / 3, most));
   packet.shares.push_back({role.id, role.name, kind, count});
   sendGains(session, give(session.world, role, item(kind, count)));
   session.send(2, 79, Body().u16(kind).u32(count).u32(role.state<WealthGod>().grabs));
@@ -194,7 +196,7 @@ void openPacket(Session& session, Reader& request) {
   WealthGod& god = role.state<WealthGod>();
   auto& packets = session.world.shared<RedPackets>().packets;
   const auto packet = std::ranges::find(packets, request.u64(), &RedPacket::uid);
-  if (packet == packets.end() || !isOpenTo(session.world, *packet, role)) return session.refuse(Refusal::NotPossible);
+  if (packet == packets.end() || !isOpenTo(session.world, *packet, role)) return session.refuse(Refusal::TooSlow);
   const int allowed = godOf(session.world, god.level).number(6) + vipOf(session.world, role).number(5);
   if (static_cast<int>(god.grabs) >= allowed) return session.refuse(Refusal::DoneForToday);
   ++god.grabs;
@@ -231,9 +233,9 @@ const AddArea wealthGod({
                 {2, 78, givePackets},
                 {2, 79, openPacket}},
     .newDay =
-        [](World&, Role& role) {
+        [](World& world, Role& role) {
           WealthGod& god = role.state<WealthGod>();
-          god.step = 0;
+          god.step = world.hasCome(god.ready) ? 0 : 1;  // a rest that goes on is the first of the new day
           god.clears = god.grabs = 0;
         },
     .dayTurned = sendGod,

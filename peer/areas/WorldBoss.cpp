@@ -143,17 +143,21 @@ void strikeAs(World& world, Role& role) {
   BossFighter& own = fighter(world, role);
   WorldBoss& boss = world.shared<WorldBoss>();
   const uint32_t before = boss.damage[role.id];
-  strike(world, role, harm(world, role, 100 + rules(world).number(InspireBonus) * own.inspirations));
+  const int inspired = 100 + rules(world).number(InspireBonus) * own.inspirations;  // percent
+  strike(world, role, harm(world, role, inspired));
 
-  // The harder the strike, the better it is paid: by the thousandths of his life that it takes.
+  // The harder the strike, the better it is paid: by the thousandths of his life that it takes. What was bought pays
+  // however strong the player is.
   constexpr uint32_t kMost = 3;
   const uint32_t taken = boss.damage[role.id] - before;
   const auto worth = std::min(1 + static_cast<uint32_t>(1000 * int64_t{taken} / fullLife(world, boss)), kMost);
   const bool isLast = boss.life == 0;
   if (std::exchange(own.day, world.today()) != world.today()) own.strikesOfDay = 0;
   const bool isFirst = own.strikesOfDay++ < kFirstStrikes;
-  const uint32_t forStrike = worth * (isFirst ? kRealmPoints : 1),
-                 heraldryForStrike = worth * (isFirst ? kHeraldry : 1);
+  const auto pay = [&](uint32_t most) {
+    return (worth * (isFirst ? most : 1) * static_cast<uint32_t>(inspired) + 99) / 100;
+  };
+  const uint32_t forStrike = pay(kRealmPoints), heraldryForStrike = pay(kHeraldry);
   const uint32_t realmPoints = forStrike + (isLast ? kForTheKill * kRealmPoints : 0);
   const uint32_t heraldry = heraldryForStrike + (isLast ? kForTheKill * kHeraldry : 0);
   earn(role.forgePoints, realmPoints);
@@ -266,8 +270,8 @@ void inspire(Session& session, Reader&) {
   World& world = session.world;
   BossFighter& own = fighter(world, *session.role);
   Deal deal(session);
-  deal.needs(world.shared<WorldBoss>().life > 0 && own.inspirations < rules(world).number(MostInspirations),
-             Refusal::NotPossible);
+  deal.needs(world.shared<WorldBoss>().life > 0 && !own.applied, Refusal::NotPossible);
+  deal.needs(own.inspirations < rules(world).number(MostInspirations), Refusal::NotPossible);
   deal.takes(ingots(static_cast<uint32_t>(rules(world).number(InspirePrice) * (own.inspirations + 1))));
   if (!deal.done()) return;
   ++own.inspirations;

@@ -162,13 +162,13 @@ TEST_F(Kit, ShowsAPageWithTabs) {
 
 TEST_F(Kit, ShowsAQuestionWithAPrice) {
   showPopup(R"(
-      <layout file="layout/kit/PopupSmall.layout"/>
+      <node at="0 100"><layout file="layout/kit/PopupSmall.layout"/>
       <label like="popup-title-small" text="扩充背包"/>
       <label at="240 462" like="ink" text="背包增加 5 格，需要花费"/>
       <slice at="240 412" like="pill" box="130 40"/><sprite at="204 412" picture="texture/kit/ingots.png"/>
       <label at="256 412" like="number" size="24" text="25"/>
       <label at="240 366" like="ink-small" text="现有元宝 320"/>
-      <button at="135 294" box="150 52" like="button-wood" text="取消"/><button at="345 294" box="150 52" like="button" text="确定"/>)");
+      <button at="135 294" box="150 52" like="button-wood" text="取消"/><button at="345 294" box="150 52" like="button" text="确定"/></node>)");
   save("kit_question.png");
 }
 

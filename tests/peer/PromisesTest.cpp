@@ -311,15 +311,18 @@ TEST_F(Promises, TheFurnaceGivesHalfAsMuchAgainFromVip5On) {
   EXPECT_EQ(points[1], points[0] * 3 / 2);
 }
 
-TEST_F(Promises, TheWeekEndsWithAMailForHunters) {
-  play(R"({"events": {"score": 5000, "scoreClaimed": 3}})");
-  start("", 0, {"--clock", std::to_string(7 * 24 * 3600)});
+TEST_F(Promises, WhatWasReachedComesByMailWhenTheWeekEnds) {
+  play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3},
+      "ledger": {"rechargedToday": 100, "recharged": 30, "largestRecharge": 30}})");
+  start("", 0, {"--clock", std::to_string(8 * 24 * 3600)});
   game_ = std::make_unique<Client>(enter("tour", "tour123"));
   std::string mails;
   game_->send(2, 7);
   for (const peer::Packet& packet : game_->receiveUntil(2, 7))
     if (packet.main == 16) mails += packet.body;
-  EXPECT_THAT(mails, testing::HasSubstr("寻宝排名奖励"));
+  for (const char* title :
+       {"寻宝排名奖励", "江湖寻宝奖励", "累计充值奖励", "单笔充值奖励", "每日充值奖励", "等级竞赛奖励"})
+    EXPECT_THAT(mails, testing::HasSubstr(title));
   ask(23, 1, {});
   EXPECT_EQ(at<uint32_t>(body(23, 1), 5), 0u) << "score";
   EXPECT_EQ(at<uint16_t>(body(23, 1), 9), 0) << "claimed";
@@ -455,8 +458,10 @@ TEST_F(Promises, ASeasonEndsAndTheNextOneBegins) {
 // "首领每天定时出现，所有玩家一起挑战，伤害越高奖励越好，每天前十次出击收获最多。"
 TEST_F(Promises, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
   uint32_t harm = 0, points = 0;
-  for (const auto& [level, life] : {std::pair{35, 8000000}, {100, 8000000}, {100, 1}}) {
-    play(R"({"level": )" + std::to_string(level) + R"(, "bossFighter": {"ready": 0}, "heroes": [
+  for (const auto& [level, inspirations, life] :
+       {std::tuple{35, 0, 8000000}, {100, 0, 8000000}, {100, 10, 8000000}, {100, 0, 1}}) {
+    play(R"({"level": )" + std::to_string(level) + R"(, "bossFighter": {"ready": 0, "number": 3, "inspirations": )" +
+         std::to_string(inspirations) + R"(}, "heroes": [
         {"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 13, "position": 1}, {"uid": 3, "id": 14, "position": 2},
         {"uid": 4, "id": 15, "position": 3}], "world": {"worldBoss": {"number": 3, "life": )" +
          std::to_string(life) + "}}}");

@@ -1,5 +1,6 @@
 #include "Classes/UI/Campaign/QiyuLayer.h"
 
+#include "Classes/Base/LayoutFiles.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
@@ -77,7 +78,7 @@ void CQiyuLayer::show(int tab) {
 void CQiyuLayer::showBoss(int screen) {
   if (std::exchange(bossScreen_, screen) != screen) {
     if (boss_) boss_->removeFromParent();
-    boss_ = engine::readLayout(GameLayoutFile(static_cast<uint32_t>(screen)));
+    boss_ = engine::readLayout(pageLayout(screen));
     if (!boss_) return;
     m_TableNode->addChild(boss_);
   }

@@ -166,14 +166,14 @@ void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
 
 // --- Who opens it ---
 
-void showIdleResult(const SweepAward& award, const Chests& chests) {
+void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep) {
   const bool quick = std::exchange(Data::g_campaign.isFromSweep, false);
   const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
   const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
   const uint32_t won = story ? award.battles * story->info.winRate / 100 : 0, lost = story ? award.battles - won : 0;
   const uint32_t seconds = award.seconds;
 
-  const uint32_t title = quick ? texts::quick : g_pSaoDangLayer ? texts::sweep : texts::away;
+  const uint32_t title = quick ? texts::quick : isSweep ? texts::sweep : texts::away;
   SweepResult result{.title = GameString(title), .place = chapter ? chapter->name : "", .findsCaption = texts::dropped};
   result.amounts = {
       {texts::lasted, fixed(gameText(texts::duration, seconds / 3600, seconds % 3600 / 60, seconds % 60))},

@@ -61,7 +61,7 @@ struct [[gnu::packed]] SweepAward {
   Tier equipment[kTiers];
 };
 static_assert(sizeof(SweepAward) == 36);
-void showIdleResult(const SweepAward& award, const Chests& chests);
+void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep);
 
 // Of a boss, a noble house, a heart demon or the rush river, and a reincarnation stage. The drops have come before.
 struct SweepGain {

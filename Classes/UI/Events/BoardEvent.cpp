@@ -104,13 +104,13 @@ bool CBoardEvent::goesOn() const {
 
 void CBoardEvent::updateTime() {
   time_->setVisible(!isOver());
-  time_->setText(formatText("%s: %s", GameString(timeCaption_), timeLeft(secondsLeft())));
+  time_->setText(formatText("%s:%s", GameString(timeCaption_), timeLeft(secondsLeft())));
 }
 
 void CBoardEvent::showPrices(const Part<engine::Label>& before, const Part<engine::Label>& now) const {
   constexpr uint32_t kIngots = 109, kBefore = 1096, kNow = 1097;
   const auto show = [](const Part<engine::Label>& label, uint32_t caption, int32_t price) {
-    label->setText(formatText("%s: %d%s", GameString(caption), price, GameString(kIngots)));
+    label->setText(formatText("%s:%d%s", GameString(caption), price, GameString(kIngots)));
   };
   show(before, kBefore, row()->oldPrice);
   show(now, kNow, row()->amount);

@@ -144,6 +144,7 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   click();
   const WorldBossData* row = rules();
   if (!row) return;
+  if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
   if (g_events.iBossInspireTimes >= row->maxInspirations) return tip(texts::fullyInspired);
   const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
   if (!canPayIngots(price, texts::inspireTooDear)) return;

@@ -12,6 +12,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guild.h"
+#include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/MonthSignLayer.h"
@@ -35,31 +36,39 @@ struct Task {
   int vip = 0;
   int battleValue = 0;
   bool inGuild = false;
+  bool (*isPossible)() = nullptr;  // always, when there is none
 
   int page = 0;
   const char* button = nullptr;  // of the hub
   int guildAction = -1;          // goes on in the guild's hall
 };
 constexpr const char* kGuild = "OnMain_Union_Click";
+
+// Most acupoints ask for a higher level than the one before.
+bool canOpenAcupoint() {
+  const auto* next = tables().acupointBaseData.find(Data::g_heroes.iAcupointID);
+  return next && g_player.level >= next->level;
+}
+
 constexpr std::array<Task, 21> kTasks = {{
     {.page = Page::StoryMap},
     {.button = "OnMain_Chat_Click"},
     {.page = Page::Battle},
-    {.level = 10, .battleValue = 1000, .button = "OnMain_Jingji_Click"},
+    {.level = 10, .battleValue = kArenaBattleValue, .button = "OnMain_Jingji_Click"},
     {.level = 15, .page = Page::Heroes},
     {.level = 30, .button = "OnMain_War_Click"},
     {.button = "OnMain_Smelt_Click"},
     {.level = 5, .button = "OnMain_Shop_Click"},
     {.level = 30, .button = "OnMain_Mingmen_Click"},
-    {.level = 18, .vip = 2, .inGuild = true, .button = kGuild, .guildAction = 9},
-    {.level = 18, .inGuild = true, .button = kGuild, .guildAction = 10},
-    {.level = 18, .inGuild = true, .button = kGuild, .guildAction = 11},
-    {.level = 18, .inGuild = true, .button = kGuild, .guildAction = 12},
+    {.level = kGuildLevel, .vip = 2, .inGuild = true, .button = kGuild, .guildAction = 9},
+    {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 10},
+    {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 11},
+    {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 12},
     {.level = 20, .button = "OnBtn_DemonsBattle_Click"},
     {.level = 10, .button = "OnBtn_RushRiver_Click"},
     {.level = 5, .button = "OnMain_Smelt_Click"},
     {.level = 5, .page = Page::Heroes},
-    {.level = 35, .page = Page::Heroes},
+    {.level = 35, .isPossible = canOpenAcupoint, .page = Page::Heroes},
     {},  // never offered
     {.level = 16, .button = "OnBtn_Manmon_Click"},
     {.level = 40, .button = "OnBtn_ReincarnationChapterLayer_Click"},
@@ -68,7 +77,7 @@ constexpr int kNeverOffered = 18;
 
 bool isOpen(const Task& task) {
   return g_player.level >= task.level && g_player.vipLevel >= task.vip && (!task.inGuild || Data::g_united.id > 0) &&
-         g_player.BattleValue() >= task.battleValue;
+         g_player.BattleValue() >= task.battleValue && (!task.isPossible || task.isPossible());
 }
 
 const WelfareInfo* rowOf(int task) {

@@ -34,7 +34,7 @@ const _SLotteryRule* ruleOfHunt() {
 }
 
 std::string priceText(const _SLotteryRule& rule, int32_t price) {
-  return formatText("%s: %d", GameString(rule.id == kSilverRule ? texts::silver : texts::ingots), price);
+  return formatText("%s:%d", GameString(rule.id == kSilverRule ? texts::silver : texts::ingots), price);
 }
 
 bool isScoreRewardWaiting() {
@@ -131,7 +131,7 @@ void CJianghuXunbaoLayer::drawLots(Draws draws) {
 void CJianghuXunbaoLayer::openResultLayer() {
   const auto prizes = std::exchange(g_events.LotteryRewardArray, {});
   if (prizes.empty()) return;
-  constexpr float kScale = 0.85f, kTurn = 5;
+  constexpr float kScale = 0.8f, kTurn = 5;
   for (size_t i = 0; i < slots_.size(); ++i) {
     slots_[i]->setVisible(false);
     slots_[i]->stopAllActions();

@@ -8,6 +8,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/GHCreateLayer.h"
 #include "Classes/UI/Guild/GHItemLayer.h"
+#include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
 namespace {
@@ -52,9 +53,8 @@ void CGHListLayer::updateLayer() {
 }
 
 void CGHListLayer::OnBtn_Creat_Click() {
-  constexpr int kLeastLevel = 18;
   click();
-  if (Data::g_player.level < kLeastLevel) return tip(texts::lowLevel);
+  if (Data::g_player.level < kGuildLevel) return tip(texts::lowLevel);
   openPopupAt<CGHCreateLayer>(CGHCreateLayer::kFound, CGHCreateLayer::Found);
 }
 

@@ -52,7 +52,6 @@ constexpr uint16_t kGuildSeen = 1;  // in isShowNewFuture
 
 // --- What features ask ---
 
-constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
 constexpr uint32_t kTooWeak = 760;
 
 int bossBattleValue() {

@@ -22,6 +22,8 @@ struct Gate {
   bool isOpen() const;
 };
 
+constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
+
 struct HubButton {
   const char* name;     // of the button, here or in a layout
   const char* handler;  // by which layouts and other screens call it

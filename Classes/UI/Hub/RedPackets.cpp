@@ -80,7 +80,13 @@ void openRedPacket(size_t button) {
   if (busy() || packet < 0) return;
   Logger::LogInfo("the index is:%d", packet);
   const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;
-  GameNet::Request(2, 79, 8).U64(uid).Send(GameNet::Wait::AtOnce, Data::OpenedRedPacket{uid});
+  GameNet::Request(2, 79, 8)
+      .U64(uid)
+      .IfUnanswered([uid] {  // others have emptied it
+        for (auto& each : g_player.redPackets)
+          if (each.uid == uid) each.uid = 0;
+      })
+      .Send(GameNet::Wait::AtOnce, Data::OpenedRedPacket{uid});
 }
 
 }  // namespace Halvorn

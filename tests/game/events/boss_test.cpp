@@ -1,5 +1,6 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/WealthGod.h"
+#include "Classes/UI/Events/TapMammonLayer.h"
 #include "engine/Device.h"
 #include "tests/game/HubTest.h"
 
@@ -102,6 +103,8 @@ TEST_F(BossTest, TheGodRestsWhileHisScreenIsClosed) {
   engine::setClock(1000 + 20001);
   run(1);
   EXPECT_FALSE(find("m_pTime"));
+  tap("m_pClose");
+  EXPECT_FALSE(g_pTapMammonLayer) << "what fades is only a picture";
 }
 
 TEST_F(BossTest, TheBossComesAndFalls) {
