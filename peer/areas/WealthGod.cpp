@@ -137,10 +137,12 @@ RedPacket& release(World& world, const std::string& sender, int type) {
   return all.packets.emplace_back(++all.made, sender, type);
 }
 
+bool hasShare(const RedPacket& packet, const Role& role) {
+  return std::ranges::find(packet.shares, role.id, &Share::role) != packet.shares.end();
+}
 bool isOpenTo(const World& world, const RedPacket& packet, const Role& role) {
   const int shares = world.tables["GoldgodAward"][packet.type].number(2);
-  return static_cast<int>(packet.shares.size()) < shares &&
-         std::ranges::find(packet.shares, role.id, &Share::role) == packet.shares.end();
+  return static_cast<int>(packet.shares.size()) < shares && !hasShare(packet, role);
 }
 
 void grab(Session& session, RedPacket& packet) {
@@ -196,6 +198,7 @@ void openPacket(Session& session, Reader& request) {
   WealthGod& god = role.state<WealthGod>();
   auto& packets = session.world.shared<RedPackets>().packets;
   const auto packet = std::ranges::find(packets, request.u64(), &RedPacket::uid);
+  if (packet != packets.end() && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
   if (packet == packets.end() || !isOpenTo(session.world, *packet, role)) return session.refuse(Refusal::TooSlow);
   const int allowed = godOf(session.world, god.level).number(6) + vipOf(session.world, role).number(5);
   if (static_cast<int>(god.grabs) >= allowed) return session.refuse(Refusal::DoneForToday);

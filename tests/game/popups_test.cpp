@@ -290,7 +290,7 @@ TEST_F(Questions, SendTheirRequestsOnAYesAndTellTheStatistics) {
 
 // What was to be paid for may be free then.
 TEST_F(Questions, BuyNothingOnceADayHasBegun) {
-  constexpr engine::Point kOkay{240, 294};
+  constexpr engine::Point kOkay{240, 394};
   give(GameNet::kBossTicket, 2);
   const struct {
     const char* what;

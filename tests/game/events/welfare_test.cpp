@@ -92,7 +92,7 @@ TEST_F(Welfare, GivesForTheFirstSevenDays) {
   run(0.1f);
   save("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(1202));
-  tap("m_pBtnClose");
+  tap("m_pBtnCrazy7");
   EXPECT_TRUE(find("row0/claimed")) << "back at the gifts";
 }
 
