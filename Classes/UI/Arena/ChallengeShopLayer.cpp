@@ -11,20 +11,14 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t sureToBuyAll = 713, sureToRefresh = 769, littleHonour = 770, refresh = 993, buyAll = 1010;
+constexpr uint32_t sureToRefresh = 769, refresh = 993;
 }
 
 const GoodsShop kHonourShop{.goods = [] { return &g_player.GetHonourSJMBParam(); },
                             .request = [](const GoodsShop::Goods& goods) { return buyStack(17, goods); },
-                            .event = "荣誉商品兑换"};
-
-void buyAll() {
-  int64_t total = 0;
-  for (const GoodsShop::Goods& goods : g_player.GetHonourSJMBParam())
-    if (goods.currency == GoodsShop::Honour && goods.stock != 0) total += goods.price;
-  if (g_player.honour < total) return tip(texts::littleHonour);
-  if (GameNet::buyAllOfHonourShop()) report("荣誉商店兑换所有");
-}
+                            .event = "荣誉商品兑换",
+                            .requestAll = GameNet::buyAllOfHonourShop,
+                            .eventOfAll = "荣誉商店兑换所有"};
 
 }  // namespace
 
@@ -58,8 +52,7 @@ void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {
   if (busy()) return;
   click();
-  if (!kHonourShop.hasGoods()) return;
-  QuickBuyTips({.text = GameString(texts::sureToBuyAll), .title = GameString(texts::buyAll), .yes = buyAll});
+  kHonourShop.offerAll();
 }
 
 }  // namespace Halvorn

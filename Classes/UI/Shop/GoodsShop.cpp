@@ -21,17 +21,20 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t recharge = 433, fewIngots = 434, littleSilver = 435, shakeTree = 436, littleHonour = 770,
-                   littleContribution = 869, soldOut = 1136, fewPoints = 1501, title = 1591;
+                   littleContribution = 869, soldOut = 1136, fewPoints = 1501, title = 1591, silver = 22, ingots = 56,
+                   honour = 201, contribution = 954, points = 1340, sureToBuyAll = 713, buyAll = 1010;
 }
 
 constexpr GoodsShop::Money kMoney[] = {
-    {GoodsShop::Silver, "texture/picture/pic_tubiao_036.png", [] { return g_player.silver; }, offerSilver},
-    {GoodsShop::Ingots, "texture/picture/pic_tubiao_037.png", [] { return g_player.ingots; }, offerRecharge},
-    {GoodsShop::Honour, "texture/picture/pic_tubiao_rongyu_xiao.png", [] { return g_player.honour; },
+    {GoodsShop::Silver, texts::silver, "texture/picture/pic_tubiao_036.png", [] { return g_player.silver; },
+     offerSilver},
+    {GoodsShop::Ingots, texts::ingots, "texture/picture/pic_tubiao_037.png", [] { return g_player.ingots; },
+     offerRecharge},
+    {GoodsShop::Honour, texts::honour, "texture/picture/pic_tubiao_rongyu_xiao.png", [] { return g_player.honour; },
      [] { tip(texts::littleHonour); }},
-    {GoodsShop::Contribution, "texture/picture/pic_union_currency.png", [] { return Data::g_united.contribution; },
-     [] { tip(texts::littleContribution); }, true},
-    {GoodsShop::SeasonPoints, nullptr, [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
+    {GoodsShop::Contribution, texts::contribution, "texture/picture/pic_union_currency.png",
+     [] { return Data::g_united.contribution; }, [] { tip(texts::littleContribution); }, true},
+    {GoodsShop::SeasonPoints, texts::points, nullptr, [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
      [] { tip(texts::fewPoints); }, true}};
 
 void ask(uint32_t missing, uint32_t way, void (*lead)()) {
@@ -63,12 +66,6 @@ const GoodsShop::Goods* GoodsShop::at(size_t index) const {
   return index < goods()->size() ? &(*goods())[index] : nullptr;
 }
 
-bool GoodsShop::hasGoods() const {
-  const bool any = std::ranges::any_of(*goods(), [](const Goods& each) { return isKnown(each) && each.stock != 0; });
-  if (!any) tip(texts::soldOut);
-  return any;
-}
-
 bool GoodsShop::isKnown(const Goods& goods) {
   return goods.goodsId != 0 && !lookOf(Thing::dropped(goods.type, goods.id, 1)).name.empty();
 }
@@ -97,6 +94,40 @@ void GoodsShop::buy(const Goods& chosen) const {
   constexpr uint8_t kLastOfBag = 1;  // items and equipment
   if (money.currency == Ingots && chosen.type <= kLastOfBag)
     analytics::purchase(name, chosen.stock, static_cast<int32_t>(chosen.price));
+}
+
+// --- All at once ---
+
+int64_t GoodsShop::sumIn(const Money& money) const {
+  int64_t sum = 0;
+  for (const Goods& each : *goods())
+    if (isForSale(each) && &moneyOf(each) == &money) sum += each.price;
+  return sum;
+}
+
+void GoodsShop::offerAll() const {
+  if (std::ranges::none_of(*goods(), isForSale)) return tip(texts::soldOut);
+  std::string prices;
+  for (const Money& money : kMoney)
+    if (const int64_t sum = sumIn(money); sum > 0)
+      prices += (prices.empty() ? "" : "、") + std::to_string(sum) + GameString(money.name);
+  QuickBuyTips(
+      {.text = gameText(texts::sureToBuyAll, prices), .title = GameString(texts::buyAll), .yes = [this] { buyAll(); }});
+}
+
+void GoodsShop::buyAll() const {
+  for (const Money& money : kMoney)
+    if (money.balance() < sumIn(money)) return money.tellShort();
+  const auto isUnseen = [](const Goods& each) { return each.goodsId != 0 && !isKnown(each); };
+  if (std::ranges::any_of(*goods(), isUnseen)) {
+    for (const Goods& each : Data::CPlayer::ShopGoods(*goods()))
+      buy(each);
+    return;
+  }
+  const int64_t ingots = sumIn(kMoney[1]);
+  if (!requestAll()) return;
+  report(eventOfAll);
+  if (ingots > 0) analytics::purchase(eventOfAll, 1, static_cast<double>(ingots));
 }
 
 }  // namespace Halvorn

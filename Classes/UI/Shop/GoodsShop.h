@@ -21,6 +21,7 @@ struct GoodsShop {
   enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
   struct Money {
     Currency currency;
+    uint32_t name;        // a text
     const char* picture;  // none: the price names it
     uint32_t (*balance)();
     void (*tellShort)();
@@ -30,16 +31,24 @@ struct GoodsShop {
   Data::CPlayer::ShopGoods* (*goods)();
   bool (*request)(const Goods& goods);
   const char* event;  // a purchase, for the statistics
+  // Where all that lies there can be bought at once.
+  bool (*requestAll)() = nullptr;
+  const char* eventOfAll = nullptr;
 
   int rows() const;
   const Goods* at(size_t index) const;  // none past the end
   void buy(const Goods& goods) const;   // or tells what is missing
-  bool hasGoods() const;                // or tells that all are sold
+  void offerAll() const;                // asks with the price, or tells that all are sold
   // Whether the player can see what that is. Places with nothing in them, and goods that are newer than the tables
   // here, are not for sale.
   static bool isKnown(const Goods& goods);
   static bool isSame(const Goods& one, const Goods& other);  // whatever is left of them
   static const Money& moneyOf(const Goods& goods);
+
+ private:
+  static bool isForSale(const Goods& goods) { return isKnown(goods) && goods.stock != 0; }
+  int64_t sumIn(const Money& money) const;  // of all that is left
+  void buyAll() const;
 };
 
 // Asks for all that lies in one place of a shop of main id 12.

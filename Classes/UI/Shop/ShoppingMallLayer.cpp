@@ -18,12 +18,12 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t fewIngots = 172, nextGoods = 470, noShakes = 508, buyAll = 713, refresh = 714, shakeMany = 838,
-                   shakesOfVip = 983, treasuresOfVip = 1228, forHighVip = 1230, howToRaise = 1231, noRefreshes = 1232,
-                   question = 1591;
+constexpr uint32_t fewIngots = 172, nextGoods = 470, noShakes = 508, refresh = 714, shakeMany = 838, shakesOfVip = 983,
+                   treasuresOfVip = 1228, forHighVip = 1230, howToRaise = 1231, noRefreshes = 1232, question = 1591;
 }
 
 constexpr int kTreasureLevel = 50, kTreasureVip = 8;
+constexpr const char* kHowToRaise = "how to raise";  // told after another tip
 
 const GoodsShop kTreasures{.goods = [] { return &g_player.GetVIPSJMBParam(); },
                            .request = [](const GoodsShop::Goods& goods) { return buyStack(28, goods); },
@@ -66,28 +66,6 @@ int treasureRefreshPrice() {
   return row ? (g_player.vipShopRefreshes + 1) * row->priceStep : 0;
 }
 
-void buyAll() {
-  const std::vector<GoodsShop::Goods> all = g_player.GetSJMBParam();
-  const auto isUnseen = [](const GoodsShop::Goods& goods) { return goods.goodsId != 0 && !GoodsShop::isKnown(goods); };
-  if (std::ranges::any_of(all, isUnseen)) {
-    for (const GoodsShop::Goods& goods : all)
-      kMall.buy(goods);
-    return;
-  }
-  int64_t silver = 0, ingots = 0;
-  for (const GoodsShop::Goods& goods : all) {
-    if (goods.stock == 0) continue;
-    if (goods.currency == GoodsShop::Silver) silver += goods.price;
-    if (goods.currency == GoodsShop::Ingots) ingots += goods.price;
-  }
-  if (!hasSilver(silver)) return offerSilver();
-  if (!hasIngots(ingots)) return offerRecharge();
-  if (!GameNet::buyAllOfMall()) return;
-  constexpr const char* kEvent = "普通商店购买所有";
-  report(kEvent);
-  if (ingots > 0) analytics::purchase(kEvent, 1, static_cast<double>(ingots));
-}
-
 void refreshGoods() {
   const int price = mallRefreshPrice();
   if (GameNet::refreshMall()) reportPaid("普通商店刷新", price);
@@ -104,7 +82,9 @@ CShoppingMallLayer* g_ShoppingMallLayer = nullptr;
 
 const GoodsShop kMall{.goods = [] { return &g_player.GetSJMBParam(); },
                       .request = [](const GoodsShop::Goods& goods) { return buyStack(13, goods); },
-                      .event = "普通商品购买"};
+                      .event = "普通商品购买",
+                      .requestAll = GameNet::buyAllOfMall,
+                      .eventOfAll = "普通商店购买所有"};
 
 CShoppingMallLayer::CShoppingMallLayer() : open_(g_ShoppingMallLayer, this) {
   onClick("OnBtn_All_Click", &CShoppingMallLayer::OnBtn_All_Click);
@@ -133,6 +113,11 @@ void CShoppingMallLayer::onEnter() {
     tabs_.choose(NormalShop);
   updateLayer();
   goods_->table().triggerViewIdx(0);
+}
+
+void CShoppingMallLayer::onExit() {
+  unschedule(kHowToRaise);
+  CGameLayer::onExit();
 }
 
 void CShoppingMallLayer::treeShaken() { UIExt::playEffect(*this, 903, {240, 420}); }
@@ -166,7 +151,7 @@ void CShoppingMallLayer::showRefreshTime() {
 bool CShoppingMallLayer::mayChoose(int tab) {
   if (tab != HighShop || g_player.vipLevel >= kTreasureVip) return true;
   tip(texts::forHighVip);
-  scheduleOnce("how to raise", 1.2f, [](float) { tip(texts::howToRaise); });
+  scheduleOnce(kHowToRaise, 1.2f, [](float) { tip(texts::howToRaise); });
   return false;
 }
 
@@ -186,7 +171,7 @@ void CShoppingMallLayer::SwitchToHighShop() {
 void CShoppingMallLayer::OnBtn_All_Click() {
   if (busy()) return;
   click();
-  if (kMall.hasGoods()) ask(GameString(texts::buyAll), buyAll);
+  kMall.offerAll();
 }
 
 void CShoppingMallLayer::OnBtn_Refresh_Click() {

@@ -21,6 +21,7 @@ class CShoppingMallLayer : public CGameLayer {
   CShoppingMallLayer();
   void onNodeLoaded() override;
   void onEnter() override;
+  void onExit() override;
   void updateLayer() override;
   void askServer() override;
 

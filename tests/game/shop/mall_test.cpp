@@ -71,6 +71,7 @@ TEST_F(Mall, SellsAllToWhoCanPayForWhatIsLeft) {
     Data::g_player.silver = 6000 - missing;  // the dear one is sold out
     receive(12, 10, view(0, {{0, 502, 20, 1, 6000}, {1, 103, 0, 1, 12000}}));
     tap("m_BtnAll");
+    EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("花费6000银两，"));
     tap("mBtnBuy");
     EXPECT_EQ(asked(), missing == 0);
     answered();
