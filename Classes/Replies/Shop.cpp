@@ -128,28 +128,29 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
 
 // --- Draws ---
 
-void countDraw(Draw kind) {
-  const auto wait = [](int row) {
-    const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(row);
-    return prices ? prices->freeAfter : 0;
-  };
+void countDraw(const AskedDraw& asked) {
+  const bool isSilver = asked.kind == Draw::ForSilver, isTen = asked.kind == Draw::TenForIngots;
+  const auto* prices = tables().pointMoneyData.GetPointMoneyDataByIndex(isSilver ? 0 : 1);
+  if (!prices) return;
   Data::ShopState& shop = Data::g_shop;
-  if (kind == Draw::ForSilver) {
+  if (isSilver) {
     g_player.silverDraws -= std::min<uint16_t>(1, g_player.silverDraws);
-    shop.SilverPointCoolTime = wait(0);
+    shop.SilverPointCoolTime = prices->freeAfter;
     return;
   }
   ++g_player.goldDraws;
-  int32_t& bonus = kind == Draw::TenForIngots ? shop.TenDrawsCoolTime : shop.GoldPointCoolTime;
-  if (bonus == 0) bonus = wait(1);
+  // The servers know best which draw was free, or cheaper; the money comes before the answer.
+  const int64_t paid = int64_t{asked.ingots} - g_player.ingots;
+  if (paid < (isTen ? prices->tenPrice : prices->price))
+    (isTen ? shop.TenDrawsCoolTime : shop.GoldPointCoolTime) = prices->freeAfter;
 }
 
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
-  const auto* kind = asked<Draw>();
-  if (kind) countDraw(*kind);
+  const auto* draw = asked<AskedDraw>();
+  if (draw) countDraw(*draw);
   if (auto* books = waiting<CSkillLotteryLayer>()) return books->openResultLayer();
   if (Data::g_drops.DropHero.empty()) return tell(g_player.droppedItems);
-  showResult<CGetPointHeroLayer>(kind && *kind == Draw::ForIngots);
+  showResult<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
 }
 
 // --- Goods with a fixed price, and a limit for each day ---

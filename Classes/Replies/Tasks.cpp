@@ -16,6 +16,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
@@ -103,6 +104,7 @@ void beginDay() {
   Data::g_united.beginDay();
   const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
+  Data::g_shop.TenDrawsCoolTime = 0;
   beginDayOfTraining();
   forgetQuestion();
   Game::g_RootScene->askServers();  // what they have filled is of yesterday

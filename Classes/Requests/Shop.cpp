@@ -37,7 +37,9 @@ bool buyAll(uint8_t subId, const Goods& goods) {
 bool buyAllOfMall() { return buyAll(13, g_player.GetSJMBParam()); }
 bool buyAllOfHonourShop() { return buyAll(17, g_player.GetHonourSJMBParam()); }
 
-bool draw(Draw kind, Wait wait) { return Request(12, 2, 4).U32(static_cast<uint32_t>(kind)).Send(wait, kind); }
+bool draw(Draw kind, Wait wait) {
+  return Request(12, 2, 4).U32(static_cast<uint32_t>(kind)).Send(wait, AskedDraw{kind, g_player.ingots});
+}
 
 bool shakeMoneyTree(uint32_t times) { return Request(12, 1, 4).U32(times).Send(Wait::AfterSecond); }
 

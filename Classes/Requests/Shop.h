@@ -24,6 +24,10 @@ bool shakeMoneyTree(uint32_t times);
 
 // Draws from what cannot be chosen: heroes, and with the same draw skill books. What comes is in Data::g_drops.
 enum class Draw : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
-bool draw(Draw kind, Wait wait);  // the answer is about a Draw
+struct AskedDraw {
+  Draw kind;
+  uint32_t ingots;  // that the player had
+};
+bool draw(Draw kind, Wait wait);  // the answer is about an AskedDraw
 
 }  // namespace Halvorn::GameNet

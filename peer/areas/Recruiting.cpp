@@ -23,6 +23,11 @@ enum Column { Price = 1, TenPrice, Seconds, DrawsADay };
 
 const Row& prices(const World& world, int kind) { return world.tables["PointMoney"].at(kind == ForSilver ? 0 : 1); }
 
+int64_t midnight(const World& world) {
+  constexpr int64_t kDay = 24 * 3600 * 1000;
+  return world.now() + kDay - world.localNow() % kDay;
+}
+
 template <class Chosen>
 uint16_t oneOf(const Table& table, Random& random, Chosen chosen) {
   std::vector<uint16_t> ids;
@@ -70,11 +75,11 @@ void draw(Session& session, Reader& request) {
     recruits.nextSilver = next;
   } else {
     ++recruits.draws;
-    if (hasBonus) nextBonus = next;
+    if (hasBonus) nextBonus = kind == TenForIngots ? midnight(world) : next;
   }
   deal.reportGains();
+  deal.reportMoney();  // before the answer: clients see by it whether the draw was free
   session.send(12, 2);
-  deal.reportMoney();
 }
 
 void describe(const World& world, const Role& role, Record& record) {

@@ -128,10 +128,11 @@ class PeerTest : public testing::Test {
 // Plays a role that fits the test, given as changes of its file.
 class PreparedPlayer : public PeerTest {
  protected:
-  void play(const std::string& role, int interval = 0) {
+  void play(const std::string& role, int interval = 0, std::vector<std::string> options = {}) {
     const auto changes = folder_.path / "changes.json";
     std::ofstream(changes) << role;
-    start("", interval, {"--prepare", changes});
+    options.insert(options.end(), {"--prepare", changes});
+    start("", interval, options);
     game_ = std::make_unique<Client>(enter("tour", "tour123"));
     game_->expect(22, 1);
     game_->send(2, 7);

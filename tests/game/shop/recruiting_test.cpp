@@ -1,6 +1,5 @@
 #include "Classes/UI/Shop/Recruiting.h"
 #include "Classes/GameLogic/State/Shop.h"
-#include "Classes/GameLogic/Time.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -41,12 +40,15 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   tap("m_pBtnContinue");
   EXPECT_EQ(Data::g_Loading, 0) << "this one has a price";
   Data::g_player.ingots = 280;
-  Data::g_shop.GoldPointCoolTime = 50;
-  tap("m_pBtnContinue");
-  heroesCome(1, 920);
-  run(0.5f);
-  answered();
-  EXPECT_LE(Data::g_shop.GoldPointCoolTime, 50) << "whoever pays waits no longer for the free one";
+  for (const bool pays : {false, true}) {
+    Data::g_shop.GoldPointCoolTime = 1;
+    tap("m_pBtnContinue");
+    if (pays) Data::g_player.ingots = 0;  // the money comes first
+    heroesCome(1, pays ? 920 : 930);
+    run(0.5f);
+    answered();
+    EXPECT_EQ(Data::g_shop.GoldPointCoolTime <= 1, pays) << "whoever pays waits no longer for the free one";
+  }
   tap("m_pBtnOk");
   EXPECT_EQ(text("m_pSpendGoldTen"), "2016") << "the first ten are still cheaper";
   save("recruiting_gold.png");
@@ -73,7 +75,8 @@ TEST_F(Recruiting, ShowsTenAtOnce) {
   answered();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2520);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
-  Data::passTime(24 * 3600);
+  receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
+  receive(2, 65, peer::Body().u8(21).zeros(21 * 5));  // tasks are counted from none again
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2016) << "on the next day";
   tap("m_pNode7");
   run(0.2f);
