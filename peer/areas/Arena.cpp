@@ -182,7 +182,6 @@ constexpr Offer kWares[] = {
     {Thing::Item, 601, 2, Thing::Honour, 5},       {Thing::Item, 700, 1, Thing::Honour, 16},
     {Thing::Item, 1500, 2, Thing::Honour, 90},     {Thing::Item, 6001, 5, Thing::Honour, 140},
     {Thing::Equipment, 103, 1, Thing::Honour, 30}, {Thing::Equipment, 303, 1, Thing::Honour, 30},
-    {Thing::Skill, 103, 1, Thing::Honour, 260},
 };
 void restock(World& world, Role& role) {
   constexpr size_t kGoods = 7;

@@ -26,14 +26,14 @@ constexpr Offer kWares[] = {
     {Thing::Item, 700, 1, Thing::Silver, 8000},       {Thing::Item, 710, 1, Thing::Silver, 8000},
     {Thing::Item, 720, 1, Thing::Silver, 8000},       {Thing::Item, 1500, 5, Thing::Ingots, 45},
     {Thing::Equipment, 103, 1, Thing::Silver, 12000}, {Thing::Equipment, 203, 1, Thing::Silver, 12000},
-    {Thing::Equipment, 304, 1, Thing::Ingots, 60},    {Thing::Skill, 103, 1, Thing::Silver, 15000},
+    {Thing::Equipment, 304, 1, Thing::Ingots, 60},
 };
 constexpr Offer kRareWares[] = {
     {Thing::Item, 750, 1, Thing::Ingots, 40},    {Thing::Item, 754, 1, Thing::Ingots, 40},
     {Thing::Item, 756, 1, Thing::Ingots, 40},    {Thing::Item, 1000, 5, Thing::Ingots, 20},
     {Thing::Item, 506, 1, Thing::Ingots, 100},   {Thing::Item, 507, 1, Thing::Ingots, 80},
     {Thing::Item, 1200, 10, Thing::Ingots, 300}, {Thing::Item, 6001, 10, Thing::Ingots, 320},
-    {Thing::Hero, 13, 1, Thing::Ingots, 880},    {Thing::Skill, 117, 1, Thing::Ingots, 450},
+    {Thing::Hero, 13, 1, Thing::Ingots, 880},
 };
 
 void restock(World& world, Role& role) { role.state<Mall>().goods = choose(world, role, kWares, kGoods); }
