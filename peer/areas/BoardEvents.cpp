@@ -451,8 +451,12 @@ void beginWeek(World& world) {
 
 void passSecond(World& world) {
   Board& board = world.shared<Board>();
+  const bool wasTriple = isTripleRunning(world);
   for (auto& [event, seconds] : board.secondsLeft)
     seconds = std::max(0, seconds - 1);
+  if (wasTriple && !isTripleRunning(world))
+    for (const auto& [role, session] : world.playing)
+      sendTriple(*session);
   const int64_t week = world.localNow() / 1000 / kWeek;
   if (board.week == 0) board.week = week;
   if (board.week != week) beginWeek(world);
