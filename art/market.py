@@ -92,6 +92,12 @@ def token():
             + disc(0, -32, 5, "none", GOLD, 2.6) + bold(0, 11, 28, "贤", "#ffe9b0", width=3))
 
 
+def stand():
+    """A scroll on its rod: the stars of whoever was recruited stand on it."""
+    ends = "".join(disc(x, 13, 9, "url(#gold)", INK, 2) + disc(x, 13, 3.6, GOLD_DARK, INK, 1.2) for x in (11, 249))
+    return svg(260, 26, box(12, 7, 236, 12, "url(#red)", 4, INK, 2) + line("M20,10.5 H240", GOLD_LIGHT, 1.6) + line("M20,16 H240", GOLD_DARK, 1) + ends)
+
+
 def loading_ring():
     return svg(120, 120, f'<circle cx="60" cy="60" r="50" fill="none" stroke="{GOLD_LIGHT}" stroke-width="7" opacity=".8"/>')
 
@@ -111,6 +117,7 @@ PICTURES = {
     **{f"texture/picture/ingots_{n}.png": lambda n=n: offer(heap(n - 2)) for n in range(3, 9)},
     "texture/pic/recruits_gold.png": lambda: recruits("purple", 13, 14, 12),
     "texture/pic/recruits_silver.png": lambda: recruits("blue", 10, 11, 15),
+    "texture/pic/sc/pic_sctb_0052.png": stand,
     "texture/pic/token.png": lambda: svg(90, 90, at(45, 46, token(), 1.1)),
     "texture/pic/tokens.png": lambda: svg(130, 90, "".join(at(x, 46, token(), .9, turn) for x, turn in ((34, -14), (96, 14), (65, 0)))),
     "texture/pic/pic_loading2.png": loading_ring,
