@@ -98,7 +98,8 @@ std::string fullPath(const std::string& name) {
 }
 
 std::string installedPath(const std::string& name) {
-  for (const std::string& root : state()->roots) {
+  const auto now = state();
+  for (const std::string& root : now->roots) {
     if (std::string path = root + name; isFile(path)) return path;
   }
   return {};

@@ -34,6 +34,8 @@ inline std::string_view lTrim(std::string_view text) {
 inline std::string_view rTrim(std::string_view text) { return text.substr(0, text.find_last_not_of(" \r\n") + 1); }
 inline std::string_view Trim(std::string_view text) { return rTrim(lTrim(text)); }
 
+int checkHasSamePet();  // 1 when one hero stands in two of the first four places
+
 // --- Nobody calls these yet
 
 // Whether a point of the parent's space is in the sprite's box, as large as the sprite is without its scale.
@@ -43,6 +45,5 @@ void addGemIconForSSCEquip(const engine::Ref<engine::Node>& icon, const GameNet:
 std::vector<std::string> split(const std::string& text, int characters);
 using VM::Util::distance;
 using VM::Util::splitString;
-int checkHasSamePet();  // 1 when one hero stands in two of the first four places
 
 }  // namespace Halvorn::CTools

@@ -157,6 +157,8 @@ void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) {
   tellFinds(g_player.lastDrops);
 }
 
+void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { Recv_NET_GS_DREAMLAND_BATTLE_ENTER(in); }
+
 // --- The world boss ---
 
 // Whoever has signed up strikes behind other pages, too, where he would only be disturbed.
@@ -193,7 +195,7 @@ void registerBattleEvents(MessageTable& table) {
   table.Register(10, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
   table.Register(11, Recv_NET_GS_BOSS_BATTLE_ENTER);
   table.Register(13, Recv_NET_GS_BATTLE_BOSS_SWEEP);
-  table.Register(14, Recv_NET_GS_DREAMLAND_BATTLE_ENTER);
+  table.Register(14, Recv_NET_GS_MINGMEN_BATTLE_ENTER);
   table.Register(15, Recv_NET_GS_MINGMEN_BATTLE_SWEEP, {14});
   table.Register(16, Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP);
   table.Register(18, Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP, {17});

@@ -1,9 +1,7 @@
 #include "Classes/UI/Campaign/EventPage.h"
 
-#include <algorithm>
-#include <vector>
-
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Tools.h"
 #include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
@@ -39,17 +37,9 @@ bool hasLevel(int level) {
 
 bool canLineupFight() {
   constexpr uint32_t kSameHero = 592;
-  const size_t places = std::min<size_t>(Data::g_player.openLineupSlots, 4);
-  std::vector<uint16_t> heroes;
-  for (size_t place = 0; place < places; ++place) {
-    const Data::CHero* hero = Data::g_player.GetHeroFromDisplayList(place);
-    if (hero && std::ranges::count(heroes, hero->GetID()) > 0) {
-      tip(kSameHero);
-      return false;
-    }
-    if (hero) heroes.push_back(hero->GetID());
-  }
-  return true;
+  const bool isTwice = CTools::checkHasSamePet() != 0;
+  if (isTwice) tip(kSameHero);
+  return !isTwice;
 }
 
 }  // namespace Halvorn

@@ -45,7 +45,7 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
   return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
 }
 
-// A book raises a skill that the player has, one of his own or of the lead hero, to a higher level. A tip says why not.
+// A book raises a skill that the lead hero has learnt to a higher level. If it doesn't, a tip says why.
 bool canLearn(const SItemBaseData& book) {
   const auto* taught = tables().skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
   const Data::CSkill* known = taught ? furthestOfFamily(*taught) : nullptr;

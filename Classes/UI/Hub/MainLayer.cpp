@@ -24,6 +24,8 @@ namespace {
 using Data::g_player;
 using GameNet::Request;
 
+constexpr const char* kExchange = "exchange";
+
 bool isFolded(const HubButton& button) {
   return button.parent == HubButton::Across || button.parent == HubButton::Upwards;
 }
@@ -143,7 +145,7 @@ void CMainLayer::showPanels(bool open, Motion motion) {
 }
 
 void CMainLayer::OpenLumoGlintExchangeLayer() {
-  scheduleOnce("exchange", 0.8f, [](float) { openPopup<CLumoGlintExchangeLayer>(); });
+  scheduleOnce(kExchange, 0.8f, [](float) { openPopup<CLumoGlintExchangeLayer>(); });
 }
 
 // --- On stage ---
@@ -159,6 +161,7 @@ void CMainLayer::onEnter() {
 }
 
 void CMainLayer::onExit() {
+  unschedule(kExchange);
   closeHubPopups();
   CGameLayer::onExit();
 }
