@@ -26,7 +26,8 @@ std::string packed(const std::string& text) {
   return result;
 }
 
-// "a%20b" is the file "a b".
+}  // namespace
+
 std::string unescaped(std::string_view path) {
   std::string result;
   for (size_t i = 0; i < path.size(); ++i) {
@@ -41,8 +42,6 @@ std::string unescaped(std::string_view path) {
   }
   return result;
 }
-
-}  // namespace
 
 Update::Update(const std::filesystem::path& folder, int webPort) : folder_(folder) {
   constexpr std::string_view kVersion = "Ver:";

@@ -7,6 +7,9 @@
 
 namespace peer {
 
+// "a%20b" is "a b".
+std::string unescaped(std::string_view text);
+
 // What clients hear when they ask for a newer version, and the files of the resource update that they are offered then.
 class Update {
  public:

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <regex>
+#include <utility>
 
 #include "peer/Area.h"
 
@@ -22,14 +24,29 @@ constexpr std::string_view kNotice =
 
 constexpr size_t kLongestRequest = 16384;
 
-// "serverId=1&playerId=7"; nothing in it is escaped.
+// Clients ask for the announcements as they are, browsers for something to look at.
+std::string noticePage() {
+  constexpr std::string_view kContent = "Content=";
+  std::string text(kNotice.substr(kNotice.find(kContent) + kContent.size()));
+  for (const auto& [mark, style] : {std::pair{R"((\d+)-(\d+)-(\d+))", "rgb($1,$2,$3)"},
+                                    {R"(size=(\d+),?)", "font-size:$1px;"},
+                                    {"color=", "color:"},
+                                    {R"(\[/\])", "</span>"},
+                                    {R"(\[([^\]]+)\])", "<span style=\"$1\">"}})
+    text = std::regex_replace(text, std::regex(mark), style);
+  return htmlPage("官方公告", text);
+}
+
+// "serverId=1&name=Li%20Si"
 WebPage::Form parseForm(std::string_view text) {
   WebPage::Form form;
   while (!text.empty()) {
     const std::string_view field = text.substr(0, text.find('&'));
     text.remove_prefix(std::min(text.size(), field.size() + 1));
     const size_t equals = std::min(field.find('='), field.size());
-    form[std::string(field.substr(0, equals))] = field.substr(std::min(equals + 1, field.size()));
+    std::string value(field.substr(std::min(equals + 1, field.size())));
+    std::ranges::replace(value, '+', ' ');
+    form[std::string(field.substr(0, equals))] = unescaped(value);
   }
   return form;
 }
@@ -41,6 +58,15 @@ size_t bodyLength(std::string_view head) {
 }
 
 }  // namespace
+
+std::string htmlPage(std::string_view title, std::string_view body) {
+  std::string page =
+      "<!DOCTYPE html>\n"
+      "<html lang=\"zh\"><meta charset=\"utf-8\"><meta name=\"viewport\" content=\"width=device-width\">\n"
+      "<style>body { background: #2a1c10; color: #ededc3; font: 18px sans-serif; margin: 1em; white-space: pre-line }\n"
+      "textarea, button { display: block; width: 100%; font: inherit; margin: 1em 0 }</style>\n";
+  return page.append("<title>").append(title).append("</title>").append(body);
+}
 
 size_t WebRequest::received(std::string_view bytes) {
   constexpr std::string_view kEndOfHead = "\r\n\r\n";
@@ -56,7 +82,8 @@ size_t WebRequest::received(std::string_view bytes) {
   } else if (const auto file = update_.file(path)) {
     answer("200 OK", *file);
   } else if (path.starts_with("/notice")) {
-    answer("200 OK", kNotice);
+    const bool isBrowser = bytes.substr(0, end).find("text/html") != bytes.npos;
+    answer("200 OK", isBrowser ? noticePage() : kNotice);
   } else {
     for (const Area& area : areas()) {
       const auto page = std::ranges::find(area.pages, path, &WebPage::path);
@@ -71,7 +98,8 @@ size_t WebRequest::received(std::string_view bytes) {
 }
 
 void WebRequest::answer(std::string_view status, std::string_view body) {
-  write("HTTP/1.1 " + std::string(status) + "\r\nContent-Type: text/plain; charset=utf-8\r\nContent-Length: " +
+  const std::string kind = body.starts_with("<!DOCTYPE") ? "html" : "plain";
+  write("HTTP/1.1 " + std::string(status) + "\r\nContent-Type: text/" + kind + "; charset=utf-8\r\nContent-Length: " +
         std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + std::string(body));
   close();
 }

@@ -9,6 +9,9 @@ namespace peer {
 
 struct World;
 
+// For who reads it in a browser.
+std::string htmlPage(std::string_view title, std::string_view body);
+
 // One HTTP request: for the update configuration (any path that begins with /update), a file of the update, the
 // announcements (/notice), or a page of an area.
 class WebRequest : public Connection {

@@ -15,6 +15,15 @@ TEST_F(PeerTest, ServesUpdateConfigurationAndNotice) {
   EXPECT_THAT(webPage(peer_->webPort(), "/res.zip"), StartsWith("HTTP/1.1 404"));
 }
 
+TEST_F(PeerTest, KeepsWhatPlayersWriteOnItsPage) {
+  start();
+  EXPECT_THAT(webPage(peer_->webPort(), "/feedback"), HasSubstr("<textarea"));
+  webPage(peer_->webPort(), "/feedback", "text=%E5%89%91+%26%20%E9%85%92");
+  stop();
+  std::ifstream kept(folder_.path / "shared/feedback.json");
+  EXPECT_THAT(std::string(std::istreambuf_iterator<char>(kept), {}), HasSubstr("剑 & 酒"));
+}
+
 TEST_F(PeerTest, ServesAnUpdate) {
   const auto update = folder_.path / "update";
   std::filesystem::create_directories(update / "ui");
