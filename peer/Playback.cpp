@@ -76,8 +76,11 @@ Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRu
   Duel duel{.own = lineup(world, player, &Hero::arenaSkills),
             .rival = lineup(world, rival, &Hero::arenaSkills),
             .record = {}};
-  if (duel.rival.size() > rules.rivals)
-    duel.rival.erase(duel.rival.begin() + static_cast<ptrdiff_t>(rules.rivals), duel.rival.end());
+  const auto keepFirst = [](std::vector<Fighter>& team, size_t most) {
+    team.erase(team.begin() + static_cast<ptrdiff_t>(std::min(team.size(), most)), team.end());
+  };
+  keepFirst(duel.own, rules.own);
+  keepFirst(duel.rival, rules.rivals);
   uint8_t place = 0;
   for (Fighter& fighter : duel.rival)
     fighter.slot = place++;

@@ -29,7 +29,7 @@ struct Duel {
 };
 // Against the team of another player, in which places count anew.
 struct DuelRules {
-  size_t rivals = 8;            // so many of his heroes at the most
+  size_t own = 8, rivals = 8;   // so many heroes on each side at the most
   bool isStrongerFirst = true;  // who has the slots 0 to 7; else the player, whoever is stronger
 };
 Duel fightDuel(World& world, const Role& player, const Role& rival, const DuelRules& rules = {});

@@ -41,11 +41,17 @@ uint32_t rankOf(const World& world, Role& role) {
   return rank;
 }
 
-// The player, and some who are better: the further up, the wider apart.
+// The player, and some who are better: the further down he is, the wider apart. Who has nobody above him keeps in
+// practice with the next ones below, whom he can take nothing from.
 std::vector<uint32_t> chooseRivals(World& world, uint32_t own) {
   constexpr uint32_t kMost = 9;
-  const uint32_t step = 1 + own / 30;
   std::vector<uint32_t> ranks{own};
+  if (own == 1) {
+    for (uint32_t i = 1; i <= kMost; ++i)
+      ranks.push_back(own + i);
+    return ranks;
+  }
+  const uint32_t step = own <= kMost + 1 ? 1 : std::max(2u, 1 + own / 30);  // below them others each time
   for (uint32_t i = 1; i <= kMost && own > step * i; ++i) {
     const auto nearer = static_cast<uint32_t>(world.random.between(0, static_cast<int>(step) - 1));
     ranks.push_back(own - step * i + nearer);

@@ -58,9 +58,12 @@ Phase phase(const World& world) {
   return chosen->second == "fight" ? Phase::Fighting : chosen->second == "signup" ? Phase::SigningUp : Phase::Closed;
 }
 
+// By level, so that each has enough players: few have come further than 80.
 int groupOf(const Role& role) {
+  constexpr int kFirstLevel = 20, kLevels = 12;
   const Season& season = role.state<Season>();
-  return season.joined && season.group > 0 ? season.group : std::clamp(1 + role.level / 20, 1, kGroups);
+  if (season.joined && season.group > 0) return season.group;
+  return std::clamp(1 + (role.level - kFirstLevel) / kLevels, 1, kGroups);
 }
 uint32_t priceOfChange(const Season& season) { return 20 * (season.changes + 1); }
 uint32_t serverOf(const World& world, const Role& player) {
@@ -262,8 +265,13 @@ void fightRival(Session& session) {
   season.isDue = false;
   role.lastBattle = world.now();
   const Role& rival = *world.player(season.rival);
-  const Duel duel = fightDuel(world, role, rival, {.rivals = kHeroes});
-  sendUnits(session, {&duel.own, &duel.rival});
+  const Duel duel = fightDuel(world, role, rival, {.own = kHeroes, .rivals = kHeroes});
+  // Clients expect the whole lineup. Who has no life in it stays away.
+  std::vector<Fighter> others = lineup(world, role);
+  others.erase(others.begin(), others.begin() + static_cast<ptrdiff_t>(duel.own.size()));
+  for (Fighter& hero : others)
+    hero.fullLife = 0;
+  sendUnits(session, {&duel.own, &others, &duel.rival});
   sendRecord(session, duel);
 
   count(world, role, season, duel.isWon());
@@ -328,7 +336,7 @@ void showRival(Session& session, Reader& request) {
   Body body;
   body.u32(player->id).text(player->name, 24).to(44).u8(static_cast<uint8_t>(player->state<Mount>().level));
   body.u16(lead.id).u16(player->level);
-  body.i32(combatPower(world, *player));
+  body.i32(leadPower(world, *player));
   for (const float property : strength(world, *player, lead))
     body.f32(property);
   constexpr size_t kPieces = 255, kPiece = 76, kKinds = 10;

@@ -55,6 +55,19 @@ TEST_F(ArenaOfServers, TheStrongerTakesThePlace) {
   EXPECT_EQ(refusal(*game_), DoneForToday) << "more with a VIP level";
 }
 
+TEST_F(ArenaOfServers, WhoIsFirstFightsOnAndStaysThere) {
+  enterWith(R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
+  game_->send(10, 1);
+  EXPECT_EQ(at<uint8_t>(game_->expect(10, 2), 2), 5) << "a full page";
+  game_->expect(10, 2);
+  for (const uint32_t rival : {2, 300}) {
+    game_->send(10, 4, Body().u32(rival));
+    game_->expect(8, 3);
+    EXPECT_EQ(ownRank(), 1u) << rival;
+    game_->expect(10, 2);
+  }
+}
+
 TEST_F(ArenaOfServers, WhoIsBeatenGetsTheWinnersPlace) {
   constexpr uint32_t kNewcomer = 1002;
   enterWith(kStrong);
@@ -114,7 +127,7 @@ TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
 }
 
 TEST_F(ArenaOfServers, WhoHasSignedUpStaysInHisGroup) {
-  enterWith(R"({"level": 41, "season": {"joined": true, "group": 2}})");
+  enterWith(R"({"level": 45, "season": {"joined": true, "group": 2}})");
   game_->send(2, 81);
   EXPECT_EQ(at<uint16_t>(game_->expect(2, 81), 2), 2);
 }

@@ -29,6 +29,7 @@ int bonusMultiplier(FirstDaysBonus bonus);  // 1 without it
 // What a battle gives without the bonuses, which the line names: those of the lead hero and of the first days.
 LogLine experienceLine(int experience);
 LogLine silverLine(int silver);
+constexpr int forgePointsOf(bool won) { return won ? 10 : 4; }  // a duel, of any kind
 
 // What battles drop before their end is told.
 struct BattleLoot {

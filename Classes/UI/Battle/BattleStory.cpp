@@ -30,7 +30,7 @@ constexpr uint32_t won = 1077, lost = 1078;
 constexpr uint32_t meets = 2101, meetsLevel = 2102, life = 2103;
 constexpr uint32_t silverName = 199, ingotName = 200;
 constexpr uint32_t bagFull = 2181;
-constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529;
+constexpr uint32_t scoreWon = 1528, scoreLost = 1530, honour = 1529, forgePoints = 671;
 }  // namespace texts
 
 // The stage that a noble house's battle has opened shows when the battle is over.
@@ -128,6 +128,7 @@ void CBattleLayer::BattleEnd() {
 void CBattleLayer::tellWhoWon(bool won) {
   const std::string& opponent = playback_.fighter({Side::Right, 0}).name;
   ShowSystemTips(formatText("%s：%s", GameString(won ? texts::won : texts::lost), opponent));
+  log_->add({{formatText(" %s*%d", GameString(texts::forgePoints), forgePointsOf(won)), colours::green}});
 }
 
 void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {

@@ -147,6 +147,9 @@ BattleTeams readTeams() {
   } else if (against == Against::OtherServer) {
     teams.right = heroesOf(Data::g_arena.crossPlayerInfo, 0);  // nobody tells
     teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_arena.crossPlayerInfo.battleValue));
+    // As many as the opponent has: the others are sent without life.
+    for (size_t place = 0; place < teams.left.size(); ++place)
+      if (g_BattleData.maxLife[place] == 0) teams.left[place] = {};
   } else {
     teams.right = heroesOf(Data::g_arena.RankPlayerInfo, Data::g_arena.RankPlayerInfo.reincarnation);
     teams.leftIsFirst = isStrongerThan(Data::g_arena.RankPlayerInfo.battleValue);

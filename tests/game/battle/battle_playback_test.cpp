@@ -344,7 +344,8 @@ class FightsOfTheServers : public BattlePlaybackTest {
     ASSERT_NE(rival, players.end());
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
     compare(
-        "season's duel with " + name, [&] { return fightDuel(world_->world, *world_->role, **rival, {.rivals = 3}); },
+        "season's duel with " + name,
+        [&] { return fightDuel(world_->world, *world_->role, **rival, {.own = 3, .rivals = 3}); },
         [&] { return world_->ask(2, 84, peer::Body().u8(1)); });
   }
   void rob() {
