@@ -1,10 +1,24 @@
 #include "peer/NewRole.h"
 
+#include <algorithm>
 #include <cctype>
+#include <utility>
 
 #include "peer/Area.h"
 
 namespace peer {
+namespace {
+
+// Blanks of any width, and marks without one: with them a name looks empty, or like another's.
+bool isInvisible(uint32_t letter) {
+  constexpr std::pair<uint32_t, uint32_t> kInvisible[] = {
+      {0x80, 0xA0},     {0xAD, 0xAD},     {0x115F, 0x1160}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
+      {0x3000, 0x3000}, {0x3164, 0x3164}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}};
+  return std::ranges::any_of(kInvisible,
+                             [&](const auto& range) { return letter >= range.first && letter <= range.second; });
+}
+
+}  // namespace
 
 bool isFitForName(std::string_view name, size_t longest) {
   constexpr size_t kShortestName = 4;
@@ -17,9 +31,13 @@ bool isFitForName(std::string_view name, size_t longest) {
     }
     // More than one byte: whole characters only.
     if (byte < 0xC2 || byte > 0xF4) return false;
-    for (int more = byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3; more > 0; --more) {
+    const int more = byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3;
+    uint32_t letter = byte & (0x3Fu >> more);
+    for (int left = more; left > 0; --left) {
       if (++i == name.size() || (name[i] & 0xC0) != 0x80) return false;
+      letter = letter << 6 | (name[i] & 0x3Fu);
     }
+    if (isInvisible(letter)) return false;
   }
   return true;
 }

@@ -1,8 +1,10 @@
 #include "Classes/GameLogic/State/People.h"
+#include "Classes/Base/Chat.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
@@ -67,6 +69,8 @@ void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
   const std::string name = in.Text(kNameField);
   if (roleId != g_player.roleId) return;
   g_player.name = name;
+  thirdLoginWithTT();                          // the chat names him, too
+  Data::g_arena.FrontRankPlayerArray.clear();  // and so may the list of the best, which is kept
   if (auto* screen = waiting<CChangePlayerNameLayer>()) screen->removeFromParent();
 }
 

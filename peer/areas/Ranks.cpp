@@ -12,9 +12,9 @@ constexpr size_t kLongestList = 20;
 
 // What a piece is worth: what it gives, more with each enhancement, and what reforging has made of it.
 uint32_t score(const World& world, const Equipment& piece) {
-  uint32_t given = 0;
-  for (const Equipment::Value& main : piece.main)
-    given += main.value;
+  uint32_t given = piece.main[0].value + piece.main[1].value;
+  const int kind = piece.main[0].property;
+  if (kind == Properties::Life || kind == Properties::Energy) given /= 10;  // as in the strength of heroes
   int reforged = 0;
   for (const int stat : piece.stats)
     reforged += 2 * stat;

@@ -49,6 +49,8 @@ TEST_F(PeoplePeer, ANameIsFreeAndCosts) {
   const auto rename = [&](const std::string& name) { game.send(2, 94, Body().u32(0).text(name, 24)); };
   rename("abc");
   EXPECT_EQ(refusal(game), NameUnfit);
+  rename("\u3000\u3000");
+  EXPECT_EQ(refusal(game), NameUnfit) << "nobody would see it";
   rename("云游客");
   EXPECT_EQ(refusal(game), NameTaken);
   rename("豹子头");
@@ -65,12 +67,14 @@ TEST_F(PeoplePeer, ShowsAnybodyWithAllThatHeWears) {
   start();
   Client game = newcomer();
   game.send(10, 9);
-  const uint32_t best = at<uint32_t>(game.expect(10, 9), 3);
+  const std::string ladder = game.expect(10, 9);
+  const uint32_t best = at<uint32_t>(ladder, 3);
   game.send(2, 38, Body().u8(1).u32(best));
   const std::string player = game.expect(2, 38);
   ASSERT_EQ(player.size(), 1075u);
   EXPECT_EQ(at<uint32_t>(player, 0), best);
   EXPECT_GT(at<int32_t>(player, 101), 0);
+  EXPECT_LT(at<int32_t>(player, 101), at<int32_t>(ladder, 3 + 99)) << "his own strength, not that of his team";
   for (size_t kind = 0; kind < 10; ++kind)
     EXPECT_GT(at<uint16_t>(player, 307 + 76 * kind), 0) << kind;
   game.send(2, 38, Body().u8(1).u32(999999));
@@ -82,6 +86,14 @@ TEST_F(PeoplePeer, ShowsAnybodyWithAllThatHeWears) {
   ASSERT_EQ(boots.size(), 9u + 120 * count);
   EXPECT_GT(count, 10);
   EXPECT_GE(at<uint32_t>(boots, 9 + 40), at<uint32_t>(boots, 9 + 120 + 40));
+}
+
+// As the bag has it.
+TEST_F(PeoplePeer, RanksPiecesByTheirScore) {
+  Client game = with(R"({"equipment": [{"uid": 9, "id": 103, "wearer": 1, "stats": [1, 2, 3, 4],
+    "main": [{"property": 7, "value": 1000009}, {"property": 8, "value": 5000}]}]})");
+  game.send(10, 10, Body().u16(1));
+  EXPECT_EQ(at<uint32_t>(game.expect(10, 10), 9 + 40), 100500u + 2 * 10);
 }
 
 TEST_F(PeoplePeer, ACodeWorksOnce) {

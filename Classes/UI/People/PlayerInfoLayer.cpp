@@ -1,6 +1,7 @@
 #include "Classes/UI/People/PlayerInfoLayer.h"
 
 #include "Classes/Base/Chat.h"
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -17,7 +18,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t save = 167, badWord = 286, noSignature = 772, change = 773, tooLong = 794, finishFirst = 1480;
+constexpr uint32_t save = 167, badWord = 286, noSignature = 772, change = 773, tooLong = 794, finishFirst = 1480,
+                   leave = 1787, sureToLeave = 6400;
 }
 
 }  // namespace
@@ -91,10 +93,12 @@ void CPlayerInfoLayer::OnBtn_ChangeName_Click() {
 
 void CPlayerInfoLayer::OnBtn_Logout_Click() {
   click();
-  GameNet::logout();
-  GameNet::sendLogout();
-  // The request leaves first. It is the game that waits: this page may be closed by then.
-  Game::g_RootScene->scheduleOnce("log out", 0.5f, [](float) { Game::g_RootScene->Logout(); });
+  QuickBuyTips({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
+                  GameNet::logout();
+                  GameNet::sendLogout();
+                  // The request leaves first. It is the game that waits: this page may be closed by then.
+                  Game::g_RootScene->scheduleOnce("log out", 0.5f, [](float) { Game::g_RootScene->Logout(); });
+                }});
 }
 
 }  // namespace Halvorn

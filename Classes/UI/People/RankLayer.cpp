@@ -111,9 +111,10 @@ void CRankLayer::showHeading() {
 // Also for a second look at another kind, by a tap on the tab that shows.
 void CRankLayer::pickKind() {
   openPopup<CEquipRankBtnLayer>([held = engine::Ref(this)](uint16_t kind) {
-    held->kind_ = kind;
+    if (std::exchange(held->kind_, kind) != kind) Data::g_people.RankEquipArray.clear();
     held->askServer();
     held->showHeading();
+    held->updateLayer();
   });
 }
 

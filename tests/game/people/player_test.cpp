@@ -217,6 +217,8 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   EXPECT_TRUE(tipped(876));
   tap("m_pBtnEquipRank");
   EXPECT_TRUE(find("m_pWipe")) << "another kind, if you like";
+  tap("m_pWipe");
+  EXPECT_FALSE(find("row0")) << "those were boots";
 }
 
 // Whatever is open, the login page is clean, and so is the next home.
