@@ -380,10 +380,10 @@ void mailGifts(World& world, Role& role) {
     for (const Row& step : world.tables[steps.table])
       if (isDue(role, steps, step)) mailGift(world, role, steps.event, thingsOfStep(step));
   }
-  const Events& events = role.state<Events>();
+  Events& events = role.state<Events>();
   // His card counts the days since he was here last.
   const bool hasCard = role.state<Cards>().month.days > world.today() - role.today;
-  if (hasCard && runs(world, kMonthCard) && !events.claimed.contains(kMonthCard))
+  if (hasCard && runs(world, kMonthCard) && !events.claimed[kMonthCard])
     mailGift(world, role, kMonthCard, thingsOfEvent(world, kMonthCard));
   const Row& scores = world.tables["LotteryScoreAward"][hunt(world).number(4)];
   for (size_t step = 0; step < kScores; ++step) {

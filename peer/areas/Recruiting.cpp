@@ -95,7 +95,12 @@ void describe(const World& world, const Role& role, Record& record) {
 const AddArea recruiting({
     .answers = {{12, 2, draw}},
     .describe = describe,
-    .newDay = [](World&, Role& role) { role.state<Recruits>().silverDraws = 0; },
+    .newDay =
+        [](World&, Role& role) {
+          auto& recruits = role.state<Recruits>();
+          recruits.silverDraws = 0;
+          recruits.nextCheapTen = 0;  // older files have it a whole day after the last one
+        },
 });
 
 }  // namespace

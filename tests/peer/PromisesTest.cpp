@@ -312,8 +312,8 @@ TEST_F(Promises, TheFurnaceGivesHalfAsMuchAgainFromVip5On) {
 }
 
 TEST_F(Promises, WhatWasReachedComesByMailWhenTheWeekEnds) {
-  play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3},
-      "ledger": {"rechargedToday": 100, "recharged": 30, "largestRecharge": 30}})");
+  play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3, "claimed": [[107, 0]]},
+      "cards": {"month": {"days": 30}}, "ledger": {"rechargedToday": 100, "recharged": 30, "largestRecharge": 30}})");
   start("", 0, {"--clock", std::to_string(8 * 24 * 3600)});
   game_ = std::make_unique<Client>(enter("tour", "tour123"));
   std::string mails;
@@ -321,7 +321,7 @@ TEST_F(Promises, WhatWasReachedComesByMailWhenTheWeekEnds) {
   for (const peer::Packet& packet : game_->receiveUntil(2, 7))
     if (packet.main == 16) mails += packet.body;
   for (const char* title :
-       {"寻宝排名奖励", "江湖寻宝奖励", "累计充值奖励", "单笔充值奖励", "每日充值奖励", "等级竞赛奖励"})
+       {"寻宝排名奖励", "江湖寻宝奖励", "累计充值奖励", "单笔充值奖励", "每日充值奖励", "月卡豪礼奖励", "等级竞赛奖励"})
     EXPECT_THAT(mails, testing::HasSubstr(title));
   ask(23, 1, {});
   EXPECT_EQ(at<uint32_t>(body(23, 1), 5), 0u) << "score";

@@ -103,7 +103,8 @@ TEST_F(Shop, DrawsHeroes) {
 
 TEST_F(PreparedPlayer, DrawsTenMoreCheaplyEachDay) {
   constexpr uint32_t kNoon = 12 * 3600, kUntilCheap = 201;
-  play(R"({"level": 40, "ingots": 9000})", 0, {"--clock", "12:00:00"});
+  play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": 9000000000000}})", 0,
+       {"--clock", "12:00:00"});
   EXPECT_THAT(ask(12, 2, Body().u32(3)), testing::StartsWith("2/16 2/15 12/2")) << "the money comes before the answer";
   EXPECT_EQ(at<uint32_t>(bodies_[{2, 15}], 9), 9000u - 2016);
   EXPECT_NEAR(at<uint32_t>(enter("tour", "tour123").expect(2, 8), kUntilCheap), kNoon, 60) << "at midnight";
