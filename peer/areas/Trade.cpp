@@ -214,21 +214,34 @@ void tellHerbs(Session& session, Reader& request) {
   session.send(24, 5, body.raw(rewards(gains).bytes()));
 }
 
-void bringHerbs(Session& session, Reader& request) {
-  const Hero* hero = findHero(session, request);
-  const HerbTrip* trip = finishedTrip(session, hero);
-  if (!trip) return;
+void bring(Session& session, const Hero& hero, const HerbTrip& trip) {
   Role& role = *session.role;
-  TradeSkill* skill = tradeSkill(session.world, role, hero->uid, TradeKind::Herbs);
+  TradeSkill* skill = tradeSkill(session.world, role, hero.uid, TradeKind::Herbs);
   const uint8_t level = nextLevel(session.world, skill);
   if (skill) skill->level = level;
   std::vector<Gain> gains;
-  for (const Thing& thing : earnings(session.world, TradeKind::Herbs, trip->map))
+  for (const Thing& thing : earnings(session.world, TradeKind::Herbs, trip.map))
     give(session.world, role, thing, gains);
-  std::erase_if(role.state<Trade>().herbs, [&](const HerbTrip& other) { return other.uid == hero->uid; });
+  std::erase_if(role.state<Trade>().herbs, [&](const HerbTrip& other) { return other.uid == hero.uid; });
   sendMoney(session);
-  session.send(24, 6, Body().u16(hero->id).u8(level).raw(rewards(gains).bytes()));
-  sendState(session, *hero);
+  session.send(24, 6, Body().u16(hero.id).u8(level).raw(rewards(gains).bytes()));
+  sendState(session, hero);
+}
+
+void bringHerbs(Session& session, Reader& request) {
+  const Hero* hero = findHero(session, request);
+  if (const HerbTrip* trip = finishedTrip(session, hero)) bring(session, *hero, *trip);
+}
+
+// Whoever is in no guild has no hall in which he could fetch them.
+void bringHome(World& world) {
+  for (const auto& [id, session] : world.playing) {
+    if (guildOf(world, id)) continue;
+    for (const Hero& hero : session->role->heroes) {
+      const HerbTrip* trip = tripOf(*session->role, hero);
+      if (trip && isOver(world, *trip)) bring(*session, hero, *trip);
+    }
+  }
 }
 
 // --- Who they are ---
@@ -291,6 +304,7 @@ const AddArea trade({
                 {24, 6, bringHerbs}},
     .login = enter,
     .brokenThrough = rename,
+    .everySecond = bringHome,
 });
 
 }  // namespace

@@ -57,6 +57,17 @@ TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {
   EXPECT_EQ(listed(kCheckIn), 0) << "that was yesterday";
 }
 
+TEST(Guilds, SendTheirHerbsAfterWhoHasLeft) {
+  PlayedWorld played;
+  const peer::Hero& lead = played.role->heroes.front();
+  played.role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, played.world.now()}};
+  played.wait(500);
+  EXPECT_TRUE(isAway(played.world, *played.role, lead.uid));
+  played.wait(200);
+  EXPECT_FALSE(isAway(played.world, *played.role, lead.uid));
+  EXPECT_GE(played.role->countOf(501), 2u);
+}
+
 // What items say of the guild's trade, some road brings.
 TEST(Guilds, TradeInWhatIsSaidToComeFromIt) {
   const PlayedWorld played;
