@@ -178,6 +178,7 @@ bool GameApplication::start() {
   Config::MAC = Platform::getMacAddress();
   readLastLoginInfo();
   loadLocalFlag();
+  readDeclinedOffers();
   GameNet::LoadLoginServerInfo();
   Logger::LogInfo("start Game!");
   Game::g_RootScene->InitializeGameStatus();

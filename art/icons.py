@@ -477,7 +477,8 @@ def bust(figure, size, scale, ground, x=0.0, y=94.0, round_=False, behind="", be
 def raised(weapon):
     """A weapon beside the face of its master, in a picture as large as an icon."""
     x, y, size, turn = {"sword": (64, 64, .9, -84), "sabre": (62, 66, .9, -84), "qin": (62, 46, .8, -80),
-                        "bamboo": (62, 58, .95, -78)}[weapon]
+                        "bamboo": (62, 58, .95, -78), "spear": (62, 66, .8, -82), "bow": (65, 50, .8, -10),
+                        "dagger": (62, 62, 1.2, -84), "hammer": (64, 66, .7, -84), "broom": (62, 62, .8, -82)}[weapon]
     return at(x, y, bodies.weapon(weapon), size, turn)
 
 
@@ -608,9 +609,12 @@ PICTURES = {
        for kind in cast.HEROES for woman in (0, 1)},
     **{f"texture/zhuj/role_{kind + 3 * woman}.png": lambda kind=kind, woman=woman: role(kind, bool(woman))
        for kind in cast.HEROES for woman in (0, 1)},
-    "texture/wuj/a/wj_a_0020.png": lambda: head(cast.partner(10), "purple", "bamboo"),
-    "texture/wuj/e/wj_e_0020.png": lambda: portrait(cast.partner(10), "purple", "bamboo"),
-    "texture/wuj/d/pic_role_battle_0020.png": lambda: partner_card(10, COLOURS["purple"]),
+    # Those who have broken through are ten further on.
+    **{f"texture/wuj/{size}/wj_{size}_{n + 10:04}.png": lambda n=n, draw=draw:
+       draw(cast.partner(n), "purple", cast.PARTNERS[n][1].weapon)
+       for n in cast.PARTNERS for size, draw in (("a", head), ("e", portrait))},
+    **{f"texture/wuj/d/pic_role_battle_{n + 10:04}.png": lambda n=n: partner_card(n, COLOURS["purple"])
+       for n in cast.PARTNERS},
     **{f"texture/wuj/d/pic_role_battle_{n:04}.png": lambda n=n: partner_card(n) for n in cast.PARTNERS},
     **{f"texture/picture/icon_hero_{k - 1}_{name}.png": lambda k=k, chosen=chosen: candidate(k, chosen)
        for k in cast.HEROES for name, chosen in (("light", True), ("darkness", False))},

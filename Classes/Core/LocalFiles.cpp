@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <sstream>
 
 #include "Classes/Core/SecureStore.h"
 #include "engine/Files.h"
@@ -27,6 +28,7 @@ constexpr int32_t kLongestSession = 1023;
 
 constexpr const char* kFlagFile = "localFlag.bin";
 constexpr const char* kSoundFile = "Music.bin";
+constexpr const char* kDeclinedFile = "declined.bin";
 
 }  // namespace
 
@@ -60,7 +62,8 @@ const std::string& GetSidSavaTzo() { return g_stringSid; }
 
 namespace Data {
 uint16_t isShowNewFuture = 0;
-}
+std::map<uint64_t, std::array<uint8_t, 5>> g_declinedOffers;
+}  // namespace Data
 
 // Four fields, of which only the first is used.
 void loadLocalFlag() {
@@ -69,6 +72,29 @@ void loadLocalFlag() {
 }
 
 void saveLocalFlag() { files::write(path(kFlagFile), std::to_string(Data::isShowNewFuture) + "|0|0|0"); }
+
+// The number of a hero and five values, and so on.
+void readDeclinedOffers() {
+  std::istringstream file(read(kDeclinedFile));
+  for (uint64_t hero = 0; file >> hero;) {
+    for (uint8_t& value : Data::g_declinedOffers[hero]) {
+      int number = 0;
+      file >> number;
+      value = static_cast<uint8_t>(number);
+    }
+  }
+}
+
+void writeDeclinedOffers() {
+  std::string file;
+  for (const auto& [hero, values] : Data::g_declinedOffers) {
+    file += std::to_string(hero);
+    for (const uint8_t value : values)
+      file += ' ' + std::to_string(value);
+    file += '\n';
+  }
+  files::write(path(kDeclinedFile), file);
+}
 
 namespace Sound {
 

@@ -55,7 +55,7 @@ CAcupointBaseData::CAcupointBaseData()
           {.name = "CAcupointBaseData",
            .width = 15,
            .columns = {&Row::id, &Row::group, &Row::nextStep, &Row::name, &Row::level, &Row::price, &Row::luck,
-                       &Row::property, &Row::value, &Row::value9, &Row::material, &Row::materialCount, &Row::values12},
+                       &Row::property, &Row::value, &Row::chance, &Row::material, &Row::materialCount, &Row::values12},
            .key = &Row::id}) {}
 
 const _SAcupointBaseData* CAcupointBaseData::GetSAcupointBaseData(int32_t acupointId) const {

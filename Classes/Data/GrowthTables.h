@@ -95,7 +95,7 @@ struct _SAcupointBaseData {
   int32_t luck;
   int32_t property;
   int32_t value;
-  int32_t value9;
+  int32_t chance;  // that it opens, in hundredths
   int32_t material;
   int32_t materialCount;
   std::array<int32_t, 3> values12;

@@ -266,7 +266,11 @@ uint32_t CPlayer::CountOf(int32_t item) const {
   const CItem* pile = GetItemById(static_cast<uint16_t>(item));
   return pile ? pile->GetPileNum() : 0;
 }
-CHero* CPlayer::GetHeroById(uint16_t id) const { return FindById<CHero>(id); }
+// Partners stand before recruits of their name.
+CHero* CPlayer::GetHeroById(uint16_t id) const {
+  const auto heroes = bag_.getHeroInBagByType(id);
+  return heroes.empty() ? nullptr : heroes.front();
+}
 CItem* CPlayer::FindItemByID(uint16_t id) const {
   return HALVORN_CHECK(id, "Item ID error!") ? FindById<CItem>(id) : nullptr;
 }

@@ -7,7 +7,9 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
+#include "Classes/Core/LocalFiles.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Data/HeroTables.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Replies/Messages.h"
@@ -193,9 +195,13 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
     const uint64_t skill = in.U64();
     const Data::CHero* hero = g_player.BreakThrough(*old, next, skill);
     if (hero && g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(request->hero, next);
-    if (hero) renameIn(Data::g_heroes.enhancementOffers, request->hero, next);
-    if (hero) renameIn(Data::g_heroes.enhancementLocks, request->hero, next);
-    if (hero) ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetItemName()));
+    if (hero) {
+      renameIn(Data::g_heroes.enhancementOffers, request->hero, next);
+      renameIn(Data::g_heroes.enhancementLocks, request->hero, next);
+      renameIn(Data::g_declinedOffers, request->hero, next);
+      writeDeclinedOffers();
+      ShowSystemTips(formatText("%s%s", GameString(kGained), hero->GetBase()->name));  // the lead hero's, too
+    }
   }
   if (const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone)) g_player.SetPile(stones->uid, stonesLeft);
   auto* screen = waiting<CHeroPreTuPoLayer>();
@@ -225,11 +231,16 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 
+// Each login tells of all offers again, also of those that the player did not want.
 void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
   const uint64_t uid = in.U64();
   if (!g_player.GetHero(uid)) return;
-  for (uint8_t& value : Data::g_heroes.enhancementOffers[uid])
+  std::array<uint8_t, 5> offer;
+  for (uint8_t& value : offer)
     value = in.U8();
+  const auto declined = Data::g_declinedOffers.find(uid);
+  if (declined == Data::g_declinedOffers.end() || declined->second != offer)
+    Data::g_heroes.enhancementOffers[uid] = offer;
 }
 
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {

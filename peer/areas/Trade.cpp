@@ -266,6 +266,8 @@ void rename(Session& session, uint64_t before, const Hero& now) {
     record.uid = now.uid;
     record.hero = now.id;
   });
+  Reader none("");
+  sendSkills(session, none);  // clients forget them with the hero that he was
 }
 
 // Recruits never traded while heroes were known by id alone. But a recruit's breakthrough made everybody forget that

@@ -60,6 +60,7 @@ void trainAptitude(Session& session, Hero& hero, int times) {
   if (!deal.done()) return;
 
   role.state<Trainings>().aptitude += times;
+  if (hero.position != 0) role.did(Deed::PartnerTraining, times);
   hero.potential -= potential;
   for (int i = 0; i < times; ++i) {
     uint16_t& property = hero.innate[static_cast<size_t>(world.random.between(0, 1))];
@@ -179,12 +180,16 @@ void offerEnhancement(Session& session, Reader& request) {
       prices, [&](const Row& row) { return row.number(0) <= role.level && role.level <= row.number(1); });
   Deal deal(session);
   deal.needs(role.level >= kFirstLevel, Refusal::LevelTooLow);
-  deal.needs(std::ranges::count(locked, true) < std::ssize(locked), Refusal::NotPossible);
+  const int most = std::min((role.level - 25) / 5 * 10 + 60, 250);
+  bool canRise = false;
+  for (size_t i = 0; i < locked.size(); ++i)
+    canRise |= !locked[i] && hero->enhancements[i] < most;
+  deal.needs(canRise, Refusal::NotPossible);
   deal.takes(silver(price == prices.end() ? 0 : static_cast<uint32_t>(price->number(2))));
   deal.takes(ingots(kLockPrice * static_cast<uint32_t>(std::ranges::count(locked, true))));
   if (!deal.done()) return;
 
-  const int most = std::min((role.level - 25) / 5 * 10 + 60, 250);
+  role.did(Deed::PartnerTraining);
   auto& offer = role.state<Trainings>().offers[hero->uid] = hero->enhancements;
   for (size_t i = 0; i < locked.size(); ++i) {
     if (!locked[i]) offer[i] = static_cast<uint8_t>(std::clamp(offer[i] + world.random.between(-5, 9), 0, most));

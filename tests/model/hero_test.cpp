@@ -236,6 +236,8 @@ TEST_F(HeroTest, ABreakthroughKeepsPlaceEquipmentAndSkills) {
   EXPECT_EQ(g_player.GetHeroFromDisplayList(2), next);
   EXPECT_EQ(piece->GetOwner(), next);
   EXPECT_FALSE(g_player.BreakThrough(*next, 79, 501)) << "the end of the chain";
+  addHero(4, 5);
+  EXPECT_EQ(g_player.GetHeroById(4), next) << "before recruits of his name, as the servers count";
 }
 
 TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {

@@ -684,6 +684,7 @@ TEST(Content, KeepsItsPromises) {
   }
   for (const Row& hero : tables["HeroBaseData"]) {
     const int next = hero.number(58), quality = hero.number(2);
+    EXPECT_TRUE(next || peer::isBreakthrough(tables["HeroBaseData"], hero.number(0))) << "for what are his copies?";
     EXPECT_EQ(next ? tables["HeroBaseData"][next].number(2) : quality + 1, quality + 1) << hero.text(1);
   }
   for (const Row& gift : tables["Crazy7daysReward"]) {

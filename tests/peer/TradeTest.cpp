@@ -80,7 +80,7 @@ TEST_F(TradeAtTheServers, KnowsWhoHasBrokenThroughOnTheRoad) {
   send(kLead, 1);
   const auto team = at<uint32_t>(reply(25, 11), 0);
   returnLater(0);
-  ask(5, 8, Body().u64(kLead).zeros(10).u8(0));
+  EXPECT_THAT(ask(5, 8, Body().u64(kLead).zeros(10).u8(0)), testing::HasSubstr("24/1")) << "else clients forget it";
   const auto lead = at<uint64_t>(reply(5, 8), 20);
   EXPECT_EQ(send(lead, 1), "2/1") << "away";
   returnLater(700);

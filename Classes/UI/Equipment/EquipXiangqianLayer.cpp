@@ -18,7 +18,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t emptyHole = 674, tapToSet = 675, locked = 784, punchFor = 785, oneItem = 786, silver = 22,
-                   noPunch = 788, isHighest = 1471, noneInBag = 344, title = 787;
+                   noPunch = 788, isHighest = 1471, noneInBag = 344, title = 787, ranksUpOutside = 6600;
 }
 
 // What opens the next hole, from the second one on.
@@ -63,7 +63,7 @@ void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
   if (!gem) {
     openPopup<CBaoshiListLayer>(GameNet::GemPlace{piece_, hole});
   } else if (!canMerge(gem->id)) {
-    tip(texts::isHighest);
+    tip(tables().gemUpData.GetSGemUpData(gem->id) ? texts::ranksUpOutside : texts::isHighest);
   } else if (!g_player.GetItemById(static_cast<uint16_t>(gem->id))) {
     tip(texts::noneInBag);
   } else {

@@ -1,5 +1,7 @@
 #include "Classes/UI/Heroes/HeroCard.h"
 
+#include <algorithm>
+
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -17,10 +19,11 @@ std::string starsOf(int quality) {
   return stars;
 }
 
-void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality) {
+void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality,
+                 int mostStars) {
   badge->setVisible(quality > 0);
   if (quality > 0) badge->setPicture(g_HeroQualityIconFile[quality]);
-  stars->setText(starsOf(quality));
+  stars->setText(starsOf(std::min(quality, mostStars)));
 }
 
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
@@ -47,12 +50,19 @@ bool hasGrown(const Data::CHero& hero) {
   return hero.GetLevel() > kFewLevels;
 }
 
+// The partner of his name breaks through with him.
+static bool helpsPartner(const Data::CHero& hero) {
+  const auto isPartner = [](const Data::CHero* other) { return sharesPlayersLevel(*other); };
+  return hero.GetBase() && hero.GetBase()->breakThroughCopies > 0 &&
+         std::ranges::any_of(Data::g_player.GetBag().getHeroInBagByType(hero.GetID()), isPartner);
+}
+
 bool isRare(const Data::CHero& hero) {
   constexpr int kQuality = 4;
   return hero.GetQuality() >= kQuality;
 }
 
-bool isPrecious(const Data::CHero& hero) { return isRare(hero) || isTrained(hero); }
+bool isPrecious(const Data::CHero& hero) { return isRare(hero) || isTrained(hero) || helpsPartner(hero); }
 
 CHeroCard::CHeroCard() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) {
@@ -67,7 +77,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   fitWidth(mTTFRoleName, 106);
   mTTFRoleName->setColor(colourOf(lookOf(Thing::of(hero))));
   mTTFStrength->setText(formatText("%s %d", GameString(414), hero.GetHeroZhanLi()));
-  showQuality(mHeroQuality, stars, hero.GetQuality());
+  showQuality(mHeroQuality, stars, hero.GetQuality(), kStarsInLists);
   constexpr uint32_t kFielded = 1643, kPartner = 1690;
   m_pShangZhen->setVisible(hero.position >= 0 || sharesPlayersLevel(hero));
   state->setText(GameString(hero.position >= 0 ? kFielded : kPartner));

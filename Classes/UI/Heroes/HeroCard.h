@@ -29,8 +29,10 @@ class CHeroCard : public CGameLayer {
 };
 
 std::string starsOf(int quality);
-// Badge and stars beside a hero; 0 for nobody.
-void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality);
+// Badge and stars beside a hero; 0 for nobody. Lists have room for seven stars.
+constexpr int kStarsInLists = 7;
+void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality,
+                 int mostStars = 9);
 
 enum class HeroOrder { WeakestFirst, StrongestFirst };
 // The lead hero and the partners grow with the player.

@@ -76,7 +76,7 @@ void CHeroChuanGongLayer::updateLayer() {
   mTTFName1->setText(hero ? hero->GetItemName() : "");
   nobody->setVisible(!hero);
   fitWidth(mTTFName1, 180);
-  showQuality(mMainQuality, stars, hero ? hero->GetQuality() : 0);
+  showQuality(mMainQuality, stars, hero ? hero->GetQuality() : 0, kStarsInLists);
   mLevel1->setText(hero ? formatText("Lv.%d", hero->GetLevel()) : "");
   mLevel2->setText(hero && result.level > hero->GetLevel() ? formatText("Lv.%d", result.level) : "");
   mTTFZL1->setText(hero ? formatText("%s %d", GameString(414), hero->GetHeroZhanLi()) : "");

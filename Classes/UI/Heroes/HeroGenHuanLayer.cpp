@@ -34,17 +34,11 @@ bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
   return false;
 }
 
-// Whether the hero may go to that place of the lineup; a tip says why not.
+// Whether the hero may go to that place of the lineup, which has no gaps.
 bool mayTakePlace(const Data::CHero& hero, int place) {
-  if (hero.position == 0 || place == 0) {
-    tip(texts::leadStays);
-    return false;
-  }
   const auto* there = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));
   const bool hasGap = !g_player.GetHeroFromDisplayList(static_cast<size_t>(place - 1));
-  if (!hasGap && (there || hero.position < 0)) return true;
-  tip(texts::placeBefore);
-  return false;
+  return !hasGap && (there || hero.position < 0);
 }
 
 }  // namespace
@@ -172,8 +166,15 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
       const Data::CHero* hero = g_player.GetHero(one);
       const int place = picking_.place;
       if (!hero) return tip(texts::choose);
-      if (busy() || (hero->position != place && !mayTakePlace(*hero, place))) return;
-      if (hero->position != place) GameNet::Send_NGH_Hero_Move(one, hero->position, place);
+      if (busy()) return;
+      if (hero->position != place) {
+        if (hero->position == 0 || place == 0) return tip(texts::leadStays);
+        if (mayTakePlace(*hero, place)) {
+          GameNet::Send_NGH_Hero_Move(one, hero->position, place);
+        } else {
+          tip(texts::placeBefore);
+        }
+      }
       return Game::OpenInterface(Page::Lineup);
     }
   }

@@ -21,7 +21,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t ingots = 62, firstRealm = 63, incomplete = 74, complete = 76, makeUp = 77, tooFewIngots = 78,
                    atLimit = 79, evolution = 156, spiritLimit = 157, potential = 158, ingotsShort = 172,
-                   itemsShort = 176, vipLevel = 267;
+                   itemsShort = 176, vipLevel = 267, opensAtVip = 1316;
 }
 
 constexpr int kVipLevel = 5;  // to make up for what is missing
@@ -114,9 +114,10 @@ void CHeroJinHuaLayer::updateLayer() {
     if (isUsed) setNeed(counts_[i], needed.items[i].count(), needed.items[i].needed);
   }
 
-  const bool canPay = hasIngots(needed.price);
+  const bool mayPay = g_player.vipLevel >= kVipLevel, canPay = mayPay && hasIngots(needed.price);
   setText(mTTFNormal, !step ? texts::atLimit : needed.areComplete ? texts::complete : texts::incomplete);
   setText(mTTFYuanBao, !step ? texts::atLimit : needed.areComplete ? texts::complete : texts::tooFewIngots);
+  if (!needed.areComplete && !mayPay) setText(mTTFYuanBao, texts::opensAtVip, kVipLevel);
   if (!needed.areComplete && canPay)
     mTTFYuanBao->setText(formatText("%s %d%s", GameString(texts::makeUp), needed.price, GameString(texts::ingots)));
   setEnough(mTTFNormal, needed.areComplete);
@@ -138,8 +139,8 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   const Materials needed = materials(*step);
   if (!needed.areComplete) {
     if (!ingots_) return tip(texts::itemsShort);
-    if (!canPayIngots(needed.price, texts::ingotsShort)) return;
     if (g_player.vipLevel < kVipLevel) return tip(texts::vipLevel, kVipLevel);
+    if (!canPayIngots(needed.price, texts::ingotsShort)) return;
   }
   report(needed.areComplete ? "宠物普通进化" : "宠物钻石进化");
   GameNet::HeroEvolutionData evolution{

@@ -21,7 +21,7 @@ using Data::g_heroes;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t needsLevel = 224, materialShort = 406, none = 1621;
+constexpr uint32_t needsLevel = 224, materialShort = 406, none = 1621, chance = 1211;
 }
 
 constexpr engine::Size kPage{480, 402};
@@ -189,6 +189,7 @@ void CHeroJinjieDiLayer::updateLayer() {
   setEnough(m_pTtfLevel, g_player.level >= next->level);
   m_pTtfDesc->setText(bonusOf(*next));
   m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next->luck));
+  setText(chance, texts::chance, g_heroes.iAcupointLuck < next->luck ? next->chance : 100);
   m_pTtfCost->setText(std::to_string(next->price));
   setEnough(m_pTtfCost, hasSilver(next->price));
 }

@@ -75,7 +75,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"}, m_pNodeTips{this, "m_pNodeTips"};
   Part<engine::Node> m_pNodeProp{this, "m_pNodeProp"}, allOpen{this, "allOpen"};
   Part<engine::Label> m_pTtfName{this, "m_pTtfName"}, m_pTtfLevel{this, "m_pTtfLevel"}, m_pTtfDesc{this, "m_pTtfDesc"};
-  Part<engine::Label> m_pTtfLucky{this, "m_pTtfLucky"}, m_pTtfCost{this, "m_pTtfCost"};
+  Part<engine::Label> m_pTtfLucky{this, "m_pTtfLucky"}, m_pTtfCost{this, "m_pTtfCost"}, chance{this, "chance"};
   Part<engine::Label> m_pTtfNext{this, "m_pTtfNext"}, m_pTtfNeed{this, "m_pTtfNeed"};
   Part<engine::Label> m_pTtfTipName{this, "m_pTtfTipName"}, m_pTtfTipLevel{this, "m_pTtfTipLevel"};
   Part<engine::Label> m_pTtfTipDesc{this, "m_pTtfTipDesc"}, m_pTtfProps{this, "m_pTtfProps"};

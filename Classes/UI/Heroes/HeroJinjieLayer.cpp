@@ -57,6 +57,7 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
 
 void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
+  touched_ = -1;  // a thumb may have rested there when the page was left
   if (chosen_ == 0) chosen_ = firstFree();
   if (guideAwaits(GuideAction::OpenRankUp)) chosen_ = 0;
   updateLayer();

@@ -16,7 +16,7 @@ void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties
 }
 
 void CHeroProps::showShares(const Data::CHeroBase& hero) {
-  constexpr float kWidth = 96;
+  constexpr float kWidth = 90;
   for (const auto& [label, property] :
        {std::pair<const engine::Ref<engine::Label>&, size_t>{m_PPropBaoJi, 14}, {m_PPropRenXing, 17}}) {
     float share = 0;

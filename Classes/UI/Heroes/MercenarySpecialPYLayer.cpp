@@ -5,6 +5,7 @@
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/LocalFiles.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
@@ -17,7 +18,7 @@ using Data::g_heroes;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t firstEffect = 1168, allLocked = 1186, silver = 1187;
+constexpr uint32_t firstEffect = 1168, allLocked = 1186, silver = 1187, isFull = 6601;
 }
 
 constexpr int kLockPrice = 20;  // ingots
@@ -130,13 +131,18 @@ void CMercenarySpecialPYLayer::OnBtn_Select_Click(size_t value) {
 void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (busy()) return;
   click();
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  if (!hero) return;
   std::vector<uint8_t> kept;
+  bool canRise = false;
   for (uint8_t i = 0; i < kValues; ++i) {
     if (locked()[i]) kept.push_back(i);
+    canRise |= !locked()[i] && hero->enhancement[i] < highestValue();
   }
   if (kept.size() == kValues) return tip(texts::allLocked);
+  if (!canRise) return tip(texts::isFull);
   if (!canPayIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !canPaySilver(silverPrice())) return;
-  GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept);
+  if (GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept)) Data::g_declinedOffers.erase(hero_);
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
@@ -149,6 +155,8 @@ void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
 void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
   if (busy()) return;
   click();
+  if (const auto* declined = offer()) Data::g_declinedOffers[hero_] = *declined;
+  writeDeclinedOffers();
   g_heroes.enhancementOffers.erase(hero_);
   updateLayer();
 }

@@ -17,7 +17,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t skillsOf = 1776, price = 1173, sure = 1174, allKept = 1175, raiseOpens = 1554, isHighest = 1555,
-                   noBook = 1556, sureToRaise = 1558;
+                   noBook = 1556, sureToRaise = 1558, sureToLose = 6602;
 }
 
 constexpr std::array kOpensAt = {25, 25, 30, 35};
@@ -114,7 +114,15 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   click();
   if (price() < 0) return tip(texts::allKept);
   if (!canPayIngots(price())) return;
-  QuickBuyTips({.text = gameText(texts::sure, price()), .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
+  const Data::CHero* hero = g_player.GetHero(hero_);
+  const auto slots = kept();
+  std::string lost;
+  for (size_t slot = 0; hero && slot < slots.size(); ++slot) {
+    const Data::CSkill* skill = slots[slot] ? nullptr : hero->GetSkill(slot);
+    if (skill && skill->GetBase()) lost += (lost.empty() ? "" : "、") + std::string(skill->GetBase()->name);
+  }
+  QuickBuyTips({.text = lost.empty() ? gameText(texts::sure, price()) : gameText(texts::sureToLose, price(), lost),
+                .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
 
 void CSkillMercenaryListLayer::RefreshSkill() { GameNet::Send_NGS_Skill_Refresh(hero_, kept()); }

@@ -135,8 +135,10 @@ TEST_F(Training, EvolutionMakesUpForMissingItemsWithIngots) {
   tap(engine::Point{240, 138});
   EXPECT_TRUE(tipped(176));
   tap("mPBtnYuanBao");
+  Data::g_player.ingots = 0;
   tap(engine::Point{240, 138});
-  EXPECT_TRUE(wasTipShown(gameText(267, 5)));
+  EXPECT_TRUE(wasTipShown(gameText(267, 5))) << "before he buys any";
+  Data::g_player.ingots = 1000;
   EXPECT_EQ(asked(100), "");
 
   Data::g_player.vipLevel = 5;
@@ -262,10 +264,16 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
   offer(kPartner + 1);
   EXPECT_TRUE(find("m_pBtnSave")) << "each has his own";
   tap("m_pBtnCancle");
+  offer(kPartner);
+  EXPECT_FALSE(find("m_pBtnSave")) << "each login tells of it again";
   for (const char* row : {"row0", "row2", "row4"})
     tap(row + std::string("/m_pBtnSelect"));
   tap("m_pBtnPY");
   EXPECT_TRUE(tipped(1186));
+  hero.enhancement.fill(90);
+  tap("row0/m_pBtnSelect");
+  tap("m_pBtnPY");
+  EXPECT_TRUE(tipped(6601));
   EXPECT_EQ(asked(100), "");
 }
 
