@@ -59,9 +59,9 @@ TEST_F(GrowingHeroes, AreTrained) {
 }
 
 TEST_F(GrowingHeroes, Advance) {
-  const auto evolve = [&] { return ask(5, 1, Body().u8(0).u64(kPartner).u8(0)); };
-  EXPECT_EQ(evolve(), "5/1");
-  EXPECT_EQ(evolve(), "2/15 5/1");
+  const auto evolve = [&](int step) { return ask(5, 1, Body().u8(0).u64(kPartner).u8(step)); };
+  EXPECT_EQ(evolve(0), "5/1");
+  EXPECT_EQ(evolve(1), "2/15 5/1");
   EXPECT_EQ(ingots(), 1000u - 2 * 25) << "two items are missing";
 
   int level = 0;
@@ -97,7 +97,7 @@ TEST_F(GrowingHeroes, GiveTheirStrengthOrAreSold) {
 TEST_F(GrowingHeroes, OpenAcupoints) {
   int opened = 0, attempts = 0;
   for (; opened < 2 && attempts < 20; ++attempts) {
-    ASSERT_EQ(ask(22, 2, Body().u16(1).u16(1)), "2/15 5/10 22/2 22/1");
+    ASSERT_EQ(ask(22, 2, Body().u16(1 + opened).u16(1)), "2/15 5/10 22/2 22/1");
     opened += bodies_[{22, 2}][0];
     EXPECT_EQ(at<uint16_t>(bodies_[{22, 1}], 0), 1 + opened);
   }

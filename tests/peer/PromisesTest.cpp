@@ -4,6 +4,7 @@
 
 #include "peer/Fight.h"
 #include "peer/Tables.h"
+#include "peer/Things.h"
 #include "tests/peer/PeerTest.h"
 
 namespace {

@@ -103,7 +103,9 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   auto others = sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst);
   std::erase_if(others,
                 [hero](const Data::CHero* other) { return !isSpare(*other) || other == hero || isRare(*other); });
-  std::ranges::stable_partition(others, [](const Data::CHero* other) { return !isMissed(*other); });
+  std::ranges::stable_sort(others, {}, [](const Data::CHero* other) {
+    return std::pair(isTrained(*other) || hasGrown(*other), isPrecious(*other));
+  });
   std::vector<uint64_t> material;
   int64_t worth = 0;
   for (const Data::CHero* other : others) {

@@ -228,6 +228,8 @@ TEST_F(HeroLists, TellWhatASaleHasBrought) {
   EXPECT_EQ(Data::g_Loading, 0) << "the player sees first who was ticked on an earlier visit";
   save("heroes_partner_or_spare.png");
   tap("m_pSale");
+  EXPECT_EQ(Data::g_Loading, 0) << "the partners of their names can break through with them";
+  tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1);
   receive(2, 13, peer::Body().u8(3).u64(kSpare).u16(0).u8(0).u8(3).u64(kSpare + 1).u16(0).u8(0));
   EXPECT_TRUE(wasTipShown(gameText(190, price)));
