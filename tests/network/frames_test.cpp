@@ -109,8 +109,10 @@ TEST_F(FramesTest, ThatMakeNoSenseAreLeftOut) {
   EXPECT_EQ(parsed_.stoppedFor, Frames::Parsed::Broken);
   Logger::uninitializeLogger();
   Logger::setFolder("");
-  EXPECT_THAT(folder.read("game.log"), testing::MatchesRegex("[^[]*\\[W\\][^\n]*\n\\[E\\][^\n]*\n"))
-      << "one line a connection, however many there are";
+  EXPECT_THAT(folder.read("game.log"),
+              testing::MatchesRegex("[^[]*\\[E\\]Assert failed: PacketSize[^\n]*\n\\[E\\][^\n]*\n"
+                                    "\\[W\\][^\n]*\n\\[E\\][^\n]*\n"))
+      << "besides the longest body of all, one line a connection, however many there are";
 }
 
 // Whatever a server sends, the parser and the reader stay inside it. The address sanitizer watches.
