@@ -497,8 +497,10 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
       const Row& row = world.tables["StateBaseData"][state];
       properties[static_cast<size_t>(row.number(13))] += static_cast<float>(row.number(14));
     }
-    for (const Equipment::Value& main : piece.main)
-      if (main.property < properties.size()) properties[main.property] += static_cast<float>(main.value);
+    for (const Equipment::Value& main : piece.main) {  // many have only one: the other counts for nothing
+      if (main.property && main.property < properties.size())
+        properties[main.property] += static_cast<float>(main.value);
+    }
     if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr)
       properties[piece.best[0]] += static_cast<float>(best->number(2u + 3 * piece.best[1]));
     for (const uint16_t divine : divineInForce(world, role, piece)) {

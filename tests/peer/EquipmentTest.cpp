@@ -60,8 +60,11 @@ TEST_F(Gear, IsWornAndCounts) {
 TEST_F(Gear, IsEnhancedForSilverAndStones) {
   const uint64_t stones = at<uint64_t>(bag_, 8 + 3);
   const auto enhance = [&](uint64_t piece) { game_->send(4, 4, Body().u64(piece).u8(1).u64(stones).u16(1)); };
+  wear(1, 2, 2, kShield);
+  const float before = strength();
   enhance(kShield);
   EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 5), 3000u - (400 + 6000) * 2 / 50);
+  EXPECT_EQ(strength(), before) << "it raises what the piece has, and nothing else";
   const std::string reply = game_->expect(4, 4);
   EXPECT_EQ(at<uint16_t>(reply, 8), 1);
   EXPECT_EQ(at<uint32_t>(reply, 18), 14u);

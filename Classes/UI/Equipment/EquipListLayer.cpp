@@ -24,7 +24,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t owner = 7, title = 531, score = 609, kinds = 654;
+constexpr uint32_t owner = 7, level = 227, title = 531, score = 609, kinds = 654;
 constexpr std::array<uint32_t, 4> picking = {0, 1721, 1734, 1735};  // by what for
 }  // namespace texts
 
@@ -219,6 +219,7 @@ void CEquipListLayer::wear(uint64_t uid) {
   if (busy() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
   click();
   const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
+  if (!fits) tip(texts::level, piece->GetWearingLevel());
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();
 }
 

@@ -51,7 +51,6 @@ engine::Ref<engine::Node> cellOf(uint64_t uid, Data::EType kind) {
 
 void expandBag() {
   const int8_t expansions = g_player.bagExpansions;
-  if (expansions >= kExpansions) return tip(texts::isLargest);
   if (!canPayIngots(kPrice * (expansions + 1))) return;
   GameNet::Send_NGL_Extend_Package();
   report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
@@ -141,10 +140,14 @@ engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things
   });
 }
 
+void CPackageLayer::toTop() {
+  for (const auto& table : {equipTable_, itemTable_})
+    table->setCount(0);
+}
+
 void CPackageLayer::onEnter() {
   CGameLayer::onEnter();
-  for (const auto& table : {equipTable_, itemTable_})
-    table->setCount(0);  // they begin at their top
+  toTop();
   tabs_.choose(Equipment);
   passGuide(GuideAction::OpenBag);
 }
@@ -176,6 +179,7 @@ void CPackageLayer::updateLayer() {
 void CPackageLayer::OnBtn_SortUp_Click() {
   click();
   bestFirst_ = !bestFirst_;
+  toTop();
   updateLayer();
 }
 
@@ -183,6 +187,7 @@ void CPackageLayer::OnBtn_Filter_Click() {
   click();
   openPopup<CPackageFilter>(filter_, [this](const EquipFilter& chosen) {
     filter_ = chosen;
+    toTop();
     updateLayer();
   });
 }
@@ -192,6 +197,7 @@ void CPackageLayer::OnBtn_Filter_Click() {
 void CPackageLayer::OnBtn_Expand_Click() {
   if (busy()) return;
   click();
+  if (g_player.bagExpansions >= kExpansions) return tip(texts::isLargest);
   const int next = g_player.bagExpansions + 1;
   QuickBuyTips({.text = gameText(texts::expand, Data::kPlacesPerExpansion, kPrice * next, kExpansions + 1 - next),
                 .title = GameString(texts::expandTitle),

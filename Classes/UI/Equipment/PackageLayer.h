@@ -37,6 +37,7 @@ class CPackageLayer : public CGameLayer {
   void open(Tab tab);
 
  private:
+  void toTop();
   void sortEquip();
   void sortItem();
   engine::Ref<RowList> makeList(const std::vector<uint64_t>& things, Data::EType kind);

@@ -21,9 +21,9 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooFew = 124, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191, learn = 1213,
-                   isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216, swallow = 1697, swallowMore = 1698,
-                   pillsAtOnce = 1552, spiritIsFull = 1494;
+constexpr uint32_t tooFew = 124, lacking = 441, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191,
+                   learn = 1213, isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216, swallow = 1697,
+                   swallowMore = 1698, pillsAtOnce = 1552, spiritIsFull = 1494;
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
@@ -123,6 +123,9 @@ void CToolInfoLayer::use(int32_t most, int merges) {
   if (row.type == SkillBook && !canLearn(row)) return;
   if (isPill(row) && !Reincarnation::canSpiritRise()) return tip(texts::spiritIsFull);
   if (row.countPerUse > pile) return tip(texts::tooFew);
+  if (row.needItem && !g_player.CountOf(row.needItem)) {
+    return ShowSystemTips(lookOf({.kind = Thing::Item, .id = row.needItem}).name + GameString(texts::lacking));
+  }
 
   int32_t count = std::max(1, row.countPerUse);
   if (isPackage(row)) {
