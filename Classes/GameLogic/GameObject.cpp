@@ -133,6 +133,10 @@ std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
   equip->gems = source.gems;
   equip->openGemSlots = source.openGemSlots;
   equip->divine = source.divine;
+  equip->activeDivine = source.activeDivine;
+  equip->divineExperience = source.divineExperience;
+  equip->bestEnhanceType = source.bestEnhanceType;
+  equip->bestEnhanceGrade = source.bestEnhanceGrade;
   equip->ResetSortValue();
   return equip;
 }

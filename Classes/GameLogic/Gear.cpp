@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Classes/Data/ItemTables.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 
@@ -27,11 +28,23 @@ bool isBetterFor(const CHero& hero, const CEquip& piece) {
   return !worn || piece.GetScore() > worn->GetScore();
 }
 
-bool hasBetterFor(const CHero& hero, uint8_t kind) {
+bool hasBetterFor(const CHero& hero, uint8_t kind, int32_t score) {
   return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
     const auto& piece = static_cast<const CEquip&>(*entry.second);
-    return piece.GetEquipType() == kind && isBetterFor(hero, piece);
+    return piece.GetEquipType() == kind && piece.GetScore() > score && isBetterFor(hero, piece);
   });
+}
+
+bool isBestFor(const CHero& hero, const CEquip& piece) {
+  return isBetterFor(hero, piece) && !hasBetterFor(hero, piece.GetEquipType(), piece.GetScore());
+}
+
+std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
+  const auto* row = piece.GetBase();
+  const SBaseProperty* own = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
+  if (!own) return {};
+  const double value = own->base / 100.0 + own->growth / 100.0 * piece.enhanceLevel;
+  return value * combination.bonus / 100;
 }
 
 namespace {

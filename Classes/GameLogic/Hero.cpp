@@ -5,6 +5,7 @@
 
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/NetWork/Request.h"
@@ -347,11 +348,9 @@ bool CHero::HeroEquipGattai(const CEquip& piece, bool add) {
   if (!equip) return false;
   for (const auto& combination : row->combinations) {
     if (std::ranges::find(combination.equipment, equip->id) == combination.equipment.end()) continue;
-    const SBaseProperty* own = equip->property(static_cast<size_t>(combination.property));
-    if (!own) return false;
-    const double value = own->base / 100.0 + own->growth / 100.0 * piece.enhanceLevel;
-    AddProperty(combination.property, value * combination.bonus / 100, add);
-    return true;
+    const auto bonus = suitingBonus(combination, piece);
+    if (bonus) AddProperty(combination.property, *bonus, add);
+    return bonus.has_value();
   }
   return false;
 }

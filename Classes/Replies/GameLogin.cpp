@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <set>
+#include <map>
 #include <utility>
 
 #include "Classes/Base/Chat.h"
@@ -206,19 +206,15 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
     confirm<SSCSkill>(names, skills, Data::EType::Skill);
     confirm<SSCHero>(names, heroes, Data::EType::Hero);
   }
-  const auto level = [] {
-    const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
-    return lead ? lead->GetLevel() : 0;
-  };
-  const int before = level();
-  std::set<uint64_t> known;
+  std::map<uint64_t, int32_t> scores;
   for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip))
-    known.insert(uid);
+    scores[uid] = static_cast<const Data::CEquip&>(*piece).GetScore();
   Data::g_player.ReadBag(in);
-  // What has just come may be better than what the lead hero wears, and on a new level whatever lies in the bag.
-  for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip)) {
-    if (!isReturning && (level() != before || !known.contains(uid)))
-      Data::UpdateBlink(static_cast<const Data::CEquip&>(*piece));
+  // What has just come, or got its attributes, may be better than what the lead hero wears.
+  for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Equip)) {
+    const auto& piece = static_cast<const Data::CEquip&>(*object);
+    const auto former = scores.find(uid);
+    if (!isReturning && (former == scores.end() || former->second != piece.GetScore())) Data::UpdateBlink(piece);
   }
   g_pLoginFlag = false;
 }

@@ -6,6 +6,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/BossAttempts.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/United.h"
@@ -59,7 +60,8 @@ void refreshPoints(Net::Reader& in) {
 void refreshLevel(Net::Reader& in) {
   in.Skip(4);
   const uint16_t former = g_player.level, level = in.U16();
-  if (former != 0 && former < level) flashNewLevel();
+  const bool hasRisen = former != 0 && former < level;
+  if (hasRisen) flashNewLevel();
   g_player.SetLevel(level);
   g_player.experience = in.U32();
   g_player.vipLevel = in.U8();
@@ -67,6 +69,9 @@ void refreshLevel(Net::Reader& in) {
   for (int slot = 0; slot < kGrowWithPlayer; ++slot) {
     if (Data::CHero* hero = g_player.GetBag().getHero(slot)) hero->SetLevel(level);
   }
+  if (!hasRisen) return;
+  for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip))
+    Data::UpdateBlink(static_cast<const Data::CEquip&>(*piece));  // he may have grown into it
 }
 
 void Recv_NGL_EVFRESH(Net::Reader& in) {

@@ -9,7 +9,7 @@ namespace Halvorn::Data {
 
 struct EquipmentState {
   std::vector<uint64_t> pSmeltEquip;  // what is picked for the furnace and its like
-  bool equipSmeltTips = true;         // precious pieces are asked about, once a login
+  bool equipSmeltTips = true;         // the furnace asks about pieces of high quality, once a login
 
   std::bitset<11> better;  // gained, and not seen yet: see UpdateBlink
 

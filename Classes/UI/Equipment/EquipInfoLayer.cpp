@@ -64,7 +64,8 @@ void addStage(std::vector<TextLine>& lines, uint32_t header, const std::array<ui
   if (!first) return;
   const std::string effect = second ? formatText("%s，%s", effectOf(*first), effectOf(*second)) : effectOf(*first);
   if (header) lines.push_back({gameText(texts::effectHeader, GameString(header)), color});
-  lines.push_back({gameText(texts::effect, effect, std::max(1, (second ? second : first)->requiredLevel)), color});
+  const int level = std::max({1, first->requiredLevel, second ? second->requiredLevel : 0});
+  lines.push_back({gameText(texts::effect, effect, level), color});
 }
 
 void addDivine(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
@@ -172,10 +173,12 @@ void CEquipInfoLayer::Initialize(const Thing& piece) {
   if (!piece.owned()) preview_ = Data::CEquip::CreateEquip(static_cast<uint16_t>(piece.id), 0);
 }
 
-void CEquipInfoLayer::Initialize(const GameNet::SSCEquip& piece) {
-  preview_ = Data::CEquip::ConstructEquip(piece);
+void CEquipInfoLayer::Initialize(std::unique_ptr<Data::CEquip> piece) {
+  preview_ = std::move(piece);
   if (preview_) thing_ = Thing::of(*preview_);
 }
+
+void CEquipInfoLayer::Initialize(const GameNet::SSCEquip& piece) { Initialize(Data::CEquip::ConstructEquip(piece)); }
 
 const Data::CEquip* CEquipInfoLayer::piece() const {
   return preview_ ? preview_.get() : static_cast<const Data::CEquip*>(thing_.owned());

@@ -17,7 +17,8 @@ class CEquipInfoLayer : public CGameLayer {
 
   CEquipInfoLayer();
   void Initialize(const Thing& piece);
-  void Initialize(const GameNet::SSCEquip& piece);  // that another player wears
+  void Initialize(std::unique_ptr<Data::CEquip> piece);  // that the player hasn't got
+  void Initialize(const GameNet::SSCEquip& piece);       // that another player wears
   void updateLayer() override;
 
  private:

@@ -1,5 +1,6 @@
 #include "Classes/UI/Equipment/EquipJinjieLayer.h"
 
+#include <utility>
 #include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
@@ -11,6 +12,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Equipment/EquipInfoLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
@@ -22,11 +24,23 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTooFew = 124, kNoPiece = 232, kWearer = 7, kNeedsLevel = 224, kHoles = 1551, kTooHigh = 2033;
+constexpr uint32_t kTooFew = 124, kNoPiece = 232, kWearer = 7, kNeedsLevel = 224, kHoles = 1551, kTooHigh = 2033,
+                   kTooHighYet = 6100;
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
   return piece.GetJinjieId() ? tables().equipJinjieBaseData.GetEquipJinjieBase(piece.GetID()) : nullptr;
+}
+
+// Whoever wears the piece, or else the lead hero, has to grow before he can wear such a one.
+bool isTooHigh(const Data::CEquip& ranked, const Data::CHero* wearer) {
+  const Data::CHero* hero = wearer ? wearer : g_player.GetHeroFromDisplayList(0);
+  return hero && ranked.GetWearingLevel() > hero->GetLevel();
+}
+
+void openRanked(uint64_t piece) {
+  const Data::CEquip* own = g_player.GetEquip(piece);
+  if (auto ranked = own ? Data::CEquip::CloneEquip(*own) : nullptr) openPopup<CEquipInfoLayer>(std::move(ranked));
 }
 
 }  // namespace
@@ -69,7 +83,7 @@ void CEquipJinjieLayer::updateLayer() {
   const Thing now = piece ? Thing::of(*piece) : Thing{};
   const Thing then = ranked ? Thing{.kind = Thing::Equip, .id = ranked->GetID()} : Thing{};
   showThing(m_pSpriteEquipNode, now);
-  ranked ? showPiece(next, *ranked) : showThing(next, {});
+  ranked ? showPiece(next, *ranked, [uid = piece->uid] { openRanked(uid); }) : showThing(next, {});
   m_pNowNameLeft->setText(lookOf(now).name);
   nextName->setText(ranked ? lookOf(then).name : "");
   arrow->setVisible(ranked != nullptr);
@@ -85,7 +99,7 @@ void CEquipJinjieLayer::updateLayer() {
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
   const auto showLimits = [wearer](const Data::CEquip* shown, const auto& level, const auto& holes) {
     level->setText(shown ? formatText("Lv.%d", shown->GetLevelLimit()) : "");
-    setEnough(level, !shown || !wearer || shown->GetWearingLevel() <= wearer->GetLevel());
+    setEnough(level, !shown || !isTooHigh(*shown, wearer));
     holes->setText(shown ? gameText(kHoles, shown->openGemSlots) : "");
   };
   showLimits(piece, levelLeft, m_pXQNumLeft);
@@ -129,8 +143,8 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   };
   const Data::CHero* wearer = piece->GetOwner();
   const auto ranked = Data::CEquip::CloneEquip(*piece);
-  if (!wearer || !ranked || ranked->GetWearingLevel() <= wearer->GetLevel()) return rankUp();
-  QuickBuyTips({.text = gameText(kTooHigh, ranked->GetWearingLevel()), .yes = rankUp});
+  if (!ranked || !isTooHigh(*ranked, wearer)) return rankUp();
+  QuickBuyTips({.text = gameText(wearer ? kTooHigh : kTooHighYet, ranked->GetWearingLevel()), .yes = rankUp});
 }
 
 }  // namespace Halvorn

@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ExchangeSort.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -56,9 +57,15 @@ std::vector<uint64_t> pickable(const Picking& picking) {
   return uids;
 }
 
+bool isMissed(const Data::CEquip& piece) {
+  constexpr int kEnhancement = 10, kHoles = 2;  // the first hole costs next to nothing
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || (lead && Data::isBestFor(*lead, piece));
+}
+
 bool isPrecious(const Data::CEquip& piece) {
-  constexpr int kQuality = 5, kEnhancement = 10;
-  return piece.GetItemQuality() >= kQuality || piece.enhanceLevel >= kEnhancement;
+  constexpr int kQuality = 5;
+  return piece.GetItemQuality() >= kQuality || isMissed(piece);
 }
 
 void pickEquipment(Picking::For purpose, uint64_t target) {

@@ -22,6 +22,8 @@ void pickEquipment(Picking::For purpose, uint64_t target = 0);
 bool isPicking();
 void openAgain(const Picking& picking);  // the popup, with what has been picked
 
+// Much was put into it, or the lead hero could wear it with profit.
+bool isMissed(const Data::CEquip& piece);
 bool isPrecious(const Data::CEquip& piece);     // it is neither melted, fed nor sold without a question
 int smeltingPoints(const Data::CEquip& piece);  // that the furnace makes of it
 std::string smeltingGain(int points);           // names the bonus that they come with

@@ -1,7 +1,6 @@
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
@@ -80,10 +79,8 @@ void CEquipSmeltLayer::smelted() {
 void CEquipSmeltLayer::selectPlainest() {
   auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
   std::ranges::sort(picked);
-  std::ranges::stable_sort(picked, {}, [](uint64_t uid) {
-    const Data::CEquip& piece = *g_player.GetEquip(uid);
-    return std::pair(isPrecious(piece), piece.GetItemQuality());
-  });
+  std::ranges::stable_sort(picked, {}, [](uint64_t uid) { return g_player.GetEquip(uid)->GetItemQuality(); });
+  std::ranges::stable_partition(picked, [](uint64_t uid) { return !isPrecious(*g_player.GetEquip(uid)); });
   if (picked.size() > slots_.size()) picked.resize(slots_.size());
   updateLayer();
 }
@@ -93,9 +90,9 @@ void CEquipSmeltLayer::OnBtn_Smelt_Click() {
   click();
   const bool asks = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);
-    return piece && isPrecious(*piece);
+    return piece && (g_equipment.equipSmeltTips ? isPrecious(*piece) : isMissed(*piece));
   });
-  if (!asks || !g_equipment.equipSmeltTips) return smelt();
+  if (!asks) return smelt();
   QuickBuyTips({.text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),
                 .title = GameString(texts::title),
                 .yes = smelt});

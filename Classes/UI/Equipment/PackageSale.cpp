@@ -5,6 +5,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 
 namespace Halvorn {
 namespace {
@@ -13,11 +14,11 @@ using Data::g_player;
 
 constexpr uint32_t kQualityNames = 778, kEquipment = 531;
 
-// Of the quality that a group sells, whatever nobody would miss: not worn, not divine, without gems.
+// Of the quality that a group sells, whatever nobody would miss: not worn, not divine, without gems, not precious.
 std::vector<GameNet::Sale> plainPieces(int group) {
   std::vector<GameNet::Sale> sales;
   for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag(2u << group)) {
-    const bool isPlain = !piece->GetOwner() && !piece->divine[0] && !piece->HasGems();
+    const bool isPlain = !piece->GetOwner() && !piece->divine[0] && !piece->HasGems() && !isPrecious(*piece);
     if (isPlain) sales.push_back({.kind = Data::EType::Equip, .uid = piece->uid, .count = 1});
   }
   return sales;

@@ -1,9 +1,11 @@
 #include "Classes/UI/Heroes/HeroDetailLayer.h"
 
-#include <algorithm>
+#include <memory>
+#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/PartnerPanel.h"
@@ -53,28 +55,30 @@ void CHeroDetailInfo::show(const Data::CHero& hero, bool isOwned) {
   showCombinations(hero);
 }
 
-// Which pieces suit the hero: of each kind the one that he wears, which is lit, or else the first.
+// What suits the hero gives him: of each kind the piece that he wears, which is lit, or else the best that he can wear.
 void CHeroDetailInfo::showCombinations(const Data::CHero& hero) {
   constexpr engine::Color kWorn{24, 112, 44}, kNotWorn{110, 84, 56};
   const auto* row = tables().heroEquipInfoData.getHeroEquipInfo(hero.GetID());
   combinations->setVisible(row != nullptr);
   for (size_t i = 0; i < mWwapon.size(); ++i) {
-    const auto* combination = row ? &row->combinations[i] : nullptr;
     mWwapon[i]->setText("");
-    if (!combination) continue;
-    const auto& pieces = combination->equipment;
-    auto piece = std::ranges::find_if(pieces, [](int32_t id) { return id != 0; });
-    if (piece == pieces.end()) continue;
-    bool isWorn = false;
-    for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots && !isWorn; ++slot) {
-      const Data::CEquip* worn = hero.GetEquip(slot);
-      const auto suiting = worn ? std::ranges::find(pieces, worn->GetID()) : pieces.end();
-      isWorn = suiting != pieces.end();
-      if (isWorn) piece = suiting;
+    if (!row) continue;
+    const auto& combination = row->combinations[i];
+    const Data::CEquip* worn = nullptr;
+    std::unique_ptr<Data::CEquip> best;
+    for (const int32_t id : combination.equipment) {
+      auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(id), 0);
+      if (!piece) continue;
+      const Data::CEquip* his = hero.GetEquip(piece->GetEquipType());
+      if (his && his->GetID() == id) worn = his;
+      const bool isBetter = best && piece->GetLevelLimit() > best->GetLevelLimit();
+      if (!best || (isBetter && piece->GetWearingLevel() <= hero.GetLevel())) best = std::move(piece);
     }
-    const std::string name = lookOf({Thing::Equip, *piece}).name;
-    mWwapon[i]->setText(formatText("%s：%s%%", name, formatText(combination->text, name)));
-    mWwapon[i]->setColor(isWorn ? kWorn : kNotWorn);
+    const Data::CEquip* shown = worn ? worn : best.get();
+    if (!shown) continue;
+    const double bonus = Data::suitingBonus(combination, *shown).value_or(0);
+    mWwapon[i]->setText(formatText("%s：%s +%.1f", shown->GetItemName(), combination.text, bonus));
+    mWwapon[i]->setColor(worn ? kWorn : kNotWorn);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/TipsLayer.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Equipment.h"
@@ -75,8 +76,11 @@ TEST_F(BagTest, ShowsFiltersAndSellsEquipment) {
   save("bag_filtered.png");
   piece(2, 1).gems[1] = 700;  // in the second hole alone
   piece(3, 1).divine[0] = 1;
+  piece(4, 1).enhanceLevel = 10;
+  piece(5, 1).openGemSlots = 4;
+  piece(6, 1).stats[0] = 9000;
   tap(engine::Point{330, 140});
-  EXPECT_THAT(text("m_pTtfWhite"), testing::HasSubstr("x7")) << "neither worn nor divine, and without gems";
+  EXPECT_THAT(text("m_pTtfWhite"), testing::HasSubstr("x4")) << "nothing that somebody would miss";
   save("bag_sale.png");
 }
 
@@ -444,6 +448,38 @@ TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   Data::g_equipment.pSmeltEquip = {piece(3, 1).uid};
   tap("m_pBtnSmelt");
   EXPECT_EQ(Data::g_Loading, 0) << "what has been enhanced is asked about, too";
+  tap("mBtnClose");
+  Data::g_equipment.equipSmeltTips = false;
+  tap("m_pBtnSmelt");
+  EXPECT_EQ(Data::g_Loading, 0) << "also after a precious one was melted";
+  tap("mBtnClose");
+  Data::g_equipment.pSmeltEquip = {piece(3, 6).uid};
+  tap("m_pBtnSmelt");
+  EXPECT_EQ(Data::g_Loading, 1);
+}
+
+TEST_F(BagTest, PointsOutWhatTheLeadHeroCanWearWithProfit) {
+  const auto risesTo = [](uint16_t level) { receive(2, 15, peer::Body().u8(5).u32(0).u16(level).u32(20).u8(2)); };
+  goHome(19);
+  Data::g_player.level = 19;
+  for (const uint16_t level : {20, 21}) {
+    risesTo(level);
+    EXPECT_TRUE(Data::hasBetterEquip(1)) << "whatever he has seen on the level before";
+    Data::forgetBetterEquip(1);
+  }
+
+  GameNet::SSCEquip record{};
+  record.uid = piece(1, 2).uid;
+  record.id = 102;
+  const auto tell = [&record] {
+    receive(2, 9, peer::Body().u16(0).u16(1).u32(0).raw({reinterpret_cast<const char*>(&record), sizeof record}));
+  };
+  record.stats[0] = 900;
+  tell();
+  EXPECT_TRUE(Data::hasBetterEquip(1)) << "it has got its attributes";
+  Data::forgetBetterEquip(1);
+  tell();
+  EXPECT_FALSE(Data::hasBetterEquip(1)) << "that is no news";
 }
 
 TEST_F(BagTest, OffersNoMoreThanSixToPick) {
@@ -504,6 +540,18 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   tap("m_BtnJinjie");
   EXPECT_EQ(Data::g_Loading, 1) << "now he could";
   answered();
+  lead().SetEquip(sword, false);
+  lead().SetLevel(41);
+  tap("m_BtnJinjie");
+  EXPECT_EQ(text("mTipsInfo"), gameText(6100, 60)) << "nobody could wear it";
+  tap("mBtnClose");
+  sword.enhanceLevel = 7;
+  root()->updateScreens();
+  tap("next");
+  run(0.1f);
+  EXPECT_EQ(text("m_PLevel"), "Lv 70");
+  EXPECT_THAT(text("m_pSpriteEquipNode"), testing::HasSubstr("+7")) << "what he will have, not a new one";
+  root()->ClosePopups();
   sword.divine = {2, 4};
   sword.openGemSlots = 4;
   sword.gems = {700, 710, 720, 730};
@@ -573,9 +621,15 @@ TEST_F(BagTest, HasIconsOfOneSize) {
 
 TEST_F(BagTest, UsesItems) {
   goHome(40);
+  give(602, 9);
   openThing(Thing::of(give(601, 37)));
   run(0.4f);  // it fades in
   save("item_detail.png");
+  Data::g_player.GetItemById(602)->SetPileNum(0);
+  tap("m_pBtnUse");
+  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(wasTipShown(lookOf({Thing::Item, 602}).name + GameString(441))) << "the key";
+  Data::g_player.GetItemById(602)->SetPileNum(9);
   tap("m_pBtnUse");
   EXPECT_EQ(Data::g_Loading, 1);
   receive(2, 18, peer::Body().u64(5601).u16(0).u16(0).u8(0));

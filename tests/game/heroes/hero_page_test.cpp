@@ -68,15 +68,16 @@ TEST_F(HeroPage, TellsEveryNumberOfAHero) {
 }
 
 TEST_F(HeroPage, NamesThePieceThatSuitsTheHeroAndThatHeWears) {
-  constexpr uint16_t kFirst = 101, kWorn = 104;  // swords
+  constexpr uint16_t kBest = 105, kWorn = 104;  // swords
   const auto told = [] {
     openPopup<CHeroInfoBgLayer>(Thing{Thing::Hero, lead().GetID(), 1, kLead});
     return text("mWwapon1");
   };
   goHome(40);
-  EXPECT_THAT(told(), testing::HasSubstr(lookOf({Thing::Equip, kFirst}).name));
+  EXPECT_THAT(told(), testing::HasSubstr(lookOf({Thing::Equip, kBest}).name)) << "that he can wear";
   wear(lead(), kWorn, 700);
   EXPECT_THAT(told(), testing::HasSubstr(lookOf({Thing::Equip, kWorn}).name));
+  EXPECT_THAT(told(), testing::EndsWith("+6.6")) << "a tenth of its damage";
   save("heroes_suiting.png");
 }
 
