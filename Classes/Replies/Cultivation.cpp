@@ -45,9 +45,20 @@ void Recv_NGL_SoulMethodList(Net::Reader& in) {
   g_player.soulMethods = in.Records<_SoulMethod>(in.U8());
 }
 
-template <uint32_t Text>
-void Recv_NGL_SoulMethodChanged(Net::Reader&) {
-  tip(Text);
+void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
+  constexpr uint32_t kReplaced = 1448;
+  tip(kReplaced);
+  tellOfChange();
+}
+
+// The new list has come before. What was stored may have been less than the level takes.
+void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
+  constexpr uint32_t kRisen = 1449, kTooLittle = 6703;
+  const auto* raised = asked<RaisedMethod>();
+  const bool isSame = raised && std::ranges::any_of(g_player.soulMethods, [raised](const _SoulMethod& method) {
+                        return method.uid == raised->uid && method.level == raised->level;
+                      });
+  tip(isSame ? kTooLittle : kRisen);
   tellOfChange();
 }
 
@@ -114,8 +125,8 @@ void Recv_NGL_ReliveRecarnation(Net::Reader&) {
 void registerCultivation(MessageTable& table) {
   table.Register(67, Recv_NGL_SoulMagicInfo);
   table.Register(68, Recv_NGL_SoulMethodList);
-  table.Register(69, Recv_NGL_SoulMethodChanged<1448>);
-  table.Register(70, Recv_NGL_SoulMethodChanged<1449>);
+  table.Register(69, Recv_NGL_ReplaceSoulMethod);
+  table.Register(70, Recv_NGL_UpgradeSoulMethod);
   table.Register(71, Recv_NGL_EatSoulMethod);
   table.Register(89, Recv_NGL_YUAN_GOD_UPGRADE);
   table.Register(90, Recv_NGL_ReincarnationInfo);

@@ -14,6 +14,7 @@
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/ShowAnswer.h"
+#include "Classes/Requests/Cultivation.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
@@ -33,6 +34,7 @@ namespace {
 const HeroBefore* heroBefore() {
   if (const auto* training = asked<AptitudeTraining>()) return &training->hero;
   if (const auto* saved = asked<SavedEnhancement>()) return &saved->hero;
+  if (const auto* raised = asked<RaisedMethod>()) return &raised->hero;
   return asked<HeroBefore>();
 }
 

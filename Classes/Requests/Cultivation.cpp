@@ -2,7 +2,6 @@
 
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/Requests/Heroes.h"
 
 namespace Halvorn::GameNet {
 
@@ -10,8 +9,8 @@ bool Send_NGL_ReplaceSoulMethod(const Data::CHero& hero, uint64_t method, uint64
   return Request(2, 69, 25).U64(hero.uid).U64(method).U64(former).U8(slot).Send(Wait::AtOnce, HeroBefore(hero));
 }
 
-bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, uint64_t method) {
-  return Request(2, 70, 8).U64(method).Send(Wait::AtOnce, HeroBefore(hero));
+bool Send_NGL_UpgradeSoulMethod(const Data::CHero& hero, const _SoulMethod& method) {
+  return Request(2, 70, 8).U64(method.uid).Send(Wait::AtOnce, RaisedMethod{HeroBefore(hero), method.uid, method.level});
 }
 
 bool Send_NGL_EatSoulMethod(uint64_t method) {

@@ -83,7 +83,7 @@ void use(Session& session, Reader& request) {
   for (const auto& [found, number] : told)
     reply.u16(found).u32(number).zeros(2);
   session.send(2, 18, reply);
-  if (type == Book) carry(session, deal.gains().front());
+  if (type == Book) carry(session, deal.gains());
   if (special && special->happens) special->happens(session, times);
 }
 

@@ -24,6 +24,7 @@ constexpr Offer kWares[] = {
     {Thing::Item, 601, 3, Thing::Silver, 500},        {Thing::Item, 602, 3, Thing::Silver, 600},
     {Thing::Item, 603, 1, Thing::Ingots, 5},          {Thing::Item, 604, 1, Thing::Ingots, 20},
     {Thing::Item, 700, 1, Thing::Silver, 8000},       {Thing::Item, 710, 1, Thing::Silver, 8000},
+    {Thing::Item, 508, 5, Thing::Silver, 20000},      {Thing::Item, 6010, 10, Thing::Silver, 30000},
     {Thing::Item, 720, 1, Thing::Silver, 8000},       {Thing::Item, 1500, 5, Thing::Ingots, 45},
     {Thing::Equipment, 103, 1, Thing::Silver, 12000}, {Thing::Equipment, 203, 1, Thing::Silver, 12000},
     {Thing::Equipment, 304, 1, Thing::Ingots, 60},

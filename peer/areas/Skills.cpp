@@ -49,6 +49,27 @@ const Hero* carrierOf(const Role& role, uint64_t skill) {
   return hero == role.heroes.end() ? nullptr : &*hero;
 }
 
+// The lead hero carries this one in place of a lower copy. Tells whether there was any.
+bool takeUp(const World& world, Role& role, uint64_t uid) {
+  const Skill* better = find(role.skills, uid);
+  if (!better) return false;
+  const Row& row = baseOf(world, *better);
+  const auto isLower = [&](uint64_t carried) {
+    const Skill* skill = find(role.skills, carried);
+    return skill && baseOf(world, *skill).number(Family) == row.number(Family) &&
+           baseOf(world, *skill).number(Level) < row.number(Level);
+  };
+  bool isTaken = false;
+  Hero& lead = role.heroes.front();
+  for (uint64_t* carried : {lead.battleSkills.data(), lead.arenaSkills.data()}) {
+    uint64_t* const lower = std::find_if(carried, carried + kSlots, isLower);
+    if (lower == carried + kSlots) continue;
+    *lower = uid;
+    isTaken = true;
+  }
+  return isTaken;
+}
+
 // --- Learning ---
 
 // The lead hero learns by himself as he rises, and carries what there is room for. Tells whether there was something.
@@ -146,6 +167,7 @@ void feed(Session& session, Reader& request) {
     std::ranges::replace(hero.battleSkills, uid, better.uid);
     std::ranges::replace(hero.arenaSkills, uid, better.uid);
   }
+  takeUp(world, role, better.uid);
   deal.reportLosses();
   Body reply;
   reply.u32(better.id).u64(better.uid).u64(uid);
@@ -215,6 +237,7 @@ void explore(Session& session, Reader& request) {
   reply.u64(restLeft(world, role)).u8(static_cast<uint8_t>(state.cave)).u8(0);
   reply.u16(static_cast<uint16_t>(now.silver)).u16(static_cast<uint16_t>(now.gold)).u8(state.omens);
   session.send(6, 3, reply);
+  carry(session, deal.gains());
 }
 
 // --- Exchange ---
@@ -235,7 +258,7 @@ void buyWithPieces(Session& session, uint16_t skill) {
   if (!deal.done()) return;
   deal.reportGains();
   tellPile(session, kPieces);
-  carry(session, deal.gains().front());
+  carry(session, deal.gains());
 }
 
 void buyWithPoints(Session& session, int race, int quality, int place) {
@@ -266,7 +289,8 @@ void exchange(Session& session, Reader& request) {
 
 // --- Fusing books ---
 
-// Books of one quality leave points behind, and the more there are, the likelier a better one. Legends have none.
+// Books of one quality leave points behind, and the more there are, the likelier a better one for the player's own
+// trade. Legends have none.
 void fuse(Session& session, Reader& request) {
   constexpr int kType = 7;
   constexpr uint32_t kPoints = 5;  // for a book, by quality
@@ -275,7 +299,7 @@ void fuse(Session& session, Reader& request) {
   const Table& items = world.tables["ItemBaseData"];
   std::map<uint64_t, uint16_t> used;  // by pile
   Deal deal(session);
-  int quality = 0, race = 0, count = 0;
+  int quality = 0, count = 0;
   for (int i = 0; i < 5; ++i) {
     const uint64_t uid = request.u64();
     if (uid == 0) continue;
@@ -285,7 +309,6 @@ void fuse(Session& session, Reader& request) {
     deal.needs(count == 0 || book.number(15) == quality, Refusal::NotPossible);
     deal.takes(item(pile->id));
     quality = book.number(15);
-    race = book.number(11);
     ++used[uid];
     ++count;
   }
@@ -295,7 +318,7 @@ void fuse(Session& session, Reader& request) {
   if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(3) / 100)) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {
-      if (row.number(2) == kType && row.number(15) == quality + 1 && row.number(11) == race)
+      if (row.number(2) == kType && row.number(15) == quality + 1 && row.number(11) == role.race)
         better.push_back(static_cast<uint16_t>(row.number(0)));
     }
     deal.gives(item(world.random.oneOf(better)));
@@ -422,23 +445,13 @@ const AddArea skills({
 
 }  // namespace
 
-void carry(Session& session, const Gain& learnt) {
-  enum Column { Family = 24, Level = 62 };
-  Role& role = *session.role;
-  Hero& lead = role.heroes.front();
-  const Table& skills = session.world.tables["SkillBaseData"];
-  const Row& better = skills[learnt.thing.id];
-  const auto isLower = [&](uint64_t uid) {
-    const Skill* known = find(role.skills, uid);
-    const Row& row = skills[known ? known->id : 0];
-    return known && row.number(Family) == better.number(Family) && row.number(Level) < better.number(Level);
-  };
-  const auto before = std::pair(lead.battleSkills, lead.arenaSkills);
-  for (auto* carried : {&lead.battleSkills, &lead.arenaSkills})
-    std::ranges::replace_if(*carried, isLower, learnt.uid);
-  if (before == std::pair(lead.battleSkills, lead.arenaSkills)) return;
+void carry(Session& session, const std::vector<Gain>& gains) {
+  bool isCarried = false;
+  for (const Gain& gain : gains)
+    isCarried |= takeUp(session.world, *session.role, gain.uid);
+  if (!isCarried) return;
   sendSkills(session);
-  sendHero(session, lead);
+  sendHero(session, session.role->heroes.front());
 }
 
 }  // namespace peer

@@ -5,7 +5,7 @@
 
 namespace peer {
 
-// What the lead hero has learnt takes the place of the lower copy that he carries.
-void carry(Session& session, const Gain& learnt);
+// Each skill among what has come takes the place of the lower copy that the lead hero carries.
+void carry(Session& session, const std::vector<Gain>& gains);
 
 }  // namespace peer

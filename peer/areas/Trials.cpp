@@ -91,9 +91,11 @@ void answer(Session& session, Reader& request) {
 
 // --- Reincarnation ---
 
-// What a rebirth takes: most bosses guard a pill for the spirit, every fourth one the pill of rebirth.
-Thing pillOf(int stage) {
-  constexpr uint16_t kSpiritPill = 10710, kRebirthPill = 507;
+// What a rebirth takes: most bosses guard a pill for the spirit, every fourth one the pill of rebirth. Who has no
+// rebirth left finds food for the spirits of his partners.
+Thing pillOf(const World& world, const Cultivation& state, int stage) {
+  constexpr uint16_t kSpiritPill = 10710, kRebirthPill = 507, kSpiritFood = 508;
+  if (!world.tables["ReincarnationSpirit"].has(state.rebirths + 1)) return item(kSpiritFood);
   return item(stage % 4 == 0 ? kRebirthPill : kSpiritPill);
 }
 
@@ -108,7 +110,8 @@ void climb(Session& session, Reader& request) {
   const int mission = world.tables["Reincarnation"][stage].number(10);
   if (!sweeps) {
     role.did(Deed::Reincarnation);
-    if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(stage)}).stars == 0) return;
+    if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(world, state, stage)}).stars == 0)
+      return;
     ++state.stagesWon;
     state.highestStage = std::max(state.highestStage, stage);
     return;  // the client asks where it stands once the playback has ended
@@ -118,7 +121,7 @@ void climb(Session& session, Reader& request) {
   ++state.stagesWon;
   Spoils spoils;
   win(world, role, mission, spoils);
-  give(world, role, pillOf(stage), spoils.things);
+  give(world, role, pillOf(world, state, stage), spoils.things);
   pay(world, role, spoils);
   sendGains(session, spoils.things);
   Body result;

@@ -49,10 +49,26 @@ TEST_F(SkillsTest, AreArrangedAndFed) {
   EXPECT_EQ(at<uint32_t>(bodies_[{2, 9}], 8 + 15), 10u) << "what is left of the experience";
 }
 
+TEST_F(SkillsTest, TakeThePlaceOfALowerCopy) {
+  const std::string carried = R"("heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 32, 33, 0, 0],
+      "arenaSkills": [0, 31, 0, 0, 0]}], "skills": [{"uid": 31, "id": 100}, {"uid": 32, "id": 110}, {"uid": 33, "id": 120},
+      {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}])";
+  play(R"({"level": 50, "vip": 6, "ingots": 1000, "mastery": {"learnt": 50, "cave": 3}, )" + carried + "}");
+  EXPECT_EQ(ask(6, 3, Body().u8(1).u8(0)), "2/16 2/15 6/3 2/9 2/9 5/10")
+      << "each of them is found there at the third level";
+
+  play(R"({"level": 50, "mastery": {"learnt": 50}, )" + carried + "}");
+  ask(6, 2, Body().u8(2).u64(34).u64(35));
+  const std::string& fed = bodies_[{6, 2}];
+  EXPECT_EQ(at<uint64_t>(fed, 20), at<uint64_t>(fed, 4));
+  EXPECT_EQ(at<uint64_t>(fed, 20 + 8), 32u);
+  EXPECT_EQ(at<uint64_t>(fed, 20 + 5 * 8 + 8), at<uint64_t>(fed, 4)) << "against players, too";
+}
+
 TEST_F(SkillsTest, AreFoundInCaves) {
   uint8_t cave = 0;
   for (int trip = 1; trip <= 7; ++trip) {
-    EXPECT_EQ(ask(6, 3, Body().u8(1).u8(0)), "2/16 2/15 6/3") << trip;
+    EXPECT_THAT(ask(6, 3, Body().u8(1).u8(0)), testing::StartsWith("2/16 2/15 6/3")) << trip;
     EXPECT_EQ(at<uint8_t>(bodies_[{6, 3}], 14), cave == 5) << "omens from the deepest cave";
     cave = at<uint8_t>(bodies_[{6, 3}], 8);
     EXPECT_NEAR(at<int64_t>(bodies_[{6, 3}], 0), 300 * trip, 5);

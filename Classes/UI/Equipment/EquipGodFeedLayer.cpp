@@ -6,6 +6,7 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Food.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
@@ -32,14 +33,6 @@ int32_t experienceOf(const std::vector<uint64_t>& pieces) {
   for (const uint64_t uid : pieces)
     if (const Data::CEquip* piece = g_player.GetEquip(uid)) sum += divineExperience(*piece);
   return sum;
-}
-
-// No more than the piece still takes.
-void dropSurplus(std::vector<uint64_t>& food, int32_t needed) {
-  size_t kept = 0;
-  for (int32_t gained = 0; kept < food.size() && gained < needed; ++kept)
-    gained += experienceOf({food[kept]});
-  food.resize(kept);
 }
 
 int64_t costOf(const Data::CEquip& piece, int32_t experience) {
@@ -71,7 +64,7 @@ void CEquipGodFeedLayer::updateLayer() {
   if (!stage) return removeFromParent();
   auto& picked = g_equipment.pSmeltEquip;
   std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
-  dropSurplus(picked, divineExperienceLeft(*piece));
+  dropSurplus(picked, divineExperienceLeft(*piece), [](uint64_t uid) { return experienceOf({uid}); });
 
   showThing(m_pGodNode, Thing::of(*piece), kTapBelow);
   m_pGodLevel->setText(formatText("%s Lv %d", stage->name, stage->level));

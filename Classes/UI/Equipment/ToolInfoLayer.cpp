@@ -77,6 +77,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   mTTFGoodsName->setColor(colourOf(look));
   if (!row) return updateLayer();
   std::vector<TextLine> told{{.text = row->description, .color = kInk, .size = 17}};
+  if (row->type == SkillBook) told.push_back({.text = taughtBy(*row), .color = kInk, .size = 17});
   if (*row->secondText) told.push_back({.text = row->secondText, .color = kGood, .size = 16});
   showLongText(mGoodsInfo, told);
   if (row->type == SkillBook) {

@@ -142,7 +142,7 @@ void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
   click();
   if (g_skills.mPlayerSoulMethodExp == 0) return tip(texts::nothingStored);
   if (method->level >= HeartMethods::kHighestLevel) return tip(texts::isHighest);
-  GameNet::Send_NGL_UpgradeSoulMethod(*hero(), method->uid);
+  GameNet::Send_NGL_UpgradeSoulMethod(*hero(), *method);
 }
 
 }  // namespace Halvorn

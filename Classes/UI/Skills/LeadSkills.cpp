@@ -59,6 +59,17 @@ bool canLearn(const SKillBaseData& skill) {
   });
 }
 
+bool isKnown(const SKillBaseData& skill) {
+  const Data::CSkill* known = furthestOfFamily(skill);
+  return known && known->GetBase()->level >= skill.level;
+}
+
+std::string taughtBy(const SItemBaseData& book) {
+  constexpr uint32_t kTeaches = 6701, kIsKnown = 6702;
+  const SKillBaseData* skill = tables().skillBaseData.find(book.giftBoxItem);
+  return skill ? gameText(isKnown(*skill) ? kIsKnown : kTeaches, skill->name, skill->level) : "";
+}
+
 bool isLearnt(const Data::CSkill& skill) {
   return std::ranges::any_of(familiesOfLead(),
                              [&](const _SHeroSkillBaseData* row) { return &skill == learntSkill(*row); });

@@ -145,7 +145,8 @@ void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   const auto* limit = tables().reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
   if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {
     const auto* more = std::ranges::upper_bound(kMoreResets, static_cast<int>(g_player.vipLevel));
-    return more == std::end(kMoreResets) ? tip(texts::noResets) : tip(texts::needsVip, *more);
+    const bool isThere = more != std::end(kMoreResets) && *more <= MAX_VIP_CLASS;
+    return !isThere ? tip(texts::noResets) : tip(texts::needsVip, *more);
   }
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Reset);
 }

@@ -38,6 +38,7 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
   m_Level->setText(formatText("Lv.%d", skill->level));
   m_pSpriteQualityNode->setPicture(g_SkillQualityFile[skill->quality]);
   m_pSkillTypeNode->setPicture(g_SkillTypeFile[skill->type]);
+  known->setVisible(isKnown(*skill));
   m_SuiPianNum->setText(std::to_string(offer.price));
   setEnough(m_SuiPianNum, pieces >= offer.price);
   m_pBtnExchange->setEnabled(pieces >= offer.price);

@@ -23,7 +23,8 @@ class CSkillDuiHuanItem : public CGameLayer {
   const SkillDuiHuanBaseData* offer_ = nullptr;
   Part<engine::Node> m_pSpriteSkillNode{this, "m_pSpriteSkillNode"};
   Part<engine::Sprite> m_pSpriteQualityNode{this, "m_pSpriteQualityNode"}, m_pSkillTypeNode{this, "m_pSkillTypeNode"};
-  Part<engine::Label> m_Name{this, "m_Name"}, m_Level{this, "m_Level"}, m_SuiPianNum{this, "m_SuiPianNum"};
+  Part<engine::Label> m_Name{this, "m_Name"}, m_Level{this, "m_Level"}, m_SuiPianNum{this, "m_SuiPianNum"},
+      known{this, "known"};
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};
 };
 

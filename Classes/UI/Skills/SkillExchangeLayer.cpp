@@ -5,6 +5,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Skills.h"
+#include "Classes/UI/Skills/LeadSkills.h"
 
 namespace Halvorn {
 namespace {
@@ -34,7 +35,7 @@ void CSkillExchangeItemLayer::show(int item, int price) {
   m_Name->setText(look.name);
   m_Name->setColor(colourOf(look));
   const SItemBaseData* row = bookOf(item);
-  m_pDesc->setText(row ? row->description : "");
+  m_pDesc->setText(row ? taughtBy(*row) + "\n" + row->description : "");
   setText(m_pCost, texts::price, price);
   setEnough(m_pCost, static_cast<int64_t>(g_player.skillPoints) >= price);
 }

@@ -17,6 +17,15 @@ bool isFood(const Data::CSkill& skill) {
 
 int foodWorth(const Data::CSkill& skill) { return static_cast<int>(skill.experience) + skill.GetOfferedExp(); }
 
+int experienceLeft(const Data::CSkill& skill) {
+  const SKillBaseData* now = skill.GetBase();
+  int left = -static_cast<int>(skill.experience);
+  for (const SKillBaseData* row : tables().skillBaseData.all(
+           [now](const SKillBaseData& row) { return now && row.group == now->group && row.level >= now->level; }))
+    left += row->experience;
+  return std::max(left, 0);
+}
+
 std::vector<uint64_t> spareSkills() {
   std::vector<const Data::CSkill*> skills;
   for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {

@@ -8,6 +8,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
@@ -134,7 +135,9 @@ void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
   if (!skill || !skill->GetBase()) return;
   if (g_player.level < kRaiseLevel) return tip(texts::raiseOpens);
   if (skill->GetBase()->level > kHighestByBook) return tip(texts::isHighest);
-  if (!bookFor(*skill)) return tip(texts::noBook);
+  if (!bookFor(*skill)) {
+    return tip(texts::noBook, lookOf({.kind = Thing::Item, .id = skill->GetBase()->bookItem}).name);
+  }
   QuickBuyTips(
       {.text = GameString(texts::sureToRaise), .yes = [held = engine::Ref(this), slot] { held->RaiseSkill(slot); }});
 }

@@ -6,6 +6,7 @@
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
+#include "Classes/Extern/Food.h"
 #include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -22,7 +23,13 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t needsMain = 165, nothing = 179, isHighest = 189, title = 1763, choose = 1764, isLearnt = 1550;
+constexpr uint32_t needsMain = 165, nothing = 179, isHighest = 189, title = 1763, choose = 1764, isLearnt = 1550,
+                   tooMuch = 1469;
+}
+
+int worthOf(uint64_t uid) {
+  const Data::CSkill* skill = g_player.GetSkill(uid);
+  return skill ? foodWorth(*skill) : 0;
 }
 
 void refine() {
@@ -70,6 +77,7 @@ void CSkillShengjiLayer::updateLayer() {
     const Data::CSkill* skill = g_player.GetSkill(uid);
     return !skill || !isFood(*skill);
   });
+  if (fed) dropSurplus(food, experienceLeft(*fed), worthOf);
   int worth = 0;
   for (size_t i = 0; i < m_EatenSkillIcon.size(); ++i) {
     const Data::CSkill* skill = i < food.size() ? g_player.GetSkill(food[i]) : nullptr;
@@ -97,7 +105,9 @@ void CSkillShengjiLayer::OnBtn_EatenSkill_Click() {
 
 void CSkillShengjiLayer::OnBtn_Push_Click() {
   click();
-  if (!g_player.GetSkill(g_skills.NowUpSkillUID)) return tip(texts::needsMain);
+  const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
+  if (!fed) return tip(texts::needsMain);
+  if (isGrown(*fed)) return tip(texts::isHighest);
   auto& food = g_skills.EatedSkillVector = spareSkills();
   std::erase_if(food, [](uint64_t uid) { return isLearnt(*g_player.GetSkill(uid)); });
   food.resize(std::min(food.size(), kMostFood));
@@ -116,8 +126,12 @@ void CSkillShengjiLayer::OnBtn_LianHua_Click() {
     const Data::CSkill* skill = g_player.GetSkill(uid);
     return skill && isLearnt(*skill);
   });
-  if (!isPrecious) return refine();
-  QuickBuyTips({.text = GameString(texts::isLearnt), .title = GameString(texts::title), .yes = refine});
+  int worth = 0;
+  for (const uint64_t uid : g_skills.EatedSkillVector)
+    worth += worthOf(uid);
+  const uint32_t question = isPrecious ? texts::isLearnt : worth > experienceLeft(*fed) ? texts::tooMuch : 0;
+  if (!question) return refine();
+  QuickBuyTips({.text = GameString(question), .title = GameString(texts::title), .yes = refine});
 }
 
 }  // namespace Halvorn

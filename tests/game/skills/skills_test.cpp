@@ -93,6 +93,23 @@ TEST_F(SkillsTest, EatOthers) {
   EXPECT_EQ(partnerHero().getPVPSkillId(0), 102) << "partners fight players with it, too";
 }
 
+TEST_F(SkillsTest, EatNoMoreThanTheyTake) {
+  constexpr uint64_t kFed = 800;  // 300 make it as good as it gets
+  goHome(50);
+  open(Page::SkillUpgrade);
+  Data::g_player.Put(Data::CSkill::CreateSkill(113, kFed))->experience = 205;
+  for (uint64_t uid = kFed + 1; uid <= kFed + 3; ++uid)
+    Data::g_player.Put(Data::CSkill::CreateSkill(115, uid));
+  Data::g_skills.NowUpSkillUID = kFed;
+  tap("m_BtnPush");
+  EXPECT_EQ(text("m_pLianHuaExp"), "100") << "20 and 80; the others would be lost";
+  tap("m_BtnLianHua");
+  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_EQ(text("mTipsInfo"), GameString(1469)) << "5 are too much";
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
+}
+
 TEST_F(SkillsTest, OfTheLeadHeroAreNotFedAwayUnasked) {
   goHome(50);
   Data::g_skills.SkillEnterLabel = 1;
@@ -126,7 +143,7 @@ TEST_F(SkillsTest, CountByTheirFurthestCopy) {
     std::optional<size_t> saved;  // none when nothing changes
     std::vector<uint64_t> food;
   };
-  constexpr uint16_t kLevel1 = 100, kLevel3 = 102, kLevel4 = 150, kLevel5 = 151, kAnother = 155;
+  constexpr uint16_t kLevel1 = 100, kLevel3 = 102, kLevel4 = 150, kLevel5 = 151, kAnother = 154;
   Server server;
   connectTo(server);
   for (const Case& test :
