@@ -61,9 +61,9 @@ bool takeUp(const World& world, Role& role, uint64_t uid) {
   };
   bool isTaken = false;
   Hero& lead = role.heroes.front();
-  for (uint64_t* carried : {lead.battleSkills.data(), lead.arenaSkills.data()}) {
-    uint64_t* const lower = std::find_if(carried, carried + kSlots, isLower);
-    if (lower == carried + kSlots) continue;
+  for (auto* carried : {&lead.battleSkills, &lead.arenaSkills}) {
+    const auto lower = std::ranges::find_if(*carried, isLower);
+    if (lower == carried->end()) continue;
     *lower = uid;
     isTaken = true;
   }

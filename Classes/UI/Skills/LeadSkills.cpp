@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 
