@@ -278,8 +278,11 @@ TEST_F(SkillsTest, ExplorationsCostMoreTheFewerAreLeft) {
 
 TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   goHome(50);
+  Data::g_player.Put(Data::CSkill::CreateSkill(166, 900));
   open(Page::SkillExchange);
   save("skills_exchange.png");
+  EXPECT_TRUE(find("row0/known"));
+  EXPECT_FALSE(find("row1/known")) << "only its first level";
   EXPECT_EQ(text("row2/m_Name"), "回风拂柳") << "only what his like can learn";
   tap("row0/m_pBtnExchange");
   receive(6, 4, peer::Body().u32(2).u64(5002).u32(0));
