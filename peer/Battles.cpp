@@ -40,6 +40,7 @@ void sendRecord(Session& session, const Encounter& encounter, const FightRecord&
 // Finds may be sold at once.
 bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoils) {
   enum Type { Wine = 1, Gem = 4, Book = 7 };
+  constexpr int kAdvancedGem = 5;  // the quality that no fusing of broken ones brings
   enum Setting { SellWine = 1 << 5, SellGems = 1 << 6, SellBooks = 1 << 7 };
   const int settings = role.state<BattleRules>().settings;
   int sells = 0;
@@ -50,8 +51,10 @@ bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoi
     ++found.found;
     if (sells) ++found.sold;
   } else if (thing.kind == Thing::Item) {
-    const int type = world.tables["ItemBaseData"][thing.id].number(2);
-    sells = settings & (type == Wine ? SellWine : type == Gem ? SellGems : type == Book ? SellBooks : 0);
+    const Row& row = world.tables["ItemBaseData"][thing.id];
+    const int type = row.number(2);
+    const bool isGem = type == Gem && row.number(15) < kAdvancedGem;
+    sells = settings & (type == Wine ? SellWine : isGem ? SellGems : type == Book ? SellBooks : 0);
   }
   if (sells) spoils.silver += thing.count * priceOf(world, thing.kind, thing.id);
   return sells != 0;
@@ -83,7 +86,7 @@ bool openChest(World& world, Role& role, uint16_t id, Spoils& spoils) {
 // Puts into the bag what the monsters leave behind. What has no room there is sold.
 void plunder(World& world, Role& role, int drops, Spoils& spoils) {
   const Row& row = world.tables["DesignDrop"][drops];
-  const int luck = multiplier(world, role, DayBonus::Drops);
+  const int luck = spoils.luck = multiplier(world, role, DayBonus::Drops);
   for (int i = 0; i < row.number(1); ++i) {
     const size_t column = 2 + 4 * static_cast<size_t>(i);
     const Thing thing = thingAt(row, column);
@@ -115,10 +118,8 @@ void sendChapter(Session& session, std::span<const Chest> chests) {
   Body body;
   body.u16(static_cast<uint16_t>(role.chapter)).zeros(4);
   body.u16(static_cast<uint16_t>(battlesAnHour)).u16(static_cast<uint16_t>(interval));
-  // Clients multiply the finds by the bonus of the day, which the record has had already.
-  const int luck = multiplier(session.world, role, DayBonus::Drops);
   body.u16(static_cast<uint16_t>(aBattle(100 * past.wins)));
-  body.u16(static_cast<uint16_t>(aBattle(10000 * past.drops) / luck));
+  body.u16(static_cast<uint16_t>(aBattle(100 * past.pieces)));
   body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.experience)));
   body.u32(static_cast<uint32_t>(battlesAnHour * aBattle(past.silver)));
   session.send(2, 11, body.raw(chestList(chests)));
@@ -126,7 +127,7 @@ void sendChapter(Session& session, std::span<const Chest> chests) {
 
 void sendStory(Session& session, std::span<const Chest> chests) {
   Role& role = *session.role;
-  if (role.chapter != role.highestChapter) {
+  if (role.chapter != role.highestChapter && session.world.tables["StoryBaseData"].has(role.highestChapter)) {
     const int here = std::exchange(role.chapter, role.highestChapter);
     sendChapter(session);
     role.chapter = here;
@@ -175,9 +176,12 @@ void pay(const World& world, Role& role, Spoils& spoils) {
 }
 
 std::string thingList(const Spoils& spoils) {
+  std::vector<Gain> things = spoils.things;
+  std::erase_if(
+      things, [](const Gain& gain) { return gain.thing.kind != Thing::Item && gain.thing.kind != Thing::HeartMethod; });
   Body list;
-  list.u16(static_cast<uint16_t>(spoils.things.size()));
-  for (const Gain& gain : spoils.things)
+  list.u16(static_cast<uint16_t>(things.size()));
+  for (const Gain& gain : things)
     list.u16(gain.thing.id).u32(gain.thing.count).u16(0);
   return list.bytes();
 }
@@ -190,7 +194,8 @@ void tellSweep(Session& session, SweptStage kind, int stage, const Spoils& spoil
 }
 
 void keep(ChapterRecord& past, const Spoils& spoils) {
-  past.drops += spoils.pieces();
+  for (const Spoils::Tier& tier : spoils.equipment)
+    past.pieces += 100 * tier.found / spoils.luck;  // clients multiply them by the bonus of the day
   past.silver += spoils.silver;
   past.experience += spoils.experience;
 }

@@ -47,6 +47,7 @@ struct Spoils {
     int found = 0, sold = 0;
   };
   std::array<Tier, 5> equipment;  // by quality
+  int luck = 1;                   // so many times more was found than on other days
   uint32_t silver = 0;
   uint32_t experience = 0;
   bool risen = false;  // to another level
@@ -77,7 +78,7 @@ void keep(ChapterRecord& past, const Spoils& spoils);
 // What there was in the sweep of a stage: the things, and then the result, which shows them.
 enum class SweptStage : uint8_t { NobleHouse = 15, Trial = 18 };
 void tellSweep(Session& session, SweptStage kind, int stage, const Spoils& spoils);
-std::string thingList(const Spoils& spoils);  // their number and records, as in reports of sweeps
+std::string thingList(const Spoils& spoils);  // items and methods, as in reports of sweeps: their ids have no kind
 // Tells the player of the money and the level that he has now.
 void report(Session& session, const Spoils& spoils);
 

@@ -70,7 +70,7 @@ struct Hero {
 struct ChapterRecord {
   int64_t fights = 0;
   int64_t wins = 0;
-  int64_t drops = 0;
+  int64_t pieces = 0;  // of equipment that was found, in hundredths, without the bonus of the day
   int64_t experience = 0;
   int64_t silver = 0;
 };
@@ -126,7 +126,7 @@ struct Role {
   uint32_t arenaEnergy = 10;
 
   int chapter = 1;         // where the battles take place
-  int highestChapter = 1;  // that is open
+  int highestChapter = 1;  // that is open; one more than there are when all bosses are beaten
   int64_t lastBattle = 0;  // milliseconds since 1970
   std::map<int, ChapterRecord> chapters;
 

@@ -14,4 +14,19 @@ inline engine::Color lineColour(int quality) {
   return kByQuality[static_cast<size_t>(std::clamp(quality, 0, 6))];
 }
 
+// Of a hero's name there.
+inline engine::Color heroLineColour(int quality) {
+  constexpr std::array<engine::Color, 10> kByQuality = {{{255, 255, 255},
+                                                         {255, 255, 255},
+                                                         {144, 238, 108},
+                                                         {0, 255, 255},
+                                                         {255, 0, 255},
+                                                         {255, 0, 255},
+                                                         {255, 127, 0},
+                                                         {255, 127, 0},
+                                                         {255, 0, 0},
+                                                         {255, 0, 0}}};
+  return kByQuality[static_cast<size_t>(std::clamp(quality, 0, 9))];
+}
+
 }  // namespace Halvorn

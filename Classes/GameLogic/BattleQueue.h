@@ -26,18 +26,18 @@ struct Robbery {
 struct NobleHouseBattle {
   int stage = 0;
 };
-struct TrialBattle {
+struct TrialBattle {           // of the rush river
   int chapter = 0, stage = 0;  // the stage from 0
-  bool isHeartDemon = false;   // not the rush river's
 };
+struct HeartDemonBattle : TrialBattle {};
 struct ReincarnationBattle {
   int stage = 0;
 };
 struct BossBattle {
   int chapter = 0;
 };
-using Challenge =
-    std::variant<ArenaChallenge, SeasonDuel, Robbery, NobleHouseBattle, TrialBattle, ReincarnationBattle, BossBattle>;
+using Challenge = std::variant<ArenaChallenge, SeasonDuel, Robbery, NobleHouseBattle, TrialBattle, HeartDemonBattle,
+                               ReincarnationBattle, BossBattle>;
 
 // The battles that wait, in the order in which they were asked for.
 class BattleQueue {

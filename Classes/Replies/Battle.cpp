@@ -8,6 +8,7 @@
 #include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/GameLogic/BossAttempts.h"
 #include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/WaitState.h"
@@ -104,13 +105,16 @@ void countVictory() {
   }
 }
 
-// Who fights in the adventure hub stays there, and sees how it ended.
-void tellOutcome() {
-  constexpr uint32_t kWon = 1077, kLost = 1078;
+// Who fights in the adventure hub stays there, and sees at once how it ended and what it has brought.
+void tellOutcome(const SMissionBaseData* mission) {
+  constexpr uint32_t kWon = 1077, kLost = 1078, kBagFull = 718;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
   if (!isAdventure || Game::shownInterface() != Page::Adventures) return;
   tip(g_BattleData.result ? kWon : kLost);
-  if (g_BattleData.result) tellFinds(Data::g_player.battleDrops);
+  if (!g_BattleData.result) return;
+  if (mission) tellFinds({experienceLine(mission->experience), silverLine(mission->silver)});
+  tellFinds(collect(takeLoot()));
+  if (!Data::hasGearPlace()) tip(kBagFull);
 }
 
 // The course of the battle, in one packet or several.
@@ -140,7 +144,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
       } else if (g_BattleData.pveKind == Data::PVE_DREAMLAND) {
         endDreamlandRun();
       }
-      tellOutcome();
+      tellOutcome(mission);
     }
     in.Skip(16);
   } else if (g_BattleData.storedRounds >= g_BattleData.totalRounds) {

@@ -24,6 +24,15 @@ using Data::g_skills;
 
 namespace {
 
+// A sweep may have taken the attempt of a battle that waits.
+template <class Battle>
+void withdrawSpent() {
+  const auto* next = Data::g_battle.queue.waiting<Battle>();
+  const size_t chapter = next ? static_cast<size_t>(next->chapter) - 1 : g_skills.chapterHasBattled.size();
+  if (chapter < g_skills.chapterHasBattled.size() && g_skills.chapterHasBattled[chapter] == 0)
+    Data::g_battle.queue.withdraw<Battle>();
+}
+
 void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
   constexpr uint32_t kAllBeaten = 255, kStages = 5;
   g_player.soulMagic = in.Records<_SoulMagicTypeInfo>(in.U8());
@@ -33,11 +42,8 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
     g_skills.chapterHasBattled[i] = chapter.attempts;
     g_skills.chapterMaxIdBattled[i] = chapter.stageId == kAllBeaten ? kStages + 1 : stage ? stage : kStages;
   }
-  // A sweep may have taken the attempt of a battle that waits.
-  const auto* next = Data::g_battle.queue.waiting<Data::TrialBattle>();
-  const size_t chapter = next ? static_cast<size_t>(next->chapter) - 1 : g_skills.chapterHasBattled.size();
-  if (chapter < g_skills.chapterHasBattled.size() && g_skills.chapterHasBattled[chapter] == 0)
-    Data::g_battle.queue.withdraw<Data::TrialBattle>();
+  withdrawSpent<Data::TrialBattle>();
+  withdrawSpent<Data::HeartDemonBattle>();
 }
 
 void Recv_NGL_SoulMethodList(Net::Reader& in) {

@@ -108,13 +108,14 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
     if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
     list(drop);
     Data::g_drops.DropSkill.push_back(skill);
+    if (waits) g_player.battleDrops.push_back(drop);  // whose end tells of it
   });
   drops.read(sizeof(uint64_t), [&](const _t_SDropItemInfo& drop) {
     Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), in.U64());
     if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
     list(drop);
     Data::g_drops.DropHero.push_back(hero);
-    if (waits) g_player.battleDrops.push_back(drop);  // whose end tells of him
+    if (waits) g_player.battleDrops.push_back(drop);
   });
   in.Skip(2);
   drops.read(0, [&](const _t_SDropItemInfo& drop) {

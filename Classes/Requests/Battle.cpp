@@ -56,10 +56,6 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
       .Send(sweep ? Wait::AtOnce : Wait::None);
 }
 
-bool Send_Net_GS_BATTLE_SWEEP_START(uint16_t mission, uint16_t battles) {
-  return Request(8, 7, 4).U16(mission).U16(battles).Send(Wait::AfterSecond, BegunSweep{mission, battles});
-}
-
 bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles) {
   g_player.lastDrops.clear();
   return Request(8, 8, 4).U16(mission).U16(battles).Send(Wait::AfterSecond, EndedSweep{mission, battles});

@@ -21,7 +21,6 @@ constexpr uint16_t kBossTicket = 600;  // an item that gives another attempt aga
 enum class BossPayment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
 bool Send_NET_GS_BATTLE_BOSS_SWEEP(uint16_t chapter, BossPayment payment);
 
-bool Send_Net_GS_BATTLE_SWEEP_START(uint16_t mission, uint16_t battles);
 bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
 struct BegunSweep {
   uint16_t mission, battles;

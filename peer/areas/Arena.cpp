@@ -107,6 +107,7 @@ void payForGuidedDuel(Session& session) {
   Role& role = *session.role;
   uint8_t& looks = role.state<Arena>().looks;
   if (role.level > kLastLevel || looks == kLooks || ++looks < kLooks) return;
+  role.did(Deed::ArenaFight);
   earn(role.silver, role.level * 60u);
   earn(role.honour, 10);
   sendMoney(session);

@@ -20,9 +20,10 @@ constexpr int kFirstBossStrength = 4;  // percent
 void goOn(const World& world, Role& role, const Encounter& won) {
   const Table& chapters = world.tables["StoryBaseData"];
   const int next = won.place + 1;
-  if (!chapters.has(next)) return;
-  const bool opens = won.kind == Encounter::StoryBoss ||
-                     (role.chapters[won.place].wins >= kWinsToPassChapter && role.level >= chapters[next].number(3));
+  // Behind the last boss there is nothing, but who has beaten him may sweep him.
+  const bool opens =
+      won.kind == Encounter::StoryBoss || (chapters.has(next) && role.chapters[won.place].wins >= kWinsToPassChapter &&
+                                           role.level >= chapters[next].number(3));
   if (opens) role.highestChapter = std::max(role.highestChapter, next);
   const bool isNew = next <= role.highestChapter && !role.chapters.contains(next);
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
@@ -32,7 +33,7 @@ void goOn(const World& world, Role& role, const Encounter& won) {
 void forgetTheOldest(ChapterRecord& past, int64_t rememberedFights) {
   while (past.fights >= rememberedFights) {
     past.wins = std::max(past.wins / 2, std::min<int64_t>(past.wins, kWinsToPassChapter));
-    for (int64_t* sum : {&past.fights, &past.drops, &past.experience, &past.silver})
+    for (int64_t* sum : {&past.fights, &past.pieces, &past.experience, &past.silver})
       *sum /= 2;
   }
 }
@@ -66,8 +67,9 @@ void fightStory(Session& session, Reader& request) {
   if (boss && newest == 1) encounter.strength = kFirstBossStrength;
   const Fought fought = fight(session, encounter);
 
-  // Whoever would lose the other battles there has only had a look at the boss, and goes on where he was.
-  const bool looks = boss && place != role.chapter && !wouldWin(world, role, place);
+  // Whoever has come further, or would lose the other battles there, has only had a look at the boss, and goes on where
+  // he was.
+  const bool looks = boss && place != role.chapter && (place < role.chapter || !wouldWin(world, role, place));
   if (!looks) goTo(role, place);
   ChapterRecord forgotten;
   ChapterRecord& past = looks ? forgotten : role.chapters[place];

@@ -10,7 +10,7 @@ namespace {
 
 struct Run {
   int resets = 0;    // today
-  int progress = 0;  // stages cleared since the last reset
+  int progress = 0;  // stages cleared today, since the last reset
   int reached = 0;   // stages that were cleared once
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Run, resets, progress, reached)
 };
@@ -133,11 +133,11 @@ void sendAll(Session& session) {
   sendDungeons<kValley>(session);
 }
 
-void renewResets(World&, Role& role) {
+void beginAnew(World&, Role& role) {
   Dungeons& dungeons = role.state<Dungeons>();
   for (auto* runs : {&dungeons.river, &dungeons.valley}) {
     for (auto& [number, run] : *runs)
-      run.resets = 0;
+      run = {.reached = run.reached};
   }
 }
 
@@ -148,7 +148,7 @@ const AddArea dungeons({
                 {11, 2, agreeToSweep},
                 {11, 3, sweep}},
     .login = sendAll,
-    .newDay = renewResets,
+    .newDay = beginAnew,
     .dayTurned = sendAll,
 });
 

@@ -5,6 +5,7 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Deal.h"
+#include "peer/areas/NobleHouses.h"
 
 namespace peer {
 namespace {
@@ -33,6 +34,10 @@ void sendFirstWins(Session& session) {
   for (const auto& [stage, name] : names)
     body.u16(static_cast<uint16_t>(stage)).text(name, 24).u32(0);
   session.send(2, 47, body);
+}
+void tellFirstWins(World& world) {
+  for (const auto& [number, player] : world.playing)
+    sendFirstWins(*player);
 }
 void sendAll(Session& session) {
   sendFirstWins(session);
@@ -63,7 +68,7 @@ void challenge(Session& session, int stage, int mission) {
     houses.today |= uint64_t{1} << (stage - 1);
     if (stage == houses.open) {
       ++houses.open;
-      if (world.shared<FirstWins>().names.try_emplace(stage, role.name).second) sendFirstWins(session);
+      if (world.shared<FirstWins>().names.try_emplace(stage, role.name).second) tellFirstWins(world);
     }
     const Gain gain = give(world, role, trophy(world.tables["MingmenTask"][stage].number(1), world.random)).front();
     session.send(8, 14, Body().u8(0).u16(gain.thing.id).u64(gain.uid).u32(fought.spoils.silver));
@@ -112,4 +117,11 @@ const AddArea nobleHouses({
 });
 
 }  // namespace
+
+void renameFirstWinner(World& world, const std::string& before, const std::string& now) {
+  for (auto& [stage, name] : world.shared<FirstWins>().names)
+    if (name == before) name = now;
+  tellFirstWins(world);
+}
+
 }  // namespace peer

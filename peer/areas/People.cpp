@@ -1,5 +1,6 @@
 // What players say of themselves and to others, and what they see of one another.
 #include <algorithm>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Deal.h"
@@ -7,6 +8,7 @@
 #include "peer/Reports.h"
 #include "peer/areas/Cultivation.h"
 #include "peer/areas/Mount.h"
+#include "peer/areas/NobleHouses.h"
 
 namespace peer {
 namespace {
@@ -28,7 +30,7 @@ void rename(Session& session, Reader& request) {
   deal.needs(!session.world.isNameTaken(name), Refusal::NameTaken);
   deal.takes(ingots(200));
   if (!deal.done()) return;
-  session.role->name = name;
+  renameFirstWinner(session.world, std::exchange(session.role->name, name), name);
   session.send(2, 94, Body().u32(session.role->id).text(name, kNameField));
   deal.reportMoney();
 }

@@ -86,7 +86,8 @@ void sendResult(Session& session, int chapter, const Counted& counted, int64_t s
   const auto& [record, spoils] = counted;
   Role& role = *session.role;
   const int here = std::exchange(role.chapter, chapter);
-  const ChapterRecord known = std::exchange(role.chapters[chapter], record);
+  auto known = role.chapters.extract(chapter);  // none where only the boss was beaten
+  role.chapters[chapter] = record;
   sendChapter(session);
   Body body;
   body.u32(spoils.experience).u32(spoils.silver);
@@ -94,7 +95,8 @@ void sendResult(Session& session, int chapter, const Counted& counted, int64_t s
   for (const auto& [found, sold] : spoils.equipment)
     body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
   session.send(8, 8, body.raw(chestList(spoils.chests)));
-  role.chapters[chapter] = known;
+  role.chapters.erase(chapter);
+  role.chapters.insert(std::move(known));
   // Else they would go on believing what the result has told them. Of the chapter of the battles they compare the
   // newest record with the one before, so that it comes twice.
   sendChapter(session);
@@ -182,7 +184,7 @@ void endSweep(Session& session, Reader&) {
   while (role.vip < kSweepsAtOnce && spared < sweep.battles && !isOver())
     ++spared;
   const int64_t battles = sweep.battles - spared;
-  const int64_t gone = int64_t{sweep.battles} * kSecondsABattle - (spared ? sweep.left(world) : 0);
+  const int64_t gone = sweep.seconds ? int64_t{sweep.battles} * kSecondsABattle - (spared ? sweep.left(world) : 0) : 0;
   const int chapter = chapterOf(world, sweep.mission);
   // Each is worth the battles that somebody who watches has in that time.
   const int64_t wins = battles * std::max<int64_t>(kSecondsABattle / secondsABattle(world, chapter), 1);

@@ -88,6 +88,15 @@ TEST_F(CampaignTest, KeepsTheRulesOfTheDungeons) {
   EXPECT_EQ(refusal(game), DoneForToday);
 }
 
+TEST_F(CampaignTest, OpensTheDungeonsAnewEachDay) {
+  play(R"({"level": 42, "today": 1, "dungeons": {"river": [[1, {"resets": 1, "progress": 4, "reached": 4}]]}})");
+  Client game = enter("tour", "tour123");
+  const std::string dungeons = game.expect(2, 19);
+  EXPECT_EQ(at<uint16_t>(dungeons, 3), 0) << "resets";
+  EXPECT_EQ(dungeons[5], 0) << "stages cleared today";
+  EXPECT_EQ(dungeons[8], 1) << "once cleared, they can be swept";
+}
+
 TEST_F(CampaignTest, EndsADreamWithTheFirstDefeat) {
   Client game = play(R"({"level": 1, "dreamland": {"won": 90, "points": 5, "ended": 1}})");
   game.send(8, 9, Body().u16(3));

@@ -71,9 +71,9 @@ TEST_F(Promises, EachFirstDayHasItsBonus) {
 
 // Clients say how many times as many there are that day.
 TEST_F(Promises, TheStatisticsTellOfAnOrdinaryDay) {
-  for (const auto& [since, rate] : {std::pair{day(9), 5000}, {day(1), 2500}}) {
+  for (const auto& [since, rate] : {std::pair{day(9), 5000}, {day(1), 5000}}) {
     std::ofstream(folder_.path / "role.json") << R"({"level": 20, "welfare": {"since": )" << since
-                                              << R"(}, "chapters": [[1, {"fights": 10, "wins": 10, "drops": 5}]]})";
+                                              << R"(}, "chapters": [[1, {"fights": 10, "wins": 10, "pieces": 500}]]})";
     start("", 0, {"--prepare", folder_.path / "role.json"});
     EXPECT_EQ(at<uint16_t>(enter("tour", "tour123").expect(2, 11), 12), rate) << "finds in ten thousand battles";
   }

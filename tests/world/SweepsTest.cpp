@@ -46,6 +46,21 @@ TEST_F(Sweeps, AreOpenWhereOnlyTheBossWasBeaten) {
   role->chapters.erase(2);
   start();
   EXPECT_EQ(role->stamina, kStamina - 10 * kCost);
+  wait(10 * kSecondsABattle);
+  ask(8, 8);
+  EXPECT_FALSE(role->chapters.contains(2)) << "else the battles would never go there by themselves";
+  const uint32_t stamina = role->stamina;
+  start(1);
+  EXPECT_EQ(role->stamina, stamina - kCost) << "and again";
+}
+
+TEST_F(Sweeps, BossesOfEarlierChaptersMoveNobody) {
+  role->level = 60;
+  role->bossAttempts = 3;
+  role->lastBattle = 0;
+  ask(8, 1, Body().u16(1).u16(1).u16(0));
+  EXPECT_EQ(role->bossAttempts, 2u) << "beaten";
+  EXPECT_EQ(chapter, 3) << "where they go on";
 }
 
 TEST_F(Sweeps, GiveBackWhatWasNotFought) {

@@ -8,6 +8,7 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
@@ -34,7 +35,7 @@ constexpr int kHeadstonesGo = 2;      // seconds before the next battle
 
 namespace texts {
 constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303, newcomers = 1106,
-                   firstVipDays = 1196, notWonYet = 1855, fastFights = 743;
+                   firstVipDays = 1196, notWonYet = 1855, fastFights = 743, bagFull = 2181;
 }
 
 // The server's seconds, whatever the player does to the clock of the phone.
@@ -85,8 +86,9 @@ bool canFightFast() {
   return reason == 0;
 }
 
-// How much more they bring in a player's first days.
-std::string bonusNote() {
+// How much more they bring in a player's first days; or that the bag has no room for it.
+std::string note() {
+  if (!Data::hasGearPlace()) return GameString(texts::bagFull);
   const Data::EventsState& events = Data::g_events;
   const bool isNew = events.ServerBufId == QuickBattleBonus;
   if (!isNew && events.OpenVipBufId != QuickBattleBonus) return "";
@@ -292,7 +294,8 @@ void CBattleLayer::showLevels(int chapter) {
 
 void CBattleLayer::BtnTipBlink() {
   constexpr int kEasy = 94;  // percent of the battles won
-  showTip(Data::g_OldStory.chapterId == g_player.battleLoop && Data::g_OldStory.winRate > kEasy);
+  const bool goesOn = tables().chapterBaseDataList.GetChapterBaseByID(g_player.storyProcess);  // or all are beaten
+  showTip(goesOn && Data::g_OldStory.chapterId == g_player.battleLoop && Data::g_OldStory.winRate > kEasy);
 }
 
 void CBattleLayer::showTip(bool shown) {
@@ -322,7 +325,7 @@ void CBattleLayer::OnBtn_FastFight_Click() {
   const FastBattles offer = fastBattles();
   QuickBuyTips(
       {.text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
-       .note = bonusNote(),
+       .note = note(),
        .title = GameString(texts::fastFights),
        .yes = [held = engine::Ref(this)] { held->buyFastBattle(); }});
 }

@@ -8,6 +8,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/LineColours.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -41,7 +42,7 @@ std::string amount(uint32_t caption, int value, HeroProperty share, FirstDaysBon
   return text + (more > 0 ? formatText("(+%d%s)", more, times) : times);
 }
 
-enum DropKind : uint8_t { Item = 0, Equipment = 1, Hero = 3, HeartPractice = 5 };
+enum DropKind : uint8_t { Item = 0, Equipment = 1, Skill = 2, Hero = 3, HeartPractice = 5 };
 
 const SItemBaseData* keyOf(const SItemBaseData* box) {
   return box ? tables().itemBaseDataList.GetItemBaseByID(box->needItem) : nullptr;
@@ -83,9 +84,12 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
   } else if (drop.kind == Equipment) {
     const auto* row = tables().equipBaseDataList.GetEquipBaseByID(drop.id);
     if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
+  } else if (drop.kind == Skill) {
+    const auto* row = tables().skillBaseData.GetSkillBaseDataByID(drop.id);
+    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), lineColour(row->quality)}};
   } else if (drop.kind == Hero) {
     const auto* row = tables().heroBaseDataList.GetHeroBaseByID(drop.id);
-    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
+    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), heroLineColour(row->quality)}};
   } else if (drop.kind == HeartPractice) {
     const auto* row = tables().heartPracticeData.GetHeartPracticeDataById(drop.id);
     const std::string fate = isStoredMethod(drop) ? formatText("，%s", GameString(texts::stored)) : "";
@@ -96,11 +100,10 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
 
 bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartPractice && drop.uid == 0; }
 
-void tellFinds(const Data::PlayerNumbers::Drops& drops) {
+void tellFinds(const std::vector<LogLine>& lines) {
   if (Game::shownInterface() != Page::Adventures) return;
-  for (const GameNet::_t_SDropItemInfo& drop : drops) {
-    if (const LogLine line = dropLine(drop); !line.empty()) ShowSystemTips(line.front().text);
-  }
+  for (const LogLine& line : lines)
+    if (!line.empty()) ShowSystemTips(line.front().text);
 }
 
 BattleLoot takeLoot() {
@@ -129,13 +132,12 @@ std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
       const uint32_t told = std::min(inChestLines(drop.id, chests), uint32_t{drop.count});
       drop.count -= told;
       if (drop.count == 0) continue;
-    } else if (drop.kind != Hero && drop.kind != HeartPractice) {  // those have come already
+    } else if (drop.kind == Equipment) {  // the others have come already
       const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
       if (!g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots)) continue;
     }
     if (LogLine line = dropLine(drop); !line.empty()) lines.push_back(std::move(line));
   }
-  Data::g_battle.usedLoot.clear();
   return lines;
 }
 

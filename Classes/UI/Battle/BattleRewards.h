@@ -51,7 +51,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop);
 // A heart method that found no room: its worth lies in the stored experience.
 bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop);
 // In the adventure hub nobody reads the log: there tips name what was found.
-void tellFinds(const Data::PlayerNumbers::Drops& drops);
+void tellFinds(const std::vector<LogLine>& lines);
 
 // What so many chests had in them, or the key that they need.
 LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened = 1);

@@ -1,5 +1,6 @@
 // What the battle screen tells in words: the encounter, each blow, and what the battle brought.
 #include <algorithm>
+#include <climits>
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
@@ -41,6 +42,15 @@ void takeNobleProgress() {
   g_player.nobleProgress = static_cast<uint16_t>(std::min(Data::g_campaign.iTempMingmenMaxID, stages));
   g_player.nobleStages = std::exchange(Data::g_campaign.iTempMingmenRecord, 0);
   Data::g_campaign.iTempMingmenMaxID = -1;
+}
+
+void takeStoryProgress(const Data::CBattleData& battle) {
+  if (!battle.isStory()) return;
+  g_player.SetStoryProcess(battle.info);
+  // No other chapter tells that the last boss has fallen.
+  const int next = battle.info.chapterId + 1;
+  if (battle.isBoss() && !tables().chapterBaseDataList.GetChapterBaseByID(next))
+    g_player.storyProcess = static_cast<uint8_t>(next);
 }
 
 }  // namespace
@@ -107,10 +117,13 @@ void CBattleLayer::BattleEnd() {
   const bool won = playback_.record().result != 0;
   // The server has given it, whatever the battle was.
   const std::vector<LogLine> loot = collect(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
+  Data::g_battle.usedLoot.clear();
   if (std::exchange(isReplay_, false)) return CheckBattleStatus();
   log_->add({{GameString(won ? texts::won : texts::lost)}});
   takeNobleProgress();
-  if (against_ != Against::Game && against_ != Against::Masters) tellWhoWon(won);
+  const bool isAsked =
+      against_ == Against::Game ? Data::g_battle.queue.current() != nullptr : against_ != Against::Masters;
+  if (isAsked) tellWhoWon(won);
   if (won) tellVictory(loot);
   if (playback_.record().isBoss()) bossFought(playback_.record().info.chapterId, won);
   if (against_ == Against::OtherServer) tellDuel(won);
@@ -124,9 +137,12 @@ void CBattleLayer::BattleEnd() {
   Game::g_RootScene->updateScreens();  // what the battle has opened or used up
 }
 
-// Wherever the player is: fights against others go on behind every page.
+// Wherever the player is: what he has asked for goes on behind every page.
 void CBattleLayer::tellWhoWon(bool won) {
-  const std::string& opponent = playback_.fighter({Side::Right, 0}).name;
+  int first = 0;  // a boss stands behind empty places
+  while (first < kFightersOnASide - 1 && !playback_.fighter({Side::Right, first}).present)
+    ++first;
+  const std::string& opponent = playback_.fighter({Side::Right, first}).name;
   ShowSystemTips(formatText("%s：%s", GameString(won ? texts::won : texts::lost), opponent));
   log_->add({{formatText(" %s*%d", GameString(texts::forgePoints), forgePointsOf(won)), colours::green}});
 }
@@ -135,10 +151,10 @@ void CBattleLayer::tellVictory(const std::vector<LogLine>& loot) {
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) Sound::playEffect("sound/battle_effect/win_boss.mp3");
   // A step of the clearance reward that waited for this victory. Chapters open with ordinary battles, too.
   if (Data::g_campaign.pTempNum) g_player.mainLineReached = std::exchange(Data::g_campaign.pTempNum, 0);
+  if (against_ == Against::Game) takeStoryProgress(playback_.record());
   BtnTipBlink();
   if (against_ == Against::Escort) tellRobbery();
   if (against_ != Against::Game) return;
-  if (playback_.record().isStory()) g_player.SetStoryProcess(playback_.record().info);
   tellRewards();
   for (const LogLine& line : loot)
     log_->add(line);
@@ -182,7 +198,8 @@ void CBattleLayer::returnToArena() {
 void CBattleLayer::tellDuel(bool won) {
   const VM::ExcelRow* grade = seasonGrade(Data::g_arena.PVPInfo.group, Data::g_arena.PVPInfo.score);
   const auto tell = [&](uint32_t text, const char* column) {
-    const int change = grade ? grade->QueryInt(column) : 0;
+    const int most = text == texts::scoreLost ? static_cast<int>(Data::g_arena.PVPInfo.score) : INT_MAX;
+    const int change = grade ? std::min(grade->QueryInt(column), most) : 0;
     if (change != 0) log_->add({{formatText(" %s*%d", GameString(text), change), colours::green}});
   };
   tell(won ? texts::scoreWon : texts::scoreLost, won ? "winAddScore" : "loseDecScore");

@@ -90,7 +90,9 @@ Team heroesOf(const Opponent& opponent, int reincarnation) {
   for (size_t place = 0; place < team.size(); ++place) {
     const int id = opponent.heroes[place].id;
     const auto* base = id ? tables().heroBaseDataList.GetHeroBaseByID(id) : nullptr;
-    if (base) team[place] = heroOf(*base, opponent.level, place == 0 ? GameNet::textOf(opponent.name) : base->name);
+    if (!base) continue;
+    const bool isLead = place == 0;  // nobody tells how high the others are
+    team[place] = heroOf(*base, isLead ? opponent.level : 0, isLead ? GameNet::textOf(opponent.name) : base->name);
   }
   team[0].reincarnation = reincarnation;
   return team;

@@ -72,13 +72,15 @@ void ask(const NobleHouseBattle& battle) {
   GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(battle.stage), 0);
 }
 
-Title titleOf(const TrialBattle& battle) {
+Title trialTitle(uint32_t kind, const TrialBattle& battle) {
   const auto* row = tables().heartDemonsBattleData.getHeartDemonsBattleDataByType(battle.chapter);
   const auto stage = static_cast<size_t>(battle.stage);
   const auto* line = row && stage < row->stages.size() ? &row->stages[stage] : nullptr;
-  const std::string title = boss(battle.isHeartDemon ? kDemons : kRiver);
+  const std::string title = boss(kind);
   return line ? stageTitle(title, line->texts[0], line->texts[1]) : Title{.title = title};
 }
+Title titleOf(const TrialBattle& battle) { return trialTitle(kRiver, battle); }
+Title titleOf(const HeartDemonBattle& battle) { return trialTitle(kDemons, battle); }
 void ask(const TrialBattle& battle) {
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(battle.chapter), static_cast<uint16_t>(battle.stage),
                                            0);
@@ -209,7 +211,7 @@ void postpone() { g_battle.queue.postpone(); }
 
 void end() {
   g_battle.queue.end();
-  g_battle.mPVPBattleType = BattleState::InArena;
+  g_battle.mPVPBattleType = BattleState::BetweenServers;  // the other duels are announced, however late they come
 }
 
 }  // namespace Halvorn::NextBattle

@@ -14,7 +14,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t locked = 1124, passed = 496, allCleared = 377;
+constexpr uint32_t opensAt = 214, locked = 1124, passed = 496, allCleared = 377;
 }
 
 constexpr int kLevel = 40;
@@ -23,11 +23,16 @@ constexpr int kFirstPicture = 12;
 
 const Data::EventDungeons& valley() { return *Data::EventDungeons::of(Data::PVE_BHG); }
 
+bool hasLevelFor(size_t gate) {
+  const SHuoDongBaseData* row = valley().row(gate);
+  return row && Data::g_player.level >= row->level;
+}
 bool isOpen(size_t gate) { return gate == 0 || valley().wasStarted(gate) || valley().wasPassed(gate - 1); }
 
 std::string progressText(size_t gate) {
   const int stages = valley().stages(gate), progress = valley().progress(gate);
   if (!isOpen(gate)) return GameString(texts::locked);
+  if (!hasLevelFor(gate)) return formatText("%d%s", valley().row(gate)->level, GameString(texts::opensAt));
   return progress == stages ? GameString(texts::passed) : formatText("%d/%d", progress + 1, stages);
 }
 
@@ -68,11 +73,12 @@ void CHDBaiHuaGuLayer::updateLayer() {
     auto* progress = cell ? inside<engine::Label>(*cell, "progress") : nullptr;
     if (!progress) continue;
     progress->setText(progressText(gate));
+    const bool isLit = isOpen(gate) && hasLevelFor(gate);
     if (auto* picture = inside<engine::Sprite>(*cell, "picture")) {
       constexpr engine::Color kLit{255, 255, 255}, kDark{120, 120, 130};
-      picture->setColor(isOpen(gate) ? kLit : kDark);
+      picture->setColor(isLit ? kLit : kDark);
     }
-    progress->setColor(isOpen(gate) ? engine::Color{0, 255, 0} : engine::Color{255, 80, 60});
+    progress->setColor(isLit ? engine::Color{0, 255, 0} : engine::Color{255, 80, 60});
   }
   m_pProgress->setText(progressText(gate_));
   stages_->setCount(m_pDetail->isVisible() ? valley().stages(gate_) : 0);

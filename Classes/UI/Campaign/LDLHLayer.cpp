@@ -87,7 +87,7 @@ void CLDLHLayer::updateLayer() {
   m_pDescription->setText(row->description);
   for (size_t i = 0; i < rewards_.size(); ++i) {
     const Goods& reward = row->rewards[i];
-    showThing(rewards_[i], {reward.id ? reward.kind : int32_t{Thing::None}, reward.id, reward.count});
+    showReward(rewards_[i], {reward.id ? reward.kind : int32_t{Thing::None}, reward.id, reward.count});
   }
 }
 
@@ -121,7 +121,7 @@ void CLDLHLayer::OnBtn_SaoDang_Click() {
   if (river().progress(chosen()) >= river().stages(chosen())) return tip(texts::allSwept);
   if (!river().wasPassed(chosen())) return tip(texts::neverCleared);
   if (g_player.level < kSweepLevel && g_player.vipLevel < kSweepVip) return tip(texts::sweepLocked);
-  openPopup<CLDLHSaoDangLayer>(chosen());
+  if (canTakeFinds()) openPopup<CLDLHSaoDangLayer>(chosen());
 }
 
 }  // namespace Halvorn

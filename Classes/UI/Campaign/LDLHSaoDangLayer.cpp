@@ -4,8 +4,11 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
+#include "Classes/Extern/Strip.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn {
 
@@ -33,16 +36,31 @@ void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
 
 // Shows what was found there and then: the list goes on to serve others.
 void CLDLHSaoDangLayer::finish() {
-  constexpr uint32_t kNothing = 1743;
-  constexpr float kSpace = 76;
+  constexpr float kCell = 76;
   finished_ = true;
-  const auto& drops = Data::g_player.rewardDrops;
-  const size_t shown = std::min(drops.size(), finds_.size());
-  for (size_t i = 0; i < shown; ++i) {
-    showThing(finds_[i], Thing::dropped(drops[i].kind, drops[i].id, drops[i].count, drops[i].uid));
-    finds_[i]->setPosition(240 + kSpace * (static_cast<float>(i) - static_cast<float>(shown - 1) / 2), finds_[i]->y());
+  const auto finds = Strip::over(m_pFinds, kCell, [drops = Data::g_player.rewardDrops](int index, bool) {
+    const GameNet::_t_SDropItemInfo& drop = drops[static_cast<size_t>(index)];
+    const auto cell = engine::Node::create(), place = engine::Node::create();
+    place->setPosition(kCell / 2, kCell / 2);
+    place->setScale(0.84f);
+    showThing(place, Thing::dropped(drop.kind, drop.id, drop.count, drop.uid));
+    cell->addChild(place);
+    return cell;
+  });
+  const int count = static_cast<int>(Data::g_player.rewardDrops.size());
+  finds->setCount(count);
+  finds->setX(finds->x() + std::max(finds->size().width - kCell * static_cast<float>(count), 0.0f) / 2);
+  addMoreArrows(*finds);
+
+  int experience = 0, silver = 0;
+  for (int mission = sweep_.firstMission; mission <= sweep_.lastMission; ++mission) {
+    const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
+    if (!row) continue;
+    experience += row->experience;
+    silver += row->silver;
   }
-  m_pHint->setText(shown == 0 ? GameString(kNothing) : "");
+  m_pHint->setText(experienceLine(experience).front().text + "　" + silverLine(silver).front().text);
+  if (count > 0) m_pHint->setY(344);  // below them
   updateLayer();
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "Classes/Requests/Adventures.h"
 #include "engine/Button.h"
@@ -28,7 +26,7 @@ class CLDLHSaoDangLayer : public CGameLayer {
   Part<engine::Label> m_pHint{this, "m_pHint"};
   Part<engine::Node> m_NodeSweepFinish{this, "m_NodeSweepFinish"};
   Part<engine::Button> m_BtnSaoDang{this, "m_BtnSaoDang"};
-  Parts<engine::Node, 5> finds_{this, "m_pFind"};
+  Part<engine::Layer> m_pFinds{this, "m_pFinds"};
   GameNet::DungeonSweep sweep_{};
   bool finished_ = false;
 };

@@ -1,9 +1,11 @@
 #include "Classes/UI/Campaign/Missions.h"
 
 #include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/GameLogic/Gear.h"
 
 namespace Halvorn {
 
@@ -45,6 +47,13 @@ std::string enemyName(int mission) {
 const char* difficultyName(int difficulty) {
   constexpr uint32_t kNames[] = {1113, 1114, 1115, 1236, 1434};
   return GameString(difficulty >= 1 && difficulty <= 5 ? kNames[difficulty - 1] : kNames[0]);
+}
+
+bool canTakeFinds() {
+  constexpr uint32_t kBagFull = 718;
+  if (Data::hasGearPlace()) return true;
+  tip(kBagFull);
+  return false;
 }
 
 }  // namespace Halvorn

@@ -18,4 +18,7 @@ std::string enemyName(int mission);
 // Of a noble house, from 1 to 5.
 const char* difficultyName(int difficulty);
 
+// Whether the bag has room for what a sweep finds: a tip says when not, since equipment would be sold.
+bool canTakeFinds();
+
 }  // namespace Halvorn

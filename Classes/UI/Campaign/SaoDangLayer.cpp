@@ -4,10 +4,12 @@
 #include <utility>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Base/Tools.h"
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Battle.h"
 
 namespace Halvorn {
@@ -17,7 +19,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t start = 1121, cancel = 941, claim = 1837;
-constexpr uint32_t tooTired = 260, tooOften = 874, time = 798, cost = 1840;
+constexpr uint32_t tooTired = 260, tooOften = 874, time = 798, cost = 1840, costAndTime = 6001;
 }  // namespace texts
 
 // Minutes that each battle of a sweep takes.
@@ -27,6 +29,12 @@ int everySaoDangMin() { return g_player.vipLevel <= 5 ? 3 : 0; }
 int battlesLeft(const SMissionBaseData& mission) {
   const auto swept = g_player.sweptToday.find(static_cast<uint16_t>(mission.id));
   return mission.dailyLimit - (swept == g_player.sweptToday.end() ? 0 : swept->second);
+}
+
+std::string costOf(const SMissionBaseData& mission, int battles) {
+  const int minutes = battles * everySaoDangMin(), stamina = battles * mission.cost;
+  return minutes > 0 ? gameText(texts::costAndTime, stamina, g_player.stamina, minutes)
+                     : gameText(texts::cost, stamina, g_player.stamina);
 }
 
 // Of the running sweep.
@@ -76,7 +84,7 @@ void CSaoDangLayer::updateLayer() {
   m_Name->setText(row ? row->name : "");
   m_Num->setText(now == State::Choosing ? formatText("%d", count_) : formatText("%d/%d", battlesDone(), count_));
   m_pTime->setText(now == State::Counting          ? gameText(texts::time, left / 3600, left % 3600 / 60, left % 60)
-                   : now == State::Choosing && row ? gameText(texts::cost, count_ * row->cost, g_player.stamina)
+                   : now == State::Choosing && row ? costOf(*row, count_)
                                                    : "");
   for (const auto& button : {m_BtnAdd, m_BtnSub})
     button->setVisible(now == State::Choosing);
@@ -96,6 +104,11 @@ void CSaoDangLayer::choose(int count) {
   updateLayer();
 }
 
+// After a login only the servers know how many were swept today.
+void CSaoDangLayer::refused() {
+  if (state() == State::Choosing) choose(count_ - 1);
+}
+
 void CSaoDangLayer::ended() {
   if (askedToEnd_) close();
 }
@@ -108,7 +121,13 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
     const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
     if (!row || count_ > battlesLeft(*row)) return tip(texts::tooOften);
     if (g_player.stamina < count_ * row->cost) return tip(texts::tooTired);
-    GameNet::Send_Net_GS_BATTLE_SWEEP_START(mission_, battles);
+    GameNet::Request(8, 7, 4)
+        .U16(mission_)
+        .U16(battles)
+        .IfUnanswered([] {
+          if (auto* sweep = onStage<CSaoDangLayer>()) sweep->refused();
+        })
+        .Send(GameNet::Wait::AfterSecond, GameNet::BegunSweep{mission_, battles});
     return;
   }
   askedToEnd_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);

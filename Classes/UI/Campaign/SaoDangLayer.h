@@ -15,7 +15,8 @@ class CSaoDangLayer : public CGameLayer {
   void Initialize(uint16_t mission);  // shows the sweep that runs, if there is one
   void updateLayer() override;
 
-  void ended();  // closes once the award that it has asked for is there
+  void refused();  // the sweep: a smaller one may be possible
+  void ended();    // closes once the award that it has asked for is there
 
  private:
   enum class State { Choosing, Counting, TimeUp };

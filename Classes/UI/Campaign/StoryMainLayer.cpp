@@ -12,7 +12,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
@@ -34,7 +33,7 @@ using GameNet::BossPayment;
 
 namespace texts {
 constexpr uint32_t locked = 813, notWonYet = 1855;
-constexpr uint32_t duelRuns = 1477, bagFull = 718, bossRuns = 789;
+constexpr uint32_t duelRuns = 1477, bossRuns = 789;
 constexpr uint32_t noAttempts = 372, noSweeps = 260, spentToday = 60, enough = 791, noneLeft = 695, noIngots = 303;
 constexpr uint32_t useTicket = 823, sweepWithTicket = 790, buy = 694;
 }  // namespace texts
@@ -236,7 +235,8 @@ void CStoryMainLayer::OnBtn_Sweep_Click() {
   if (busy() || !row || !m_pStoryLayer->isVisible()) return;
   click();
   const Data::CStory* story = g_player.GetAStory(static_cast<uint16_t>(selected_));
-  const bool isWon = story ? story->info.winRate > 0 : selected_ < openChapters();  // the next one opens by a victory
+  const bool isWon =
+      selected_ < openChapters() || (story && story->info.winRate > 0);  // the next one opens by a victory
   if (!isWon) return tip(texts::notWonYet);
   showStageSweep(static_cast<uint16_t>(row->missions.front()));
 }
@@ -264,7 +264,7 @@ void CStoryMainLayer::challengeBoss() {
 }
 
 void CStoryMainLayer::sweepBoss() {
-  if (!Data::hasGearPlace()) return tip(texts::bagFull);
+  if (!canTakeFinds()) return;
   if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return tip(texts::bossRuns);
   if (g_player.bossAttempts > 0) {
     GameNet::Send_NET_GS_BATTLE_BOSS_SWEEP(static_cast<uint16_t>(selected_), BossPayment::Attempt);

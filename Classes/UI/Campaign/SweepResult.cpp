@@ -9,6 +9,7 @@
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Inside.h"
+#include "Classes/Extern/LineColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -21,7 +22,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t away = 1817, quick = 1617, sweep = 1618;
+constexpr uint32_t away = 1817, mostAway = 6000, quick = 1617, sweep = 1618;
 constexpr uint32_t place = 1041, dropped = 1046;
 constexpr uint32_t lasted = 1040, duration = 798, battles = 1818, won = 1042, lost = 1043;
 constexpr uint32_t experience = 1044, silver = 1045, times = 1048, count = 1047;
@@ -41,13 +42,28 @@ auto fixed(std::string text) {
 }
 
 // A line for each name.
-void addHeroes(SweepResult& result) {
-  std::map<uint16_t, int> found;
-  for (const Data::CHero* hero : std::exchange(Data::g_drops.DropHero, {}))
-    ++found[hero->GetID()];
-  for (const auto& [id, count] : found) {
-    const auto* row = tables().heroBaseDataList.GetHeroBaseByID(id);
-    if (row) result.finds.push_back({{formatText("%s*%d", row->name, count), equipColour(row->quality)}});
+template <class Object>
+void addEach(SweepResult& result, std::vector<Object*>& finds, engine::Color (*colour)(int quality)) {
+  std::map<uint16_t, std::pair<const Object*, int>> found;
+  for (const Object* object : std::exchange(finds, {})) {
+    auto& [first, count] = found[object->GetID()];
+    first = object;
+    ++count;
+  }
+  for (const auto& [id, what] : found) {
+    const auto& [object, count] = what;
+    result.finds.push_back({{formatText("%s*%d", object->GetItemName(), count), colour(object->GetQuality())}});
+  }
+}
+void addHeroesAndSkills(SweepResult& result) {
+  addEach(result, Data::g_drops.DropHero, heroLineColour);
+  addEach(result, Data::g_drops.DropSkill, lineColour);
+}
+
+void addEquipment(SweepResult& result) {
+  for (const Data::CEquip* piece : std::exchange(Data::g_drops.DropEquip, {})) {
+    result.finds.push_back(
+        {{formatText("Lv%d %s", piece->GetLevelLimit(), piece->GetItemName()), equipColour(piece->GetItemQuality())}});
   }
 }
 
@@ -102,6 +118,8 @@ SweepResult stageSweep(const std::string& place, const SweepGain& gain) {
     if (practice) result.finds.push_back({{formatText("%s*%d", practice->name, +drop.count), colours::red}});
     if (item) result.finds.push_back({{formatText("%s*%d", item->name, +drop.count), equipColour(item->quality)}});
   }
+  addEquipment(result);
+  addHeroesAndSkills(result);
   return result;
 }
 
@@ -191,9 +209,11 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
     result.finds.push_back(line);
   }
   if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
-  addHeroes(result);
+  addHeroesAndSkills(result);
   addItems(result, chests);
   addChests(result, chests);
+  constexpr uint32_t kMostAway = 12 * 3600;  // seconds that count
+  if (title == texts::away && seconds >= kMostAway) result.finds.push_back({{GameString(texts::mostAway)}});
   openPopup<CBattleOffLineResultLayer>(result);
 }
 
@@ -202,13 +222,9 @@ void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, boo
   SweepResult result{.title = GameString(texts::sweep), .place = row ? row->name : "", .shop = shop};
   result.amounts = {{texts::experience, amount(gain.experience, ExperienceBonus)},
                     {texts::silver, amount(gain.silver, SilverBonus)}};
-  for (const Data::CEquip* piece : Data::g_drops.DropEquip) {
-    result.finds.push_back(
-        {{formatText("Lv%d %s", piece->GetLevelLimit(), piece->GetItemName()), equipColour(piece->GetItemQuality())}});
-  }
-  Data::g_drops.DropEquip.clear();
+  addEquipment(result);
   if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
-  addHeroes(result);
+  addHeroesAndSkills(result);
   addItems(result, chests);
   addChests(result, chests);
   openPopup<CBattleOffLineResultLayer>(result);

@@ -6,6 +6,7 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
@@ -19,13 +20,6 @@ namespace {
 constexpr uint32_t kFewIngots = 534;
 
 using namespace engine::act;
-
-// Of a name on the dark.
-engine::Color brightColour(int quality) {
-  constexpr engine::Color kByStars[] = {{255, 255, 255}, {255, 255, 255}, {144, 238, 108}, {0, 255, 255}, {255, 0, 255},
-                                        {255, 0, 255},   {255, 127, 0},   {255, 127, 0},   {255, 0, 0},   {255, 0, 0}};
-  return kByStars[std::clamp(quality, 0, 9)];
-}
 
 // After a new login nobody knows any more whom the draw has brought.
 std::vector<const Data::CHero*> firstNewcomer() {
@@ -70,7 +64,7 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
 void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
   constexpr float kSize = 2.2f;
   name->setText(hero.GetItemName());
-  name->setColor(brightColour(hero.GetQuality()));
+  name->setColor(heroLineColour(hero.GetQuality()));
   showStars(hero.GetQuality());
   const auto figure = heroFigure(hero.GetIconId());
   if (!figure) return;
@@ -103,7 +97,7 @@ void CGetPointHeroLayer::showMany() {
     float y = -52;
     for (const std::string& line : {std::string(drops[i]->GetItemName()), starsOf(drops[i]->GetQuality())}) {
       const auto caption = engine::Label::create(line, "Song Bold", 16);
-      caption->setColor(brightColour(drops[i]->GetQuality()));
+      caption->setColor(heroLineColour(drops[i]->GetQuality()));
       caption->setOutline({0, 0, 0}, 1);  // the rays are light
       caption->setPosition(0, y);
       fitWidth(caption, kWidth);

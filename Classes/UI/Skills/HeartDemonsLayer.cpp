@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Battle.h"
+#include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Skills/HeadCell.h"
 
 namespace Halvorn {
@@ -188,8 +189,9 @@ void HeartDemonsBattleLayer::btn_Enter() {
   if (!stages_) return;  // a chapter that the tables lack
   if (!isOpen(stages_->chosen())) return tip(texts::levelTooLow);
   if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
-  Data::g_battle.queue.add(Data::TrialBattle{
-      .chapter = chapter_, .stage = stages_->chosen(), .isHeartDemon = TrialMode::of(chapter_).hasPractice});
+  const Data::TrialBattle battle{.chapter = chapter_, .stage = stages_->chosen()};
+  const bool isHeartDemon = TrialMode::of(chapter_).hasPractice;
+  Data::g_battle.queue.add(isHeartDemon ? Data::Challenge(Data::HeartDemonBattle{battle}) : battle);
   leave();
   Game::OpenInterface(Page::Battle);
 }
@@ -199,6 +201,7 @@ void HeartDemonsBattleLayer::btn_sweep() {
   click();
   if (!stages_) return;
   if (attemptsLeft(chapter_) == 0) return tip(texts::noAttempts);
+  if (!canTakeFinds()) return;
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_), static_cast<uint16_t>(stages_->chosen()),
                                            1);
 }

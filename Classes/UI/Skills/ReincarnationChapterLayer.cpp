@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/Requests/Cultivation.h"
+#include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Skills/Reincarnation.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 #include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
@@ -192,7 +193,7 @@ void ReincarnationChapterBattleLayer::OnBtn_Menu_Battle() {
 }
 
 void ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep() {
-  if (busy()) return;
+  if (busy() || !canTakeFinds()) return;
   g_player.sweepDrops.clear();
   GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(Reincarnation::stageId(stage_)), 1);
   close();

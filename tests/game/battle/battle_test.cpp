@@ -488,6 +488,7 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
       {Data::BossBattle{1}, chapter, "BOSS", "8/1 " + hex("0100 0100 0000")},
       {Data::NobleHouseBattle{1}, GameString(1127) + std::string("BOSS"), "", "8/14 " + hex("0100 0000")},
       {Data::TrialBattle{.chapter = 1}, GameString(1439) + std::string("BOSS"), "", "8/17 " + hex("0100 0000")},
+      {Data::HeartDemonBattle{{.chapter = 4}}, GameString(1437) + std::string("BOSS"), "", "8/17 " + hex("1000 0000")},
       {Data::ReincarnationBattle{1}, GameString(1535), "", "8/20 " + hex("0100 0000")},
   };
   for (const auto& each : cases)

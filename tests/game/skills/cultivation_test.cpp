@@ -81,7 +81,7 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   EXPECT_EQ(page(), Page::Battle);
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(1, 0, 1);
   Screens::openDoor(Screens::Door::HeartDemons, 1);
-  const auto* battle = std::get_if<Data::TrialBattle>(Data::g_battle.queue.next());
+  const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.next());
   ASSERT_TRUE(battle);
   EXPECT_EQ(battle->chapter, 4) << "whatever is looked at or swept meanwhile";
   run(0.2f);
