@@ -25,7 +25,7 @@ void goOn(const World& world, Role& role, const Encounter& won) {
       won.kind == Encounter::StoryBoss || (chapters.has(next) && role.chapters[won.place].wins >= kWinsToPassChapter &&
                                            role.level >= chapters[next].number(3));
   if (opens) role.highestChapter = std::max(role.highestChapter, next);
-  const bool isNew = next <= role.highestChapter && !role.chapters.contains(next);
+  const bool isNew = next > role.chapter && next <= role.highestChapter && !role.chapters.contains(next);
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
 }
 

@@ -58,6 +58,7 @@ TEST_F(Sweeps, BossesOfEarlierChaptersMoveNobody) {
   role->level = 60;
   role->bossAttempts = 3;
   role->lastBattle = 0;
+  role->chapters.erase(2);  // of which only the boss was beaten
   ask(8, 1, Body().u16(1).u16(1).u16(0));
   EXPECT_EQ(role->bossAttempts, 2u) << "beaten";
   EXPECT_EQ(chapter, 3) << "where they go on";

@@ -144,6 +144,7 @@ void CBattleLayer::tellWhoWon(bool won) {
     ++first;
   const std::string& opponent = playback_.fighter({Side::Right, first}).name;
   ShowSystemTips(formatText("%s：%s", GameString(won ? texts::won : texts::lost), opponent));
+  if (against_ == Against::Game) return;
   log_->add({{formatText(" %s*%d", GameString(texts::forgePoints), forgePointsOf(won)), colours::green}});
 }
 
