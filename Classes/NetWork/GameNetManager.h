@@ -17,6 +17,7 @@ class CGameNetManager {
   // Who speaks from now on. What the device keeps of accounts is changed by the login server alone.
   void SetIsLoginServer(bool isLoginServer) { isLoginServer_ = isLoginServer; }
   void RegisterNetMsgProc(uint8_t mainId, const MessageTable* table);
+  const MessageTable* table(uint8_t mainId) const { return mainId < NMT_MAX ? tables_[mainId] : nullptr; }
 
   // A packet to fill, or none. Most callers want a Request, which fills and sends it.
   Net::_SNetPacket* GetNewSendMsg(uint8_t mainId, uint8_t subId, uint16_t bodyLength);

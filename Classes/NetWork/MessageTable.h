@@ -46,6 +46,8 @@ class MessageTable {
   void Dispatch(const Net::_SNetPacket& packet) const;
 
   uint8_t mainId() const { return mainId_; }
+  size_t slots() const { return handlers_.size(); }
+  bool isHandled(uint8_t subId) const { return handlers_[subId] != nullptr; }
 
  private:
   Data::Awaited takeAnswered(uint8_t subId) const;

@@ -1,0 +1,30 @@
+// halvorn-messages MAIN: lists the sub ids of that main id that neither a request nor a reply uses.
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+
+#include "Classes/NetWork/GameNetManager.h"
+#include "Classes/Replies/Messages.h"
+#include "peer/Area.h"
+
+int main(int count, char** arguments) {
+  using namespace Halvorn::GameNet;
+  CGameNetManager manager;
+  g_GameNetManager = &manager;
+  initializeMessages();
+  const int mainId = count == 2 ? std::atoi(arguments[1]) : 0;
+  const MessageTable* table = mainId > 0 && mainId < CGameNetManager::NMT_MAX ? manager.table(mainId) : nullptr;
+  if (!table) {
+    std::fprintf(stderr, "halvorn-messages wants a main id, from 1 to %d\n", CGameNetManager::NMT_MAX - 1);
+    return 2;
+  }
+  const auto isAsked = [&](size_t subId) {
+    return std::ranges::any_of(peer::areas(), [&](const peer::Area& area) {
+      return std::ranges::any_of(area.answers,
+                                 [&](const auto& answer) { return answer.main == mainId && answer.sub == subId; });
+    });
+  };
+  for (size_t subId = 0; subId < table->slots(); ++subId)
+    if (!table->isHandled(static_cast<uint8_t>(subId)) && !isAsked(subId)) std::printf("%zu ", subId);
+  std::puts("");
+}
