@@ -59,7 +59,7 @@ void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
 
 // The new list has come before. What was stored may have been less than the level takes.
 void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
-  constexpr uint32_t kRisen = 1449, kTooLittle = 6703;
+  constexpr uint32_t kRisen = 1449, kTooLittle = 2218;
   const auto* raised = asked<RaisedMethod>();
   const bool isSame = raised && std::ranges::any_of(g_player.soulMethods, [raised](const _SoulMethod& method) {
                         return method.uid == raised->uid && method.level == raised->level;

@@ -40,7 +40,7 @@
 namespace Halvorn::GameNet {
 namespace {
 
-constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 5702;
+constexpr uint32_t kLookWhetherItWorked = 2000, kNoRoleYet = 2205;
 
 // The account's roles. A single one enters the game at once, of several the player picks one.
 void Recv_NGL_GetPlayerList(Net::Reader& in) {

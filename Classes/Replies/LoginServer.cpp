@@ -19,7 +19,7 @@ namespace Halvorn::GameNet {
 namespace {
 
 namespace texts {
-constexpr uint32_t refused = 230, noAccountOrServer = 246, writeItDown = 1998, madeUp = 5700;
+constexpr uint32_t refused = 230, noAccountOrServer = 246, writeItDown = 1998, madeUp = 2203;
 }
 
 void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }

@@ -56,7 +56,7 @@ void requestRoleList() {
 }
 
 bool checkGameServer() {
-  constexpr uint32_t kTapAgain = 5701;
+  constexpr uint32_t kTapAgain = 2204;
   const auto status = getSocketStatus();
   if (status == Net::NetTcpUnit::NS_Running) return true;
   g_Upward.floatingTip(kTapAgain);

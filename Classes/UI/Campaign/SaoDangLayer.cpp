@@ -19,7 +19,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t start = 1121, cancel = 941, claim = 1837;
-constexpr uint32_t tooTired = 260, tooOften = 874, time = 798, cost = 1840, costAndTime = 6001;
+constexpr uint32_t tooTired = 260, tooOften = 874, time = 798, cost = 1840, costAndTime = 2207;
 }  // namespace texts
 
 // Minutes that each battle of a sweep takes.

@@ -22,7 +22,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t away = 1817, mostAway = 6000, quick = 1617, sweep = 1618;
+constexpr uint32_t away = 1817, mostAway = 2206, quick = 1617, sweep = 1618;
 constexpr uint32_t place = 1041, dropped = 1046;
 constexpr uint32_t lasted = 1040, duration = 798, battles = 1818, won = 1042, lost = 1043;
 constexpr uint32_t experience = 1044, silver = 1045, times = 1048, count = 1047;

@@ -18,7 +18,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t emptyHole = 674, tapToSet = 675, locked = 784, punchFor = 785, oneItem = 786, silver = 22,
-                   noPunch = 788, isHighest = 1471, noneInBag = 344, title = 787, ranksUpOutside = 6600;
+                   noPunch = 788, isHighest = 1471, noneInBag = 344, title = 787, ranksUpOutside = 2212;
 }
 
 // What opens the next hole, from the second one on.

@@ -12,7 +12,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t fewFunds = 897, price = 898, isWounded = 6300;
+constexpr uint32_t fewFunds = 897, price = 898, isWounded = 2209;
 }
 
 void reset(uint32_t chapter) { GameNet::Request(21, 18, 4).U32(chapter).Send(GameNet::Wait::AtOnce); }

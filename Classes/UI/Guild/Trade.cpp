@@ -27,7 +27,7 @@ using GameNet::Request, GameNet::Wait;
 namespace texts {
 constexpr uint32_t silver = 498, gained = 777, fewFunds = 897, lowVip = 1098, noHerbHero = 1368, noCamp = 1372,
                    lowGuild = 1386, member = 1398, lowSkill = 1400, cannot = 1401, skillLevel = 1409, ingots = 1410,
-                   skillRose = 1411, repelled = 1412, robbed = 1413, took = 1415, escorting = 1422, roadNeeds = 6301;
+                   skillRose = 1411, repelled = 1412, robbed = 1413, took = 1415, escorting = 1422, roadNeeds = 2210;
 }
 
 std::string rewardLine(const GameNet::_RewardBase& reward) {

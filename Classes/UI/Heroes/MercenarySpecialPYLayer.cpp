@@ -18,7 +18,7 @@ using Data::g_heroes;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t firstEffect = 1168, allLocked = 1186, silver = 1187, isFull = 6601;
+constexpr uint32_t firstEffect = 1168, allLocked = 1186, silver = 1187, isFull = 2213;
 }
 
 constexpr int kLockPrice = 20;  // ingots

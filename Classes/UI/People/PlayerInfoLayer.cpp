@@ -19,7 +19,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t save = 167, badWord = 286, noSignature = 772, change = 773, tooLong = 794, finishFirst = 1480,
-                   leave = 1787, sureToLeave = 6400;
+                   leave = 1787, sureToLeave = 2211;
 }
 
 }  // namespace

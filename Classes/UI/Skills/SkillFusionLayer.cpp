@@ -15,7 +15,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 5601;
+constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, onlyPoints = 2200;
 }
 
 // For each book, in hundredths of a percent; none for the best, which have nothing above them.

@@ -18,7 +18,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t skillsOf = 1776, price = 1173, sure = 1174, allKept = 1175, raiseOpens = 1554, isHighest = 1555,
-                   noBook = 1556, sureToRaise = 1558, sureToLose = 6602;
+                   noBook = 1556, sureToRaise = 1558, sureToLose = 2214;
 }
 
 constexpr std::array kOpensAt = {25, 25, 30, 35};

@@ -543,7 +543,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   lead().SetEquip(sword, false);
   lead().SetLevel(41);
   tap("m_BtnJinjie");
-  EXPECT_EQ(text("mTipsInfo"), gameText(6100, 60)) << "nobody could wear it";
+  EXPECT_EQ(text("mTipsInfo"), gameText(2208, 60)) << "nobody could wear it";
   tap("mBtnClose");
   sword.enhanceLevel = 7;
   root()->updateScreens();

@@ -273,7 +273,7 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
   hero.enhancement.fill(90);
   tap("row0/m_pBtnSelect");
   tap("m_pBtnPY");
-  EXPECT_TRUE(tipped(6601));
+  EXPECT_TRUE(tipped(2213));
   EXPECT_EQ(asked(100), "");
 }
 

@@ -96,7 +96,7 @@ TEST_F(LoginMessages, AMadeUpAccountJoinsTheNewestServerWithItsNameAsPassword) {
   EXPECT_EQ(g_SelectedServerId, 5);
   EXPECT_STREQ(g_szLoginAccount, "vorn1001");
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
-  EXPECT_EQ(text("mTipsInfo"), gameText(5700, "vorn1001")) << "for the next device";
+  EXPECT_EQ(text("mTipsInfo"), gameText(2203, "vorn1001")) << "for the next device";
 
   // Where the device can't keep it, the player has to.
   const std::filesystem::path kept = folder_.path / "lastLoginInfo.bin";

@@ -359,7 +359,7 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   type("roleName", "秋水");
   ASSERT_TRUE(until(isLost));
   tap("m_pBtnEnter");
-  EXPECT_TRUE(tipped(5701)) << "one more tap is enough";
+  EXPECT_TRUE(tipped(2204)) << "one more tap is enough";
   EXPECT_TRUE(until(isBack));
   EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
 
@@ -370,7 +370,7 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   ASSERT_TRUE(appears("role1"));
   ASSERT_TRUE(until(isLost));
   tap("role1");
-  EXPECT_TRUE(tipped(5701));
+  EXPECT_TRUE(tipped(2204));
   EXPECT_TRUE(until(isBack));
   EXPECT_TRUE(find("role1"));
 }

@@ -147,7 +147,7 @@ TEST_F(CultivationTest, TheHeartMethodRisesThatWasTapped) {
   tap("slot2/raise");
   EXPECT_EQ(nextRequest(server, "2/70"), "2/70 " + hex("2000000000000000"));
   receive(2, 70);
-  EXPECT_TRUE(tipped(6703)) << "there was less than the level takes";
+  EXPECT_TRUE(tipped(2218)) << "there was less than the level takes";
 }
 
 TEST_F(CultivationTest, AHeartMethodWithoutRoomIsStoredWherePlayersCanRead) {
