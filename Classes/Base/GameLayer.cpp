@@ -21,7 +21,7 @@ namespace {
 
 void openHelp(engine::Node* button) {
   click();
-  Screens::openDoor(Screens::Door::Help, static_cast<uint64_t>(button->tag()));
+  Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(button->tag()));
 }
 
 void dim(engine::Node& node, float rate) {

@@ -54,7 +54,7 @@ void endSequence(uint16_t next) {
   g_guide.bStartNewMission = false;
   g_WriteGuideNum();
   g_RemoveGrayLayer();
-  Screens::openDoor(Screens::Door::NewFunction);  // it has waited
+  Screens::openDialog(Screens::Dialog::NewFunction);  // it has waited
 }
 
 // At these steps the tutor speaks and points at once, and the guide goes on by itself.

@@ -9,7 +9,7 @@ namespace {
 
 std::map<int, PageFrame> pages;
 std::vector<std::function<void()>> closings;
-std::map<Door, std::function<void(uint64_t)>> doors;
+std::map<Dialog, std::function<void(uint64_t)>> dialogs;
 std::map<Moment, std::vector<std::function<void(float)>>> frameSteps;
 
 }  // namespace
@@ -24,9 +24,9 @@ void closeAll() {
     close();
 }
 
-void addDoor(Door door, std::function<void(uint64_t)> open) { doors[door] = std::move(open); }
-void openDoor(Door door, uint64_t about) {
-  if (const auto found = doors.find(door); found != doors.end()) found->second(about);
+void addDialog(Dialog dialog, std::function<void(uint64_t)> open) { dialogs[dialog] = std::move(open); }
+void openDialog(Dialog dialog, uint64_t about) {
+  if (const auto found = dialogs.find(dialog); found != dialogs.end()) found->second(about);
 }
 
 void everyFrame(Moment moment, std::function<void(float)> step) { frameSteps[moment].push_back(std::move(step)); }

@@ -35,8 +35,8 @@ void closeAll();
 
 // Popups that other areas open. Their area says how, in its Screens.cpp; until then nothing happens:
 //
-//   addDoor(Door::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
-enum class Door {
+//   addDialog(Dialog::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
+enum class Dialog {
   PartnerTraining,  // of a hero
   PartnerSkills,    // of a hero
   HeartPractice,    // of a hero
@@ -48,8 +48,8 @@ enum class Door {
   NewFunction,      // that a level has opened, if the player has not heard of it yet
   TreasureShop      // of the VIPs, in the mall
 };
-void addDoor(Door door, std::function<void(uint64_t about)> open);
-void openDoor(Door door, uint64_t about = 0);
+void addDialog(Dialog dialog, std::function<void(uint64_t about)> open);
+void openDialog(Dialog dialog, uint64_t about = 0);
 
 // What runs in every frame of the main loop, whatever page is shown, in the order of adding.
 enum class Moment {

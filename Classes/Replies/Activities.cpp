@@ -7,8 +7,8 @@
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Activities.h"
 #include "Classes/UI/Events/HongbaoResultLayer.h"
 
@@ -170,7 +170,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
   const std::string name = tier->kind == kItem ? lookOf({Thing::Item, tier->itemId}).name : GameString(texts::currency);
   if (name.empty()) return;
   tip(texts::grabbed, amount, name);
-  showResult<CHongbaoResultLayer>(name, amount);
+  reopen<CHongbaoResultLayer>(name, amount);
 }
 
 void Recv_NET_GS_RedPackage_Status(Net::Reader& in) {

@@ -65,7 +65,7 @@ void Recv_NET_GS_RANK_AWARD(Net::Reader& in) {
   if (!served) return;
   waiting = static_cast<uint8_t>(waiting & ~served);
   if (served == MoneyWaits) g_player.rewardDrops.clear();
-  if (served == MoneyWaits || hasDrops()) Screens::openDoor(Screens::Door::ReceivedRewards);
+  if (served == MoneyWaits || hasDrops()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
 }
 
 void Recv_NET_GS_RANK_UPDATE_AWARD(Net::Reader& in) { g_arena.playerRankInfo.awards = in.U8(); }

@@ -7,9 +7,9 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 
 // Main id 14: vitality, the tasks of the main line, gift codes and the first seven days.
@@ -23,7 +23,7 @@ namespace {
 constexpr uint32_t kClaimed = 386;  // text
 
 void showReceived() {
-  if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
+  if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
 }
 
 // --- Vitality ---

@@ -12,9 +12,9 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/WaitState.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Opponents.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -153,7 +153,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   if (rounds == 0) {
     Logger::LogError("cRounds error");
     g_BattleData.Reset();
-    openAnswer(Page::Hub);
+    openAwaited(Page::Hub);
     return;
   }
   readRounds(in, rounds);

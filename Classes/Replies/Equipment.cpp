@@ -11,10 +11,10 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
 #include "Classes/UI/Equipment/EquipJinjieLayer.h"
@@ -376,7 +376,7 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
   in.Skip(4);
   for (int32_t& stat : offer.stats)
     stat = in.I32();
-  if (onStage<CEquipSmeltLayer>()) openAnswer<CEquipNormalForgeLayer>();
+  if (onStage<CEquipSmeltLayer>()) openAwaited<CEquipNormalForgeLayer>();
 }
 
 void Recv_NGE_Equip_Ride_Level_Up(Net::Reader& in) {

@@ -7,9 +7,9 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Shop.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Guild/GHBusinessDefenseLayer.h"
 #include "Classes/UI/Guild/GHCreateLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
@@ -49,7 +49,7 @@ void endMembership() {
 
 void Recv_NET_GS_Sociaty_List(Net::Reader& in) {
   g_guild.SociatyListArray = in.Records<_SociatyInfo>(in.U32());
-  openAnswer(Page::GuildList);
+  openAwaited(Page::GuildList);
 }
 
 void Recv_NET_GS_Sociaty_Find(Net::Reader& in) {
@@ -146,7 +146,7 @@ void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
   for (const Entry& entry : in.Records<Entry>(in.U32()))
     g_guild.SociatyMemberArray.push_back({entry.player, entry.hoursAway});
   membersChanged();
-  openAnswer<CGHMemberListLayer>();
+  openAwaited<CGHMemberListLayer>();
 }
 
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
@@ -216,7 +216,7 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
 
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
   g_player.SetUnitedSJMBParam(in.Records<_SJMBItemParam>(in.U8()));
-  openAnswer<CGHShopLayer>();
+  openAwaited<CGHShopLayer>();
 }
 
 void Recv_NET_GS_Sociaty_ShopBuy(Net::Reader& in) { readPurchase(in, g_player.GetUnitedSJMBParam(), texts::bought); }

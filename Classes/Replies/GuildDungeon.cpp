@@ -1,8 +1,8 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Guild/GHChapterBattleLayer.h"
 #include "Classes/UI/Guild/GHChapterRankLayer.h"
 #include "Classes/UI/Guild/GHChapterResultLayer.h"
@@ -20,7 +20,7 @@ void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
     g_united.addUnitedChapter(chapter);
   for (const _t_sociaty_player_copy& chapter : in.Records<_t_sociaty_player_copy>(in.U32()))
     g_united.addPlayerUChapter(chapter);
-  openAnswer<CGHChapterBattleLayer>();
+  openAwaited<CGHChapterBattleLayer>();
 }
 
 void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
@@ -31,7 +31,7 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
     own->attempts++;
     own->value = result;
   }
-  showResult<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
+  reopen<CGHChapterResultLayer>(CGHChapterResultLayer::Result{id, damage, silver, contribution});
 }
 
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
@@ -54,7 +54,7 @@ void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
 void Recv_NET_GS_Sociaty_PlayerRank(Net::Reader& in) {
   in.Skip(4);
   g_guild.ChapterRanks = in.Records<_t_sociaty_player_rank>(in.U32());
-  showAnswer<CGHChapterRankLayer>();
+  reopenAwaited<CGHChapterRankLayer>();
 }
 
 }  // namespace

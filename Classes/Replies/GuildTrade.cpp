@@ -9,10 +9,10 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Opponents.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Guild/GHBusinessAttackLayer.h"
 #include "Classes/UI/Guild/GHBusinessCaiyaoLayer.h"
@@ -132,11 +132,11 @@ void Recv_NET_GS_Convoy_Create_Team(Net::Reader&) {}
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
   constexpr int kFirstHero = 0;
   const auto* team = g_united.getConvoyTeamById(in.U32());
-  team ? showAnswer<CGHBusinessDefenseLayer>(*team) : showAnswer<CGHBusinessDefenseLayer>(kFirstHero);
+  team ? reopenAwaited<CGHBusinessDefenseLayer>(*team) : reopenAwaited<CGHBusinessDefenseLayer>(kFirstHero);
 }
 
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
-  showAnswer<CGHBusinessDefenseLayer>(in.Read<_SCConvoyTeamInfo>());
+  reopenAwaited<CGHBusinessDefenseLayer>(in.Read<_SCConvoyTeamInfo>());
 }
 
 // All that are under way. The end of another one may have been lost with a connection.

@@ -12,8 +12,8 @@
 #include "Classes/Data/HeroTables.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Cultivation.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Battle/BattleLayer.h"
@@ -154,7 +154,7 @@ void Recv_NGH_Hero_Mature(Net::Reader& in) {
       ShowSystemTips(formatText("%s - %d", name, used), TipLine::Loss, 30, true, true);
   }
   const auto* cultivated = asked<CultivatedHero>();
-  if (cultivated && !results.empty()) showResult<CMercenaryOptResult>(cultivated->uid, results);
+  if (cultivated && !results.empty()) reopen<CMercenaryOptResult>(cultivated->uid, results);
 }
 
 void Recv_NGH_Hero_Aptitude(Net::Reader& in) {

@@ -6,9 +6,9 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/Rewards.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/People/MailInfoLayer.h"
 #include "Classes/UI/People/MailLayer.h"
 

@@ -6,9 +6,9 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Hub.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Heroes.h"
 #include "Classes/Replies/Messages.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/People.h"
 #include "Classes/UI/People/ChangePlayerNameLayer.h"
 #include "Classes/UI/People/GmAnnouncementLayer.h"
@@ -76,7 +76,7 @@ void Recv_NGL_CAHNGE_ROLE_NAME(Net::Reader& in) {
 
 void Recv_NGL_GetCharInfo(Net::Reader& in) {
   Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
-  showAnswer<CHeroChallengeLayer>();
+  reopenAwaited<CHeroChallengeLayer>();
 }
 
 }  // namespace

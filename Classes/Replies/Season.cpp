@@ -11,9 +11,9 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/UI/Arena/CrossFightPlayerInfoLayer.h"
 #include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
@@ -88,14 +88,14 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   const auto opponent = in.Read<std::array<uint8_t, kSent>>();
   std::memcpy(&g_arena.crossPlayerInfo, opponent.data(), kSent);
   if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
-  isLate() ? awaitSeasonDuel() : showAnswer<CCrossFightPlayerInfoLayer>();
+  isLate() ? awaitSeasonDuel() : reopenAwaited<CCrossFightPlayerInfoLayer>();
 }
 
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {
   g_arena.CrossShop = in.Records<_SJMBItemParam>(in.U16());
   for (_SJMBItemParam& goods : g_arena.CrossShop)
     goods.discount = 0;  // nothing is cheaper here
-  openAnswer<CCrossRealmHumanShopLayer>();
+  openAwaited<CCrossRealmHumanShopLayer>();
 }
 
 void Recv_NGL_PVPBuyGoods(Net::Reader& in) {
@@ -119,7 +119,7 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
   // The fight that is just being shown would give away its end.
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>() && !g_arena.CrossReport.empty())
     g_arena.CrossReport.erase(g_arena.CrossReport.begin());
-  showAnswer<CCrossReportLayer>();
+  reopenAwaited<CCrossReportLayer>();
 }
 
 // An opponent's hero and what he wears, in another order than players of the own server have it.
@@ -142,7 +142,7 @@ void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   std::memcpy(player.skills, skills.data(), skills.size());
   const auto equips = in.Read<std::array<uint8_t, sizeof player.equips>>();
   std::memcpy(player.equips, equips.data(), equips.size());
-  showAnswer<CHeroChallengeLayer>();
+  reopenAwaited<CHeroChallengeLayer>();
 }
 
 }  // namespace

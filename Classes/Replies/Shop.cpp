@@ -12,9 +12,9 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Shop.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
@@ -150,7 +150,7 @@ void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   if (draw) countDraw(*draw);
   if (auto* books = waiting<CSkillLotteryLayer>()) return books->openResultLayer();
   if (Data::g_drops.DropHero.empty()) return tell(g_player.droppedItems);
-  showResult<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
+  reopen<CGetPointHeroLayer>(draw && draw->kind == Draw::ForIngots);
 }
 
 // --- Goods with a fixed price, and a limit for each day ---

@@ -5,12 +5,12 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Omens.h"
+#include "Classes/GameLogic/NextExploration.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/SkillFusionLayer.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
@@ -77,7 +77,7 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   in.Skip(1);
   g_player.silverExplorations = in.U16();
   g_player.goldExplorations = in.U16();
-  Data::keepOmens(in.U8() == 1);
+  Data::keepNextExploration(in.U8() == 1);
   const Drops found = std::exchange(g_player.lastDrops, {});
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), found.begin(), found.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");

@@ -165,7 +165,7 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   const std::time_t now = serverClock();
   Data::g_events.cDayOfMonth = static_cast<uint8_t>(std::localtime(&now)->tm_mday);
   g_player.loginRewards |= uint64_t{1} << Data::g_events.cDayOfMonth;
-  if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
+  if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
 }
 
 void Recv_NGL_DailyAward(Net::Reader& in) {
@@ -189,7 +189,7 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
   uint8_t& counter = g_player.dailyAwardCounts[group][kind];
   counter = counter >= kMostCounted ? 0 : static_cast<uint8_t>(counter + 1);
   tip(texts::awarded, lookOf(Thing::of(goods)).name);
-  if (!g_player.rewardDrops.empty()) Screens::openDoor(Screens::Door::ReceivedRewards);
+  if (!g_player.rewardDrops.empty()) Screens::openDialog(Screens::Dialog::ReceivedRewards);
 }
 
 }  // namespace

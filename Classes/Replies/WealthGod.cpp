@@ -4,8 +4,8 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
-#include "Classes/Replies/ShowAnswer.h"
 #include "Classes/Requests/WealthGod.h"
 #include "Classes/UI/Events/RedPackLayer.h"
 #include "Classes/UI/Events/TapMammonLayer.h"
@@ -81,7 +81,7 @@ void Recv_NGL_ReceivePacket(Net::Reader& in) {
   auto& packets = Data::g_player.redPackets;
   const auto packet =
       std::ranges::find_if(packets, [opened](const _SRedPackInfo& each) { return opened && each.uid == opened->uid; });
-  showResult<RedPackLayer>(item, count, packet != packets.end() ? *packet : _SRedPackInfo{});
+  reopen<RedPackLayer>(item, count, packet != packets.end() ? *packet : _SRedPackInfo{});
   if (packet != packets.end()) packet->uid = 0;  // no second try
 }
 

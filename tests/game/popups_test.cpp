@@ -298,7 +298,7 @@ TEST_F(Questions, BuyNothingOnceADayHasBegun) {
   } cases[] = {{"a fight for a ticket", [] { askForBoss(3); }, [] { tap("mBtnBuy"); }},
                {"stamina",
                 [] {
-                  Screens::openDoor(Screens::Door::StaminaBox);
+                  Screens::openDialog(Screens::Dialog::StaminaBox);
                   tap("left");  // some, please: for how much?
                 },
                 [] { tap("left"); }},

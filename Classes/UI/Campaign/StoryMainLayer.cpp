@@ -111,7 +111,7 @@ CStoryMainLayer::CStoryMainLayer() : open_(g_pStoryMainLayer, this) {
   onClick("OnBtn_Stamina_Click", [](engine::Node*) {
     if (busy()) return;
     click();
-    Screens::openDoor(Screens::Door::StaminaBox);
+    Screens::openDialog(Screens::Dialog::StaminaBox);
   });
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     if (busy()) return;

@@ -179,7 +179,7 @@ void CBattleOffLineResultLayer::updateLayer() {
 void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
   close();
   Game::OpenInterface(Page::Mall);
-  Screens::openDoor(Screens::Door::TreasureShop);
+  Screens::openDialog(Screens::Dialog::TreasureShop);
 }
 
 // --- Who opens it ---

@@ -150,13 +150,13 @@ void CHeroLayer::OnBtn_JingMai_Click() {
 void CHeroLayer::Btn_HeartEnter_Click() {
   if (g_player.level < kHeartLevel) return tip(texts::heartOpen, kHeartLevel);
   click();
-  if (const Data::CHero* hero = lead()) Screens::openDoor(Screens::Door::HeartPractice, hero->uid);
+  if (const Data::CHero* hero = lead()) Screens::openDialog(Screens::Dialog::HeartPractice, hero->uid);
 }
 
 void CHeroLayer::Btn_ZhuanSheng_Click() {
   click();
   if (g_player.level < kReincarnationLevel) return tip(texts::level, kReincarnationLevel);
-  Screens::openDoor(Screens::Door::Reincarnation);
+  Screens::openDialog(Screens::Dialog::Reincarnation);
 }
 
 void CHeroLayer::OnBtn_HeroDetail_Click() {

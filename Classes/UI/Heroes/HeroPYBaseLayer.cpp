@@ -58,7 +58,7 @@ Data::CHero* CHeroPYBaseLayer::hero() {
 CHeroPYBaseLayer::CHeroPYBaseLayer() : open_(g_pHeroPYBaseLayer, this) {
   onClick("OnBtn_Help_Click", [this](engine::Node*) {
     click();
-    Screens::openDoor(Screens::Door::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosen()]));
+    Screens::openDialog(Screens::Dialog::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosen()]));
   });
 }
 

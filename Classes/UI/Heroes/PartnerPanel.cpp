@@ -178,12 +178,12 @@ void CPartnerPanel::OnBtn_Skill_Click() {
   constexpr int kLevel = 25;
   click();
   if (g_player.level < kLevel) return tip(texts::skillsOpen);
-  if (const Data::CHero* hero = partner(partner_)) Screens::openDoor(Screens::Door::PartnerSkills, hero->uid);
+  if (const Data::CHero* hero = partner(partner_)) Screens::openDialog(Screens::Dialog::PartnerSkills, hero->uid);
 }
 
 void CPartnerPanel::OnBtn_Peiyang_Click() {
   click();
-  if (const Data::CHero* hero = partner(partner_)) Screens::openDoor(Screens::Door::PartnerTraining, hero->uid);
+  if (const Data::CHero* hero = partner(partner_)) Screens::openDialog(Screens::Dialog::PartnerTraining, hero->uid);
 }
 
 }  // namespace Halvorn

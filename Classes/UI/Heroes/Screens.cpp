@@ -32,7 +32,7 @@ void registerHeroesScreens() {
   Screens::add<CMercenaryOptLayer>();
   Screens::add<CMercenarySpecialPYLayer>();
   Screens::add<CEnhancementRow>();
-  Screens::addDoor(Screens::Door::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
+  Screens::addDialog(Screens::Dialog::PartnerTraining, [](uint64_t hero) { openPopup<CMercenaryPeiyangLayer>(hero); });
   onOpenThing(Thing::Hero, [](const Thing& hero) { openPopup<CHeroInfoBgLayer>(hero); });
 }
 

@@ -106,7 +106,7 @@ void openGuild() {
 
 template <int FirstChapter>
 void openChapterBattles() {
-  Screens::openDoor(Screens::Door::HeartDemons, FirstChapter);
+  Screens::openDialog(Screens::Dialog::HeartDemons, FirstChapter);
 }
 
 void openCrossRealm() {

@@ -14,8 +14,8 @@ namespace Halvorn {
 
 void registerPeopleScreens() {
   Screens::add<CGameHelpLayer>(Page::Guide, {.title = 1961, .tab = 0, .back = Page::Hub});
-  Screens::addDoor(Screens::Door::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });
-  Screens::addDoor(Screens::Door::NewFunction, [](uint64_t) { tellNewFunction(); });
+  Screens::addDialog(Screens::Dialog::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });
+  Screens::addDialog(Screens::Dialog::NewFunction, [](uint64_t) { tellNewFunction(); });
   Screens::add<CSettingLayer>(Page::Settings, {.title = 1790, .tab = 0, .back = Page::Hub});
   Screens::add<CGMLayer>(Page::GameMaster, {.back = Page::Hub});  // nothing opens it
   Screens::addClosing(leaveChats);

@@ -24,10 +24,10 @@ void registerShopScreens() {
   Screens::add<CSilverPointLayer>(Page::SilverDraw, {.title = 1903, .tab = 0, .back = Page::Recruitment});
   Screens::add<CChongzhiGiftLayer>();
   Screens::add<CFirstChargeGiftLayer>();
-  Screens::addDoor(Screens::Door::TreasureShop, [](uint64_t) {
+  Screens::addDialog(Screens::Dialog::TreasureShop, [](uint64_t) {
     if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
   });
-  Screens::addDoor(Screens::Door::StaminaBox, [](uint64_t) { offerStamina(); });
+  Screens::addDialog(Screens::Dialog::StaminaBox, [](uint64_t) { offerStamina(); });
 }
 
 }  // namespace Halvorn

@@ -24,11 +24,11 @@ void registerSkillsScreens() {
   Screens::add<CSkillTanSuoLayer>(Page::SkillExploration, {.title = 1254, .tab = 4});
   Screens::add<CSkillMercenaryItemLayer>();
   Screens::add<HeartSlot>();
-  Screens::addDoor(Screens::Door::PartnerSkills, [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
-  Screens::addDoor(Screens::Door::HeartPractice, [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });
-  Screens::addDoor(Screens::Door::HeartDemons,
-                   [](uint64_t firstChapter) { openPopup<HeartDemonsChapterLayer>(static_cast<int>(firstChapter)); });
-  Screens::addDoor(Screens::Door::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
+  Screens::addDialog(Screens::Dialog::PartnerSkills, [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
+  Screens::addDialog(Screens::Dialog::HeartPractice, [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });
+  Screens::addDialog(Screens::Dialog::HeartDemons,
+                     [](uint64_t firstChapter) { openPopup<HeartDemonsChapterLayer>(static_cast<int>(firstChapter)); });
+  Screens::addDialog(Screens::Dialog::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
   onOpenThing(Thing::Skill, [](const Thing& skill) { openPopup<CSkillInfoLayer>(skill); });
 }
 

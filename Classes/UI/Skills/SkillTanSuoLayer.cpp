@@ -14,7 +14,7 @@
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/Extern/LineColours.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Omens.h"
+#include "Classes/GameLogic/NextExploration.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/SkillJiangLiLayer.h"
@@ -167,10 +167,10 @@ void CSkillTanSuoLayer::updateLayer() {
 }
 
 void CSkillTanSuoLayer::OpenNewEvent() {
-  const bool hasOmens = Data::hasOmens();
+  const bool isBetter = Data::isNextExplorationBetter();
   for (const auto& sign : {m_OpenSilver, m_OpenGold, m_OpenMood})
-    sign->setVisible(hasOmens);
-  setText(mTitleDes, hasOmens ? texts::omens : texts::chances);
+    sign->setVisible(isBetter);
+  setText(mTitleDes, isBetter ? texts::omens : texts::chances);
 }
 
 void CSkillTanSuoLayer::showCooldown(float) {

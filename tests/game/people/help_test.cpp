@@ -10,12 +10,12 @@ class HelpTest : public HeroesTest {};
 
 TEST_F(HelpTest, TellsAboutATopicAndTheWholeGame) {
   goHome(40);
-  Screens::openDoor(Screens::Door::Help, 10);
+  Screens::openDialog(Screens::Dialog::Help, 10);
   run(0.1f);
   save("help_topic.png");
   EXPECT_NE(text("m_pHelpTitle"), GameString(1651));
   tap("btnClose");
-  Screens::openDoor(Screens::Door::Help, 11);  // no such topic
+  Screens::openDialog(Screens::Dialog::Help, 11);  // no such topic
   run(0.1f);
   EXPECT_EQ(text("m_pHelpTitle"), GameString(1651));
   tap("btnClose");
@@ -31,7 +31,7 @@ TEST_F(HelpTest, PagesThroughWhatTheLastAwardBrought) {
     Data::g_player.rewardDrops.push_back(
         {.id = static_cast<uint16_t>(500 + i % 3), .count = 100u + i, .kind = 0, .uid = 0});
   Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
-  Screens::openDoor(Screens::Door::ReceivedRewards);
+  Screens::openDialog(Screens::Dialog::ReceivedRewards);
   Data::g_player.rewardDrops.clear();  // by the next battle
   run(0.1f);
   save("rewards.png");

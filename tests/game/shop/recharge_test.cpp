@@ -177,7 +177,7 @@ TEST_F(Recharge, OffersStaminaByVipLevel) {
     Data::g_player.vipLevel = c.vip;
     Data::g_player.staminaBought = c.bought;
     Data::g_player.ingots = c.ingots;
-    Screens::openDoor(Screens::Door::StaminaBox);
+    Screens::openDialog(Screens::Dialog::StaminaBox);
     run(0.1f);
     tap("left");
     run(0.1f);
@@ -201,7 +201,7 @@ TEST_F(Recharge, LeavesTheTabsAnswering) {
   const Case cases[] = {
       {openRecharge},
       {[] { openPopup<CVipInfoLayer>(); }},
-      {[] { Screens::openDoor(Screens::Door::StaminaBox); }},
+      {[] { Screens::openDialog(Screens::Dialog::StaminaBox); }},
       {[] { openPopup<CShoppingMallContentLayer>(); }},
       {[] { openPopup<CGetPointHeroLayer>(true); }, "m_pBtnOk"},
       {[] { openPopup<CChallengeShopLayer>(); }},

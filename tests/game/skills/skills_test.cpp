@@ -1,6 +1,6 @@
 #include "Classes/Requests/Skills.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Omens.h"
+#include "Classes/GameLogic/NextExploration.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/LeadSkills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
@@ -246,21 +246,21 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   EXPECT_THAT(text("list"), testing::HasSubstr("剑气纵横"));
 }
 
-TEST_F(SkillsTest, OmensAreThoseOfARole) {
+TEST_F(SkillsTest, ABetterExplorationIsThatOfARole) {
   const auto explored = [](uint8_t omens) { receive(6, 3, peer::Body().u64(0).u8(2).u8(0).u16(29).u16(20).u8(omens)); };
   Data::g_player.roleId = 7;
   explored(1);
   Data::ReInitializeData();
-  EXPECT_TRUE(Data::hasOmens());
+  EXPECT_TRUE(Data::isNextExplorationBetter());
   EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "also after a new start";
   Data::g_player.roleId = 8;
-  EXPECT_FALSE(Data::hasOmens());
+  EXPECT_FALSE(Data::isNextExplorationBetter());
   Data::g_player.roleId = 7;
   ++GameNet::g_SelectedServerId;
-  EXPECT_FALSE(Data::hasOmens()) << "this is somebody else, on another server";
+  EXPECT_FALSE(Data::isNextExplorationBetter()) << "this is somebody else, on another server";
   --GameNet::g_SelectedServerId;
   explored(0);
-  EXPECT_FALSE(Data::hasOmens());
+  EXPECT_FALSE(Data::isNextExplorationBetter());
 }
 
 TEST_F(SkillsTest, ExplorationsCostMoreTheFewerAreLeft) {

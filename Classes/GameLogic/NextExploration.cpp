@@ -1,4 +1,4 @@
-#include "Classes/GameLogic/Omens.h"
+#include "Classes/GameLogic/NextExploration.h"
 
 #include <set>
 #include <sstream>
@@ -30,11 +30,11 @@ std::set<std::string> readRoles() {
 
 }  // namespace
 
-bool hasOmens() { return readRoles().contains(role()); }
+bool isNextExplorationBetter() { return readRoles().contains(role()); }
 
-void keepOmens(bool areGood) {
+void keepNextExploration(bool isBetter) {
   std::set<std::string> roles = readRoles();
-  const bool isNews = areGood ? roles.insert(role()).second : roles.erase(role()) > 0;
+  const bool isNews = isBetter ? roles.insert(role()).second : roles.erase(role()) > 0;
   if (!isNews) return;
   std::string text;
   for (const std::string& each : roles)

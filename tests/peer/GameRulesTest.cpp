@@ -13,7 +13,7 @@ using peer::Body;
 using peer::Row;
 
 // What screens and texts tell the player, and whether it holds.
-class Promises : public PreparedPlayer {
+class GameRules : public PreparedPlayer {
  protected:
   const std::string& body(int main, int sub) { return bodies_[{main, sub}]; }
   uint32_t silver() { return at<uint32_t>(body(2, 15), 5); }
@@ -22,7 +22,7 @@ class Promises : public PreparedPlayer {
   static std::string day(int ago) { return std::to_string(time(nullptr) / (24 * 3600) - ago); }
 };
 
-TEST_F(Promises, AFullBagSellsWhatTheNightFinds) {
+TEST_F(GameRules, AFullBagSellsWhatTheNightFinds) {
   std::string pieces;
   for (int i = 0; i < 50; ++i)
     pieces += std::string(i ? "," : "") + R"({"id": 101})";
@@ -41,7 +41,7 @@ TEST_F(Promises, AFullBagSellsWhatTheNightFinds) {
   EXPECT_EQ(sold, found);
 }
 
-TEST_F(Promises, EachFirstDayHasItsBonus) {
+TEST_F(GameRules, EachFirstDayHasItsBonus) {
   const peer::Tables tables(kContentFolder);
   const Row& boss = tables["MissionBaseData"][110];
   const auto experience = static_cast<uint32_t>(boss.number(9)), silver = static_cast<uint32_t>(boss.number(11));
@@ -70,7 +70,7 @@ TEST_F(Promises, EachFirstDayHasItsBonus) {
 }
 
 // Clients say how many times as many there are that day.
-TEST_F(Promises, TheStatisticsTellOfAnOrdinaryDay) {
+TEST_F(GameRules, TheStatisticsTellOfAnOrdinaryDay) {
   for (const auto& [since, rate] : {std::pair{day(9), 5000}, {day(1), 5000}}) {
     std::ofstream(folder_.path / "role.json") << R"({"level": 20, "welfare": {"since": )" << since
                                               << R"(}, "chapters": [[1, {"fights": 10, "wins": 10, "pieces": 500}]]})";
@@ -80,7 +80,7 @@ TEST_F(Promises, TheStatisticsTellOfAnOrdinaryDay) {
 }
 
 // Each line of the privileges holds, as often as it says, and not once more.
-TEST_F(Promises, EachVipLevelMayWhatItsLinesSay) {
+TEST_F(GameRules, EachVipLevelMayWhatItsLinesSay) {
   const peer::Tables tables(kContentFolder);
   constexpr uint16_t kMission = 101, kSweeps = 5;
   for (const Row& vip : tables["VipInfo"]) {
@@ -139,7 +139,7 @@ TEST_F(Promises, EachVipLevelMayWhatItsLinesSay) {
   }
 }
 
-TEST_F(Promises, AVipBeginsWithABonusAtOnce) {
+TEST_F(GameRules, AVipBeginsWithABonusAtOnce) {
   play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" + day(30) + "}}");
   const std::string reply = webPage(peer_->webPort(), "/order", "serverId=1&accountId=100&playerId=1001&ingots=6480");
   webPage(peer_->webPort(), "/paid", "order=" + reply.substr(reply.find("\r\n\r\n") + 4));
@@ -147,7 +147,7 @@ TEST_F(Promises, AVipBeginsWithABonusAtOnce) {
 }
 
 // One is free each day, and ten at once are cheaper, whichever comes first.
-TEST_F(Promises, TheFirstDrawsOfADayAreCheaper) {
+TEST_F(GameRules, TheFirstDrawsOfADayAreCheaper) {
   constexpr uint32_t kOne = 2, kTen = 3;
   for (const auto& [first, second] : {std::pair{kOne, kTen}, {kTen, kOne}}) {
     play(R"({"level": 40, "ingots": 9000, "recruits": {"nextFree": 0, "nextCheapTen": 0}})");
@@ -162,14 +162,14 @@ TEST_F(Promises, TheFirstDrawsOfADayAreCheaper) {
   }
 }
 
-TEST_F(Promises, LegendsMeltIntoPointsAlone) {
+TEST_F(GameRules, LegendsMeltIntoPointsAlone) {
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_THAT(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), testing::EndsWith("6/7"));
   EXPECT_EQ(at<uint16_t>(body(6, 7), 11), 125);
   EXPECT_EQ(ask(6, 7, Body().u64(10).zeros(32)), "2/1") << "no book at all";
 }
 
-TEST_F(Promises, WhoeverPaysForAnotherPropertyGetsAnother) {
+TEST_F(GameRules, WhoeverPaysForAnotherPropertyGetsAnother) {
   play(R"({"level": 50, "ingots": 90000})");
   uint8_t before = 0;
   for (int i = 0; i < 30; ++i) {
@@ -179,14 +179,14 @@ TEST_F(Promises, WhoeverPaysForAnotherPropertyGetsAnother) {
   }
 }
 
-TEST_F(Promises, NoPillIsSwallowedInVain) {
+TEST_F(GameRules, NoPillIsSwallowedInVain) {
   play(R"({"level": 50, "items": [{"uid": 9, "id": 10710, "count": 5}],
            "cultivation": {"rebirths": 3, "spiritLevel": 20, "spiritExperience": 0}})");
   EXPECT_EQ(ask(2, 18, Body().u64(9).i32(1)), "2/1") << "there is no further rebirth";
 }
 
 // The further somebody has come, the more he gets for beginning anew.
-TEST_F(Promises, MoreStagesAreWorthMore) {
+TEST_F(GameRules, MoreStagesAreWorthMore) {
   uint32_t before = 0;
   for (const char* stages : {"4", "8", "12"}) {
     uint32_t pay = 0;
@@ -206,7 +206,7 @@ TEST_F(Promises, MoreStagesAreWorthMore) {
 }
 
 // Replies have no room for the stats of equipment.
-TEST_F(Promises, AGivenSwordIsAsSharpAsAFoundOne) {
+TEST_F(GameRules, AGivenSwordIsAsSharpAsAFoundOne) {
   play(R"({"recharged": 60, "equipment": []})");
   ASSERT_EQ(ask(12, 9, {}), "12/9 2/9");
   const std::string& bag = body(2, 9);
@@ -215,14 +215,14 @@ TEST_F(Promises, AGivenSwordIsAsSharpAsAFoundOne) {
     EXPECT_GT(at<int32_t>(bag, 8 + 42 + 4 * stat), 0);
 }
 
-TEST_F(Promises, EachChapterHasAGift) {
+TEST_F(GameRules, EachChapterHasAGift) {
   play(R"({"level": 70, "highestChapter": 7})");
   for (uint16_t chapter = 1; chapter <= 7; ++chapter)
     EXPECT_THAT(ask(14, 4, Body().u8(11).u16(chapter)), testing::HasSubstr("14/4")) << chapter;
   EXPECT_EQ(ask(14, 4, Body().u8(11).u16(8)), "2/1") << "not there yet";
 }
 
-TEST_F(Promises, TasksCountWhatTheyName) {
+TEST_F(GameRules, TasksCountWhatTheyName) {
   play(R"({"equipment": [{"uid": 11, "id": 101}, {"uid": 12, "id": 101}, {"uid": 13, "id": 101}, {"uid": 14, "id": 101},
       {"uid": 15, "id": 101}]})");
   ask(4, 7, Body().u8(5).u64(11).u64(12).u64(13).u64(14).u64(15));
@@ -233,14 +233,14 @@ TEST_F(Promises, TasksCountWhatTheyName) {
 }
 
 // With the answer by which they are reached, whether it counts for the day or not.
-TEST_F(Promises, ReachedTasksAreToldAtOnce) {
+TEST_F(GameRules, ReachedTasksAreToldAtOnce) {
   constexpr uint8_t kPartners = 3;
   play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}]})");
   ask(5, 2, Body().i16(-1).i16(1).u64(2));
   EXPECT_EQ(at<uint8_t>(body(14, 3), 0), kPartners);
 }
 
-TEST_F(Promises, AsManyBoxesOpenAsThereAreKeys) {
+TEST_F(GameRules, AsManyBoxesOpenAsThereAreKeys) {
   play(R"({"items": [{"uid": 9, "id": 601, "count": 3}, {"uid": 10, "id": 602, "count": 1}]})");
   ask(2, 18, Body().u64(9).i32(3));
   EXPECT_EQ(at<uint16_t>(body(2, 18), 8), 2) << "boxes left";
@@ -249,7 +249,7 @@ TEST_F(Promises, AsManyBoxesOpenAsThereAreKeys) {
   EXPECT_EQ(at<int32_t>(body(2, 1), 0), TooFewItems);
 }
 
-TEST_F(Promises, ATravelBagHoldsWhatItSays) {
+TEST_F(GameRules, ATravelBagHoldsWhatItSays) {
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": []})");
   EXPECT_EQ(ask(2, 18, Body().u64(9).i32(1)), "2/16 2/15 2/18") << "the client tells of all with the last one";
   EXPECT_EQ(at<uint16_t>(body(2, 18), 13), 501);
@@ -267,7 +267,7 @@ TEST_F(Promises, ATravelBagHoldsWhatItSays) {
   EXPECT_EQ(at<int32_t>(body(2, 1), 0), BagFull);
 }
 
-TEST_F(Promises, OnlyTheForgeMakesDivinePieces) {
+TEST_F(GameRules, OnlyTheForgeMakesDivinePieces) {
   play(R"({"level": 60, "race": 1, "forgePoints": 5000, "smeltingPoints": 5000, "equipment": []})");
   EXPECT_EQ(ask(4, 10, Body().u8(1).u8(59).u16(0)), "2/1") << "at the level before that was another piece";
   EXPECT_EQ(ask(4, 10, Body().u8(1).u8(60).u16(0)), "2/15 4/10 2/9");
@@ -293,7 +293,7 @@ TEST_F(Promises, OnlyTheForgeMakesDivinePieces) {
   EXPECT_TRUE(std::ranges::all_of(tables["ArtifactBasedata"], [](const Row& row) { return row.number(11) > 0; }));
 }
 
-TEST_F(Promises, TheForgeMakesWhatItHasShown) {
+TEST_F(GameRules, TheForgeMakesWhatItHasShown) {
   play(R"({"smeltingPoints": 5000, "equipment": [], "forge": {"kind": 2, "id": 104, "stats": [7, 0, 3, 1]}})");
   ask(4, 12, {});
   const std::string shown = body(4, 12).substr(10, 16);
@@ -302,7 +302,7 @@ TEST_F(Promises, TheForgeMakesWhatItHasShown) {
   EXPECT_EQ(body(4, 11).substr(14, 16), shown);
 }
 
-TEST_F(Promises, TheFurnaceGivesHalfAsMuchAgainFromVip5On) {
+TEST_F(GameRules, TheFurnaceGivesHalfAsMuchAgainFromVip5On) {
   std::vector<int> points;
   for (const char* vip : {"4", "5"}) {
     play(R"({"equipment": [{"uid": 11, "id": 104}], "vip": )" + std::string(vip) + "}");
@@ -312,7 +312,7 @@ TEST_F(Promises, TheFurnaceGivesHalfAsMuchAgainFromVip5On) {
   EXPECT_EQ(points[1], points[0] * 3 / 2);
 }
 
-TEST_F(Promises, WhatWasReachedComesByMailWhenTheWeekEnds) {
+TEST_F(GameRules, WhatWasReachedComesByMailWhenTheWeekEnds) {
   play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3, "claimed": [[107, 0]]},
       "cards": {"month": {"days": 30}}, "ledger": {"rechargedToday": 100, "recharged": 30, "largestRecharge": 30}})");
   start("", 0, {"--clock", std::to_string(8 * 24 * 3600)});
@@ -329,7 +329,7 @@ TEST_F(Promises, WhatWasReachedComesByMailWhenTheWeekEnds) {
   EXPECT_EQ(at<uint16_t>(body(23, 1), 9), 0) << "claimed";
 }
 
-TEST_F(Promises, TheGodOfWealthGivesStrength) {
+TEST_F(GameRules, TheGodOfWealthGivesStrength) {
   play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
   ask(4, 14, {});
   ask(2, 77, {});
@@ -341,13 +341,13 @@ TEST_F(Promises, TheGodOfWealthGivesStrength) {
   EXPECT_GE(risen, tables["Goldgod"][2].number(7));
 }
 
-TEST_F(Promises, NewHeroesAreKnownInFull) {
+TEST_F(GameRules, NewHeroesAreKnownInFull) {
   play(R"({"silver": 100000})");
   EXPECT_THAT(ask(12, 2, Body().u32(1)), testing::EndsWith("5/10"));
   EXPECT_GT(at<float>(body(5, 10), 24 + 4 * 10), 0) << "harm";
 }
 
-TEST_F(Promises, HeroesOfTheNightAreKnownInFull) {
+TEST_F(GameRules, HeroesOfTheNightAreKnownInFull) {
   std::ofstream(folder_.path / "role.json") << R"({"level": 30, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
       "chapters": [[2, {"fights": 10, "wins": 10}]]})";
   start("", 3600, {"--prepare", folder_.path / "role.json"});
@@ -367,7 +367,7 @@ TEST_F(Promises, HeroesOfTheNightAreKnownInFull) {
   EXPECT_TRUE(std::ranges::includes(known, found));
 }
 
-TEST_F(Promises, DivineAttributesShineAfterALogin) {
+TEST_F(GameRules, DivineAttributesShineAfterALogin) {
   std::string pieces = R"({"uid": 11, "id": 104, "wearer": 1, "enhancement": 5, "divine": [1, 0]})";
   for (int kind = 2; kind <= 10; ++kind)
     pieces += R"(, {"wearer": 1, "enhancement": 5, "id": )" + std::to_string(100 * kind + 4) + "}";
@@ -378,7 +378,7 @@ TEST_F(Promises, DivineAttributesShineAfterALogin) {
   EXPECT_GT(at<uint16_t>(enter("tour", "tour123").expect(2, 9), 8 + 66), 0);
 }
 
-TEST_F(Promises, NobodyPaysForABossWhoIsUnhurt) {
+TEST_F(GameRules, NobodyPaysForABossWhoIsUnhurt) {
   play(R"({"level": 40, "world": {"guilds": {"founded": 1, "next": 9000000000000, "all": [
       {"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})");
   EXPECT_TRUE(isRefused(21, 18, Body().u32(1)));
@@ -386,7 +386,7 @@ TEST_F(Promises, NobodyPaysForABossWhoIsUnhurt) {
   EXPECT_FALSE(isRefused(21, 18, Body().u32(1)));
 }
 
-TEST_F(Promises, GuildsHaveBuiltBeforeAnybodyCame) {
+TEST_F(GameRules, GuildsHaveBuiltBeforeAnybodyCame) {
   play(R"({"level": 40})");
   const peer::Tables tables(kContentFolder);
   for (uint32_t id = 101; id <= 106; ++id) {
@@ -399,7 +399,7 @@ TEST_F(Promises, GuildsHaveBuiltBeforeAnybodyCame) {
 }
 
 // The lead hero's strength counts, not that of his friends.
-TEST_F(Promises, AGuildAsksForTheLeadHero) {
+TEST_F(GameRules, AGuildAsksForTheLeadHero) {
   const std::string lead = R"({"uid": 1, "id": 1, "position": 0})";
   play(R"({"level": 40, "heroes": [)" + lead + "]}");
   ask(2, 38, Body().u8(1).u32(1001));
@@ -413,7 +413,7 @@ TEST_F(Promises, AGuildAsksForTheLeadHero) {
 }
 
 // As its text on the screen says: what all rebirths so far give together.
-TEST_F(Promises, ARebirthGivesWhatItSays) {
+TEST_F(GameRules, ARebirthGivesWhatItSays) {
   const peer::Tables tables(kContentFolder);
   float life = 0, least = 0, most = 0;
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
@@ -435,7 +435,7 @@ TEST_F(Promises, ARebirthGivesWhatItSays) {
   }
 }
 
-TEST_F(Promises, ASeasonEndsAndTheNextOneBegins) {
+TEST_F(GameRules, ASeasonEndsAndTheNextOneBegins) {
   play(R"({"level": 30, "season": {"joined": true, "score": 90, "points": 40}})");
   struct Day {
     int days;
@@ -457,7 +457,7 @@ TEST_F(Promises, ASeasonEndsAndTheNextOneBegins) {
 }
 
 // "首领每天定时出现，所有玩家一起挑战，伤害越高奖励越好，每天前十次出击收获最多。"
-TEST_F(Promises, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
+TEST_F(GameRules, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
   uint32_t harm = 0, points = 0;
   for (const auto& [level, inspirations, life] :
        {std::tuple{35, 0, 8000000}, {100, 0, 8000000}, {100, 10, 8000000}, {100, 0, 1}}) {
@@ -478,7 +478,7 @@ TEST_F(Promises, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
   EXPECT_LE(std::min(comes % 1800, 1800 - comes % 1800), 2) << "at the full or the half hour";
 }
 
-TEST_F(Promises, SomeWeaponsKnowTheirRace) {
+TEST_F(GameRules, SomeWeaponsKnowTheirRace) {
   play(R"({"level": 40, "race": 1, "heroes": [{"uid": 1, "id": 1, "position": 0}],
       "equipment": [{"uid": 113, "id": 113}, {"uid": 123, "id": 123}, {"uid": 133, "id": 133}]})");
   const auto wear = [&](uint64_t piece) { return ask(4, 1, Body().u16(1).u16(1).u64(1).u64(piece)); };
@@ -487,7 +487,7 @@ TEST_F(Promises, SomeWeaponsKnowTheirRace) {
   EXPECT_EQ(wear(113), "5/10 4/1");
 }
 
-TEST_F(Promises, TheBestHaveBeenReborn) {
+TEST_F(GameRules, TheBestHaveBeenReborn) {
   play(R"({"level": 40})");
   ask(10, 9, {});
   EXPECT_GT(at<uint8_t>(body(10, 9), 3 + 701), 0) << "in the arena's list";
@@ -496,7 +496,7 @@ TEST_F(Promises, TheBestHaveBeenReborn) {
 }
 
 // The arena opens by strength, and is announced by level: to somebody who wears what the first battles leave behind.
-TEST_F(Promises, WhoeverHearsOfTheArenaMayEnter) {
+TEST_F(GameRules, WhoeverHearsOfTheArenaMayEnter) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& news = tables["OpenNewFunction"];
   const Row& arena = *std::ranges::find_if(news, [](const Row& row) { return row.text(2) == "论剑"; });
@@ -511,7 +511,7 @@ TEST_F(Promises, WhoeverHearsOfTheArenaMayEnter) {
   }
 }
 
-TEST_F(Promises, GuildsLive) {
+TEST_F(GameRules, GuildsLive) {
   play(R"({"level": 40, "world": {
     "guilds": {"founded": 2, "next": 1, "all": [
       {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},

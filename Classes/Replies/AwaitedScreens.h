@@ -18,25 +18,25 @@ Screen* waiting() {
 
 // What the player has asked to see. It stays as he has scrolled it when it is open already.
 template <class Popup>
-void openAnswer() {
+void openAwaited() {
   if (!GameNet::isLate() && !onStage<Popup>()) openPopup<Popup>();
 }
-inline void openAnswer(Page::Id page) {
+inline void openAwaited(Page::Id page) {
   if (!GameNet::isLate()) Game::OpenInterface(page);
 }
 
 // The result of something that is done and paid for: the player hears of it however late it comes. An answer that comes
 // twice shows once: the former popup makes room.
 template <class Popup, class... Arguments>
-void showResult(Arguments&&... arguments) {
+void reopen(Arguments&&... arguments) {
   if (auto* former = onStage<Popup>()) former->removeFromParent();
   openPopup<Popup>(std::forward<Arguments>(arguments)...);
 }
 
 // What the player has asked to see, where it belongs to this answer alone.
 template <class Popup, class... Arguments>
-void showAnswer(Arguments&&... arguments) {
-  if (!GameNet::isLate()) showResult<Popup>(std::forward<Arguments>(arguments)...);
+void reopenAwaited(Arguments&&... arguments) {
+  if (!GameNet::isLate()) reopen<Popup>(std::forward<Arguments>(arguments)...);
 }
 
 }  // namespace Halvorn
