@@ -60,7 +60,7 @@ void CLDLHSaoDangLayer::finish() {
     silver += row->silver;
   }
   m_pHint->setText(experienceLine(experience).front().text + "　" + silverLine(silver).front().text);
-  if (count > 0) m_pHint->setY(344);  // below them
+  if (count > 0) m_pHint->setY(358);  // below them
   updateLayer();
 }
 
