@@ -296,12 +296,13 @@ TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
 
 TEST_F(BattleTest, ADuelBetweenServersTellsWhatItHasChanged) {
   Data::g_arena.PVPInfo.group = 1;
+  Data::g_arena.PVPInfo.score = 3;  // nobody loses more than he has
   for (const uint8_t stars : {3, 0}) {
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
     units();
     record({.result = stars, .duel = true});
     fight(9);
-    EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(stars ? 1528 : 1530), stars ? 25 : 4)));
+    EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(stars ? 1528 : 1530), stars ? 25 : 3)));
   }
   const std::string told = log();
   EXPECT_EQ(told.find(GameString(1529)), told.rfind(GameString(1529))) << "who loses keeps his honour";
