@@ -44,9 +44,9 @@ TEST_F(Sweeps, TakeStaminaThatComesBack) {
 
 TEST_F(Sweeps, AreOpenWhereOnlyTheBossWasBeaten) {
   role->chapters.erase(2);
-  start();
-  EXPECT_EQ(role->stamina, kStamina - 10 * kCost);
-  wait(10 * kSecondsABattle);
+  start(9);  // of the ten of a day
+  EXPECT_EQ(role->stamina, kStamina - 9 * kCost);
+  wait(9 * kSecondsABattle);
   ask(8, 8);
   EXPECT_FALSE(role->chapters.contains(2)) << "else the battles would never go there by themselves";
   const uint32_t stamina = role->stamina;
