@@ -286,13 +286,14 @@ uint8_t starsFor(Side& heroes, Side& monsters) {
   return fallen == 0 ? 3 : fallen == 1 ? 2 : 1;
 }
 
-// A piece of each kind, the best that its level allows.
+// A piece of each kind, the best that its level allows. But no crown: only lead heroes have one, and against its
+// resistance inner force would be worth less than other blows.
 void dress(const Table& equipment, Properties& properties, int level) {
-  constexpr int kKinds = 10, kAnyRace = 4;
+  constexpr int kKinds = 10, kCrown = 5, kAnyRace = 4;
   std::array<const Row*, kKinds + 1> best{};
   for (const Row& piece : equipment) {
     const Row*& known = best[static_cast<size_t>(std::clamp(piece.number(4), 0, kKinds))];
-    const bool fits = piece.number(3) == kAnyRace && piece.number(7) <= level;
+    const bool fits = piece.number(4) != kCrown && piece.number(3) == kAnyRace && piece.number(7) <= level;
     if (fits && (!known || piece.number(7) > known->number(7))) known = &piece;
   }
   for (const Row* piece : best) {

@@ -74,6 +74,25 @@ TEST_P(Races, AreWorthTheSame) {
     EXPECT_LE(won, 56) << "race " << own + 1 << " against " << other + 1;
   }
 }
+// The last boss whom they would go to.
+TEST_P(Races, DoAsWellAgainstMonsters) {
+  constexpr int kFights = 1000, kMostApart = 9;  // percent
+  peer::Encounter boss{.kind = peer::Encounter::StoryBoss};
+  for (const Row& chapter : world.tables["StoryBaseData"]) {
+    const int mission = chapter.number(12), monster = world.tables["MissionBaseData"][mission].number(20);
+    if (world.tables["MonsterBaseData"][monster].number(12) > GetParam() + 1) break;
+    boss.place = chapter.number(0);
+    boss.mission = mission;
+  }
+  std::vector<int> won;
+  for (const Role* player : players_) {
+    int& wins = won.emplace_back();
+    for (int i = 0; i < kFights; ++i)
+      wins += rehearse(world, *player, boss, world.random).isWon();
+  }
+  const auto [fewest, most] = std::ranges::minmax(won);
+  EXPECT_LE(100 * (most - fewest), kMostApart * kFights) << testing::PrintToString(won);
+}
 INSTANTIATE_TEST_SUITE_P(AtLevel, Races, testing::Values(12, 24, 40, 60, 100));
 
 }  // namespace
