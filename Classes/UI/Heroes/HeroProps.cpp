@@ -1,5 +1,7 @@
 #include "Classes/UI/Heroes/HeroProps.h"
 
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Format.h"
 
@@ -17,12 +19,17 @@ void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties
 
 void CHeroProps::showShares(const Data::CHeroBase& hero) {
   constexpr float kWidth = 90;
-  for (const auto& [label, property] :
-       {std::pair<const engine::Ref<engine::Label>&, size_t>{m_PPropBaoJi, 14}, {m_PPropRenXing, 17}}) {
+  constexpr float kWeight = 4;  // in fights, which leave out what all are born with
+  struct Value {
+    const engine::Ref<engine::Label>& label;
+    size_t property;
+    float born;
+  };
+  for (const auto& [label, property, born] : {Value{m_PPropBaoJi, 14, 0.3f}, {m_PPropRenXing, 17, 0}}) {
     float share = 0;
     const int whole = hero.GetBattlePropValuePercent(property, share);
     if (whole == 0) continue;
-    label->setText(formatText("%d (%.2f%%)", whole, share * 100));
+    label->setText(formatText("%d (%.2f%%)", whole, std::max(kWeight * share - born, 0.0f) * 100));
     fitWidth(label, kWidth);
   }
 }
