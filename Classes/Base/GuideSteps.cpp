@@ -18,20 +18,20 @@ struct Awaited {
   GuideAction action;
 };
 constexpr Awaited kAwaited[] = {
-    {1102, GuideAction::FinishBattle},  {1105, GuideAction::OpenGoldDraw},  {1107, GuideAction::MeetHero},
-    {1111, GuideAction::OpenLineup},    {1112, GuideAction::PickHero},      {1113, GuideAction::SaveLineup},
-    {1115, GuideAction::FinishBattle},  {1118, GuideAction::OpenPieces},    {1121, GuideAction::ComeHome},
-    {1122, GuideAction::OpenPieces},    {1126, GuideAction::FinishBattle},  {1201, GuideAction::ComeHome},
-    {1202, GuideAction::OpenBag},       {1302, GuideAction::FinishBattle},  {1303, GuideAction::OpenArena},
-    {1304, GuideAction::ComeHome},      {1305, GuideAction::OpenRankUp},    {1503, GuideAction::OpenExploration},
-    {1504, GuideAction::Explore},       {1505, GuideAction::Explore},       {1506, GuideAction::Explore},
-    {1507, GuideAction::OpenFinds},     {2001, GuideAction::OpenBattles},   {2002, GuideAction::OpenHeroes},
-    {2003, GuideAction::OpenPieces},    {2004, GuideAction::OpenHeroes},    {2005, GuideAction::OpenBattles},
-    {2006, GuideAction::OpenMap},       {2007, GuideAction::ChooseChapter}, {2008, GuideAction::ChallengeBoss},
-    {2010, GuideAction::OpenSkills},    {2011, GuideAction::ChangeSkills},  {2012, GuideAction::PickSkill},
-    {2013, GuideAction::SaveSkills},    {2014, GuideAction::OpenBattles},   {2015, GuideAction::OpenMap},
-    {2016, GuideAction::ChooseChapter}, {2017, GuideAction::ChallengeBoss}, {2018, GuideAction::OpenBattles},
-    {2019, GuideAction::OpenMap},       {2101, GuideAction::OpenBattles},   {2102, GuideAction::UnfoldPartners},
+    {1102, GuideAction::FinishBattle},   {1105, GuideAction::OpenGoldDraw},  {1107, GuideAction::MeetHero},
+    {1111, GuideAction::OpenHeroPicker}, {1112, GuideAction::PickHero},      {1113, GuideAction::SaveLineup},
+    {1115, GuideAction::FinishBattle},   {1118, GuideAction::OpenPieces},    {1121, GuideAction::ComeHome},
+    {1122, GuideAction::OpenPieces},     {1126, GuideAction::FinishBattle},  {1201, GuideAction::ComeHome},
+    {1202, GuideAction::OpenBag},        {1302, GuideAction::FinishBattle},  {1303, GuideAction::OpenArena},
+    {1304, GuideAction::ComeHome},       {1305, GuideAction::OpenLineup},    {1503, GuideAction::OpenExploration},
+    {1504, GuideAction::Explore},        {1505, GuideAction::Explore},       {1506, GuideAction::Explore},
+    {1507, GuideAction::OpenFinds},      {2001, GuideAction::OpenBattles},   {2002, GuideAction::OpenHeroes},
+    {2003, GuideAction::OpenPieces},     {2004, GuideAction::OpenHeroes},    {2005, GuideAction::OpenBattles},
+    {2006, GuideAction::OpenMap},        {2007, GuideAction::ChooseChapter}, {2008, GuideAction::ChallengeBoss},
+    {2010, GuideAction::OpenSkills},     {2011, GuideAction::ChangeSkills},  {2012, GuideAction::PickSkill},
+    {2013, GuideAction::SaveSkills},     {2014, GuideAction::OpenBattles},   {2015, GuideAction::OpenMap},
+    {2016, GuideAction::ChooseChapter},  {2017, GuideAction::ChallengeBoss}, {2018, GuideAction::OpenBattles},
+    {2019, GuideAction::OpenMap},        {2101, GuideAction::OpenBattles},   {2102, GuideAction::UnfoldPartners},
     {2103, GuideAction::FieldPartner}};
 
 }  // namespace

@@ -5,10 +5,6 @@
 
 namespace Halvorn {
 
-namespace Data {
-class CEquip;
-}
-
 // What the network and the model have to say to the layers above them. These fill it at start; what is left out does
 // nothing. Main thread.
 struct Upward {
@@ -21,8 +17,7 @@ struct Upward {
   std::function<void()> requestRoleList = [] {};   // the game server is
 
   // The model
-  std::function<void()> bagChanged = [] {};                             // the bottom bar shows its counts and hints
-  std::function<void(const Data::CEquip&)> equipGained = [](auto&) {};  // it may be better than what is worn
+  std::function<void()> bagChanged = [] {};      // the bottom bar shows its counts and hints
   std::function<void()> connectionLost = [] {};  // log in again, and let touches through the wait overlay
   std::function<void()> guideAdvanced = [] {};   // the tutorial went on by itself: save it and show its mask
 };

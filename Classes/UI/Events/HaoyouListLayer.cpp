@@ -7,7 +7,6 @@
 #include "Classes/UI/Events/ActiveLayer.h"
 
 namespace Halvorn {
-namespace {}
 
 CHaoyouListLayer::CHaoyouListLayer() { onClick("OnBtn_SortUp_Click", &CHaoyouListLayer::OnBtn_SortUp_Click); }
 

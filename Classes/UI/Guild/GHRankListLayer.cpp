@@ -15,8 +15,6 @@ constexpr size_t kMostRows = 10;
 
 }  // namespace
 
-CGHRankListLayer::CGHRankListLayer() {}
-
 void CGHRankListLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pListLayer, [](int index) {
     const auto row = readScreen<CGHItemLayer>(CGHItemLayer::kRanked);

@@ -8,7 +8,6 @@ namespace Halvorn {
 // The best ten guilds, as the last ranking had them.
 class CGHRankListLayer : public CGameLayer {
  public:
-  CGHRankListLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
 

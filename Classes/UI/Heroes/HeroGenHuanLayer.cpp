@@ -82,7 +82,7 @@ void CHeroGenHuanLayer::onEnter() {
   CGameLayer::onEnter();
   listing_.reset();
   rows_->setCount(0);
-  passGuide(GuideAction::OpenLineup);
+  passGuide(GuideAction::OpenHeroPicker);
 }
 
 // Spare ones take the strength of others, and give theirs away.

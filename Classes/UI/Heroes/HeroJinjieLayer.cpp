@@ -59,9 +59,9 @@ void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
   touched_ = -1;  // a thumb may have rested there when the page was left
   if (chosen_ == 0) chosen_ = firstFree();
-  if (guideAwaits(GuideAction::OpenRankUp)) chosen_ = 0;
+  if (guideAwaits(GuideAction::OpenLineup)) chosen_ = 0;
   updateLayer();
-  passGuide(GuideAction::OpenRankUp);
+  passGuide(GuideAction::OpenLineup);
 }
 
 void CHeroJinjieLayer::updateLayer() {

@@ -23,8 +23,6 @@ void CHelpLayer::Initialize(uint64_t topic) {
   showLongText(m_pHelpContent, isKnown ? help->pages.front() : GameString(texts::unknownTopic), kInk);
 }
 
-CGameHelpLayer::CGameHelpLayer() {}
-
 void CGameHelpLayer::onNodeLoaded() {
   std::string text;
   for (const std::string& line : tables().gameHelpData.lines())

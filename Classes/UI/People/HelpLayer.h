@@ -22,7 +22,6 @@ class CHelpLayer : public CGameLayer {
 // The game guide: all that there is to know, as one long text.
 class CGameHelpLayer : public CGameLayer {
  public:
-  CGameHelpLayer();
   void onNodeLoaded() override;
 
  private:
