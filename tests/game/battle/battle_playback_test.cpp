@@ -313,7 +313,9 @@ class FightsOfTheServers : public BattlePlaybackTest {
         ASSERT_EQ(who.side, side) << what;
         ASSERT_EQ(playback.fighter(who).maxLife, fighter.fullLife) << what << ", " << who.place;
         EXPECT_EQ(playback.fighter(who).life, fighter.life) << what << ", " << who.place;
-        EXPECT_EQ(playback.fighter(who).level, fighter.level) << what << ", " << who.place;
+        const int level = playback.fighter(who).level;
+        if (side == Side::Right && who.place > 0 && level == 0) continue;  // nobody tells it of a player's partners
+        EXPECT_EQ(level, fighter.level) << what << ", " << who.place;
       }
     }
     for (const auto& round : truth.record.rounds) {
