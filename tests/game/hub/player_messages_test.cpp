@@ -94,7 +94,7 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
   EXPECT_EQ(player.battleDropEquips.at(0)[4], 1u);
   const std::vector<LogLine> told = collect(takeLoot());
-  ASSERT_EQ(told.size(), 3u) << "the skill says nothing";
+  ASSERT_EQ(told.size(), 4u);
   EXPECT_THAT(told.back().front().text, testing::HasSubstr("阿九"));
   EXPECT_TRUE(player.GetItem(50) && player.GetEquip(51) && player.GetHero(53));
 }
