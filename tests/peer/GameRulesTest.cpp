@@ -279,6 +279,8 @@ TEST_F(GameRules, OnlyTheForgeMakesDivinePieces) {
   EXPECT_EQ(at<uint16_t>(piece, 8 + 58), forged.number(33)) << "as the offer has named it";
   EXPECT_EQ(at<uint16_t>(piece, 8 + 60), forged.number(34));
   for (const Row& row : tables["SpecialbuildBaseData"]) {
+    constexpr size_t kLastKind = 3 + 9 * 3;
+    EXPECT_TRUE(row.number(2) < 100 || row.number(kLastKind)) << "in the end there is one of each kind";
     for (size_t column = 3; column < 63 && row.number(column); column += 3) {
       EXPECT_GT(pieces[row.number(column)].number(33), 0);
       EXPECT_LE(pieces[row.number(column)].number(7), row.number(2) + 10) << "whoever is offered it can wear it";

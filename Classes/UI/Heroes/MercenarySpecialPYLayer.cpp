@@ -142,7 +142,8 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (kept.size() == kValues) return tip(texts::allLocked);
   if (!canRise) return tip(texts::isFull);
   if (!canPayIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !canPaySilver(silverPrice())) return;
-  if (GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept)) Data::g_declinedOffers.erase(hero_);
+  // The next offer may be the same as one that was declined.
+  if (GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept) && Data::g_declinedOffers.erase(hero_)) writeDeclinedOffers();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
