@@ -49,10 +49,12 @@ const Hero* carrierOf(const Role& role, uint64_t skill) {
   return hero == role.heroes.end() ? nullptr : &*hero;
 }
 
-// The lead hero carries this one in place of a lower copy. Tells whether there was any.
+// The lead hero carries this one in place of a lower copy, unless it is a partner's. Tells whether there was any.
 bool takeUp(const World& world, Role& role, uint64_t uid) {
   const Skill* better = find(role.skills, uid);
-  if (!better) return false;
+  Hero& lead = role.heroes.front();
+  const Hero* carrier = carrierOf(role, uid);
+  if (!better || (carrier && carrier != &lead)) return false;
   const Row& row = baseOf(world, *better);
   const auto isLower = [&](uint64_t carried) {
     const Skill* skill = find(role.skills, carried);
@@ -60,10 +62,9 @@ bool takeUp(const World& world, Role& role, uint64_t uid) {
            baseOf(world, *skill).number(Level) < row.number(Level);
   };
   bool isTaken = false;
-  Hero& lead = role.heroes.front();
   for (auto* carried : {&lead.battleSkills, &lead.arenaSkills}) {
     const auto lower = std::ranges::find_if(*carried, isLower);
-    if (lower == carried->end()) continue;
+    if (lower == carried->end() || std::ranges::count(*carried, uid) > 0) continue;
     *lower = uid;
     isTaken = true;
   }

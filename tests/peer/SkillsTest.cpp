@@ -63,6 +63,13 @@ TEST_F(SkillsTest, TakeThePlaceOfALowerCopy) {
   EXPECT_EQ(at<uint64_t>(fed, 20), at<uint64_t>(fed, 4));
   EXPECT_EQ(at<uint64_t>(fed, 20 + 8), 32u);
   EXPECT_EQ(at<uint64_t>(fed, 20 + 5 * 8 + 8), at<uint64_t>(fed, 4)) << "against players, too";
+
+  play(R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
+      "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
+      "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})");
+  ask(6, 2, Body().u8(2).u64(34).u64(35));
+  EXPECT_EQ(at<uint32_t>(bodies_[{6, 2}], 0), 101u);
+  EXPECT_EQ(at<uint64_t>(bodies_[{6, 2}], 20), 31u) << "a partner keeps his own";
 }
 
 TEST_F(SkillsTest, AreFoundInCaves) {
