@@ -1,9 +1,9 @@
 #include <chrono>
 #include <fstream>
 
-#include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Hub.h"
 #include "tests/game/GameTest.h"
 #include "tests/network/Proxy.h"
 
@@ -15,7 +15,6 @@ class LostConnection : public GameTest {
  protected:
   // With a role that has this, too.
   void begin(const std::string& besides = "") {
-    NoticeParser::inst().enabled = false;
     const std::filesystem::path role = folder_.path / "role.json";
     const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
     std::ofstream(role) << R"({"lastBattle": )" << now << R"(, "level": 60, "silver": 9000000, "ingots": 9000,
@@ -55,6 +54,7 @@ class LostConnection : public GameTest {
         [] {
           const bool canTry = root()->status() == Game::CRootScene::Login && !GameNet::g_gsServerList.empty();
           if (canTry && Data::g_Loading == 0) {
+            Data::g_hub.isBoardSeen = true;
             GameNet::initializeLoginInfo("tour", "tour123");
             root()->doLsLogin();
           }
