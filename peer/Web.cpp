@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <regex>
-#include <utility>
 
 #include "peer/Area.h"
 
@@ -24,16 +22,34 @@ constexpr std::string_view kNotice =
 
 constexpr size_t kLongestRequest = 16384;
 
+// "size=18,color=255-0-0" begins a look, "/" ends it.
+std::string spanOf(std::string_view look) {
+  if (look == "/") return "</span>";
+  std::string style;
+  for (const char letter : look)
+    style += letter == ',' ? ';' : letter == '=' ? ':' : letter == '-' ? ',' : letter;
+  if (const size_t size = style.find("size:"); size != style.npos) {
+    style.insert(std::min(style.find(';', size), style.size()), "px");
+    style.insert(size, "font-");
+  }
+  if (const size_t color = style.find("color:"); color != style.npos) {
+    style.insert(std::min(style.find(';', color), style.size()), ")");
+    style.insert(color + 6, "rgb(");
+  }
+  return "<span style=\"" + style + "\">";
+}
+
 // Clients ask for the announcements as they are, browsers for something to look at.
 std::string noticePage() {
   constexpr std::string_view kContent = "Content=";
-  std::string text(kNotice.substr(kNotice.find(kContent) + kContent.size()));
-  for (const auto& [mark, style] : {std::pair{R"((\d+)-(\d+)-(\d+))", "rgb($1,$2,$3)"},
-                                    {R"(size=(\d+),?)", "font-size:$1px;"},
-                                    {"color=", "color:"},
-                                    {R"(\[/\])", "</span>"},
-                                    {R"(\[([^\]]+)\])", "<span style=\"$1\">"}})
-    text = std::regex_replace(text, std::regex(mark), style);
+  std::string_view rest = kNotice.substr(kNotice.find(kContent) + kContent.size());
+  std::string text;
+  for (size_t open = 0; (open = rest.find('[')) != rest.npos;) {
+    const size_t close = std::min(rest.find(']', open), rest.size() - 1);
+    text.append(rest.substr(0, open)).append(spanOf(rest.substr(open + 1, close - open - 1)));
+    rest.remove_prefix(close + 1);
+  }
+  text.append(rest);
   return htmlPage("官方公告", text);
 }
 
