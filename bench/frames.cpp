@@ -146,7 +146,7 @@ int main() {
   Config::g_szServerPort = std::to_string(ntohs(server.address().sin_port));
   GameNet::initializeGameNetwork();
   GameNet::initializeGameMsgTypeHandle(
-      {{8, [](GameNet::Area& area) { area.Register(1, [](Net::Reader&) { ++received; }); }}});
+      {{8, [](GameNet::MessageTable& table) { table.Register(1, [](Net::Reader&) { ++received; }); }}});
   GameNet::LoadLoginServerInfo();
   GameNet::connectLoginServer();
   const int peer = server.accept();
