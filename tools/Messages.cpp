@@ -24,7 +24,7 @@ int main(int count, char** arguments) {
                                  [&](const auto& answer) { return answer.main == mainId && answer.sub == subId; });
     });
   };
-  for (size_t subId = 0; subId < table->slots(); ++subId)
+  for (size_t subId = 1; subId < table->slots(); ++subId)  // 0 is refused by some tables
     if (!table->isHandled(static_cast<uint8_t>(subId)) && !isAsked(subId)) std::printf("%zu ", subId);
   std::puts("");
 }
