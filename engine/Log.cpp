@@ -41,6 +41,11 @@ void log(const char* format, ...) {
   if (faultSink) faultSink(line);
 }
 
+void logShownOnly(const std::string& line) {
+  const std::scoped_lock lock(mutex);
+  show(line);
+}
+
 void note(const char* format, ...) {
   va_list arguments;
   va_start(arguments, format);

@@ -9,6 +9,8 @@ namespace engine {
 // through `log`; a `note` only tells what the game is doing.
 void log(const char* format, ...) __attribute__((format(printf, 1, 2)));
 void note(const char* format, ...) __attribute__((format(printf, 1, 2)));
+// As `log`, for who has kept the line himself: the fault sink does not hear of it.
+void logShownOnly(const std::string& line);
 
 // Sends the lines to the sink instead, for tests; an empty sink restores the default. Returns the former one.
 using LogSink = std::function<void(const std::string& line)>;

@@ -24,7 +24,15 @@ int main(int count, char** arguments) {
                                  [&](const auto& answer) { return answer.main == mainId && answer.sub == subId; });
     });
   };
-  for (size_t subId = 1; subId < table->slots(); ++subId)  // 0 is refused by some tables
-    if (!table->isHandled(static_cast<uint8_t>(subId)) && !isAsked(subId)) std::printf("%zu ", subId);
+  bool isFull = true;
+  for (size_t subId = 1; subId < table->slots(); ++subId) {  // 0 is refused by some tables
+    if (table->isHandled(static_cast<uint8_t>(subId)) || isAsked(subId)) continue;
+    isFull = false;
+    std::printf("%zu ", subId);
+  }
+  if (isFull) {
+    std::printf("none below %zu is free: the next is %zu, with one slot more in Classes/NetWork/MessageTables.cpp",
+                table->slots(), table->slots());
+  }
   std::puts("");
 }

@@ -184,6 +184,7 @@ constexpr const char* kLayouts[] = {
     "layout/wj/MercenaryOptResult.layout",
     "layout/gh/GHBusinessMainLayer.layout",
 };
+static_assert(std::size(kLayouts) == Page::kLastId + 1, "A new page raises kLastId by one, and has its layout here");
 
 }  // namespace
 

@@ -71,8 +71,8 @@ class CRootScene : public engine::Node {
   void ReleaseGameInterface();  // with bars and popups
 
   // --- Bars ---
-  // What most pages want: their title and the purse above, and below the tabs, of which one is lit. They hide them
-  // again on leaving.
+  // What most pages want: their title and the purse above, and below the tabs, of which one is lit. Each page that is
+  // shown gets the bars of its PageFrame, and no others.
   void ShowPageBars(int titleText, int button);
   void HideBars();  // all four
   void LoadMainTopLayer();
@@ -92,8 +92,8 @@ class CRootScene : public engine::Node {
   void UpdateMainTopLayerX();
 
   // Everything that is open shows the model as it is now: calls updateLayer on the shown page, the bars, the popups,
-  // and on the screens in them. Reply handlers call it when what the player owns has changed. It waits while a
-  // finger holds a button or a list, so that nothing is taken from under it.
+  // and on the screens in them. A frame in which messages were handled ends with it. It waits while a finger holds a
+  // button or a list, so that nothing is taken from under it.
   void updateScreens();
   void askServers();                                         // everything that is open, by askServer
   bool areScreensStale() const { return screensAreStale_; }  // a refresh waits: what they show may be gone

@@ -11,10 +11,11 @@ bool areScreensStale();  // a refresh waits: what they show may be gone
 
 }  // namespace Game
 
-// The screen of that class, if it is open: as the shown page, as a popup, or as a part of one. So a reply tells its
-// screen what has happened:
+// The screen of that class, if it is open: as the shown page, as a popup, or as a part of one.
 //
-//   if (auto* screen = onStage<CHeroJinHuaLayer>()) screen->evolved();
+//   if (auto* mall = onStage<CShoppingMallLayer>()) mall->treeShaken();
+//
+// A reply asks for its screen by waiting<Screen>(), which also knows whether the player still waits for it.
 template <class Screen>
 Screen* onStage(const engine::Node* below = Game::stage()) {
   if (!below) return nullptr;

@@ -59,18 +59,12 @@ int writeLine(Level level, const char* text) {
   return 0;
 }
 
-thread_local bool isWritten = false;  // what the platform's log is being told
-
 int writeLine(Level level, const char* format, va_list values) {
   char* text = nullptr;
   if (vasprintf(&text, format, values) < 0) return -1;
   const std::unique_ptr<char, decltype(&std::free)> owner(text, std::free);
   const int result = writeLine(level, text);
-  if (result == 0 && (level == Level::Error || level == Level::Fatal)) {
-    isWritten = true;
-    engine::log("%s", text);
-    isWritten = false;
-  }
+  if (result == 0 && (level == Level::Error || level == Level::Fatal)) engine::logShownOnly(text);
   return result;
 }
 
@@ -81,9 +75,7 @@ void setFolder(const std::string& newFolder) { folder = newFolder; }
 int initializeLogger(int) {
   const std::string path = (folder.empty() ? engine::files::writablePath() : folder) + g_ConfigFile[2];
   // Failed checks and faults of the content, too.
-  engine::setFaultSink([](const std::string& line) {
-    if (!isWritten) writeLine(Level::Error, line.c_str());
-  });
+  engine::setFaultSink([](const std::string& line) { writeLine(Level::Error, line.c_str()); });
   const std::scoped_lock lock(mutex);
   closeFile();
   file = std::fopen(path.c_str(), "ab");

@@ -12,7 +12,7 @@
 
 namespace Halvorn::GameNet {
 
-// Handles one reply: reads its body, writes the model, then refreshes the screens that are open.
+// Handles one reply: reads its body and writes the model. The screens that are open follow at the end of the frame.
 using Handler = void (*)(Net::Reader& in);
 inline void ignore(Net::Reader&) {}  // for messages that this client has no use for, under their names
 

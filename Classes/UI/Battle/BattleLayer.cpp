@@ -255,10 +255,9 @@ void CBattleLayer::showTitle() {
 }
 
 void CBattleLayer::InitializeBattaleInfo() {
-  const auto duel = Data::g_battle.mPVPBattleType;
+  const Against against = Data::g_battle.against();  // the end of the one before makes room for the next
   if (cycle_ == Cycle::Playing) BattleEnd();
-  Data::g_battle.mPVPBattleType = duel;  // of the new battle
-  against_ = Data::g_battle.against();
+  against_ = against;
   // A duel whose answer comes late waits for its turn again, and has had it.
   Data::BattleQueue& queue = Data::g_battle.queue;
   if (against_ == Against::OtherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>()) queue.begin();
@@ -269,7 +268,7 @@ void CBattleLayer::InitializeBattaleInfo() {
   loot_ = takeLoot();
   g_player.lastPlaybackStart = now();
 
-  const BattleTeams teams = readTeams();
+  const BattleTeams teams = readTeams(against_);
   playback_.start(g_BattleData, teams.left, teams.right, teams.leftIsFirst, std::exchange(firstBattle_, false));
   field_->enter(playback_);
   showTitle();

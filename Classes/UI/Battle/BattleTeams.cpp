@@ -111,8 +111,8 @@ Team robbed() {
 bool isStrongerThan(int64_t battleValue) { return battleValue == -1 || g_player.UpdateBattleValue() > battleValue; }
 
 // The record lists the player's numbers first, whichever slots the teams have.
-void takeNumbers(Team& team, Side side) {
-  const bool boss = side == Side::Right && Data::g_battle.against() == Against::Game && g_BattleData.isBoss();
+void takeNumbers(Team& team, Side side, Against against) {
+  const bool boss = side == Side::Right && against == Against::Game && g_BattleData.isBoss();
   const bool crowded = std::ranges::count(team, true, &Fighter::present) > 3;
   for (size_t place = 0; place < team.size(); ++place) {
     Fighter& fighter = team[place];
@@ -139,9 +139,8 @@ Team readOwnTeam() {
   return team;
 }
 
-BattleTeams readTeams() {
+BattleTeams readTeams(Against against) {
   BattleTeams teams{.left = lineup(), .right = {}, .leftIsFirst = true};
-  const Against against = Data::g_battle.against();
   if (against == Against::Game) {
     teams.right = monsters();
   } else if (against == Against::Escort) {
@@ -156,8 +155,8 @@ BattleTeams readTeams() {
     teams.right = heroesOf(Data::g_arena.RankPlayerInfo, Data::g_arena.RankPlayerInfo.reincarnation);
     teams.leftIsFirst = isStrongerThan(Data::g_arena.RankPlayerInfo.battleValue);
   }
-  takeNumbers(teams.left, Side::Left);
-  takeNumbers(teams.right, Side::Right);
+  takeNumbers(teams.left, Side::Left, against);
+  takeNumbers(teams.right, Side::Right, against);
   return teams;
 }
 

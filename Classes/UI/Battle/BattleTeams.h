@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/UI/Battle/BattlePlayback.h"
 
 namespace Halvorn {
@@ -10,7 +11,7 @@ struct BattleTeams {
 };
 
 // Who meets in the battle whose record has arrived: the player's lineup, and monsters or other players' heroes.
-BattleTeams readTeams();
+BattleTeams readTeams(Data::Against against);
 // The player's, unhurt: it waits for its first battle.
 Team readOwnTeam();
 

@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/Core/ThingKind.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Hub.h"
@@ -31,13 +32,13 @@ std::optional<Found> found(const Row* row) {
 std::optional<Found> lookUp(const GameNet::_SItemAnnounce& announcement) {
   const auto id = static_cast<int32_t>(announcement.id);
   switch (announcement.objectKind) {
-    case 1:
+    case ThingKind::Item:
       return found(tables().itemBaseDataList.GetItemBaseByID(id));
-    case 2:
+    case ThingKind::Equip:
       return found(tables().equipBaseDataList.GetEquipBaseByID(id));
-    case 3:
+    case ThingKind::Skill:
       return found(tables().skillBaseData.GetSkillBaseDataByID(id));
-    case 4: {
+    case ThingKind::Hero: {
       auto hero = found(tables().heroBaseDataList.GetHeroBaseByID(id));
       if (hero && hero->quality >= 4) hero->quality = hero->quality / 2 + 2;  // two of a hero's qualities make one
       return hero;

@@ -288,7 +288,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     BattleTeams teams{};
     for (const peer::Packet& packet : packets) {
       process(packet.main, packet.sub, peer::Body().raw(packet.body));
-      if (packet.main == 8 && packet.sub == 3) teams = readTeams();
+      if (packet.main == 8 && packet.sub == 3) teams = readTeams(Data::g_battle.against());
     }
     return teams;
   }

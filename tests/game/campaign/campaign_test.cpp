@@ -291,7 +291,6 @@ TEST_F(CampaignTest, GoesOnAfterARefusal) {
   refused("m_btnExchange");
 }
 
-// Nothing in the game opens these two yet.
 TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
   Data::g_battle.mPVPorPVE = 1;
   Data::g_BattleData.Reset();
