@@ -82,7 +82,6 @@ enum : size_t {
   MaxEnhanceLevel = 15,
   EnhanceItem = 16,
   BaseProperties = 20,  // two, each with its value
-  SecondProperty = 22,
   ScoreGrowth = 24,
   NextRank = 26,
   Growing = 27,  // three properties: of each the value and what an enhancement adds, in hundredths
@@ -132,7 +131,7 @@ enum : size_t {
 
 // StateBaseData: what a state changes, and by how much
 namespace StateColumn {
-enum : size_t { Property = 13, Amount = 14 };  // in percent, but for gems
+enum : size_t { Property = 13, Amount = 14 };  // in percent; for gems a plain number
 }
 
 // StoryBaseData
@@ -161,7 +160,11 @@ enum : size_t {
 
 // MonsterBaseData
 namespace MonsterColumn {
-enum : size_t { Skills = 5, Level = 12, Strength = 13 };  // in percent of what the level says
+enum : size_t {
+  Skills = 5,  // up to five
+  Level = 12,
+  Strength = 13  // in percent of what the level says
+};
 }
 
 // --- Cultivation ---

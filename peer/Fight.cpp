@@ -295,6 +295,7 @@ uint8_t starsFor(Side& heroes, Side& monsters) {
 // resistance inner force would be worth less than other blows.
 void dress(const Table& equipment, Properties& properties, int level) {
   constexpr int kKinds = 10, kCrown = 5, kAnyRace = 4;
+  constexpr int kFirst = EquipmentColumn::BaseProperties;
   std::array<const Row*, kKinds + 1> best{};
   for (const Row& piece : equipment) {
     const Row*& known = best[static_cast<size_t>(std::clamp(piece.number(EquipmentColumn::Type), 0, kKinds))];
@@ -308,7 +309,7 @@ void dress(const Table& equipment, Properties& properties, int level) {
     if (!piece) continue;
     for (size_t attribute = 0; attribute < 4; ++attribute)
       properties[attribute] += static_cast<float>(mostStat(*piece)) / 2;
-    for (const size_t column : {EquipmentColumn::BaseProperties, EquipmentColumn::SecondProperty})
+    for (const size_t column : {kFirst, kFirst + 2})
       properties[static_cast<size_t>(piece->number(column))] += static_cast<float>(piece->number(column + 1));
   }
 }

@@ -323,8 +323,8 @@ void punch(Session& session, Reader& request) {
   const uint64_t tool = request.u64();
   if (!piece || piece->holes >= kHoles || request.u8() != piece->holes + 1) return session.refuse(Refusal::NotPossible);
   const Row& row = rowOf(session.world, *piece);
-  const auto needed =
-      static_cast<uint16_t>(piece->holes ? row.number(EquipmentColumn::PunchItems - 1 + piece->holes) : 0);
+  const unsigned column = EquipmentColumn::PunchItems - 1 + piece->holes;
+  const auto needed = static_cast<uint16_t>(piece->holes ? row.number(column) : 0);
   Deal deal(session);
   deal.takes(needed ? item(needed) : silver(static_cast<uint32_t>(row.number(EquipmentColumn::FirstHolePrice))));
   if (!deal.done()) return;
