@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/areas/FirstDays.h"
 
 namespace peer {
 namespace {
 
-std::vector<int> monstersOf(const Row& mission) { return mission.numbers(20, 8, 3); }
+std::vector<int> monstersOf(const Row& mission) { return mission.numbers(MissionColumn::Monsters, 8, 3); }
 
 // All together are worth as many heroes as may fight at their level, however many they are. Those of the chapters have
 // good days and bad days.
@@ -21,7 +22,7 @@ std::vector<Fighter> opponents(const World& world, const Encounter& encounter, R
   const int today = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
   std::vector<Fighter> fighters;
   for (size_t i = 0; i < count; ++i) {
-    const int places = placesAt(world, world.tables["MonsterBaseData"][monsters[i]].number(12));
+    const int places = placesAt(world, world.tables["MonsterBaseData"][monsters[i]].number(MonsterColumn::Level));
     fighters.push_back(monsterFighter(world.tables, static_cast<uint8_t>(firstSlot + i), monsters[i],
                                       (1 + (places - 1) * kPartner) / static_cast<double>(count),
                                       encounter.strength * today / 10000.0));
@@ -45,15 +46,15 @@ bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoi
   const int settings = role.state<BattleRules>().settings;
   int sells = 0;
   if (thing.kind == Thing::Equipment) {
-    const int tier = std::clamp(world.tables["EquipBaseData"][thing.id].number(5) - 1, 0, 4);
+    const int tier = std::clamp(world.tables["EquipBaseData"][thing.id].number(EquipmentColumn::Quality) - 1, 0, 4);
     sells = role.room() == 0 || (tier < 4 && settings & 1 << tier);
     Spoils::Tier& found = spoils.equipment[static_cast<size_t>(tier)];
     ++found.found;
     if (sells) ++found.sold;
   } else if (thing.kind == Thing::Item) {
     const Row& row = world.tables["ItemBaseData"][thing.id];
-    const int type = row.number(2);
-    const bool isGem = type == Gem && row.number(15) < kAdvancedGem;
+    const int type = row.number(ItemColumn::Type);
+    const bool isGem = type == Gem && row.number(ItemColumn::Quality) < kAdvancedGem;
     sells = settings & (type == Wine ? SellWine : isGem ? SellGems : type == Book ? SellBooks : 0);
   }
   if (sells) spoils.silver += thing.count * priceOf(world, thing.kind, thing.id);
@@ -66,7 +67,8 @@ bool openChest(World& world, Role& role, uint16_t id, Spoils& spoils) {
   constexpr size_t kMost = 300;  // that one message can tell of
   if (!spoils.opensChests) return false;
   const Row& row = world.tables["ItemBaseData"][id];
-  const auto content = static_cast<uint16_t>(row.number(24)), key = static_cast<uint16_t>(row.number(28));
+  const auto content = static_cast<uint16_t>(row.number(ItemColumn::GiftBoxItem)),
+             key = static_cast<uint16_t>(row.number(ItemColumn::NeedItem));
   const bool keepsKeys = role.state<BattleRules>().settings & kKeepKeys || spoils.chests.size() >= kMost;
   if (!keepsKeys && content && role.takeItem(key)) {
     spoils.chests.push_back({.item = id, .held = content});
@@ -85,13 +87,15 @@ bool openChest(World& world, Role& role, uint16_t id, Spoils& spoils) {
 
 // Puts into the bag what the monsters leave behind. What has no room there is sold.
 void plunder(World& world, Role& role, int drops, Spoils& spoils) {
+  enum Column : size_t { Count = 1, Drops };  // each a thing with its chance
   const Row& row = world.tables["DesignDrop"][drops];
   const int luck = spoils.luck = multiplier(world, role, DayBonus::Drops);
-  for (int i = 0; i < row.number(1); ++i) {
-    const size_t column = 2 + 4 * static_cast<size_t>(i);
+  for (int i = 0; i < row.number(Count); ++i) {
+    const size_t column = Drops + 4 * static_cast<size_t>(i);
     const Thing thing = thingAt(row, column);
     if (!world.random.chance(luck * row.number(column + 3))) continue;
-    const bool isChest = thing.kind == Thing::Item && world.tables["ItemBaseData"][thing.id].number(28) != 0;
+    const bool isChest =
+        thing.kind == Thing::Item && world.tables["ItemBaseData"][thing.id].number(ItemColumn::NeedItem) != 0;
     if (isChest && openChest(world, role, thing.id, spoils)) continue;
     if (!sell(world, role, thing, spoils)) give(world, role, thing, spoils.things);
   }
@@ -136,7 +140,7 @@ void sendStory(Session& session, std::span<const Chest> chests) {
 }
 
 std::vector<int> missionsOf(const World& world, int chapter) {
-  return world.tables["StoryBaseData"][chapter].numbers(14, 20);
+  return world.tables["StoryBaseData"][chapter].numbers(StoryColumn::Missions, 20);
 }
 
 Duel rehearse(const World& world, const Role& role, const Encounter& encounter, Random& random) {
@@ -162,9 +166,9 @@ bool wouldWin(const World& world, const Role& role, int chapter) {
 
 void win(World& world, Role& role, int mission, Spoils& spoils) {
   const Row& row = world.tables["MissionBaseData"][mission];
-  plunder(world, role, row.number(14), spoils);
-  spoils.silver += static_cast<uint32_t>(row.number(11));
-  spoils.experience += static_cast<uint32_t>(row.number(9));
+  plunder(world, role, row.number(MissionColumn::Drop), spoils);
+  spoils.silver += static_cast<uint32_t>(row.number(MissionColumn::Silver));
+  spoils.experience += static_cast<uint32_t>(row.number(MissionColumn::Experience));
 }
 
 void pay(const World& world, Role& role, Spoils& spoils) {

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "peer/Columns.h"
+
 namespace peer {
 namespace {
 
@@ -40,21 +42,18 @@ float criticalShare(float value, int level) { return std::max(shareAt(level, val
 
 // --- Skills and states ---
 
-// Columns of SkillBaseData, and what stands there.
-enum Column : size_t { Power = 4, EffectKind = 17, Aim = 19, InnerForce = 20, Chance = 23, Rage = 30, States = 41 };
+// What stands in the columns of skills.
 enum Effect { Damage = 1, Healing = 2, Help = 3 };  // 4 hinders
 enum Aims { OneFoe = 1, ThreeFoes, AllFoes, AllFriends, Oneself };
-
-// Columns of StateBaseData: what a state changes, and by how much.
-enum StateColumn : size_t { Property = 13, Percent = 14 };
-constexpr size_t kDazed = 1;
+constexpr size_t kDazed = 1;  // a state
 
 // What the states of a fighter add to a property.
 float changeOf(const Table& states, const Fighter& fighter, int property) {
   int percent = 0;
   for (size_t id = 1; id < fighter.states.size(); ++id) {
     const Row& state = states[static_cast<int>(id)];
-    if (fighter.states[id] > 0 && state.number(Property) == property) percent += state.number(Percent);
+    if (fighter.states[id] > 0 && state.number(StateColumn::Property) == property)
+      percent += state.number(StateColumn::Amount);
   }
   return static_cast<float>(percent) / 100;
 }
@@ -169,18 +168,19 @@ class Turn {
   const Row* chooseSkill() {
     for (const int id : actor_.skills) {
       const Row& skill = skills_[id];
-      if (!random_.chance(skill.number(Chance)) || !isOfUse(skill)) continue;
-      actor_.energy -= skill.number(Rage);
+      if (!random_.chance(skill.number(SkillColumn::Chance)) || !isOfUse(skill)) continue;
+      actor_.energy -= skill.number(SkillColumn::Rage);
       return &skill;
     }
     return nullptr;
   }
   bool isOfUse(const Row& skill) const {
-    if (skill.number(Rage) > actor_.energy) return false;
-    return skill.number(EffectKind) != Help || actor_.states[static_cast<size_t>(skill.number(States))] == 0;
+    if (skill.number(SkillColumn::Rage) > actor_.energy) return false;
+    return skill.number(SkillColumn::EffectKind) != Help ||
+           actor_.states[static_cast<size_t>(skill.number(SkillColumn::States))] == 0;
   }
   static bool leavesTimeToStrike(const Row& skill) {
-    return skill.number(EffectKind) != Damage && skill.number(States) != kDazed;
+    return skill.number(SkillColumn::EffectKind) != Damage && skill.number(SkillColumn::States) != kDazed;
   }
 
   // Whoever stands in front is hit more often.
@@ -188,7 +188,7 @@ class Turn {
     return std::min(random_.oneOf(targets), random_.oneOf(targets), [](auto* a, auto* b) { return a->slot < b->slot; });
   }
   std::vector<Fighter*> targetsOf(const Row& skill) {
-    const int aim = skill.number(Aim);
+    const int aim = skill.number(SkillColumn::Aim);
     if (aim == Oneself) return {&actor_};
     std::vector<Fighter*> targets = living(aim == AllFriends ? friends_ : foes_);
     if (aim == OneFoe) return {oneOf(targets)};
@@ -200,14 +200,15 @@ class Turn {
 
   // Those who are hit share the harm that the skill promises. Healing is for each of them.
   void cast(const Row& skill) {
-    const int effect = skill.number(EffectKind), power = skill.number(Power);
+    const int effect = skill.number(SkillColumn::EffectKind), power = skill.number(SkillColumn::Power);
     std::vector<Fighter*> targets = targetsOf(skill);
     const float share = static_cast<float>(power) / static_cast<float>(100 * targets.size());
-    begin(skill.number(0));
+    begin(skill.number(SkillColumn::Id));
     std::erase_if(targets, [&](Fighter* target) {
       if (effect == Damage)
-        return !strike(*target,
-                       {.share = share, .further = lossOf(skill, *target), .inner = skill.number(InnerForce) != 0});
+        return !strike(
+            *target,
+            {.share = share, .further = lossOf(skill, *target), .inner = skill.number(SkillColumn::InnerForce) != 0});
       change(*target, effect == Healing ? target->fullLife * power / 100 : 0, 0);
       return false;
     });
@@ -217,17 +218,21 @@ class Turn {
   }
   // With a blow comes harm for who is hit, and strength for who strikes.
   void leaveStates(const Row& skill, Fighter& target) {
-    for (size_t column = States; column < States + 10 && skill.number(column) != 0; column += 2) {
+    for (size_t column = SkillColumn::States; column < SkillColumn::States + 10 && skill.number(column) != 0;
+         column += 2) {
       const int id = skill.number(column);
-      Fighter& holder = skill.number(EffectKind) == Damage && states_[id].number(Percent) > 0 ? actor_ : target;
+      Fighter& holder = skill.number(SkillColumn::EffectKind) == Damage && states_[id].number(StateColumn::Amount) > 0
+                            ? actor_
+                            : target;
       if (holder.lives()) holder.states[static_cast<size_t>(id)] = skill.number(column + 1);
     }
   }
   // Clients show the loss of life by a state only on the player's side. Others lose it at once, all of it.
   int lossOf(const Row& skill, const Fighter& target) const {
-    const Row& state = states_[skill.number(States)];
-    const bool loses = isPlayers_ && state.number(Property) == Properties::Life;
-    return loses ? -state.number(Percent) * skill.number(States + 1) * target.fullLife / 100 : 0;
+    const Row& state = states_[skill.number(SkillColumn::States)];
+    const bool loses = isPlayers_ && state.number(StateColumn::Property) == Properties::Life;
+    return loses ? -state.number(StateColumn::Amount) * skill.number(SkillColumn::States + 1) * target.fullLife / 100
+                 : 0;
   }
   void suffer() {
     if (!isPlayers_) return;
@@ -290,31 +295,35 @@ uint8_t starsFor(Side& heroes, Side& monsters) {
 // resistance inner force would be worth less than other blows.
 void dress(const Table& equipment, Properties& properties, int level) {
   constexpr int kKinds = 10, kCrown = 5, kAnyRace = 4;
+  constexpr int kFirst = EquipmentColumn::BaseProperties;
   std::array<const Row*, kKinds + 1> best{};
   for (const Row& piece : equipment) {
-    const Row*& known = best[static_cast<size_t>(std::clamp(piece.number(4), 0, kKinds))];
-    const bool fits = piece.number(4) != kCrown && piece.number(3) == kAnyRace && piece.number(7) <= level;
-    if (fits && (!known || piece.number(7) > known->number(7))) known = &piece;
+    const Row*& known = best[static_cast<size_t>(std::clamp(piece.number(EquipmentColumn::Type), 0, kKinds))];
+    const bool fits = piece.number(EquipmentColumn::Type) != kCrown &&
+                      piece.number(EquipmentColumn::RaceLimit) == kAnyRace &&
+                      piece.number(EquipmentColumn::LevelLimit) <= level;
+    if (fits && (!known || piece.number(EquipmentColumn::LevelLimit) > known->number(EquipmentColumn::LevelLimit)))
+      known = &piece;
   }
   for (const Row* piece : best) {
     if (!piece) continue;
     for (size_t attribute = 0; attribute < 4; ++attribute)
       properties[attribute] += static_cast<float>(mostStat(*piece)) / 2;
-    for (const size_t column : {20, 22})
+    for (const size_t column : {kFirst, kFirst + 2})
       properties[static_cast<size_t>(piece->number(column))] += static_cast<float>(piece->number(column + 1));
   }
 }
 
 }  // namespace
 
-int mostStat(const Row& piece) { return 5 + piece.number(7); }
+int mostStat(const Row& piece) { return 5 + piece.number(EquipmentColumn::LevelLimit); }
 
 Properties heroProperties(const Row& hero, int level) {
-  constexpr size_t kFirst = 11,
-                   kGiven = 16;  // columns: of each property the start and what a level adds, in hundredths
+  constexpr size_t kGiven = 16;
   Properties properties{};
   for (size_t i = 0; i < kGiven; ++i) {
-    const double start = hero.decimal(kFirst + 2 * i), growth = hero.decimal(kFirst + 1 + 2 * i);
+    const double start = hero.decimal(HeroColumn::Properties + 2 * i),
+                 growth = hero.decimal(HeroColumn::Properties + 1 + 2 * i);
     properties[i] = static_cast<float>((start + growth * (level - 1)) / 100);
   }
   return properties;
@@ -324,7 +333,7 @@ void addGifts(Properties& properties, const Row& hero) {
   // Clients show them in whole numbers.
   const auto attribute = [&](int index) { return std::trunc(properties[static_cast<size_t>(index)]); };
   const float outer = attribute(0), agility = attribute(1), inner = attribute(2), vigour = attribute(3);
-  const float force = attribute(std::clamp(hero.number(7), 1, 3) - 1);
+  const float force = attribute(std::clamp(hero.number(HeroColumn::Race), 1, 3) - 1);
   properties[Properties::Block] += outer;
   properties[Properties::Hitting] += std::trunc(6 * outer / 10);
   properties[Properties::Critical] += agility;
@@ -378,16 +387,17 @@ void Fighter::recover() {
 Fighter monsterFighter(const Tables& tables, uint8_t slot, int id, double heroes, double strength) {
   constexpr int kModel = 1;
   const Row &monster = tables["MonsterBaseData"][id], &model = tables["HeroBaseData"][kModel];
-  const int level = std::max(monster.number(12), 1);
+  const int level = std::max(monster.number(MonsterColumn::Level), 1);
   Properties properties = heroProperties(model, level);
   dress(tables["EquipBaseData"], properties, level);
   addGifts(properties, model);
-  if (const int percent = monster.number(13)) strength *= percent / 100.0;  // stronger than its level says
+  if (const int percent = monster.number(MonsterColumn::Strength))
+    strength *= percent / 100.0;  // stronger than its level says
   properties[Properties::Life] *= static_cast<float>(strength * heroes);
   // Several fall one after another, and their blows with them: his go on to the end.
   for (const auto property : {Properties::LowAttack, Properties::HighAttack})
     properties[property] *= static_cast<float>(strength * std::sqrt(heroes));
-  return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(5, 5)};
+  return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(MonsterColumn::Skills, 5)};
 }
 
 FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& random) {

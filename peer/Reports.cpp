@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/areas/Cultivation.h"
 
 namespace peer {
@@ -83,7 +84,7 @@ Body record(const World& world, const Role& role, const Hero& hero) {
   }
   std::array<uint64_t, kEquipmentKinds> worn{};
   for (const Equipment& piece : role.equipment) {
-    const size_t kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(4));
+    const size_t kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
     if (piece.wearer == hero.uid && kind >= 1 && kind <= worn.size()) worn[kind - 1] = piece.uid;
   }
   for (const uint64_t piece : worn)
@@ -96,7 +97,7 @@ Body record(const World& world, const Role& role, const Hero& hero) {
 }
 
 int battleInterval(const World& world, int chapter) {
-  return world.settings.interval.value_or(world.tables["StoryBaseData"][chapter].number(7));
+  return world.settings.interval.value_or(world.tables["StoryBaseData"][chapter].number(StoryColumn::Interval));
 }
 
 Record roleRecord(const World& world, const Role& role) {
@@ -248,7 +249,8 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank) {
   const Table& heroes = world.tables["HeroBaseData"];
   Body body;
   body.u32(player.id).text(player.name, 24).text(player.signature, 64);
-  body.u8(static_cast<uint8_t>(heroes[player.heroes.front().id].number(5))).zeros(1);  // the picture of its head
+  body.u8(static_cast<uint8_t>(heroes[player.heroes.front().id].number(HeroColumn::Icon)))
+      .zeros(1);  // the picture of its head
   body.u8(static_cast<uint8_t>(player.level)).u32(rank).u32(static_cast<uint32_t>(combatPower(world, player)));
   size_t place = 0;
   for (const Hero* hero : fielded(player)) {

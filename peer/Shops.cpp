@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 
 namespace peer {
@@ -26,7 +27,7 @@ uint8_t currency(uint8_t money) {
 
 bool isUseful(const World& world, const Role& role, uint16_t item) {
   const auto canChange = [&](const Hero& hero) {
-    const int next = world.tables["HeroBaseData"][hero.id].number(58);
+    const int next = world.tables["HeroBaseData"][hero.id].number(HeroColumn::BreakThroughHero);
     return next != 0 && std::ranges::find(role.heroes, next, &Hero::id) == role.heroes.end();
   };
   return item != kBreakthroughStone || std::ranges::any_of(role.heroes, canChange);
@@ -56,9 +57,10 @@ std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer>
 }
 
 std::optional<uint32_t> refreshPrice(const World& world, int shop, int number) {
+  enum Column : size_t { Shop = 1, From, To, Price = 5 };
   for (const Row& row : world.tables["UpdateCost"])
-    if (row.number(1) == shop && number >= row.number(2) && number <= row.number(3))
-      return static_cast<uint32_t>(row.number(5));
+    if (row.number(Shop) == shop && number >= row.number(From) && number <= row.number(To))
+      return static_cast<uint32_t>(row.number(Price));
   return std::nullopt;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "peer/Columns.h"
 #include "peer/World.h"
 #include "peer/areas/Cultivation.h"
 
@@ -13,11 +14,12 @@ constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜
 
 // No two numbers share a name: those of one family have each another given name.
 std::string makeName(const Table& names, uint32_t number, bool isWoman) {
+  enum Column : size_t { Kind, Text };
   enum { Surname = 1, Man, Woman };
   const auto all = [&](int kind) {
     std::vector<std::string> fitting;
     for (const Row& row : names) {
-      if (row.number(0) == kind) fitting.push_back(row.text(1));
+      if (row.number(Kind) == kind) fitting.push_back(row.text(Text));
     }
     return fitting;
   };
@@ -33,13 +35,18 @@ void dress(const World& world, Role& role, Random& random) {
   for (int kind = 1; kind <= std::min(kKinds, role.level / 4); ++kind) {
     const Row* best = nullptr;
     for (const Row& row : world.tables["EquipBaseData"]) {
-      const bool fits = row.number(4) == kind && (row.number(3) == role.race || row.number(3) >= kAnyRace);
-      if (fits && row.number(7) <= role.level && (!best || row.number(5) > best->number(5))) best = &row;
+      const bool fits =
+          row.number(EquipmentColumn::Type) == kind &&
+          (row.number(EquipmentColumn::RaceLimit) == role.race || row.number(EquipmentColumn::RaceLimit) >= kAnyRace);
+      if (fits && row.number(EquipmentColumn::LevelLimit) <= role.level &&
+          (!best || row.number(EquipmentColumn::Quality) > best->number(EquipmentColumn::Quality)))
+        best = &row;
     }
     if (!best) continue;
-    Equipment& piece = addEquipment(world, role, static_cast<uint16_t>(best->number(0)), random);
+    Equipment& piece = addEquipment(world, role, static_cast<uint16_t>(best->number(EquipmentColumn::Id)), random);
     piece.wearer = role.heroes.front().uid;
-    piece.enhancement = static_cast<uint16_t>(std::min<int>(role.level / 5, best->number(15)));
+    piece.enhancement =
+        static_cast<uint16_t>(std::min<int>(role.level / 5, best->number(EquipmentColumn::MaxEnhanceLevel)));
   }
 }
 
@@ -88,7 +95,7 @@ const Role* Strangers::find(const World& world, uint32_t number) const {
   int16_t place = 1;
   for (const uint16_t id : partners(world)) {
     constexpr int kPlaces = 6;
-    const bool isOpen = world.tables["HeroBaseData"][id].number(9) <= role.level;
+    const bool isOpen = world.tables["HeroBaseData"][id].number(HeroColumn::OpenLevel) <= role.level;
     if (isOpen && place < kPlaces) addHero(world, role, id).position = place++;
   }
   dress(world, role, random);

@@ -39,6 +39,7 @@ const Table& Tables::operator[](const std::string& name) const {
   const auto [known, isNew] = read_.try_emplace(name);
   Table& table = known->second;
   if (!isNew) return table;
+  constexpr size_t kId = 0;
   std::ifstream file(folder_ / (name + ".txt"));
   if (!file) std::cerr << "there is no table " << name << " in " << folder_.string() << std::endl;
   std::string line;
@@ -46,7 +47,7 @@ const Table& Tables::operator[](const std::string& name) const {
   while (std::getline(file, line)) {
     if (line.find_first_not_of("\r ") == line.npos) continue;
     table.emplace_back(line);
-    table.places_.try_emplace(table.back().number(0), table.size() - 1);
+    table.places_.try_emplace(table.back().number(kId), table.size() - 1);
   }
   return table;
 }

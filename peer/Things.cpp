@@ -6,6 +6,7 @@
 #include <string>
 #include <utility>
 
+#include "peer/Columns.h"
 #include "peer/World.h"
 #include "peer/areas/Cultivation.h"
 
@@ -27,9 +28,9 @@ const Row* activeStage(const World& world, const Role& role, uint16_t divine) {
   }
   if (worn < kPlaces || level == 0) return nullptr;
   const Row* stage = &world.tables["ArtifactBasedata"][divine];
-  while (stage->number(6) > level) {
-    if (!stage->number(12)) return nullptr;
-    stage = &world.tables["ArtifactBasedata"][stage->number(12)];
+  while (stage->number(ArtifactColumn::RequiredLevel) > level) {
+    if (!stage->number(ArtifactColumn::Previous)) return nullptr;
+    stage = &world.tables["ArtifactBasedata"][stage->number(ArtifactColumn::Previous)];
   }
   return stage;
 }
@@ -39,7 +40,7 @@ uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
   Cultivation& state = role.state<Cultivation>();
   if (state.methods.size() < kMostHeartMethods)
     return state.methods.emplace_back(HeartMethod{.uid = role.newUid(), .id = id}).uid;
-  state.stored += world.tables["EvilEquipBaseData"][id].number(10);
+  state.stored += world.tables["EvilEquipBaseData"][id].number(HeartMethodColumn::StoredExperience);
   return 0;
 }
 
@@ -124,9 +125,9 @@ uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id) {
   const auto price = [&](const char* table, size_t column) {
     return static_cast<uint32_t>(world.tables[table][id].number(column));
   };
-  if (kind == Thing::Item) return price("ItemBaseData", 7);
-  if (kind == Thing::Equipment) return price("EquipBaseData", 36);
-  return kind == Thing::Hero ? price("HeroBaseData", 4) : 0;
+  if (kind == Thing::Item) return price("ItemBaseData", ItemColumn::SellPrice);
+  if (kind == Thing::Equipment) return price("EquipBaseData", EquipmentColumn::SellPrice);
+  return kind == Thing::Hero ? price("HeroBaseData", HeroColumn::SellPrice) : 0;
 }
 
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level) {
@@ -134,7 +135,7 @@ Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level) {
   hero.uid = role.newUid();
   hero.id = id;
   hero.level = level;
-  const auto skill = static_cast<uint16_t>(world.tables["HeroBaseData"][id].number(56));
+  const auto skill = static_cast<uint16_t>(world.tables["HeroBaseData"][id].number(HeroColumn::Skill));
   if (skill == 0) return hero;
   hero.battleSkills[0] = hero.arenaSkills[0] = role.skills.emplace_back(role.newUid(), skill).uid;
   return hero;
@@ -144,20 +145,21 @@ std::vector<uint16_t> partners(const World& world) {
   const Table& heroes = world.tables["HeroBaseData"];
   std::vector<uint16_t> ids;
   for (const Row& hero : heroes) {
-    const int id = hero.number(0);
+    const int id = hero.number(HeroColumn::Id);
     if (id > kLastLeadHero && !isBreakthrough(heroes, id)) ids.push_back(static_cast<uint16_t>(id));
   }
   return ids;
 }
 
 bool isBreakthrough(const Table& heroes, int id) {
-  return std::ranges::any_of(heroes, [&](const Row& hero) { return hero.number(58) == id; });
+  return std::ranges::any_of(heroes, [&](const Row& hero) { return hero.number(HeroColumn::BreakThroughHero) == id; });
 }
 
 void setMainValues(const World& world, Equipment& piece) {
   const Row& row = world.tables["EquipBaseData"][piece.id];
   for (size_t i = 0; i < piece.main.size(); ++i) {
-    piece.main[i] = {static_cast<uint8_t>(row.number(20 + 2 * i)), static_cast<uint32_t>(row.number(21 + 2 * i))};
+    piece.main[i] = {static_cast<uint8_t>(row.number(EquipmentColumn::BaseProperties + 2 * i)),
+                     static_cast<uint32_t>(row.number(EquipmentColumn::BaseProperties + 1 + 2 * i))};
   }
   for (const int steps = std::exchange(piece.enhancement, uint16_t{0}); piece.enhancement < steps;)
     grow(world, piece);
@@ -168,7 +170,7 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
   piece.uid = role.newUid();
   piece.id = id;
   for (size_t i = 0; i < piece.divine.size(); ++i)
-    piece.divine[i] = static_cast<uint16_t>(world.tables["EquipBaseData"][id].number(33 + i));
+    piece.divine[i] = static_cast<uint16_t>(world.tables["EquipBaseData"][id].number(EquipmentColumn::Divine + i));
   setMainValues(world, piece);
   rollStats(world, piece, random);
   return piece;
@@ -181,9 +183,9 @@ void rollStats(const World& world, Equipment& piece, Random& random) {
 
 void grow(const World& world, Equipment& piece) {
   const Row& row = world.tables["EquipBaseData"][piece.id];
-  const uint32_t quality = static_cast<uint32_t>(row.number(5));
+  const uint32_t quality = static_cast<uint32_t>(row.number(EquipmentColumn::Quality));
   for (size_t i = 0; i < piece.main.size(); ++i) {
-    const auto base = static_cast<uint32_t>(row.number(21 + 2 * i));
+    const auto base = static_cast<uint32_t>(row.number(EquipmentColumn::BaseProperties + 1 + 2 * i));
     piece.main[i].value += std::max(1u, (piece.enhancement / 5 * quality + 2 * quality) * base / 100);
   }
   ++piece.enhancement;
@@ -193,7 +195,7 @@ std::array<uint16_t, 2> divineInForce(const World& world, const Role& role, cons
   std::array<uint16_t, 2> stages{};
   for (size_t i = 0; i < stages.size() && piece.wearer == role.heroes.front().uid; ++i) {
     if (const Row* stage = activeStage(world, role, piece.divine[i]))
-      stages[i] = static_cast<uint16_t>(stage->number(0));
+      stages[i] = static_cast<uint16_t>(stage->number(ArtifactColumn::Id));
   }
   return stages;
 }

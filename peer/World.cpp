@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 
 namespace peer {
 namespace {
@@ -114,7 +115,7 @@ void World::save() {
 }
 
 uint16_t potentialOf(const World& world, const Role& role, const Hero& hero) {
-  const int aLevel = world.tables["HeroBaseData"][hero.id].number(55);
+  const int aLevel = world.tables["HeroBaseData"][hero.id].number(HeroColumn::MaturePerLevel);
   return static_cast<uint16_t>(std::clamp(hero.potential + aLevel * (role.levelOf(hero) - 1), 0, UINT16_MAX));
 }
 
@@ -155,8 +156,9 @@ int leadPower(const World& world, const Role& role) {
 }
 
 int placesAt(const World& world, int level) {
+  constexpr size_t kLevel = 2;  // column: from which the place is open
   const Table& places = world.tables["BattlePos"];
-  return static_cast<int>(std::ranges::count_if(places, [&](const Row& row) { return row.number(2) <= level; }));
+  return static_cast<int>(std::ranges::count_if(places, [&](const Row& row) { return row.number(kLevel) <= level; }));
 }
 
 std::vector<const Hero*> fielded(const Role& role) {
@@ -170,7 +172,7 @@ std::vector<const Hero*> fielded(const Role& role) {
 
 bool gainExperience(const World& world, Role& role, uint32_t gained) {
   const Table& levels = world.tables["PlayerBaseData"];
-  const auto needed = [&] { return static_cast<uint32_t>(levels[role.level].number(1)); };
+  const auto needed = [&] { return static_cast<uint32_t>(levels[role.level].number(PlayerColumn::Experience)); };
   const uint16_t before = role.level;
   role.experience += gained;
   while (levels.has(role.level + 1) && role.experience >= needed()) {

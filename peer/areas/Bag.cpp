@@ -5,6 +5,7 @@
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 #include "peer/areas/Skills.h"
@@ -44,8 +45,9 @@ void use(Session& session, Reader& request) {
 
   const uint16_t id = pile->id;
   const Row& row = session.world.tables["ItemBaseData"][id];
-  const int type = row.number(2);
-  const auto content = static_cast<uint16_t>(row.number(24)), key = static_cast<uint16_t>(row.number(28));
+  const int type = row.number(ItemColumn::Type);
+  const auto content = static_cast<uint16_t>(row.number(ItemColumn::GiftBoxItem)),
+             key = static_cast<uint16_t>(row.number(ItemColumn::NeedItem));
   const uint32_t keys = key ? role.countOf(key) : UINT32_MAX;
   const uint32_t times = std::min(static_cast<uint32_t>(count), std::max(keys, 1u));
   const Area::Use* special = useOf(id);
@@ -67,7 +69,7 @@ void use(Session& session, Reader& request) {
       deal.gives(thing);
   }
   if (!deal.done()) return;
-  if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(19));
+  if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(ItemColumn::ConsumeValue));
   if (id == kBossTicket) {
     role.bossAttempts += times;
     sendBossAttempts(session);

@@ -4,6 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Shops.h"
@@ -23,7 +24,7 @@ void goOn(const World& world, Role& role, const Encounter& won) {
   // Behind the last boss there is nothing, but who has beaten him may sweep him.
   const bool opens =
       won.kind == Encounter::StoryBoss || (chapters.has(next) && role.chapters[won.place].wins >= kWinsToPassChapter &&
-                                           role.level >= chapters[next].number(3));
+                                           role.level >= chapters[next].number(StoryColumn::Level));
   if (opens) role.highestChapter = std::max(role.highestChapter, next);
   const bool isNew = next > role.chapter && next <= role.highestChapter && !role.chapters.contains(next);
   if (isNew && wouldWin(world, role, next)) role.chapter = next;
@@ -63,7 +64,8 @@ void fightStory(Session& session, Reader& request) {
   if (boss && role.bossAttempts == 0) return session.refuse(Refusal::NotPossible);
   const int newest = role.highestChapter;
   Encounter encounter{.place = place, .mission = world.random.oneOf(missions)};
-  if (boss) encounter = {.kind = Encounter::StoryBoss, .place = place, .mission = chapter.number(12)};
+  if (boss)
+    encounter = {.kind = Encounter::StoryBoss, .place = place, .mission = chapter.number(StoryColumn::BossMission)};
   if (boss && newest == 1) encounter.strength = kFirstBossStrength;
   const Fought fought = fight(session, encounter);
 
@@ -126,7 +128,7 @@ void sweepBoss(Session& session, Reader& request) {
   if (payment == Purchase) ++role.state<BattleRules>().bossesBought;
 
   Spoils spoils{.opensChests = true};
-  win(world, role, world.tables["StoryBaseData"][place].number(12), spoils);
+  win(world, role, world.tables["StoryBaseData"][place].number(StoryColumn::BossMission), spoils);
   pay(world, role, spoils);
   role.did(Deed::BossFight);
   sendGains(session, spoils.things);

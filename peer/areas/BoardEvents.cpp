@@ -3,6 +3,7 @@
 #include <array>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
@@ -231,7 +232,8 @@ void turn(Session& session, Reader& request) {
   const int sector = world.random.between(0, kSectors - 1);
   Deal deal(session);
   deal.needs((event == kTurntable || event == 6 || event == 7) && runs(world, event), Refusal::NotOpen);
-  deal.needs(draws < world.tables["Moneytreevip"][session.role->vip].number(3), Refusal::DoneForToday);
+  deal.needs(draws < world.tables["Moneytreevip"][session.role->vip].number(MoneyTreeVipColumn::LotteryDraws),
+             Refusal::DoneForToday);
   deal.takes(ingots(static_cast<uint32_t>(row.number(4))));
   deal.gives(thingAt(row, 9 + 4 * static_cast<size_t>(sector)));
   if (!deal.done()) return;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 #include "peer/areas/Cultivation.h"
@@ -22,7 +23,7 @@ const Row& rowOf(const World& world, const HeartMethod& method) { return world.t
 
 // The experience with which a level begins, counted from the first.
 int beginOf(const Row& row, int level) {
-  std::string_view levels = row.text(9);
+  std::string_view levels = row.text(HeartMethodColumn::Levels);
   for (int i = 1; i < level; ++i)
     levels.remove_prefix(std::min(levels.find(',') + 1, levels.size()));
   return std::atoi(std::string(levels.substr(0, levels.find(','))).c_str());
@@ -31,7 +32,7 @@ int beginOf(const Row& row, int level) {
 // In stored experience.
 int worthOf(const World& world, const HeartMethod& method) {
   const Row& row = rowOf(world, method);
-  return row.number(10) + beginOf(row, method.level) + method.experience;
+  return row.number(HeartMethodColumn::StoredExperience) + beginOf(row, method.level) + method.experience;
 }
 
 // What is more than the list can hold becomes stored experience: first what nobody practises, and the least of it.
@@ -127,7 +128,7 @@ const Row& rebirthRow(const World& world, int level) { return world.tables["Rein
 
 // The spirit rises as far as the next rebirth asks, and gathers there what the level after that takes.
 int spiritLimit(const World& world, const Cultivation& state) {
-  return rebirthRow(world, state.rebirths + 1).number(2);
+  return rebirthRow(world, state.rebirths + 1).number(RebirthColumn::SpiritLevel);
 }
 
 int spiritNeeds(const World& world, const Cultivation& state) {
@@ -156,13 +157,24 @@ void swallowPills(Session& session, uint32_t count) {
   session.send(2, 89);
 }
 
+namespace ResetRuleColumn {
+enum : size_t { Item = 2, ItemCount = 3 };
+}
+namespace ResetVipColumn {
+enum : size_t { Resets = 1 };  // a day
+}
+namespace RandomPropertyColumn {
+enum : size_t { Id = 0, Property = 3, Value = 4 };
+}
+
 // What so many won stages or more pay out when they begin anew.
 constexpr int kFewestPaid = 4;
 Thing prizeOfStages(const World& world, const Role& role) {
   const int won = role.state<Cultivation>().stagesWon;
   const Row& stage = world.tables["Reincarnation"][won + kTrialStages * difficulty(world, role)];
-  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(9)];
-  return item(static_cast<uint16_t>(rule.number(2)), static_cast<uint32_t>(rule.number(3)));
+  const Row& rule = world.tables["ReincarnationLevelReset"][stage.number(TrialStageColumn::ResetRule)];
+  return item(static_cast<uint16_t>(rule.number(ResetRuleColumn::Item)),
+              static_cast<uint32_t>(rule.number(ResetRuleColumn::ItemCount)));
 }
 
 void tellPrizeOfStages(Session& session, const Gain& prize) {
@@ -175,8 +187,10 @@ void beReborn(Session& session, Reader&) {
   const Row& next = rebirthRow(world, state.rebirths + 1);
   Deal deal(session);
   if (state.stagesWon >= kFewestPaid) deal.gives(prizeOfStages(world, *session.role));
-  deal.needs(next.number(0) != 0 && state.spiritLevel >= next.number(2), Refusal::NotPossible);
-  deal.takes(item(static_cast<uint16_t>(next.number(3)), static_cast<uint32_t>(next.number(4))));
+  deal.needs(next.number(RebirthColumn::Id) != 0 && state.spiritLevel >= next.number(RebirthColumn::SpiritLevel),
+             Refusal::NotPossible);
+  deal.takes(item(static_cast<uint16_t>(next.number(RebirthColumn::Item)),
+                  static_cast<uint32_t>(next.number(RebirthColumn::ItemCount))));
   if (!deal.done()) return;
   ++state.rebirths;
   state.stagesWon = 0;
@@ -192,7 +206,8 @@ void resetStages(Session& session, Reader&) {
   Cultivation& state = role.state<Cultivation>();
   Deal deal(session);
   deal.needs(state.stagesWon >= kFewestPaid, Refusal::NotPossible);
-  deal.needs(state.resets < world.tables["ReincarnationLevelResetVip"][role.vip].number(1), Refusal::DoneForToday);
+  deal.needs(state.resets < world.tables["ReincarnationLevelResetVip"][role.vip].number(ResetVipColumn::Resets),
+             Refusal::DoneForToday);
   deal.gives(prizeOfStages(world, role));
   if (!deal.done()) return;
   state.stagesWon = 0;
@@ -214,7 +229,8 @@ void drawProperty(Session& session, Reader& request) {
   ++state.draws;
   std::vector<uint8_t> others;  // whoever pays for another one gets another one
   for (const Row& row : world.tables["ReincarnationProperty"]) {
-    if (row.number(0) != state.properties[slot]) others.push_back(static_cast<uint8_t>(row.number(0)));
+    if (row.number(RandomPropertyColumn::Id) != state.properties[slot])
+      others.push_back(static_cast<uint8_t>(row.number(RandomPropertyColumn::Id)));
   }
   state.properties[slot] = world.random.oneOf(others);
   deal.reportMoney();
@@ -228,7 +244,9 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   const auto& state = role.state<Cultivation>();
   for (const HeartMethod& method : state.methods) {
     const Row& row = rowOf(world, method);
-    if (method.hero == hero.uid) strengthenBy(properties, row.number(6), row.number(7) + method.level * row.number(8));
+    if (method.hero == hero.uid)
+      strengthenBy(properties, row.number(HeartMethodColumn::Property),
+                   row.number(HeartMethodColumn::Value) + method.level * row.number(HeartMethodColumn::Growth));
   }
   if (hero.uid != role.heroes.front().uid) return;
   const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
@@ -236,7 +254,8 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
     properties[kSpirit[i]] += static_cast<float>(spirit.number(2 + i));
   for (const uint8_t drawn : state.properties) {
     const Row& row = world.tables["ReincarnationProperty"][drawn];
-    if (drawn) strengthenBy(properties, row.number(3), row.number(4));
+    if (drawn)
+      strengthenBy(properties, row.number(RandomPropertyColumn::Property), row.number(RandomPropertyColumn::Value));
   }
 }
 
@@ -247,7 +266,7 @@ void multiply(const World& world, const Role& role, const Hero& hero, Properties
   const Properties whole = properties;
   for (int level = 1; level <= role.state<Cultivation>().rebirths; ++level) {
     const Row& rebirth = rebirthRow(world, level);
-    for (size_t column = 5; column < 11; column += 2) {
+    for (size_t column = RebirthColumn::Bonuses; column < RebirthColumn::Bonuses + 6; column += 2) {
       const auto property = static_cast<size_t>(rebirth.number(column));
       const float share = static_cast<float>(rebirth.number(column + 1)) / 100;
       properties.at(property) += property < kFirstShare ? whole[property] * share : share;
@@ -289,7 +308,7 @@ const AddArea cultivation({
 // --- What the trials need of it ---
 
 int difficulty(const World& world, const Role& role) {
-  return rebirthRow(world, role.state<Cultivation>().rebirths).number(11);
+  return rebirthRow(world, role.state<Cultivation>().rebirths).number(RebirthColumn::Chapter);
 }
 
 void sendHeartMethods(Session& session) {

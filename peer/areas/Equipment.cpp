@@ -4,6 +4,7 @@
 #include <string>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 #include "peer/areas/FirstDays.h"
@@ -19,7 +20,7 @@ const Row& rowOf(const World& world, const Equipment& piece) { return world.tabl
 // A hero wears one piece of each kind.
 Equipment* wornBy(const World& world, Role& role, const Hero& hero, int kind) {
   const auto piece = std::ranges::find_if(role.equipment, [&](const Equipment& candidate) {
-    return candidate.wearer == hero.uid && rowOf(world, candidate).number(4) == kind;
+    return candidate.wearer == hero.uid && rowOf(world, candidate).number(EquipmentColumn::Type) == kind;
   });
   return piece == role.equipment.end() ? nullptr : &*piece;
 }
@@ -40,9 +41,10 @@ bool fits(const Session& session, const Move& move) {
   constexpr int kAnyRace = 4, kLevelsAbove = 10;
   if (!move.hero || !move.piece || move.kind > kindsWornBy(*move.hero)) return false;
   const Row& piece = rowOf(session.world, *move.piece);
-  const int race = session.world.tables["HeroBaseData"][move.hero->id].number(7);
-  return piece.number(4) == move.kind && (piece.number(3) == kAnyRace || piece.number(3) == race) &&
-         piece.number(7) <= session.role->levelOf(*move.hero) + kLevelsAbove;
+  const int race = session.world.tables["HeroBaseData"][move.hero->id].number(HeroColumn::Race);
+  return piece.number(EquipmentColumn::Type) == move.kind &&
+         (piece.number(EquipmentColumn::RaceLimit) == kAnyRace || piece.number(EquipmentColumn::RaceLimit) == race) &&
+         piece.number(EquipmentColumn::LevelLimit) <= session.role->levelOf(*move.hero) + kLevelsAbove;
 }
 
 // Gives back the piece that he wore before.
@@ -102,16 +104,17 @@ void tellWearer(Session& session, const Equipment& piece) {
 const Row* bestRow(const World& world, const Equipment& piece, uint8_t property) {
   const Table& options = world.tables["UtmostStrengthen"];
   const auto found = std::ranges::find_if(options, [&](const Row& row) {
-    return row.number(1) == rowOf(world, piece).number(4) && row.number(2) == property;
+    return row.number(1) == rowOf(world, piece).number(EquipmentColumn::Type) && row.number(2) == property;
   });
   return found == options.end() ? nullptr : &*found;
 }
 
 uint32_t enhancementPrice(const Row& row, int level) {
   constexpr int64_t kFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
-  const int64_t limit = row.number(7), factor = kFactors[std::clamp(row.number(4), 0, 10)];
+  const int64_t limit = row.number(EquipmentColumn::LevelLimit),
+                factor = kFactors[std::clamp(row.number(EquipmentColumn::Type), 0, 10)];
   const int64_t steps = limit ? ((level / 5 + 1) * level + 1) * 400 * limit : (level / 5 + 1) * 2000 * level;
-  return static_cast<uint32_t>((steps + 6000) * factor * row.number(5) / 5 / 10);
+  return static_cast<uint32_t>((steps + 6000) * factor * row.number(EquipmentColumn::Quality) / 5 / 10);
 }
 
 void enhance(Session& session, Reader& request) {
@@ -121,10 +124,10 @@ void enhance(Session& session, Reader& request) {
   const uint64_t stones = request.u64();
   if (!piece) return session.refuse(Refusal::NotPossible);
   const Row& row = rowOf(session.world, *piece);
-  const auto stone = static_cast<uint16_t>(row.number(16));
+  const auto stone = static_cast<uint16_t>(row.number(EquipmentColumn::EnhanceItem));
   const uint32_t price = enhancementPrice(row, piece->enhancement);
   Deal deal(session);
-  deal.needs(piece->enhancement < row.number(15), Refusal::NotPossible);
+  deal.needs(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible);
   const auto cheaper = static_cast<uint32_t>(multiplier(session.world, role, DayBonus::Enhancement));
   deal.takes(silver(price / cheaper)).takes(item(stone, price / 2000 * 10 + 1));
   if (!deal.done()) return;
@@ -141,7 +144,7 @@ void reforge(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment* piece = find(role.equipment, request.u64());
   if (!piece) return session.refuse(Refusal::NotPossible);
-  const int price = rowOf(session.world, *piece).number(8);
+  const int price = rowOf(session.world, *piece).number(EquipmentColumn::ReforgePrice);
   Deal deal(session);
   deal.needs(price > 0, Refusal::NotPossible).takes(silver(static_cast<uint32_t>(price)));
   if (!deal.done()) return;
@@ -163,7 +166,7 @@ void rankUp(Session& session, Reader& request) {
   World& world = session.world;
   const uint64_t uid = request.u64();
   const Equipment* old = find(role.equipment, uid);
-  const int next = old ? rowOf(world, *old).number(26) : 0;
+  const int next = old ? rowOf(world, *old).number(EquipmentColumn::NextRank) : 0;
   if (!next || !world.tables["EquipEvolution"].has(old->id)) return session.refuse(Refusal::NotPossible);
   const Row& recipe = world.tables["EquipEvolution"][old->id];
   Deal deal(session);
@@ -210,7 +213,8 @@ void enhanceToBest(Session& session, Reader& request) {
   if (!piece || grade < 1 || grade > 4 || grade < piece->best[1]) return session.refuse(Refusal::NotPossible);
   if (piece->best == std::array{property, grade}) return session.refuse(Refusal::NotPossible);
   const Row* option = bestRow(session.world, *piece, property);
-  if (!option || rowOf(session.world, *piece).number(7) < kLowestLevel) return session.refuse(Refusal::NotPossible);
+  if (!option || rowOf(session.world, *piece).number(EquipmentColumn::LevelLimit) < kLowestLevel)
+    return session.refuse(Refusal::NotPossible);
   Deal deal(session);
   deal.takes(item(kEssence, static_cast<uint32_t>(option->number(3u + 3 * grade))));
   deal.takes(silver(static_cast<uint32_t>(option->number(4u + 3 * grade))));
@@ -228,7 +232,8 @@ constexpr const char* kStages = "ArtifactBasedata";
 // What all levels up to one have taken, and what the next one takes, of a piece with two attributes.
 int levelCurve(int level) { return level <= 2 ? std::max(level, 0) : (level - 1) * (3 * level - 6) / 2 + 2; }
 int stepOf(const Equipment& piece, const Row& stage) {
-  return piece.divine[1] ? std::max(1, 3 * (stage.number(3) - 1)) : stage.number(9);
+  return piece.divine[1] ? std::max(1, 3 * (stage.number(ArtifactColumn::Level) - 1))
+                         : stage.number(ArtifactColumn::Experience);
 }
 
 // What a piece has eaten, and is worth as food.
@@ -236,7 +241,8 @@ int eaten(const World& world, const Equipment& piece) {
   if (!piece.divine[0]) return 0;
   const Row& stage = world.tables[kStages][piece.divine[0]];
   const int experience = static_cast<int>(piece.divineExperience);
-  return piece.divine[1] ? levelCurve(stage.number(3)) + experience + 9 : stage.number(11) + experience;
+  return piece.divine[1] ? levelCurve(stage.number(ArtifactColumn::Level)) + experience + 9
+                         : stage.number(ArtifactColumn::TotalExperience) + experience;
 }
 
 void feed(Session& session, Reader& request) {
@@ -256,7 +262,7 @@ void feed(Session& session, Reader& request) {
     deal.needs(isFood, Refusal::NotPossible).takes(food.back());
     if (isFood) experience += eaten(world, *piece);
   }
-  const int level = rowOf(world, *target).number(7);
+  const int level = rowOf(world, *target).number(EquipmentColumn::LevelLimit);
   deal.takes(silver(static_cast<uint32_t>(level * level * 100 * experience)));
   if (!deal.done()) return;
   const std::vector<Gain> left = give(world, role, item(kEssence, static_cast<uint32_t>(count + experience / 10)));
@@ -264,10 +270,10 @@ void feed(Session& session, Reader& request) {
   Equipment& piece = *find(role.equipment, uid);
   piece.divineExperience += static_cast<uint32_t>(experience);
   for (const Row* stage = &world.tables[kStages][piece.divine[0]];
-       stage->number(8) && static_cast<int>(piece.divineExperience) >= stepOf(piece, *stage);
+       stage->number(ArtifactColumn::Next) && static_cast<int>(piece.divineExperience) >= stepOf(piece, *stage);
        stage = &world.tables[kStages][piece.divine[0]]) {
     piece.divineExperience -= static_cast<uint32_t>(stepOf(piece, *stage));
-    piece.divine[0] = static_cast<uint16_t>(stage->number(8));
+    piece.divine[0] = static_cast<uint16_t>(stage->number(ArtifactColumn::Next));
   }
   deal.reportMoney();
   tellWearer(session, piece);
@@ -285,10 +291,12 @@ void transfer(Session& session, Reader& request) {
   Role& role = *session.role;
   Equipment *from = find(role.equipment, request.u64()), *to = find(role.equipment, request.u64());
   if (!from || !to || from == to || !from->divine[0] || to->divine[0]) return session.refuse(Refusal::NotPossible);
-  if (rowOf(world, *from).number(4) != rowOf(world, *to).number(4)) return session.refuse(Refusal::NotPossible);
-  const int64_t level = rowOf(world, *from).number(7),
-                above = std::max<int64_t>(0, rowOf(world, *to).number(7) - level);
-  const int64_t stage = world.tables[kStages][from->divine[0]].number(3), growth = above * stage * stage;
+  if (rowOf(world, *from).number(EquipmentColumn::Type) != rowOf(world, *to).number(EquipmentColumn::Type))
+    return session.refuse(Refusal::NotPossible);
+  const int64_t level = rowOf(world, *from).number(EquipmentColumn::LevelLimit),
+                above = std::max<int64_t>(0, rowOf(world, *to).number(EquipmentColumn::LevelLimit) - level);
+  const int64_t stage = world.tables[kStages][from->divine[0]].number(ArtifactColumn::Level),
+                growth = above * stage * stage;
   const int64_t price =
       from->divine[1] ? (140 * above + 280 * level) * growth + 80000 : (100 * above + 200 * level) * growth + 10000;
   Deal deal(session);
@@ -305,7 +313,9 @@ void transfer(Session& session, Reader& request) {
 // --- Gems ---
 
 constexpr int kGem = 4;
-int familyOf(const World& world, uint16_t gem) { return world.tables["ItemBaseData"][gem].number(23); }
+int familyOf(const World& world, uint16_t gem) {
+  return world.tables["ItemBaseData"][gem].number(ItemColumn::NestedType);
+}
 
 void punch(Session& session, Reader& request) {
   constexpr uint8_t kHoles = 4;
@@ -313,9 +323,10 @@ void punch(Session& session, Reader& request) {
   const uint64_t tool = request.u64();
   if (!piece || piece->holes >= kHoles || request.u8() != piece->holes + 1) return session.refuse(Refusal::NotPossible);
   const Row& row = rowOf(session.world, *piece);
-  const auto needed = static_cast<uint16_t>(piece->holes ? row.number(11u + piece->holes) : 0);
+  const unsigned column = EquipmentColumn::PunchItems - 1 + piece->holes;
+  const auto needed = static_cast<uint16_t>(piece->holes ? row.number(column) : 0);
   Deal deal(session);
-  deal.takes(needed ? item(needed) : silver(static_cast<uint32_t>(row.number(11))));
+  deal.takes(needed ? item(needed) : silver(static_cast<uint32_t>(row.number(EquipmentColumn::FirstHolePrice))));
   if (!deal.done()) return;
   deal.reportMoney();
   Body reply;
@@ -335,7 +346,7 @@ void setGem(Session& session, Reader& request) {
   const bool isThere = std::ranges::any_of(piece->gems, [&](uint16_t other) {
     return other && familyOf(session.world, other) == familyOf(session.world, gem);
   });
-  const bool isGem = session.world.tables["ItemBaseData"][gem].number(2) == kGem;
+  const bool isGem = session.world.tables["ItemBaseData"][gem].number(ItemColumn::Type) == kGem;
   if (isThere || !isGem || !role.takeItem(gem)) return session.refuse(Refusal::NotPossible);
   piece->gems[hole] = gem;
   tellWearer(session, *piece);
@@ -365,7 +376,7 @@ void mergeGems(Session& session, Reader& request) {
   if (!pile || !world.tables["Gem"].has(pile->id)) return session.refuse(Refusal::NotPossible);
   const uint16_t gem = pile->id;
   const Row& row = world.tables["Gem"][gem];
-  const auto each = static_cast<uint32_t>(world.tables["ItemBaseData"][gem].number(13));
+  const auto each = static_cast<uint32_t>(world.tables["ItemBaseData"][gem].number(ItemColumn::MergeCount));
   const bool isSet = piece && hole < piece->gems.size() && piece->gems[hole] == gem;
   const auto result = static_cast<uint16_t>(row.number(5));
   const uint32_t times = each ? count / each : 0;
@@ -442,7 +453,7 @@ void raiseMount(Session& session, Reader& request) {
 void strengthenBySets(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   std::map<int, int> worn;  // how many, by set
   for (const Equipment& piece : role.equipment)
-    worn[rowOf(world, piece).number(38)] += piece.wearer == hero.uid;
+    worn[rowOf(world, piece).number(EquipmentColumn::Suit)] += piece.wearer == hero.uid;
   for (const auto& [set, pieces] : worn) {
     const Row& row = world.tables["EquipmentSuit"][set];
     for (const size_t bonus : {3, 5, 7}) {
@@ -453,8 +464,7 @@ void strengthenBySets(const World& world, const Role& role, const Hero& hero, Pr
   }
 }
 
-// Some pieces suit a hero: he gets more out of one of their properties. From column 27 on pieces have three of them, by
-// base and growth in hundredths.
+// Some pieces suit a hero: he gets more out of one of their properties.
 void strengthenByAffinity(const World& world, const Hero& hero, const Equipment& piece, Properties& properties) {
   constexpr std::array<size_t, 3> kGrowing = {3, 8, 9};
   const Row &row = world.tables["HeroEquipGattai"][hero.id], &own = rowOf(world, piece);
@@ -463,7 +473,7 @@ void strengthenByAffinity(const World& world, const Hero& hero, const Equipment&
     if (std::ranges::find(pieces, piece.id) == pieces.end()) continue;
     const auto property = std::ranges::find(kGrowing, static_cast<size_t>(row.number(group + 5)));
     if (property == kGrowing.end()) return;
-    const size_t column = 27 + 2 * static_cast<size_t>(property - kGrowing.begin());
+    const size_t column = EquipmentColumn::Growing + 2 * static_cast<size_t>(property - kGrowing.begin());
     const int value = own.number(column) + own.number(column + 1) * piece.enhancement;
     const float bonus = static_cast<float>(value * row.number(group + 6)) / 10000;
     properties[*property] += bonus;
@@ -476,9 +486,9 @@ void strengthenByAffinity(const World& world, const Hero& hero, const Equipment&
 // among the properties.
 void strengthenByStage(const Row& stage, Properties& properties) {
   constexpr int kCriticalForce = 36;
-  const int kind = stage.number(4);
+  const int kind = stage.number(ArtifactColumn::Property);
   const auto property = static_cast<size_t>(kind == kCriticalForce ? Properties::CriticalForce : kind);
-  properties[property] += static_cast<float>(stage.number(5)) / 10000;
+  properties[property] += static_cast<float>(stage.number(ArtifactColumn::Value)) / 10000;
 }
 
 void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
@@ -492,10 +502,11 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
     for (size_t i = 0; i < piece.stats.size(); ++i)
       properties[i] += static_cast<float>(piece.stats[i]);
     for (const uint16_t gem : piece.gems) {
-      const int state = gem ? world.tables["ItemBaseData"][gem].number(20) : 0;
+      const int state = gem ? world.tables["ItemBaseData"][gem].number(ItemColumn::NestedBuff) : 0;
       if (state == 0) continue;
       const Row& row = world.tables["StateBaseData"][state];
-      properties[static_cast<size_t>(row.number(13))] += static_cast<float>(row.number(14));
+      properties[static_cast<size_t>(row.number(StateColumn::Property))] +=
+          static_cast<float>(row.number(StateColumn::Amount));
     }
     for (const Equipment::Value& main : piece.main) {  // many have only one: the other counts for nothing
       if (main.property && main.property < properties.size())

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/areas/Cultivation.h"
 #include "peer/areas/Trade.h"
@@ -15,7 +16,7 @@ Body record(const World& world, const Escort& escort) {
   body.u32(escort.id).u8(escort.map).u32(secondsSince(world, escort.start)).u8(owner ? owner->vip : 0).u8(0);
   for (const auto& [id, hero, uid] : escort.members) {
     const Role* role = world.player(id);
-    const int icon = world.tables["HeroBaseData"][hero].number(5);
+    const int icon = world.tables["HeroBaseData"][hero].number(HeroColumn::Icon);
     body.u32(id).u16(static_cast<uint16_t>(icon)).u8(static_cast<uint8_t>(role ? role->level : 0)).u8(0);
     body.text(role ? role->name : "", 24).u8(role ? rebirthsOf(*role) : 0);
   }
@@ -34,7 +35,7 @@ void sendEscorts(Session& session) {
 }
 
 bool isOpen(const World& world, const Guild& guild, uint8_t map) {
-  const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(3) + ",";
+  const std::string maps = "," + world.tables["SociatyConvoy"][guild.camp].text(CampColumn::Maps) + ",";
   return maps.find("," + std::to_string(map) + ",") != std::string::npos;
 }
 

@@ -1,5 +1,6 @@
 // The furnace, whose points the forge spends on new things.
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 #include "peer/areas/FirstDays.h"
@@ -22,7 +23,7 @@ struct Forge {
 uint32_t pointsFor(const Session& session, const Equipment& piece) {
   constexpr int kGenerousVip = 5;
   const World& world = session.world;
-  const int kind = world.tables["EquipBaseData"][piece.id].number(37);
+  const int kind = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::SmeltId);
   const Table& grades = world.tables["SmeltingBaseData"];
   const int points = grades.has(kind) ? grades[kind].number(6) : 0;
   const int all = points * multiplier(world, *session.role, DayBonus::Smelting);
@@ -43,7 +44,7 @@ void smelt(Session& session, Reader& request) {
     const bool isPlain = piece && piece->isPlain();
     deal.needs(isPlain, Refusal::NotPossible).takes(uid);
     if (!isPlain) continue;
-    const int quality = session.world.tables["EquipBaseData"][piece->id].number(5);
+    const int quality = session.world.tables["EquipBaseData"][piece->id].number(EquipmentColumn::Quality);
     points += pointsFor(session, *piece);
     stones += static_cast<uint32_t>(3 * quality * quality);
   }
@@ -115,8 +116,8 @@ void forgeOffered(Session& session, Reader& request) {
     deal.takes(ingots(forge.refreshes < kFree ? 0 : kPrice));
   } else {
     if (forge.id == 0) return session.refuse(Refusal::NotPossible);
-    const int price =
-        isItem ? world.tables["ItemBaseData"][forge.id].number(29) : world.tables["EquipBaseData"][forge.id].number(9);
+    const int price = isItem ? world.tables["ItemBaseData"][forge.id].number(ItemColumn::ForgePrice)
+                             : world.tables["EquipBaseData"][forge.id].number(EquipmentColumn::ForgePrice);
     deal.takes({Thing::SmeltingPoints, 0, static_cast<uint32_t>(price)});
     deal.gives({isItem ? Thing::Item : Thing::Equipment, static_cast<uint16_t>(forge.id), 1});
   }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
@@ -210,7 +211,7 @@ void setPost(Session& session, Reader& request) {
   GuildMember* member = guild.member(id);
   if (!member || post > GuildMember::Leader || member->post == post) return session.refuse(Refusal::NotPossible);
   if (member->post >= place.member->post || post > place.member->post) return session.refuse(Refusal::PostTooLow);
-  const auto seats = session.world.tables["SociatyBase"][guild.level].number(3);
+  const auto seats = session.world.tables["SociatyBase"][guild.level].number(GuildColumn::Officers);
   if (post == GuildMember::Officer && std::ranges::count(guild.members, post, &GuildMember::post) >= seats)
     return session.refuse(Refusal::GuildFull);
   if (post == GuildMember::Leader) {
@@ -389,7 +390,7 @@ void govern(World& world, Guild& guild) {
   std::vector<GuildMember*> ordinary;
   for (GuildMember& member : guild.members)
     if (member.post == GuildMember::Ordinary) ordinary.push_back(&member);
-  const auto seats = world.tables["SociatyBase"][guild.level].number(3);
+  const auto seats = world.tables["SociatyBase"][guild.level].number(GuildColumn::Officers);
   if (!ordinary.empty() && std::ranges::count(guild.members, GuildMember::Officer, &GuildMember::post) < seats) {
     GuildMember& best = **std::ranges::max_element(ordinary, {}, contribution);
     best.post = GuildMember::Officer;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "peer/Columns.h"
 #include "peer/Reports.h"
 
 namespace peer {
@@ -27,9 +28,9 @@ constexpr First kFirst[]{
 std::optional<Refusal> raise(const World& world, Guild& guild, const char* building, int& level) {
   const Table& levels = world.tables[building];
   const Row& next = levels[level + 1];
-  const auto price = static_cast<uint32_t>(next.number(2));
+  const auto price = static_cast<uint32_t>(next.number(BuildingColumn::BuildPrice));
   if (!levels.has(level + 1)) return Refusal::NotPossible;
-  if (guild.level < next.number(1)) return Refusal::LevelTooLow;
+  if (guild.level < next.number(BuildingColumn::GuildLevel)) return Refusal::LevelTooLow;
   if (guild.fund < price) return Refusal::TooFewPoints;
   guild.fund -= price;
   ++level;
@@ -44,7 +45,7 @@ GuildMember* Guild::member(uint32_t role) {
 }
 
 size_t Guild::most(const World& world) const {
-  return static_cast<size_t>(world.tables["SociatyBase"][level].number(2));
+  return static_cast<size_t>(world.tables["SociatyBase"][level].number(GuildColumn::Members));
 }
 
 Guilds& guilds(World& world) {
@@ -59,7 +60,7 @@ Guilds& guilds(World& world) {
     guild.fund = static_cast<uint32_t>(1000 * first.level);
     guild.exerciseRoom = first.level / 3;
     const Table& camps = world.tables["SociatyConvoy"];
-    while (camps.has(guild.camp + 1) && camps[guild.camp + 1].number(1) <= guild.level)
+    while (camps.has(guild.camp + 1) && camps[guild.camp + 1].number(BuildingColumn::GuildLevel) <= guild.level)
       ++guild.camp;
     guild.members.front().away = first.leaderAway;
     guild.members.front().contribution = 5000;
@@ -120,7 +121,7 @@ Place placeOf(Session& session, GuildMember::Post post) {
 
 void earn(const World& world, Guild& guild, uint32_t fund, uint32_t experience) {
   const Table& levels = world.tables["SociatyBase"];
-  const auto needed = [&] { return static_cast<uint32_t>(levels[guild.level].number(1)); };
+  const auto needed = [&] { return static_cast<uint32_t>(levels[guild.level].number(GuildColumn::Experience)); };
   guild.fund += fund;
   guild.experience += experience;
   while (levels.has(guild.level + 1) && guild.experience >= needed()) {

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 
@@ -27,7 +28,7 @@ void moveHero(Session& session, Reader& request) {
   Hero* hero = find(role.heroes, uid);
   const bool possible = hero && hero->position != 0 && to > 0 && to < placesAt(session.world, role.level);
   if (!possible) return session.refuse(Refusal::NotPossible);
-  if (baseOf(session.world, *hero).number(9) > role.level) return session.refuse(Refusal::NotOpen);
+  if (baseOf(session.world, *hero).number(HeroColumn::OpenLevel) > role.level) return session.refuse(Refusal::NotOpen);
 
   const int16_t from = hero->position;
   const auto there = std::ranges::find(role.heroes, to, &Hero::position);
@@ -61,7 +62,8 @@ void evolve(Session& session, Reader& request) {
   Role& role = *session.role;
   Hero* hero = find(role.heroes, request.u64());
   const bool isNext = hero && request.u8() == hero->evolutions;
-  if (!isNext || hero->evolutions >= baseOf(world, *hero).number(53)) return session.refuse(Refusal::NotPossible);
+  if (!isNext || hero->evolutions >= baseOf(world, *hero).number(HeroColumn::EvolutionLimit))
+    return session.refuse(Refusal::NotPossible);
 
   const Row& row = world.tables["HeroEvolution"][hero->id];
   const size_t step = 1 + kStepWidth * hero->evolutions;
@@ -121,7 +123,8 @@ void raiseSpirit(Session& session, Reader& request) {
   const auto food = static_cast<uint16_t>(level.number(1));
   const uint64_t pile = pileOf(role, food);
   Deal deal(session);
-  deal.needs(hero->spiritLevel < std::max<int>(hero->aptitude, baseOf(world, *hero).number(54)), Refusal::NotPossible);
+  deal.needs(hero->spiritLevel < std::max<int>(hero->aptitude, baseOf(world, *hero).number(HeroColumn::Aptitude)),
+             Refusal::NotPossible);
   deal.takes(item(food, static_cast<uint32_t>(level.number(2))));
   if (!deal.done()) return;
 
@@ -170,16 +173,17 @@ void breakThrough(Session& session, Reader& request) {
   if (!hero) return session.refuse(Refusal::NotPossible);
 
   const Row& row = baseOf(world, *hero);
-  const auto next = static_cast<uint16_t>(row.number(58));
+  const auto next = static_cast<uint16_t>(row.number(HeroColumn::BreakThroughHero));
   const auto isCopy = [&](uint64_t copy) {
     const Hero* other = find(role.heroes, copy);
     return other && copy != uid && other->id == hero->id;
   };
   Deal deal(session);
-  deal.needs(next != 0 && copies.size() == static_cast<size_t>(row.number(61)), Refusal::NotPossible);
+  deal.needs(next != 0 && copies.size() == static_cast<size_t>(row.number(HeroColumn::BreakThroughCopies)),
+             Refusal::NotPossible);
   deal.needs(std::ranges::all_of(copies, isCopy), Refusal::NotPossible);
-  deal.takes(silver(static_cast<uint32_t>(row.number(62))));
-  deal.takes(item(kBreakthroughStone, static_cast<uint32_t>(row.number(60))));
+  deal.takes(silver(static_cast<uint32_t>(row.number(HeroColumn::BreakThroughPrice))));
+  deal.takes(item(kBreakthroughStone, static_cast<uint32_t>(row.number(HeroColumn::BreakThroughStones))));
   for (const uint64_t copy : copies)
     deal.takes(copy);
   if (!deal.done()) return;
@@ -226,13 +230,16 @@ void feed(Session& session, Reader& request) {
     other = request.u64();
     const Hero* given = find(role.heroes, other);
     deal.needs(given && other != uid, Refusal::NotPossible).takes(other);
-    if (given) worth += upTo(role.levelOf(*given)) + given->experience + baseOf(world, *given).number(57);
+    if (given)
+      worth +=
+          upTo(role.levelOf(*given)) + given->experience + baseOf(world, *given).number(HeroColumn::TransferExperience);
   }
   // Partners grow with the player.
   if (!hero || hero->level == 0 || consumed.empty()) return session.refuse(Refusal::NotPossible);
   const int64_t room = upTo(role.level + 1) - upTo(role.levelOf(*hero)) - hero->experience - 1;
   const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(worth, 0, std::max<int64_t>(room, 0)));
-  deal.needs(gained > 0 && role.levelOf(*hero) < baseOf(world, *hero).number(8), Refusal::LevelTooLow)
+  deal.needs(gained > 0 && role.levelOf(*hero) < baseOf(world, *hero).number(HeroColumn::LevelUpLimit),
+             Refusal::LevelTooLow)
       .takes(silver(gained));
   if (!deal.done()) return;
 

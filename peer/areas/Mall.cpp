@@ -1,5 +1,6 @@
 // The mall: goods that change every day, the money tree, and treasures for high VIP levels.
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Shops.h"
 
@@ -102,7 +103,7 @@ void refreshTreasures(Session& session, Reader&) {
 void shake(Session& session, Reader& request) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
-  const int allowed = session.world.tables["Moneytreevip"][role.vip].number(1) - mall.shakes;
+  const int allowed = session.world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Shakes) - mall.shakes;
   const uint32_t times = request.u32();
   Deal deal(session);
   deal.needs(times > 0, Refusal::NotPossible).needs(static_cast<int64_t>(times) <= allowed, Refusal::DoneForToday);

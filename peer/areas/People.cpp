@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/NewRole.h"
 #include "peer/Reports.h"
@@ -49,7 +50,7 @@ Body details(const World& world, const Role& player) {
     properties.f32(property);
   record.put(105, properties);
   for (const Equipment& piece : player.equipment) {
-    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(4));
+    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
     if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds) {
       record.put(kFirstPiece + kPiece * (kind - 1), peer::record(world, player, piece));
     }

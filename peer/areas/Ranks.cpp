@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Reports.h"
 
 namespace peer {
@@ -18,7 +19,8 @@ uint32_t score(const World& world, const Equipment& piece) {
   int reforged = 0;
   for (const int stat : piece.stats)
     reforged += 2 * stat;
-  const int growth = 100 + piece.enhancement * world.tables["EquipBaseData"][piece.id].number(24) / 100;
+  const int growth =
+      100 + piece.enhancement * world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth) / 100;
   return given * static_cast<uint32_t>(growth) / 100 + static_cast<uint32_t>(reforged);
 }
 
@@ -32,7 +34,7 @@ std::vector<Ranked> bestPieces(const World& world, int kind) {
   std::vector<Ranked> pieces;
   for (const Role* player : world.players()) {
     for (const Equipment& piece : player->equipment) {
-      if (piece.wearer && world.tables["EquipBaseData"][piece.id].number(4) == kind) {
+      if (piece.wearer && world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type) == kind) {
         pieces.push_back({score(world, piece), player, &piece});
       }
     }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 
@@ -32,7 +33,7 @@ template <class Chosen>
 uint16_t oneOf(const Table& table, Random& random, Chosen chosen) {
   std::vector<uint16_t> ids;
   for (const Row& row : table)
-    if (chosen(row)) ids.push_back(static_cast<uint16_t>(row.number(0)));
+    if (chosen(row)) ids.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
   return random.oneOf(ids);
 }
 
@@ -58,10 +59,13 @@ void draw(Session& session, Reader& request) {
   }
   std::vector<uint16_t> heroes = partners(world);
   if (kind != ForSilver)
-    std::erase_if(heroes, [&](uint16_t id) { return world.tables["HeroBaseData"][id].number(2) < kLeastForIngots; });
+    std::erase_if(heroes, [&](uint16_t id) {
+      return world.tables["HeroBaseData"][id].number(HeroColumn::Quality) < kLeastForIngots;
+    });
   // Nobody wants the legends of another trade: they can neither be learnt nor fused into something better.
   const auto isDrawn = [&](const Row& book) {
-    return book.number(2) == kBook && (book.number(15) < kLegend || book.number(11) == role.race);
+    return book.number(ItemColumn::Type) == kBook &&
+           (book.number(ItemColumn::Quality) < kLegend || book.number(ItemColumn::Race) == role.race);
   };
   for (int i = 0; i < (kind == TenForIngots ? 10 : 1); ++i) {
     deal.gives({Thing::Hero, world.random.oneOf(heroes)});

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Playback.h"
 #include "peer/Reports.h"
@@ -134,7 +135,7 @@ Body rankRecord(const World& world, const Role& player, int group, uint32_t rank
   Body body;
   body.text(player.name, 24).u32(player.id).i32(group).i32(player.level).i32(combatPower(world, player));
   body.u32(serverOf(world, player));
-  body.u16(static_cast<uint16_t>(world.tables["HeroBaseData"][player.heroes.front().id].number(5)));
+  body.u16(static_cast<uint16_t>(world.tables["HeroBaseData"][player.heroes.front().id].number(HeroColumn::Icon)));
   return body.u32(rank).u8(rebirthsOf(player)).i32(0);
 }
 
@@ -343,7 +344,7 @@ void showRival(Session& session, Reader& request) {
   Record record(kPieces + kPiece * kKinds);
   record.put(0, body);
   for (const Equipment& piece : player->equipment) {
-    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(4));
+    const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
     if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds)
       record.put(kPieces + kPiece * (kind - 1), peer::record(world, *player, piece));
   }

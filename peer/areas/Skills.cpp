@@ -4,6 +4,7 @@
 #include <map>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 #include "peer/areas/Skills.h"
@@ -27,16 +28,15 @@ struct Mastery {
 
 // --- What skills are ---
 
-enum Column { Quality = 15, Family = 24, Needed = 38, Book = 39, Offered = 40, Level = 62 };
-
 const Row& baseOf(const World& world, const Skill& skill) { return world.tables["SkillBaseData"][skill.id]; }
 
 // The same skill, one level higher; 0 when it has no more.
 uint16_t betterThan(const World& world, const Skill& skill) {
   const Row& row = baseOf(world, skill);
   for (const Row& other : world.tables["SkillBaseData"]) {
-    if (other.number(Family) == row.number(Family) && other.number(Level) == row.number(Level) + 1)
-      return static_cast<uint16_t>(other.number(0));
+    if (other.number(SkillColumn::Family) == row.number(SkillColumn::Family) &&
+        other.number(SkillColumn::Level) == row.number(SkillColumn::Level) + 1)
+      return static_cast<uint16_t>(other.number(SkillColumn::Id));
   }
   return 0;
 }
@@ -58,8 +58,8 @@ bool takeUp(const World& world, Role& role, uint64_t uid) {
   const Row& row = baseOf(world, *better);
   const auto isLower = [&](uint64_t carried) {
     const Skill* skill = find(role.skills, carried);
-    return skill && baseOf(world, *skill).number(Family) == row.number(Family) &&
-           baseOf(world, *skill).number(Level) < row.number(Level);
+    return skill && baseOf(world, *skill).number(SkillColumn::Family) == row.number(SkillColumn::Family) &&
+           baseOf(world, *skill).number(SkillColumn::Level) < row.number(SkillColumn::Level);
   };
   bool isTaken = false;
   for (auto* carried : {&lead.battleSkills, &lead.arenaSkills}) {
@@ -77,7 +77,7 @@ bool takeUp(const World& world, Role& role, uint64_t uid) {
 bool learn(World& world, Role& role) {
   int& learnt = role.state<Mastery>().learnt;
   Hero& lead = role.heroes.front();
-  const int innate = world.tables["HeroBaseData"][lead.id].number(56);
+  const int innate = world.tables["HeroBaseData"][lead.id].number(HeroColumn::Skill);
   const size_t known = role.skills.size();
   for (const Row& row : world.tables["HeroskillBasedata"]) {
     const int level = row.number(2), skill = row.number(3);
@@ -141,24 +141,27 @@ void feed(Session& session, Reader& request) {
   const int count = request.u8();
   const uint64_t uid = request.u64();
   const Skill* fed = find(role.skills, uid);
-  if (!fed || count < 2 || baseOf(world, *fed).number(Needed) == 0) return session.refuse(Refusal::NotPossible);
+  if (!fed || count < 2 || baseOf(world, *fed).number(SkillColumn::Experience) == 0)
+    return session.refuse(Refusal::NotPossible);
 
-  const int quality = baseOf(world, *fed).number(Quality);
+  const int quality = baseOf(world, *fed).number(SkillColumn::Quality);
   uint32_t experience = fed->experience;
   Deal deal(session);
   for (int i = 1; i < count; ++i) {
     const uint64_t food = request.u64();
     const Skill* eaten = find(role.skills, food);
     const bool isFood =
-        eaten && food != uid && !carrierOf(role, food) && baseOf(world, *eaten).number(Quality) <= quality;
+        eaten && food != uid && !carrierOf(role, food) && baseOf(world, *eaten).number(SkillColumn::Quality) <= quality;
     deal.needs(isFood, Refusal::NotPossible).takes(food);
-    if (eaten) experience += eaten->experience + static_cast<uint32_t>(baseOf(world, *eaten).number(Offered));
+    if (eaten)
+      experience +=
+          eaten->experience + static_cast<uint32_t>(baseOf(world, *eaten).number(SkillColumn::OfferedExperience));
   }
   if (!deal.done()) return;
 
   Skill& better = *find(role.skills, uid);  // the others have left the list
   better.uid = role.newUid();
-  const auto needed = [&] { return static_cast<uint32_t>(baseOf(world, better).number(Needed)); };
+  const auto needed = [&] { return static_cast<uint32_t>(baseOf(world, better).number(SkillColumn::Experience)); };
   while (needed() > 0 && experience >= needed()) {
     experience -= needed();
     better.id = betterThan(world, better);
@@ -252,7 +255,7 @@ void tellPile(Session& session, uint16_t id) {
 
 void buyWithPieces(Session& session, uint16_t skill) {
   const Row& offer = session.world.tables["SkillExchange"][skill];
-  const bool isSkill = session.world.tables["SkillBaseData"][skill].number(0) != 0;  // or a page of books
+  const bool isSkill = session.world.tables["SkillBaseData"][skill].number(SkillColumn::Id) != 0;  // or a page of books
   Deal deal(session);
   deal.needs(isSkill && offer.number(0) != 0, Refusal::NotPossible);
   deal.takes(item(kPieces, static_cast<uint32_t>(offer.number(1)))).gives({Thing::Skill, skill});
@@ -305,11 +308,11 @@ void fuse(Session& session, Reader& request) {
     const uint64_t uid = request.u64();
     if (uid == 0) continue;
     const Item* pile = find(role.items, uid);
-    if (!pile || items[pile->id].number(2) != kType) return session.refuse(Refusal::NotPossible);
+    if (!pile || items[pile->id].number(ItemColumn::Type) != kType) return session.refuse(Refusal::NotPossible);
     const Row& book = items[pile->id];
-    deal.needs(count == 0 || book.number(15) == quality, Refusal::NotPossible);
+    deal.needs(count == 0 || book.number(ItemColumn::Quality) == quality, Refusal::NotPossible);
     deal.takes(item(pile->id));
-    quality = book.number(15);
+    quality = book.number(ItemColumn::Quality);
     ++used[uid];
     ++count;
   }
@@ -319,8 +322,9 @@ void fuse(Session& session, Reader& request) {
   if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(3) / 100)) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {
-      if (row.number(2) == kType && row.number(15) == quality + 1 && row.number(11) == role.race)
-        better.push_back(static_cast<uint16_t>(row.number(0)));
+      if (row.number(ItemColumn::Type) == kType && row.number(ItemColumn::Quality) == quality + 1 &&
+          row.number(ItemColumn::Race) == role.race)
+        better.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
     }
     deal.gives(item(world.random.oneOf(better)));
   }
@@ -345,7 +349,9 @@ std::vector<int> teachable(const World& world) {
   };
   std::vector<int> skills;
   for (const Row& row : world.tables["SkillBaseData"]) {
-    if (row.number(Level) == 1 && (row.number(Book) != 0 || !isLearnt(row.number(0)))) skills.push_back(row.number(0));
+    if (row.number(SkillColumn::Level) == 1 &&
+        (row.number(SkillColumn::BookItem) != 0 || !isLearnt(row.number(SkillColumn::Id))))
+      skills.push_back(row.number(SkillColumn::Id));
   }
   return skills;
 }
@@ -379,8 +385,9 @@ void refreshPartner(Session& session, Reader& request) {
   // Something new for each place, and nothing twice.
   std::vector<int> skills = teachable(world);
   const auto strike = [&](const Skill& known) {
-    const int family = baseOf(world, known).number(Family);
-    std::erase_if(skills, [&](int id) { return world.tables["SkillBaseData"][id].number(Family) == family; });
+    const int family = baseOf(world, known).number(SkillColumn::Family);
+    std::erase_if(skills,
+                  [&](int id) { return world.tables["SkillBaseData"][id].number(SkillColumn::Family) == family; });
   };
   for (const uint64_t carried : hero->battleSkills) {
     if (const Skill* skill = find(role.skills, carried)) strike(*skill);
@@ -409,11 +416,12 @@ void raisePartner(Session& session, Reader& request) {
   const uint8_t slot = request.u8();
   Skill* skill = hero && slot < kSlots ? find(role.skills, hero->battleSkills[slot]) : nullptr;
   if (!skill) return session.refuse(Refusal::NotPossible);
-  const auto book = static_cast<uint16_t>(baseOf(world, *skill).number(Book));
+  const auto book = static_cast<uint16_t>(baseOf(world, *skill).number(SkillColumn::BookItem));
   const uint16_t better = betterThan(world, *skill);
   Deal deal(session);
   deal.needs(role.level >= kPlayerLevel, Refusal::LevelTooLow);
-  deal.needs(book && better && baseOf(world, *skill).number(Level) <= kHighestByBook, Refusal::NotPossible);
+  deal.needs(book && better && baseOf(world, *skill).number(SkillColumn::Level) <= kHighestByBook,
+             Refusal::NotPossible);
   deal.takes(item(book));
   if (!deal.done()) return;
   skill->id = better;

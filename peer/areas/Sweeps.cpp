@@ -4,6 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 
 namespace peer {
@@ -32,15 +33,15 @@ struct SweptToday {
 };
 
 // Nobody hurries on battles that are only counted. Heroes who are left alone take their time.
-enum Watched : size_t { Watching = 7, Away = 8 };  // columns of StoryBaseData
+enum Watched : size_t { Watching = StoryColumn::Interval, Away = StoryColumn::IntervalAway };
 int64_t secondsABattle(const World& world, int chapter, Watched watched = Watching) {
   return std::max(world.tables["StoryBaseData"][chapter].number(watched), 1);
 }
 
 int chapterOf(const World& world, int mission) {
   for (const Row& chapter : world.tables["StoryBaseData"]) {
-    const std::vector<int> missions = missionsOf(world, chapter.number(0));
-    if (std::ranges::find(missions, mission) != missions.end()) return chapter.number(0);
+    const std::vector<int> missions = missionsOf(world, chapter.number(StoryColumn::Id));
+    if (std::ranges::find(missions, mission) != missions.end()) return chapter.number(StoryColumn::Id);
   }
   return 0;
 }
@@ -55,7 +56,7 @@ struct Recovery {
 constexpr int64_t kRecovery = 240'000;  // milliseconds a point
 
 uint32_t fullStamina(const World& world, const Role& role) {
-  return static_cast<uint32_t>(world.tables["PlayerBaseData"][role.level].number(7));
+  return static_cast<uint32_t>(world.tables["PlayerBaseData"][role.level].number(PlayerColumn::StaminaLimit));
 }
 
 void recover(World& world) {
@@ -152,15 +153,15 @@ void startSweep(Session& session, int mission, int battles) {
   Role& role = *session.role;
   StageSweep& sweep = role.state<StageSweep>();
   const Row& row = session.world.tables["MissionBaseData"][mission];
-  const auto stamina = static_cast<uint32_t>(battles * row.number(7));
+  const auto stamina = static_cast<uint32_t>(battles * row.number(MissionColumn::Cost));
   const int chapter = chapterOf(session.world, mission);
   const auto known = role.chapters.find(chapter);
   const bool isWon = chapter < role.highestChapter || (known != role.chapters.end() && known->second.wins > 0);
   if (!chapter || !isWon) return session.refuse(Refusal::NotOpen);
   int& today = role.state<SweptToday>().battles[mission];
   if (sweep.mission || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
-  if (today >= row.number(8)) return session.refuse(Refusal::DoneForToday);
-  if (today + battles > row.number(8)) return session.refuse(Refusal::TooFewLeft);
+  if (today >= row.number(MissionColumn::DailyLimit)) return session.refuse(Refusal::DoneForToday);
+  if (today + battles > row.number(MissionColumn::DailyLimit)) return session.refuse(Refusal::TooFewLeft);
   today += battles;
   role.stamina -= stamina;
   const int64_t seconds = role.vip < kSweepsAtOnce ? battles * kSecondsABattle : 0;
@@ -195,7 +196,7 @@ void endSweep(Session& session, Reader&) {
   pay(world, role, spoils);
   keep(swept.record, spoils);
   role.did(Deed::Battle, static_cast<int>(battles));
-  const int cost = world.tables["MissionBaseData"][sweep.mission].number(7);
+  const int cost = world.tables["MissionBaseData"][sweep.mission].number(MissionColumn::Cost);
   role.stamina += static_cast<uint32_t>(spared * cost);
   int& today = role.state<SweptToday>().battles[sweep.mission];
   today = std::max(today - spared, 0);  // they may have begun yesterday

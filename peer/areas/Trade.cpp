@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 
 namespace peer {
@@ -273,9 +274,9 @@ void rename(Session& session, uint64_t before, const Hero& now) {
 // Recruits never traded while heroes were known by id alone. But a recruit's breakthrough made everybody forget that
 // the partner of the same name had not gone with him.
 const Hero* partnerNamed(const World& world, const Role& role, uint16_t id) {
-  constexpr size_t kNext = 58;
   const auto isHe = [&](const Hero& hero) {
-    return hero.level == 0 && (hero.id == id || world.tables["HeroBaseData"][hero.id].number(kNext) == id);
+    return hero.level == 0 &&
+           (hero.id == id || world.tables["HeroBaseData"][hero.id].number(HeroColumn::BreakThroughHero) == id);
   };
   const auto found = std::ranges::find_if(role.heroes, isHe);
   return found == role.heroes.end() ? nullptr : &*found;

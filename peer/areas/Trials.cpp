@@ -4,6 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
+#include "peer/Columns.h"
 #include "peer/areas/Cultivation.h"
 
 namespace peer {
@@ -48,7 +49,8 @@ Thing prizeOf(World& world, int chapter, int stage) {
   if (chapter < kFirstDemons) return item(kSand, static_cast<uint32_t>(stage));
   std::vector<uint16_t> methods;
   for (const Row& row : world.tables["EvilEquipBaseData"]) {
-    if (row.number(2) <= 2 + (stage + 1) / 2) methods.push_back(static_cast<uint16_t>(row.number(0)));
+    if (row.number(HeartMethodColumn::Quality) <= 2 + (stage + 1) / 2)
+      methods.push_back(static_cast<uint16_t>(row.number(HeartMethodColumn::Id)));
   }
   return {Thing::HeartMethod, world.random.oneOf(methods)};
 }
@@ -107,7 +109,7 @@ void climb(Session& session, Reader& request) {
   const int stage = request.u16();
   const bool sweeps = request.u16() != 0;
   if (stage != state.stagesWon + 1 + kTrialStages * difficulty(world, role)) return session.refuse(Refusal::NotOpen);
-  const int mission = world.tables["Reincarnation"][stage].number(10);
+  const int mission = world.tables["Reincarnation"][stage].number(TrialStageColumn::Mission);
   if (!sweeps) {
     role.did(Deed::Reincarnation);
     if (fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = pillOf(world, state, stage)}).stars == 0)

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 
@@ -100,7 +101,8 @@ void pray(Session& session, Reader& request) {
 void clearCoolDown(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
   // Whoever would not have to wait any longer pays nothing.
-  const bool isFree = session.world.hasCome(god.ready) || god.step <= vipOf(session.world, *session.role).number(4);
+  const bool isFree = session.world.hasCome(god.ready) ||
+                      god.step <= vipOf(session.world, *session.role).number(MoneyTreeVipColumn::FreeMammonStages);
   const auto unit = static_cast<uint32_t>(session.world.tables["GoldgodCD"][god.step].number(2));
   Deal deal(session);
   deal.needs(god.ready > 0, Refusal::NotPossible).takes(ingots(isFree ? 0 : (god.clears + 1) * unit));
@@ -200,7 +202,8 @@ void openPacket(Session& session, Reader& request) {
   const auto packet = std::ranges::find(packets, request.u64(), &RedPacket::uid);
   if (packet != packets.end() && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
   if (packet == packets.end() || !isOpenTo(session.world, *packet, role)) return session.refuse(Refusal::TooSlow);
-  const int allowed = godOf(session.world, god.level).number(6) + vipOf(session.world, role).number(5);
+  const int allowed = godOf(session.world, god.level).number(6) +
+                      vipOf(session.world, role).number(MoneyTreeVipColumn::ExtraMammonUses);
   if (static_cast<int>(god.grabs) >= allowed) return session.refuse(Refusal::DoneForToday);
   ++god.grabs;
   grab(session, *packet);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
@@ -65,7 +66,8 @@ void takeVipAward(Session& session, Reader&) {
                                   120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
   Role& role = *session.role;
   Welfare& welfare = role.state<Welfare>();
-  const auto amount = static_cast<uint32_t>(session.world.tables["Moneytreevip"][role.vip].number(2));
+  const auto amount =
+      static_cast<uint32_t>(session.world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Welfare));
   Deal deal(session);
   deal.needs(role.vip > 0, Refusal::VipTooLow).needs(!welfare.vipTaken, Refusal::DoneForToday);
   deal.gives(ingots(kIngots[std::min<size_t>(role.vip, std::size(kIngots) - 1)])).gives(silver(amount));
