@@ -254,7 +254,7 @@ void turn(Session& session, Reader& request) {
 }
 
 namespace BarterColumn {
-enum : size_t { Event = 1, FirstPrice = 2, SecondPrice = 5, Goods = 8 };
+enum : int { Event = 1, FirstPrice = 2, SecondPrice = 5, Goods = 8 };
 }
 
 void barter(Session& session, Reader& request) {

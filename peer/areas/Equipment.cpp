@@ -98,9 +98,9 @@ void tellWearer(Session& session, const Equipment& piece) {
   if (const Hero* wearer = find(session.role->heroes, piece.wearer)) sendHeroProperties(session, *wearer);
 }
 
-// Value and price are those of the first grade; three columns further are those of the next one.
+// Grades count from 1. What stands here is the first one; each of the others is three columns further.
 namespace BestColumn {
-enum : size_t { Kind = 1, Property = 2, Value = 5, Essence = 6, Silver = 7 };
+enum : unsigned { Kind = 1, Property = 2, Value = 5, Essence = 6, Silver = 7 };
 }
 
 // What a piece of its kind can be given with that property; null when there is nothing.
@@ -222,8 +222,8 @@ void enhanceToBest(Session& session, Reader& request) {
   const Row* option = bestRow(session.world, *piece, property);
   if (!option || rowOf(session.world, *piece).number(7) < kLowestLevel) return session.refuse(Refusal::NotPossible);
   Deal deal(session);
-  deal.takes(item(kEssence, static_cast<uint32_t>(option->number(BestColumn::Essence + 3 * (grade - 1u)))));
-  deal.takes(silver(static_cast<uint32_t>(option->number(BestColumn::Silver + 3 * (grade - 1u)))));
+  deal.takes(item(kEssence, static_cast<uint32_t>(option->number(BestColumn::Essence - 3 + 3 * grade))));
+  deal.takes(silver(static_cast<uint32_t>(option->number(BestColumn::Silver - 3 + 3 * grade))));
   if (!deal.done()) return;
   piece->best = {property, grade};
   deal.reportMoney();
@@ -408,7 +408,7 @@ void mergeGems(Session& session, Reader& request) {
 }
 
 namespace GemUpColumn {
-enum : size_t { Gem = 1, Targets = 2, Material = 7, MaterialCount = 8, Price = 11 };
+enum : unsigned { Gem = 1, Targets = 2, Material = 7, MaterialCount = 8, Price = 11 };
 }
 
 // A gem of the highest common level becomes one of four special ones.
@@ -422,7 +422,7 @@ void advanceGem(Session& session, Reader& request) {
   const auto recipe =
       std::ranges::find_if(recipes, [&](const Row& row) { return pile && row.number(GemUpColumn::Gem) == pile->id; });
   if (recipe == recipes.end() || target < 1 || target > kTargets) return session.refuse(Refusal::NotPossible);
-  const auto gem = pile->id, result = static_cast<uint16_t>(recipe->number(GemUpColumn::Targets + target - 1u)),
+  const auto gem = pile->id, result = static_cast<uint16_t>(recipe->number(GemUpColumn::Targets - 1 + target)),
              material = static_cast<uint16_t>(recipe->number(GemUpColumn::Material));
   const auto materialPile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t materialUid = materialPile == role.items.end() ? 0 : materialPile->uid;
@@ -463,7 +463,7 @@ void raiseMount(Session& session, Reader& request) {
 // --- What it all gives ---
 
 namespace SuitColumn {
-enum : size_t { FirstBonus = 3, SecondBonus = 5, ThirdBonus = 7 };  // how many pieces, and what they give
+enum : int { FirstBonus = 3, SecondBonus = 5, ThirdBonus = 7 };  // how many pieces, and what they give
 }
 
 // Pieces of one set help each other.
@@ -534,7 +534,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
         properties[main.property] += static_cast<float>(main.value);
     }
     if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr)
-      properties[piece.best[0]] += static_cast<float>(best->number(BestColumn::Value + 3 * (piece.best[1] - 1u)));
+      properties[piece.best[0]] += static_cast<float>(best->number(BestColumn::Value - 3 + 3 * piece.best[1]));
     for (const uint16_t divine : divineInForce(world, role, piece)) {
       if (divine) strengthenByStage(world.tables[kStages][divine], properties);
     }

@@ -104,8 +104,8 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
   uint32_t& tripled = role.state<Ledger>().tripled;
   const bool isTripled = !isCard && isTripleRunning(world) && !(tripled & bit);
   if (isTripled) tripled |= bit;
-  const uint32_t times = isTripled ? 3 : isDoubled ? 2 : 1;
-  give(world, role, ingots(static_cast<uint32_t>(offer.number(OfferColumn::Ingots)) * times));
+  const auto sold = static_cast<uint32_t>(offer.number(OfferColumn::Ingots));
+  give(world, role, ingots(sold * (isTripled ? 3 : isDoubled ? 2 : 1)));
   const auto price = static_cast<uint32_t>(offer.number(OfferColumn::Price));
   role.recharged += price;
   role.vip = static_cast<uint8_t>(std::max<int>(role.vip, vipFor(world, role.recharged)));

@@ -29,8 +29,9 @@ enum : size_t { Mission = 8, Level = 9 };
 }
 
 int attemptsLeft(const World& world, const Trials& trials, int chapter) {
-  const int allowed = world.tables["EvilTime"][chapter].number(TrialChapterColumn::Attempts);
-  return std::max(allowed - trials.used[static_cast<size_t>(chapter - 1)], 0);
+  return std::max(world.tables["EvilTime"][chapter].number(TrialChapterColumn::Attempts) -
+                      trials.used[static_cast<size_t>(chapter - 1)],
+                  0);
 }
 
 void sendChapters(Session& session) {
@@ -91,8 +92,8 @@ void answer(Session& session, Reader& request) {
     sweep(session, chapter, stage, row.number(TrialColumn::Mission));
   } else {
     const Thing prize = prizeOf(session.world, chapter, stage);
-    const int mission = row.number(TrialColumn::Mission);
-    won += fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = prize}).stars > 0;
+    const Encounter trial{.kind = Encounter::Trial, .mission = row.number(TrialColumn::Mission), .prize = prize};
+    won += fight(session, trial).stars > 0;
   }
   if (chapter >= kFirstDemons) sendHeartMethods(session);
   sendChapters(session);
