@@ -37,7 +37,7 @@ class Table : public std::vector<Row> {
   std::map<int, size_t> places_;
 };
 
-// The game's content, by the names of its files: tables["HeroBaseData"][3].number(9).
+// The game's content, by the names of its files: tables["HeroBaseData"][3].number(HeroColumn::Race).
 class Tables {
  public:
   explicit Tables(const std::filesystem::path& content) : folder_(content / "data") {}

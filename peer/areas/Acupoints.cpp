@@ -15,7 +15,7 @@ struct Acupoints {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Acupoints, next, meridian, luck)
 };
 
-constexpr size_t kMeridian = 1, kLevel = 4, kPrice = 5, kFullLuck = 6, kProperty = 7, kValue = 8, kChance = 9,
+constexpr size_t kId = 0, kMeridian = 1, kLevel = 4, kPrice = 5, kFullLuck = 6, kProperty = 7, kValue = 8, kChance = 9,
                  kMaterial = 10, kMaterialCount = 11;
 
 void sendAcupoints(Session& session) {
@@ -24,7 +24,7 @@ void sendAcupoints(Session& session) {
   std::array<int32_t, kProperties> sums{};
   for (const Row& point : session.world.tables["AcupointBaseData"]) {
     const auto property = static_cast<size_t>(point.number(kProperty));
-    if (point.number(0) < state.next && property < sums.size()) sums[property] += point.number(kValue);
+    if (point.number(kId) < state.next && property < sums.size()) sums[property] += point.number(kValue);
   }
   Body body;
   for (const int number : {state.next, state.meridian, state.luck})
@@ -41,7 +41,7 @@ void openAcupoint(Session& session, Reader& request) {
   const Row& point = world.tables["AcupointBaseData"][state.next];
   Deal deal(session);
   deal.needs(request.u16() == state.next, Refusal::NotPossible);
-  deal.needs(point.number(0) != 0 && point.number(kMeridian) == state.meridian, Refusal::NotPossible);
+  deal.needs(point.number(kId) != 0 && point.number(kMeridian) == state.meridian, Refusal::NotPossible);
   deal.needs(role.level >= point.number(kLevel), Refusal::LevelTooLow);
   deal.takes(silver(static_cast<uint32_t>(point.number(kPrice))));
   if (!deal.done()) return;
@@ -79,7 +79,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   const int next = role.state<Acupoints>().next;
   for (const Row& point : world.tables["AcupointBaseData"]) {
     const auto property = static_cast<size_t>(point.number(kProperty));
-    if (point.number(0) < next && property < properties.size())
+    if (point.number(kId) < next && property < properties.size())
       properties[property] += static_cast<float>(point.number(kValue));
   }
 }

@@ -157,6 +157,14 @@ void challenge(Session& session, Reader& request) {
   sendRecord(session, duel);
 }
 
+// What can be bought in a day, and for how much.
+namespace PurchaseTimesColumn {
+enum : size_t { Times = 2 };
+}
+namespace PurchasePriceColumn {
+enum : size_t { Price = 2 };
+}
+
 void buyAttempts(Session& session, Reader& request) {
   constexpr uint8_t kStamina = 1, kArena = 2;
   constexpr uint32_t kStaminaBought = 50;
@@ -171,8 +179,10 @@ void buyAttempts(Session& session, Reader& request) {
   Deal deal(session);
   deal.needs(kind == kStamina || kind == kArena, Refusal::NotPossible);
   deal.needs(kind != kArena || role.arenaEnergy < kMostAttempts, Refusal::NotPossible);
-  deal.needs(limits.has(role.vip) && prices.has(number) && number <= limits[role.vip].number(2), Refusal::DoneForToday);
-  if (prices.has(number)) deal.takes(ingots(static_cast<uint32_t>(prices[number].number(2))));
+  deal.needs(
+      limits.has(role.vip) && prices.has(number) && number <= limits[role.vip].number(PurchaseTimesColumn::Times),
+      Refusal::DoneForToday);
+  if (prices.has(number)) deal.takes(ingots(static_cast<uint32_t>(prices[number].number(PurchasePriceColumn::Price))));
   if (!deal.done()) return;
   ++purchases;
   (kind == kArena ? role.arenaEnergy : role.stamina) += kind == kArena ? kAttemptsBought : kStaminaBought;

@@ -87,14 +87,22 @@ void fightStory(Session& session, Reader& request) {
   role.highestChapter > newest ? sendStory(session, fought.spoils.chests) : sendChapter(session, fought.spoils.chests);
 }
 
+namespace BossBuyVipColumn {
+enum : size_t { Times = 1 };
+}
+namespace BossBuyColumn {
+enum : size_t { Price = 1 };
+}
+
 // The next attempt that is for sale today, if it is the one whose price the player has seen.
 void payForBoss(Deal& deal, const Session& session, uint64_t seen) {
   const Role& role = *session.role;
   const Table &offers = session.world.tables["Bossbuyvip"], &prices = session.world.tables["Bossbuy"];
   const int bought = role.state<BattleRules>().bossesBought;
-  deal.needs(bought < offers.at(std::min<size_t>(role.vip, offers.size() - 1)).number(1), Refusal::DoneForToday);
+  deal.needs(bought < offers.at(std::min<size_t>(role.vip, offers.size() - 1)).number(BossBuyVipColumn::Times),
+             Refusal::DoneForToday);
   deal.needs(seen == static_cast<uint64_t>(bought), Refusal::NotPossible);
-  deal.takes(ingots(static_cast<uint32_t>(prices[bought + 1].number(1))));
+  deal.takes(ingots(static_cast<uint32_t>(prices[bought + 1].number(BossBuyColumn::Price))));
 }
 
 // --- Bosses: more attempts, and sweeps of those that were beaten ---

@@ -52,6 +52,9 @@ constexpr std::array kSteps = {
     Steps{106, "ActivityConfig/SingleChargegift_1", &Ledger::largestRecharge},
 };
 
+namespace EventColumn {
+enum : size_t { Id = 0, Name = 1, Amount = 4, Rewards = 9 };  // Amount is a price, or what to reach
+}
 const Table& config(const World& world) { return world.tables["ActivityConfig/ActivityConfig_1"]; }
 
 constexpr int64_t kWeek = 7 * 24 * 3600;  // seconds
@@ -99,7 +102,7 @@ void sendEvents(Session& session) {
   Body records;
   uint16_t count = 0;
   for (const Row& row : config(world)) {
-    const int event = row.number(0);
+    const int event = row.number(EventColumn::Id);
     if (!runs(world, event)) continue;
     const auto [progress, claimed] = standing(world, *session.role, event);
     records.u16(static_cast<uint16_t>(event)).u32(static_cast<uint32_t>(secondsLeft(world, event)));
@@ -111,6 +114,11 @@ void sendEvents(Session& session) {
 
 // --- Gifts ---
 
+// Of all gifts in steps.
+namespace StepColumn {
+enum : size_t { Id = 0, Threshold = 1, Rewards = 2 };
+}
+
 std::vector<Thing> thingsIn(const Row& row, size_t column, size_t width) {
   constexpr size_t kPlaces = 6;
   std::vector<Thing> things;
@@ -118,8 +126,10 @@ std::vector<Thing> thingsIn(const Row& row, size_t column, size_t width) {
     if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) things.push_back(thing);
   return things;
 }
-std::vector<Thing> thingsOfStep(const Row& step) { return thingsIn(step, 2, 3); }
-std::vector<Thing> thingsOfEvent(const World& world, int event) { return thingsIn(config(world)[event], 9, 4); }
+std::vector<Thing> thingsOfStep(const Row& step) { return thingsIn(step, StepColumn::Rewards, 3); }
+std::vector<Thing> thingsOfEvent(const World& world, int event) {
+  return thingsIn(config(world)[event], EventColumn::Rewards, 4);
+}
 
 void giveAll(Deal& deal, const std::vector<Thing>& things) {
   for (const Thing& thing : things)
@@ -129,8 +139,8 @@ void giveAll(Deal& deal, const std::vector<Thing>& things) {
 bool isDue(const Role& role, const Steps& steps, const Row& step) {
   const auto& claimed = role.state<Events>().claimed;
   const auto marks = claimed.find(steps.event);
-  return static_cast<int64_t>(role.state<Ledger>().*steps.counted) >= step.number(1) &&
-         (marks == claimed.end() || !(marks->second & markOf(step.number(0))));
+  return static_cast<int64_t>(role.state<Ledger>().*steps.counted) >= step.number(StepColumn::Threshold) &&
+         (marks == claimed.end() || !(marks->second & markOf(step.number(StepColumn::Id))));
 }
 
 // Things come with the reply, money before it; then how the events stand now.
@@ -165,7 +175,7 @@ void claimOnce(Session& session, int event, uint8_t sub, bool deserved) {
   answerGift(session, deal, sub);
 }
 bool hasRechargedToday(const World& world, const Role& role) {
-  return int64_t{role.state<Ledger>().rechargedToday} >= config(world)[kDailyRecharge].number(4);
+  return int64_t{role.state<Ledger>().rechargedToday} >= config(world)[kDailyRecharge].number(EventColumn::Amount);
 }
 void claimDaily(Session& session, Reader&) {
   claimOnce(session, kDailyRecharge, 20, hasRechargedToday(session.world, *session.role));
@@ -181,7 +191,7 @@ void buyPack(Session& session, Reader& request) {
   Deal deal(session);
   deal.needs(event >= 2 && event <= 5 && runs(session.world, event), Refusal::NotOpen);
   deal.needs(now.progress > 0, Refusal::NotPossible).needs(now.claimed > 0, Refusal::TooSlow);
-  deal.takes(ingots(static_cast<uint32_t>(row.number(4))));
+  deal.takes(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
   giveAll(deal, thingsOfEvent(session.world, event));
   if (!deal.done()) return sendEvents(session);  // others may have bought the last one
   ++session.role->state<Events>().used[event];
@@ -211,8 +221,8 @@ void claimFund(Session& session, Reader& request) {
   Deal deal(session);
   deal.needs(runs(session.world, kFund), Refusal::NotOpen);
   deal.needs(events.hasFund && table.has(id) && !(claimed & step), Refusal::NotPossible);
-  deal.needs(session.role->level >= table[id].number(1), Refusal::LevelTooLow);
-  deal.gives(thingAt(table[id], 2));
+  deal.needs(session.role->level >= table[id].number(StepColumn::Threshold), Refusal::LevelTooLow);
+  deal.gives(thingAt(table[id], StepColumn::Rewards));
   if (!deal.done()) return;
   claimed |= step;
   deal.reportMoney();
@@ -234,8 +244,8 @@ void turn(Session& session, Reader& request) {
   deal.needs((event == kTurntable || event == 6 || event == 7) && runs(world, event), Refusal::NotOpen);
   deal.needs(draws < world.tables["Moneytreevip"][session.role->vip].number(MoneyTreeVipColumn::LotteryDraws),
              Refusal::DoneForToday);
-  deal.takes(ingots(static_cast<uint32_t>(row.number(4))));
-  deal.gives(thingAt(row, 9 + 4 * static_cast<size_t>(sector)));
+  deal.takes(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
+  deal.gives(thingAt(row, EventColumn::Rewards + 4 * static_cast<size_t>(sector)));
   if (!deal.done()) return;
   ++draws;
   deal.reportMoney();
@@ -245,23 +255,27 @@ void turn(Session& session, Reader& request) {
   sendEvents(session);
 }
 
+namespace BarterColumn {
+enum : int { Event = 1, FirstPrice = 2, SecondPrice = 5, Goods = 8 };
+}
+
 void barter(Session& session, Reader& request) {
   Role& role = *session.role;
   const int id = request.u16();
   const Row& row = session.world.tables["ActivityConfig/BusinessProp_1"][id];
-  const int event = row.number(1);
+  const int event = row.number(BarterColumn::Event);
   int& exchanges = role.state<Events>().used[event];
   Deal deal(session);
   deal.needs(event && runs(session.world, event), Refusal::NotOpen).needs(exchanges < kExchanges, Refusal::NotPossible);
   std::vector<Item> paid;
-  for (const size_t column : {2, 5}) {
+  for (const size_t column : {BarterColumn::FirstPrice, BarterColumn::SecondPrice}) {
     const Thing price = thingAt(row, column);
     if (price.kind == Thing::Nothing) continue;
     deal.takes(price);
     const auto pile = std::ranges::find(role.items, price.id, &Item::id);
     if (price.kind == Thing::Item && pile != role.items.end()) paid.push_back(*pile);
   }
-  deal.gives(thingAt(row, 8));
+  deal.gives(thingAt(row, BarterColumn::Goods));
   if (!deal.done()) return;
   ++exchanges;
   deal.reportMoney();
@@ -275,10 +289,14 @@ void barter(Session& session, Reader& request) {
 
 // --- The treasure hunt: one at a time ---
 
+namespace HuntColumn {
+enum : size_t { Event = 1, Rule = 2, ScoreAward = 4, RankAward = 5 };
+}
+
 const Row& hunt(const World& world) {
   static const Row kNone;
   for (const Row& row : world.tables["ActivityConfig/LotteryActivityData_1"])
-    if (runs(world, row.number(1))) return row;
+    if (runs(world, row.number(HuntColumn::Event))) return row;
   return kNone;
 }
 
@@ -298,7 +316,9 @@ void sendHunt(Session& session) {
   const auto isBetter = [&](const Role* other) { return scoreOf(*other) > events.score; };
   const auto rank = static_cast<uint16_t>(1 + std::ranges::count_if(world.players(), isBetter));
   Body body;
-  body.u8(static_cast<uint8_t>(hunt(world).number(1))).u16(static_cast<uint16_t>(events.freeDraws)).u16(0);
+  body.u8(static_cast<uint8_t>(hunt(world).number(HuntColumn::Event)))
+      .u16(static_cast<uint16_t>(events.freeDraws))
+      .u16(0);
   session.send(23, 1, body.u32(events.score).u16(events.scoreClaimed).u16(rank));
 }
 
@@ -315,20 +335,24 @@ void sendBestHunters(Session& session) {
   session.send(23, 5, body);
 }
 
+namespace RuleColumn {
+enum : size_t { Id = 0, Price = 1, TenPrice = 2, Prizes = 5 };
+}
+
 // Eight things that a rule names can be drawn. Ten draws cost their price, whatever is free.
 template <int Times>
 void draw(Session& session, Reader&) {
   constexpr int kSilverRule = 5;
   World& world = session.world;
   Events& events = session.role->state<Events>();
-  const Row& rule = world.tables["LotteryRule"][hunt(world).number(2)];
-  const std::string& prices = rule.text(Times == 1 ? 1 : 2);  // "1,2,30"
+  const Row& rule = world.tables["LotteryRule"][hunt(world).number(HuntColumn::Rule)];
+  const std::string& prices = rule.text(Times == 1 ? RuleColumn::Price : RuleColumn::TenPrice);  // "1,2,30"
   const size_t last = prices.rfind(',');
   const auto price = last == std::string::npos ? 0u : static_cast<uint32_t>(std::stoul(prices.substr(last + 1)));
   const bool free = Times == 1 && events.freeDraws > 0;
   Deal deal(session);
   deal.needs(price > 0, Refusal::NotOpen);
-  if (!free) deal.takes(rule.number(0) == kSilverRule ? silver(price) : ingots(price));
+  if (!free) deal.takes(rule.number(RuleColumn::Id) == kSilverRule ? silver(price) : ingots(price));
   if (!deal.done()) return;
   if (free) --events.freeDraws;
   events.score += Times * kScore;
@@ -336,12 +360,17 @@ void draw(Session& session, Reader&) {
   Body reply;
   if (Times > 1) reply.u8(Times);
   for (int i = 0; i < Times; ++i) {
-    const auto prize = static_cast<uint16_t>(rule.number(5 + static_cast<size_t>(world.random.between(0, 7))));
+    const auto prize =
+        static_cast<uint16_t>(rule.number(RuleColumn::Prizes + static_cast<size_t>(world.random.between(0, 7))));
     reply.raw(reward(give(world, *session.role, item(prize)).front()).bytes());
   }
   session.send(23, Times == 1 ? 2 : 3, reply);
   sendHunt(session);
   sendBestHunters(session);
+}
+
+namespace ScoreAwardColumn {
+enum : size_t { Score = 1, Reward = 2 };  // of the first step
 }
 
 void claimScore(Session& session, Reader& request) {
@@ -350,14 +379,14 @@ void claimScore(Session& session, Reader& request) {
   Events& events = session.role->state<Events>();
   request.u16();
   const uint32_t score = request.u32();
-  const Row& row = world.tables["LotteryScoreAward"][hunt(world).number(4)];
+  const Row& row = world.tables["LotteryScoreAward"][hunt(world).number(HuntColumn::ScoreAward)];
   size_t step = 0;
-  while (step < kSteps && static_cast<uint32_t>(row.number(1 + 4 * step)) != score)
+  while (step < kSteps && static_cast<uint32_t>(row.number(ScoreAwardColumn::Score + 4 * step)) != score)
     ++step;
   const auto mark = static_cast<uint16_t>(1 << step);
   Deal deal(session);
   deal.needs(step < kSteps && score <= events.score && !(events.scoreClaimed & mark), Refusal::NotPossible);
-  if (step < kSteps) deal.gives(thingAt(row, 2 + 4 * step));
+  if (step < kSteps) deal.gives(thingAt(row, ScoreAwardColumn::Reward + 4 * step));
   if (!deal.done()) return;
   events.scoreClaimed |= mark;
   deal.reportMoney();
@@ -369,7 +398,7 @@ void claimScore(Session& session, Reader& request) {
 
 // What the player has reached and not fetched comes by mail when it is over.
 void mailGift(World& world, Role& role, int event, std::vector<Thing> things) {
-  const std::string& name = config(world)[event].text(1);
+  const std::string& name = config(world)[event].text(EventColumn::Name);
   sendMail(
       world, role,
       {.title = name + "奖励", .text = name + "已经结束，你还没有领取的奖励随信附上。", .things = std::move(things)});
@@ -387,11 +416,12 @@ void mailGifts(World& world, Role& role) {
   const bool hasCard = role.state<Cards>().month.days > world.today() - role.today;
   if (hasCard && runs(world, kMonthCard) && !events.claimed[kMonthCard])
     mailGift(world, role, kMonthCard, thingsOfEvent(world, kMonthCard));
-  const Row& scores = world.tables["LotteryScoreAward"][hunt(world).number(4)];
+  const Row& scores = world.tables["LotteryScoreAward"][hunt(world).number(HuntColumn::ScoreAward)];
   for (size_t step = 0; step < kScores; ++step) {
-    const auto score = static_cast<uint32_t>(scores.number(1 + 4 * step));
+    const auto score = static_cast<uint32_t>(scores.number(ScoreAwardColumn::Score + 4 * step));
     if (score > 0 && score <= events.score && !(events.scoreClaimed >> step & 1))
-      mailGift(world, role, hunt(world).number(1), {thingAt(scores, 2 + 4 * step)});
+      mailGift(world, role, hunt(world).number(HuntColumn::Event),
+               {thingAt(scores, ScoreAwardColumn::Reward + 4 * step)});
   }
 }
 
@@ -406,10 +436,14 @@ void beginDay(World& world, Role& role) {
   role.state<Ledger>().rechargedToday = 0;
 }
 
+namespace RankAwardColumn {
+enum : size_t { Ranges = 1 };
+}
+
 // Each gets what his place in the treasure hunt is worth.
 void rewardHunters(World& world) {
   constexpr size_t kRanges = 8, kWidth = 5;  // first and last place, and a thing
-  const Row& rewards = world.tables["LotteryRankAward"][hunt(world).number(5)];
+  const Row& rewards = world.tables["LotteryRankAward"][hunt(world).number(HuntColumn::RankAward)];
   const auto players = world.players();
   std::map<uint32_t, int> places;
   for (const Role* player : players) {
@@ -420,7 +454,8 @@ void rewardHunters(World& world) {
     }
   }
   for (const auto& [id, place] : places) {
-    for (size_t column = 1; column < 1 + kRanges * kWidth; column += kWidth) {
+    for (size_t column = RankAwardColumn::Ranges; column < RankAwardColumn::Ranges + kRanges * kWidth;
+         column += kWidth) {
       if (place < rewards.number(column) || place > rewards.number(column + 1)) continue;
       sendMail(world, *world.roles.find(id),
                {.title = "寻宝排名奖励",

@@ -124,6 +124,10 @@ void convert(Session& session, Reader& request) {
 
 // --- Reincarnation ---
 
+namespace PrimordialSpiritColumn {
+enum : size_t { Experience = 1, Values = 2 };
+}
+
 const Row& rebirthRow(const World& world, int level) { return world.tables["ReincarnationSpirit"][level]; }
 
 // The spirit rises as far as the next rebirth asks, and gathers there what the level after that takes.
@@ -132,7 +136,7 @@ int spiritLimit(const World& world, const Cultivation& state) {
 }
 
 int spiritNeeds(const World& world, const Cultivation& state) {
-  return world.tables["PrimordialSpirit"][state.spiritLevel].number(1);
+  return world.tables["PrimordialSpirit"][state.spiritLevel].number(PrimordialSpiritColumn::Experience);
 }
 
 // Not after the last rebirth, for which there is no limit.
@@ -216,12 +220,17 @@ void resetStages(Session& session, Reader&) {
   tellPrizeOfStages(session, deal.gains().front());
 }
 
+namespace PropertyPriceColumn {
+enum : size_t { Price = 1 };
+}
+
 void drawProperty(Session& session, Reader& request) {
   World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const uint8_t slot = request.u8();
   const Table& prices = world.tables["Propertyextract"];
-  const int price = prices.at(std::min<size_t>(static_cast<size_t>(state.draws), prices.size() - 1)).number(1);
+  const int price = prices.at(std::min<size_t>(static_cast<size_t>(state.draws), prices.size() - 1))
+                        .number(PropertyPriceColumn::Price);
   Deal deal(session);
   deal.needs(slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u]), Refusal::NotPossible);
   deal.takes(ingots(static_cast<uint32_t>(price)));
@@ -251,7 +260,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   if (hero.uid != role.heroes.front().uid) return;
   const Row& spirit = world.tables["PrimordialSpirit"][state.spiritLevel];
   for (size_t i = 0; i < std::size(kSpirit); ++i)
-    properties[kSpirit[i]] += static_cast<float>(spirit.number(2 + i));
+    properties[kSpirit[i]] += static_cast<float>(spirit.number(PrimordialSpiritColumn::Values + i));
   for (const uint8_t drawn : state.properties) {
     const Row& row = world.tables["ReincarnationProperty"][drawn];
     if (drawn)

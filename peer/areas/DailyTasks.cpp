@@ -48,14 +48,18 @@ void sendDailyTasks(Session& session) {
   session.send(2, 65, body);
 }
 
+namespace DailyTaskColumn {
+enum : size_t { Times = 3, Reward = 5 };
+}
+
 void claimDailyTask(Session& session, Reader& request) {
   const int task = request.u8();
   Role& role = *session.role;
   const Table& tasks = session.world.tables["DataTask"];
   const Row& row = tasks[task];
   Deal deal(session);
-  deal.needs(tasks.has(task) && timesDone(role, task) >= row.number(3), Refusal::NotPossible);
-  deal.needs(!isClaimed(role, task), Refusal::DoneForToday).gives(thingAt(row, 5)).withoutStats();
+  deal.needs(tasks.has(task) && timesDone(role, task) >= row.number(DailyTaskColumn::Times), Refusal::NotPossible);
+  deal.needs(!isClaimed(role, task), Refusal::DoneForToday).gives(thingAt(row, DailyTaskColumn::Reward)).withoutStats();
   if (!deal.done()) return;
   role.state<Tasks>().claimed.push_back(task);
   deal.reportMoney();
@@ -64,11 +68,20 @@ void claimDailyTask(Session& session, Reader& request) {
 
 // --- Vitality: events give points, points open chests ---
 
+namespace VitalityColumn {
+enum : size_t { Points = 2, MinLevel = 3, MaxLevel = 4, Times = 5, Deed = 6 };
+}
+namespace ChestColumn {
+enum : size_t { Points = 1, Rewards = 2, RewardsEnd = 17 };
+}
+
 int vitality(const World& world, const Role& role) {
   int points = 0;
   for (const Row& event : world.tables["Vitality"]) {
-    const bool isOpen = role.level >= event.number(3) && role.level <= event.number(4);
-    if (isOpen && timesDone(role, event.number(6)) >= event.number(5)) points += event.number(2);
+    const bool isOpen =
+        role.level >= event.number(VitalityColumn::MinLevel) && role.level <= event.number(VitalityColumn::MaxLevel);
+    if (isOpen && timesDone(role, event.number(VitalityColumn::Deed)) >= event.number(VitalityColumn::Times))
+      points += event.number(VitalityColumn::Points);
   }
   return points;
 }
@@ -79,11 +92,12 @@ void openChest(Session& session, Reader& request) {
   const Table& chests = session.world.tables["VitalityReward"];
   const Row& row = chests[chest];
   uint64_t& opened = role.state<Tasks>().chests;
-  const uint64_t mark = uint64_t{1} << (std::max(row.number(1) / 10, 1) - 1);
+  const uint64_t mark = uint64_t{1} << (std::max(row.number(ChestColumn::Points) / 10, 1) - 1);
   Deal deal(session);
-  deal.needs(chests.has(chest) && vitality(session.world, role) >= row.number(1), Refusal::NotPossible);
+  deal.needs(chests.has(chest) && vitality(session.world, role) >= row.number(ChestColumn::Points),
+             Refusal::NotPossible);
   deal.needs(!(opened & mark), Refusal::DoneForToday).withoutStats();
-  for (size_t column = 2; column < 17; column += 3)
+  for (size_t column = ChestColumn::Rewards; column < ChestColumn::RewardsEnd; column += 3)
     if (const Thing thing = thingAt(row, column); thing.kind != Thing::Nothing) deal.gives(thing);
   if (!deal.done()) return;
   opened |= mark;
@@ -101,6 +115,10 @@ void openChest(Session& session, Reader& request) {
 }
 
 // --- The main line ---
+
+namespace TaskColumn {
+enum : size_t { Kind = 2, Target = 3, Rewards = 5, RewardsEnd = 20 };
+}
 
 enum Kind { Level = 1, Chapters, Partners, Equipment, ArenaRank = 10, Clearance };
 
@@ -139,8 +157,8 @@ int numberOf(int kind, int target) {
 std::array<uint32_t, 9> reachedTasks(const World& world, const Role& role) {
   std::array<uint32_t, 9> masks = role.state<Tasks>().lineTold;
   for (const Row& task : world.tables["Task"]) {
-    const int kind = task.number(2), number = numberOf(kind, task.number(3));
-    if (kind >= Level && kind <= Equipment && number && reached(role, kind) >= task.number(3))
+    const int kind = task.number(TaskColumn::Kind), number = numberOf(kind, task.number(TaskColumn::Target));
+    if (kind >= Level && kind <= Equipment && number && reached(role, kind) >= task.number(TaskColumn::Target))
       masks[static_cast<size_t>(kind - 1)] |= 1u << (number - 1);
   }
   return masks;
@@ -203,8 +221,9 @@ void claimTask(Session& session, Reader& request) {
   const int kind = request.u8(), target = request.u16();
   Tasks& tasks = session.role->state<Tasks>();
   const Table& table = session.world.tables["Task"];
-  const auto task =
-      std::ranges::find_if(table, [&](const Row& row) { return row.number(2) == kind && row.number(3) == target; });
+  const auto task = std::ranges::find_if(table, [&](const Row& row) {
+    return row.number(TaskColumn::Kind) == kind && row.number(TaskColumn::Target) == target;
+  });
   const int number = numberOf(kind, target);
   const bool known =
       task != table.end() && number && ((kind >= Level && kind <= Equipment) || kind == ArenaRank || kind == Clearance);
@@ -212,7 +231,7 @@ void claimTask(Session& session, Reader& request) {
   deal.needs(known && isReached(session.world, *session.role, kind, target), Refusal::NotPossible);
   if (known) {
     deal.needs(isOpen(tasks, kind, number), Refusal::NotPossible);
-    for (size_t column = 5; column < 20; column += 3)
+    for (size_t column = TaskColumn::Rewards; column < TaskColumn::RewardsEnd; column += 3)
       if (const Thing thing = thingAt(*task, column); thing.kind != Thing::Nothing) deal.gives(thing);
   }
   if (!deal.done()) return;
@@ -268,8 +287,8 @@ void describe(const World& world, const Role& role, Record& record) {
     record.set<uint32_t>(341 + 8 * kind, tasks.lineClaimed[kind]).set<uint32_t>(345 + 8 * kind, masks[kind]);
   size_t place = 417;  // of the ranks that tasks ask for, in their order
   for (const Row& task : world.tables["Task"]) {
-    if (task.number(2) != ArenaRank) continue;
-    const int target = task.number(3);
+    if (task.number(TaskColumn::Kind) != ArenaRank) continue;
+    const int target = task.number(TaskColumn::Target);
     const bool isClaimed = !isOpen(tasks, ArenaRank, target);
     record.set<uint16_t>(place,
                          static_cast<uint16_t>(isClaimed || isReached(world, role, ArenaRank, target) ? target : 0));

@@ -68,6 +68,10 @@ int strengthOf(int stage, int choice) {
   return kPercent[choice] + stage * stage / 5;
 }
 
+namespace PowerColumn {
+enum : size_t { Bonus = 1, Price = 2 };  // of the first power
+}
+
 // Life, attack, defence and agility.
 std::vector<std::pair<Properties::Index, int>> powersOf(const World& world, const Dreamland& dreamland) {
   const std::vector<Properties::Index> raised[] = {{Properties::Life},
@@ -76,7 +80,7 @@ std::vector<std::pair<Properties::Index, int>> powersOf(const World& world, cons
                                                    {Properties::Dodging, Properties::Critical}};
   std::vector<std::pair<Properties::Index, int>> powers;
   for (size_t power = 0; power < dreamland.powers.size(); ++power) {
-    const int percent = world.tables["DreamlandPower"][dreamland.powers[power]].number(1 + 2 * power);
+    const int percent = world.tables["DreamlandPower"][dreamland.powers[power]].number(PowerColumn::Bonus + 2 * power);
     for (const Properties::Index property : raised[power])
       powers.emplace_back(property, percent);
   }
@@ -122,7 +126,7 @@ void raisePower(Session& session, Reader& request) {
   const uint8_t power = request.u8();
   if (power >= dreamland.powers.size()) return session.refuse(Refusal::NotPossible);
   const Table& levels = session.world.tables["DreamlandPower"];
-  const int next = dreamland.powers[power] + 1, price = levels[next].number(2 + 2 * size_t{power});
+  const int next = dreamland.powers[power] + 1, price = levels[next].number(PowerColumn::Price + 2 * size_t{power});
   if (!levels.has(next)) return session.refuse(Refusal::NotPossible);
   if (dreamland.points < price) return session.refuse(Refusal::TooFewPoints);
   dreamland.points -= price;

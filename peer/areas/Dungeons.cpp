@@ -20,6 +20,13 @@ struct Dungeons {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Dungeons, river, valley)
 };
 
+namespace DungeonColumn {
+enum : size_t { Id = 0, Level = 3, CanReset = 6, ResetPrices = 7, Missions = 27 };
+}
+namespace ResetTimesColumn {
+enum : size_t { River = 1, Valley = 2 };
+}
+
 // The two kinds, and where they differ.
 struct Kind {
   Encounter::Kind encounter;
@@ -28,10 +35,10 @@ struct Kind {
   uint8_t list;        // sub id of the message with all records
   size_t resetColumn;  // in ResetTimes
 };
-constexpr Kind kRiver{Encounter::River, "ldlhBaseData", &Dungeons::river, 19, 1};
-constexpr Kind kValley{Encounter::Valley, "bhgBaseData", &Dungeons::valley, 20, 2};
+constexpr Kind kRiver{Encounter::River, "ldlhBaseData", &Dungeons::river, 19, ResetTimesColumn::River};
+constexpr Kind kValley{Encounter::Valley, "bhgBaseData", &Dungeons::valley, 20, ResetTimesColumn::Valley};
 
-std::vector<int> missionsOf(const Row& dungeon) { return dungeon.numbers(27, 20); }
+std::vector<int> missionsOf(const Row& dungeon) { return dungeon.numbers(DungeonColumn::Missions, 20); }
 
 template <const Kind& kKind>
 void sendDungeons(Session& session) {
@@ -40,7 +47,7 @@ void sendDungeons(Session& session) {
   Body body;
   body.u8(static_cast<uint8_t>(table.size()));
   for (const Row& row : table) {
-    const int number = row.number(0);
+    const int number = row.number(DungeonColumn::Id);
     const Run& run = (session.role->state<Dungeons>().*kKind.runs)[number];
     const std::vector<int> missions = missionsOf(row);
     body.u16(static_cast<uint16_t>(number)).u16(static_cast<uint16_t>(run.resets));
@@ -64,7 +71,8 @@ void fightStage(Session& session, Reader& request) {
   const std::vector<int> missions = missionsOf(table[number]);
   auto& runs = role.state<Dungeons>().*kKind.runs;
   Run& run = runs[number];
-  if (!table.has(number) || role.level < table[number].number(3)) return session.refuse(Refusal::LevelTooLow);
+  if (!table.has(number) || role.level < table[number].number(DungeonColumn::Level))
+    return session.refuse(Refusal::LevelTooLow);
   const bool follows = kKind.encounter != Encounter::Valley || number == 1 || run.reached > 0 ||
                        runs[number - 1].reached == static_cast<int>(missionsOf(table[number - 1]).size());
   if (!follows) return session.refuse(Refusal::NotOpen);
@@ -85,9 +93,10 @@ void reset(Session& session, Reader& request) {
   Run& run = (role.state<Dungeons>().*kind.runs)[number];
   const int allowed = world.tables["ResetTimes"][role.vip].number(kind.resetColumn);
   Deal deal(session);
-  deal.needs(row.number(6) != 0 && run.progress > 0, Refusal::NotPossible);
+  deal.needs(row.number(DungeonColumn::CanReset) != 0 && run.progress > 0, Refusal::NotPossible);
   deal.needs(run.resets < allowed, Refusal::DoneForToday);
-  deal.takes(ingots(static_cast<uint32_t>(row.number(7 + static_cast<size_t>(std::min(run.resets, 7))))));
+  deal.takes(ingots(
+      static_cast<uint32_t>(row.number(DungeonColumn::ResetPrices + static_cast<size_t>(std::min(run.resets, 7))))));
   if (!deal.done()) return;
   ++run.resets;
   run.progress = 0;

@@ -100,11 +100,17 @@ void tellWearer(Session& session, const Equipment& piece) {
   if (const Hero* wearer = find(session.role->heroes, piece.wearer)) sendHeroProperties(session, *wearer);
 }
 
+// Grades count from 1. What stands here is the first one; each of the others is three columns further.
+namespace BestColumn {
+enum : unsigned { Kind = 1, Property = 2, Value = 5, Essence = 6, Silver = 7 };
+}
+
 // What a piece of its kind can be given with that property; null when there is nothing.
 const Row* bestRow(const World& world, const Equipment& piece, uint8_t property) {
   const Table& options = world.tables["UtmostStrengthen"];
   const auto found = std::ranges::find_if(options, [&](const Row& row) {
-    return row.number(1) == rowOf(world, piece).number(EquipmentColumn::Type) && row.number(2) == property;
+    return row.number(BestColumn::Kind) == rowOf(world, piece).number(EquipmentColumn::Type) &&
+           row.number(BestColumn::Property) == property;
   });
   return found == options.end() ? nullptr : &*found;
 }
@@ -159,6 +165,10 @@ void reforge(Session& session, Reader& request) {
   session.send(4, 3, reply);
 }
 
+namespace EquipEvolutionColumn {
+enum : size_t { Material = 2, Count = 3 };  // of the first of five
+}
+
 // The piece becomes that of the next rank, with all that was done to it.
 void rankUp(Session& session, Reader& request) {
   const int count = request.u8();
@@ -172,8 +182,8 @@ void rankUp(Session& session, Reader& request) {
   Deal deal(session);
   Body materials;
   for (size_t i = 0; i < 5; ++i) {
-    const auto needed = static_cast<uint32_t>(std::max(0, recipe.number(3 + 3 * i)));
-    if (needed) deal.takes(item(static_cast<uint16_t>(recipe.number(2 + 3 * i)), needed));
+    const auto needed = static_cast<uint32_t>(std::max(0, recipe.number(EquipEvolutionColumn::Count + 3 * i)));
+    if (needed) deal.takes(item(static_cast<uint16_t>(recipe.number(EquipEvolutionColumn::Material + 3 * i)), needed));
   }
   std::vector<uint64_t> piles;
   for (int i = 0; i < count; ++i) {
@@ -216,8 +226,8 @@ void enhanceToBest(Session& session, Reader& request) {
   if (!option || rowOf(session.world, *piece).number(EquipmentColumn::LevelLimit) < kLowestLevel)
     return session.refuse(Refusal::NotPossible);
   Deal deal(session);
-  deal.takes(item(kEssence, static_cast<uint32_t>(option->number(3u + 3 * grade))));
-  deal.takes(silver(static_cast<uint32_t>(option->number(4u + 3 * grade))));
+  deal.takes(item(kEssence, static_cast<uint32_t>(option->number(BestColumn::Essence - 3 + 3 * grade))));
+  deal.takes(silver(static_cast<uint32_t>(option->number(BestColumn::Silver - 3 + 3 * grade))));
   if (!deal.done()) return;
   piece->best = {property, grade};
   deal.reportMoney();
@@ -364,6 +374,10 @@ void takeGem(Session& session, Reader& request) {
   session.send(4, 6, Body().u16(gem).u64(pile).u64(piece->uid).u8(hole));
 }
 
+namespace GemColumn {
+enum : size_t { Result = 5, CostFactor = 6 };
+}
+
 // Of several gems one better one, and of a gem in a hole and some like it one in the hole.
 void mergeGems(Session& session, Reader& request) {
   World& world = session.world;
@@ -378,9 +392,9 @@ void mergeGems(Session& session, Reader& request) {
   const Row& row = world.tables["Gem"][gem];
   const auto each = static_cast<uint32_t>(world.tables["ItemBaseData"][gem].number(ItemColumn::MergeCount));
   const bool isSet = piece && hole < piece->gems.size() && piece->gems[hole] == gem;
-  const auto result = static_cast<uint16_t>(row.number(5));
+  const auto result = static_cast<uint16_t>(row.number(GemColumn::Result));
   const uint32_t times = each ? count / each : 0;
-  const auto factor = static_cast<uint32_t>(row.number(6));
+  const auto factor = static_cast<uint32_t>(row.number(GemColumn::CostFactor));
   Deal deal(session);
   deal.needs(times > 0 && count % each == 0 && isSet == (piece != nullptr), Refusal::NotPossible);
   deal.takes(item(gem, count - isSet)).takes(silver(10000 * times * factor * factor));
@@ -404,6 +418,10 @@ void mergeGems(Session& session, Reader& request) {
                    .u8(hole));
 }
 
+namespace GemUpColumn {
+enum : unsigned { Gem = 1, Targets = 2, Material = 7, MaterialCount = 8, Price = 11 };
+}
+
 // A gem of the highest common level becomes one of four special ones.
 void advanceGem(Session& session, Reader& request) {
   constexpr uint16_t kTargets = 4;
@@ -412,15 +430,16 @@ void advanceGem(Session& session, Reader& request) {
   const uint16_t target = request.u16();
   const Item* pile = find(role.items, uid);
   const Table& recipes = session.world.tables["gemUpData"];
-  const auto recipe = std::ranges::find_if(recipes, [&](const Row& row) { return pile && row.number(1) == pile->id; });
+  const auto recipe =
+      std::ranges::find_if(recipes, [&](const Row& row) { return pile && row.number(GemUpColumn::Gem) == pile->id; });
   if (recipe == recipes.end() || target < 1 || target > kTargets) return session.refuse(Refusal::NotPossible);
-  const auto gem = pile->id, result = static_cast<uint16_t>(recipe->number(1u + target)),
-             material = static_cast<uint16_t>(recipe->number(7));
+  const auto gem = pile->id, result = static_cast<uint16_t>(recipe->number(GemUpColumn::Targets - 1 + target)),
+             material = static_cast<uint16_t>(recipe->number(GemUpColumn::Material));
   const auto materialPile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t materialUid = materialPile == role.items.end() ? 0 : materialPile->uid;
   Deal deal(session);
-  deal.takes(item(gem)).takes(item(material, static_cast<uint32_t>(recipe->number(8))));
-  deal.takes(silver(static_cast<uint32_t>(recipe->number(11))));
+  deal.takes(item(gem)).takes(item(material, static_cast<uint32_t>(recipe->number(GemUpColumn::MaterialCount))));
+  deal.takes(silver(static_cast<uint32_t>(recipe->number(GemUpColumn::Price))));
   if (!deal.done()) return;
   const uint64_t made = role.addItem(result);
   deal.reportMoney();
@@ -431,6 +450,10 @@ void advanceGem(Session& session, Reader& request) {
 
 // --- The mount ---
 
+namespace RideColumn {
+enum : size_t { PlayerLevel = 1, VipLevel = 2, Price = 3, Bonuses = 4 };
+}
+
 void raiseMount(Session& session, Reader& request) {
   Role& role = *session.role;
   int& level = role.state<Mount>().level;
@@ -438,8 +461,9 @@ void raiseMount(Session& session, Reader& request) {
   if (!levels.has(level + 1) || request.u8() != level) return session.refuse(Refusal::NotPossible);
   const Row& next = levels[level + 1];
   Deal deal(session);
-  deal.needs(role.level >= next.number(1), Refusal::LevelTooLow).needs(role.vip >= next.number(2), Refusal::VipTooLow);
-  deal.takes(ingots(static_cast<uint32_t>(next.number(3))));
+  deal.needs(role.level >= next.number(RideColumn::PlayerLevel), Refusal::LevelTooLow)
+      .needs(role.vip >= next.number(RideColumn::VipLevel), Refusal::VipTooLow);
+  deal.takes(ingots(static_cast<uint32_t>(next.number(RideColumn::Price))));
   if (!deal.done()) return;
   ++level;
   deal.reportMoney();
@@ -449,6 +473,10 @@ void raiseMount(Session& session, Reader& request) {
 
 // --- What it all gives ---
 
+namespace SuitColumn {
+enum : int { FirstBonus = 3, SecondBonus = 5, ThirdBonus = 7 };  // how many pieces, and what they give
+}
+
 // Pieces of one set help each other.
 void strengthenBySets(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   std::map<int, int> worn;  // how many, by set
@@ -456,7 +484,7 @@ void strengthenBySets(const World& world, const Role& role, const Hero& hero, Pr
     worn[rowOf(world, piece).number(EquipmentColumn::Suit)] += piece.wearer == hero.uid;
   for (const auto& [set, pieces] : worn) {
     const Row& row = world.tables["EquipmentSuit"][set];
-    for (const size_t bonus : {3, 5, 7}) {
+    for (const size_t bonus : {SuitColumn::FirstBonus, SuitColumn::SecondBonus, SuitColumn::ThirdBonus}) {
       if (row.number(bonus) == 0 || pieces < row.number(bonus)) continue;
       const std::string& value = row.text(bonus + 1);  // "property,value"
       properties[static_cast<size_t>(row.number(bonus + 1))] += std::stof(value.substr(value.find(',') + 1));
@@ -464,11 +492,15 @@ void strengthenBySets(const World& world, const Role& role, const Hero& hero, Pr
   }
 }
 
+namespace AffinityColumn {
+enum : size_t { Groups = 1, GroupsEnd = 33 };  // each has five pieces, a property and the bonus
+}
+
 // Some pieces suit a hero: he gets more out of one of their properties.
 void strengthenByAffinity(const World& world, const Hero& hero, const Equipment& piece, Properties& properties) {
   constexpr std::array<size_t, 3> kGrowing = {3, 8, 9};
   const Row &row = world.tables["HeroEquipGattai"][hero.id], &own = rowOf(world, piece);
-  for (size_t group = 1; group < 33; group += 8) {
+  for (size_t group = AffinityColumn::Groups; group < AffinityColumn::GroupsEnd; group += 8) {
     const std::vector<int> pieces = row.numbers(group, 5);
     if (std::ranges::find(pieces, piece.id) == pieces.end()) continue;
     const auto property = std::ranges::find(kGrowing, static_cast<size_t>(row.number(group + 5)));
@@ -495,7 +527,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   strengthenBySets(world, role, hero, properties);
   const int mount = role.state<Mount>().level;
   for (size_t i = 0; i < 18 && mount > 0 && hero.uid == role.heroes.front().uid; ++i)
-    properties[i] += static_cast<float>(world.tables["RideBaseData"][mount].number(4 + i));
+    properties[i] += static_cast<float>(world.tables["RideBaseData"][mount].number(RideColumn::Bonuses + i));
   for (const Equipment& piece : role.equipment) {
     if (piece.wearer != hero.uid) continue;
     strengthenByAffinity(world, hero, piece, properties);
@@ -513,7 +545,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
         properties[main.property] += static_cast<float>(main.value);
     }
     if (const Row* best = piece.best[1] ? bestRow(world, piece, piece.best[0]) : nullptr)
-      properties[piece.best[0]] += static_cast<float>(best->number(2u + 3 * piece.best[1]));
+      properties[piece.best[0]] += static_cast<float>(best->number(BestColumn::Value - 3 + 3 * piece.best[1]));
     for (const uint16_t divine : divineInForce(world, role, piece)) {
       if (divine) strengthenByStage(world.tables[kStages][divine], properties);
     }

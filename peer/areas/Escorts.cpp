@@ -41,6 +41,10 @@ bool isOpen(const World& world, const Guild& guild, uint8_t map) {
 
 namespace {
 
+namespace AllowanceColumn {
+enum : size_t { Members = 1, Teams = 2 };
+}
+
 const Row& allowance(const World& world, const Role& role) { return world.tables["BusinessVip"][role.vip]; }
 
 bool isOver(const World& world, const Escort& escort) {
@@ -94,7 +98,8 @@ void begin(Session& session, Reader& request) {
   const uint8_t map = request.u8();
   const auto own = std::ranges::count(world.shared<Escorts>().all, role.id,
                                       [](const Escort& escort) { return escort.members[0].role; });
-  const bool canGo = hero && isOpen(world, *place.guild, map) && own < allowance(world, role).number(2) &&
+  const bool canGo = hero && isOpen(world, *place.guild, map) &&
+                     own < allowance(world, role).number(AllowanceColumn::Teams) &&
                      mayWork(world, role, hero->uid, TradeKind::Escort, map);
   if (!canGo) return session.refuse(Refusal::NotPossible);
   role.did(Deed::Escort);
@@ -154,7 +159,7 @@ void help(Session& session, Reader& request) {
   const Role* owner = escort ? world.player(escort->members[0].role) : nullptr;
   const bool canHelp = hero && owner && isOfOwnGuild(session, *escort) && !escort->has(role.id) &&
                        needsHelp(world, *escort) && place >= 1 && place < escort->members.size() &&
-                       static_cast<int>(place) < allowance(world, *owner).number(1) &&
+                       static_cast<int>(place) < allowance(world, *owner).number(AllowanceColumn::Members) &&
                        mayWork(world, role, hero->uid, TradeKind::Escort, escort->map);
   if (!canHelp) return session.refuse(Refusal::NotPossible);
   if (escort->members[place].role != 0) return session.refuse(Refusal::TooSlow);
@@ -237,7 +242,7 @@ void sendHelper(World& world, Escort& escort) {
   constexpr uint16_t kHelper = 11;
   const Role* owner = world.player(escort.members[0].role);
   const Guild* guild = guildOf(world, escort.members[0].role);
-  const auto open = static_cast<size_t>(owner ? allowance(world, *owner).number(1) : 0);
+  const auto open = static_cast<size_t>(owner ? allowance(world, *owner).number(AllowanceColumn::Members) : 0);
   const bool hasFriends = guild && std::ranges::any_of(guild->members, [&](const GuildMember& member) {
                             return !escort.has(member.id) && world.sessionOf(member.id);
                           });

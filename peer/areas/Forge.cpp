@@ -20,12 +20,16 @@ struct Forge {
 
 // --- The furnace ---
 
+namespace SmeltingColumn {
+enum : size_t { Points = 6 };
+}
+
 uint32_t pointsFor(const Session& session, const Equipment& piece) {
   constexpr int kGenerousVip = 5;
   const World& world = session.world;
   const int kind = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::SmeltId);
   const Table& grades = world.tables["SmeltingBaseData"];
-  const int points = grades.has(kind) ? grades[kind].number(6) : 0;
+  const int points = grades.has(kind) ? grades[kind].number(SmeltingColumn::Points) : 0;
   const int all = points * multiplier(world, *session.role, DayBonus::Smelting);
   return static_cast<uint32_t>(session.role->vip >= kGenerousVip ? all * 3 / 2 : all);
 }
@@ -141,11 +145,16 @@ void forgeOffered(Session& session, Reader& request) {
   view(session, request);
 }
 
+// The last three are those of the first offer.
+namespace SpecialColumn {
+enum : size_t { Race = 1, Level = 2, Piece = 3, ForgePoints = 4, Price = 5 };
+}
+
 // The row of the race with the highest level that is not above the player's.
 const Row* specials(const World& world, int race, int level) {
   const Row* current = nullptr;
   for (const Row& row : world.tables["SpecialbuildBaseData"])
-    if (row.number(1) == race && row.number(2) <= level) current = &row;
+    if (row.number(SpecialColumn::Race) == race && row.number(SpecialColumn::Level) <= level) current = &row;
   return current;
 }
 
@@ -156,12 +165,13 @@ void forgeSpecial(Session& session, Reader& request) {
   const int race = request.u8(), level = request.u8();
   const size_t number = request.u16();
   const Row* row = specials(session.world, role.race, role.level);
-  const auto id = static_cast<uint16_t>(row && number < kOffers ? row->number(3 + 3 * number) : 0);
+  const auto id = static_cast<uint16_t>(row && number < kOffers ? row->number(SpecialColumn::Piece + 3 * number) : 0);
   const bool isAgreed = row == specials(session.world, race, level);  // his level may have risen since
   if (id == 0 || !isAgreed) return session.refuse(Refusal::NotPossible);
   Deal deal(session);
-  deal.needs(static_cast<int>(role.forgePoints) >= row->number(4 + 3 * number), Refusal::TooFewPoints);
-  deal.takes({Thing::SmeltingPoints, 0, static_cast<uint32_t>(row->number(5 + 3 * number))});
+  deal.needs(static_cast<int>(role.forgePoints) >= row->number(SpecialColumn::ForgePoints + 3 * number),
+             Refusal::TooFewPoints);
+  deal.takes({Thing::SmeltingPoints, 0, static_cast<uint32_t>(row->number(SpecialColumn::Price + 3 * number))});
   deal.gives({Thing::Equipment, id, 1});
   if (!deal.done()) return;
   role.did(Deed::Forging);

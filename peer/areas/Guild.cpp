@@ -258,6 +258,10 @@ void setLeastPower(Session& session, Reader& request) {
 
 // --- Check-ins ---
 
+namespace CheckInColumn {
+enum : size_t { Price = 1, Contribution = 3, Experience = 4 };
+}
+
 void checkIn(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -268,15 +272,15 @@ void checkIn(Session& session, Reader& request) {
   if (!place) return;
   uint8_t& count = day.checkIns[kind - 1];
   const Row& award = world.tables["SociatySigninAward"].at(kind - 1);
-  const auto contribution = static_cast<uint32_t>(award.number(3));
+  const auto contribution = static_cast<uint32_t>(award.number(CheckInColumn::Contribution));
   Deal deal(session);
   deal.needs(count < world.tables["SociatySignin"][role.vip].number(kind), Refusal::DoneForToday);
-  deal.takes({kind == 1 ? Thing::Silver : Thing::Ingots, 0, static_cast<uint32_t>(award.number(1))});
+  deal.takes({kind == 1 ? Thing::Silver : Thing::Ingots, 0, static_cast<uint32_t>(award.number(CheckInColumn::Price))});
   deal.gives({Thing::Contribution, 0, contribution});
   if (!deal.done()) return;
   role.did(Deed::GuildCheckIn);
   place.member->checkIn = std::max(place.member->checkIn, static_cast<uint8_t>(kind));
-  earn(world, *place.guild, contribution, static_cast<uint32_t>(award.number(4)));
+  earn(world, *place.guild, contribution, static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
   ++count;
   sendGuildMoney(session);
   session.send(21, 11, Body().u8(static_cast<uint8_t>(kind)).u8(count));
@@ -348,6 +352,10 @@ void build(Session& session, Reader&) {
   session.send(21, 23, Body().u32(guild.fund).u8(static_cast<uint8_t>(guild.exerciseRoom)));
 }
 
+namespace ExerciseRoomColumn {
+enum : size_t { PlayerLevel = 3, Price = 4, Experience = 5, Times = 6 };
+}
+
 void exercise(Session& session, Reader&) {
   const Place place = placeOf(session);
   if (!place) return;
@@ -356,12 +364,14 @@ void exercise(Session& session, Reader&) {
   uint8_t& exercises = role.state<GuildDay>().exercises;
   const Row& room = world.tables["SociatyExpRoom"][place.guild->exerciseRoom];
   Deal deal(session);
-  deal.needs(place.guild->exerciseRoom > 0 && role.level < room.number(3), Refusal::NotPossible);
-  deal.needs(exercises < room.number(6), Refusal::DoneForToday).takes(ingots(static_cast<uint32_t>(room.number(4))));
+  deal.needs(place.guild->exerciseRoom > 0 && role.level < room.number(ExerciseRoomColumn::PlayerLevel),
+             Refusal::NotPossible);
+  deal.needs(exercises < room.number(ExerciseRoomColumn::Times), Refusal::DoneForToday)
+      .takes(ingots(static_cast<uint32_t>(room.number(ExerciseRoomColumn::Price))));
   if (!deal.done()) return;
   ++exercises;
   const uint16_t before = role.level;
-  const auto experience = static_cast<uint32_t>(room.number(5));
+  const auto experience = static_cast<uint32_t>(room.number(ExerciseRoomColumn::Experience));
   const bool hasRisen = gainExperience(world, role, experience);
   deal.reportMoney();
   sendLevel(session);
@@ -403,13 +413,13 @@ void govern(World& world, Guild& guild) {
 void checkInStrangers(const World& world, Guild& guild) {
   constexpr uint32_t kDay = 24;  // hours
   const Row& award = world.tables["SociatySigninAward"].at(0);
-  const auto contribution = static_cast<uint32_t>(award.number(3));
+  const auto contribution = static_cast<uint32_t>(award.number(CheckInColumn::Contribution));
   for (GuildMember& member : guild.members) {
     if (member.id >= Roles::kFirstId) continue;
     member.checkIn = member.away < kDay;
     if (!member.checkIn) continue;
     member.contribution += contribution;
-    earn(world, guild, contribution, static_cast<uint32_t>(award.number(4)));
+    earn(world, guild, contribution, static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
   }
 }
 

@@ -11,9 +11,13 @@ namespace {
 
 constexpr uint32_t kFightsADay = 2;
 
+namespace ChapterColumn {
+enum : size_t { Life = 3, Silver = 4, Contribution = 5, StoryChapter = 6, ResetPrice = 7, Items = 11 };
+}
+
 const Table& chapters(const World& world) { return world.tables["SociatyCopy"]; }
 uint32_t fullLife(const World& world, uint32_t chapter) {
-  return static_cast<uint32_t>(chapters(world)[static_cast<int>(chapter)].number(3));
+  return static_cast<uint32_t>(chapters(world)[static_cast<int>(chapter)].number(ChapterColumn::Life));
 }
 
 // The first chapter is always open, and a boss who is beaten opens the next one.
@@ -110,10 +114,11 @@ void fight(Session& session, Reader& request) {
   const bool isOfficer = place.member->post >= GuildMember::Officer;
 
   Deal deal(session);
-  deal.needs(isOfficer || role.highestChapter >= row.number(6), Refusal::NotOpen);
+  deal.needs(isOfficer || role.highestChapter >= row.number(ChapterColumn::StoryChapter), Refusal::NotOpen);
   deal.needs(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
       .needs(fights < kFightsADay, Refusal::DoneForToday);
-  const auto silverWon = static_cast<uint32_t>(row.number(4)), contribution = static_cast<uint32_t>(row.number(5));
+  const auto silverWon = static_cast<uint32_t>(row.number(ChapterColumn::Silver)),
+             contribution = static_cast<uint32_t>(row.number(ChapterColumn::Contribution));
   deal.gives(silver(silverWon)).gives({Thing::Contribution, 0, contribution});
   if (!deal.done()) return;
   ++fights;
@@ -121,7 +126,7 @@ void fight(Session& session, Reader& request) {
   const uint32_t damage = hit(world, guild, chapter, role);
 
   std::vector<Gain> loot;
-  for (const int found : row.numbers(11, 3)) {
+  for (const int found : row.numbers(ChapterColumn::Items, 3)) {
     if (world.random.chance(60) || loot.empty()) give(world, role, item(static_cast<uint16_t>(found)), loot);
   }
   sendGains(session, loot);
@@ -140,7 +145,8 @@ void reset(Session& session, Reader& request) {
   const Place place = placeAt(session, chapter, GuildMember::Officer);
   if (!place) return;
   Guild& guild = *place.guild;
-  const auto price = static_cast<uint32_t>(chapters(session.world)[static_cast<int>(chapter)].number(7));
+  const auto price =
+      static_cast<uint32_t>(chapters(session.world)[static_cast<int>(chapter)].number(ChapterColumn::ResetPrice));
   if (guild.bosses[chapter - 1].life == fullLife(session.world, chapter)) return session.refuse(Refusal::NotPossible);
   if (guild.fund < price) return session.refuse(Refusal::TooFewPoints);
   guild.fund -= price;

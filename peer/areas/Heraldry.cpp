@@ -13,6 +13,10 @@ struct Exchanges {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Exchanges, taken)
 };
 
+namespace GoodsColumn {
+enum : size_t { Limit = 2, Price = 3, Item = 5, Count = 6 };
+}
+
 void sendTaken(Session& session) {
   constexpr int kGoods = 24;
   auto& taken = session.role->state<Exchanges>().taken;
@@ -27,12 +31,13 @@ void exchange(Session& session, Reader& request) {
   const Table& table = session.world.tables["HeraldryExchange"];
   const Row& goods = table[id];
   int& taken = session.role->state<Exchanges>().taken[id];
-  const uint32_t price = static_cast<uint32_t>(goods.number(3)) * count;
+  const uint32_t price = static_cast<uint32_t>(goods.number(GoodsColumn::Price)) * count;
   Deal deal(session);
   deal.needs(table.has(id) && count > 0, Refusal::NotPossible);
-  deal.needs(taken + count <= std::max(goods.number(2), 1), Refusal::DoneForToday);
+  deal.needs(taken + count <= std::max(goods.number(GoodsColumn::Limit), 1), Refusal::DoneForToday);
   deal.takes({Thing::Heraldry, 0, price});
-  deal.gives(item(static_cast<uint16_t>(goods.number(5)), static_cast<uint32_t>(goods.number(6)) * count));
+  deal.gives(item(static_cast<uint16_t>(goods.number(GoodsColumn::Item)),
+                  static_cast<uint32_t>(goods.number(GoodsColumn::Count)) * count));
   if (!deal.done()) return;
   taken += count;
   deal.reportGains();
@@ -41,8 +46,9 @@ void exchange(Session& session, Reader& request) {
 
 // What can be had once stays taken.
 void renew(World& world, Role& role) {
-  std::erase_if(role.state<Exchanges>().taken,
-                [&](const auto& entry) { return world.tables["HeraldryExchange"][entry.first].number(2) > 0; });
+  std::erase_if(role.state<Exchanges>().taken, [&](const auto& entry) {
+    return world.tables["HeraldryExchange"][entry.first].number(GoodsColumn::Limit) > 0;
+  });
 }
 
 const AddArea heraldry({

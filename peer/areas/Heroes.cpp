@@ -53,10 +53,14 @@ void growWithPlayer(Session& session) {
 
 // --- Evolution ---
 
+namespace HeroEvolutionColumn {
+enum : size_t { Materials = 1, Aptitude = 16, Potential = 17 };  // of the first evolution
+}
+
 // Missing materials can be paid for.
 void evolve(Session& session, Reader& request) {
   constexpr int kVip = 5;
-  constexpr size_t kMaterials = 5, kStepWidth = 17;
+  constexpr size_t kStepWidth = 17;
   request.u8();
   const World& world = session.world;
   Role& role = *session.role;
@@ -66,11 +70,12 @@ void evolve(Session& session, Reader& request) {
     return session.refuse(Refusal::NotPossible);
 
   const Row& row = world.tables["HeroEvolution"][hero->id];
-  const size_t step = 1 + kStepWidth * hero->evolutions;
+  const size_t step = kStepWidth * hero->evolutions;
   Deal deal(session);
   std::vector<std::pair<uint64_t, uint16_t>> piles;  // with the ids of their items
   uint32_t price = 0;
-  for (size_t column = step; column < step + 3 * kMaterials; column += 3) {
+  for (size_t column = step + HeroEvolutionColumn::Materials; column < step + HeroEvolutionColumn::Aptitude;
+       column += 3) {
     const auto id = static_cast<uint16_t>(row.number(column));
     const auto needed = static_cast<uint32_t>(row.number(column + 1));
     if (id == 0 || needed == 0) continue;
@@ -84,8 +89,8 @@ void evolve(Session& session, Reader& request) {
   if (!deal.done()) return;
 
   ++hero->evolutions;
-  hero->aptitude = static_cast<uint8_t>(row.number(step + 3 * kMaterials));
-  hero->potential += row.number(step + 3 * kMaterials + 1);
+  hero->aptitude = static_cast<uint8_t>(row.number(step + HeroEvolutionColumn::Aptitude));
+  hero->potential += row.number(step + HeroEvolutionColumn::Potential);
   deal.reportMoney();
   Body body;
   body.u8(static_cast<uint8_t>(piles.size())).u64(hero->uid).u8(static_cast<uint8_t>(hero->evolutions));
@@ -96,6 +101,13 @@ void evolve(Session& session, Reader& request) {
 
 // --- The primordial spirit ---
 
+namespace HeroAptitudeColumn {
+enum : size_t { Food = 1, FoodCount = 2, Steps = 3 };
+}
+namespace HeroAptitudeDetailColumn {
+enum : size_t { Bonuses = 1 };
+}
+
 // Every share is cut to a whole number before the next one.
 void strengthenBySpirit(const World& world, const Role&, const Hero& hero, Properties& properties) {
   constexpr size_t kBonuses = 4;
@@ -104,9 +116,10 @@ void strengthenBySpirit(const World& world, const Role&, const Hero& hero, Prope
   for (size_t bonus = 0; bonus < kBonuses; ++bonus) {
     int sum = 0;
     for (size_t level = 0; level <= hero.spiritLevel && level < levels.size(); ++level) {
-      const size_t column = 1 + 2 * kBonuses * level + bonus;
+      const size_t column = HeroAptitudeDetailColumn::Bonuses + 2 * kBonuses * level + bonus;
       if (level > 0) sum = static_cast<int>(sum + row.number(column - kBonuses) / 100.0);
-      const double experience = level < hero.spiritLevel ? levels.at(level).number(3) : hero.spiritExperience;
+      const double experience =
+          level < hero.spiritLevel ? levels.at(level).number(HeroAptitudeColumn::Steps) : hero.spiritExperience;
       sum = static_cast<int>(sum + row.number(column) / 100.0 * experience);
     }
     properties[bonus] += static_cast<float>(sum);
@@ -120,16 +133,16 @@ void raiseSpirit(Session& session, Reader& request) {
   const Table& levels = world.tables["HeroAptitude"];
   if (!hero || hero->spiritLevel >= levels.size()) return session.refuse(Refusal::NotPossible);
   const Row& level = levels.at(hero->spiritLevel);
-  const auto food = static_cast<uint16_t>(level.number(1));
+  const auto food = static_cast<uint16_t>(level.number(HeroAptitudeColumn::Food));
   const uint64_t pile = pileOf(role, food);
   Deal deal(session);
   deal.needs(hero->spiritLevel < std::max<int>(hero->aptitude, baseOf(world, *hero).number(HeroColumn::Aptitude)),
              Refusal::NotPossible);
-  deal.takes(item(food, static_cast<uint32_t>(level.number(2))));
+  deal.takes(item(food, static_cast<uint32_t>(level.number(HeroAptitudeColumn::FoodCount))));
   if (!deal.done()) return;
 
   const uint32_t gained = session.world.random.chance(20) ? 2 : 1;
-  const auto needed = static_cast<uint32_t>(level.number(3));
+  const auto needed = static_cast<uint32_t>(level.number(HeroAptitudeColumn::Steps));
   hero->spiritExperience += gained;
   if (hero->spiritExperience >= needed) {
     hero->spiritExperience -= needed;
@@ -209,6 +222,10 @@ void breakThrough(Session& session, Reader& request) {
 
 // --- Power transfer ---
 
+namespace HeroExpColumn {
+enum : size_t { Experience = 1 };
+}
+
 // Others give him all their experience, for as much silver. He stays below the level that the player does not have.
 void feed(Session& session, Reader& request) {
   const World& world = session.world;
@@ -217,7 +234,7 @@ void feed(Session& session, Reader& request) {
   const Hero* hero = find(role.heroes, uid);
   std::vector<uint64_t> consumed(request.u8());
   const Table& levels = world.tables["HeroExp"];
-  const auto toPass = [&](int level) { return int64_t{levels[level].number(1)}; };
+  const auto toPass = [&](int level) { return int64_t{levels[level].number(HeroExpColumn::Experience)}; };
   const auto upTo = [&](int level) {
     int64_t sum = 0;
     for (int passed = 1; passed < level; ++passed)

@@ -25,12 +25,17 @@ struct Invitations {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Invitations, inviter, invited, claimed)
 };
 
+namespace AwardColumn {
+enum : size_t { Id = 0, Kind = 3, Invited = 4, Rewards = 5, RewardsEnd = 17 };  // kind 0 is for who was invited
+}
+
 bool isOpen(const World& world, const Role& role, int award) {
   const Invitations& own = role.state<Invitations>();
   const Table& awards = world.tables["InviteAward"];
   if (!awards.has(award) || std::ranges::find(own.claimed, award) != own.claimed.end()) return false;
   const Row& row = awards[award];
-  return row.number(3) == 0 ? own.inviter != 0 : static_cast<int>(own.invited.size()) >= row.number(4);
+  return row.number(AwardColumn::Kind) == 0 ? own.inviter != 0
+                                            : static_cast<int>(own.invited.size()) >= row.number(AwardColumn::Invited);
 }
 
 // The last ones, as many as a message holds.
@@ -50,7 +55,8 @@ void sendInvited(Session& session) {
 
 void sendAwards(Session& session) {
   for (const Row& row : session.world.tables["InviteAward"])
-    if (isOpen(session.world, *session.role, row.number(0))) session.send(17, 3, Body().i32(row.number(0)));
+    if (isOpen(session.world, *session.role, row.number(AwardColumn::Id)))
+      session.send(17, 3, Body().i32(row.number(AwardColumn::Id)));
 }
 
 void nameInviter(Session& session, Reader& request) {
@@ -74,8 +80,8 @@ void nameInviter(Session& session, Reader& request) {
   if (!other) return;
   sendInvited(*other);
   for (const Row& row : world.tables["InviteAward"])
-    if (row.number(3) != 0 && row.number(4) == static_cast<int>(invited.size()))
-      other->send(17, 3, Body().i32(row.number(0)));
+    if (row.number(AwardColumn::Kind) != 0 && row.number(AwardColumn::Invited) == static_cast<int>(invited.size()))
+      other->send(17, 3, Body().i32(row.number(AwardColumn::Id)));
 }
 
 void claim(Session& session, Reader& request) {
@@ -83,7 +89,7 @@ void claim(Session& session, Reader& request) {
   const Row& row = session.world.tables["InviteAward"][award];
   Deal deal(session);
   deal.needs(isOpen(session.world, *session.role, award), Refusal::NotPossible);
-  for (size_t column = 5; column < 17; column += 3)
+  for (size_t column = AwardColumn::Rewards; column < AwardColumn::RewardsEnd; column += 3)
     if (row.number(column) != 0) deal.gives(thingAt(row, column));
   if (!deal.done()) return;
   session.role->state<Invitations>().claimed.push_back(award);

@@ -84,20 +84,28 @@ void sellTreasures(Session& session, Reader& request) {
   sell(session, request, session.role->state<Mall>().treasures, 28);
 }
 
+namespace VipShopColumn {
+enum : size_t { Times = 1, PriceStep = 2 };
+}
+
 void refreshTreasures(Session& session, Reader&) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
   const Row& row = session.world.tables["VipShopTimes"][role.vip];
   Deal deal(session);
   deal.needs(maySeeTreasures(role), Refusal::VipTooLow);
-  deal.needs(mall.treasureRefreshes < row.number(1), Refusal::DoneForToday);
-  deal.takes(ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(2))));
+  deal.needs(mall.treasureRefreshes < row.number(VipShopColumn::Times), Refusal::DoneForToday);
+  deal.takes(ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(VipShopColumn::PriceStep))));
   if (!deal.done()) return;
   ++mall.treasureRefreshes;
   restockTreasures(session.world, role);
   session.send(12, 27);
   sendTreasures(session);
   deal.reportMoney();
+}
+
+namespace ShakeColumn {
+enum : size_t { Price = 1, Tier = 2 };
 }
 
 void shake(Session& session, Reader& request) {
@@ -110,8 +118,8 @@ void shake(Session& session, Reader& request) {
   uint32_t cost = 0, gained = 0;
   for (int i = 1; i <= static_cast<int>(times) && i <= allowed; ++i) {
     const Row& row = session.world.tables["Moneytree"][mall.shakes + i];
-    cost += static_cast<uint32_t>(row.number(1));
-    gained += static_cast<uint32_t>(50000 + role.level * 2000 * (1 + row.number(2) * 0.75));
+    cost += static_cast<uint32_t>(row.number(ShakeColumn::Price));
+    gained += static_cast<uint32_t>(50000 + role.level * 2000 * (1 + row.number(ShakeColumn::Tier) * 0.75));
   }
   if (!deal.takes(ingots(cost)).gives(silver(gained)).done()) return;
   mall.shakes += static_cast<int>(times);

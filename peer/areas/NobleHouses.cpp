@@ -22,6 +22,10 @@ struct FirstWins {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(FirstWins, names)
 };
 
+namespace NobleHouseColumn {
+enum : size_t { Difficulty = 1, Mission = 10 };
+}
+
 void sendProgress(Session& session) {
   const NobleHouses& houses = session.role->state<NobleHouses>();
   session.send(2, 48, Body().u16(static_cast<uint16_t>(houses.open)).u64(houses.today));
@@ -70,7 +74,9 @@ void challenge(Session& session, int stage, int mission) {
       ++houses.open;
       if (world.shared<FirstWins>().names.try_emplace(stage, role.name).second) tellFirstWins(world);
     }
-    const Gain gain = give(world, role, trophy(world.tables["MingmenTask"][stage].number(1), world.random)).front();
+    const Gain gain =
+        give(world, role, trophy(world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty), world.random))
+            .front();
     session.send(8, 14, Body().u8(0).u16(gain.thing.id).u64(gain.uid).u32(fought.spoils.silver));
   }
   sendProgress(session);
@@ -84,7 +90,8 @@ void sweep(Session& session, int stage, int mission) {
   NobleHouses& houses = role.state<NobleHouses>();
   Deal deal(session);
   deal.needs(stage < houses.open, Refusal::NotOpen).needs(role.vip > 0 || role.level >= kLevel, Refusal::LevelTooLow);
-  deal.takes(ingots(kPrice)).gives(trophy(world.tables["MingmenTask"][stage].number(1), world.random));
+  deal.takes(ingots(kPrice))
+      .gives(trophy(world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty), world.random));
   if (!deal.done()) return;
   role.did(Deed::NobleHouse);
   houses.today |= uint64_t{1} << (stage - 1);
@@ -105,7 +112,7 @@ void answer(Session& session, Reader& request) {
   const NobleHouses& houses = session.role->state<NobleHouses>();
   if (!stages.has(stage) || stage > houses.open) return session.refuse(Refusal::NotOpen);
   if (houses.today >> (stage - 1) & 1) return session.refuse(Refusal::DoneForToday);
-  const int mission = stages[stage].number(10);
+  const int mission = stages[stage].number(NobleHouseColumn::Mission);
   sweeps ? sweep(session, stage, mission) : challenge(session, stage, mission);
 }
 

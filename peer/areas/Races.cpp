@@ -33,6 +33,10 @@ struct RaceRewards {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RaceRewards, claimed)
 };
 
+namespace GoalColumn {
+enum : size_t { Required = 1, Places = 2, Rewards = 3, RewardsEnd = 15 };
+}
+
 const Table& goalsOf(const World& world, int race) { return world.tables[race == Level ? "RankLevel" : "RankZhanli"]; }
 
 int reached(const World& world, const Role& role, int race) {
@@ -45,7 +49,7 @@ std::vector<Goal>& stateOf(World& world, int race) {
   const Table& rows = goalsOf(world, race);
   while (goals.size() < rows.size()) {
     const Role& other = *world.player(static_cast<uint32_t>(goals.size() + 1));
-    const bool wasFirst = reached(world, other, race) >= rows[goals.size()].number(1);
+    const bool wasFirst = reached(world, other, race) >= rows[goals.size()].number(GoalColumn::Required);
     goals.push_back({.first = wasFirst ? other.name : ""});
   }
   return goals;
@@ -56,7 +60,7 @@ int secondsLeft(const World& world) {
 }
 
 int placesLeft(World& world, int race, size_t goal) {
-  const int places = goalsOf(world, race)[goal].number(2);
+  const int places = goalsOf(world, race)[goal].number(GoalColumn::Places);
   return places == kNoLimit ? kNoLimit : std::max(0, places - stateOf(world, race)[goal].claimed);
 }
 
@@ -76,7 +80,7 @@ void lookForFirst(Session& session) {
     const int now = reached(world, *session.role, race);
     auto& goals = stateOf(world, race);
     for (size_t goal = 0; goal < goals.size(); ++goal) {
-      if (!goals[goal].first.empty() || goalsOf(world, race)[goal].number(1) > now) continue;
+      if (!goals[goal].first.empty() || goalsOf(world, race)[goal].number(GoalColumn::Required) > now) continue;
       goals[goal].first = session.role->name;
       tellAll(world, race, goal);
     }
@@ -108,7 +112,7 @@ void sendRaces(Session& session) {
 
 std::vector<Thing> thingsOf(const Row& goal) {
   std::vector<Thing> things;
-  for (size_t column = 3; column < 15; column += 3)
+  for (size_t column = GoalColumn::Rewards; column < GoalColumn::RewardsEnd; column += 3)
     if (goal.number(column) != 0) things.push_back(thingAt(goal, column));
   return things;
 }
@@ -118,7 +122,7 @@ void claim(Session& session, Reader& request) {
   const int race = request.i32(), required = request.i32();
   if (race != Level && race != Power) return session.refuse(Refusal::NotPossible);
   const Table& rows = goalsOf(world, race);
-  const auto row = std::ranges::find(rows, required, [](const Row& goal) { return goal.number(1); });
+  const auto row = std::ranges::find(rows, required, [](const Row& goal) { return goal.number(GoalColumn::Required); });
   if (row == rows.end()) return session.refuse(Refusal::NotPossible);
   const auto goal = static_cast<size_t>(row - rows.begin());
   uint32_t& claimed = session.role->state<RaceRewards>().claimed[race];
@@ -145,7 +149,7 @@ void mailRewards(World& world, Role& role, int race) {
   const Table& rows = goalsOf(world, race);
   uint32_t& claimed = role.state<RaceRewards>().claimed[race];
   for (size_t goal = 0; goal < rows.size(); ++goal) {
-    const int required = rows[goal].number(1);
+    const int required = rows[goal].number(GoalColumn::Required);
     if (claimed >> goal & 1 || reached(world, role, race) < required || placesLeft(world, race, goal) == 0) continue;
     claimed |= 1u << goal;
     ++stateOf(world, race)[goal].claimed;

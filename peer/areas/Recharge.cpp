@@ -35,9 +35,13 @@ struct Orders {
 enum Offer { WeekCard = 1, MonthCard = 2, SupremeCard = 10 };
 constexpr const char* kOrders = "--orders";
 
+namespace OfferColumn {
+enum : size_t { Id = 0, Ingots = 2, Price = 3, Tag = 8 };  // a tag above 1: doubled the first time
+}
+
 const Row* offerOf(const World& world, int ingots) {
   for (const Row& offer : world.tables["ShopRecharge"])
-    if (offer.number(2) == ingots) return &offer;
+    if (offer.number(OfferColumn::Ingots) == ingots) return &offer;
   return nullptr;
 }
 
@@ -69,10 +73,15 @@ uint8_t firstRecharge(const Role& role) {
   return static_cast<uint8_t>((role.recharged > 0) << 4 | role.state<Recharges>().firstGift);
 }
 
+namespace VipLevelColumn {
+enum : size_t { Level = 0, Recharge = 1 };
+}
+
 int vipFor(const World& world, uint32_t recharged) {
   int vip = 0;
   for (const Row& level : world.tables["VipInfo"])
-    if (recharged >= static_cast<uint32_t>(level.number(1))) vip = std::max(vip, level.number(0));
+    if (recharged >= static_cast<uint32_t>(level.number(VipLevelColumn::Recharge)))
+      vip = std::max(vip, level.number(VipLevelColumn::Level));
   return vip;
 }
 
@@ -88,19 +97,20 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
   if (!world.sessionOf(role.id)) turnDay(world, role);  // the payment is one of today
   Recharges& recharges = role.state<Recharges>();
   Cards& cards = role.state<Cards>();
-  const int id = offer.number(0);
+  const int id = offer.number(OfferColumn::Id);
   const uint32_t bit = 1u << (id - 1);
   const bool isCard = id == MonthCard || id == WeekCard || id == SupremeCard;
-  const bool isDoubled = !isCard && offer.number(8) > 1 && !(recharges.offers & bit);
+  const bool isDoubled = !isCard && offer.number(OfferColumn::Tag) > 1 && !(recharges.offers & bit);
   uint32_t& tripled = role.state<Ledger>().tripled;
   const bool isTripled = !isCard && isTripleRunning(world) && !(tripled & bit);
   if (isTripled) tripled |= bit;
-  give(world, role, ingots(static_cast<uint32_t>(offer.number(2)) * (isTripled ? 3 : isDoubled ? 2 : 1)));
-  const auto price = static_cast<uint32_t>(offer.number(3));
+  const auto sold = static_cast<uint32_t>(offer.number(OfferColumn::Ingots));
+  give(world, role, ingots(sold * (isTripled ? 3 : isDoubled ? 2 : 1)));
+  const auto price = static_cast<uint32_t>(offer.number(OfferColumn::Price));
   role.recharged += price;
   role.vip = static_cast<uint8_t>(std::max<int>(role.vip, vipFor(world, role.recharged)));
   beginVipDays(world, role);
-  role.state<Ledger>().recharge(static_cast<uint32_t>(offer.number(2)), price);
+  role.state<Ledger>().recharge(static_cast<uint32_t>(offer.number(OfferColumn::Ingots)), price);
   recharges.offers |= bit;
   ++recharges.giftsAllowed[0];
   if (id == MonthCard) cards.month.days += 30;
@@ -134,16 +144,27 @@ std::optional<std::string> paid(World& world, const WebPage::Form& form) {
 
 // --- Gifts ---
 
+namespace VipGiftColumn {
+enum : size_t { Level = 0, Price = 2, Rewards = 3, RewardsEnd = 18 };
+}
+namespace RechargeGiftColumn {
+enum : size_t { Rewards = 2, Times = 20 };
+}
+namespace FirstGiftColumn {
+enum : size_t { Rewards = 0 };
+}
+
 void buyVipGift(Session& session, Reader& request) {
   Role& role = *session.role;
   Recharges& recharges = role.state<Recharges>();
   const int level = request.u8();
   const Row& gift = session.world.tables["VipGift"][level];
   Deal deal(session);
-  deal.needs(level > 0 && gift.number(0) == level, Refusal::NotPossible).needs(role.vip >= level, Refusal::VipTooLow);
+  deal.needs(level > 0 && gift.number(VipGiftColumn::Level) == level, Refusal::NotPossible)
+      .needs(role.vip >= level, Refusal::VipTooLow);
   deal.needs(level < 32 && !(recharges.vipGifts >> level & 1), Refusal::DoneForToday);
-  deal.takes(ingots(static_cast<uint32_t>(gift.number(2))));
-  for (size_t column = 3; column < 18; column += 3)
+  deal.takes(ingots(static_cast<uint32_t>(gift.number(VipGiftColumn::Price))));
+  for (size_t column = VipGiftColumn::Rewards; column < VipGiftColumn::RewardsEnd; column += 3)
     if (gift.number(column)) deal.gives(thingAt(gift, column));
   if (!deal.done()) return;
   recharges.vipGifts |= 1u << level;
@@ -163,8 +184,10 @@ void takeRechargeGift(Session& session, Reader& request) {
   const Row& gift = gifts.at(tier);
   int& taken = recharges.giftsTaken[tier];
   Deal deal(session);
-  deal.needs(taken < std::min(recharges.giftsAllowed[tier], gift.number(20)), Refusal::NotPossible).withoutStats();
-  for (size_t column = 2; column < 20; column += 3)
+  deal.needs(taken < std::min(recharges.giftsAllowed[tier], gift.number(RechargeGiftColumn::Times)),
+             Refusal::NotPossible)
+      .withoutStats();
+  for (size_t column = RechargeGiftColumn::Rewards; column < RechargeGiftColumn::Times; column += 3)
     if (gift.number(column)) deal.gives(thingAt(gift, column));
   if (!deal.done()) return;
   ++taken;
@@ -184,7 +207,7 @@ void takeFirstGift(Session& session, Reader&) {
   const Row& gift = session.world.tables["firstchargegift"].back();
   Deal deal(session);
   deal.needs(role.recharged > 0 && !taken, Refusal::NotPossible).withoutStats();
-  for (size_t column = 0; column < 3 * kPlaces; column += 3)
+  for (size_t column = FirstGiftColumn::Rewards; column < FirstGiftColumn::Rewards + 3 * kPlaces; column += 3)
     if (gift.number(column)) deal.gives(thingAt(gift, column));
   if (!deal.done()) return;
   taken = true;

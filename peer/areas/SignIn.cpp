@@ -17,6 +17,8 @@ struct Signs {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Signs, month, days, today)
 };
 
+enum Column : size_t { Reward = 1, DoubleVipLevel = 4 };
+
 void sendSigns(Session& session) {
   const Signs& signs = session.role->state<Signs>();
   session.send(2, 63, Body().i32(signs.days).u8(signs.today));
@@ -28,13 +30,13 @@ void signIn(Session& session, Reader& request) {
   const int day = request.u8();
   const Table& rewards = session.world.tables["SignIn"];
   const Row& row = rewards[day];
-  const int doubledFor = row.number(4);  // this VIP level and above
+  const int doubledFor = row.number(DoubleVipLevel);  // and above
   const uint32_t times = doubledFor > 0 && role.vip >= doubledFor ? 2 : 1;
 
   Deal deal(session);
   deal.needs(!signs.today, Refusal::DoneForToday);
   deal.needs(day == signs.days + 1 && rewards.has(day), Refusal::NotPossible);
-  Thing thing = thingAt(row, 1);
+  Thing thing = thingAt(row, Reward);
   thing.count *= times;
   deal.gives(thing).withoutStats();
   if (!deal.done()) return;

@@ -73,6 +73,10 @@ bool takeUp(const World& world, Role& role, uint64_t uid) {
 
 // --- Learning ---
 
+namespace HeroSkillColumn {
+enum : size_t { Hero = 1, Level = 2, Skill = 3, Slot = 4 };
+}
+
 // The lead hero learns by himself as he rises, and carries what there is room for. Tells whether there was something.
 bool learn(World& world, Role& role) {
   int& learnt = role.state<Mastery>().learnt;
@@ -80,10 +84,11 @@ bool learn(World& world, Role& role) {
   const int innate = world.tables["HeroBaseData"][lead.id].number(HeroColumn::Skill);
   const size_t known = role.skills.size();
   for (const Row& row : world.tables["HeroskillBasedata"]) {
-    const int level = row.number(2), skill = row.number(3);
-    if (row.number(1) != lead.id || skill == innate || level <= learnt || level > role.level) continue;
+    const int level = row.number(HeroSkillColumn::Level), skill = row.number(HeroSkillColumn::Skill);
+    if (row.number(HeroSkillColumn::Hero) != lead.id || skill == innate || level <= learnt || level > role.level)
+      continue;
     const uint64_t uid = role.skills.emplace_back(role.newUid(), static_cast<uint16_t>(skill)).uid;
-    const auto slot = static_cast<size_t>(row.number(4)) - 1;
+    const auto slot = static_cast<size_t>(row.number(HeroSkillColumn::Slot)) - 1;
     for (auto* carried : {&lead.battleSkills, &lead.arenaSkills}) {
       if (slot < kSlots && (*carried)[slot] == 0) (*carried)[slot] = uid;
     }
@@ -103,7 +108,8 @@ void tellLearnt(Session& session) {
 int openSlots(const World& world, const Role& role) {
   int slots = 0;
   for (const Row& row : world.tables["HeroskillBasedata"]) {
-    if (row.number(1) == role.heroes.front().id && row.number(2) <= role.level) slots = std::max(slots, row.number(4));
+    if (row.number(HeroSkillColumn::Hero) == role.heroes.front().id && row.number(HeroSkillColumn::Level) <= role.level)
+      slots = std::max(slots, row.number(HeroSkillColumn::Slot));
   }
   return slots;
 }
@@ -189,6 +195,13 @@ void feed(Session& session, Reader& request) {
 constexpr uint16_t kPieces = 2;  // of skills, an item
 constexpr int kCaves = 6;
 
+namespace CaveColumn {
+enum : size_t { Price = 3, Finds = 4 };
+}
+namespace TripsColumn {
+enum : size_t { Silver = 1, Prices = 2, Gold = 13 };
+}
+
 const Row& tripsOf(const World& world, const Role& role) { return world.tables["SkillExploreVip"][role.vip]; }
 
 struct Left {
@@ -197,7 +210,8 @@ struct Left {
 Left tripsLeft(const World& world, const Role& role) {
   const auto& done = role.state<Mastery>();
   const Row& today = tripsOf(world, role);
-  return {std::max(today.number(1) - done.silverTrips, 0), std::max(today.number(13) - done.goldTrips, 0)};
+  return {std::max(today.number(TripsColumn::Silver) - done.silverTrips, 0),
+          std::max(today.number(TripsColumn::Gold) - done.goldTrips, 0)};
 }
 
 uint32_t restLeft(const World& world, const Role& role) { return world.secondsUntil(role.state<Mastery>().restedAt); }
@@ -215,13 +229,13 @@ void explore(Session& session, Reader& request) {
   deal.needs(world.hasCome(state.restedAt - kMostRest), Refusal::TooEarly);
   deal.needs((isGold ? left.gold : left.silver) > 0, Refusal::DoneForToday);
   if (isGold) {
-    deal.takes(ingots(static_cast<uint32_t>(tripsOf(world, role).number(2 + band))));
+    deal.takes(ingots(static_cast<uint32_t>(tripsOf(world, role).number(TripsColumn::Prices + band))));
   } else {
-    deal.takes(silver(static_cast<uint32_t>(cave.number(3))));
+    deal.takes(silver(static_cast<uint32_t>(cave.number(CaveColumn::Price))));
   }
   // The first find is what lies about everywhere; who pays in gold also brings home one of the others.
   const auto find = [&](size_t place) {
-    const size_t column = 4 + 2 * place;
+    const size_t column = CaveColumn::Finds + 2 * place;
     return Thing{static_cast<Thing::Kind>(cave.number(column)), static_cast<uint16_t>(cave.number(column + 1)), 1};
   };
   if (world.random.chance(isGold ? 100 : 80)) deal.gives(find(0));
@@ -253,12 +267,20 @@ void tellPile(Session& session, uint16_t id) {
   session.send(6, 4, Body().u32(id).u64(isLeft ? pile->uid : 0).u32(isLeft ? pile->count : 0));
 }
 
+// The table has both: skills, and pages of books.
+namespace SkillOfferColumn {
+enum : size_t { Skill = 0, Price = 1 };
+}
+namespace BookPageColumn {
+enum : size_t { Race = 1, Quality = 2, Books = 3 };
+}
+
 void buyWithPieces(Session& session, uint16_t skill) {
   const Row& offer = session.world.tables["SkillExchange"][skill];
   const bool isSkill = session.world.tables["SkillBaseData"][skill].number(SkillColumn::Id) != 0;  // or a page of books
   Deal deal(session);
-  deal.needs(isSkill && offer.number(0) != 0, Refusal::NotPossible);
-  deal.takes(item(kPieces, static_cast<uint32_t>(offer.number(1)))).gives({Thing::Skill, skill});
+  deal.needs(isSkill && offer.number(SkillOfferColumn::Skill) != 0, Refusal::NotPossible);
+  deal.takes(item(kPieces, static_cast<uint32_t>(offer.number(SkillOfferColumn::Price)))).gives({Thing::Skill, skill});
   if (!deal.done()) return;
   deal.reportGains();
   tellPile(session, kPieces);
@@ -266,12 +288,13 @@ void buyWithPieces(Session& session, uint16_t skill) {
 }
 
 void buyWithPoints(Session& session, int race, int quality, int place) {
-  constexpr size_t kFirst = 3, kWidth = 3, kOffers = 20;
+  constexpr size_t kWidth = 3, kOffers = 20;
   const Table& pages = session.world.tables["SkillExchange"];
-  const auto page =
-      std::ranges::find_if(pages, [&](const Row& row) { return row.number(1) == race && row.number(2) == quality; });
+  const auto page = std::ranges::find_if(pages, [&](const Row& row) {
+    return row.number(BookPageColumn::Race) == race && row.number(BookPageColumn::Quality) == quality;
+  });
   if (page == pages.end() || race != session.role->race) return session.refuse(Refusal::NotPossible);
-  for (size_t column = kFirst; column < kFirst + kWidth * kOffers; column += kWidth) {
+  for (size_t column = BookPageColumn::Books; column < BookPageColumn::Books + kWidth * kOffers; column += kWidth) {
     const auto book = static_cast<uint16_t>(page->number(column));
     if (book == 0 || place-- > 0) continue;
     Deal deal(session);
@@ -292,6 +315,10 @@ void exchange(Session& session, Reader& request) {
 }
 
 // --- Fusing books ---
+
+namespace SkillsMergeColumn {
+enum : size_t { Chance = 3 };  // in hundredths of a percent, for each book
+}
 
 // Books of one quality leave points behind, and the more there are, the likelier a better one for the player's own
 // trade. Legends have none.
@@ -319,7 +346,7 @@ void fuse(Session& session, Reader& request) {
   const uint32_t points = kPoints * static_cast<uint32_t>(quality * count);
   if (count == 0) return session.refuse(Refusal::NotPossible);
   deal.gives({Thing::SkillPoints, 0, points});
-  if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(3) / 100)) {
+  if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(SkillsMergeColumn::Chance) / 100)) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {
       if (row.number(ItemColumn::Type) == kType && row.number(ItemColumn::Quality) == quality + 1 &&
@@ -344,8 +371,9 @@ void fuse(Session& session, Reader& request) {
 std::vector<int> teachable(const World& world) {
   const Table& learnt = world.tables["HeroskillBasedata"];
   const auto isLearnt = [&](int skill) {
-    return std::ranges::any_of(
-        learnt, [&](const Row& row) { return row.number(3) == skill && row.number(1) <= kLastLeadHero; });
+    return std::ranges::any_of(learnt, [&](const Row& row) {
+      return row.number(HeroSkillColumn::Skill) == skill && row.number(HeroSkillColumn::Hero) <= kLastLeadHero;
+    });
   };
   std::vector<int> skills;
   for (const Row& row : world.tables["SkillBaseData"]) {
@@ -354,6 +382,10 @@ std::vector<int> teachable(const World& world) {
       skills.push_back(row.number(SkillColumn::Id));
   }
   return skills;
+}
+
+namespace RefreshCostColumn {
+enum : size_t { From = 0, To = 1, Prices = 2 };
 }
 
 void refreshPartner(Session& session, Reader& request) {
@@ -374,11 +406,12 @@ void refreshPartner(Session& session, Reader& request) {
   }
   if (!hero || hero->id <= kLastLeadHero || slots.empty()) return session.refuse(Refusal::NotPossible);
   const Table& prices = world.tables["RefreshSkillCost"];
-  const auto price = std::ranges::find_if(
-      prices, [&](const Row& row) { return row.number(0) <= refreshes + 1 && refreshes + 1 <= row.number(1); });
+  const auto price = std::ranges::find_if(prices, [&](const Row& row) {
+    return row.number(RefreshCostColumn::From) <= refreshes + 1 && refreshes + 1 <= row.number(RefreshCostColumn::To);
+  });
   Deal deal(session);
   deal.needs(price != prices.end(), Refusal::NotPossible);
-  if (price != prices.end()) deal.takes(ingots(static_cast<uint32_t>(price->number(2 + kept))));
+  if (price != prices.end()) deal.takes(ingots(static_cast<uint32_t>(price->number(RefreshCostColumn::Prices + kept))));
   if (!deal.done()) return;
 
   ++refreshes;

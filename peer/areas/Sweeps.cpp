@@ -124,6 +124,13 @@ Counted fightOn(Session& session, int chapter, int64_t battles, bool isTold = tr
   return counted;
 }
 
+namespace QuickBattlesColumn {
+enum : size_t { Times = 1, FreeTimes = 2 };
+}
+namespace QuickBattlePriceColumn {
+enum : size_t { Price = 1 };
+}
+
 // The first of a day are free.
 void fightQuickly(Session& session, int chapter) {
   constexpr int kBattles = 20;
@@ -134,10 +141,13 @@ void fightQuickly(Session& session, int chapter) {
   const Table& offers = world.tables["Fastbattlebuyvip"];  // by VIP level
   const Table& prices = world.tables["Fastbattlebuy"];     // of the first that is not free, the second, ...
   const Row& offer = offers.at(std::min<size_t>(role.vip, offers.size() - 1));
-  const int bought = static_cast<int>(role.quickBattles), paid = bought - offer.number(2);
-  const int price = paid < 0 ? 0 : prices.at(std::min<size_t>(static_cast<size_t>(paid), prices.size() - 1)).number(1);
+  const int bought = static_cast<int>(role.quickBattles), paid = bought - offer.number(QuickBattlesColumn::FreeTimes);
+  const int price = paid < 0 ? 0
+                             : prices.at(std::min<size_t>(static_cast<size_t>(paid), prices.size() - 1))
+                                   .number(QuickBattlePriceColumn::Price);
   Deal deal(session);
-  deal.needs(bought < offer.number(1), Refusal::DoneForToday).takes(ingots(static_cast<uint32_t>(price)));
+  deal.needs(bought < offer.number(QuickBattlesColumn::Times), Refusal::DoneForToday)
+      .takes(ingots(static_cast<uint32_t>(price)));
   if (!deal.done()) return;
   ++role.quickBattles;
 

@@ -8,6 +8,22 @@
 #include "peer/Deal.h"
 
 namespace peer {
+namespace {
+
+namespace TradeHeroColumn {
+enum : size_t { Kinds = 1 };
+}
+namespace TradeSkillColumn {
+enum : size_t { Maps = 2, LevelCaps = 3 };
+}
+namespace TradeMapColumn {
+enum : size_t { Duration = 2, Worth = 3, Kinds = 4 };
+}
+namespace TradeLessonColumn {
+enum : size_t { Levels = 2, Costs = 3 };
+}
+
+}  // namespace
 
 bool Escort::has(uint32_t role) const { return std::ranges::find(members, role, &Member::role) != members.end(); }
 
@@ -15,7 +31,7 @@ TradeSkill* tradeSkill(const World& world, Role& role, uint64_t uid, TradeKind k
   const auto number = static_cast<uint8_t>(kind);
   const Hero* hero = find(role.heroes, uid);
   if (!hero) return nullptr;
-  const std::string& kinds = world.tables["BusinessSkillRoleData"][hero->id].text(1);
+  const std::string& kinds = world.tables["BusinessSkillRoleData"][hero->id].text(TradeHeroColumn::Kinds);
   if (kinds.find(static_cast<char>('0' + number)) == std::string::npos) return nullptr;
   auto& skills = role.state<Trade>().skills;
   const auto known =
@@ -41,7 +57,8 @@ std::vector<int> numbersOf(const std::string& cell, size_t quality) {
 }
 
 int levelCap(const World& world, const TradeSkill& skill) {
-  const auto caps = numbersOf(world.tables["BusinessSkillBase"][skill.kind].text(3), skill.quality);
+  const auto caps =
+      numbersOf(world.tables["BusinessSkillBase"][skill.kind].text(TradeSkillColumn::LevelCaps), skill.quality);
   return caps.empty() ? 0 : caps.front();
 }
 
@@ -66,12 +83,13 @@ bool mayWork(const World& world, Role& role, uint64_t hero, TradeKind kind, uint
   const TradeSkill* skill = tradeSkill(world, role, hero, kind);
   const int number = static_cast<int>(kind);
   const Row& place = world.tables["BusinessSkillMap"][map];
-  return skill && skill->quality > 0 && !isAway(world, role, hero) && has(numbersOf(place.text(4), 0), number) &&
-         has(numbersOf(world.tables["BusinessSkillBase"][number].text(2), skill->quality), map);
+  return skill && skill->quality > 0 && !isAway(world, role, hero) &&
+         has(numbersOf(place.text(TradeMapColumn::Kinds), 0), number) &&
+         has(numbersOf(world.tables["BusinessSkillBase"][number].text(TradeSkillColumn::Maps), skill->quality), map);
 }
 
 int64_t duration(const World& world, uint8_t map) {
-  return int64_t{world.tables["BusinessSkillMap"][map].number(2)} * 1000;
+  return int64_t{world.tables["BusinessSkillMap"][map].number(TradeMapColumn::Duration)} * 1000;
 }
 
 uint32_t secondsSince(const World& world, int64_t start) {
@@ -80,7 +98,7 @@ uint32_t secondsSince(const World& world, int64_t start) {
 
 std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map) {
   constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507}, kGoods[] = {502, 503, 504, 604, 509};
-  const auto worth = static_cast<uint32_t>(world.tables["BusinessSkillMap"][map].number(3));
+  const auto worth = static_cast<uint32_t>(world.tables["BusinessSkillMap"][map].number(TradeMapColumn::Worth));
   const auto& things = kind == TradeKind::Herbs ? kHerbs : kGoods;
   return {silver(3000 * worth), item(things[0], 2 * worth), item(things[std::min<size_t>(worth, 4)], 1 + worth / 2)};
 }
@@ -136,7 +154,8 @@ void learn(Session& session, Reader& request) {
   if (!skill || skill->quality >= kHighest) return session.refuse(Refusal::NotPossible);
 
   const Row& row = world.tables["BusinessSkillLearn"][kind];
-  const auto required = numbersOf(row.text(2), skill->quality), costs = numbersOf(row.text(3), skill->quality);
+  const auto required = numbersOf(row.text(TradeLessonColumn::Levels), skill->quality),
+             costs = numbersOf(row.text(TradeLessonColumn::Costs), skill->quality);
   Deal deal(session);
   deal.needs(!required.empty() && role.level >= required.front(), Refusal::LevelTooLow);
   deal.needs(skill->level >= levelCap(world, *skill), Refusal::NotPossible);

@@ -24,11 +24,22 @@ struct Trainings {
 
 // --- The aptitude ---
 
-int freeADay(const World& world) { return world.tables["HeroMatureCost"].at(0).number(0); }
+namespace AptitudeCostColumn {
+enum : size_t { Free = 0, Paid = 1, Bands = 3 };
+}
+namespace AptitudeVipColumn {
+enum : size_t { ExtraTrainings = 1 };
+}
+namespace AptitudeTrainingColumn {
+enum : size_t { Potential = 2 };
+}
+
+int freeADay(const World& world) { return world.tables["HeroMatureCost"].at(0).number(AptitudeCostColumn::Free); }
 
 // Trainings for ingots that a day has.
 int paidADay(const World& world, const Role& role) {
-  return world.tables["HeroMatureCost"].at(0).number(1) + world.tables["HeroMatureVipInfo"][role.vip].number(1);
+  return world.tables["HeroMatureCost"].at(0).number(AptitudeCostColumn::Paid) +
+         world.tables["HeroMatureVipInfo"][role.vip].number(AptitudeVipColumn::ExtraTrainings);
 }
 
 // What is left of today's. Free ones go first.
@@ -41,16 +52,18 @@ Left left(const World& world, const Role& role) {
 }
 
 void trainAptitude(Session& session, Hero& hero, int times) {
-  constexpr size_t kFirstBand = 3, kBandWidth = 3, kBands = 4;
+  constexpr size_t kBandWidth = 3, kBands = 4;
   World& world = session.world;
   Role& role = *session.role;
   const Left today = left(world, role);
-  const int potential = times * world.tables["HeroMatureInterval"][today.free > 0 ? 2 : 1].number(2);
+  const int potential =
+      times * world.tables["HeroMatureInterval"][today.free > 0 ? 2 : 1].number(AptitudeTrainingColumn::Potential);
   const int paid = std::max(times - today.free, 0);
   const int number = paidADay(world, role) + 1 - today.paid;
   const Row& prices = world.tables["HeroMatureCost"].at(0);
   int price = 0;
-  for (size_t band = kFirstBand; band < kFirstBand + kBands * kBandWidth && price == 0; band += kBandWidth) {
+  for (size_t band = AptitudeCostColumn::Bands; band < AptitudeCostColumn::Bands + kBands * kBandWidth && price == 0;
+       band += kBandWidth) {
     if (prices.number(band) <= number && number <= prices.number(band + 1)) price = prices.number(band + 2);
   }
   Deal deal(session);
@@ -162,6 +175,10 @@ void sendOffer(Session& session, uint64_t hero) {
   session.send(5, 11, body);
 }
 
+namespace EnhanceCostColumn {
+enum : size_t { From = 0, To = 1, Price = 2 };
+}
+
 void offerEnhancement(Session& session, Reader& request) {
   constexpr uint32_t kLockPrice = 20;
   constexpr int kFirstLevel = 26;
@@ -176,8 +193,9 @@ void offerEnhancement(Session& session, Reader& request) {
     if (value < locked.size()) locked[value] = true;
   }
   const Table& prices = world.tables["HeroEnhanceCost"];
-  const auto price = std::ranges::find_if(
-      prices, [&](const Row& row) { return row.number(0) <= role.level && role.level <= row.number(1); });
+  const auto price = std::ranges::find_if(prices, [&](const Row& row) {
+    return row.number(EnhanceCostColumn::From) <= role.level && role.level <= row.number(EnhanceCostColumn::To);
+  });
   Deal deal(session);
   deal.needs(role.level >= kFirstLevel, Refusal::LevelTooLow);
   const int most = std::min((role.level - 25) / 5 * 10 + 60, 250);
@@ -185,7 +203,7 @@ void offerEnhancement(Session& session, Reader& request) {
   for (size_t i = 0; i < locked.size(); ++i)
     canRise |= !locked[i] && hero->enhancements[i] < most;
   deal.needs(canRise, Refusal::NotPossible);
-  deal.takes(silver(price == prices.end() ? 0 : static_cast<uint32_t>(price->number(2))));
+  deal.takes(silver(price == prices.end() ? 0 : static_cast<uint32_t>(price->number(EnhanceCostColumn::Price))));
   deal.takes(ingots(kLockPrice * static_cast<uint32_t>(std::ranges::count(locked, true))));
   if (!deal.done()) return;
 

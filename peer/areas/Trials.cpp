@@ -22,8 +22,17 @@ struct Trials {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trials, won, used)
 };
 
+namespace TrialChapterColumn {
+enum : size_t { Level = 2, Attempts = 5 };
+}
+namespace TrialColumn {
+enum : size_t { Mission = 8, Level = 9 };
+}
+
 int attemptsLeft(const World& world, const Trials& trials, int chapter) {
-  return std::max(world.tables["EvilTime"][chapter].number(5) - trials.used[static_cast<size_t>(chapter - 1)], 0);
+  return std::max(world.tables["EvilTime"][chapter].number(TrialChapterColumn::Attempts) -
+                      trials.used[static_cast<size_t>(chapter - 1)],
+                  0);
 }
 
 void sendChapters(Session& session) {
@@ -36,7 +45,7 @@ void sendChapters(Session& session) {
     const int won = trials.won[static_cast<size_t>(chapter - 1)];
     body.u32(static_cast<uint32_t>(chapter));
     body.u32(won == kStages ? kAllWon : static_cast<uint32_t>(kStages * (chapter - 1) + won + 1));
-    body.u8(role.level >= session.world.tables["EvilTime"][chapter].number(2));
+    body.u8(role.level >= session.world.tables["EvilTime"][chapter].number(TrialChapterColumn::Level));
     body.u16(static_cast<uint16_t>(attemptsLeft(session.world, trials, chapter)));
   }
   session.send(2, 67, body);
@@ -76,16 +85,17 @@ void answer(Session& session, Reader& request) {
   Trials& trials = role.state<Trials>();
   int& won = trials.won[static_cast<size_t>(chapter - 1)];
   const Row& row = session.world.tables["EvilTask"][number];
-  if (role.level < row.number(9) || stage > won + 1) return session.refuse(Refusal::NotOpen);
+  if (role.level < row.number(TrialColumn::Level) || stage > won + 1) return session.refuse(Refusal::NotOpen);
   if (attemptsLeft(session.world, trials, chapter) == 0) return session.refuse(Refusal::DoneForToday);
   if (sweeps != (stage <= won)) return session.refuse(Refusal::NotPossible);
   ++trials.used[static_cast<size_t>(chapter - 1)];
   role.did(chapter < kFirstDemons ? Deed::RushRiver : Deed::HeartDemon);
   if (sweeps) {
-    sweep(session, chapter, stage, row.number(8));
+    sweep(session, chapter, stage, row.number(TrialColumn::Mission));
   } else {
     const Thing prize = prizeOf(session.world, chapter, stage);
-    won += fight(session, {.kind = Encounter::Trial, .mission = row.number(8), .prize = prize}).stars > 0;
+    const Encounter trial{.kind = Encounter::Trial, .mission = row.number(TrialColumn::Mission), .prize = prize};
+    won += fight(session, trial).stars > 0;
   }
   if (chapter >= kFirstDemons) sendHeartMethods(session);
   sendChapters(session);

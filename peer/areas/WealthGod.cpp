@@ -51,6 +51,21 @@ struct RedPackets {
 
 // --- The god ---
 
+namespace GodColumn {
+enum : size_t {
+  Life = 1,
+  LevelUpPrice = 2,
+  LevelUpItem = 3,
+  LevelUpItemCount = 4,
+  RedPacket = 5,
+  Grabs = 6,
+  Properties = 7
+};
+}
+namespace CoolDownColumn {
+enum : size_t { Seconds = 1, Price = 2 };
+}
+
 const Row& godOf(const World& world, int level) { return world.tables["Goldgod"][level]; }
 const Row& vipOf(const World& world, const Role& role) {
   const Table& rows = world.tables["Moneytreevip"];
@@ -74,7 +89,7 @@ void rest(Session& session) {
   const Table& steps = session.world.tables["GoldgodCD"];
   WealthGod& god = session.role->state<WealthGod>();
   god.step = std::min(god.step + 1, static_cast<int>(steps.size()));
-  god.ready = session.world.now() + int64_t{1000} * steps[god.step].number(1);
+  god.ready = session.world.now() + int64_t{1000} * steps[god.step].number(CoolDownColumn::Seconds);
   session.role->did(Deed::WealthGod);
   sendGod(session);
 }
@@ -103,7 +118,7 @@ void clearCoolDown(Session& session, Reader&) {
   // Whoever would not have to wait any longer pays nothing.
   const bool isFree = session.world.hasCome(god.ready) ||
                       god.step <= vipOf(session.world, *session.role).number(MoneyTreeVipColumn::FreeMammonStages);
-  const auto unit = static_cast<uint32_t>(session.world.tables["GoldgodCD"][god.step].number(2));
+  const auto unit = static_cast<uint32_t>(session.world.tables["GoldgodCD"][god.step].number(CoolDownColumn::Price));
   Deal deal(session);
   deal.needs(god.ready > 0, Refusal::NotPossible).takes(ingots(isFree ? 0 : (god.clears + 1) * unit));
   if (!deal.done()) return;
@@ -118,8 +133,11 @@ void raiseGod(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
   const Row& row = godOf(session.world, god.level);
   Deal deal(session);
-  deal.needs(god.beaten, Refusal::NotPossible).takes(silver(static_cast<uint32_t>(row.number(2))));
-  if (row.number(3) > 0) deal.takes(item(static_cast<uint16_t>(row.number(3)), static_cast<uint32_t>(row.number(4))));
+  deal.needs(god.beaten, Refusal::NotPossible)
+      .takes(silver(static_cast<uint32_t>(row.number(GodColumn::LevelUpPrice))));
+  if (row.number(GodColumn::LevelUpItem) > 0)
+    deal.takes(item(static_cast<uint16_t>(row.number(GodColumn::LevelUpItem)),
+                    static_cast<uint32_t>(row.number(GodColumn::LevelUpItemCount))));
   if (!deal.done()) return;
   ++god.level;
   god.runs = 0;
@@ -132,6 +150,10 @@ void raiseGod(Session& session, Reader&) {
 
 // --- Red packets ---
 
+namespace RedPacketColumn {
+enum : size_t { Shares = 2, Item = 3 };
+}
+
 RedPacket& release(World& world, const std::string& sender, int type) {
   constexpr size_t kKept = 30;
   RedPackets& all = world.shared<RedPackets>();
@@ -143,13 +165,14 @@ bool hasShare(const RedPacket& packet, const Role& role) {
   return std::ranges::find(packet.shares, role.id, &Share::role) != packet.shares.end();
 }
 bool isOpenTo(const World& world, const RedPacket& packet, const Role& role) {
-  const int shares = world.tables["GoldgodAward"][packet.type].number(2);
+  const int shares = world.tables["GoldgodAward"][packet.type].number(RedPacketColumn::Shares);
   return static_cast<int>(packet.shares.size()) < shares && !hasShare(packet, role);
 }
 
 void grab(Session& session, RedPacket& packet) {
   Role& role = *session.role;
-  const auto kind = static_cast<uint16_t>(session.world.tables["GoldgodAward"][packet.type].number(3));
+  const auto kind =
+      static_cast<uint16_t>(session.world.tables["GoldgodAward"][packet.type].number(RedPacketColumn::Item));
   constexpr int kMost[] = {30, 6, 9};  // by type, from 1
   const int most = kMost[std::clamp(packet.type, 1, 3) - 1];
   const auto count = static_cast<uint32_t>(session.world.random.between((most + 2) / 3, most));
@@ -167,14 +190,14 @@ void challenge(Session& session, Reader& request) {
   deal.needs(world.hasCome(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
   if (!deal.gives(silverFor(taps, god)).done()) return;
   const Row& row = godOf(world, god.level);
-  const bool won = int64_t{taps} * leadPower(world, role) >= row.number(1);
+  const bool won = int64_t{taps} * leadPower(world, role) >= row.number(GodColumn::Life);
   const bool isHighest = !world.tables["Goldgod"].has(god.level + 1);
   god.beaten = won && !isHighest;
   if (won && isHighest) god.runs = 0;
   deal.reportMoney();
   rest(session);
   session.send(2, 75, Body().u8(won));
-  if (won) grab(session, release(world, role.name, row.number(5)));
+  if (won) grab(session, release(world, role.name, row.number(GodColumn::RedPacket)));
 }
 
 void givePackets(Session& session, Reader&) {
@@ -202,7 +225,7 @@ void openPacket(Session& session, Reader& request) {
   const auto packet = std::ranges::find(packets, request.u64(), &RedPacket::uid);
   if (packet != packets.end() && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
   if (packet == packets.end() || !isOpenTo(session.world, *packet, role)) return session.refuse(Refusal::TooSlow);
-  const int allowed = godOf(session.world, god.level).number(6) +
+  const int allowed = godOf(session.world, god.level).number(GodColumn::Grabs) +
                       vipOf(session.world, role).number(MoneyTreeVipColumn::ExtraMammonUses);
   if (static_cast<int>(god.grabs) >= allowed) return session.refuse(Refusal::DoneForToday);
   ++god.grabs;
@@ -227,7 +250,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   if (hero.uid != role.heroes.front().uid) return;
   const Row& row = godOf(world, role.state<WealthGod>().level);
   for (size_t i = 0; i < kAttributes; ++i)
-    properties[i] += static_cast<float>(row.number(7 + i));
+    properties[i] += static_cast<float>(row.number(GodColumn::Properties + i));
 }
 
 const AddArea wealthGod({

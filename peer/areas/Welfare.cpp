@@ -30,6 +30,14 @@ struct Opening {
 };
 int daysOpen(const World& world) { return static_cast<int>(world.today() - world.shared<Opening>().day) + 1; }
 
+// The gifts of the first days.
+namespace DayGiftColumn {
+enum : size_t { Rewards = 1 };
+}
+namespace GrowGiftColumn {
+enum : size_t { Rewards = 0 };
+}
+
 void giveAll(Deal& deal, const Row& row, size_t column, size_t things) {
   for (size_t i = 0; i < things; ++i)
     if (const Thing thing = thingAt(row, column + 3 * i); thing.kind != Thing::Nothing) deal.gives(thing);
@@ -85,7 +93,7 @@ void takeServerGift(Session& session, Reader&) {
   const int day = welfare.serverGift + 1, open = daysOpen(session.world);
   Deal deal(session);
   deal.needs(day <= open && open <= kLastDay, Refusal::NotPossible);
-  giveAll(deal, session.world.tables["newServerAward"][day], 1, 5);
+  giveAll(deal, session.world.tables["newServerAward"][day], DayGiftColumn::Rewards, 5);
   if (!deal.done()) return;
   welfare.serverGift = day;
   deal.reportMoney();
@@ -103,7 +111,7 @@ void takeDayGift(Session& session, Reader& request) {
   const bool possible = day >= 1 && day <= welfare.days;
   Deal deal(session);
   deal.needs(possible && !(welfare.daysClaimed >> (day - 1) & 1), Refusal::NotPossible);
-  giveAll(deal, session.world.tables["Crazy7daysReward"][day], 1, 5);
+  giveAll(deal, session.world.tables["Crazy7daysReward"][day], DayGiftColumn::Rewards, 5);
   if (!deal.done()) return;
   welfare.daysClaimed |= static_cast<uint8_t>(1 << (day - 1));
   deal.reportMoney();
@@ -117,7 +125,7 @@ void takeGrowGift(Session& session, Reader&) {
   constexpr size_t kThings = 10;
   Deal deal(session);
   deal.needs(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible).withoutStats();
-  giveAll(deal, session.world.tables["growgift"].front(), 0, kThings);
+  giveAll(deal, session.world.tables["growgift"].front(), GrowGiftColumn::Rewards, kThings);
   if (!deal.done()) return;
   session.role->state<Ledger>().growGiftTaken = true;
   deal.reportMoney();
@@ -203,13 +211,18 @@ void sendDayBonuses(Session& session) {
   session.send(2, 49, Body().i32(firstDay(session.world, welfare.vipSince)));
 }
 
+namespace NewCharGiftColumn {
+enum : size_t { Bonus = 1, Multiplier = 2 };
+}
+
 int multiplier(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();
   const int vipDay = firstDay(world, welfare.vipSince);
   for (const int day : {firstDay(world, welfare.since), vipDay <= role.vip ? vipDay : 0}) {
     if (day == 0) continue;
     const Row& row = world.tables["NewCharGift"][day];
-    if (row.number(1) == static_cast<int>(bonus)) return row.number(2);
+    if (row.number(NewCharGiftColumn::Bonus) == static_cast<int>(bonus))
+      return row.number(NewCharGiftColumn::Multiplier);
   }
   return 1;
 }

@@ -27,6 +27,9 @@ enum Rule : size_t {
   PlayerLevel = 16
 };
 
+// A column of WorldBossList.
+constexpr size_t kMaxLife = 1;
+
 struct WorldBoss {
   static constexpr const char* kName = "worldBoss";
   int number = 0;                       // of all that have come
@@ -61,7 +64,7 @@ int idOf(const World& world, int number) {
 // Of the one who is there, or else of the next one.
 int idOf(const World& world, const WorldBoss& boss) { return idOf(world, boss.number + (boss.life == 0)); }
 int64_t fullLife(const World& world, const WorldBoss& boss) {
-  return world.tables["WorldBossList"].at(static_cast<size_t>(idOf(world, boss.number))).number(1);
+  return world.tables["WorldBossList"].at(static_cast<size_t>(idOf(world, boss.number))).number(kMaxLife);
 }
 // The next one comes at a fixed time of the day, whenever the last one fell.
 int64_t nextBoss(const World& world) {
