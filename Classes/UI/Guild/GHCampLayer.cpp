@@ -98,7 +98,7 @@ void CGHCampLayer::updateLayer() {
     showStatus(escortStates_[i], escortStatus(static_cast<int>(i)));
   }
   const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
-  setShown(noHerbs, std::ranges::none_of(heroes, [](uint16_t id) { return g_player.GetHeroById(id); }));
+  setShown(noHerbs, !hasGatherer());
   for (size_t i = 0; i < herbs_.size(); ++i) {
     const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;
     setShown(herbs_[i], hero);

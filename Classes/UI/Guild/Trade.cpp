@@ -169,6 +169,10 @@ std::vector<uint16_t> GetCaiyaoHeroVec() {
   return heroes;
 }
 
+bool hasGatherer() {
+  return std::ranges::any_of(GetCaiyaoHeroVec(), [](uint16_t id) { return g_player.GetHeroById(id); });
+}
+
 std::string linesOf(const TradeReport& report) {
   constexpr size_t kMostLines = 14;
   std::vector<std::string> lines;

@@ -49,6 +49,7 @@ GameNet::_SCConvoyTeamInfo* escortOf(int slot);
 
 // The heroes that can gather herbs, by id; 1000 for each that the player cannot have yet.
 std::vector<uint16_t> GetCaiyaoHeroVec();
+bool hasGatherer();
 
 // What a trip has brought, in as many lines as a report has.
 struct TradeReport {
