@@ -268,6 +268,14 @@ TEST_F(GuildDungeonTest, AsksBeforeItHealsAWoundedBoss) {
     EXPECT_EQ(Data::g_Loading, 1);
     answered();
   }
+  const auto strike = [](uint32_t life) { receive(21, 22, Body().u32(1).u32(1).u32(life).u32(90061)); };
+  strike(1000);
+  tap("m_pBtnBattle");
+  tap("mBtnReset");
+  ASSERT_TRUE(find("mBtnBuy"));
+  strike(0);
+  run(0.1f);
+  EXPECT_FALSE(find("mBtnBuy")) << "he falls meanwhile";
 }
 
 }  // namespace
