@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/BattleEndLayer.h"
@@ -211,6 +212,23 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   run(0.5f);
   EXPECT_FALSE(find("m_BtnSaoDang")) << "the result has told all";
   EXPECT_EQ(g_player.stageSweep.missionId, 0);
+}
+
+TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
+  constexpr uint32_t kBagFull = 718;
+  for (uint64_t uid = 1000; Data::hasGearPlace(); ++uid)
+    g_player.Put(Data::CEquip::CreateEquip(101, uid));
+  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 1800};
+  open(Page::StoryMap);
+  run(0.5f);
+  tap("m_BtnSaoDang");
+  EXPECT_TRUE(isAsked()) << "nothing is found yet";
+  receive(2, 1, Body().i32(204));
+  sleep(181);
+  run(1);
+  tap("m_BtnSaoDang");
+  EXPECT_FALSE(isAsked());
+  EXPECT_TRUE(tipped(kBagFull));
 }
 
 TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
