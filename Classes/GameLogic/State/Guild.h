@@ -33,6 +33,10 @@ struct SentNotice {
 struct ReportedEscort {
   uint32_t id;
 };
+// What the request for the news of one that is open is about.
+struct RenewedEscort {
+  uint32_t id;
+};
 
 struct GuildState {
   std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for
