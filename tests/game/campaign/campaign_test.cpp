@@ -151,6 +151,26 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   EXPECT_TRUE(tipped(377));
 }
 
+// Updates bring other tables.
+TEST_F(CampaignTest, KnowsAValleyWithFewerGates) {
+  auto& gates = tables().bhgBaseDataList;
+  constexpr const char* kFile = "data/bhgBaseData.txt";
+  std::string rows = engine::files::readText(kFile).value_or("");
+  rows.replace(rows.find("^7^"), 3, "^6^").resize(rows.rfind('\n'));
+  const std::string fewer = (folder_.path / "gates.txt").string();
+  ASSERT_TRUE(engine::files::write(fewer, rows.data(), rows.size()));
+  ASSERT_TRUE(gates.LoadFromFile(fewer));
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_BHG);
+  constexpr size_t kLast = 5;
+  while (!valley.wasPassed(kLast))
+    valley.win(kLast, 0);
+  open(Page::Adventures);
+  tap("m_pBtnValley");
+  tap("m_pBtnEnter");
+  EXPECT_TRUE(find("gate0"));
+  gates.LoadFromFile(kFile);
+}
+
 TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   g_player.dreamlandStage = 0x0107;
   g_player.dreamlandStates = {3, 0, 0, 1};
