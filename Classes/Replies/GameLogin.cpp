@@ -209,12 +209,14 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
   std::map<uint64_t, int32_t> scores;
   for (const auto& [uid, piece] : Data::g_player.GetObjects(Data::EType::Equip))
     scores[uid] = static_cast<const Data::CEquip&>(*piece).GetScore();
+  const bool wasLeadThere = Data::g_player.GetHeroFromDisplayList(0);
   Data::g_player.ReadBag(in);
-  // What has just come, or got its attributes, may be better than what the lead hero wears.
+  // What has just come, or got its attributes, may be better than what the lead hero wears, who himself comes last.
   for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
     const auto former = scores.find(uid);
-    if (!isReturning && (former == scores.end() || former->second != piece.GetScore())) Data::UpdateBlink(piece);
+    const bool isNews = !wasLeadThere || former == scores.end() || former->second != piece.GetScore();
+    if (!isReturning && isNews) Data::UpdateBlink(piece);
   }
   g_pLoginFlag = false;
 }

@@ -136,6 +136,9 @@ void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
+  const auto* renewed = asked<Data::RenewedEscort>();
+  const auto* screen = onStage<CGHBusinessDefenseLayer>();
+  if (renewed && !(screen && screen->isAbout(renewed->id))) return;  // closed meanwhile
   reopenAwaited<CGHBusinessDefenseLayer>(in.Read<_SCConvoyTeamInfo>());
 }
 

@@ -62,7 +62,7 @@ struct EventsState {
   uint8_t cDayOfMonth = 0;         // when a login reward came last
   bool areTasksKnown = false;      // the list of daily tasks has come since the login
 
-  // The timed events that are open, and when their list came, by the clock that nobody sets.
+  // The timed events that are open, and when their list came, by the clock that nobody sets; 0 before the first one.
   std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;
   int64_t Activitysec = 0;
   GameNet::_SLotteryData LotteryData{};                  // the treasure hunt

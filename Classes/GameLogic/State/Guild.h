@@ -33,6 +33,12 @@ struct SentNotice {
 struct ReportedEscort {
   uint32_t id;
 };
+// What the request for the news of one that is open is about.
+struct RenewedEscort {
+  uint32_t id;
+};
+// The hall has asked for news of the guild. Their answer leads nobody into it.
+struct RenewedHall {};
 
 struct GuildState {
   std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for

@@ -30,9 +30,11 @@ bool hasLevelFor(size_t gate) {
 bool isOpen(size_t gate) { return gate == 0 || valley().wasStarted(gate) || valley().wasPassed(gate - 1); }
 
 std::string progressText(size_t gate) {
+  const SHuoDongBaseData* row = valley().row(gate);
+  if (!row) return "";
   const int stages = valley().stages(gate), progress = valley().progress(gate);
   if (!isOpen(gate)) return GameString(texts::locked);
-  if (!hasLevelFor(gate)) return formatText("%d%s", valley().row(gate)->level, GameString(texts::opensAt));
+  if (!hasLevelFor(gate)) return formatText("%d%s", row->level, GameString(texts::opensAt));
   return progress == stages ? GameString(texts::passed) : formatText("%d/%d", progress + 1, stages);
 }
 

@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Battle.h"
+#include "Classes/UI/Campaign/Missions.h"
 
 namespace Halvorn {
 namespace {
@@ -130,6 +131,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
         .Send(GameNet::Wait::AfterSecond, GameNet::BegunSweep{mission_, battles});
     return;
   }
+  if (battlesDone() > 0 && !canTakeFinds()) return;
   askedToEnd_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
   updateLayer();
 }

@@ -213,7 +213,8 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
   addItems(result, chests);
   addChests(result, chests);
   constexpr uint32_t kMostAway = 12 * 3600;  // seconds that count
-  if (title == texts::away && seconds >= kMostAway) result.finds.push_back({{GameString(texts::mostAway)}});
+  if (title == texts::away && seconds >= kMostAway)
+    result.finds.insert(result.finds.begin(), {{GameString(texts::mostAway)}});
   openPopup<CBattleOffLineResultLayer>(result);
 }
 

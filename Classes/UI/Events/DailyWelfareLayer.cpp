@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -17,6 +18,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/MonthSignLayer.h"
 #include "Classes/UI/Events/RewardMainLayer.h"
+#include "Classes/UI/Guild/Trade.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "Classes/UI/Hub/Markers.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
@@ -44,10 +46,12 @@ struct Task {
 };
 constexpr const char* kGuild = "OnMain_Union_Click";
 
-// Most acupoints ask for a higher level than the one before.
+// Most acupoints ask for a higher level than the one before, and a new meridian for its material.
 bool canOpenAcupoint() {
   const auto* next = tables().acupointBaseData.find(Data::g_heroes.iAcupointID);
-  return next && g_player.level >= next->level;
+  return next && g_player.level >= next->level &&
+         (next->group <= Data::g_heroes.iAcupointGroupID ||
+          std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
 }
 
 constexpr std::array<Task, 21> kTasks = {{
@@ -60,7 +64,7 @@ constexpr std::array<Task, 21> kTasks = {{
     {.button = "OnMain_Smelt_Click"},
     {.level = 5, .button = "OnMain_Shop_Click"},
     {.level = 30, .button = "OnMain_Mingmen_Click"},
-    {.level = kGuildLevel, .vip = 2, .inGuild = true, .button = kGuild, .guildAction = 9},
+    {.level = kGuildLevel, .vip = 2, .inGuild = true, .isPossible = hasGatherer, .button = kGuild, .guildAction = 9},
     {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 10},
     {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 11},
     {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 12},

@@ -54,7 +54,7 @@ void TapMammonLayer::updateLayer() {
   const bool isLast = isIdle ? god.stage == kChallengeStage : isChallenge_;
 
   title_manmon_lv->setText(std::to_string(god.level));
-  lb_manmon_guanka->setText(formatText("%d/%d", god.stage, kChallengeStage));
+  lb_manmon_guanka->setText(formatText("%d/%d", isLast ? kChallengeStage : god.stage, kChallengeStage));
   numCountDown->setVisible(state_ == Running);
   m_pStart_Worship->setVisible(isIdle);
   m_pNode_hint->setVisible(isIdle);

@@ -6,6 +6,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseMapLayer.h"
@@ -76,7 +77,7 @@ void CChooseCharacterLayer::choose(size_t index) {
   // Somebody else may have taken the place: then the player sees who.
   const auto lookAgain = [team = place_.team] {
     if (g_GHBusinessDefenseLayer && g_GHBusinessDefenseLayer->isAbout(team))
-      GameNet::Request(25, 4, 4).U32(team).Send();
+      GameNet::Request(25, 4, 4).U32(team).Send(GameNet::Wait::None, Data::RenewedEscort{team});
   };
   GameNet::Request(25, 3, 13)
       .U64(hero->uid)

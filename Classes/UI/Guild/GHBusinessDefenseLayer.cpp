@@ -105,8 +105,8 @@ void CGHBusinessDefenseLayer::everySecond() {
   const bool isOver = escort && isOwn(*escort) && secondsLeft(escort->mapId, escort->elapsed) <= 0;
   if (!isOver) {
     secondsWaited_ = 0;
-    m_tips->setText("");  // of the one before
-  } else if (m_tips->text().empty() && secondsWaited_++ % kAgain == 0) {
+    m_tips->setText("");                                                             // of the one before
+  } else if (m_tips->text().empty() && !busy() && secondsWaited_++ % kAgain == 0) {  // it may just be collected
     Request(25, 8, 4).U32(escort->id).Send(Wait::None, Data::ReportedEscort{escort->id});
   }
   updateLayer();

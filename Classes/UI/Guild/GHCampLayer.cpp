@@ -72,6 +72,7 @@ void CGHCampLayer::onNodeLoaded() {
 }
 
 void CGHCampLayer::askServer() {
+  askForEscorts();
   for (const uint16_t id : GetCaiyaoHeroVec()) {
     if (const Data::CHero* hero = g_player.GetHeroById(id)) GameNet::Request(24, 3, 8).U64(hero->uid).Send();
   }
@@ -98,7 +99,7 @@ void CGHCampLayer::updateLayer() {
     showStatus(escortStates_[i], escortStatus(static_cast<int>(i)));
   }
   const std::vector<uint16_t> heroes = GetCaiyaoHeroVec();
-  setShown(noHerbs, std::ranges::none_of(heroes, [](uint16_t id) { return g_player.GetHeroById(id); }));
+  setShown(noHerbs, !hasGatherer());
   for (size_t i = 0; i < herbs_.size(); ++i) {
     const Data::CHero* hero = i < heroes.size() ? g_player.GetHeroById(heroes[i]) : nullptr;
     setShown(herbs_[i], hero);

@@ -15,6 +15,12 @@ namespace texts {
 constexpr uint32_t fewFunds = 897, price = 898, isWounded = 2209;
 }
 
+// Somebody has struck him, and he has neither recovered nor fallen.
+bool isBossWounded(uint32_t chapter) {
+  const auto* boss = Data::g_united.getUnitedChapter(chapter);
+  return boss && boss->bossLife > 0 && boss->countdown > 0;
+}
+
 void reset(uint32_t chapter) { GameNet::Request(21, 18, 4).U32(chapter).Send(GameNet::Wait::AtOnce); }
 
 }  // namespace
@@ -38,9 +44,10 @@ void CGHChapterTipLayer::OnBtn_Reset_Click() {
   close();
   if (Data::g_united.fund < price_) return tip(texts::fewFunds);
   const uint32_t chapter = Data::g_guild.UnitedChapterIndex;
-  const auto* boss = Data::g_united.getUnitedChapter(chapter);
-  if (!boss || boss->bossLife == 0 || boss->countdown == 0) return reset(chapter);
-  QuickBuyTips({.text = gameText(texts::isWounded, +boss->bossLife), .yes = [chapter] { reset(chapter); }});
+  if (!isBossWounded(chapter)) return reset(chapter);
+  QuickBuyTips({.text = gameText(texts::isWounded, +Data::g_united.getUnitedChapter(chapter)->bossLife),
+                .isOpen = [chapter] { return isBossWounded(chapter); },
+                .yes = [chapter] { reset(chapter); }});
 }
 
 }  // namespace Halvorn

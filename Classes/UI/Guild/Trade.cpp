@@ -137,6 +137,8 @@ std::string timeToGo(int64_t seconds) {
          part(seconds % 60, kSeconds);
 }
 
+void askForEscorts() { Request(25, 9).Send(Wait::AfterSecond); }
+
 bool isOwn(const GameNet::_SCConvoyTeamInfo& team) { return team.members[0].roleId == g_player.roleId; }
 
 bool mayLeadAnother() {
@@ -167,6 +169,10 @@ std::vector<uint16_t> GetCaiyaoHeroVec() {
     heroes.push_back(usable ? hero->GetID() : kNotYet);
   }
   return heroes;
+}
+
+bool hasGatherer() {
+  return std::ranges::any_of(GetCaiyaoHeroVec(), [](uint16_t id) { return g_player.GetHeroById(id); });
 }
 
 std::string linesOf(const TradeReport& report) {

@@ -40,6 +40,8 @@ bool mayWork(const Data::CHero& hero, TradeKind kind, int map);
 int64_t secondsLeft(int map, uint32_t elapsed);
 std::string timeToGo(int64_t seconds);
 
+// For those under way. Who is away, and whose escort is back, shows only with the answer.
+void askForEscorts();
 // One of the player's own, among those under way.
 bool isOwn(const GameNet::_SCConvoyTeamInfo& team);
 // With every few VIP levels one escort more.
@@ -49,6 +51,7 @@ GameNet::_SCConvoyTeamInfo* escortOf(int slot);
 
 // The heroes that can gather herbs, by id; 1000 for each that the player cannot have yet.
 std::vector<uint16_t> GetCaiyaoHeroVec();
+bool hasGatherer();
 
 // What a trip has brought, in as many lines as a report has.
 struct TradeReport {

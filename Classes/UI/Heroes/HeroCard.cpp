@@ -50,11 +50,15 @@ bool hasGrown(const Data::CHero& hero) {
   return hero.GetLevel() > kFewLevels;
 }
 
-// The partner of his name breaks through with him.
-static bool helpsPartner(const Data::CHero& hero) {
+// The partner of his name breaks through with copies, and too few of them would stay.
+static bool isPartnerShort(const Data::CHero& hero, const std::vector<uint64_t>& given) {
+  const auto namesakes = Data::g_player.GetBag().getHeroInBagByType(hero.GetID());
   const auto isPartner = [](const Data::CHero* other) { return sharesPlayersLevel(*other); };
-  return hero.GetBase() && hero.GetBase()->breakThroughCopies > 0 &&
-         std::ranges::any_of(Data::g_player.GetBag().getHeroInBagByType(hero.GetID()), isPartner);
+  const auto stays = [&](const Data::CHero* other) {
+    return isSpare(*other) && std::ranges::find(given, other->uid) == given.end();
+  };
+  return hero.GetBase() && std::ranges::any_of(namesakes, isPartner) &&
+         std::ranges::count_if(namesakes, stays) < hero.GetBase()->breakThroughCopies;
 }
 
 bool isRare(const Data::CHero& hero) {
@@ -62,7 +66,9 @@ bool isRare(const Data::CHero& hero) {
   return hero.GetQuality() >= kQuality;
 }
 
-bool isPrecious(const Data::CHero& hero) { return isRare(hero) || isTrained(hero) || helpsPartner(hero); }
+bool isMissed(const Data::CHero& hero, const std::vector<uint64_t>& given) {
+  return isRare(hero) || isTrained(hero) || hasGrown(hero) || isPartnerShort(hero, given);
+}
 
 CHeroCard::CHeroCard() {
   onClick("OnBtn_Info_Click", [this](engine::Node*) {

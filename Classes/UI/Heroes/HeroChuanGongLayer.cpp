@@ -29,8 +29,6 @@ constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, n
 constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};
 constexpr std::array<uint32_t, 4> kToldNames = {639, 636, 641, 642};
 
-bool isMissed(const Data::CHero& hero) { return isPrecious(hero) || hasGrown(hero); }
-
 }  // namespace
 
 CHeroChuanGongLayer::CHeroChuanGongLayer() {
@@ -92,8 +90,8 @@ void CHeroChuanGongLayer::updateLayer() {
   if (std::exchange(isFed_, false)) LevelUp();  // his new strength has come behind the answer
 }
 
-// The weakest first and those whom the player has helped to grow last, and no more than the receiver can take and the
-// silver pays for.
+// The weakest first, then those who would be missed, and last whom the player has helped to grow; no more than the
+// receiver can take and the silver pays for.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   click();
   const Data::CHero* hero = g_player.GetHero(receiver_);
@@ -103,18 +101,25 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   auto others = sortedHeroes(heroQualities(kAllQualities), HeroOrder::WeakestFirst);
   std::erase_if(others,
                 [hero](const Data::CHero* other) { return !isSpare(*other) || other == hero || isRare(*other); });
-  std::ranges::stable_sort(others, {}, [](const Data::CHero* other) {
-    return std::pair(isTrained(*other) || hasGrown(*other), isPrecious(*other));
-  });
+  std::ranges::stable_partition(others,
+                                [](const Data::CHero* other) { return !isTrained(*other) && !hasGrown(*other); });
+  std::vector<uint64_t> order, missed;
+  for (const Data::CHero* other : others) {
+    order.push_back(other->uid);
+    if (!isMissed(*other, order)) continue;
+    order.pop_back();
+    missed.push_back(other->uid);
+  }
+  order.insert(order.end(), missed.begin(), missed.end());
   std::vector<uint64_t> material;
   int64_t worth = 0;
-  for (const Data::CHero* other : others) {
-    const int64_t more = worth + transferWorth({other->uid});
+  for (const uint64_t other : order) {
+    const int64_t more = worth + transferWorth({other});
     if (!hasSilver(std::min(more, room))) {
       if (material.empty()) return tip(texts::silverShort);
       break;
     }
-    material.push_back(other->uid);
+    material.push_back(other);
     worth = more;
     if (worth >= room || material.size() == kSlots) break;
   }
@@ -129,9 +134,9 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
   if (material_.empty()) return tip(texts::nothingGiven);
-  const bool asks = std::ranges::any_of(material_, [](uint64_t uid) {
+  const bool asks = std::ranges::any_of(material_, [this](uint64_t uid) {
     const Data::CHero* given = g_player.GetHero(uid);
-    return given && isMissed(*given);
+    return given && isMissed(*given, material_);
   });
   if (!asks) return cfContribute();
   QuickBuyTips({.text = GameString(texts::precious),

@@ -134,10 +134,7 @@ void CHeroListLayer::OnBtn_Sale_Click() {
   if (busy()) return;
   click();
   const std::vector<uint64_t> chosen = selling_ ? chosenForSale() : std::vector<uint64_t>{};
-  const bool asks = std::ranges::any_of(chosen, [](uint64_t uid) {
-    const Data::CHero& hero = *g_player.GetHero(uid);
-    return isPrecious(hero) || hasGrown(hero);
-  });
+  const bool asks = std::ranges::any_of(chosen, [&](uint64_t uid) { return isMissed(*g_player.GetHero(uid), chosen); });
   if (!asks) return sell(chosen);
   QuickBuyTips(
       {.text = GameString(texts::precious), .yes = [held = engine::Ref(this), chosen] { held->sell(chosen); }});

@@ -76,8 +76,7 @@ int updateMainLineRewardNum() {
 }
 
 const SMainLineRewardBaseData* nextClearance() {
-  const auto& tasks = tables().mainLineRewardBaseData;
-  return tasks.GetMainLineRewardBaseDataByID(g_player.mainLineClaimed + g_MapTaskBeginIndex + 1);
+  return tables().mainLineRewardBaseData.find(g_player.mainLineClaimed + g_MapTaskBeginIndex + 1);
 }
 bool canClaimClearance() { return g_player.mainLineClaimed < g_player.mainLineReached && nextClearance(); }
 

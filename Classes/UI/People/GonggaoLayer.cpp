@@ -78,7 +78,8 @@ void CGonggaoLayer::updateLayer() {
   ids_.clear();
   for (const GameNet::_SActivityConfigInfo& event : Data::g_events.ActivityConfigArray)
     if (rowOf(event.id)) ids_.push_back(event.id);
-  empty->setVisible(content_ == Events && ids_.empty());
+  const bool isListKnown = Data::g_events.Activitysec > 0;
+  empty->setVisible(content_ == Events && isListKnown && ids_.empty());
   if (content_ == Events) events_->setCount(static_cast<int>(ids_.size()));
 }
 

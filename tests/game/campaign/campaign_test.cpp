@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/Base/GuideMask.h"
 #include "Classes/GameLogic/Dungeons.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/BattleEndLayer.h"
@@ -103,6 +104,10 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   tap("m_BtnClose");
   receive(8, 8, award);
   EXPECT_NE(text("m_lbTitle"), GameString(1617)) << "only the first one was bought";
+  tap("m_BtnClose");
+  receive(8, 8, Body().u32(5000).u32(900).u32(12 * 3600).zeros(26));
+  EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(2206))) << "no more hours count";
+  save("sweep_night.png");
   receive(8, 15, Body().u8(1).u16(14).u32(120).u32(400));
   EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(1114))) << "on top";
   save("sweep_noble.png");
@@ -148,6 +153,26 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   save("adventure_gate.png");
   tap("row0/cleared");
   EXPECT_TRUE(tipped(377));
+}
+
+// Updates bring other tables.
+TEST_F(CampaignTest, KnowsAValleyWithFewerGates) {
+  auto& gates = tables().bhgBaseDataList;
+  constexpr const char* kFile = "data/bhgBaseData.txt";
+  std::string rows = engine::files::readText(kFile).value_or("");
+  rows.replace(rows.find("^7^"), 3, "^6^").resize(rows.rfind('\n'));
+  const std::string fewer = (folder_.path / "gates.txt").string();
+  ASSERT_TRUE(engine::files::write(fewer, rows.data(), rows.size()));
+  ASSERT_TRUE(gates.LoadFromFile(fewer));
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_BHG);
+  constexpr size_t kLast = 5;
+  while (!valley.wasPassed(kLast))
+    valley.win(kLast, 0);
+  open(Page::Adventures);
+  tap("m_pBtnValley");
+  tap("m_pBtnEnter");
+  EXPECT_TRUE(find("gate0"));
+  gates.LoadFromFile(kFile);
 }
 
 TEST_F(CampaignTest, WakesUpFromTheDreamland) {
@@ -211,6 +236,23 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   run(0.5f);
   EXPECT_FALSE(find("m_BtnSaoDang")) << "the result has told all";
   EXPECT_EQ(g_player.stageSweep.missionId, 0);
+}
+
+TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
+  constexpr uint32_t kBagFull = 718;
+  for (uint64_t uid = 1000; Data::hasGearPlace(); ++uid)
+    g_player.Put(Data::CEquip::CreateEquip(101, uid));
+  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 1800};
+  open(Page::StoryMap);
+  run(0.5f);
+  tap("m_BtnSaoDang");
+  EXPECT_TRUE(isAsked()) << "nothing is found yet";
+  receive(2, 1, Body().i32(204));
+  sleep(181);
+  run(1);
+  tap("m_BtnSaoDang");
+  EXPECT_FALSE(isAsked());
+  EXPECT_TRUE(tipped(kBagFull));
 }
 
 TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {

@@ -482,6 +482,29 @@ TEST_F(BagTest, PointsOutWhatTheLeadHeroCanWearWithProfit) {
   EXPECT_FALSE(Data::hasBetterEquip(1)) << "that is no news";
 }
 
+// A large bag comes in several messages, and the heroes last.
+TEST_F(BagTest, PointsOutWhatHasComeBeforeTheLeadHero) {
+  const auto add = [](peer::Body& body, const auto& record) {
+    body.raw({reinterpret_cast<const char*>(&record), sizeof record});
+  };
+  goHome(40);
+  Data::g_player.ReloadAllData();
+  Data::g_player.level = 40;
+  GameNet::SSCEquip sword{};
+  sword.uid = kPiece;
+  sword.id = 102;
+  peer::Body pieces, heroes;
+  add(pieces.u16(0).u16(1).u32(0), sword);
+  receive(2, 9, pieces);
+  GameNet::SSCHero hero{};
+  hero.uid = kLead;
+  hero.id = 1;
+  hero.level = 40;
+  add(heroes.zeros(6).u16(1), hero);
+  receive(2, 9, heroes);
+  EXPECT_TRUE(Data::hasBetterEquip(1));
+}
+
 TEST_F(BagTest, OffersNoMoreThanSixToPick) {
   goHome(40);
   piece(1, 2).divine = {2, 5};

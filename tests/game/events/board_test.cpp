@@ -1,4 +1,5 @@
 #include "Classes/UI/Events/LotteryLayer.h"
+#include "Classes/UI/People/GonggaoLayer.h"
 #include "tests/game/events/EventsTest.h"
 
 namespace Halvorn {
@@ -26,6 +27,14 @@ TEST_F(Board, GivesForRecharging) {
   tell({{.id = 102, .progress = 500}});  // another event stands in its place, and this one is over
   EXPECT_FALSE(asks("m_pBtnBuy"));
   EXPECT_TRUE(tipped(1134));
+}
+
+TEST_F(Board, SaysThatNothingIsOnOnceItKnows) {
+  goHome(40);
+  openPopup<CGonggaoLayer>(CGonggaoLayer::Events);
+  EXPECT_FALSE(find("empty"));
+  tell({});
+  EXPECT_TRUE(find("empty"));
 }
 
 TEST_F(Board, GivesInSteps) {

@@ -42,6 +42,8 @@ TEST_F(BossTest, OnlyTapsThatAreFarEnoughApartCount) {
   sendGod(9, 0, true);
   tap("m_pWorship_wu");
   ASSERT_TRUE(find("numCountDown"));
+  sendGod(9, 0, true);  // what the page has asked for when it opened
+  EXPECT_EQ(text("lb_manmon_guanka"), "10/10");
   const auto life = [] { return text("lb_final_exp"); };
   EXPECT_EQ(life(), "1000/1000");
   const auto tapTwice = [](float between) {

@@ -1,3 +1,4 @@
+#include "Classes/GameLogic/United.h"
 #include "tests/game/events/EventsTest.h"
 
 namespace Halvorn {
@@ -61,6 +62,32 @@ TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
   tap("m_pBtnAssist");
   tap("row0/m_pBtnGo");
   EXPECT_FALSE(find("m_pBtnDailySign"));
+}
+
+TEST_F(Welfare, OffersNoTaskOfTheDayThatCannotBeDone) {
+  constexpr size_t kHerbs = 9, kAcupoint = 17;
+  constexpr uint16_t kPills = 6010;
+  const auto isOffered = [](size_t task) {
+    g_events.isReceiveReward.fill(1);
+    g_events.isReceiveReward[task] = 0;
+    root()->updateScreens();
+    return find("row0") != nullptr;
+  };
+  g_player.vipLevel = 2;
+  Data::g_united.id = 107;
+  goHome(40);
+  tap("m_pBtnAssist");
+  g_player.level = 24;
+  EXPECT_FALSE(isOffered(kHerbs)) << "nobody who gathers has joined the player";
+  g_player.level = 40;
+  EXPECT_TRUE(isOffered(kHerbs));
+
+  EXPECT_TRUE(isOffered(kAcupoint));
+  Data::g_heroes.iAcupointID = 11;  // the first one of the second meridian
+  EXPECT_FALSE(isOffered(kAcupoint));
+  give(kPills, 10);
+  EXPECT_TRUE(isOffered(kAcupoint));
+  Data::g_united.clean();
 }
 
 TEST_F(Welfare, AnswersTapsWhileItAsksTheServers) {

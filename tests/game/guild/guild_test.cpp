@@ -78,6 +78,16 @@ TEST_F(GuildTest, LeavesWhoNoLongerWaitsWhereHeIs) {
   EXPECT_EQ(page(), Page::GuildHall) << "when he asks for it";
 }
 
+// A day begins, or the connection is back.
+TEST_F(GuildTest, LetsThePlayerGoWhileItAsksForNews) {
+  root()->askServers();
+  EXPECT_FALSE(Data::isWaiting());
+  Game::OpenInterface(Page::Heroes);
+  receive(21, 2, guild(kGuild, 3).raw(member(kOwn, 2).bytes()));
+  EXPECT_EQ(g_united.level, 3);
+  EXPECT_EQ(page(), Page::Heroes);
+}
+
 TEST_F(GuildTest, PassesTheLeadershipOn) {
   receiveMembers(2, 0);
   EXPECT_TRUE(find("m_pBtnManage"));
@@ -268,6 +278,14 @@ TEST_F(GuildDungeonTest, AsksBeforeItHealsAWoundedBoss) {
     EXPECT_EQ(Data::g_Loading, 1);
     answered();
   }
+  const auto strike = [](uint32_t life) { receive(21, 22, Body().u32(1).u32(1).u32(life).u32(90061)); };
+  strike(1000);
+  tap("m_pBtnBattle");
+  tap("mBtnReset");
+  ASSERT_TRUE(find("mBtnBuy"));
+  strike(0);
+  run(0.1f);
+  EXPECT_FALSE(find("mBtnBuy")) << "he falls meanwhile";
 }
 
 }  // namespace

@@ -291,6 +291,33 @@ TEST_F(TradeTest, HelpsInTimeOrNotAtAll) {
   EXPECT_EQ(Data::g_Loading, 0);
 }
 
+TEST_F(TradeTest, ShowsWhoWasQuickerOnlyToWhomItMatters) {
+  const auto tell = [] { receive(25, 4, team(kOther, 10, kNearMap, 0)); };
+  for (const bool staysOpen : {true, false}) {
+    tell();
+    answered();
+    tap("m_ActorBg1");
+    tap("hero0");
+    ASSERT_EQ(Data::g_Loading, 1);
+    receive(2, 1, Body().i32(204));  // the escort is asked for again
+    answered();
+    if (!staysOpen) root()->ClosePopups();
+    tell();
+    EXPECT_EQ(onStage<CGHBusinessDefenseLayer>() != nullptr, staysOpen);
+    root()->ClosePopups();
+  }
+}
+
+TEST_F(TradeTest, AsksForNoReportOfWhatIsBeingCollected) {
+  receive(25, 11, team(kOwn, 1, kNearMap, 600));
+  openEscort(0);
+  tap("m_BtnConfire");
+  ASSERT_EQ(Data::g_Loading, 1);
+  const size_t asked = Data::g_Awaited.size();
+  run(6);
+  EXPECT_EQ(Data::g_Awaited.size(), asked);
+}
+
 TEST_F(TradeTest, AddsUpWhatIsFound) {
   g_player.vipLevel = 0;
   EXPECT_THAT(GetCaiyaoHeroVec(), testing::Contains(13)) << "who needs no VIP level";

@@ -267,6 +267,30 @@ TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
   EXPECT_EQ(Data::g_Loading, 1);
 }
 
+TEST_F(HeroLists, AskAboutCopiesWhileTheirPartnerNeedsThem) {
+  goHome(40);
+  for (const uint64_t uid : {kSpare + 20, kSpare + 21})  // four of his name by now; he breaks through with two
+    Data::g_player.Put(Data::CHero::CreateDropHero(10, uid, 1));
+  for (const uint64_t uid : {kSpare, kSpare + 20, kSpare + 21})
+    Data::g_player.GetHero(uid)->saleFlag = true;
+  open(Page::HeroList);
+  tap("m_pSale");
+  tap("m_pSale");
+  EXPECT_EQ(Data::g_Loading, 0) << "one would be left";
+  tap("mBtnClose");
+  tap("mSortedButton");
+  Data::g_player.GetHero(kSpare)->saleFlag = false;
+  tap("m_pSale");
+  EXPECT_EQ(Data::g_Loading, 1) << "two stay";
+
+  Data::g_player.silver = static_cast<uint32_t>(transferWorth({kSpare, kSpare + 20}));
+  openTransfer(kSpare + 5);
+  tap("putAll");
+  EXPECT_EQ(material().size(), 2u);
+  tap("give");
+  EXPECT_EQ(Data::g_Loading, 1) << "nobody is put in who would be missed, while there are others";
+}
+
 TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlaceOrThatOfTheWeakest) {
   goHome(40);
   Server server;
