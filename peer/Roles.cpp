@@ -32,6 +32,8 @@ nlohmann::json write(const Role& role) {
 void read(const nlohmann::json& json, Role& role) {
   json.get_to(role);
   role.states.read(json);
+  // A record without a battle would keep the battles from moving there by themselves.
+  std::erase_if(role.chapters, [](const auto& chapter) { return chapter.second.fights == 0; });
 }
 
 // Gives a uid to those that have none.
