@@ -231,6 +231,20 @@ TEST_F(Sweeps, RecordsWithoutABattleAreForgotten) {
   EXPECT_FALSE(role->chapters.contains(3));
 }
 
+// Finds were not counted from the beginning.
+TEST_F(Sweeps, OldRecordsTellOfTheFindsSince) {
+  world.roles.change(*role, nlohmann::json::parse(R"({"chapters": [[3, {"fights": 80, "wins": 80}]]})"));
+  role->chapters[3].fights += 10;
+  role->chapters[3].pieces += 500;
+  logOut();
+  told();
+  logIn();
+  const std::vector<Packet> packets = told();
+  Reader chapter = find(packets, 2, 11);
+  chapter.raw(12);
+  EXPECT_EQ(chapter.u16(), 5000) << "in ten thousand battles";
+}
+
 TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};
