@@ -26,8 +26,9 @@ constexpr float kHalvingBlock = 400;    // and so much blocking that of a blow t
 constexpr float kBlockedShare = 0.5f;   // of the blows without inner force
 constexpr float kMissedShare = 0.4f;    // at the most, but for what states add
 constexpr float kMostShare = 0.75f;     // whatever somebody has
-constexpr float kCriticalForce = 1.8f;  // times the usual harm
+constexpr float kCriticalForce = 0.8f;  // beyond the usual harm
 constexpr float kBornCritical = 0.3f;   // all are born with so much more than counts
+constexpr float kBornToughness = 50;    // and with so much, which softens no blow
 constexpr float kMostHarm = 1e9f;       // that clients can count
 
 // Of the harm that so much of a value keeps off.
@@ -248,13 +249,17 @@ class Turn {
       return false;
     }
     const Properties& own = actor_.properties;
-    const bool critical = random_.happens(criticalShare(own[Properties::Critical], actor_.level) -
-                                          shareAt(target.level, target.properties[Properties::Toughness]));
+    const float chance = criticalShare(own[Properties::Critical], actor_.level) -
+                         shareAt(target.level, target.properties[Properties::Toughness]);
+    const bool critical = random_.happens(chance);
     const int low = actor_.value(Properties::LowAttack);
     const int attack = random_.between(low, std::max(low, actor_.value(Properties::HighAttack)));
     float harm = harmOf(static_cast<float>(attack), actor_, target, blow.inner, states_) * force_ * blow.share;
     harm *= 1 + changeOf(states_, actor_, Properties::HighAttack);
-    if (critical) harm *= kCriticalForce + own[Properties::CriticalForce];
+    // What a chance has above certain makes such blows harder. Toughness that keeps off more than all of them softens
+    // the others.
+    if (critical) harm *= 1 + (kCriticalForce + own[Properties::CriticalForce]) * std::max(chance, 1.0f);
+    harm /= 1 + std::max(-chance - shareAt(target.level, kBornToughness), 0.0f);
     if (!blow.inner && random_.happens(kBlockedShare)) harm *= 1 - blockedBy(target);
     harm = std::clamp(harm + static_cast<float>(blow.further), 1.0f, kMostHarm);
     change(target, -static_cast<int>(harm), critical ? FightRecord::Target::Critical : 0);

@@ -25,14 +25,15 @@ class Fights : public testing::Test {
       properties[property] *= static_cast<float>(force);
     return properties;
   }
-  // Of a hundred fights.
+  // In percent.
   int wins(const Properties& own, const Properties& others, const std::vector<int>& skills = {}) {
+    constexpr int kFights = 1000;
     int won = 0;
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < kFights; ++i) {
       std::vector<Fighter> heroes{{0, 1, kLevel, own, {}}}, monsters{{8, 1001, kLevel, others, skills}};
       won += peer::fight(heroes, monsters, tables_, random_).stars > 0;
     }
-    return won;
+    return 100 * won / kFights;
   }
 
   const peer::Tables tables_{kContentFolder};
@@ -64,6 +65,18 @@ TEST_F(Fights, AreWonByWhatHeroesCollect) {
   const int before = wins(tough, fierce);
   tough[Properties::Toughness] += 5000;
   EXPECT_GT(wins(tough, fierce), before + 15) << "who is tough is seldom hit hard";
+}
+
+// Training and gems go on for months.
+TEST_F(Fights, AreWonByWhatIsBeyondCertainToo) {
+  constexpr float kCertain = (1 + 0.3f) * 50 * kLevel, kMore = 1800;
+  for (const auto& [property, trained] : {std::pair{Properties::Critical, kCertain}, {Properties::Toughness, kMore}}) {
+    Properties own = hero();
+    own[property] = trained;
+    const int before = wins(own, hero(1.5));
+    own[property] += kMore;
+    EXPECT_GE(wins(own, hero(1.5)), before + 20) << "property " << property;
+  }
 }
 
 TEST_F(Fights, HaveInnerForceThatOnlyResistanceKeepsOff) {
