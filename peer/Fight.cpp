@@ -44,7 +44,7 @@ float criticalShare(float value, int level) { return std::max(shareAt(level, val
 // --- Skills and states ---
 
 // What stands in the columns of skills.
-enum Effect { Damage = 1, Healing = 2, Help = 3 };  // 4 hinders
+enum Effect { Damage = 1, Healing = 2, Help = 3, Hindrance = 4 };
 enum Aims { OneFoe = 1, ThreeFoes, AllFoes, AllFriends, Oneself };
 constexpr size_t kDazed = 1;  // a state
 
@@ -177,11 +177,16 @@ class Turn {
   }
   bool isOfUse(const Row& skill) const {
     if (skill.number(SkillColumn::Rage) > actor_.energy) return false;
+    if (onlyDazes(skill))
+      return std::ranges::any_of(foes_, [](const Fighter& foe) { return foe.lives() && !foe.isOnGuard; });
     return skill.number(SkillColumn::EffectKind) != Help ||
            actor_.states[static_cast<size_t>(skill.number(SkillColumn::States))] == 0;
   }
   static bool leavesTimeToStrike(const Row& skill) {
-    return skill.number(SkillColumn::EffectKind) != Damage && skill.number(SkillColumn::States) != kDazed;
+    return skill.number(SkillColumn::EffectKind) != Damage && !onlyDazes(skill);
+  }
+  static bool onlyDazes(const Row& skill) {
+    return skill.number(SkillColumn::EffectKind) == Hindrance && skill.number(SkillColumn::States) == kDazed;
   }
 
   // Whoever stands in front is hit more often.
@@ -192,6 +197,7 @@ class Turn {
     const int aim = skill.number(SkillColumn::Aim);
     if (aim == Oneself) return {&actor_};
     std::vector<Fighter*> targets = living(aim == AllFriends ? friends_ : foes_);
+    if (onlyDazes(skill)) std::erase_if(targets, [](const Fighter* foe) { return foe->isOnGuard; });
     if (aim == OneFoe) return {oneOf(targets)};
     const size_t most = aim == ThreeFoes ? 3 : targets.size();
     while (targets.size() > most)
@@ -225,15 +231,17 @@ class Turn {
       Fighter& holder = skill.number(SkillColumn::EffectKind) == Damage && states_[id].number(StateColumn::Amount) > 0
                             ? actor_
                             : target;
+      if (id == kDazed && holder.isOnGuard) continue;
       if (holder.lives()) holder.states[static_cast<size_t>(id)] = skill.number(column + 1);
     }
   }
-  // Clients show the loss of life by a state only on the player's side. Others lose it at once, all of it.
+  // Clients show the loss of life by a state only on the player's side. Others lose it at once, all of it: but no more
+  // than by half a blow, or it would fell whoever is far too strong for who causes it.
   int lossOf(const Row& skill, const Fighter& target) const {
     const Row& state = states_[skill.number(SkillColumn::States)];
-    const bool loses = isPlayers_ && state.number(StateColumn::Property) == Properties::Life;
-    return loses ? -state.number(StateColumn::Amount) * skill.number(SkillColumn::States + 1) * target.fullLife / 100
-                 : 0;
+    if (!isPlayers_ || state.number(StateColumn::Property) != Properties::Life) return 0;
+    const int loss = -state.number(StateColumn::Amount) * skill.number(SkillColumn::States + 1) * target.fullLife / 100;
+    return std::min(loss, static_cast<int>(plainHarm(actor_, target, states_) * force_ / 2));
   }
   void suffer() {
     if (!isPlayers_) return;
@@ -418,8 +426,10 @@ FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& ra
     if (index >= side.size() || !side[index].lives() || isOver()) return;
     if (int& dazed = side[index].states[kDazed]; dazed > 0) {
       --dazed;
+      side[index].isOnGuard = true;
       return;
     }
+    side[index].isOnGuard = false;
     const auto actions = Turn(side[index], side, others, &side == &heroes, first * fury, tables, random).play();
     if (round.size() + actions.size() > kMostActions) endRound();
     round.insert(round.end(), actions.begin(), actions.end());
