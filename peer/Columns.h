@@ -131,7 +131,7 @@ enum : size_t {
 
 // StateBaseData: what a state changes, and by how much
 namespace StateColumn {
-enum : size_t { Property = 13, Amount = 14 };  // in percent; for gems a plain number
+enum : size_t { Property = 13, Amount = 14 };  // in percent; for gems a plain number, and after a column the next
 }
 
 // StoryBaseData

@@ -26,8 +26,9 @@ constexpr float kHalvingBlock = 400;    // and so much blocking that of a blow t
 constexpr float kBlockedShare = 0.5f;   // of the blows without inner force
 constexpr float kMissedShare = 0.4f;    // at the most, but for what states add
 constexpr float kMostShare = 0.75f;     // whatever somebody has
-constexpr float kCriticalForce = 1.8f;  // times the usual harm
+constexpr float kCriticalForce = 0.8f;  // beyond the usual harm
 constexpr float kBornCritical = 0.3f;   // all are born with so much more than counts
+constexpr float kBornToughness = 50;    // and with so much, which softens no blow
 constexpr float kMostHarm = 1e9f;       // that clients can count
 
 // Of the harm that so much of a value keeps off.
@@ -43,7 +44,7 @@ float criticalShare(float value, int level) { return std::max(shareAt(level, val
 // --- Skills and states ---
 
 // What stands in the columns of skills.
-enum Effect { Damage = 1, Healing = 2, Help = 3 };  // 4 hinders
+enum Effect { Damage = 1, Healing = 2, Help = 3, Hindrance = 4 };
 enum Aims { OneFoe = 1, ThreeFoes, AllFoes, AllFriends, Oneself };
 constexpr size_t kDazed = 1;  // a state
 
@@ -176,11 +177,16 @@ class Turn {
   }
   bool isOfUse(const Row& skill) const {
     if (skill.number(SkillColumn::Rage) > actor_.energy) return false;
+    if (onlyDazes(skill))
+      return std::ranges::any_of(foes_, [](const Fighter& foe) { return foe.lives() && !foe.isOnGuard; });
     return skill.number(SkillColumn::EffectKind) != Help ||
            actor_.states[static_cast<size_t>(skill.number(SkillColumn::States))] == 0;
   }
   static bool leavesTimeToStrike(const Row& skill) {
-    return skill.number(SkillColumn::EffectKind) != Damage && skill.number(SkillColumn::States) != kDazed;
+    return skill.number(SkillColumn::EffectKind) != Damage && !onlyDazes(skill);
+  }
+  static bool onlyDazes(const Row& skill) {
+    return skill.number(SkillColumn::EffectKind) == Hindrance && skill.number(SkillColumn::States) == kDazed;
   }
 
   // Whoever stands in front is hit more often.
@@ -191,6 +197,7 @@ class Turn {
     const int aim = skill.number(SkillColumn::Aim);
     if (aim == Oneself) return {&actor_};
     std::vector<Fighter*> targets = living(aim == AllFriends ? friends_ : foes_);
+    if (onlyDazes(skill)) std::erase_if(targets, [](const Fighter* foe) { return foe->isOnGuard; });
     if (aim == OneFoe) return {oneOf(targets)};
     const size_t most = aim == ThreeFoes ? 3 : targets.size();
     while (targets.size() > most)
@@ -224,15 +231,17 @@ class Turn {
       Fighter& holder = skill.number(SkillColumn::EffectKind) == Damage && states_[id].number(StateColumn::Amount) > 0
                             ? actor_
                             : target;
+      if (id == kDazed && holder.isOnGuard) continue;
       if (holder.lives()) holder.states[static_cast<size_t>(id)] = skill.number(column + 1);
     }
   }
-  // Clients show the loss of life by a state only on the player's side. Others lose it at once, all of it.
+  // Clients show the loss of life by a state only on the player's side. Others lose it at once, all of it: but no more
+  // than by half a blow, or it would fell whoever is far too strong for who causes it.
   int lossOf(const Row& skill, const Fighter& target) const {
     const Row& state = states_[skill.number(SkillColumn::States)];
-    const bool loses = isPlayers_ && state.number(StateColumn::Property) == Properties::Life;
-    return loses ? -state.number(StateColumn::Amount) * skill.number(SkillColumn::States + 1) * target.fullLife / 100
-                 : 0;
+    if (!isPlayers_ || state.number(StateColumn::Property) != Properties::Life) return 0;
+    const int loss = -state.number(StateColumn::Amount) * skill.number(SkillColumn::States + 1) * target.fullLife / 100;
+    return std::min(loss, static_cast<int>(plainHarm(actor_, target, states_) * force_ / 2));
   }
   void suffer() {
     if (!isPlayers_) return;
@@ -248,13 +257,17 @@ class Turn {
       return false;
     }
     const Properties& own = actor_.properties;
-    const bool critical = random_.happens(criticalShare(own[Properties::Critical], actor_.level) -
-                                          shareAt(target.level, target.properties[Properties::Toughness]));
+    const float chance = criticalShare(own[Properties::Critical], actor_.level) -
+                         shareAt(target.level, target.properties[Properties::Toughness]);
+    const bool critical = random_.happens(chance);
     const int low = actor_.value(Properties::LowAttack);
     const int attack = random_.between(low, std::max(low, actor_.value(Properties::HighAttack)));
     float harm = harmOf(static_cast<float>(attack), actor_, target, blow.inner, states_) * force_ * blow.share;
     harm *= 1 + changeOf(states_, actor_, Properties::HighAttack);
-    if (critical) harm *= kCriticalForce + own[Properties::CriticalForce];
+    // What a chance has above certain makes such blows harder. Toughness that keeps off more than all of them softens
+    // the others.
+    if (critical) harm *= 1 + (kCriticalForce + own[Properties::CriticalForce]) * std::max(chance, 1.0f);
+    harm /= 1 + std::max(-chance - shareAt(target.level, kBornToughness), 0.0f);
     if (!blow.inner && random_.happens(kBlockedShare)) harm *= 1 - blockedBy(target);
     harm = std::clamp(harm + static_cast<float>(blow.further), 1.0f, kMostHarm);
     change(target, -static_cast<int>(harm), critical ? FightRecord::Target::Critical : 0);
@@ -413,8 +426,10 @@ FightRecord fight(Side& heroes, Side& monsters, const Tables& tables, Random& ra
     if (index >= side.size() || !side[index].lives() || isOver()) return;
     if (int& dazed = side[index].states[kDazed]; dazed > 0) {
       --dazed;
+      side[index].isOnGuard = true;
       return;
     }
+    side[index].isOnGuard = false;
     const auto actions = Turn(side[index], side, others, &side == &heroes, first * fury, tables, random).play();
     if (round.size() + actions.size() > kMostActions) endRound();
     round.insert(round.end(), actions.begin(), actions.end());

@@ -60,6 +60,7 @@ struct Fighter {
   std::vector<int> skills;       // tried in this order
   bool hasInnerForce = false;    // in his plain attacks
   std::array<int, 18> states{};  // turns left of each, by its id in StateBaseData
+  bool isOnGuard = false;        // has lost a turn: nobody dazes him again before his next one
 
   Fighter(uint8_t place, uint16_t templateId, int itsLevel, const Properties& strength, std::vector<int> knownSkills);
 

@@ -73,6 +73,7 @@ struct ChapterRecord {
   int64_t pieces = 0;  // of equipment that was found, in hundredths, without the bonus of the day
   int64_t experience = 0;
   int64_t silver = 0;
+  int64_t unsearched = 0;  // of the fights: those from before finds were counted
 };
 
 // What daily tasks and vitality count. The numbers are those of the daily tasks.

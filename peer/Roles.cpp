@@ -13,7 +13,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Skill, uid, id, experience)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, level, battleSkills, arenaSkills, experience,
                                                 evolutions, breakthroughs, aptitude, potential, spiritLevel,
                                                 spiritExperience, attributes, innate, enhancements)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ChapterRecord, fights, wins, pieces, experience, silver)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ChapterRecord, fights, wins, pieces, experience, silver, unsearched)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Role, id, account, name, signature, sex, race, level, experience, vip,
                                                 recharged, silver, ingots, honour, forgePoints, smeltingPoints,
                                                 heraldry, contribution, skillPoints, partnerCoins, stamina, arenaEnergy,
@@ -32,6 +32,12 @@ nlohmann::json write(const Role& role) {
 void read(const nlohmann::json& json, Role& role) {
   json.get_to(role);
   role.states.read(json);
+  for (const nlohmann::json& chapter : json.value("chapters", nlohmann::json::array())) {
+    ChapterRecord& past = role.chapters[chapter.at(0)];
+    if (!chapter.at(1).contains("pieces")) past.unsearched = past.fights;
+  }
+  // A record without a battle would keep the battles from moving there by themselves.
+  std::erase_if(role.chapters, [](const auto& chapter) { return chapter.second.fights == 0; });
 }
 
 // Gives a uid to those that have none.

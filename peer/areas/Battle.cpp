@@ -34,7 +34,7 @@ void goOn(const World& world, Role& role, const Encounter& won) {
 void forgetTheOldest(ChapterRecord& past, int64_t rememberedFights) {
   while (past.fights >= rememberedFights) {
     past.wins = std::max(past.wins / 2, std::min<int64_t>(past.wins, kWinsToPassChapter));
-    for (int64_t* sum : {&past.fights, &past.pieces, &past.experience, &past.silver})
+    for (int64_t* sum : {&past.fights, &past.pieces, &past.experience, &past.silver, &past.unsearched})
       *sum /= 2;
   }
 }

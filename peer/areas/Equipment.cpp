@@ -537,8 +537,8 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
       const int state = gem ? world.tables["ItemBaseData"][gem].number(ItemColumn::NestedBuff) : 0;
       if (state == 0) continue;
       const Row& row = world.tables["StateBaseData"][state];
-      properties[static_cast<size_t>(row.number(StateColumn::Property))] +=
-          static_cast<float>(row.number(StateColumn::Amount));
+      for (size_t column = StateColumn::Property; row.number(column) != 0; column += 3)
+        properties[static_cast<size_t>(row.number(column))] += static_cast<float>(row.number(column + 1));
     }
     for (const Equipment::Value& main : piece.main) {  // many have only one: the other counts for nothing
       if (main.property && main.property < properties.size())

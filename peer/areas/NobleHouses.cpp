@@ -58,7 +58,7 @@ Thing trophy(int difficulty, Random& random) {
 // In percent. The masters' levels end before the masters do.
 int strengthOf(int stage) {
   constexpr int kUsual = 20;  // so many of them
-  constexpr double kGrowth = 1.1;
+  constexpr double kGrowth = 1.06;
   return static_cast<int>(100 * std::pow(kGrowth, std::max(stage - kUsual, 0)));
 }
 
@@ -67,7 +67,8 @@ void challenge(Session& session, int stage, int mission) {
   Role& role = *session.role;
   NobleHouses& houses = role.state<NobleHouses>();
   role.did(Deed::NobleHouse);
-  const Fought fought = fight(session, {Encounter::NobleHouse, stage, mission, strengthOf(stage)});
+  const Fought fought =
+      fight(session, {Encounter::NobleHouse, stage, mission, stage == houses.open ? strengthOf(stage) : 100});
   if (fought.stars > 0) {
     houses.today |= uint64_t{1} << (stage - 1);
     if (stage == houses.open) {

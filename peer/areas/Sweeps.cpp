@@ -216,6 +216,15 @@ void endSweep(Session& session, Reader&) {
   sendResult(session, chapter, swept, gone);
 }
 
+// Heroes who are left alone fight where the player has chosen. Where they have not been yet and would lose, they go on
+// in the nearest chapter before it.
+int chapterOfAbsence(const World& world, const Role& role) {
+  int chapter = role.chapter;
+  while (chapter > 1 && !role.chapters.contains(chapter) && !wouldWin(world, role, chapter))
+    --chapter;
+  return chapter;
+}
+
 void welcomeBack(Session& session) {
   constexpr int64_t kWorthTelling = 3600, kMost = 12 * 3600;  // seconds
   World& world = session.world;
@@ -223,11 +232,9 @@ void welcomeBack(Session& session) {
   StageSweep& sweep = role.state<StageSweep>();
   if (sweep.mission && !sweep.since) sweep.since = world.now();
 
-  // Whoever has just opened a chapter has gone on fighting in the one before: how the new one goes, nobody knows yet.
-  const int chapter = role.chapters.contains(role.chapter) ? role.chapter : role.chapter - 1;
-  const auto past = role.chapters.find(chapter);
+  if (role.lastBattle == 0) return;
+  const int chapter = chapterOfAbsence(world, role);
   const int64_t away = (world.now() - role.lastBattle) / 1000;
-  if (role.lastBattle == 0 || past == role.chapters.end() || past->second.fights == 0) return;
   const int64_t seconds = std::min(away, kMost), battles = seconds / secondsABattle(world, chapter, Away);
   if (battles <= 0) return;
   role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);  // the next one may begin at once

@@ -146,7 +146,7 @@ TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
   EXPECT_EQ(refusal(game), TooEarly);
 }
 
-// Who leaves before the next battle spends the night where he has chosen.
+// He is there at once, and fights when it is time.
 TEST_F(PreparedPlayer, GoesToAnotherChapterBeforeTheNextBattle) {
   const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
   play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +

@@ -76,8 +76,9 @@ TEST_F(Gear, IsEnhancedForSilverAndStones) {
 TEST_F(PreparedPlayer, PaysOnlyWhatHeHasSeen) {
   play(R"({"level": 60, "vip": 15, "ingots": 900000, "silver": 90000000, "bagExpansions": 1, "mount": {"level": 1},
            "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "evolutions": 1}],
-           "equipment": [{"uid": 9, "id": 101, "holes": 1}], "items": [],
-           "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 2}})");
+           "equipment": [{"uid": 9, "id": 101, "holes": 1}],
+           "items": [{"uid": 8, "id": 504, "count": 1}, {"uid": 7, "id": 6010, "count": 10}],
+           "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
   struct Purchase {
     const char* name;
     uint8_t main, sub;
@@ -90,7 +91,9 @@ TEST_F(PreparedPlayer, PaysOnlyWhatHeHasSeen) {
       {"a try against a boss", 2, 35, [](uint8_t known) { return Body().u8(known); }, 1},
       {"his sweep", 8, 13, [](uint8_t known) { return Body().u16(1).u16(3).u64(known); }, 2},
       {"an evolution", 5, 1, [](uint8_t known) { return Body().u8(0).u64(2).u8(known); }, 1},
-      {"an acupoint", 22, 2, [](uint8_t known) { return Body().u16(known).u16(1); }, 2},
+      {"a hole", 4, 13, [](uint8_t known) { return Body().u64(9).u64(8).u8(known); }, 2},
+      {"a meridian", 22, 3, [](uint8_t known) { return Body().u16(known).u16(1).u64(7).u16(10); }, 11},
+      {"an acupoint", 22, 2, [](uint8_t known) { return Body().u16(known).u16(2); }, 11},
   };
   for (const Purchase& each : purchases) {
     SCOPED_TRACE(each.name);

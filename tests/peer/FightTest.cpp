@@ -25,14 +25,15 @@ class Fights : public testing::Test {
       properties[property] *= static_cast<float>(force);
     return properties;
   }
-  // Of a hundred fights.
+  // In percent.
   int wins(const Properties& own, const Properties& others, const std::vector<int>& skills = {}) {
+    constexpr int kFights = 1000;
     int won = 0;
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < kFights; ++i) {
       std::vector<Fighter> heroes{{0, 1, kLevel, own, {}}}, monsters{{8, 1001, kLevel, others, skills}};
       won += peer::fight(heroes, monsters, tables_, random_).stars > 0;
     }
-    return won;
+    return 100 * won / kFights;
   }
 
   const peer::Tables tables_{kContentFolder};
@@ -64,6 +65,18 @@ TEST_F(Fights, AreWonByWhatHeroesCollect) {
   const int before = wins(tough, fierce);
   tough[Properties::Toughness] += 5000;
   EXPECT_GT(wins(tough, fierce), before + 15) << "who is tough is seldom hit hard";
+}
+
+// Training and gems go on for months.
+TEST_F(Fights, AreWonByWhatIsBeyondCertainToo) {
+  constexpr float kCertain = (1 + 0.3f) * 50 * kLevel, kMore = 1800;
+  for (const auto& [property, trained] : {std::pair{Properties::Critical, kCertain}, {Properties::Toughness, kMore}}) {
+    Properties own = hero();
+    own[property] = trained;
+    const int before = wins(own, hero(1.5));
+    own[property] += kMore;
+    EXPECT_GE(wins(own, hero(1.5)), before + 20) << "property " << property;
+  }
 }
 
 TEST_F(Fights, HaveInnerForceThatOnlyResistanceKeepsOff) {
@@ -110,44 +123,72 @@ TEST_F(Fights, KeepToTheChanceThatIsShown) {
   EXPECT_NEAR(100.0 * hard / blows, 25, 5) << "of " << blows;
 }
 
-// A skill's number is the share of a plain blow of the same hero, however many it hits, or of their lives.
+// A skill's number is the share of a plain blow of the same hero, however many it hits, or of their lives. Whom the
+// player poisons loses at once what it costs him, at the most half a blow more.
 TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
   enum Column { Power = 4, Effect = 17, InnerForce = 20, State = 41 };
   enum Effects { Damage = 1, Healing };
-  constexpr int kDazed = 1, kFights = 400;
+  constexpr int kDazed = 1, kPoisoned = 2, kBleeding = 3, kFights = 400;
   Properties steady = hero(), target = hero();
   steady[Properties::LowAttack] = steady[Properties::HighAttack];
   steady[Properties::Critical] = target[Properties::Dodging] = 0;
   for (const peer::Row& skill : tables_["SkillBaseData"]) {
-    const int id = skill.number(0), effect = skill.number(Effect);
-    SCOPED_TRACE(skill.text(1) + " " + std::to_string(id));
-    struct Sum {
-      double change = 0;
-      int times = 0;
-      double mean() const { return change / times; }
-    } plain, cast;
-    for (int i = 0; i < kFights; ++i) {
-      std::vector<Fighter> heroes, monsters{{8, 1001, kLevel, steady, {id}}};
-      for (const uint8_t slot : {0, 1, 2})
-        heroes.emplace_back(slot, 1, kLevel, target, std::vector<int>{});
-      monsters.front().hasInnerForce = skill.number(InnerForce) != 0;
-      const auto record = peer::fight(heroes, monsters, tables_, random_);
-      const auto& round = record.rounds.front();
-      const auto turn = std::ranges::find(round, 8, &FightRecord::Action::slot);
-      Sum& sum = turn->skill ? cast : plain;
-      for (const auto& hit : turn->targets)
-        sum.change += hit.change;
-      ++sum.times;
-      const bool strikesToo = turn + 1 != round.end() && (turn + 1)->slot == 8 && (turn + 1)->skill == 0;
-      EXPECT_EQ(strikesToo, turn->skill && effect != Damage && skill.number(State) != kDazed);
-    }
-    const double share = skill.number(Power) / 100.0;
-    if (effect == Damage) {
-      EXPECT_NEAR(cast.mean() / plain.mean() / share, 1, 1 / 15.0);
-    } else if (effect == Healing) {
-      EXPECT_NEAR(cast.mean(), share * target[Properties::Life], 2);
+    for (const uint8_t caster : {0, 8}) {
+      const int id = skill.number(0), effect = skill.number(Effect), state = skill.number(State);
+      SCOPED_TRACE(skill.text(1) + " " + std::to_string(id) + (caster ? " of a monster" : " of a hero"));
+      struct Sum {
+        double change = 0;
+        int times = 0, targets = 0;
+        double mean() const { return change / times; }
+      } plain, cast;
+      for (int i = 0; i < kFights; ++i) {
+        std::vector<Fighter> one{{caster, 1, kLevel, steady, {id}}}, three;
+        for (const uint8_t slot : {0, 1, 2})
+          three.emplace_back(8 - caster + slot, 1, kLevel, target, std::vector<int>{});
+        one.front().hasInnerForce = skill.number(InnerForce) != 0;
+        const auto record =
+            caster ? peer::fight(three, one, tables_, random_) : peer::fight(one, three, tables_, random_);
+        const auto& round = record.rounds.front();
+        const auto turn = std::ranges::find(round, caster, &FightRecord::Action::slot);
+        Sum& sum = turn->skill ? cast : plain;
+        for (const auto& hit : turn->targets)
+          sum.change += hit.change;
+        sum.targets += static_cast<int>(turn->targets.size());
+        ++sum.times;
+        const bool strikesToo = turn + 1 != round.end() && (turn + 1)->slot == caster && (turn + 1)->skill == 0;
+        EXPECT_EQ(strikesToo, turn->skill && effect != Damage && state != kDazed);
+      }
+      const double share = skill.number(Power) / 100.0;
+      if (effect == Damage) {
+        const bool costsLife = caster == 0 && (state == kPoisoned || state == kBleeding);
+        const double further = costsLife ? 0.5 * cast.targets / cast.times : 0;
+        EXPECT_NEAR(cast.mean() / plain.mean() / (share + further), 1, 1 / 15.0);
+      } else if (effect == Healing) {
+        EXPECT_NEAR(cast.mean(), share * target[Properties::Life], 2);
+      }
     }
   }
+}
+
+// Else somebody weak beats anybody, who never comes to strike.
+TEST_F(Fights, LeaveWhoIsDazedEverySecondTurn) {
+  constexpr int kBoulder = 148, kGlare = 116;
+  int turns = 0, dazed = 0;
+  for (int i = 0; i < 100; ++i) {
+    std::vector<Fighter> heroes, monsters{{8, 1001, kLevel, hero(5), {}}};
+    for (uint8_t slot = 0; slot < 6; ++slot)
+      heroes.emplace_back(slot, 1, kLevel, hero(), std::vector<int>{kBoulder, kGlare, kBoulder, kBoulder, kBoulder});
+    bool hasActed = true;
+    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+    for (size_t round = 0; round + 1 < record.rounds.size(); ++round) {
+      const bool acts = std::ranges::count(record.rounds[round], 8, &FightRecord::Action::slot) > 0;
+      EXPECT_TRUE(acts || hasActed);
+      hasActed = acts;
+      ++turns;
+      dazed += !acts;
+    }
+  }
+  EXPECT_GT(dazed, turns / 4);
 }
 
 // However many take part: clients have room for sixteen actions of a round, and for forty rounds.

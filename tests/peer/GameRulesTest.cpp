@@ -71,11 +71,17 @@ TEST_F(GameRules, EachFirstDayHasItsBonus) {
 
 // Clients say how many times as many there are that day.
 TEST_F(GameRules, TheStatisticsTellOfAnOrdinaryDay) {
-  for (const auto& [since, rate] : {std::pair{day(9), 5000}, {day(1), 5000}}) {
-    std::ofstream(folder_.path / "role.json") << R"({"level": 20, "welfare": {"since": )" << since
-                                              << R"(}, "chapters": [[1, {"fights": 10, "wins": 10, "pieces": 500}]]})";
-    start("", 0, {"--prepare", folder_.path / "role.json"});
-    EXPECT_EQ(at<uint16_t>(enter("tour", "tour123").expect(2, 11), 12), rate) << "finds in ten thousand battles";
+  constexpr int kBattles = 20;
+  for (const auto& [since, times] : {std::pair{day(9), 1}, {day(1), 2}}) {
+    play(R"({"level": 20, "welfare": {"since": )" + since + R"(}, "chapters": [[1, {"fights": 10, "wins": 10}]]})");
+    game_->send(8, 7, Body().u16(1).u16(0));
+    const int rate = at<uint16_t>(game_->expect(2, 11), 12);
+    const std::string result = game_->expect(8, 8);
+    int found = 0;
+    for (size_t tier = 0; tier < 5; ++tier)
+      found += at<int16_t>(result, 16 + 4 * tier);
+    EXPECT_GT(found, 0);
+    EXPECT_EQ(rate, 10000 * found / times / kBattles) << "finds in ten thousand battles";
   }
 }
 

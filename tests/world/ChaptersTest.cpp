@@ -153,10 +153,29 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
   }
   for (const Row& row : world.tables["EvilTask"])
     check({Encounter::Trial, row.number(0), row.number(8)}, row.number(9));
+  int before = 0;
   for (const Row& row : world.tables["MingmenTask"]) {
-    const int mission = row.number(10);
-    check({Encounter::NobleHouse, row.number(0), mission}, std::max(levelOf(mission), kAdventures));
+    const int mission = row.number(10), level = levelOf(mission);
+    EXPECT_GT(level, std::exchange(before, level)) << "each master is ahead of the one before";
+    check({Encounter::NobleHouse, row.number(0), mission}, std::max(level, kAdventures));
   }
+}
+
+// The first victory over one of the last masters is for those who go on growing; then he is there every day.
+TEST_F(Fighting, WithAMasterIsHardOnlyOnce) {
+  constexpr int kLast = 64, kFights = 40;
+  const auto wins = [&](int open) {
+    int won = 0;
+    for (int i = 0; i < kFights; ++i) {
+      world.roles.change(*role, {{"nobleHouses", {{"open", open}, {"today", 0}}}});
+      const auto told = ask(8, 14, peer::Body().u16(kLast).u16(0));
+      won += std::ranges::any_of(told, [](const auto& packet) { return packet.main == 8 && packet.sub == 14; });
+    }
+    return won;
+  };
+  team(78, 8);
+  EXPECT_EQ(wins(kLast), 0);
+  EXPECT_GT(wins(kLast + 1), kFights / 2);
 }
 
 // Clients show each fight to its end before they ask for the next.

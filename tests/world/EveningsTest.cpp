@@ -40,6 +40,7 @@ class Player : public PlayedWorld {
 
   // Of all fights: what they would have taken by the interval alone, and what they took.
   double promised = 0, taken = 0;
+  uint16_t acupoint = 1;  // the next one
 
  private:
   // Gives the seconds until the next one: clients wait for the interval, and for the end of what they show.
@@ -61,10 +62,14 @@ class Player : public PlayedWorld {
     sellTheRest();
     for (int i = 0; i < 10; ++i) {
       ask(5, 4, Body().u64(fielded(*role).back()->uid).u8(1).u8(1).u8(0).u16(0b11110));  // whatever rises is welcome
-      ask(22, 2);
+      openAcupoint();
     }
     ask(8, 7, Body().u16(static_cast<uint16_t>(role->chapter)).u16(0));  // the free quick battles
     sweep();
+  }
+  void openAcupoint() {
+    for (const peer::Packet& packet : ask(22, 2, Body().u16(acupoint).u16(1)))
+      if (packet.main == 22 && packet.sub == 1) acupoint = peer::Reader(packet.body).u16();
   }
   void lineUp() {
     std::vector<const Hero*> heroes;
@@ -166,6 +171,7 @@ TEST_P(Evenings, BringEachSomethingNew) {
   EXPECT_GE(role.level, 30);
   EXPECT_LE(role.level, 45);
   EXPECT_TRUE(player.world.tables["StoryBaseData"].has(role.highestChapter + 1)) << "the story goes on";
+  EXPECT_GT(player.acupoint, 5);
   EXPECT_LE(player.taken, 1.1 * player.promised) << "battles keep their interval";
 }
 INSTANTIATE_TEST_SUITE_P(OfEachRace, Evenings, testing::Values(1, 2, 3));

@@ -47,7 +47,7 @@ TEST_P(Newcomers, BeatTheFirstBossAndHearOfTheNextChapter) {
 }
 
 TEST_P(Newcomers, WinMostOfTheirFirstBattles) {
-  constexpr int kBattles = 200, kMost = 60;  // percent
+  constexpr int kBattles = 200, kMost = 90;  // percent
   const PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
   peer::Random random(1);
   int won = 0;

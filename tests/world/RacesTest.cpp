@@ -9,6 +9,8 @@ using peer::Row;
 // Three players who differ by their race only: the same partners and clothes, and what the game teaches their heroes.
 class Races : public testing::TestWithParam<int>, protected PlayedWorld {
  protected:
+  static constexpr int kWithGems = 30;  // at this level, in every piece
+
   Races() {
     for (const uint8_t race : {1, 2, 3}) {
       players_.push_back(&makeRole(world, "race" + std::to_string(race), {.name = "Somebody", .race = race}));
@@ -63,6 +65,7 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     piece.wearer = hero.uid;
     piece.stats.fill(peer::mostStat(*best) / 2);
     piece.enhancement = static_cast<uint16_t>(player.level / 10);
+    if (GetParam() == kWithGems) piece.gems = {702, 722, 732};
     setMainValues(world, piece);
   }
 };
@@ -93,6 +96,6 @@ TEST_P(Races, DoAsWellAgainstMonsters) {
   const auto [fewest, most] = std::ranges::minmax(won);
   EXPECT_LE(100 * (most - fewest), kMostApart * kFights) << testing::PrintToString(won);
 }
-INSTANTIATE_TEST_SUITE_P(AtLevel, Races, testing::Values(12, 24, 40, 60, 100));
+INSTANTIATE_TEST_SUITE_P(AtLevel, Races, testing::Values(12, 24, 30, 40, 60, 100));
 
 }  // namespace

@@ -196,6 +196,55 @@ TEST_F(Sweeps, PayForEveryAbsence) {
   }
 }
 
+// Of the second chapter only the boss was beaten, and the third is new.
+TEST_F(Sweeps, TheNightIsSpentWhereThePlayerHasChosen) {
+  struct Choice {
+    uint16_t level;
+    int chosen, spent;
+  };
+  for (const auto& [level, chosen, spent] : {Choice{60, 3, 3}, {60, 2, 2}, {60, 1, 1}, {40, 3, 2}, {3, 3, 1}}) {
+    SCOPED_TRACE(level);
+    role->level = level;
+    role->chapters = {{1, {.fights = 10, .wins = 10}}};
+    role->chapter = chosen == 3 ? 1 : 3;
+    role->lastBattle = world.now();
+    ask(8, 1, Body().u16(static_cast<uint16_t>(chosen)).u16(0).u16(0));
+    ASSERT_EQ(role->chapter, chosen);
+    const uint32_t before = role->silver;
+    logOut();
+    world.skip(12 * 3600 * 1000);
+    logIn();
+    EXPECT_GT(role->silver, before);
+    int last = 0;
+    for (const Packet& packet : told()) {
+      if (packet.main == 2 && packet.sub == 11) last = Reader(packet.body).u16();
+      if (packet.main == 8 && packet.sub == 8) break;
+    }
+    EXPECT_EQ(last, spent);
+  }
+}
+
+// They would keep the battles from going there.
+TEST_F(Sweeps, RecordsWithoutABattleAreForgotten) {
+  world.roles.change(*role, nlohmann::json::parse(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})"));
+  EXPECT_TRUE(role->chapters.contains(2));
+  EXPECT_FALSE(role->chapters.contains(3));
+}
+
+// Finds were not counted from the beginning.
+TEST_F(Sweeps, OldRecordsTellOfTheFindsSince) {
+  world.roles.change(*role, nlohmann::json::parse(R"({"chapters": [[3, {"fights": 80, "wins": 80}]]})"));
+  role->chapters[3].fights += 10;
+  role->chapters[3].pieces += 500;
+  logOut();
+  told();
+  logIn();
+  const std::vector<Packet> packets = told();
+  Reader chapter = find(packets, 2, 11);
+  chapter.raw(12);
+  EXPECT_EQ(chapter.u16(), 5000) << "in ten thousand battles";
+}
+
 TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};
