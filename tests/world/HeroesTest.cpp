@@ -1,4 +1,5 @@
 #include <map>
+#include <set>
 
 #include "peer/areas/Cultivation.h"
 #include "tests/world/PlayedWorld.h"
@@ -113,6 +114,31 @@ TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
 TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
   constexpr uint16_t kKeys[] = {602, 604};
   std::map<int, uint32_t> held;  // by item
+// Their skills may be those of any trade.
+TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
+  std::set<int> missing;
+  for (const peer::Row& skill : world.tables["SkillBaseData"])
+    missing.insert(skill.number(39));
+  missing.erase(0);
+  for (int i = 0; i < 200 && !missing.empty(); ++i) {
+    role->ingots = 10'000;
+    ASSERT_FALSE(isRefused(ask(12, 2, Body().u32(3))));
+    std::erase_if(missing, [&](int book) { return role->countOf(static_cast<uint16_t>(book)) > 0; });
+  }
+  EXPECT_TRUE(missing.empty()) << *missing.begin();
+
+  constexpr uint16_t kBook = 810;  // of another trade
+  const auto race = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(11); };
+  for (int i = 0; i < 20; ++i) {
+    role->items.clear();
+    role->addItem(kBook, 5);
+    const uint64_t books = role->items.front().uid;
+    ask(6, 7, Body().u64(books).u64(books).u64(books).u64(books).u64(books));
+    for (const peer::Item& item : role->items)
+      EXPECT_EQ(race(item.id), race(kBook));
+  }
+}
+
   uint32_t opened = 0, found = 0;
   const auto keysIn = [&](Reader finds) {
     uint32_t count = 0;
