@@ -77,7 +77,8 @@ namespace HeroSkillColumn {
 enum : size_t { Hero = 1, Level = 2, Skill = 3, Slot = 4 };
 }
 
-// The lead hero learns by himself as he rises, and carries what there is room for. Tells whether there was something.
+// The lead hero learns by himself as he rises, and carries what there is room for, or the better copy that he has found
+// before. Tells whether there was something.
 bool learn(World& world, Role& role) {
   int& learnt = role.state<Mastery>().learnt;
   Hero& lead = role.heroes.front();
@@ -94,7 +95,10 @@ bool learn(World& world, Role& role) {
     }
   }
   learnt = std::max<int>(learnt, role.level);
-  return role.skills.size() > known;
+  bool isNew = role.skills.size() > known;
+  for (const Skill& skill : role.skills)
+    isNew |= takeUp(world, role, skill.uid);
+  return isNew;
 }
 
 void tellLearnt(Session& session) {
@@ -340,11 +344,11 @@ void fuse(Session& session, Reader& request) {
     deal.needs(count == 0 || book.number(ItemColumn::Quality) == quality, Refusal::NotPossible);
     deal.takes(item(pile->id));
     quality = book.number(ItemColumn::Quality);
+    race = count == 0 || race == book.number(ItemColumn::Race) ? book.number(ItemColumn::Race) : role.race;
     ++used[uid];
     ++count;
   }
   const uint32_t points = kPoints * static_cast<uint32_t>(quality * count);
-    race = count == 0 || race == book.number(ItemColumn::Race) ? book.number(ItemColumn::Race) : role.race;
   if (count == 0) return session.refuse(Refusal::NotPossible);
   deal.gives({Thing::SkillPoints, 0, points});
   if (world.random.chance(count * world.tables["SkillsMergeData"][quality].number(SkillsMergeColumn::Chance) / 100)) {

@@ -164,6 +164,22 @@ TEST_F(Rewards, OfReadingABookIsABetterSkill) {
   EXPECT_EQ(first(lead.arenaSkills), kTaught);
 }
 
+TEST_F(Rewards, OfFightsAndRisingAreTheBestSkillsInTheBag) {
+  constexpr uint16_t kFound = 101, kBetter = 102;
+  constexpr int kMission = 1001;
+  const auto first = [&](const auto& carried) { return peer::find(role->skills, carried.front())->id; };
+  const peer::Hero& lead = role->heroes.front();
+  role->level = 60;
+  for (int i = 0; i < 300 && std::ranges::find(role->skills, kFound, &Skill::id) == role->skills.end(); ++i)
+    fight({peer::Encounter::River, 1, kMission});
+  EXPECT_EQ(first(lead.battleSkills), kFound);
+  EXPECT_EQ(first(lead.arenaSkills), kFound);
+  role->skills.emplace_back(role->newUid(), kBetter);  // as older servers left it
+  logOut();
+  logIn();
+  EXPECT_EQ(first(lead.battleSkills), kBetter);
+}
+
 // He opens at level 16, when the battles are those of the second chapter.
 TEST_F(Rewards, OfTheGodOfWealthAreNoMoreThanThoseOfTheBattles) {
   constexpr int kChapter = 2, kHours = 3;
