@@ -207,6 +207,10 @@ TEST_F(Rewards, OfTheWorldBossComeSlowlyToWhoeverIsSignedUp) {
   }
   EXPECT_GE(strikes, 3);
   EXPECT_LE(strikes, 8) << "in an hour";
+  logOut();
+  wait(kDay);
+  logIn();
+  EXPECT_GT(role->deeds[static_cast<int>(peer::Deed::WorldBoss)], 0) << "also before he has come today";
 }
 
 TEST_F(Rewards, OfTheWorldBossComeMostlyForTheFirstStrikesOfADay) {
@@ -225,6 +229,22 @@ TEST_F(Rewards, OfTheWorldBossComeMostlyForTheFirstStrikesOfADay) {
   EXPECT_LT(strikeForAnHour(), 400u) << "without the last blow's";
   wait(24 * 3600);
   EXPECT_GT(strikeForAnHour(), 200u);
+}
+
+// Also when a strike is worth a single point.
+TEST_F(Rewards, OfTheWorldBossGrowWithAllThatIsPaidForThem) {
+  wait(1);
+  for (const uint32_t inspirations : {0u, 1u, 2u, 3u}) {
+    change(
+        (R"({"level": 30, "forgePoints": 0, "bossFighter": {"number": 1, "strikesOfDay": 10, "realmParts": 0, "day": )" +
+         std::to_string(world.today()) + R"(, "inspirations": )" + std::to_string(inspirations) + "}}")
+            .c_str());
+    for (int strike = 0; strike < 10; ++strike) {
+      change(R"({"bossFighter": {"ready": 0}})");
+      ask(8, 11, Body().zeros(6));
+    }
+    EXPECT_EQ(role->forgePoints, 10 + inspirations);
+  }
 }
 
 TEST(Ladder, HasOnePlayerOnEachPlace) {
