@@ -202,13 +202,13 @@ constexpr Offer kWares[] = {
 };
 void restock(World& world, Role& role) {
   constexpr size_t kGoods = 7;
-  role.state<Arena>().goods = choose(world, role, kWares, kGoods);
+  role.state<Arena>().offers = choose(world, role, kWares, kGoods);
 }
 
 void viewGoods(Session& session, Reader&) {
   Arena& arena = session.role->state<Arena>();
-  if (arena.goods.empty()) restock(session.world, *session.role);
-  session.send(12, 14, Body().u16(static_cast<uint16_t>(arena.refreshes)).u8(0).raw(goodsList(arena.goods).bytes()));
+  if (arena.offers.empty()) restock(session.world, *session.role);
+  session.send(12, 14, Body().u16(static_cast<uint16_t>(arena.refreshes)).u8(0).raw(goodsList(arena.offers).bytes()));
 }
 
 void refreshGoods(Session& session, Reader&) {
@@ -220,18 +220,18 @@ void refreshGoods(Session& session, Reader&) {
   if (!deal.done()) return;
   ++arena.refreshes;
   restock(session.world, *session.role);
-  session.send(12, 16, goodsList(arena.goods));
+  session.send(12, 16, goodsList(arena.offers));
   deal.reportMoney();
 }
 
-void sellGoods(Session& session, Reader& request) { sell(session, request, session.role->state<Arena>().goods, 17); }
+void sellGoods(Session& session, Reader& request) { sell(session, request, session.role->state<Arena>().offers, 17); }
 
 void renewAttempts(World&, Role& role) {
   role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
   Arena& arena = role.state<Arena>();
   arena.purchases = arena.staminaPurchases = 0;
   arena.refreshes = 0;
-  arena.goods.clear();  // others as soon as somebody looks
+  arena.offers.clear();  // others as soon as somebody looks
 }
 
 const AddArea arena({

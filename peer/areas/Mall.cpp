@@ -9,10 +9,11 @@ namespace {
 
 struct Mall {
   static constexpr const char* kName = "mall";
-  std::vector<Offer> goods, treasures;
+  std::vector<Offer> offers, treasureOffers;
   int refreshes = 0, treasureRefreshes = 0, shakes = 0;  // today
   bool isInvited = false;                                // to the treasures, today
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, goods, treasures, refreshes, treasureRefreshes, shakes, isInvited)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, offers, treasureOffers, refreshes, treasureRefreshes, shakes,
+                                              isInvited)
 };
 
 constexpr size_t kGoods = 9, kTreasures = 3;
@@ -38,9 +39,9 @@ constexpr Offer kRareWares[] = {
     {Thing::Hero, 13, 1, Thing::Ingots, 880},
 };
 
-void restock(World& world, Role& role) { role.state<Mall>().goods = choose(world, role, kWares, kGoods); }
+void restock(World& world, Role& role) { role.state<Mall>().offers = choose(world, role, kWares, kGoods); }
 void restockTreasures(World& world, Role& role) {
-  role.state<Mall>().treasures = choose(world, role, kRareWares, kTreasures);
+  role.state<Mall>().treasureOffers = choose(world, role, kRareWares, kTreasures);
 }
 
 // All shops begin with how often they were refreshed today, and which of their times comes next.
@@ -50,13 +51,13 @@ void sendShop(Session& session, uint8_t subId, int refreshes, const std::vector<
 
 void view(Session& session, Reader&) {
   Mall& mall = session.role->state<Mall>();
-  if (mall.goods.empty()) restock(session.world, *session.role);
-  sendShop(session, 10, mall.refreshes, mall.goods);
+  if (mall.offers.empty()) restock(session.world, *session.role);
+  sendShop(session, 10, mall.refreshes, mall.offers);
 }
 void sendTreasures(Session& session) {
   Mall& mall = session.role->state<Mall>();
-  if (mall.treasures.empty()) restockTreasures(session.world, *session.role);
-  sendShop(session, 26, mall.treasureRefreshes, mall.treasures);
+  if (mall.treasureOffers.empty()) restockTreasures(session.world, *session.role);
+  sendShop(session, 26, mall.treasureRefreshes, mall.treasureOffers);
 }
 void viewTreasures(Session& session, Reader&) { sendTreasures(session); }
 
@@ -69,7 +70,7 @@ void refresh(Session& session, Reader&) {
   if (!deal.done()) return;
   ++mall.refreshes;
   restock(session.world, *session.role);
-  session.send(12, 12, goodsList(mall.goods));
+  session.send(12, 12, goodsList(mall.offers));
   deal.reportMoney();
 }
 
@@ -81,7 +82,7 @@ bool maySeeTreasures(const Role& role) {
 
 void sellTreasures(Session& session, Reader& request) {
   if (!maySeeTreasures(*session.role)) return session.refuse(Refusal::VipTooLow);
-  sell(session, request, session.role->state<Mall>().treasures, 28);
+  sell(session, request, session.role->state<Mall>().treasureOffers, 28);
 }
 
 namespace VipShopColumn {
@@ -133,7 +134,7 @@ const AddArea mall({
                 {12, 12, refresh},
                 {12, 13,
                  [](Session& session, Reader& request) {
-                   sell(session, request, session.role->state<Mall>().goods, 13);
+                   sell(session, request, session.role->state<Mall>().offers, 13);
                  }},
                 {12, 26, viewTreasures},
                 {12, 27, refreshTreasures},
