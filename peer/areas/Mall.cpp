@@ -18,6 +18,9 @@ struct Mall {
 
 constexpr size_t kGoods = 9, kTreasures = 3;
 
+// Whoever lacks these is sent here.
+constexpr Offer kDailyWares[] = {{Thing::Item, 508, 5, Thing::Silver, 20000},
+                                 {Thing::Item, 6010, 10, Thing::Silver, 30000}};
 constexpr Offer kWares[] = {
     {Thing::Item, 500, 5, Thing::Silver, 2000},       {Thing::Item, 501, 5, Thing::Silver, 5000},
     {Thing::Item, 502, 20, Thing::Silver, 6000},      {Thing::Item, 503, 5, Thing::Ingots, 40},
@@ -26,7 +29,6 @@ constexpr Offer kWares[] = {
     {Thing::Item, 601, 3, Thing::Silver, 500},        {Thing::Item, 602, 3, Thing::Silver, 600},
     {Thing::Item, 603, 1, Thing::Ingots, 5},          {Thing::Item, 604, 1, Thing::Ingots, 20},
     {Thing::Item, 700, 1, Thing::Silver, 8000},       {Thing::Item, 710, 1, Thing::Silver, 8000},
-    {Thing::Item, 508, 5, Thing::Silver, 20000},      {Thing::Item, 6010, 10, Thing::Silver, 30000},
     {Thing::Item, 720, 1, Thing::Silver, 8000},       {Thing::Item, 1500, 5, Thing::Ingots, 45},
     {Thing::Equipment, 103, 1, Thing::Silver, 12000}, {Thing::Equipment, 203, 1, Thing::Silver, 12000},
     {Thing::Equipment, 304, 1, Thing::Ingots, 60},
@@ -39,7 +41,12 @@ constexpr Offer kRareWares[] = {
     {Thing::Hero, 13, 1, Thing::Ingots, 880},
 };
 
-void restock(World& world, Role& role) { role.state<Mall>().offers = choose(world, role, kWares, kGoods); }
+void restock(World& world, Role& role) {
+  std::vector<Offer>& offers = role.state<Mall>().offers;
+  offers = choose(world, role, kDailyWares, std::size(kDailyWares));
+  const std::vector<Offer> others = choose(world, role, kWares, kGoods - offers.size());
+  offers.insert(offers.end(), others.begin(), others.end());
+}
 void restockTreasures(World& world, Role& role) {
   role.state<Mall>().treasureOffers = choose(world, role, kRareWares, kTreasures);
 }

@@ -136,6 +136,7 @@ TEST_F(Rewards, OfBuyingAndSellingAreNone) {
       role->silver = role->ingots = kPurse;
       ask(12, view);
       ASSERT_FALSE(isRefused(ask(12, buy, Body().u16(kAll).u16(kAll))));
+      EXPECT_TRUE(view == 26 || (role->countOf(508) && role->countOf(6010))) << "whoever lacks these is sent there";
       for (const peer::Item& item : std::vector(role->items)) {
         if (world.tables["ItemBaseData"][item.id].number(2) == kChest)
           ask(2, 18, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
