@@ -149,11 +149,7 @@ const AddArea mall({
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes)); },
     .newDay = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks
-    .dayTurned =
-        [](Session& session) {
-          session.send(12, 11);
-          sendTreasures(session);  // for which there is no such notice
-        },
+    .dayTurned = [](Session& session) { session.send(12, 11); },
 });
 
 }  // namespace
