@@ -248,6 +248,38 @@ TEST_F(Rewards, OfTheWorldBossGrowWithAllThatIsPaidForThem) {
   }
 }
 
+// A card loses a day whenever its owner comes.
+TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
+  constexpr int64_t kWeek = 7;
+  wait((kWeek - world.today() % kWeek) * kDay);
+  const auto letters = [&] {  // in the whole box, as the day brings it
+    int count = 0;
+    for (const Packet& packet : told()) {
+      const std::string title = "月卡豪礼奖励";
+      if (packet.main != 16 || packet.sub != 1) continue;
+      for (size_t at = packet.body.find(title); at != std::string::npos; at = packet.body.find(title, at + 1))
+        ++count;
+    }
+    return count;
+  };
+  change(R"({"cards": {"month": {"days": 2}}})");
+  wait(kDay);
+  wait(kDay);
+  wait(kWeek * kDay - 2 * kDay);
+  told();
+  wait(kDay);
+  EXPECT_EQ(letters(), 1) << "though it has run out meanwhile";
+  wait(kWeek * kDay);
+  told();
+  wait(kDay);
+  EXPECT_EQ(letters(), 1);
+  change(R"({"cards": {"month": {"days": 2}}})");
+  logOut();
+  wait(kWeek * kDay);
+  logIn();
+  EXPECT_EQ(letters(), 2) << "he was away, and it has a day left";
+}
+
 TEST(Ladder, HasOnePlayerOnEachPlace) {
   constexpr uint32_t kMadeUp = 290;
   PlayedWorld played;
