@@ -396,12 +396,12 @@ void claimScore(Session& session, Reader& request) {
 
 // --- Time ---
 
-// What the player has reached and not fetched comes by mail when it is over.
+// What the player has reached and not fetched comes by mail when it is over, and begins anew.
 void mailGift(World& world, Role& role, int event, std::vector<Thing> things) {
   const std::string& name = config(world)[event].text(EventColumn::Name);
   sendMail(
       world, role,
-      {.title = name + "奖励", .text = name + "已经结束，你还没有领取的奖励随信附上。", .things = std::move(things)});
+      {.title = name + "奖励", .text = "上期" + name + "的奖励你还没有领取，随信附上。", .things = std::move(things)});
 }
 
 void mailGifts(World& world, Role& role) {
