@@ -51,7 +51,7 @@ std::vector<uint32_t> chooseRivals(World& world, uint32_t own) {
       ranks.push_back(own + i);
     return ranks;
   }
-  const uint32_t step = own <= kMost + 1 ? 1 : std::max(2u, 1 + own / 30);  // below them others each time
+  const uint32_t step = own <= 2 * kMost ? 1 : std::max(2u, 1 + own / 30);  // below them others each time
   for (uint32_t i = 1; i <= kMost && own > step * i; ++i) {
     const auto nearer = static_cast<uint32_t>(world.random.between(0, static_cast<int>(step) - 1));
     ranks.push_back(own - step * i + nearer);

@@ -280,6 +280,17 @@ TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
   EXPECT_EQ(letters(), 2) << "he was away, and it has a day left";
 }
 
+TEST_F(Rewards, OfTheArenaHaveNineRivals) {
+  role->level = 40;
+  for (uint32_t rank = 10; rank < 40; ++rank) {
+    role->state<peer::Arena>().rank = rank;
+    int players = 0;
+    for (const Packet& packet : ask(10, 1))
+      if (packet.main == 10 && packet.sub == 2) players += packet.body[2];
+    EXPECT_EQ(players, 1 + 9) << rank;
+  }
+}
+
 TEST(Ladder, HasOnePlayerOnEachPlace) {
   constexpr uint32_t kMadeUp = 290;
   PlayedWorld played;
