@@ -64,7 +64,8 @@ TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
   EXPECT_EQ(role->skills.size(), skills) << "his own goes with him";
 }
 
-// Older servers let breakthroughs take methods away, gave equipment without stats, and had other values for it.
+// Older servers let breakthroughs take methods away, gave equipment without stats, had other values for it, and forgot
+// who had beaten the last boss.
 TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};
   logIn();
@@ -85,6 +86,8 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     grown = piece;
     piece.main = {{{.property = Properties::Energy, .value = 20}}};
     piece.stats = {};
+    role.highestChapter = 8;
+    role.chapters[8] = {.fights = 1, .wins = 1};
     older.save();
   }
   std::filesystem::remove(folder.path / "shared" / "renewal.json");
@@ -94,6 +97,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     EXPECT_GT(piece.stats[0], 0);
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
     EXPECT_EQ(piece.main[0].value, grown.main[0].value);
+    EXPECT_EQ(now.roles.all().begin()->second.highestChapter, 9) << "whose boss may be swept";
     piece.stats = {};
     now.save();
   }
@@ -110,10 +114,6 @@ TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
   EXPECT_EQ(players[1].skills, monsters[1].skills);
 }
 
-// A chest that a battle opens holds what it holds for those who open it by hand.
-TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
-  constexpr uint16_t kKeys[] = {602, 604};
-  std::map<int, uint32_t> held;  // by item
 // Their skills may be those of any trade.
 TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
   std::set<int> missing;
@@ -139,6 +139,10 @@ TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
   }
 }
 
+// A chest that a battle opens holds what it holds for those who open it by hand.
+TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
+  constexpr uint16_t kKeys[] = {602, 604};
+  std::map<int, uint32_t> held;  // by item
   uint32_t opened = 0, found = 0;
   const auto keysIn = [&](Reader finds) {
     uint32_t count = 0;
