@@ -70,6 +70,8 @@ struct Area {
   void (*levelRisen)(Session& session) = nullptr;
   // One of the role's heroes has broken through, and his player knows: he had another uid before, and another id.
   void (*brokenThrough)(Session& session, uint64_t before, const Hero& now) = nullptr;
+  // A player has another name: for what names players in texts of its own.
+  void (*renamed)(World& world, const std::string& before, const std::string& now) = nullptr;
   // Heroes have been sold, or given for something.
   void (*heroesLeft)(Session& session) = nullptr;
   void (*everySecond)(World& world) = nullptr;

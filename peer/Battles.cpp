@@ -5,6 +5,7 @@
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/areas/FirstDays.h"
+#include "peer/areas/Skills.h"
 
 namespace peer {
 namespace {
@@ -207,6 +208,7 @@ void keep(ChapterRecord& past, const Spoils& spoils) {
 void report(Session& session, const Spoils& spoils) {
   sendMoney(session);
   sendLevel(session);
+  carry(session, spoils.things);
   if (spoils.risen) callAreas(&Area::levelRisen, session);
 }
 

@@ -79,7 +79,8 @@ void keep(ChapterRecord& past, const Spoils& spoils);
 enum class SweptStage : uint8_t { NobleHouse = 15, Trial = 18 };
 void tellSweep(Session& session, SweptStage kind, int stage, const Spoils& spoils);
 std::string thingList(const Spoils& spoils);  // items and methods, as in reports of sweeps: their ids have no kind
-// Tells the player of the money and the level that he has now.
+// Tells the player of the money and the level that he has now. His lead hero carries what he has found of better
+// skills.
 void report(Session& session, const Spoils& spoils);
 
 // Lets the lineup fight, gives what a victory brings, and sends the player the record with all that has changed. The

@@ -12,9 +12,10 @@ namespace peer {
 struct Cards {
   static constexpr const char* kName = "cards";
   struct Card {
-    int days = 0;        // left, with today
-    bool taken = false;  // today's share
-    NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Card, days, taken)
+    int days = 0;         // left, with today: one less whenever its owner comes on another day
+    bool taken = false;   // today's share
+    int64_t lastDay = 0;  // that it held, of those on which he came; since 1970
+    NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Card, days, taken, lastDay)
   };
   Card month, week;
   bool supreme = false, supremeTaken = false;

@@ -11,7 +11,8 @@
 namespace peer {
 
 // What lies in one place of a shop. An area keeps them in the role, and tells them and sells them with what stands
-// below.
+// below. They keep their price until midnight: where all prices change, a new name for the area's field leaves behind
+// what lies in the roles' files.
 struct Offer {
   uint8_t kind = 0;  // Thing::Item and so on
   uint16_t id = 0;

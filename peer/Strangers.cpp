@@ -12,14 +12,16 @@ namespace {
 constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜寒十四州。",     "酒来！", "谁与我同去华山？",
                                     "今日不练剑，只看花。", "欠我三百两的，还钱。", "",       "江湖路远，各自珍重。"};
 
-// No two numbers share a name: those of one family have each another given name.
+// No two numbers share a name: those of one family have each another given name. They go on being called as they are,
+// however many names there are for newcomers.
 std::string makeName(const Table& names, uint32_t number, bool isWoman) {
   enum Column : size_t { Kind, Text };
   enum { Surname = 1, Man, Woman };
+  constexpr size_t kOfAKind = 40;
   const auto all = [&](int kind) {
     std::vector<std::string> fitting;
     for (const Row& row : names) {
-      if (row.number(Kind) == kind) fitting.push_back(row.text(Text));
+      if (row.number(Kind) == kind && fitting.size() < kOfAKind) fitting.push_back(row.text(Text));
     }
     return fitting;
   };

@@ -51,7 +51,7 @@ std::vector<uint32_t> chooseRivals(World& world, uint32_t own) {
       ranks.push_back(own + i);
     return ranks;
   }
-  const uint32_t step = own <= kMost + 1 ? 1 : std::max(2u, 1 + own / 30);  // below them others each time
+  const uint32_t step = own <= 2 * kMost ? 1 : std::max(2u, 1 + own / 30);  // below them others each time
   for (uint32_t i = 1; i <= kMost && own > step * i; ++i) {
     const auto nearer = static_cast<uint32_t>(world.random.between(0, static_cast<int>(step) - 1));
     ranks.push_back(own - step * i + nearer);
@@ -202,13 +202,13 @@ constexpr Offer kWares[] = {
 };
 void restock(World& world, Role& role) {
   constexpr size_t kGoods = 7;
-  role.state<Arena>().goods = choose(world, role, kWares, kGoods);
+  role.state<Arena>().offers = choose(world, role, kWares, kGoods);
 }
 
 void viewGoods(Session& session, Reader&) {
   Arena& arena = session.role->state<Arena>();
-  if (arena.goods.empty()) restock(session.world, *session.role);
-  session.send(12, 14, Body().u16(static_cast<uint16_t>(arena.refreshes)).u8(0).raw(goodsList(arena.goods).bytes()));
+  if (arena.offers.empty()) restock(session.world, *session.role);
+  session.send(12, 14, Body().u16(static_cast<uint16_t>(arena.refreshes)).u8(0).raw(goodsList(arena.offers).bytes()));
 }
 
 void refreshGoods(Session& session, Reader&) {
@@ -220,18 +220,18 @@ void refreshGoods(Session& session, Reader&) {
   if (!deal.done()) return;
   ++arena.refreshes;
   restock(session.world, *session.role);
-  session.send(12, 16, goodsList(arena.goods));
+  session.send(12, 16, goodsList(arena.offers));
   deal.reportMoney();
 }
 
-void sellGoods(Session& session, Reader& request) { sell(session, request, session.role->state<Arena>().goods, 17); }
+void sellGoods(Session& session, Reader& request) { sell(session, request, session.role->state<Arena>().offers, 17); }
 
 void renewAttempts(World&, Role& role) {
   role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
   Arena& arena = role.state<Arena>();
   arena.purchases = arena.staminaPurchases = 0;
   arena.refreshes = 0;
-  arena.goods.clear();  // others as soon as somebody looks
+  arena.offers.clear();  // others as soon as somebody looks
 }
 
 const AddArea arena({

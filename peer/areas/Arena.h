@@ -12,10 +12,10 @@ struct Arena {
   uint32_t rank = 0;                            // 0: not in the arena yet
   uint8_t purchases = 0, staminaPurchases = 0;  // today
   int64_t paidDay = 0;                          // the last one whose award has come; since 1970
-  std::vector<Offer> goods;
+  std::vector<Offer> offers;
   int refreshes = 0;
   uint8_t looks = 0;  // at the rivals, up to the one after a beginner's guided duel
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, paidDay, goods, refreshes,
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Arena, rank, purchases, staminaPurchases, paidDay, offers, refreshes,
                                               looks)
 };
 

@@ -57,7 +57,7 @@ enum : size_t { Id = 0, Name = 1, Amount = 4, Rewards = 9 };  // Amount is a pri
 }
 const Table& config(const World& world) { return world.tables["ActivityConfig/ActivityConfig_1"]; }
 
-constexpr int64_t kWeek = 7 * 24 * 3600;  // seconds
+constexpr int64_t kDay = 24 * 3600, kWeek = 7 * kDay;  // seconds
 
 int secondsLeft(const World& world, int event) {
   const auto& known = world.shared<Board>().secondsLeft;
@@ -396,12 +396,12 @@ void claimScore(Session& session, Reader& request) {
 
 // --- Time ---
 
-// What the player has reached and not fetched comes by mail when it is over.
+// What the player has reached and not fetched comes by mail when it is over, and begins anew.
 void mailGift(World& world, Role& role, int event, std::vector<Thing> things) {
   const std::string& name = config(world)[event].text(EventColumn::Name);
   sendMail(
       world, role,
-      {.title = name + "奖励", .text = name + "已经结束，你还没有领取的奖励随信附上。", .things = std::move(things)});
+      {.title = name + "奖励", .text = "上期" + name + "的奖励你还没有领取，随信附上。", .things = std::move(things)});
 }
 
 void mailGifts(World& world, Role& role) {
@@ -412,9 +412,9 @@ void mailGifts(World& world, Role& role) {
       if (isDue(role, steps, step)) mailGift(world, role, steps.event, thingsOfStep(step));
   }
   Events& events = role.state<Events>();
-  // His card counts the days since he was here last.
-  const bool hasCard = role.state<Cards>().month.days > world.today() - role.today;
-  if (hasCard && runs(world, kMonthCard) && !events.claimed[kMonthCard])
+  const Cards::Card& card = role.state<Cards>().month;
+  const bool hadCard = card.days > 0 || card.lastDay * kDay / kWeek >= world.shared<Board>().week;
+  if (hadCard && runs(world, kMonthCard) && !events.claimed[kMonthCard])
     mailGift(world, role, kMonthCard, thingsOfEvent(world, kMonthCard));
   const Row& scores = world.tables["LotteryScoreAward"][hunt(world).number(HuntColumn::ScoreAward)];
   for (size_t step = 0; step < kScores; ++step) {

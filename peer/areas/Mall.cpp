@@ -9,14 +9,18 @@ namespace {
 
 struct Mall {
   static constexpr const char* kName = "mall";
-  std::vector<Offer> goods, treasures;
+  std::vector<Offer> offers, treasureOffers;
   int refreshes = 0, treasureRefreshes = 0, shakes = 0;  // today
   bool isInvited = false;                                // to the treasures, today
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, goods, treasures, refreshes, treasureRefreshes, shakes, isInvited)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, offers, treasureOffers, refreshes, treasureRefreshes, shakes,
+                                              isInvited)
 };
 
 constexpr size_t kGoods = 9, kTreasures = 3;
 
+// Whoever lacks these is sent here.
+constexpr Offer kDailyWares[] = {{Thing::Item, 508, 5, Thing::Silver, 20000},
+                                 {Thing::Item, 6010, 10, Thing::Silver, 30000}};
 constexpr Offer kWares[] = {
     {Thing::Item, 500, 5, Thing::Silver, 2000},       {Thing::Item, 501, 5, Thing::Silver, 5000},
     {Thing::Item, 502, 20, Thing::Silver, 6000},      {Thing::Item, 503, 5, Thing::Ingots, 40},
@@ -25,7 +29,6 @@ constexpr Offer kWares[] = {
     {Thing::Item, 601, 3, Thing::Silver, 500},        {Thing::Item, 602, 3, Thing::Silver, 600},
     {Thing::Item, 603, 1, Thing::Ingots, 5},          {Thing::Item, 604, 1, Thing::Ingots, 20},
     {Thing::Item, 700, 1, Thing::Silver, 8000},       {Thing::Item, 710, 1, Thing::Silver, 8000},
-    {Thing::Item, 508, 5, Thing::Silver, 20000},      {Thing::Item, 6010, 10, Thing::Silver, 30000},
     {Thing::Item, 720, 1, Thing::Silver, 8000},       {Thing::Item, 1500, 5, Thing::Ingots, 45},
     {Thing::Equipment, 103, 1, Thing::Silver, 12000}, {Thing::Equipment, 203, 1, Thing::Silver, 12000},
     {Thing::Equipment, 304, 1, Thing::Ingots, 60},
@@ -38,9 +41,14 @@ constexpr Offer kRareWares[] = {
     {Thing::Hero, 13, 1, Thing::Ingots, 880},
 };
 
-void restock(World& world, Role& role) { role.state<Mall>().goods = choose(world, role, kWares, kGoods); }
+void restock(World& world, Role& role) {
+  std::vector<Offer>& offers = role.state<Mall>().offers;
+  offers = choose(world, role, kDailyWares, std::size(kDailyWares));
+  const std::vector<Offer> others = choose(world, role, kWares, kGoods - offers.size());
+  offers.insert(offers.end(), others.begin(), others.end());
+}
 void restockTreasures(World& world, Role& role) {
-  role.state<Mall>().treasures = choose(world, role, kRareWares, kTreasures);
+  role.state<Mall>().treasureOffers = choose(world, role, kRareWares, kTreasures);
 }
 
 // All shops begin with how often they were refreshed today, and which of their times comes next.
@@ -50,13 +58,13 @@ void sendShop(Session& session, uint8_t subId, int refreshes, const std::vector<
 
 void view(Session& session, Reader&) {
   Mall& mall = session.role->state<Mall>();
-  if (mall.goods.empty()) restock(session.world, *session.role);
-  sendShop(session, 10, mall.refreshes, mall.goods);
+  if (mall.offers.empty()) restock(session.world, *session.role);
+  sendShop(session, 10, mall.refreshes, mall.offers);
 }
 void sendTreasures(Session& session) {
   Mall& mall = session.role->state<Mall>();
-  if (mall.treasures.empty()) restockTreasures(session.world, *session.role);
-  sendShop(session, 26, mall.treasureRefreshes, mall.treasures);
+  if (mall.treasureOffers.empty()) restockTreasures(session.world, *session.role);
+  sendShop(session, 26, mall.treasureRefreshes, mall.treasureOffers);
 }
 void viewTreasures(Session& session, Reader&) { sendTreasures(session); }
 
@@ -69,7 +77,7 @@ void refresh(Session& session, Reader&) {
   if (!deal.done()) return;
   ++mall.refreshes;
   restock(session.world, *session.role);
-  session.send(12, 12, goodsList(mall.goods));
+  session.send(12, 12, goodsList(mall.offers));
   deal.reportMoney();
 }
 
@@ -81,7 +89,7 @@ bool maySeeTreasures(const Role& role) {
 
 void sellTreasures(Session& session, Reader& request) {
   if (!maySeeTreasures(*session.role)) return session.refuse(Refusal::VipTooLow);
-  sell(session, request, session.role->state<Mall>().treasures, 28);
+  sell(session, request, session.role->state<Mall>().treasureOffers, 28);
 }
 
 namespace VipShopColumn {
@@ -133,7 +141,7 @@ const AddArea mall({
                 {12, 12, refresh},
                 {12, 13,
                  [](Session& session, Reader& request) {
-                   sell(session, request, session.role->state<Mall>().goods, 13);
+                   sell(session, request, session.role->state<Mall>().offers, 13);
                  }},
                 {12, 26, viewTreasures},
                 {12, 27, refreshTreasures},
@@ -141,11 +149,7 @@ const AddArea mall({
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes)); },
     .newDay = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks
-    .dayTurned =
-        [](Session& session) {
-          session.send(12, 11);
-          sendTreasures(session);  // for which there is no such notice
-        },
+    .dayTurned = [](Session& session) { session.send(12, 11); },
 });
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "peer/Area.h"
 #include "peer/Battles.h"
 #include "peer/Deal.h"
-#include "peer/areas/NobleHouses.h"
 
 namespace peer {
 namespace {
@@ -117,19 +116,20 @@ void answer(Session& session, Reader& request) {
   sweeps ? sweep(session, stage, mission) : challenge(session, stage, mission);
 }
 
-const AddArea nobleHouses({
-    .answers = {{8, 14, answer}},
-    .login = sendAll,
-    .newDay = [](World&, Role& role) { role.state<NobleHouses>().today = 0; },
-    .dayTurned = sendProgress,
-});
-
-}  // namespace
-
 void renameFirstWinner(World& world, const std::string& before, const std::string& now) {
   for (auto& [stage, name] : world.shared<FirstWins>().names)
     if (name == before) name = now;
   tellFirstWins(world);
 }
+
+const AddArea nobleHouses({
+    .answers = {{8, 14, answer}},
+    .login = sendAll,
+    .newDay = [](World&, Role& role) { role.state<NobleHouses>().today = 0; },
+    .dayTurned = sendProgress,
+    .renamed = renameFirstWinner,
+});
+
+}  // namespace
 
 }  // namespace peer

@@ -9,7 +9,6 @@
 #include "peer/Reports.h"
 #include "peer/areas/Cultivation.h"
 #include "peer/areas/Mount.h"
-#include "peer/areas/NobleHouses.h"
 
 namespace peer {
 namespace {
@@ -31,7 +30,7 @@ void rename(Session& session, Reader& request) {
   deal.needs(!session.world.isNameTaken(name), Refusal::NameTaken);
   deal.takes(ingots(200));
   if (!deal.done()) return;
-  renameFirstWinner(session.world, std::exchange(session.role->name, name), name);
+  callAreas(&Area::renamed, session.world, std::exchange(session.role->name, name), name);
   session.send(2, 94, Body().u32(session.role->id).text(name, kNameField));
   deal.reportMoney();
 }

@@ -173,8 +173,24 @@ void endInTime(World& world) {
       session->send(15, 3, Body().i32(race).i32(false));
 }
 
-const AddArea races(
-    {.answers = {{15, 2, claim}}, .login = sendRaces, .levelRisen = lookForFirst, .everySecond = endInTime});
+void renameFirst(World& world, const std::string& before, const std::string& now) {
+  for (const int race : {Level, Power}) {
+    auto& goals = stateOf(world, race);
+    for (size_t goal = 0; goal < goals.size(); ++goal) {
+      if (goals[goal].first != before) continue;
+      goals[goal].first = now;
+      tellAll(world, race, goal);
+    }
+  }
+}
+
+const AddArea races({
+    .answers = {{15, 2, claim}},
+    .login = sendRaces,
+    .levelRisen = lookForFirst,
+    .renamed = renameFirst,
+    .everySecond = endInTime,
+});
 
 }  // namespace
 }  // namespace peer

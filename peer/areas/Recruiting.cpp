@@ -62,10 +62,17 @@ void draw(Session& session, Reader& request) {
     std::erase_if(heroes, [&](uint16_t id) {
       return world.tables["HeroBaseData"][id].number(HeroColumn::Quality) < kLeastForIngots;
     });
-  // Nobody wants the legends of another trade: they can neither be learnt nor fused into something better.
+  // Of another trade's legends nobody wants but those that raise a partner's skill: the others can neither be learnt
+  // nor fused into something better.
+  const auto raisesPartners = [&](const Row& book) {
+    return std::ranges::any_of(world.tables["SkillBaseData"], [&](const Row& skill) {
+      return skill.number(SkillColumn::BookItem) == book.number(ItemColumn::Id);
+    });
+  };
   const auto isDrawn = [&](const Row& book) {
     return book.number(ItemColumn::Type) == kBook &&
-           (book.number(ItemColumn::Quality) < kLegend || book.number(ItemColumn::Race) == role.race);
+           (book.number(ItemColumn::Quality) < kLegend || book.number(ItemColumn::Race) == role.race ||
+            raisesPartners(book));
   };
   for (int i = 0; i < (kind == TenForIngots ? 10 : 1); ++i) {
     deal.gives({Thing::Hero, world.random.oneOf(heroes)});

@@ -36,9 +36,9 @@ struct Season {
   uint32_t rival = 0;
   bool isDue = false;          // the fight against him is announced
   std::vector<Fought> fights;  // the last one first
-  std::vector<Offer> goods;
+  std::vector<Offer> offers;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Season, number, joined, group, points, score, levelRewards, fightsLeft,
-                                              changes, rival, isDue, fights, goods)
+                                              changes, rival, isDue, fights, offers)
 };
 
 // A season lasts a week from the first day of the world on, and rests on its last day.
@@ -304,17 +304,17 @@ constexpr Offer kWares[] = {{Thing::Item, 502, 20, kPoints, 1},       {Thing::It
 
 void giveGoods(Session& session, Reader&) {
   Season& season = session.role->state<Season>();
-  if (season.goods.empty()) season.goods = usefulTo(session.world, *session.role, kWares);
+  if (season.offers.empty()) season.offers = usefulTo(session.world, *session.role, kWares);
   // The other shops count their goods in one byte, this one in two.
-  const Body goods = goodsList(season.goods);
+  const Body goods = goodsList(season.offers);
   session.send(2, 85,
-               Body().u16(static_cast<uint16_t>(season.goods.size())).raw(std::string_view(goods.bytes()).substr(1)));
+               Body().u16(static_cast<uint16_t>(season.offers.size())).raw(std::string_view(goods.bytes()).substr(1)));
 }
 
 void sellGoods(Session& session, Reader& request) {
   Season& season = session.role->state<Season>();
   const uint16_t number = request.u16();
-  Offer* offer = number > 0 && number <= season.goods.size() ? &season.goods[number - 1u] : nullptr;
+  Offer* offer = number > 0 && number <= season.offers.size() ? &season.offers[number - 1u] : nullptr;
   Deal deal(session);
   deal.needs(offer && offer->id == request.u32() && offer->stock > 0, Refusal::NotPossible);
   deal.needs(offer && season.points >= offer->price, Refusal::TooFewPoints).withoutStats();
@@ -359,7 +359,7 @@ void renew(World& world, Role& role) {
   if (season.number != number) season = {.number = number, .points = season.points};
   season.fightsLeft = kFightsADay;
   season.changes = 0;
-  season.goods.clear();
+  season.offers.clear();
 }
 
 // Whoever logs in knows nothing of a fight that was announced to him: he asks for it again.

@@ -160,6 +160,7 @@ void beginDay(World& world, Role& role) {
   Cards& cards = role.state<Cards>();
   for (Cards::Card* card : {&cards.month, &cards.week}) {
     card->days = std::max(0, card->days - 1);
+    if (card->days > 0) card->lastDay = world.today();
     card->taken = false;
   }
   cards.supremeTaken = false;

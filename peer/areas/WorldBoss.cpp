@@ -45,14 +45,15 @@ struct BossFighter {
   bool applied = false;  // strikes by himself
   int64_t day = 0;
   int strikesOfDay = 0;
+  uint32_t realmParts = 0, heraldryParts = 0;  // hundredths of a point, which wait for the next strikes
   // Against the boss of this number:
   int number = 0;
   int64_t ready = 0;  // milliseconds since 1970
   int strikes = 0;
   int inspirations = 0;
   uint32_t realmPoints = 0, heraldry = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BossFighter, applied, day, strikesOfDay, number, ready, strikes,
-                                              inspirations, realmPoints, heraldry)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BossFighter, applied, day, strikesOfDay, realmParts, heraldryParts,
+                                              number, ready, strikes, inspirations, realmPoints, heraldry)
 };
 
 const Row& rules(const World& world) { return world.tables["WorldBossConfig"].front(); }
@@ -77,7 +78,12 @@ BossFighter& fighter(const World& world, Role& role) {
   BossFighter& fighter = role.state<BossFighter>();
   const int number = world.shared<WorldBoss>().number;
   if (fighter.number != number) {
-    fighter = {.applied = fighter.applied, .day = fighter.day, .strikesOfDay = fighter.strikesOfDay, .number = number};
+    fighter = {.applied = fighter.applied,
+               .day = fighter.day,
+               .strikesOfDay = fighter.strikesOfDay,
+               .realmParts = fighter.realmParts,
+               .heraldryParts = fighter.heraldryParts,
+               .number = number};
   }
   return fighter;
 }
@@ -150,17 +156,18 @@ void strikeAs(World& world, Role& role) {
   strike(world, role, harm(world, role, inspired));
 
   // The harder the strike, the better it is paid: by the thousandths of his life that it takes. What was bought pays
-  // however strong the player is.
+  // however strong the player is, and however little a strike is worth.
   constexpr uint32_t kMost = 3;
   const uint32_t taken = boss.damage[role.id] - before;
   const auto worth = std::min(1 + static_cast<uint32_t>(1000 * int64_t{taken} / fullLife(world, boss)), kMost);
   const bool isLast = boss.life == 0;
   if (std::exchange(own.day, world.today()) != world.today()) own.strikesOfDay = 0;
   const bool isFirst = own.strikesOfDay++ < kFirstStrikes;
-  const auto pay = [&](uint32_t most) {
-    return (worth * (isFirst ? most : 1) * static_cast<uint32_t>(inspired) + 99) / 100;
+  const auto pay = [&](uint32_t most, uint32_t& parts) {
+    parts += worth * (isFirst ? most : 1) * static_cast<uint32_t>(inspired);
+    return std::exchange(parts, parts % 100) / 100;
   };
-  const uint32_t forStrike = pay(kRealmPoints), heraldryForStrike = pay(kHeraldry);
+  const uint32_t forStrike = pay(kRealmPoints, own.realmParts), heraldryForStrike = pay(kHeraldry, own.heraldryParts);
   const uint32_t realmPoints = forStrike + (isLast ? kForTheKill * kRealmPoints : 0);
   const uint32_t heraldry = heraldryForStrike + (isLast ? kForTheKill * kHeraldry : 0);
   earn(role.forgePoints, realmPoints);
@@ -282,6 +289,12 @@ void inspire(Session& session, Reader&) {
   session.send(19, 5, Body().i32(idOf(world, world.shared<WorldBoss>())).i32(1));
 }
 
+// Who strikes by himself may have begun before he came.
+void beginDay(World& world, Role& role) {
+  const BossFighter& own = role.state<BossFighter>();
+  if (own.day == world.today() && own.strikesOfDay > 0) role.did(Deed::WorldBoss, own.strikesOfDay);
+}
+
 void apply(Session& session, Reader& request) {
   const Role& role = *session.role;
   const Row& row = rules(session.world);
@@ -302,6 +315,7 @@ const AddArea worldBoss({
     .describe = [](const World&, const Role& role,
                    Record& record) { record.set<uint8_t>(558, role.state<BossFighter>().applied); },
     .login = sendState,
+    .newDay = beginDay,
     .everySecond = everySecond,
     .options = {{"--boss", "a world boss comes every so many seconds, if the one before has fallen"}},
 });

@@ -696,6 +696,12 @@ TEST(Content, KeepsItsPromises) {
     EXPECT_TRUE(next || peer::isBreakthrough(tables["HeroBaseData"], hero.number(0))) << "for what are his copies?";
     EXPECT_EQ(next ? tables["HeroBaseData"][next].number(2) : quality + 1, quality + 1) << hero.text(1);
   }
+  for (const Row& hero : tables["HeroEquipGattai"]) {
+    for (size_t group = 1; group < 33; group += 8) {
+      const int best = hero.number(group + 4);
+      EXPECT_EQ(tables["EquipBaseData"][best].number(26), 0) << best << " can still be ranked up";
+    }
+  }
   for (const Row& gift : tables["Crazy7daysReward"]) {
     for (size_t column = 1; column < 16; column += 3)
       EXPECT_NE(gift.number(column), 2) << "a piece fits only one level";

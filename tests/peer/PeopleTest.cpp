@@ -45,7 +45,7 @@ TEST_F(PeoplePeer, AMailGivesItsThingsOnceAndCanGo) {
 }
 
 TEST_F(PeoplePeer, ANameIsFreeAndCosts) {
-  Client game = with(R"({"ingots": 399})");
+  Client game = with(R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]}}})");
   const auto rename = [&](const std::string& name) { game.send(2, 94, Body().u32(0).text(name, 24)); };
   rename("abc");
   EXPECT_EQ(refusal(game), NameUnfit);
@@ -54,6 +54,7 @@ TEST_F(PeoplePeer, ANameIsFreeAndCosts) {
   rename("云游客");
   EXPECT_EQ(refusal(game), NameTaken);
   rename("豹子头");
+  EXPECT_EQ(textAt(game.expect(15, 4), 12, 24), "豹子头") << "the first of a race";
   EXPECT_EQ(textAt(game.expect(2, 94), 4, 24), "豹子头");
   EXPECT_EQ(at<uint32_t>(game.expect(2, 15), 9), 199u);
   rename("林教头");

@@ -126,6 +126,21 @@ TEST_F(Days, BringAttemptsAtBossesAndTakeNoneThatWerePaidFor) {
   }
 }
 
+// Until the client has seen the new ones.
+TEST_F(Days, SellNoOtherGoodsThanThoseOfYesterday) {
+  role->vip = 8;
+  role->silver = role->ingots = 1'000'000;
+  for (const auto& [view, buy] : {std::pair<uint8_t, uint8_t>{10, 13}, {26, 28}}) {
+    constexpr size_t kFirst = 4, kStock = 8;
+    const Packet goods = ask(12, view).front();
+    const Body tap = Body().u16(1).u16(static_cast<uint8_t>(goods.body[kFirst + kStock]));
+    wait(kDay);
+    EXPECT_EQ(refusal(12, buy, tap), peer::Refusal::NotPossible);
+    ask(12, view);
+    EXPECT_EQ(refusal(12, buy, Body().u16(0xFFFF).u16(0xFFFF)), std::nullopt);
+  }
+}
+
 // While nobody is there to be struck, the next boss is announced.
 TEST_F(Days, BringOneBossAfterTheOther) {
   const auto boss = [&] {

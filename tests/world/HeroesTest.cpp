@@ -1,4 +1,5 @@
 #include <map>
+#include <set>
 
 #include "peer/areas/Cultivation.h"
 #include "tests/world/PlayedWorld.h"
@@ -63,7 +64,8 @@ TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
   EXPECT_EQ(role->skills.size(), skills) << "his own goes with him";
 }
 
-// Older servers let breakthroughs take methods away, gave equipment without stats, and had other values for it.
+// Older servers let breakthroughs take methods away, gave equipment without stats, had other values for it, and forgot
+// who had beaten the last boss.
 TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};
   logIn();
@@ -84,6 +86,8 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     grown = piece;
     piece.main = {{{.property = Properties::Energy, .value = 20}}};
     piece.stats = {};
+    role.highestChapter = 8;
+    role.chapters[8] = {.fights = 1, .wins = 1};
     older.save();
   }
   std::filesystem::remove(folder.path / "shared" / "renewal.json");
@@ -93,6 +97,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     EXPECT_GT(piece.stats[0], 0);
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
     EXPECT_EQ(piece.main[0].value, grown.main[0].value);
+    EXPECT_EQ(now.roles.all().begin()->second.highestChapter, 9) << "whose boss may be swept";
     piece.stats = {};
     now.save();
   }
@@ -107,6 +112,31 @@ TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
   const auto monsters = lineup(world, *role), players = lineup(world, *role, &Hero::arenaSkills);
   EXPECT_EQ(players[1].skills.size(), 4u);
   EXPECT_EQ(players[1].skills, monsters[1].skills);
+}
+
+// Their skills may be those of any trade.
+TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
+  std::set<int> missing;
+  for (const peer::Row& skill : world.tables["SkillBaseData"])
+    missing.insert(skill.number(39));
+  missing.erase(0);
+  for (int i = 0; i < 200 && !missing.empty(); ++i) {
+    role->ingots = 10'000;
+    ASSERT_FALSE(isRefused(ask(12, 2, Body().u32(3))));
+    std::erase_if(missing, [&](int book) { return role->countOf(static_cast<uint16_t>(book)) > 0; });
+  }
+  EXPECT_TRUE(missing.empty()) << *missing.begin();
+
+  constexpr uint16_t kBook = 810;  // of another trade
+  const auto race = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(11); };
+  for (int i = 0; i < 20; ++i) {
+    role->items.clear();
+    role->addItem(kBook, 5);
+    const uint64_t books = role->items.front().uid;
+    ask(6, 7, Body().u64(books).u64(books).u64(books).u64(books).u64(books));
+    for (const peer::Item& item : role->items)
+      EXPECT_EQ(race(item.id), race(kBook));
+  }
 }
 
 // A chest that a battle opens holds what it holds for those who open it by hand.

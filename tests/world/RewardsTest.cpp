@@ -136,6 +136,7 @@ TEST_F(Rewards, OfBuyingAndSellingAreNone) {
       role->silver = role->ingots = kPurse;
       ask(12, view);
       ASSERT_FALSE(isRefused(ask(12, buy, Body().u16(kAll).u16(kAll))));
+      EXPECT_TRUE(view == 26 || (role->countOf(508) && role->countOf(6010))) << "whoever lacks these is sent there";
       for (const peer::Item& item : std::vector(role->items)) {
         if (world.tables["ItemBaseData"][item.id].number(2) == kChest)
           ask(2, 18, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
@@ -162,6 +163,22 @@ TEST_F(Rewards, OfReadingABookIsABetterSkill) {
   EXPECT_NE(before, kTaught);
   EXPECT_EQ(first(lead.battleSkills), kTaught);
   EXPECT_EQ(first(lead.arenaSkills), kTaught);
+}
+
+TEST_F(Rewards, OfFightsAndRisingAreTheBestSkillsInTheBag) {
+  constexpr uint16_t kFound = 101, kBetter = 102;
+  constexpr int kMission = 1001;
+  const auto first = [&](const auto& carried) { return peer::find(role->skills, carried.front())->id; };
+  const peer::Hero& lead = role->heroes.front();
+  role->level = 60;
+  for (int i = 0; i < 300 && std::ranges::find(role->skills, kFound, &Skill::id) == role->skills.end(); ++i)
+    fight({peer::Encounter::River, 1, kMission});
+  EXPECT_EQ(first(lead.battleSkills), kFound);
+  EXPECT_EQ(first(lead.arenaSkills), kFound);
+  role->skills.emplace_back(role->newUid(), kBetter);  // as older servers left it
+  logOut();
+  logIn();
+  EXPECT_EQ(first(lead.battleSkills), kBetter);
 }
 
 // He opens at level 16, when the battles are those of the second chapter.
@@ -191,6 +208,10 @@ TEST_F(Rewards, OfTheWorldBossComeSlowlyToWhoeverIsSignedUp) {
   }
   EXPECT_GE(strikes, 3);
   EXPECT_LE(strikes, 8) << "in an hour";
+  logOut();
+  wait(kDay);
+  logIn();
+  EXPECT_GT(role->deeds[static_cast<int>(peer::Deed::WorldBoss)], 0) << "also before he has come today";
 }
 
 TEST_F(Rewards, OfTheWorldBossComeMostlyForTheFirstStrikesOfADay) {
@@ -209,6 +230,65 @@ TEST_F(Rewards, OfTheWorldBossComeMostlyForTheFirstStrikesOfADay) {
   EXPECT_LT(strikeForAnHour(), 400u) << "without the last blow's";
   wait(24 * 3600);
   EXPECT_GT(strikeForAnHour(), 200u);
+}
+
+// Also when a strike is worth a single point.
+TEST_F(Rewards, OfTheWorldBossGrowWithAllThatIsPaidForThem) {
+  wait(1);
+  for (const uint32_t inspirations : {0u, 1u, 2u, 3u}) {
+    change(
+        (R"({"level": 30, "forgePoints": 0, "bossFighter": {"number": 1, "strikesOfDay": 10, "realmParts": 0, "day": )" +
+         std::to_string(world.today()) + R"(, "inspirations": )" + std::to_string(inspirations) + "}}")
+            .c_str());
+    for (int strike = 0; strike < 10; ++strike) {
+      change(R"({"bossFighter": {"ready": 0}})");
+      ask(8, 11, Body().zeros(6));
+    }
+    EXPECT_EQ(role->forgePoints, 10 + inspirations);
+  }
+}
+
+// A card loses a day whenever its owner comes.
+TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
+  constexpr int64_t kWeek = 7;
+  wait((kWeek - world.today() % kWeek) * kDay);
+  const auto letters = [&] {  // in the whole box, as the day brings it
+    int count = 0;
+    for (const Packet& packet : told()) {
+      const std::string title = "月卡豪礼奖励";
+      if (packet.main != 16 || packet.sub != 1) continue;
+      for (size_t at = packet.body.find(title); at != std::string::npos; at = packet.body.find(title, at + 1))
+        ++count;
+    }
+    return count;
+  };
+  change(R"({"cards": {"month": {"days": 2}}})");
+  wait(kDay);
+  wait(kDay);
+  wait(kWeek * kDay - 2 * kDay);
+  told();
+  wait(kDay);
+  EXPECT_EQ(letters(), 1) << "though it has run out meanwhile";
+  wait(kWeek * kDay);
+  told();
+  wait(kDay);
+  EXPECT_EQ(letters(), 1);
+  change(R"({"cards": {"month": {"days": 2}}})");
+  logOut();
+  wait(kWeek * kDay);
+  logIn();
+  EXPECT_EQ(letters(), 2) << "he was away, and it has a day left";
+}
+
+TEST_F(Rewards, OfTheArenaHaveNineRivals) {
+  role->level = 40;
+  for (uint32_t rank = 10; rank < 40; ++rank) {
+    role->state<peer::Arena>().rank = rank;
+    int players = 0;
+    for (const Packet& packet : ask(10, 1))
+      if (packet.main == 10 && packet.sub == 2) players += packet.body[2];
+    EXPECT_EQ(players, 1 + 9) << rank;
+  }
 }
 
 TEST(Ladder, HasOnePlayerOnEachPlace) {

@@ -23,7 +23,7 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t tooFew = 124, lacking = 441, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191,
                    learn = 1213, isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216, swallow = 1697,
-                   swallowMore = 1698, pillsAtOnce = 1552, spiritIsFull = 1494;
+                   swallowMore = 1698, pillsAtOnce = 1552, spiritIsFull = 1494, forPartners = 2231;
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
@@ -45,14 +45,18 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
   return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
 }
 
-// A book raises a skill that the lead hero has learnt to a higher level. If it doesn't, a tip says why.
+// A book raises a skill that the lead hero has learnt to a higher level. If it doesn't, a tip says why, or for whom it
+// is.
 bool canLearn(const SItemBaseData& book) {
   const auto* taught = tables().skillBaseData.GetSkillBaseDataByID(book.giftBoxItem);
-  const Data::CSkill* known = taught ? furthestOfFamily(*taught) : nullptr;
   if (!taught) return true;
-  const bool isForLead = known && canLearn(*taught);  // others of that family are food for his skills
-  if (isForLead && known->GetBase()->level < taught->level) return true;
-  tip(isForLead ? texts::isKnown : texts::noSkill);
+  const bool isForLead = canLearn(*taught);  // others of that family are food for his skills
+  const Data::CSkill* known = isForLead ? furthestOfFamily(*taught) : nullptr;
+  if (known && known->GetBase()->level < taught->level) return true;
+  const bool raisesPartners =
+      !isForLead && std::ranges::any_of(tables().skillBaseData,
+                                        [&](const SKillBaseData& skill) { return skill.bookItem == book.id; });
+  tip(known ? texts::isKnown : raisesPartners ? texts::forPartners : texts::noSkill);
   return false;
 }
 

@@ -28,7 +28,7 @@ using GameNet::Request, GameNet::Wait;
 
 namespace texts {
 constexpr uint32_t rest = 87, reviveTooDear = 539, inspireTooDear = 540, applied = 818, notApplied = 819,
-                   fightsByHimself = 820, inspire = 821, revive = 822, fullyInspired = 830;
+                   fightsByHimself = 820, inspire = 821, revive = 822, fullyInspired = 830, lessPaid = 2233;
 }
 
 constexpr const char* kAttack = "attack";  // a pause in which its result is awaited
@@ -43,6 +43,12 @@ float lifePercent(int left, int full) {
 }
 
 bool isStanding() { return g_events.iBossRemainHp > 0; }
+// The first strikes of a day bring most. A task of the day counts them.
+bool isLessPaid() {
+  constexpr size_t kTask = 6;
+  constexpr int kFirstStrikes = 10;
+  return g_events.finishCount[kTask - 1] >= kFirstStrikes;
+}
 bool isResting() { return isStanding() && g_events.iBossBattleCountdown > 0; }
 
 }  // namespace
@@ -148,7 +154,8 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   if (g_events.iBossInspireTimes >= row->maxInspirations) return tip(texts::fullyInspired);
   const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
   if (!canPayIngots(price, texts::inspireTooDear)) return;
-  QuickBuyTips({.text = gameText(texts::inspire, price, row->inspireBonus),
+  const std::string question = gameText(texts::inspire, price, row->inspireBonus);
+  QuickBuyTips({.text = isLessPaid() ? GameString(texts::lessPaid) + ("\n" + question) : question,
                 .titlePicture = "texture/picture/lb_title_comeon.png",
                 .isOpen = isStanding,
                 .yes = [price] {

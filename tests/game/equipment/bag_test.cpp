@@ -663,7 +663,11 @@ TEST_F(BagTest, UsesItems) {
   run(0.4f);  // it fades in
   save("item_book.png");
   tap("m_pBtnUse");
-  EXPECT_TRUE(wasTipShown(GameString(1215))) << "nobody knows the skill";
+  EXPECT_TRUE(wasTipShown(GameString(1215))) << "he doesn't know the skill yet";
+  openThing(Thing::of(give(801, 38)));
+  run(0.1f);
+  tap("m_pBtnUse");
+  EXPECT_TRUE(wasTipShown(GameString(2231))) << "of another trade";
 
   openThing(Thing::of(give(10710, 37)));
   run(0.1f);
