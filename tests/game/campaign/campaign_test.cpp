@@ -7,6 +7,7 @@
 #include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
+#include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -178,10 +179,13 @@ TEST_F(CampaignTest, KnowsAValleyWithFewerGates) {
 TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   g_player.dreamlandStage = 0x0107;
   g_player.dreamlandStates = {3, 0, 0, 1};
+  Server server;
+  connectTo(server);
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
   EXPECT_FALSE(isAsked()) << "who only looks need not wait";
+  EXPECT_EQ(nextRequest(server, "8/9 "), "8/9 " + hex("0800")) << "which enemies there are";
   Body offer;
   offer.u16(8).u16(1004).u16(0).u8(0).u16(1007).u16(500).u8(1).u16(1010).u16(0).u8(0).u32(120).u32(300);
   receive(8, 9, offer);
