@@ -75,6 +75,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   const auto pieceOf = [](peer::World& world) -> Equipment& {
     return world.roles.find(world.roles.all().begin()->first)->equipment.back();
   };
+  constexpr std::array<int32_t, 4> kRefined = {7, 8, 9, 10};
   Equipment grown;
   {
     peer::World older = start();
@@ -84,6 +85,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     grown = piece;
     piece.main = {{{.property = Properties::Energy, .value = 20}}};
     piece.stats = {};
+    role.equipment.front().stats = kRefined;
     older.save();
   }
   std::filesystem::remove(folder.path / "shared" / "renewal.json");
@@ -93,6 +95,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     EXPECT_GT(piece.stats[0], 0);
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
     EXPECT_EQ(piece.main[0].value, grown.main[0].value);
+    EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kRefined);
     piece.stats = {};
     now.save();
   }
