@@ -7,6 +7,7 @@
 #include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -356,11 +357,14 @@ TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
   EXPECT_GT(hero.GetLevel(), 1);
   save("battle_end.png");
   root()->ClosePopups();
+  openPage<CEquipListLayer>(kLead, 1);
   Data::g_BattleData.result = 0;
   openPopup<CBattleEndLayer>();
   run(2);
   save("battle_lost.png");
-  root()->ClosePopups();
+  tap("m_pBtnQH");
+  EXPECT_EQ(page(), Page::EquipList);
+  EXPECT_EQ(text("kind"), GameString(531)) << "all pieces, whatever was looked at last";
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);
   save("battle_begin.png");
