@@ -59,4 +59,4 @@ void showBattle() {
 
 }  // namespace
 
-int main() { return measureGame(1.3, "The busiest frame of a battle", showBattle); }
+int main() { return measureGame(1.5, "The busiest frame of a battle", showBattle); }

@@ -173,7 +173,9 @@ TEST_F(Start, OffersANewerPackage) {
   dynamic_cast<engine::Button&>(*Game::g_RootScene->find("m_BtnDown")).click();
   const std::vector<Platform::Value> package = {"http://halvorn.example/new.apk", Platform::g_RootFullPath, "1.0.1"};
   EXPECT_EQ(phone_->lastValues, package);
+  phone_->answers["OpenWebViewFullScreen"] = 0;
   Platform::downloadPackage("file:///etc/hostname", "", "1.0.2");
+  Platform::OpenWebViewFullScreen("file:///etc/hostname");
   EXPECT_EQ(phone_->lastValues, package) << "no web page";
 }
 

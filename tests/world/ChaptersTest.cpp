@@ -214,6 +214,22 @@ TEST_F(Fighting, KeepsItsTime) {
   }
 }
 
+// The masters' levels end before the masters do.
+TEST_F(Fighting, WithMastersWantsMoreThanTheirLevelsFromTheTwentyFirstOn) {
+  const auto lifeOfLast = [](const std::vector<peer::Packet>& told) {
+    const auto units = std::ranges::find_if(told, [](const auto& each) { return each.main == 8 && each.sub == 2; });
+    constexpr size_t kUnit = 14, kLife = 2;
+    return units == told.end() ? 0 : peer::Reader(units->body.substr(units->body.size() - kUnit + kLife)).u32();
+  };
+  team(100, 8);
+  for (uint16_t stage = 1; stage <= 21; ++stage) {
+    const int mission = world.tables["MingmenTask"][stage].number(10);
+    const uint32_t usual = lifeOfLast(fight({Encounter::NobleHouse, stage, mission}));
+    const uint32_t his = lifeOfLast(ask(8, 14, peer::Body().u16(stage).u16(0).u16(0)));
+    EXPECT_EQ(his > usual, stage > 20) << stage;
+  }
+}
+
 // Easy stages alone, and no powers bought: whoever has grown comes further, and nobody to the end.
 TEST_F(Fighting, LeadsFurtherIntoTheDreamlandAsTheTeamGrows) {
   constexpr int kStages = 100, kRuns = 12, kDay = 24 * 3600;

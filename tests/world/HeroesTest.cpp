@@ -77,6 +77,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   const auto pieceOf = [](peer::World& world) -> Equipment& {
     return world.roles.find(world.roles.all().begin()->first)->equipment.back();
   };
+  constexpr std::array<int32_t, 4> kRefined = {7, 8, 9, 10};
   Equipment grown;
   {
     peer::World older = start();
@@ -88,6 +89,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     piece.stats = {};
     role.highestChapter = 8;
     role.chapters[8] = {.fights = 1, .wins = 1};
+    role.equipment.front().stats = kRefined;
     older.save();
   }
   std::filesystem::remove(folder.path / "shared" / "renewal.json");
@@ -98,6 +100,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
     EXPECT_EQ(piece.main[0].value, grown.main[0].value);
     EXPECT_EQ(now.roles.all().begin()->second.highestChapter, 9) << "whose boss may be swept";
+    EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kRefined);
     piece.stats = {};
     now.save();
   }

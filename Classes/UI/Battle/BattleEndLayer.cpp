@@ -18,6 +18,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Battle/BattleLayer.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Actions.h"
@@ -52,14 +53,14 @@ const SMissionBaseData* mission() {
 CBattleEndLayer::CBattleEndLayer() {
   onClick("OnBtn_Replay_Click", &CBattleEndLayer::OnBtn_Replay_Click);
   onClick("OnBtn_End_Click", &CBattleEndLayer::OnBtn_End_Click);
-  const auto lead = [this](const char* button, int page) {
-    onClick(button, [this, page](engine::Node*) {
-      close();
-      Game::OpenInterface(page);
-    });
-  };
-  lead("OnBtn_QH_Click", Page::EquipList);
-  lead("OnBtn_WuJiang_Click", Page::Mall);
+  onClick("OnBtn_QH_Click", [this](engine::Node*) {
+    close();
+    openPage<CEquipListLayer>(0, 0);
+  });
+  onClick("OnBtn_WuJiang_Click", [this](engine::Node*) {
+    close();
+    Game::OpenInterface(Page::Mall);
+  });
 }
 
 void CBattleEndLayer::onNodeLoaded() {

@@ -37,8 +37,10 @@ std::optional<size_t> leadOf(const Fighter& fighter) {
 std::string attackSound(const Fighter& fighter) {
   constexpr int kOfLeads[] = {5, 8, 12};
   if (const auto lead = leadOf(fighter)) return formatText("sound/battle_effect/skill%d.mp3", kOfLeads[*lead]);
-  const bool hasOwn = fighter.heroId > 0 && (fighter.icon == 12 || fighter.icon == 13);
-  return formatText("sound/battle_effect/partner_attack_%d.mp3", hasOwn ? fighter.icon : 10);
+  constexpr int kNextForms = 20;  // of those from 10 on, in the same order
+  const int partner = fighter.icon >= kNextForms ? fighter.icon - 10 : fighter.icon;
+  const bool hasOwn = fighter.heroId > 0 && (partner == 12 || partner == 13);
+  return formatText("sound/battle_effect/partner_attack_%d.mp3", hasOwn ? partner : 10);
 }
 
 std::string deathSound(const Fighter& fighter) {

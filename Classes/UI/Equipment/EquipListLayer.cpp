@@ -81,7 +81,12 @@ void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   }
   m_pGodName->setText(attributes);
   const Data::CHero* owner = piece.GetOwner();
-  m_pOwner->setText(owner ? formatText("(%s%s)", GameString(texts::owner), owner->GetItemName()) : "");
+  const Data::CHero* wearer = g_player.GetHero(hero);
+  const bool isTooHigh = !owner && wearer && piece.GetWearingLevel() > wearer->GetLevel();
+  m_pOwner->setText(owner       ? formatText("(%s%s)", GameString(texts::owner), owner->GetItemName())
+                    : isTooHigh ? gameText(texts::level, piece.GetWearingLevel())
+                                : "");
+  if (isTooHigh) setEnough(m_pOwner, false);
   constexpr float kGap = 8;  // between the name and the score
   m_pOwner->setX(m_Name->x() + m_Name->size().width + kGap);
   fitWidth(m_pOwner, m_ZhanLi->x() - m_ZhanLi->size().width - kGap - m_pOwner->x());
@@ -169,7 +174,7 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const Data::CEquip* piece = g_player.GetEquip(uid);
   if (!piece) return nullptr;
   const auto row = readScreen<CEquipItemLayer>(kRow);
-  row->show(*piece, hero_);
+  row->show(*piece, isPicking() ? 0 : hero_);
   if (isPicking()) {
     const auto& picked = Data::g_equipment.pSmeltEquip;
     row->showPicked(std::ranges::find(picked, uid) != picked.end(), picked.size() < slotsOf(picking_.purpose),
@@ -219,7 +224,6 @@ void CEquipListLayer::wear(uint64_t uid) {
   if (busy() || !hero || !piece || g_guide.GuideId == GuideStep::LookAtPieces) return;
   click();
   const bool fits = piece->GetWearingLevel() <= hero->GetLevel();
-  if (!fits) tip(texts::level, piece->GetWearingLevel());
   if (GameNet::Send_NGE_Equip_Wear(*hero, *piece) && fits) goBack();
 }
 

@@ -63,7 +63,7 @@ void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
   if (!gem) {
     openPopup<CBaoshiListLayer>(GameNet::GemPlace{piece_, hole});
   } else if (!canMerge(gem->id)) {
-    tip(tables().gemUpData.GetSGemUpData(gem->id) ? texts::ranksUpOutside : texts::isHighest);
+    tip(tables().gemUpData.find(gem->id) ? texts::ranksUpOutside : texts::isHighest);
   } else if (!g_player.GetItemById(static_cast<uint16_t>(gem->id))) {
     tip(texts::noneInBag);
   } else {

@@ -100,7 +100,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   m_pBtnUseMore->setVisible(usable && !isTopGem && (isGem || isPackage(*row)));
   m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : isPill(*row) ? texts::swallowMore : texts::openMore));
   m_pBtnClosed2->setVisible(!usable || isTopGem);
-  m_pBtnJinjie->setVisible(usable && isGem && tables().gemUpData.GetSGemUpData(item.id));
+  m_pBtnJinjie->setVisible(usable && isGem && tables().gemUpData.find(item.id));
   if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
 }
 

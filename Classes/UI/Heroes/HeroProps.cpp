@@ -18,7 +18,7 @@ void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties
 }
 
 void CHeroProps::showShares(const Data::CHeroBase& hero) {
-  constexpr float kWidth = 90;
+  constexpr float kWidth = 108;
   constexpr float kWeight = 4;  // in fights, which leave out what all are born with
   struct Value {
     const engine::Ref<engine::Label>& label;

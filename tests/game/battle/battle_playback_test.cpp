@@ -238,9 +238,9 @@ TEST_F(BattlePlaybackTest, FightersSoundLikeWhoTheyAre) {
   const struct {
     int hero, icon;
     std::string blow, death;
-  } cases[] = {{1, 1, "skill5", "hero_0"},       {4, 4, "skill5", "hero_0"},       {8, 8, "skill8", "hero_1"},
+  } cases[] = {{1, 1, "skill5", "hero_0"},       {4, 4, "skill5", "hero_0"},        {8, 8, "skill8", "hero_1"},
                {9, 9, "skill12", "hero_2"},      {0, 3, "partner_attack_10", ""},  // a monster
-               {0, 12, "partner_attack_10", ""}, {13, 13, "partner_attack_13", ""}};
+               {0, 12, "partner_attack_10", ""}, {13, 13, "partner_attack_13", ""}, {18, 22, "partner_attack_12", ""}};
   for (const auto& [hero, icon, blow, death] : cases) {
     const Fighter fighter{.heroId = hero, .icon = icon};
     const std::string file = "sound/battle_effect/" + blow + ".mp3";

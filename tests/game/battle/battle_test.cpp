@@ -352,6 +352,9 @@ TEST_F(BattleTest, QuickBattlesAreShownToBeginnersWhileTheyAreFree) {
   EXPECT_TRUE(glows());
   bought(1);
   EXPECT_FALSE(glows());
+  tap("m_BtnFastFight");
+  EXPECT_EQ(text("mTipsInfo"), gameText(696, 2, 20, 0, 1, 0)) << "the first that is paid";
+  tap("mBtnClose");
   bought(0);
   EXPECT_TRUE(glows()) << "it is another day";
 

@@ -7,6 +7,8 @@
 #include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
+#include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -178,10 +180,13 @@ TEST_F(CampaignTest, KnowsAValleyWithFewerGates) {
 TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   g_player.dreamlandStage = 0x0107;
   g_player.dreamlandStates = {3, 0, 0, 1};
+  Server server;
+  connectTo(server);
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
   EXPECT_FALSE(isAsked()) << "who only looks need not wait";
+  EXPECT_EQ(nextRequest(server, "8/9 "), "8/9 " + hex("0800")) << "which enemies there are";
   Body offer;
   offer.u16(8).u16(1004).u16(0).u8(0).u16(1007).u16(500).u8(1).u16(1010).u16(0).u8(0).u32(120).u32(300);
   receive(8, 9, offer);
@@ -352,11 +357,14 @@ TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
   EXPECT_GT(hero.GetLevel(), 1);
   save("battle_end.png");
   root()->ClosePopups();
+  openPage<CEquipListLayer>(kLead, 1);
   Data::g_BattleData.result = 0;
   openPopup<CBattleEndLayer>();
   run(2);
   save("battle_lost.png");
-  root()->ClosePopups();
+  tap("m_pBtnQH");
+  EXPECT_EQ(page(), Page::EquipList);
+  EXPECT_EQ(text("kind"), GameString(531)) << "all pieces, whatever was looked at last";
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);
   save("battle_begin.png");

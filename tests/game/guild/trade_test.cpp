@@ -149,11 +149,13 @@ TEST_F(TradeTest, KnowsItsOwnEscorts) {
   openEscort(0);
   EXPECT_TRUE(find("m_pTime"));
   answered();
+  engine::setClock(1000);
+  run(0.1f);
   tap("m_ActorBg1");
   EXPECT_TRUE(tipped(1403));
   EXPECT_EQ(text("m_ActorBg1"), GameString(1397));
-  run(1.1f);
-  EXPECT_NEAR(escortOf(0)->helpCountdown, 165, 15) << "three minutes, less what has passed";
+  sleep(5);
+  EXPECT_EQ(escortOf(0)->helpCountdown, 175) << "three minutes, less what has passed";
 
   receive(25, 7, Body().u32(kTeam).u8(1).raw(reward(1, 502, 2, 777).bytes()).u16(1).u8(1));
   EXPECT_FALSE(escortOf(0));
