@@ -238,6 +238,28 @@ TEST_F(Waiting, ARefusalOfWhatNobodyWaitsForEndsNoWait) {
   EXPECT_TRUE(Data::isWaiting());
 }
 
+// Battles come by themselves. What the player waits for has nothing to do with them.
+TEST_F(Waiting, ABattleThatIsTooEarlyEndsNoWait) {
+  constexpr int32_t kTooEarly = 131;
+  Data::g_player.mails[kMail] = {};
+  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  receive(2, 1, Body().i32(kTooEarly));
+  EXPECT_TRUE(Data::isWaiting());
+  answer();
+  EXPECT_TRUE(isTaken());
+}
+
+TEST_F(Waiting, WhoIsPassedOverHearsThatNoAnswerComes) {
+  int unanswered = 0;
+  GameNet::Request(16, 4, 4).U32(9).IfUnanswered([&] { ++unanswered; }).Send();
+  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  EXPECT_EQ(unanswered, 0);
+  answer();
+  EXPECT_EQ(unanswered, 1);
+  answer();
+  EXPECT_EQ(unanswered, 1);
+}
+
 // The next login would not hear a single tap.
 TEST_F(Waiting, EndsWithALogout) {
   int taps = 0;
