@@ -54,7 +54,7 @@ void CWaitLayer::updatetime(float dt) {
       [[fallthrough]];  // a request that shows the spinner at once begins its first second now
     case 3:
       if (g_Allsec <= 1) return;
-      g_Allsec = 0;
+      g_Allsec = dt;  // since the request, where the spinner shows at once: touches pass as soon as behind others
       spinner_->setVisible(true);
       if (++ticks_ == kTickLimit) giveUp();
       return;

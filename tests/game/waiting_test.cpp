@@ -62,6 +62,7 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
 
 // However quick the answer, the second half of a double tap asks for nothing.
 TEST_F(Waiting, OutlivesADoubleTap) {
+  std::vector<int> frames;
   for (const auto wait : {GameNet::Wait::AfterSecond, GameNet::Wait::AtOnce}) {
     run(2);  // with nothing to wait for
     GameNet::Request(16, 3, 4).U32(kMail).Send(wait);
@@ -69,9 +70,11 @@ TEST_F(Waiting, OutlivesADoubleTap) {
     receive(16, 3, Body().u8(0));
     run(0.15f);
     EXPECT_NE(Data::g_Loading, 0);
-    run(0.15f);
-    EXPECT_EQ(Data::g_Loading, 0);
+    for (frames.push_back(0); Data::g_Loading != 0 && frames.back() < 60; ++frames.back())
+      run(0.02f);
+    EXPECT_LE(frames.back(), 9);
   }
+  EXPECT_EQ(frames[0], frames[1]) << "quick fingers get on as fast everywhere";
 }
 
 // The taps in between hit what holds the touches.
