@@ -1,5 +1,7 @@
 #include "Classes/Base/WaitLayer.h"
 
+#include <utility>
+
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
@@ -76,6 +78,7 @@ void CWaitLayer::close() {
   Data::g_battle.guanka = false;
   spinner_->setVisible(false);
   freeTouches();
+  if (std::exchange(Data::g_changesGround, false)) groundChanged();
 }
 
 void CWaitLayer::giveUp() {

@@ -127,6 +127,22 @@ TEST_F(Waiting, LetsQuickFingersPayOnce) {
   root()->ClosePopups();
   Game::OpenInterface(Page::SkillExploration);
   EXPECT_EQ(timesAsked("mGoldBtn"), 1);
+
+  // The answer takes 0.8 seconds, in which he taps once more, and again right behind it.
+  run(1);
+  const engine::Point at = find("mGoldBtn")->toWorldSpace({20, 20});
+  tapAtOnce(at);
+  run(0.5f);
+  tapAtOnce(at);
+  run(0.3f);
+  ASSERT_TRUE(Data::isWaiting());
+  endWait();
+  run(0.2f);
+  tapAtOnce(at);
+  EXPECT_FALSE(Data::isWaiting());
+  run(0.5f);
+  tapAtOnce(at);
+  EXPECT_TRUE(Data::isWaiting()) << "he has seen what came of it";
 }
 
 TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
