@@ -115,12 +115,17 @@ void startSdks() {
 }
 
 // An app package brings its resources anew, whatever was downloaded for the one before: a damaged or forged update ends
-// with it at the latest.
-void dropResourcesOfOtherPackages() {
+// with it at the latest. One with which the game has not even begun, twice in a row, ends there.
+void dropUnfitResources() {
   constexpr const char* kPackage = "resourcesOf";  // in the settings
-  if (engine::settings::text(kPackage) == Config::g_Version) return;
-  VM::Util::delete_dir(Platform::g_RootFullPath);
-  engine::settings::set(kPackage, Config::g_Version);
+  constexpr int kMostTries = 2;
+  int tries = engine::settings::integer(Game::kUnfinishedStarts);
+  if (tries >= kMostTries || engine::settings::text(kPackage) != Config::g_Version) {
+    VM::Util::delete_dir(Platform::g_RootFullPath);
+    engine::settings::set(kPackage, Config::g_Version);
+    tries = 0;
+  }
+  engine::settings::set(Game::kUnfinishedStarts, tries + 1);
   engine::settings::save();
 }
 
@@ -131,7 +136,7 @@ void openResources() {
   });
   VM::Util::setResPath(Platform::g_RootFullPath);
   VM::ResUpdate::Inst()->setResPath(Platform::g_RootFullPath);
-  dropResourcesOfOtherPackages();
+  dropUnfitResources();
   Config::g_iResVersion = VM::ResUpdate::Inst()->getResVersion();
 }
 

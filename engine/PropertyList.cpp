@@ -37,6 +37,11 @@ struct PropertyListReader {
 };
 
 PropertyList PropertyList::parse(std::string_view xml, const std::string& nameForLog) {
+  constexpr size_t kLargest = 1 << 20;
+  if (xml.size() > kLargest) {
+    log("%s: refused, %zu bytes are too many for a property list", nameForLog.c_str(), xml.size());
+    return {};
+  }
   pugi::xml_document document;
   const pugi::xml_parse_result result = document.load_buffer(xml.data(), xml.size());
   const pugi::xml_node root = document.child("plist").first_child();

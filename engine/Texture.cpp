@@ -4,6 +4,7 @@
 #include <SDL_image.h>
 
 #include <cstdio>
+#include <cstring>
 #include <memory>
 #include <string_view>
 
@@ -17,7 +18,9 @@
 namespace engine {
 namespace {
 
-constexpr uint32_t kLargest = 8192;  // pixels along a side; more is a damaged file
+constexpr uint32_t kLargest = 8192;        // pixels along a side; more is a damaged file
+constexpr uint64_t kMostPixels = 1 << 24;  // the decoders take their time for more
+constexpr int kMostScans = 16;             // of a JPEG file, each of which may be about the whole picture
 
 struct FreeSurface {
   void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
@@ -39,26 +42,34 @@ uint32_t number(const Bytes& file, size_t at, int size) {
   return value;
 }
 
+bool isTooLarge(uint32_t width, uint32_t height) {
+  return width > kLargest || height > kLargest || uint64_t{width} * height > kMostPixels;
+}
+
 // Two for a PNG file that says of itself that it has 144 pixels an inch, one for every other; none when it is cut off
-// or too large.
-std::optional<float> readPng(const Bytes& file) {
+// or too large. Packed texts and colours go: the decoder would unpack them all, and nobody reads them.
+std::optional<float> readPng(Bytes& file) {
   constexpr uint32_t kTwice = 5669;              // 144 an inch, counted by the metre
   constexpr size_t kSignature = 8, kFrame = 12;  // of a chunk: its length and name, and a checksum behind it
   float pixelsPerPoint = 1;
-  for (size_t at = kSignature; at + kFrame <= file.size();) {
+  for (size_t at = kSignature, kept = at; at + kFrame <= file.size();) {
     const uint32_t length = number(file, at, 4);
-    const std::string_view name(reinterpret_cast<const char*>(&file[at + 4]), 4);
+    const std::string name(reinterpret_cast<const char*>(&file[at + 4]), 4);
     if (length > file.size() - at - kFrame || (at == kSignature) != (name == "IHDR")) break;
-    if (name == "IHDR" && (length < 8 || number(file, at + 8, 4) > kLargest || number(file, at + 12, 4) > kLargest))
-      break;
+    if (name == "IHDR" && (length < 8 || isTooLarge(number(file, at + 8, 4), number(file, at + 12, 4)))) break;
     if (name == "pHYs" && length == 9 && number(file, at + 8, 4) == kTwice) pixelsPerPoint = 2;
+    const size_t size = kFrame + length;
+    if (name != "zTXt" && name != "iTXt" && name != "iCCP") {
+      std::memmove(&file[kept], &file[at], size);
+      kept += size;
+    }
     if (name == "IEND") return pixelsPerPoint;
-    at += kFrame + length;
+    at += size;
   }
   return {};
 }
 
-// One, or none when the file is too large, or doesn't tell.
+// One, or none when the file is too large, or doesn't tell, or has too many scans.
 std::optional<float> readJpeg(const Bytes& file) {
   constexpr uint8_t kFirst = 0xC0, kRestart = 0xD0, kScan = 0xDA, kFill = 0xFF;
   for (size_t at = 2; at + 9 <= file.size() && file[at] == kFill;) {
@@ -66,7 +77,11 @@ std::optional<float> readJpeg(const Bytes& file) {
     if (marker < kFirst || (marker >= kRestart && marker <= kScan)) break;
     const bool isTable = marker == 0xC4 || marker == 0xC8 || marker == 0xCC;
     if (marker < kRestart && !isTable) {
-      if (number(file, at + 5, 2) > kLargest || number(file, at + 7, 2) > kLargest) break;
+      if (isTooLarge(number(file, at + 5, 2), number(file, at + 7, 2))) break;
+      int scans = 0;
+      for (size_t i = at; i + 1 < file.size(); ++i)
+        scans += file[i] == kFill && file[i + 1] == kScan;
+      if (scans > kMostScans) break;
       return 1;
     }
     at += marker == kFill ? 1 : 2 + number(file, at + 2, 2);
@@ -75,7 +90,7 @@ std::optional<float> readJpeg(const Bytes& file) {
 }
 
 Picture decode(const std::string& file) {
-  const std::optional<Bytes> bytes = files::read(file);
+  std::optional<Bytes> bytes = files::read(file);
   if (!bytes) {
     log("%s: picture cannot be read", file.c_str());
     return {};
@@ -90,7 +105,7 @@ Picture decode(const std::string& file) {
     if ((pixelsPerPoint = readJpeg(*bytes))) picture.reset(IMG_LoadJPG_RW(source.get()));
   }
   if (!picture) {
-    log("%s: not a PNG or JPEG picture, damaged, or larger than %u pixels", file.c_str(), kLargest);
+    log("%s: not a PNG or JPEG picture, damaged, or too large", file.c_str());
     return files::replaceDamaged(file) ? decode(file) : Picture{};
   }
   return {Surface(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0)), *pixelsPerPoint};

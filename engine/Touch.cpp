@@ -75,7 +75,7 @@ bool TouchDispatcher::isHolding() const {
 }
 
 bool TouchDispatcher::isSecondHalf(Point location) const {
-  return sinceLifted_ < kDoubleTap && (location - lifted_).length() < kFingertip;
+  return std::min(sinceLifted_, groundAge_) < kDoubleTap && (location - lifted_).length() < kFingertip;
 }
 
 bool TouchDispatcher::isMeantFor(const std::string& button) {

@@ -19,7 +19,7 @@ enum class Refusal : int32_t {
   LoginOver = 18,      // clients close the connection
   LoggedInAgain = 19,  // clients log out
   NoMealNow = 105,
-  TooEarly = 131,  // for the next battle
+  TooEarly = 131,  // for the next battle, and for nothing else: clients wait for no answer to that
   NameUnfit = 201,
   NameTaken = 202,
   NotOpen = 203,
@@ -34,6 +34,7 @@ enum class Refusal : int32_t {
   BagFull = 212,
   TooFewLeft = 213,  // today, for so many at once
   TooSlow = 214,     // somebody else has it now
+  NotYet = 215,      // a pause isn't over
   NotFound = 220,
   GuildFull = 221,
   PostTooLow = 222,

@@ -71,8 +71,13 @@ ChatChannel* channelOf(const std::string& id) {
   return nullptr;
 }
 
-// What somebody says with another program can be longer than the screen, and the memory, has room for.
-std::string cut(const std::string& text, size_t bytes) { return std::string(engine::utf8::cut(text, bytes)); }
+// What somebody says with another program can be longer than the screen, and the memory, has room for, or take it up
+// with empty lines.
+std::string cut(const std::string& text, size_t bytes) {
+  std::string part(engine::utf8::cut(text, bytes));
+  std::ranges::replace(part, '\n', ' ');
+  return part;
+}
 
 // Live messages and those of the history have the same fields in the same order, from different tags on.
 ChatMessage readMessage(const voice::Parameters& in, uint32_t first, int delay) {

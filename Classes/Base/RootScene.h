@@ -34,6 +34,9 @@ class CInterfaceLayer : public engine::Layer {
   std::array<engine::Ref<engine::Node>, Page::kLastId + 1> _InterfaceLayers;
 };
 
+// In the settings: how many starts in a row have not come as far as the update check.
+inline constexpr const char* kUnfinishedStarts = "unfinishedStarts";
+
 // The one scene of the game. Its update is the main loop: replies, countdowns, the start-up's status machine, the wait
 // overlay, the heartbeat and the watch over the connection, in this order, ahead of everything else in the frame.
 class CRootScene : public engine::Node {

@@ -12,7 +12,10 @@ namespace Halvorn {
 
 void click() { Sound::playEffect(2); }
 bool busy() { return Data::g_Loading != 0; }
-void groundChanged() { engine::director().touches().groundChanged(); }
+void groundChanged() {
+  engine::director().touches().groundChanged();
+  Data::g_changesGround |= Data::isWaiting();
+}
 
 void setText(const engine::Ref<engine::Label>& label, const std::string& text) {
   if (label) label->setText(text);

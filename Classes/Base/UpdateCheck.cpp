@@ -10,6 +10,7 @@
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/Requests/Login.h"
 #include "engine/Http.h"
+#include "engine/Settings.h"
 #include "sdk/ThirdParty.h"
 #include "vmlib/ResUpdate.h"
 #include "vmlib/Util.h"
@@ -64,6 +65,11 @@ void CRootScene::doUpdate() {
     if (!body || !parseUpdateCfg(std::string(body->begin(), body->end()))) connectToLogin();
   };
   engine::http::send({.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = answered, .timeout = kPatience});
+  // Not only with the answer: on a slow line players start anew before it comes.
+  scheduleOnce(kUnfinishedStarts, 1, [](float) {
+    engine::settings::set(kUnfinishedStarts, 0);
+    engine::settings::save();
+  });
 }
 
 bool CRootScene::parseUpdateCfg(const std::string& reply) {

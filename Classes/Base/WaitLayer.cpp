@@ -1,5 +1,7 @@
 #include "Classes/Base/WaitLayer.h"
 
+#include <utility>
+
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
@@ -54,7 +56,7 @@ void CWaitLayer::updatetime(float dt) {
       [[fallthrough]];  // a request that shows the spinner at once begins its first second now
     case 3:
       if (g_Allsec <= 1) return;
-      g_Allsec = 0;
+      g_Allsec = dt;  // since the request, where the spinner shows at once: touches pass as soon as behind others
       spinner_->setVisible(true);
       if (++ticks_ == kTickLimit) giveUp();
       return;
@@ -76,6 +78,7 @@ void CWaitLayer::close() {
   Data::g_battle.guanka = false;
   spinner_->setVisible(false);
   freeTouches();
+  if (std::exchange(Data::g_changesGround, false)) groundChanged();
 }
 
 void CWaitLayer::giveUp() {

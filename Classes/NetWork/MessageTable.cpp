@@ -43,7 +43,9 @@ Data::Awaited MessageTable::takeAnswered(uint8_t subId) const {
       request + 1, awaited.end(), [&](const Data::Awaited& later) { return isAnswered(later) && !later.isLate; });
   const auto last = std::ranges::find_if(awaited.rbegin(), awaited.rend(), &Data::Awaited::holdsTouches);
   if (last != awaited.rend() && isAnswered(*last) && Data::g_Loading != 0) Data::g_Loading = 2;
-  awaited.erase(awaited.begin(), request + 1);  // with those before, which have no answer
+  const auto before = static_cast<size_t>(request - awaited.begin());
+  awaited.erase(request);
+  Data::endOldest(before);  // answers come in order: these have none
   return answered;
 }
 

@@ -49,7 +49,7 @@ class Request {
   }
   Request& Bytes(const void* data, size_t size);
 
-  // What happens when no answer will come: the servers refuse it, or the connection is lost.
+  // What happens when no answer will come: the servers refuse it, or answer a later one, or the connection is lost.
   Request& IfUnanswered(std::function<void()> then);
 
   // The answer's handler can get `about` by asked(), since answers seldom repeat what they are about. It is gone with

@@ -3,7 +3,7 @@
 #include <any>
 #include <cstdint>
 #include <functional>
-#include <utility>
+#include <iterator>
 #include <vector>
 
 // Whether the player waits for an answer, and to what. A request arms it, the dispatcher marks it handled, and the wait
@@ -24,6 +24,7 @@ struct Awaited {
 };
 inline std::vector<Awaited> g_Awaited;
 inline bool g_isServerThere = false;  // something has come since the last request
+inline bool g_changesGround = false;  // the answer, too, brings something else under the finger: see groundChanged
 inline Awaited g_Answered{};          // the request whose answer is being handled; 0/0 for none
 
 inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }
@@ -33,19 +34,24 @@ inline void noticeLateOnes() {
     request.isLate |= request.holdsTouches && g_Loading == 0;
 }
 
-// No answer comes any more: the connection is lost, or something was refused.
-inline void endWait() {
-  for (const Awaited& request : std::exchange(g_Awaited, {}))
+// No answer comes any more to the oldest requests, so many of them.
+inline void endOldest(size_t count) {
+  const auto end = g_Awaited.begin() + static_cast<ptrdiff_t>(count);
+  const std::vector<Awaited> ended(std::make_move_iterator(g_Awaited.begin()), std::make_move_iterator(end));
+  g_Awaited.erase(g_Awaited.begin(), end);
+  for (const Awaited& request : ended)
     if (request.unanswered) request.unanswered();
+}
+// Nor to any other: the connection is lost, or something was refused.
+inline void endWait() {
+  endOldest(g_Awaited.size());
   if (g_Loading != 0) g_Loading = 2;
 }
 // A refusal names no request. It is that of the oldest one when nobody waits for that, or no longer, and the player
 // goes on waiting for the others; or else it ends the wait.
 inline void endRefused() {
   if (g_Awaited.empty() || (g_Awaited.front().holdsTouches && !g_Awaited.front().isLate)) return endWait();
-  const Awaited refused = std::move(g_Awaited.front());
-  g_Awaited.erase(g_Awaited.begin());
-  if (refused.unanswered) refused.unanswered();
+  endOldest(1);
 }
 
 }  // namespace Halvorn::Data

@@ -241,11 +241,12 @@ void Recv_NGL_ERROR(Net::Reader& in) {
   enum Code : int32_t { Kicked = 4, LoginOver = 18, PlaysElsewhere = 19, NoMealNow = 105, BattleTooEarly = 131 };
   const int32_t code = in.I32();
   const std::string reason = getErrorTips(code);
-  const bool isKnown = !Data::g_Awaited.empty();
+  const bool isAwaited = code != BattleTooEarly;  // nobody waits for battles, which come by themselves
+  const bool isKnown = isAwaited && !Data::g_Awaited.empty();
   const std::string request =
       isKnown ? formatText("%d/%d", Data::g_Awaited.front().mainId, Data::g_Awaited.front().subId) : "something";
   Logger::LogNotice("the servers refuse %s: %s", request.c_str(), reason.c_str());
-  Data::endRefused();
+  if (isAwaited) Data::endRefused();
   ShowSystemTips(reason);
   switch (code) {
     case Kicked:

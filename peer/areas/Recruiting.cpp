@@ -53,7 +53,7 @@ void draw(Session& session, Reader& request) {
   if (hasBonus) price = kind == TenForIngots ? price * 8 / 10 : 0;
   if (kind == ForSilver) {
     deal.needs(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
-    deal.needs(world.hasCome(recruits.nextSilver), Refusal::TooEarly).takes(silver(price));
+    deal.needs(world.hasCome(recruits.nextSilver), Refusal::NotYet).takes(silver(price));
   } else {
     deal.takes(ingots(price));
   }

@@ -230,7 +230,7 @@ void explore(Session& session, Reader& request) {
   const Left left = tripsLeft(world, role);
   const auto band = static_cast<size_t>((left.gold + 49) / 50);
   Deal deal(session);
-  deal.needs(world.hasCome(state.restedAt - kMostRest), Refusal::TooEarly);
+  deal.needs(world.hasCome(state.restedAt - kMostRest), Refusal::NotYet);
   deal.needs((isGold ? left.gold : left.silver) > 0, Refusal::DoneForToday);
   if (isGold) {
     deal.takes(ingots(static_cast<uint32_t>(tripsOf(world, role).number(TripsColumn::Prices + band))));

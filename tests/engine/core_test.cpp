@@ -255,6 +255,12 @@ TEST_F(CoreTest, DamagedPicturesGiveWayToThoseThatWereInstalled) {
   files::setPathHook([&](const std::string&) { return files::exists(other) ? other : ""; });
   test::writePicture(installed.path / "picture", 4, 4, [](float, float) { return test::Paint{}; });
   const auto cut = [&](size_t size) { std::filesystem::resize_file(other, size); };
+  const auto saveJpeg = [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); };
+  std::string scans;
+  for (int i = 0; i < 17; ++i)
+    scans += "\xFF\xDA";
+  const std::string text("\0\0\0\4zTXta\0\0a\0\0\0\0", 16);  // whatever is packed there
+  constexpr size_t kBehindHead = 33;
 
   const struct {
     const char* what;
@@ -262,23 +268,33 @@ TEST_F(CoreTest, DamagedPicturesGiveWayToThoseThatWereInstalled) {
     int (*save)(SDL_Surface*, const char*);
     size_t size;  // 0 for the whole file
     bool isShown;
+    int height = 2;
+    std::string inserted = "";  // behind the head of a PNG file, or the end of any other
   } cases[] = {
       {"png", 8192, IMG_SavePNG, 0, true},
       {"png, too wide", 8193, IMG_SavePNG, 0, false},
       {"png, cut in its head", 40, IMG_SavePNG, 20, false},
       {"png, cut behind its head", 40, IMG_SavePNG, 41, false},
       {"png, cut before its end", 40, IMG_SavePNG, 60, false},
-      {"jpeg", 8192, [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); }, 0, true},
-      {"jpeg, too wide", 8193, [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); }, 0,
-       false},
+      {"png, with a packed text", 40, IMG_SavePNG, 0, true, 2, text},
+      {"jpeg", 8192, saveJpeg, 0, true},
+      {"jpeg, too wide", 8193, saveJpeg, 0, false},
+      {"jpeg, too many pixels", 8192, saveJpeg, 0, false, 2049},
+      {"jpeg, many scans", 40, saveJpeg, 0, true, 2, scans.substr(4)},
+      {"jpeg, too many scans", 40, saveJpeg, 0, false, 2, scans},
       {"bmp", 40, [](SDL_Surface* surface, const char* file) { return SDL_SaveBMP(surface, file); }, 0, false},
       {"nothing", 40, IMG_SavePNG, 1, false},
   };
   for (const auto& c : cases) {
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, c.width, 2, 32, SDL_PIXELFORMAT_RGBA32);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, c.width, c.height, 32, SDL_PIXELFORMAT_RGBA32);
     ASSERT_EQ(c.save(surface, other.c_str()), 0) << c.what;
     SDL_FreeSurface(surface);
     if (c.size > 0) cut(c.size);
+    if (!c.inserted.empty()) {
+      std::string bytes = *files::readText(other);
+      bytes.insert(c.save == IMG_SavePNG ? kBehindHead : bytes.size(), c.inserted);
+      std::ofstream(other, std::ios::binary) << bytes;
+    }
     const auto texture = director().textures().load("picture");
     ASSERT_TRUE(texture) << c.what;
     EXPECT_EQ(texture->size().width, c.isShown ? static_cast<float>(c.width) : 4) << c.what;

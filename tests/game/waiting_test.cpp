@@ -62,6 +62,7 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
 
 // However quick the answer, the second half of a double tap asks for nothing.
 TEST_F(Waiting, OutlivesADoubleTap) {
+  std::vector<int> frames;
   for (const auto wait : {GameNet::Wait::AfterSecond, GameNet::Wait::AtOnce}) {
     run(2);  // with nothing to wait for
     GameNet::Request(16, 3, 4).U32(kMail).Send(wait);
@@ -69,9 +70,11 @@ TEST_F(Waiting, OutlivesADoubleTap) {
     receive(16, 3, Body().u8(0));
     run(0.15f);
     EXPECT_NE(Data::g_Loading, 0);
-    run(0.15f);
-    EXPECT_EQ(Data::g_Loading, 0);
+    for (frames.push_back(0); Data::g_Loading != 0 && frames.back() < 60; ++frames.back())
+      run(0.02f);
+    EXPECT_LE(frames.back(), 9);
   }
+  EXPECT_EQ(frames[0], frames[1]) << "quick fingers get on as fast everywhere";
 }
 
 // The taps in between hit what holds the touches.
@@ -124,6 +127,22 @@ TEST_F(Waiting, LetsQuickFingersPayOnce) {
   root()->ClosePopups();
   Game::OpenInterface(Page::SkillExploration);
   EXPECT_EQ(timesAsked("mGoldBtn"), 1);
+
+  // The answer takes 0.8 seconds, in which he taps once more, and again right behind it.
+  run(1);
+  const engine::Point at = find("mGoldBtn")->toWorldSpace({20, 20});
+  tapAtOnce(at);
+  run(0.5f);
+  tapAtOnce(at);
+  run(0.3f);
+  ASSERT_TRUE(Data::isWaiting());
+  endWait();
+  run(0.2f);
+  tapAtOnce(at);
+  EXPECT_FALSE(Data::isWaiting());
+  run(0.5f);
+  tapAtOnce(at);
+  EXPECT_TRUE(Data::isWaiting()) << "he has seen what came of it";
 }
 
 TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
@@ -236,6 +255,28 @@ TEST_F(Waiting, ARefusalOfWhatNobodyWaitsForEndsNoWait) {
   GameNet::Send_NET_GS_MAIL_OPEN(kMail);
   receive(2, 1, Body().i32(1));
   EXPECT_TRUE(Data::isWaiting());
+}
+
+// Battles come by themselves. What the player waits for has nothing to do with them.
+TEST_F(Waiting, ABattleThatIsTooEarlyEndsNoWait) {
+  constexpr int32_t kTooEarly = 131;
+  Data::g_player.mails[kMail] = {};
+  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  receive(2, 1, Body().i32(kTooEarly));
+  EXPECT_TRUE(Data::isWaiting());
+  answer();
+  EXPECT_TRUE(isTaken());
+}
+
+TEST_F(Waiting, WhoIsPassedOverHearsThatNoAnswerComes) {
+  int unanswered = 0;
+  GameNet::Request(16, 4, 4).U32(9).IfUnanswered([&] { ++unanswered; }).Send();
+  GameNet::Send_NET_GS_MAIL_OPEN(kMail);
+  EXPECT_EQ(unanswered, 0);
+  answer();
+  EXPECT_EQ(unanswered, 1);
+  answer();
+  EXPECT_EQ(unanswered, 1);
 }
 
 // The next login would not hear a single tap.

@@ -20,6 +20,7 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Label.h"
+#include "engine/Settings.h"
 #include "sdk/Platform.h"
 #include "sdk/ThirdParty.h"
 #include "tests/peer/ServedContent.h"
@@ -63,6 +64,7 @@ class Start : public testing::Test {
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
     GameNet::initializeLoginInfo("", "");
+    engine::settings::set(Game::kUnfinishedStarts, 0);
   }
   void TearDown() override {
     if (game_) end();
@@ -191,6 +193,27 @@ TEST_F(Start, ANewPackageBringsItsOwnResources) {
     EXPECT_EQ(Config::g_iResVersion == forged, version == std::string("1.0.0")) << version;
     end();
   }
+}
+
+// A download may keep the game from beginning in ways that nobody has thought of. Who starts it anew while the update
+// check still waits for its answer loses nothing.
+TEST_F(Start, AfterTwoThatHangTheThirdPlays) {
+  const auto startFor = [&](float seconds) {
+    start();
+    for (float passed = 0; passed < seconds; passed += 0.05f)
+      engine::director().step(0.05f);
+  };
+  startFor(2);
+  engine::files::write(Platform::g_RootFullPath + "res", "Ver:7\n");
+  for (const float seconds : {1.5f, 1.5f, 1.5f, 0.0f, 0.0f}) {
+    end();
+    startFor(seconds);
+    EXPECT_EQ(Config::g_iResVersion, 7);
+  }
+  end();
+  start();
+  EXPECT_NE(Config::g_iResVersion, 7);
+  EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
 }
 
 TEST_F(Start, WaitsForServersThatAreOff) {

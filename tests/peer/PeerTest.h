@@ -28,6 +28,7 @@ enum Refusal {
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
+  NotYet = 215,
   InviterUnknown = 232,
 };
 

@@ -187,12 +187,16 @@ TEST_F(Update, WhatACrashHasCutIsFetchedAgain) {
 }
 
 TEST_F(Update, TheNextStartAsksForWhatIsDamaged) {
-  folder.write("Res/res", "Ver:2\nlist.xml,1,4\n");
-  folder.write("Res/list.xml", "<pl>");
   folder.write("package/list.xml", "<plist><dict><key>a</key><string>installed</string></dict></plist>");
-  EXPECT_EQ(update.getResVersion(), 2);
-  EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed");
-  EXPECT_EQ(update.getResVersion(), 1);
+  const std::string large =
+      "<plist><dict><key>a</key><string>" + std::string(1 << 20, 'a') + "</string></dict></plist>";
+  for (const std::string& damaged : {std::string("<pl>"), large}) {
+    folder.write("Res/res", "Ver:2\nlist.xml,1," + std::to_string(damaged.size()) + "\n");
+    folder.write("Res/list.xml", damaged);
+    EXPECT_EQ(update.getResVersion(), 2);
+    EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed");
+    EXPECT_EQ(update.getResVersion(), 1);
+  }
 }
 
 TEST_F(Update, FailedDownloadsWaitForTheNextStart) {

@@ -122,6 +122,7 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   if (!hero || hero->position != -1) return;
   passGuide(GuideAction::FieldPartner);
   GameNet::Send_NGH_Hero_Field(hero->uid);
+  groundChanged();  // the next one will take his place in the list
   passGuide(GuideAction::UnfoldPartners);
 }
 

@@ -20,6 +20,7 @@ class CHDQMHJLayer : public EventPage {
   void showChoice(size_t choice);
   void fight(size_t choice);
 
+  int stage_ = 0;  // whose opponents are shown
   OpenScreen<CHDQMHJLayer> open_;
   Part<engine::Label> m_pRuns{this, "m_pRuns"};
   Part<engine::Label> m_pStage{this, "m_pStage"};

@@ -704,6 +704,24 @@ TEST_F(BattleTest, PartnersAreSentIntoBattle) {
   EXPECT_FALSE(g_player.GetHeroFromDisplayList(1)) << "nobody the player knows";
 }
 
+// The next one takes the place of him who has gone to fight.
+TEST_F(BattleTest, AQuickFingerSendsOnePartnerIntoBattle) {
+  g_player.openLineupSlots = 3;
+  tap("m_BtnSelectOpen");
+  run(1);
+  constexpr engine::Point kSecond{142, 140};
+  tapAtOnce(kSecond);
+  ASSERT_TRUE(Data::isWaiting());
+  run(0.5f);
+  receive(5, 2, Body().i16(-1).i16(1).u64(11));
+  run(0.1f);
+  tapAtOnce(kSecond);
+  EXPECT_FALSE(Data::isWaiting());
+  run(0.5f);
+  tapAtOnce(kSecond);
+  EXPECT_TRUE(Data::isWaiting());
+}
+
 TEST_F(BattleTest, WhomANewLevelHasOpenedElsewhereIsReadyOnReturn) {
   const std::string needed = gameText(227, 20);
   auto hero = Data::CHero::CreateHero(12, 12);

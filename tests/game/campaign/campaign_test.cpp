@@ -205,6 +205,30 @@ TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   EXPECT_TRUE(tipped(261)) << "two dreams a day";
 }
 
+// Whoever taps on would lose one of the day's two dreams to somebody he has never seen.
+TEST_F(CampaignTest, FightsNobodyInADreamWhoHasJustAppeared) {
+  const auto offer = [](uint16_t stage) {
+    receive(8, 9, Body().u16(stage).u16(1001).zeros(3).u16(1002).zeros(3).u16(1003).zeros(3).u32(900).u32(900));
+  };
+  open(Page::Adventures);
+  tap("m_pBtnDreamland");
+  tap("m_pBtnEnter");
+  offer(1);
+  answered();
+  run(1);
+  const engine::Point at = find("choice0/fight")->toWorldSpace({20, 20});
+  tapAtOnce(at);
+  EXPECT_TRUE(isAsked());
+  run(0.5f);
+  offer(2);
+  run(0.1f);
+  tapAtOnce(at);
+  EXPECT_FALSE(isAsked());
+  run(0.5f);
+  tapAtOnce(at);
+  EXPECT_TRUE(isAsked());
+}
+
 TEST_F(CampaignTest, SweepsWhereABattleWasWon) {
   open(Page::StoryMap);
   tap("m_pMission2");

@@ -171,6 +171,20 @@ TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
   run(0.1f);
   EXPECT_EQ(text("role0"), "role3Lv.3");
   EXPECT_FALSE(find("role2"));
+
+  // Whoever taps on the login page means none of those who appear there.
+  constexpr uint32_t kNoConnection = 2204;
+  answered();
+  const engine::Point first = find("role0")->toWorldSpace({20, 20});
+  g_LoginSelectAccountLayer->removeFromParent();
+  tapAtOnce(first);
+  run(0.5f);
+  receive(2, 72, roles({3, 2}));
+  run(0.1f);
+  tapAtOnce(first);
+  EXPECT_FALSE(tipped(kNoConnection));
+  tap("role0");
+  EXPECT_TRUE(tipped(kNoConnection));
 }
 
 }  // namespace

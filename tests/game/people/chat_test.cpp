@@ -134,6 +134,8 @@ TEST_F(Chat, CutsWhatNobodyCouldHaveTyped) {
   const ChatMessage& heard = g_worldChat.messages().back();
   EXPECT_EQ(heard.name.size(), 24u);
   EXPECT_EQ(heard.text.size(), 255u) << "whole characters";
+  hear("前\n\n后");
+  EXPECT_EQ(g_worldChat.messages().back().text, "前  后") << "and nobody else out of the window";
 }
 
 TEST_F(Chat, WhatIsTypedIsCheckedAndShownAtOnce) {
