@@ -161,4 +161,12 @@ void CGameLayer::onTouchEnded(engine::Touch& touch) {
   if (tap) tap->answer();
 }
 
+// A call may close what the screen shows, or make it anew.
+void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*call)()) {
+  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*call)();
+  for (const auto children = node->children(); const auto& child : children) {
+    if (child->parent() == node.get()) callScreens(child, call);
+  }
+}
+
 }  // namespace Halvorn

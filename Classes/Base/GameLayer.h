@@ -106,6 +106,13 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   bool isPopup_ = false;
 };
 
+// Calls the screens that a node is and holds, those around others first:
+//
+//   callScreens(page, &CGameLayer::updateLayer);
+//
+// It is how every screen is drawn: with the page, popup or tab that it is on, and with each refresh.
+void callScreens(const engine::Ref<engine::Node>& node, void (CGameLayer::*call)());
+
 // A node of the screen's layout, as a member of the screen, with its name there:
 //
 //   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};

@@ -61,8 +61,7 @@ void CInterfaceLayer::switchTo(int id) {
   dress(id);
   if (id == Page::Battle) page->setX(0);
   if (!page->parent()) addChild(page);
-  auto* screen = dynamic_cast<CGameLayer*>(page.get());
-  if (screen && id == _EnabledLayer) screen->updateLayer();  // it may have led on at once
+  if (id == _EnabledLayer) callScreens(page, &CGameLayer::updateLayer);  // it may have led on at once
 }
 
 void CInterfaceLayer::follow(int id) {
@@ -159,24 +158,10 @@ int shownInterface() { return g_RootScene ? g_RootScene->interfaceLayer()->shown
 
 engine::Node* keptPage(int id) { return g_RootScene ? g_RootScene->LoadInterfaceLayer(id) : nullptr; }
 
-namespace {
-
-using Call = void (CGameLayer::*)();
-
-// Those around it first. A call may close what the screen shows, or make it anew.
-void callFrom(const engine::Ref<engine::Node>& node, Call call) {
-  if (auto* screen = dynamic_cast<CGameLayer*>(node.get())) (screen->*call)();
-  for (const auto children = node->children(); const auto& child : children) {
-    if (child->parent() == node.get()) callFrom(child, call);
-  }
-}
-
-}  // namespace
-
 void showPage(int id) {
   if (shownInterface() != id) return OpenInterface(id);
   engine::director().touches().groundChanged();
-  callFrom(engine::Ref(keptPage(id)), &CGameLayer::updateLayer);
+  callScreens(engine::Ref(keptPage(id)), &CGameLayer::updateLayer);
 }
 
 void LoadInterface(int id) {
@@ -270,11 +255,11 @@ void CRootScene::UpdateMainTopLayerX() {
   if (m_pMainTopLayerX) m_pMainTopLayerX->UpdateRoleInfo();
 }
 
-void CRootScene::callOpenScreens(Call call) {
+void CRootScene::callOpenScreens(void (CGameLayer::*call)()) {
   if (const engine::Ref<engine::Node> page(shownInterface() ? GetGameNode(shownInterface()) : nullptr); page)
-    callFrom(page, call);
+    callScreens(page, call);
   for (const auto layers = children(); const auto& layer : layers) {
-    if (layer.get() != interfaceLayer_.get()) callFrom(layer, call);
+    if (layer.get() != interfaceLayer_.get()) callScreens(layer, call);
   }
 }
 

@@ -28,7 +28,7 @@ void showPopup(const engine::Ref<engine::Node>& popup, const PopupPlace& place) 
   if (place.at) popup->setPosition(*place.at);
   constexpr int kBelowBars = -1;
   parentOf(place)->addChild(popup, place.parent == PopupPlace::BarNode ? kBelowBars : place.z, place.tag);
-  if (screen) screen->updateLayer();
+  callScreens(popup, &CGameLayer::updateLayer);
   if (place.fadesIn > 0) CTools::fadeIn(*popup, place.fadesIn);
 }
 

@@ -1,5 +1,6 @@
 #include "Classes/Extern/Tabs.h"
 
+#include "Classes/Base/GameLayer.h"
 #include "Classes/Base/ScreenTools.h"
 
 namespace Halvorn {
@@ -25,6 +26,7 @@ void Tabs::choose(int index) {
     chosen.content = chosen.make();
     engine::Node* holder = chosen.holder ? chosen.holder.get() : chosen.button->parent();
     if (chosen.content && holder) holder->addChild(chosen.content, chosen.holder ? 0 : -1);
+    if (chosen.content && chosen.content->isRunning()) callScreens(chosen.content, &CGameLayer::updateLayer);
   }
   for (const Tab& tab : tabs_) {
     const bool shown = &tab == &chosen;

@@ -30,7 +30,6 @@ CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
 void CCrossFightPlayerInfoLayer::onEnter() {
   constexpr float kUntilTheFight = 5;
   CGameLayer::onEnter();
-  updateLayer();
   scheduleOnce("the fight", kUntilTheFight, [this](float) { End(); });
 }
 

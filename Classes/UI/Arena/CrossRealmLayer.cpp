@@ -58,7 +58,6 @@ void CCrossRealmLayer::onEnter() {
   CGameLayer::onEnter();
   Game::g_RootScene->HideRoleInfoLayer();
   Game::g_RootScene->ShowPageBars(texts::title, 0);
-  updateLayer();
 }
 
 void CCrossRealmLayer::onExit() {

@@ -18,11 +18,6 @@ EventPage::EventPage(int level) {
   });
 }
 
-void EventPage::onEnter() {
-  CGameLayer::onEnter();
-  updateLayer();
-}
-
 void EventPage::showPicture() {
   m_pEntry->setVisible(true);
   m_pInside->setVisible(false);

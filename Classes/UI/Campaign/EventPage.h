@@ -9,7 +9,6 @@ namespace Halvorn {
 class EventPage : public CGameLayer {
  protected:
   explicit EventPage(int level);
-  void onEnter() override;
 
   bool isInside() const { return m_pInside->isVisible(); }
   void showPicture();

@@ -81,6 +81,7 @@ void CQiyuLayer::showBoss(int screen) {
     boss_ = engine::readLayout(pageLayout(screen));
     if (!boss_) return;
     m_TableNode->addChild(boss_);
+    callScreens(boss_, &CGameLayer::updateLayer);
   }
   tabs_.choose(WorldBoss);
   setShown(boss_, true);

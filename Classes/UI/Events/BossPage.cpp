@@ -65,7 +65,6 @@ void CBossPage::onEnter() {
   CGameLayer::onEnter();
   ground->setVisible(isPage());
   schedule(&CBossPage::everySecond, {.interval = 1});
-  updateLayer();
 }
 
 void CBossPage::askServer() {

@@ -9,11 +9,6 @@ CChickenLayer::CChickenLayer() {
   onClick("OnBtn_EatChicken", [](engine::Node*) { GameNet::eatMeal(); });
 }
 
-void CChickenLayer::onEnter() {
-  CGameLayer::onEnter();
-  updateLayer();
-}
-
 void CChickenLayer::updateLayer() {
   const bool isServed = Data::g_events.CanEatChicken;
   m_pBtnEatChicken->setVisible(isServed);

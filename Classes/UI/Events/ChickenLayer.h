@@ -8,8 +8,6 @@ namespace Halvorn {
 class CChickenLayer : public CGameLayer {
  public:
   CChickenLayer();
-  void onEnter() override;
-  void onNodeLoaded() override { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -81,7 +81,6 @@ void CHongbaoLayer::onNodeLoaded() {
 void CHongbaoLayer::onEnter() {
   CGameLayer::onEnter();
   schedule(&CHongbaoLayer::everySecond, {.interval = 1});
-  updateLayer();
 }
 
 void CHongbaoLayer::updateLayer() { packets_->setCount(static_cast<int>(g_events.vHbActivity.size())); }

@@ -67,7 +67,6 @@ CHeroGenGuLayer::CHeroGenGuLayer() {
 void CHeroGenGuLayer::onEnter() {
   CGameLayer::onEnter();
   ten_ = false;
-  updateLayer();
 }
 
 void CHeroGenGuLayer::updateLayer() {

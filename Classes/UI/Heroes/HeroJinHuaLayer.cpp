@@ -69,7 +69,6 @@ CHeroJinHuaLayer::CHeroJinHuaLayer() {
 void CHeroJinHuaLayer::onEnter() {
   CGameLayer::onEnter();
   ingots_ = false;
-  updateLayer();
 }
 
 void CHeroJinHuaLayer::evolved() { UIExt::playEffect(*this, 904, {240, 440}); }

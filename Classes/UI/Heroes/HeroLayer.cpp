@@ -63,8 +63,6 @@ void CHeroLayer::onNodeLoaded() {
 
 void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
-  m_partnerEquipNode->updateLayer();
-  updateLayer();
   // Whoever has put it on another device has no more to learn here.
   const bool hasSword = lead() && lead()->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return guideTo(GuideStep::Armed);

@@ -32,11 +32,6 @@ CHeroYSBtnLayer::CHeroYSBtnLayer() {
   });
 }
 
-void CHeroYSBtnLayer::onEnter() {
-  CGameLayer::onEnter();
-  updateLayer();
-}
-
 void CHeroYSBtnLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   showHead(mHeroIcon, hero ? HeroHead::of(*hero) : HeroHead{});
@@ -75,7 +70,7 @@ void CHeroPYBaseLayer::onNodeLoaded() {
   tabs_.onChoose([this](int tab) {
     // It enters anew, with its first option chosen.
     if (const engine::Ref<engine::Node> page(tabs_.content(tab)); page) pages->addChild(page);
-    updateLayer();
+    callScreens(engine::Ref<engine::Node>(this), &CGameLayer::updateLayer);
   });
 }
 

@@ -16,7 +16,6 @@ namespace Halvorn {
 class CHeroYSBtnLayer : public CGameLayer {
  public:
   CHeroYSBtnLayer();
-  void onEnter() override;
   void updateLayer() override;
 
  private:

@@ -64,11 +64,6 @@ CHeroPreTuPoLayer::CHeroPreTuPoLayer() {
   });
 }
 
-void CHeroPreTuPoLayer::onEnter() {
-  CGameLayer::onEnter();
-  updateLayer();
-}
-
 void CHeroPreTuPoLayer::brokeThrough() { UIExt::playEffect(*this, 906, {240, 440}); }
 
 void CHeroPreTuPoLayer::updateLayer() {

@@ -11,7 +11,6 @@ namespace Halvorn {
 class CHeroPreTuPoLayer : public CGameLayer {
  public:
   CHeroPreTuPoLayer();
-  void onEnter() override;
   void updateLayer() override;
   void brokeThrough();
 

@@ -47,7 +47,6 @@ void CHeroYuanShenLayer::onEnter() {
   CGameLayer::onEnter();
   ten_ = false;
   remaining_ = 0;
-  updateLayer();
 }
 
 void CHeroYuanShenLayer::updateLayer() {

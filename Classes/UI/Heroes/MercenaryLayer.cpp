@@ -23,7 +23,6 @@ void CMercenaryLayer::onNodeLoaded() {
 void CMercenaryLayer::onEnter() {
   CGameLayer::onEnter();
   panel->clearFlag();
-  panel->updateLayer();
 }
 
 void CMercenaryLayer::updateLayer() {

@@ -32,7 +32,6 @@ void CPlayerShengJiLayer::onEnter() {
   Sound::playEffect("sound/s_levelup.mp3");
   CTools::fadeIn(*this, 0.5f);
 
-  updateLayer();
   m_pRotateLight->run(forever(rotateBy(5, -360)));
   m_pColorLight->run(forever(sequence(delay(0.7f), scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1))));
   m_pYellowLight->run(forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1))));

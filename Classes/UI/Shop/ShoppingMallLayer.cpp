@@ -111,7 +111,6 @@ void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
   if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosen() == HighShop)
     tabs_.choose(NormalShop);
-  updateLayer();
   goods_->table().triggerViewIdx(0);
 }
 
