@@ -41,8 +41,9 @@ Data::Awaited MessageTable::takeAnswered(uint8_t subId) const {
   // Who has asked for the same again waits for it.
   answered.isLate &= std::ranges::none_of(
       request + 1, awaited.end(), [&](const Data::Awaited& later) { return isAnswered(later) && !later.isLate; });
+  // Nobody waits for what was asked in the background: who has asked for the same since has his own answer to come.
   const auto last = std::ranges::find_if(awaited.rbegin(), awaited.rend(), &Data::Awaited::holdsTouches);
-  if (last != awaited.rend() && isAnswered(*last) && Data::g_Loading != 0) Data::g_Loading = 2;
+  if (answered.holdsTouches && isAnswered(*last) && Data::g_Loading != 0) Data::g_Loading = 2;
   const auto before = static_cast<size_t>(request - awaited.begin());
   awaited.erase(request);
   Data::endOldest(before);  // answers come in order: these have none

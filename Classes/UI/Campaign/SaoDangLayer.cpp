@@ -131,8 +131,8 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
         .Send(GameNet::Wait::AfterSecond, GameNet::BegunSweep{mission_, battles});
     return;
   }
-  if (battlesDone() > 0 && !canTakeFinds()) return;
-  askedToEnd_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
+  const bool hasRoom = battlesDone() == 0 || canTakeFinds();
+  askedToEnd_ = !hasRoom || GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
   updateLayer();
 }
 

@@ -43,8 +43,6 @@ CGHBusinessMainLayer::CGHBusinessMainLayer() {
   });
 }
 
-void CGHBusinessMainLayer::askServer() { askForEscorts(); }
-
 void CGHBusinessMainLayer::updateLayer() {
   m_pSpEscortLv->setPicture(formatText("texture/picture/escort_txt_%d.png", +g_united.campLevel));
   showCampPrice(m_pTtf_Text, m_pTtfContribute, m_pBtnBuild, note);

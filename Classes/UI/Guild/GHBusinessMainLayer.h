@@ -13,7 +13,6 @@ class CGHBusinessMainLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessMainLayer.layout"};
 
   CGHBusinessMainLayer();
-  void askServer() override;
   void updateLayer() override;
 
  private:

@@ -72,7 +72,6 @@ void CGHCampLayer::onNodeLoaded() {
 }
 
 void CGHCampLayer::askServer() {
-  askForEscorts();
   for (const uint16_t id : GetCaiyaoHeroVec()) {
     if (const Data::CHero* hero = g_player.GetHeroById(id)) GameNet::Request(24, 3, 8).U64(hero->uid).Send();
   }

@@ -123,6 +123,7 @@ void CGHMainLayer::askServer() {
   for (const uint16_t id : GetCaiyaoHeroVec()) {
     if (const Data::CHero* hero = Data::g_player.GetHeroById(id)) Request(24, 3, 8).U64(hero->uid).Send();
   }
+  Request(25, 9).Send();
 }
 
 void CGHMainLayer::updateLayer() {

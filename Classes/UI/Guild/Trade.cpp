@@ -137,8 +137,6 @@ std::string timeToGo(int64_t seconds) {
          part(seconds % 60, kSeconds);
 }
 
-void askForEscorts() { Request(25, 9).Send(Wait::AfterSecond); }
-
 bool isOwn(const GameNet::_SCConvoyTeamInfo& team) { return team.members[0].roleId == g_player.roleId; }
 
 bool mayLeadAnother() {

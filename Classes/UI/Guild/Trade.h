@@ -40,8 +40,6 @@ bool mayWork(const Data::CHero& hero, TradeKind kind, int map);
 int64_t secondsLeft(int map, uint32_t elapsed);
 std::string timeToGo(int64_t seconds);
 
-// For those under way. Who is away, and whose escort is back, shows only with the answer.
-void askForEscorts();
 // One of the player's own, among those under way.
 bool isOwn(const GameNet::_SCConvoyTeamInfo& team);
 // With every few VIP levels one escort more.

@@ -271,17 +271,16 @@ TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
   constexpr uint32_t kBagFull = 718;
   for (uint64_t uid = 1000; Data::hasGearPlace(); ++uid)
     g_player.Put(Data::CEquip::CreateEquip(101, uid));
-  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 1800};
+  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 1600};
   open(Page::StoryMap);
   run(0.5f);
   tap("m_BtnSaoDang");
-  EXPECT_TRUE(isAsked()) << "nothing is found yet";
-  receive(2, 1, Body().i32(204));
-  sleep(181);
-  run(1);
-  tap("m_BtnSaoDang");
   EXPECT_FALSE(isAsked());
   EXPECT_TRUE(tipped(kBagFull));
+  EXPECT_TRUE(find("btnClose")) << "the map is there for who makes room later";
+  g_player.stageSweep.secondsLeft = 1800;
+  tap("m_BtnSaoDang");
+  EXPECT_TRUE(isAsked()) << "nothing is found yet";
 }
 
 TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {

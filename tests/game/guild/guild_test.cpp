@@ -7,6 +7,7 @@
 #include "Classes/UI/Guild/GHManageLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHMemberSetLayer.h"
+#include "Classes/UI/Hub/HubButtons.h"
 #include "Classes/UI/People/RankLayer.h"
 #include "engine/Progress.h"
 #include "tests/game/guild/GuildTest.h"
@@ -86,6 +87,16 @@ TEST_F(GuildTest, LetsThePlayerGoWhileItAsksForNews) {
   receive(21, 2, guild(kGuild, 3).raw(member(kOwn, 2).bytes()));
   EXPECT_EQ(g_united.level, 3);
   EXPECT_EQ(page(), Page::Heroes);
+
+  // Who wants to enter again, before the news are there, waits for his own answer.
+  const auto hear = [] { receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes())); };
+  Game::OpenInterface(Page::GuildHall);
+  Game::OpenInterface(Page::Hub);
+  openFromHub("OnMain_Union_Click");
+  hear();
+  run(1);
+  hear();
+  EXPECT_EQ(page(), Page::GuildHall);
 }
 
 TEST_F(GuildTest, PassesTheLeadershipOn) {

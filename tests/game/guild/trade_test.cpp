@@ -293,6 +293,13 @@ TEST_F(TradeTest, HelpsInTimeOrNotAtAll) {
   EXPECT_EQ(Data::g_Loading, 0);
 }
 
+TEST_F(TradeTest, AnswersTapsAtOnce) {
+  openTradeMain();
+  EXPECT_FALSE(Data::isWaiting());
+  openPopup<CGHCampLayer>();
+  EXPECT_FALSE(Data::isWaiting());
+}
+
 TEST_F(TradeTest, ShowsWhoWasQuickerOnlyToWhomItMatters) {
   const auto tell = [] { receive(25, 4, team(kOther, 10, kNearMap, 0)); };
   for (const bool staysOpen : {true, false}) {
