@@ -161,7 +161,9 @@ engine::Node* keptPage(int id) { return g_RootScene ? g_RootScene->LoadInterface
 void showPage(int id) {
   if (shownInterface() != id) return OpenInterface(id);
   engine::director().touches().groundChanged();
-  callScreens(engine::Ref(keptPage(id)), &CGameLayer::updateLayer);
+  const engine::Ref page(keptPage(id));
+  callScreens(page, &CGameLayer::askServer);
+  callScreens(page, &CGameLayer::updateLayer);
 }
 
 void LoadInterface(int id) {

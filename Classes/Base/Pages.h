@@ -82,7 +82,7 @@ int shownInterface();  // 0 before the first one
 void LoadInterface(int id);
 
 engine::Node* keptPage(int id);  // built the first time
-void showPage(int id);           // and draws it also when it is shown already: it may be about something else now
+void showPage(int id);           // and asks and draws anew when it is shown already: it may be about something else now
 
 }  // namespace Game
 

@@ -6,7 +6,6 @@ namespace Halvorn {
 
 void CCrossRealmRankLayer::onNodeLoaded() {
   players_ = CChallengeListTableView::over(m_pCrossRankLayer, PlayerList::Season);
-  updateLayer();
 }
 
 void CCrossRealmRankLayer::updateLayer() {

@@ -31,10 +31,7 @@ CActiveInviteLayer::CActiveInviteLayer() {
   });
 }
 
-void CActiveInviteLayer::onNodeLoaded() {
-  awards_ = RowList::over(list, inviteAward);
-  updateLayer();
-}
+void CActiveInviteLayer::onNodeLoaded() { awards_ = RowList::over(list, inviteAward); }
 
 void CActiveInviteLayer::updateLayer() {
   constexpr size_t kMostInvited = 100;

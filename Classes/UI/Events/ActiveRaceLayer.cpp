@@ -11,7 +11,6 @@ void CActiveRaceLayer::show(GameNet::Race race) {
   m_pSpriteTitle->setPicture(race == GameNet::LevelRace ? "texture/pic/sc/pic_sctb_0037.png"
                                                         : "texture/pic/sc/pic_sctb_0038.png");
   goals_ = RowList::over(list, [race](int goal) { return raceGoal(race, goal); });
-  updateLayer();
 }
 
 void CActiveRaceLayer::updateLayer() {

@@ -75,7 +75,6 @@ void CBoardEvent::Initialize(int id) {
   build();
   schedule("time", [this](float) { updateTime(); }, {.interval = 1});
   updateTime();
-  updateLayer();
 }
 
 const GameNet::_SActivityConfigInfo& CBoardEvent::record() const {

@@ -34,7 +34,6 @@ void CCrazy7daysLayer::onNodeLoaded() {
   tabs_.add(
       m_pBtnNewChar, [] { return engine::readLayout("layout/hd/NewCharGiftLayer.layout"); }, m_pNodeNewChar);
   tabs_.choose(0);
-  updateLayer();
 }
 
 void CCrazy7daysLayer::updateLayer() {

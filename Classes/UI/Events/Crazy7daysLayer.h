@@ -34,7 +34,6 @@ class CCrazy7daysLayer : public CGameLayer {
 class CNewCharGiftLayer : public CGameLayer {
  public:
   CNewCharGiftLayer();
-  void onNodeLoaded() override { updateLayer(); }
   void updateLayer() override;
 
  private:

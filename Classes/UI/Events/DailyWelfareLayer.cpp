@@ -174,7 +174,6 @@ void CDailyWelfareLayer::onNodeLoaded() {
       m_pBtnDailySign, [] { return readScreen<MonthSignLayer>("layout/hd/MonthSignLayer.layout"); },
       m_pContainerSignNode);
   tabs_.choose(0);
-  updateLayer();
   tabs_.onChoose([this](int) { updateLayer(); });
 }
 
@@ -182,7 +181,6 @@ void CDailyWelfareLayer::updateLayer() {
   shown_ = offered();
   tasks_->setCount(static_cast<int>(shown_.size()));
   if (gifts_) gifts_->updateItems();
-  if (auto* calendar = dynamic_cast<MonthSignLayer*>(tabs_.content(2))) calendar->updateLayer();
   back->setX(tabs_.chosen() == 1 && m_pBtnExchange->isVisible() ? 136 : 240);  // beside the gifts' own button
   setMarker(m_pBtnDailySign, Marker::RedPoint, !g_events.IsSigned);
 }

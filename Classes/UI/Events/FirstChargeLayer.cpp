@@ -32,7 +32,6 @@ CFirstChargeLayer::CFirstChargeLayer() {
 void CFirstChargeLayer::onNodeLoaded() {
   for (size_t i = 0; i < slots_.size(); ++i)
     showExplained(slots_[i], Thing::of(g_sFirstChargeGift[i]));
-  updateLayer();
 }
 
 void CFirstChargeLayer::updateLayer() {
@@ -49,10 +48,7 @@ void CFirstChargeLayer::OnBtn_Charge_Click() {
 
 CGrowGiftLayer::CGrowGiftLayer() { onClick("OnBtn_Charge_Click", &CGrowGiftLayer::OnBtn_Charge_Click); }
 
-void CGrowGiftLayer::onNodeLoaded() {
-  showExplained(m_pItemNode0, Thing::of(g_sGrowGift[0]));
-  updateLayer();
-}
+void CGrowGiftLayer::onNodeLoaded() { showExplained(m_pItemNode0, Thing::of(g_sGrowGift[0])); }
 
 void CGrowGiftLayer::updateLayer() {
   if (g_player.growGift <= 1) m_pBtnCharge->setTitle(GameString(g_player.growGift ? texts::claim : texts::toRecharge));

@@ -76,8 +76,6 @@ void CJianghuXunbaoLayer::onNodeLoaded() {
   ranks_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
 }
 
-void CJianghuXunbaoLayer::Initialize(int) { updateLayer(); }
-
 void CJianghuXunbaoLayer::askServer() {
   GameNet::Request(23, 1).Send(GameNet::Wait::AtOnce);
   GameNet::Request(23, 5).Send(GameNet::Wait::AtOnce);

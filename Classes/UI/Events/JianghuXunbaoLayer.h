@@ -19,7 +19,7 @@ class CJianghuXunbaoLayer : public CGameLayer {
 
   CJianghuXunbaoLayer();
   void onNodeLoaded() override;
-  void Initialize(int id);
+  void Initialize(int) {}  // there is only one hunt
   void updateLayer() override;
   void askServer() override;
 

@@ -12,7 +12,6 @@ class CLumoGlintExchangeLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/LumoGlintExchangeLayer.layout", .tag = 3006};
 
   CLumoGlintExchangeLayer();
-  void onNodeLoaded() override { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -57,7 +57,6 @@ void MonthSignLayer::onNodeLoaded() {
     }
     return row;
   });
-  updateLayer();
 }
 
 void MonthSignLayer::updateLayer() { weeks_->setCount((days() + kPerRow - 1) / kPerRow); }

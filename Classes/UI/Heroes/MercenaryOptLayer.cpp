@@ -26,11 +26,6 @@ CMercenaryOptLayer::CMercenaryOptLayer() {
     onClick(kHandlers[mode - 1], [this, mode](engine::Node*) { EnterOptLayer(mode); });
 }
 
-void CMercenaryOptLayer::setHero(uint64_t hero) {
-  hero_ = hero;
-  updateLayer();
-}
-
 void CMercenaryOptLayer::updateLayer() {
   const int left = std::max(kMostSilverTrainings - g_player.matureTimes, 0);
   setText(m_pSliverOptLabel, texts::left, left, kMostSilverTrainings);

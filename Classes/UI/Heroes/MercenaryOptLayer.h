@@ -11,7 +11,7 @@ namespace Halvorn {
 class CMercenaryOptLayer : public CGameLayer {
  public:
   CMercenaryOptLayer();
-  void setHero(uint64_t hero);
+  void setHero(uint64_t hero) { hero_ = hero; }
   void updateLayer() override;
 
  private:

@@ -88,11 +88,6 @@ void CMercenarySpecialPYLayer::onNodeLoaded() {
     rows_[i]->onLock([this, i] { OnBtn_Select_Click(i); });
 }
 
-void CMercenarySpecialPYLayer::setHero(uint64_t hero) {
-  hero_ = hero;
-  updateLayer();
-}
-
 const std::array<uint8_t, CMercenarySpecialPYLayer::kValues>* CMercenarySpecialPYLayer::offer() const {
   const auto offer = g_heroes.enhancementOffers.find(hero_);
   return offer == g_heroes.enhancementOffers.end() ? nullptr : &offer->second;

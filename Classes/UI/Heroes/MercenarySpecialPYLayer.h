@@ -35,7 +35,7 @@ class CMercenarySpecialPYLayer : public CGameLayer {
  public:
   CMercenarySpecialPYLayer();
   void onNodeLoaded() override;
-  void setHero(uint64_t hero);
+  void setHero(uint64_t hero) { hero_ = hero; }
   void updateLayer() override;
 
  private:

@@ -52,7 +52,6 @@ CMailLayer::CMailLayer() {}
 
 void CMailLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
-  updateLayer();
 }
 
 void CMailLayer::updateLayer() {

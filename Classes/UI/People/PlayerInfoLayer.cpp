@@ -30,10 +30,7 @@ CPlayerInfoLayer::CPlayerInfoLayer() {
   onClick("OnBtn_Logout_Click", &CPlayerInfoLayer::OnBtn_Logout_Click);
 }
 
-void CPlayerInfoLayer::onNodeLoaded() {
-  showSignature();
-  updateLayer();
-}
+void CPlayerInfoLayer::onNodeLoaded() { showSignature(); }
 
 void CPlayerInfoLayer::updateLayer() {
   if (const auto* title = tables().achievementBaseData.GetAchievementDataByID(g_player.title)) {

@@ -142,7 +142,6 @@ void CChargeLayer::onNodeLoaded() {
     offer->Initialize(shownOffers()[static_cast<size_t>(row)]);
     return offer;
   });
-  updateLayer();
 }
 
 void CChargeLayer::updateLayer() { offers_->setCount(static_cast<int>(shownOffers().size())); }

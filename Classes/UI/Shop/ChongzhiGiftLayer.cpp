@@ -42,10 +42,7 @@ CChongzhiGiftLayer::CChongzhiGiftLayer() {
   });
 }
 
-void CChongzhiGiftLayer::onNodeLoaded() {
-  goods_ = goodsList(m_giftLayer, kMall);
-  updateLayer();
-}
+void CChongzhiGiftLayer::onNodeLoaded() { goods_ = goodsList(m_giftLayer, kMall); }
 
 void CChongzhiGiftLayer::updateLayer() {
   const _SChonzhiGift* row = gift();

@@ -30,7 +30,6 @@ void CFirstChargeGiftLayer::onNodeLoaded() {
     names_[i]->setText(lookOf(thing).name);
     fitWidth(names_[i], 100);
   }
-  updateLayer();
 }
 
 void CFirstChargeGiftLayer::updateLayer() {

@@ -11,7 +11,6 @@ class CShoppingMallContentLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/ScCangbaoLayer.layout"};
   static constexpr int kToken = 1;  // the item
-  void onNodeLoaded() override { updateLayer(); }
   void updateLayer() override;
 
  private:

@@ -9,7 +9,6 @@ namespace Halvorn {
 // How far the player has come to the next VIP level. Recharge and VIP screen have it in their layouts.
 class CVipProgress : public CGameLayer {
  public:
-  void onNodeLoaded() override { updateLayer(); }
   void updateLayer() override;
 
  private:
