@@ -111,6 +111,24 @@ TEST_F(Mall, SellsNothingThatHasComeWhileThePlayerWasAsked) {
   }
 }
 
+// The servers lay out others as soon as they are asked, and know a ware by its place only.
+TEST_F(Mall, SellsNothingOfYesterday) {
+  Data::g_player.vipLevel = 8;
+  for (const auto& [tab, answer] : {std::pair{"m_BtnHighShop", 26}, {"m_BtnDiJing", 10}}) {
+    SCOPED_TRACE(tab);
+    const auto goods = view(0, {{0, 500, 1, 2, 40}});
+    tap(tab);
+    receive(12, static_cast<uint8_t>(answer), goods);
+    answered();
+    receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
+    receive(2, 65, peer::Body().u8(21).zeros(21 * 5));  // tasks are counted from none again
+    answered();
+    EXPECT_FALSE(find("row0/m_pGoods0/m_pBtnBuy"));
+    receive(12, static_cast<uint8_t>(answer), goods);
+    EXPECT_TRUE(find("row0/m_pGoods0/m_pBtnBuy"));
+  }
+}
+
 TEST_F(Mall, SellsOnceToADoubleTap) {
   tap("m_BtnJinBi");
   run(0.5f);
