@@ -13,7 +13,7 @@ const _SMoneyTreeVipData* vipRow() { return tables().moneyTreeVipData.GetMoneyTr
 
 const _MammonsBase* mammonAt(int level) {
   constexpr int kHighestLevel = 99;
-  if (level > kHighestLevel) return nullptr;
+  if (level <= 0 || level > kHighestLevel) return nullptr;  // 0 until the servers have told of him
   return tables().mammonsData.getMammonsDataByLevel(static_cast<int8_t>(level));
 }
 

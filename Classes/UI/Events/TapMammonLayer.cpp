@@ -53,10 +53,11 @@ void TapMammonLayer::updateLayer() {
   const bool isIdle = state_ == Idle;
   const bool isLast = isIdle ? god.stage == kChallengeStage : isChallenge_;
 
-  title_manmon_lv->setText(std::to_string(god.level));
-  lb_manmon_guanka->setText(formatText("%d/%d", isLast ? kChallengeStage : god.stage, kChallengeStage));
+  const bool isKnown = god.level > 0;
+  title_manmon_lv->setText(isKnown ? std::to_string(god.level) : "");
+  lb_manmon_guanka->setText(isKnown ? formatText("%d/%d", isLast ? kChallengeStage : god.stage, kChallengeStage) : "");
   numCountDown->setVisible(state_ == Running);
-  m_pStart_Worship->setVisible(isIdle);
+  m_pStart_Worship->setVisible(isIdle && isKnown);
   m_pNode_hint->setVisible(isIdle);
   m_pWorship_wu->setVisible(isIdle && !isLast && god.canChallenge);
   m_pPlease_God->setVisible(isIdle && god.canLevelUp);

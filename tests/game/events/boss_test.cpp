@@ -26,6 +26,7 @@ class BossTest : public HubTest {
     tap("panelToggle");
     run(0.5f);
     tap("wealthGod");
+    EXPECT_FALSE(find("m_pStart_Worship")) << "his level is not known yet";
     sendGod(1, 0);
     answered();
   }
