@@ -437,7 +437,7 @@ TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   receive(4, 7, peer::Body().u8(1).u64(piece(2, 1).uid).u16(10).u8(0));
   EXPECT_TRUE(Data::g_equipment.equipSmeltTips) << "nobody has been asked about a precious one yet";
   answered();
-  tap("m_pBtnSmelt");
+  tapAtOnce(find("m_pBtnSmelt")->toWorldSpace({20, 20}));
   EXPECT_EQ(Data::g_Loading, 0) << "the second tap of a hasty finger";
   run(0.6f);
   tap("m_pBtnSmelt");
