@@ -10,6 +10,7 @@
 #include "Classes/Requests/Heroes.h"
 #include "Classes/Requests/Mail.h"
 #include "Classes/Requests/Skills.h"
+#include "Classes/UI/Guild/GHCheckinLayer.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 #include "tests/game/HubTest.h"
 
@@ -129,20 +130,29 @@ TEST_F(Waiting, LetsQuickFingersPayOnce) {
   EXPECT_EQ(timesAsked("mGoldBtn"), 1);
 
   // The answer takes 0.8 seconds, in which he taps once more, and again right behind it.
-  run(1);
-  const engine::Point at = find("mGoldBtn")->toWorldSpace({20, 20});
-  tapAtOnce(at);
-  run(0.5f);
-  tapAtOnce(at);
-  run(0.3f);
-  ASSERT_TRUE(Data::isWaiting());
-  endWait();
-  run(0.2f);
-  tapAtOnce(at);
-  EXPECT_FALSE(Data::isWaiting());
-  run(0.5f);
-  tapAtOnce(at);
-  EXPECT_TRUE(Data::isWaiting()) << "he has seen what came of it";
+  const auto paysOnce = [](const char* name) {
+    SCOPED_TRACE(name);
+    run(1);
+    const engine::Point at = find(name)->toWorldSpace({20, 20});
+    tapAtOnce(at);
+    run(0.5f);
+    tapAtOnce(at);
+    run(0.3f);
+    ASSERT_TRUE(Data::isWaiting());
+    endWait();
+    run(0.2f);
+    tapAtOnce(at);
+    EXPECT_FALSE(Data::isWaiting());
+    run(0.5f);
+    tapAtOnce(at);
+    EXPECT_TRUE(Data::isWaiting()) << "he has seen what came of it";
+    answered();
+  };
+  paysOnce("mGoldBtn");
+  Game::OpenInterface(Page::PremiumDraw);
+  paysOnce("m_pBtnOne");
+  openPopup<CGHCheckinLayer>();
+  paysOnce("m_pBtnBuy_0");
 }
 
 TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
