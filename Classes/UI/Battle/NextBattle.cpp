@@ -214,7 +214,10 @@ void requestAgain() {
 }
 
 void begin(const CBattleData& battle) {
-  if (!battle.isStory() || battle.isBoss() || battle.info.chapterId != g_campaign.LastSelectChapter) return;
+  // The chapter's battles are asked for also when another one is late. Whatever else comes is that one.
+  if (battle.isBoss() || battle.pveKind == PVE_NONE || battle.pveKind == PVE_NOBLE_HOUSE)
+    return g_battle.queue.recall();
+  if (!battle.isStory() || battle.info.chapterId != g_campaign.LastSelectChapter) return;
   g_campaign.isChapterChosen = false;
   g_campaign.toldChapter = 0;
 }

@@ -552,6 +552,28 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
 }
 
+TEST_F(AskedBattles, KeepTheirNameAndTellTheirEndWhenTheyAreLate) {
+  const auto comesLate = [&](const Data::Challenge& battle, const Record& late) {
+    queue().add(battle);
+    const std::string title = NextBattle::next().title;
+    asked();
+    fight(5.2f);
+    units();
+    record(late);
+    const bool isNamed = text("m_lbTitle") == title && (find("nodeBossTitle") != nullptr) == late.boss;
+    fight(8);
+    const bool isTold = wasTipShown(GameString(1077) + std::string("："));
+    run(6);  // until the tip has gone
+    return isNamed && isTold;
+  };
+  Data::g_arena.RankPlayerInfo.roleId = 7;
+  Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
+  EXPECT_TRUE(comesLate(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}));
+  EXPECT_TRUE(comesLate(Data::BossBattle{3}, {.boss = true, .chapter = 3}));
+  EXPECT_FALSE(comesLate(Data::NobleHouseBattle{1}, {})) << "the chapter's has come in its place";
+  EXPECT_TRUE(comesLate(Data::ArenaChallenge{}, {.duel = true}));
+}
+
 TEST_F(AskedBattles, AreKeptWhenTheyHaveCostSomethingOrCouldNotBegin) {
   constexpr int32_t kTooEarly = 131;
   const auto playChapter = [] {
