@@ -32,6 +32,7 @@ struct BattleRules {
   // closed, and keys are kept.
   int settings = 0;
   int bossesBought = 0;
+  int ledFrom = 0;  // the chapter that the last battle has led on from; nobody has to know it for long
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought)
 };
 

@@ -23,7 +23,7 @@ void BattleQueue::add(Challenge challenge) {
 }
 
 const Challenge* BattleQueue::begin() {
-  current_.reset();
+  end();
   if (waiting_.empty()) return nullptr;
   current_ = std::move(waiting_.front());
   waiting_.erase(waiting_.begin());
@@ -40,7 +40,7 @@ void BattleQueue::fail() {
   constexpr int kMostRequests = 3;
   auto* duel = current_ ? std::get_if<SeasonDuel>(&*current_) : nullptr;
   if (duel && ++duel->unanswered < kMostRequests) return postpone();
-  current_.reset();
+  if (current_) late_ = std::exchange(current_, {});
 }
 
 Against BattleState::against() const {

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <optional>
 #include <string>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -55,12 +56,19 @@ class BattleQueue {
   // The next one is asked for, and stays the current one until its battle has ended.
   const Challenge* begin();
   const Challenge* current() const { return current_ ? &*current_ : nullptr; }
-  void end() { current_.reset(); }
+  void end() {
+    current_.reset();
+    late_.reset();
+  }
   // It is too early for the current one, which is the next one again.
   void postpone();
   // No battle came. What has cost something already is tried again, until it is clear that the server knows nothing of
   // it; anything else the player can choose once more.
   void fail();
+  // It has come after all.
+  void recall() {
+    if (!current_) current_ = std::exchange(late_, {});
+  }
 
   template <class Kind>
   const Kind* fighting() const {
@@ -90,6 +98,7 @@ class BattleQueue {
 
   std::vector<Challenge> waiting_;
   std::optional<Challenge> current_;
+  std::optional<Challenge> late_;  // has failed, but its battle may still come
 };
 
 }  // namespace Halvorn::Data

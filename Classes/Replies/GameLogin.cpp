@@ -90,6 +90,7 @@ void endReconnect() {
   Data::endWait();
   Data::g_login.cWaitHeartBeatTime = 0;
   Data::g_battle.bBattleBeginFlag = false;  // its record is lost
+  Data::g_campaign.toldChapter = 0;
 }
 
 // The servers take back what they have announced before.

@@ -43,8 +43,8 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   if (const Data::CStory* former = g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
   g_player.PutAStory(std::move(story));
   // Where the player has wanted to go meanwhile counts more than where the battles were when he said so.
-  const bool isChosen = Data::g_campaign.isChapterChosen || Data::g_battle.queue.isWaiting<Data::BossBattle>();
-  if (!isChosen) Data::g_campaign.LastSelectChapter = chapter;
+  if (!Data::g_campaign.isChapterChosen) Data::g_campaign.LastSelectChapter = chapter;
+  if (Data::g_campaign.toldChapter == chapter) Data::g_campaign.toldChapter = 0;
   g_player.battleLoop = static_cast<uint8_t>(chapter);
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
   // They are told with the end of their battle. What comes until then, as a sweep's report, has none.

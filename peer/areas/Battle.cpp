@@ -46,6 +46,12 @@ void goTo(Role& role, int place) {
   if (past != role.chapters.end()) forgetTheOldest(past->second, 10);
 }
 
+// Clients whose battle is late ask again, for the chapter where they were before it led them on.
+bool isAskedAgain(const World& world, const Role& role, int place) {
+  constexpr int64_t kLate = 12'000;  // milliseconds
+  return place == role.state<BattleRules>().ledFrom && !world.hasCome(role.lastBattle + kLate);
+}
+
 void fightStory(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -57,7 +63,7 @@ void fightStory(Session& session, Reader& request) {
   if (missions.empty()) return session.refuse(Refusal::NotPossible);
   if (!isBattleDue(world, role)) {
     // Whoever chooses another chapter is there at once, and fights when it is time.
-    if (boss || place == role.chapter) return session.refuse(Refusal::TooEarly);
+    if (boss || place == role.chapter || isAskedAgain(world, role, place)) return session.refuse(Refusal::TooEarly);
     goTo(role, place);
     return sendChapter(session);
   }
@@ -69,12 +75,10 @@ void fightStory(Session& session, Reader& request) {
   if (boss && newest == 1) encounter.strength = kFirstBossStrength;
   const Fought fought = fight(session, encounter);
 
-  // Whoever has come further, or would lose the other battles there, has only had a look at the boss, and goes on where
-  // he was.
-  const bool looks = boss && place != role.chapter && (place < role.chapter || !wouldWin(world, role, place));
-  if (!looks) goTo(role, place);
-  ChapterRecord forgotten;
-  ChapterRecord& past = looks ? forgotten : role.chapters[place];
+  if (!boss) goTo(role, place);
+  const int here = role.chapter;
+  ChapterRecord forgotten;  // of who has only come for the boss
+  ChapterRecord& past = place == here ? role.chapters[place] : forgotten;
   forgetTheOldest(past, 100);  // most of an hour
   ++past.fights;
   if (fought.stars > 0) {
@@ -84,6 +88,7 @@ void fightStory(Session& session, Reader& request) {
     role.did(boss ? Deed::BossFight : Deed::Battle);
     goOn(world, role, encounter);
   }
+  role.state<BattleRules>().ledFrom = role.chapter == here ? 0 : here;
   role.highestChapter > newest ? sendStory(session, fought.spoils.chests) : sendChapter(session, fought.spoils.chests);
 }
 

@@ -54,14 +54,35 @@ TEST_F(Sweeps, AreOpenWhereOnlyTheBossWasBeaten) {
   EXPECT_EQ(role->stamina, stamina - kCost) << "and again";
 }
 
-TEST_F(Sweeps, BossesOfEarlierChaptersMoveNobody) {
+TEST_F(Sweeps, BossesMoveNobodyFromWhereHeHasGone) {
   role->level = 60;
-  role->bossAttempts = 3;
-  role->lastBattle = 0;
   role->chapters.erase(2);  // of which only the boss was beaten
-  ask(8, 1, Body().u16(1).u16(1).u16(0));
-  EXPECT_EQ(role->bossAttempts, 2u) << "beaten";
-  EXPECT_EQ(chapter, 3) << "where they go on";
+  for (const auto& [boss, here] : {std::pair{1, 3}, {2, 1}}) {
+    role->bossAttempts = 3;
+    role->lastBattle = 0;
+    role->chapter = here;
+    ask(8, 1, Body().u16(static_cast<uint16_t>(boss)).u16(1).u16(0));
+    EXPECT_EQ(role->bossAttempts, 2u) << "beaten";
+    EXPECT_EQ(chapter, here) << "where they go on";
+  }
+}
+
+// Clients whose battle is late ask again, before they know that it has led on.
+TEST_F(Sweeps, BattlesThatAreAskedForTwiceLeadNobodyBack) {
+  role->level = 60;
+  role->lastBattle = 0;
+  role->chapter = 1;
+  role->highestChapter = 2;
+  role->chapters.clear();
+  const auto goesOn = [&] {
+    ask(8, 1, Body().u16(1).u16(0).u16(0));
+    return chapter;
+  };
+  EXPECT_EQ(goesOn(), 2);
+  wait(6);
+  EXPECT_EQ(goesOn(), 2);
+  wait(7);
+  EXPECT_EQ(goesOn(), 1) << "he has seen it, and wants to go back";
 }
 
 TEST_F(Sweeps, GiveBackWhatWasNotFought) {

@@ -10,7 +10,8 @@ namespace Halvorn::Data {
 
 struct CampaignState {
   int32_t LastSelectChapter = 0;                       // the chapter of the idle battles
-  bool isChapterChosen = false;                        // by the player, since the last of these battles was asked for
+  bool isChapterChosen = false;                        // by the player, until the first of these battles has come
+  int32_t toldChapter = 0;                             // where the servers were told to go on, until they say so
   std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;     // chests of battles whose end is still to be told
   bool isFromSweep = false;                            // the next report of a sweep is that of a quick battle
   int32_t iIncJingHunValue = 0, iAllJingHunValue = 0;  // soul points of the last dreamland stage, and of the run

@@ -189,6 +189,7 @@ void CBattleLayer::updateBattle(float dt) {
       field_->setSounds(Game::shownInterface() == Page::Battle);
       if (clock_ > 1) {
         clock_ = 0;
+        NextBattle::goToChosenChapter();
         showTitle();  // the player may have chosen a battle meanwhile
       }
       playback_.step(dt);
@@ -220,6 +221,7 @@ void CBattleLayer::CheckBattleStatus() {
 }
 
 void CBattleLayer::OnRequestBattle() {
+  NextBattle::goToChosenChapter();
   log_->replaceLast(countDown());
   if (interval() - elapsed() == kHeadstonesGo) field_->CleanHeadStone();
   showTitle();
@@ -261,6 +263,7 @@ void CBattleLayer::InitializeBattaleInfo() {
   // A duel whose answer comes late waits for its turn again, and has had it.
   Data::BattleQueue& queue = Data::g_battle.queue;
   if (against_ == Against::OtherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>()) queue.begin();
+  NextBattle::begin(g_BattleData);
   cycle_ = Cycle::Playing;
   hasFought_ = true;
   isReplay_ = false;

@@ -40,26 +40,37 @@ std::string strength(const std::string& name, int64_t level, int64_t battleValue
 
 // --- The chapter ---
 
-// The boss is fought as long as there is an attempt left, which a sweep may have taken.
-Title chapterTitle(int chapter, bool wantsBoss) {
-  const bool isBoss = wantsBoss && g_player.bossAttempts > 0;
+Title chapterTitle(int chapter, bool isBoss) {
   const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
   const std::string name = row ? row->name : "";
   return {.title = name, .line = row ? next(isBoss ? name + " BOSS" : name) : "", .chapter = chapter, .isBoss = isBoss};
 }
 
-void requestChapter(int chapter, bool wantsBoss) {
-  g_campaign.LastSelectChapter = chapter;
-  g_campaign.isChapterChosen = false;
-  g_battle.guanka = true;
-  g_Allsec = 0;
-  GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), wantsBoss && g_player.bossAttempts > 0);
+// The battles go there at once, also when it is too early for the next one.
+void tellChapter() {
+  const int chapter = g_campaign.LastSelectChapter;
+  if (GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false)) g_campaign.toldChapter = chapter;
 }
 
-Title titleOf(const BossBattle& battle) { return chapterTitle(battle.chapter, true); }
+void requestChapter() {
+  g_battle.guanka = true;
+  g_Allsec = 0;
+  tellChapter();
+}
+
+// The boss is fought as long as there is an attempt left, which a sweep may have taken.
+Title titleOf(const BossBattle& battle) {
+  return g_player.bossAttempts > 0 ? chapterTitle(battle.chapter, true)
+                                   : chapterTitle(g_campaign.LastSelectChapter, false);
+}
 void ask(const BossBattle& battle) {
-  if (g_player.bossAttempts == 0) g_battle.queue.end();  // it is an ordinary battle
-  requestChapter(battle.chapter, true);
+  if (g_player.bossAttempts == 0) {
+    g_battle.queue.end();
+    return requestChapter();
+  }
+  g_battle.guanka = true;
+  g_Allsec = 0;
+  GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(battle.chapter), true);
 }
 
 // --- Stages ---
@@ -152,27 +163,22 @@ void choose() {
   g_battle.guanka = true;
 }
 
-// For who leaves now, or wants quick battles, the next battle comes too late to tell the servers. One that is nearly
-// due does so all the same, and must not cut short what is still played.
-void moveTo(int chapter) {
-  constexpr int kSoon = 3;  // seconds
-  if (chapter == g_player.battleLoop || !isConnected()) return;
-  if (g_pBattleLayer && g_pBattleLayer->secondsLeft() > kSoon)
-    GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false);
-}
-
 }  // namespace
 
 void chooseChapter(int chapter, bool boss) {
   choose();
+  if (boss) return g_battle.queue.add(BossBattle{chapter});
+  g_battle.queue.withdraw<BossBattle>();
   g_campaign.LastSelectChapter = chapter;
   g_campaign.isChapterChosen = true;
-  if (boss) {
-    g_battle.queue.add(BossBattle{chapter});
-  } else {
-    g_battle.queue.withdraw<BossBattle>();
-    moveTo(chapter);
-  }
+  goToChosenChapter();
+}
+
+void goToChosenChapter() {
+  constexpr int kSoon = 3;  // seconds
+  const int there = g_campaign.toldChapter ? g_campaign.toldChapter : g_player.battleLoop;
+  if (!g_campaign.isChapterChosen || g_campaign.LastSelectChapter == there || !isConnected()) return;
+  if (g_pBattleLayer && g_pBattleLayer->secondsLeft() > kSoon) tellChapter();
 }
 
 void chooseNobleHouse(int stage) {
@@ -193,7 +199,7 @@ Title of(const CBattleData& battle) {
 
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.begin() : nullptr;
-  if (!challenge) return requestChapter(g_campaign.LastSelectChapter, false);
+  if (!challenge) return requestChapter();
   std::visit([](auto battle) { ask(battle); }, *challenge);
 }
 
@@ -204,7 +210,16 @@ void requestAgain() {
     g_battle.queue.fail();
     if (chapter) bossFought(chapter, g_player.storyProcess > chapter);
   }
-  requestChapter(g_campaign.LastSelectChapter, false);
+  requestChapter();
+}
+
+void begin(const CBattleData& battle) {
+  // The chapter's battles are asked for also when another one is late. Whatever else comes is that one.
+  if (battle.isBoss() || battle.pveKind == PVE_NONE || battle.pveKind == PVE_NOBLE_HOUSE)
+    return g_battle.queue.recall();
+  if (!battle.isStory() || battle.info.chapterId != g_campaign.LastSelectChapter) return;
+  g_campaign.isChapterChosen = false;
+  g_campaign.toldChapter = 0;
 }
 
 void postpone() { g_battle.queue.postpone(); }

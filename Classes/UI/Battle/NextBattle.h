@@ -10,8 +10,11 @@ namespace Halvorn {
 // opened the battle page, and when nothing waits there, the chapter that fights on by itself.
 namespace NextBattle {
 
-// Where the battles go on from now. Its boss waits for its turn; whoever chooses another chapter wants it no more.
+// Where the battles go on from now. A boss only waits for its turn; whoever chooses a chapter wants it no more.
 void chooseChapter(int chapter, bool boss);
+// For who leaves soon, or wants quick battles, the next battle comes too late to tell the servers. One that is nearly
+// due does so all the same, and must not cut short what is still played.
+void goToChosenChapter();
 void chooseNobleHouse(int stage);
 
 struct Title {
@@ -30,6 +33,8 @@ Title of(const Data::CBattleData& battle);  // that is played, wherever the play
 void request();
 // No battle came: asks for one of the chapter.
 void requestAgain();
+// This one has come, however late.
+void begin(const Data::CBattleData& battle);
 // The server has refused it as too early.
 void postpone();
 // The battle is over: what was known of its kind belonged to it alone.

@@ -56,6 +56,7 @@ class BattleTest : public GameTest {
     bool first = true;
     uint8_t kind = Data::PVE_STORY;
     bool duel = false;
+    uint16_t chapter = 1;
   };
   // Each round is a blow of the lead hero.
   static void record(const Record& record) {
@@ -64,7 +65,7 @@ class BattleTest : public GameTest {
     if (record.first && record.duel) {
       body.u8(2).zeros(20);
     } else if (record.first) {
-      body.u8(1).u8(record.boss ? 5 : record.kind).u16(1).u16(record.boss).u16(101).to(28);
+      body.u8(1).u8(record.boss ? 5 : record.kind).u16(record.chapter).u16(record.boss).u16(101).to(28);
     }
     for (int round = 0; round < record.rounds; ++round) {
       body.u8(1).u8(0).u16(0).i32(0).u8(1).zeros(64);
@@ -526,6 +527,56 @@ TEST_F(AskedBattles, ThatNeverComeMakeRoomForTheChapter) {
   EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "it would have to be chosen again";
 }
 
+TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
+  const std::string boss = "8/1 " + hex("0300 0100"), others = "8/1 " + hex("0100 0000");
+  NextBattle::chooseChapter(3, true);
+  tap("m_BtnFastFight");
+  EXPECT_TRUE(find("mBtnBuy")) << "they go on where they are";
+  root()->ClosePopups();
+  EXPECT_THAT(asked(), testing::StartsWith(boss));
+  fight(5.2f);
+  EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "his battle is late";
+
+  NextBattle::chooseChapter(3, true);
+  g_player.bossAttempts = 0;  // a sweep has taken the last one
+  units();
+  record({});
+  fight(8);
+  EXPECT_THAT(asked(), testing::StartsWith(others));
+
+  g_player.bossAttempts = 1;
+  NextBattle::chooseChapter(3, true);
+  units();
+  record({});
+  fight(8);
+  g_player.lastPlaybackStart = 0;
+  reconnect();
+  EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "the line was away at his turn";
+  EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
+}
+
+TEST_F(AskedBattles, KeepTheirNameAndTellTheirEndWhenTheyAreLate) {
+  const auto comesLate = [&](const Data::Challenge& battle, const Record& late) {
+    queue().add(battle);
+    const std::string title = NextBattle::next().title;
+    asked();
+    fight(5.2f);
+    units();
+    record(late);
+    const bool isNamed = text("m_lbTitle") == title && (find("nodeBossTitle") != nullptr) == late.boss;
+    fight(8);
+    const bool isTold = wasTipShown(GameString(1077) + std::string("："));
+    run(6);  // until the tip has gone
+    return isNamed && isTold;
+  };
+  Data::g_arena.RankPlayerInfo.roleId = 7;
+  Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
+  EXPECT_TRUE(comesLate(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}));
+  EXPECT_TRUE(comesLate(Data::BossBattle{3}, {.boss = true, .chapter = 3}));
+  EXPECT_FALSE(comesLate(Data::NobleHouseBattle{1}, {})) << "the chapter's has come in its place";
+  EXPECT_TRUE(comesLate(Data::ArenaChallenge{}, {.duel = true}));
+}
+
 TEST_F(AskedBattles, AreKeptWhenTheyHaveCostSomethingOrCouldNotBegin) {
   constexpr int32_t kTooEarly = 131;
   const auto playChapter = [] {
@@ -627,6 +678,39 @@ TEST_F(AskedBattles, MoveToAChosenChapterAtOnce) {
   EXPECT_TRUE(find("mBtnBuy"));
 }
 
+// Who leaves a moment later finds them there, too.
+TEST_F(AskedBattles, GoWhereThePlayerWantedThemLast) {
+  const auto goesTo = [&](const std::string& chapter) {
+    fight(1.1f);
+    return testing::StartsWith("8/1 " + hex(chapter + "00 0000"));
+  };
+  g_player.lastPlaybackStart = INT32_MAX;  // now
+  fight(1);
+  NextBattle::chooseChapter(2, false);
+  NextBattle::chooseChapter(1, false);
+  EXPECT_THAT(battleRequest(), goesTo("02"));
+  EXPECT_THAT(battleRequest(), goesTo("01")) << "before the answer to the first";
+  receive(2, 11, story(2, 50));
+  receive(2, 11, story(1, 50));
+  EXPECT_EQ(NextBattle::next().chapter, 1);
+
+  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
+  NextBattle::chooseChapter(2, false);
+  units();
+  record({});
+  receive(2, 11, story(1, 50));
+  EXPECT_THAT(battleRequest(), goesTo("02")) << "chosen while a battle was on its way";
+  receive(2, 11, story(2, 50));
+
+  GameNet::g_bReconnectBlag = true;
+  NextBattle::chooseChapter(3, false);
+  fight(1.1f);
+  comeBack();
+  g_player.lastPlaybackStart = INT32_MAX;
+  receive(2, 11, story(2, 50));
+  EXPECT_THAT(battleRequest(), goesTo("03")) << "chosen while the line was away";
+}
+
 TEST_F(AskedBattles, ThatGoOnByThemselvesAreNot) {
   EXPECT_THAT(asked(), testing::StartsWith("8/1 "));
   reconnect();
@@ -643,7 +727,7 @@ TEST_F(AskedBattles, GoOnWhereThePlayerWantsThemAlsoWhenOneIsUnderWay) {
   fight(8);
   EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0200")));
   units();
-  record({});
+  record({.chapter = 2});
   receive(2, 11, story(3, 50));
   EXPECT_EQ(NextBattle::next().chapter, 3) << "the server leads on";
 }
