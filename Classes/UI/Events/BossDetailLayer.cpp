@@ -28,7 +28,7 @@ using GameNet::Request, GameNet::Wait;
 
 namespace texts {
 constexpr uint32_t rest = 87, reviveTooDear = 539, inspireTooDear = 540, applied = 818, notApplied = 819,
-                   fightsByHimself = 820, inspire = 821, revive = 822, fullyInspired = 830, lessPaid = 2233;
+                   fightsByHimself = 820, inspire = 821, revive = 822, fullyInspired = 830, lessPaid = 2221;
 }
 
 constexpr const char* kAttack = "attack";  // a pause in which its result is awaited

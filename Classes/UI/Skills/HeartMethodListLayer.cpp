@@ -15,7 +15,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t owner = 2271, change = 1021, worth = 1444, convert = 1446, practise = 1280, precious = 2035;
+constexpr uint32_t owner = 2222, change = 1021, worth = 1444, convert = 1446, practise = 1280, precious = 2035;
 }
 
 constexpr const char* kPause = "converted";

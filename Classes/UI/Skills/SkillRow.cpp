@@ -8,7 +8,7 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kOwner = 2271, kNeedsLevel = 196, kCost = 666, kOpen = 684;
+constexpr uint32_t kOwner = 2222, kNeedsLevel = 196, kCost = 666, kOpen = 684;
 
 }  // namespace
 

@@ -667,7 +667,7 @@ TEST_F(BagTest, UsesItems) {
   openThing(Thing::of(give(801, 38)));
   run(0.1f);
   tap("m_pBtnUse");
-  EXPECT_TRUE(wasTipShown(GameString(2231))) << "of another trade";
+  EXPECT_TRUE(wasTipShown(GameString(2219))) << "of another trade";
 
   openThing(Thing::of(give(10710, 37)));
   run(0.1f);
