@@ -24,7 +24,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   // Everything is there; the place for outlines, first texts and nodes made in code.
   virtual void onNodeLoaded() {}
 
-  // Shows the model as it is now. Reply handlers and the shared bars call it.
+  // Shows the model as it is now: called when the screen opens, and behind every frame in which messages were handled.
   virtual void updateLayer() {}
   // Asks for what the screen shows and only the servers know. Called whenever it comes on stage, and while it is open
   // when it is opened for something else, when a lost connection is back, and when a day begins.

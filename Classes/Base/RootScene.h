@@ -89,10 +89,8 @@ class CRootScene : public engine::Node {
   void UpDateMainBottomLayer();
   void ShowRoleInfoLayer(int mode);
   void HideRoleInfoLayer();
-  void UpdateRoleInfoLayer();
   void ShowMainTopLayerX(bool compact, int titleText);
   void HideMainTopLayerX();
-  void UpdateMainTopLayerX();
 
   // Everything that is open shows the model as it is now: calls updateLayer on the shown page, the bars, the popups,
   // and on the screens in them. A frame in which messages were handled ends with it. It waits while a finger holds a
@@ -112,6 +110,8 @@ class CRootScene : public engine::Node {
   bool onKeyBack() override;
 
   // --- Nobody calls these yet
+  void UpdateRoleInfoLayer();
+  void UpdateMainTopLayerX();
   using UpdateFunction = void (*)(float dt);
   void SetUpdateFunc(size_t slot, UpdateFunction function);  // runs in every frame, in slot 0 or 1
   void WriteOffAccount() { SetLoginStatus(1); }

@@ -154,8 +154,6 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
                       .gender = player.sex == 0 ? analytics::Account::Female : analytics::Account::Male});
   analytics::event("进入主城", {{"accountId", g_TDAccountId}});
 
-  Game::g_RootScene->UpdateRoleInfoLayer();
-  Game::g_RootScene->UpdateMainTopLayerX();
   Game::g_RootScene->setStatus(Game::CRootScene::InGame);
   Game::OpenInterface(Page::Hub);
   resumeGuide();

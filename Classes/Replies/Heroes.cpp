@@ -4,7 +4,6 @@
 #include <map>
 #include <utility>
 
-#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/LocalFiles.h"
@@ -16,7 +15,6 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Cultivation.h"
 #include "Classes/Requests/Heroes.h"
-#include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroJinHuaLayer.h"
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
@@ -98,7 +96,6 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
   g_player.resetHeroDisplayList();
   for (const auto& [id, hero] : g_player.GetObjects(Data::EType::Hero))
     g_player.initializeHeroDisplayList(static_cast<const Data::CHero&>(*hero));
-  if (g_pBattleLayer) g_pBattleLayer->updateLayer();
 }
 
 // Another hero's strength goes over to this one.
@@ -229,7 +226,6 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   for (float& property : properties)
     property = in.F32();
   hero->SetProperties(properties);
-  Game::g_RootScene->UpdateRoleInfoLayer();
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 
