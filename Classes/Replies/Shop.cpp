@@ -37,10 +37,12 @@ constexpr uint32_t shaken = 213, exchanged = 554, bought = 797;
 
 constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
 
-// Other goods lie in the shop of that screen. Nobody who is being asked there has seen them.
+// Other goods lie in the shop of that screen. Whoever is being asked there, or taps at once, hasn't seen them.
 template <class Screen>
 void goodsChanged() {
-  if (onStage<Screen>()) forgetQuestion();
+  if (!onStage<Screen>()) return;
+  forgetQuestion();
+  groundChanged();
 }
 
 template <class Screen>

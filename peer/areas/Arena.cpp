@@ -51,10 +51,12 @@ std::vector<uint32_t> chooseRivals(World& world, uint32_t own) {
       ranks.push_back(own + i);
     return ranks;
   }
-  const uint32_t step = own <= 2 * kMost ? 1 : std::max(2u, 1 + own / 30);  // below them others each time
-  for (uint32_t i = 1; i <= kMost && own > step * i; ++i) {
-    const auto nearer = static_cast<uint32_t>(world.random.between(0, static_cast<int>(step) - 1));
-    ranks.push_back(own - step * i + nearer);
+  // Of the places above him each rival has a part of his own, and each time another place in it.
+  const uint32_t above = std::min(own - 1, kMost * std::max(2u, 1 + own / 30)), rivals = std::min(own - 1, kMost);
+  for (uint32_t i = 0; i < rivals; ++i) {
+    const uint32_t nearest = i * above / rivals, furthest = (i + 1) * above / rivals;
+    ranks.push_back(own - furthest +
+                    static_cast<uint32_t>(world.random.between(0, static_cast<int>(furthest - nearest) - 1)));
   }
   std::ranges::reverse(ranks);
   return ranks;

@@ -1,5 +1,7 @@
 #include "peer/areas/Arena.h"
 
+#include <set>
+
 #include "peer/Recharges.h"
 #include "tests/world/PlayedWorld.h"
 
@@ -280,14 +282,19 @@ TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
   EXPECT_EQ(letters(), 2) << "he was away, and it has a day left";
 }
 
-TEST_F(Rewards, OfTheArenaHaveNineRivals) {
+TEST_F(Rewards, OfTheArenaHaveNineRivalsAndOthersEachTime) {
   role->level = 40;
   for (uint32_t rank = 10; rank < 40; ++rank) {
     role->state<peer::Arena>().rank = rank;
-    int players = 0;
-    for (const Packet& packet : ask(10, 1))
-      if (packet.main == 10 && packet.sub == 2) players += packet.body[2];
-    EXPECT_EQ(players, 1 + 9) << rank;
+    std::set<std::string> choices;
+    for (int looks = 0; looks < 10; ++looks) {
+      for (const Packet& packet : ask(10, 1)) {
+        if (packet.main != 10 || packet.sub != 2) continue;
+        EXPECT_EQ(packet.body[2], 1 + 9) << rank;
+        choices.insert(packet.body);
+      }
+    }
+    EXPECT_EQ(choices.size() > 1, rank > 10) << rank << ": nobody else is above the tenth";
   }
 }
 

@@ -87,8 +87,24 @@ TEST_F(Mall, SellsNothingThatHasChangedUnderTheFinger) {
   };
   buyWhile({{0, 500, 1, 2, 900}});
   EXPECT_FALSE(asked());
-  run(0.1f);
+  run(0.5f);
   buyWhile({{0, 500, 1, 2, 900}});
+  EXPECT_TRUE(asked());
+}
+
+// Whoever taps again since yesterday's goods are gone doesn't mean those that come in between.
+TEST_F(Mall, SellsNothingThatHasJustCome) {
+  const engine::Point buy = find("row0/m_pGoods0/m_pBtnBuy")->toWorldSpace({5, 5});
+  receive(12, 10, view(0, {}));
+  run(1);
+  tapAtOnce(buy);
+  run(0.4f);
+  receive(12, 10, view(0, {{0, 500, 1, 2, 900}}));
+  run(0.1f);
+  tapAtOnce(buy);
+  EXPECT_FALSE(asked());
+  run(1);
+  tapAtOnce(buy);
   EXPECT_TRUE(asked());
 }
 
