@@ -20,6 +20,7 @@
 #include "Classes/GameLogic/Time.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/WaitState.h"
 #include "Classes/Requests/Login.h"
 #include "engine/Director.h"
 #include "sdk/Platform.h"
@@ -39,6 +40,14 @@ namespace texts {
 constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, failed = 453, waiting = 462, noSpace = 1331;
 constexpr uint32_t connectionLost = 391, quitTitle = 827, quitQuestion = 828;
 }  // namespace texts
+
+// An account that was not accepted yet stays where it was typed, with its password.
+bool isTyping() {
+  const GameNet::_SLastLoginInfo* known = getLoginInfo(0);
+  const bool isKnown = known && std::string(known->account) == GameNet::g_szLoginAccount &&
+                       loginPassword(*known) == GameNet::g_szLoginPassword;
+  return shownInterface() == Page::FirstLogin && !isKnown;
+}
 
 }  // namespace
 
@@ -196,7 +205,7 @@ void CRootScene::LoginStep() {
   ActionFactory::Instance->InitAllData();
   g_InitTipsMulLayer();
   Sound::playMusic(0);  // whoever left from the guild hall still hears that
-  OpenInterface(GameNet::g_bFirstLogin ? Page::FirstLogin : Page::ReturningLogin);
+  OpenInterface(GameNet::g_bFirstLogin || isTyping() ? Page::FirstLogin : Page::ReturningLogin);
 }
 
 // --- Leaving the game ---
@@ -280,7 +289,14 @@ void CRootScene::TickTcpNetReconnectFlag() {
   if (GameNet::g_bKicked) return;
   if (!GameNet::g_bReconnectBlag) {
     framesSinceReconnect_ = reconnects_ = 0;
+    furthest_ = Net::NetTcpUnit::NS_Retry;
     return;
+  }
+  // An attempt that gets further than those before it has time of its own, and so has what the player waits for.
+  if (const auto status = GameNet::getSocketStatus(); status > furthest_) {
+    furthest_ = status;
+    framesSinceReconnect_ = reconnects_ = 0;
+    if (Data::isWaiting()) Data::g_Loading = 1;
   }
   if (++framesSinceReconnect_ < kFramesBetweenReconnects) return;
   framesSinceReconnect_ = 0;

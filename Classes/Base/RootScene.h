@@ -133,6 +133,7 @@ class CRootScene : public engine::Node {
   int onlineVersion_ = 0;  // of the resources being downloaded
   bool screensAreStale_ = false;
   int framesSinceReconnect_ = 0, reconnects_ = 0;
+  int furthest_ = 0;  // that an attempt has come, as a status of the connection
   engine::Ref<CInterfaceLayer> interfaceLayer_;
   engine::Ref<engine::Node> m_AttachedLayerNode, popupNode_;
   engine::Ref<engine::Sprite> logo_;

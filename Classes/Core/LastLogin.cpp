@@ -82,6 +82,10 @@ void readLastLoginInfo() {
     terminate(record.account);
     terminate(record.password);
     terminate(record.nickname);
+    // Where there is no secure store, what was typed lasts until the game ends.
+    const auto known =
+        std::ranges::find_if(lastLoginInfo, [&](const auto& login) { return sameAccount(login, record); });
+    if (known != lastLoginInfo.end() && !record.password[0]) appStrcpy(record.password, known->password);
   }
   lastLoginInfo = std::move(records);
   Data::g_lastLoginServerNum = static_cast<uint8_t>(lastLoginInfo.size());

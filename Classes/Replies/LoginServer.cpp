@@ -10,8 +10,10 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Memory.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
+#include "Classes/UI/Login/LoginLayer.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn::GameNet {
@@ -19,7 +21,7 @@ namespace Halvorn::GameNet {
 namespace {
 
 namespace texts {
-constexpr uint32_t refused = 230, noAccountOrServer = 246, writeItDown = 1998, madeUp = 2203;
+constexpr uint32_t typePassword = 229, refused = 230, noAccountOrServer = 246, writeItDown = 1998, madeUp = 2203;
 }
 
 void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
@@ -55,6 +57,7 @@ void Recv_NLL_Server_List(Net::Reader& in) {
   for (_SGameServerInfo& server : g_gsServerList)
     server.host[sizeof server.host - 1] = server.name[sizeof server.name - 1] = '\0';
   g_uLoginAction = 3;
+  Data::g_isServerThere = false;  // it says nothing of a login that is on its way
   readKnownAccounts(in);
   // The player may have chosen one already, when the list comes anew.
   const uint16_t last = lastLoginInfo.empty() ? 0 : lastLoginInfo.front().server.number;
@@ -80,13 +83,22 @@ void rememberLogin(const std::string& account, const std::string& nickname, bool
   if (isMadeUp) QuickBuyTips({.text = gameText(isKept ? texts::madeUp : texts::writeItDown, account)});
 }
 
+void tellRefusal() {
+  // Only made-up accounts have their name as password. Who has typed another one is asked for it, where the device has
+  // not kept it.
+  const bool isGuess = std::string(g_szLoginPassword) == g_szLoginAccount;
+  if (!isGuess || Game::shownInterface() != Page::ReturningLogin) return tip(texts::refused);
+  openPage<CLoginLayer>(g_szLoginAccount);
+  tip(texts::typePassword);
+}
+
 // The account is accepted: on to the game server.
 void Recv_NLL_Login_Merge(Net::Reader& in) {
   const uint32_t result = in.U32();
   const uint64_t key = in.U64();
   const bool hasAccount = in.U16() != 0;
   const std::string account = in.Text(40), nickname = in.Text(25);
-  if (result == 1) return tip(texts::refused);
+  if (result == 1) return tellRefusal();
   if (!hasAccount) {
     tip(texts::noAccountOrServer);
     closeGameSocket();

@@ -192,8 +192,8 @@ class GameTest : public testing::Test {
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
       if (holds()) return true;
       engine::director().step(1.0f / 60);
-      const bool waits =
-          Halvorn::Data::g_Loading != 0 || Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running;
+      const bool waits = Halvorn::Data::g_Loading != 0 || Halvorn::GameNet::g_bReconnectBlag ||
+                         Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running;
       waited = waits ? waited + 1 : 0;
       // On a busy machine the servers need longer: the game must not have given up by then.
       if (waits) std::this_thread::sleep_for(std::chrono::milliseconds(waited < kSoon ? 2 : 8));

@@ -68,6 +68,7 @@ void CLoginLayer::onEnter() {
   account_ = genEditBox("account", m_lbAccount->y(), texts::account);
   account_->setCapitals(true);
   account_->setDoneKey(true);
+  account_->setText(std::exchange(given_, {}));
   password_ = genEditBox("password", m_plbPassword->y(), texts::password);
   password_->setPassword(true);
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <utility>
+
 #include "Classes/Base/GameLayer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -11,6 +14,7 @@ namespace Halvorn {
 class CLoginLayer : public CGameLayer {
  public:
   CLoginLayer();
+  void Initialize(std::string account) { given_ = std::move(account); }  // whose password nobody knows but the player
   void onNodeLoaded() override;
   void onEnter() override;
   void onExit() override;
@@ -31,6 +35,7 @@ class CLoginLayer : public CGameLayer {
   Part<engine::Label> m_plbPassword{this, "m_plbPassword"};
   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
 
+  std::string given_;  // until the page is shown
   // While the page is shown: what was typed does not outlive it.
   engine::Ref<engine::EditBox> account_, password_;
 };

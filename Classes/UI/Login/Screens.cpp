@@ -20,6 +20,9 @@ void registerLoginScreens() {
   Screens::add<CLoginAginLayer>(Page::ReturningLogin);
   Screens::add<CLoginSelectServerLayer>(Page::ServerList);
   Screens::add<LoginSelectAccountLayer>("LoginSelectHeroLayer");
+  Screens::addClosing([] {
+    if (g_LoginSelectAccountLayer) g_LoginSelectAccountLayer->removeFromParent();
+  });
   Screens::add<CCreateInfoLayer>(Page::RoleCreation);
   Screens::add<CreateInfoLayerNew>();
   Screens::add<CCreateLayer>(Page::RaceChoice);  // nothing opens it

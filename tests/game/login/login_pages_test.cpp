@@ -309,13 +309,28 @@ TEST_F(LoginPages, AFallenLoginServerDoesNotHoldThePlayerUp) {
 }
 
 TEST_F(LoginPages, WhatWasTypedOutlivesASilentServer) {
-  play("login:mute=1/6");
-  ASSERT_TRUE(appears("account"));
-  logIn();
-  ASSERT_TRUE(until([] { return tipped(277); }));
-  run(0.5f);
-  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("account"))->text(), "ada");
-  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("password"))->text(), "secret1");
+  constexpr uint32_t kTimedOut = 277;
+  for (const bool isKnown : {false, true}) {  // by another account
+    SCOPED_TRACE(isKnown);
+    play("login:mute=1/6");
+    if (isKnown) {
+      GameNet::g_bFirstLogin = false;
+      remember("bob", 2);
+      ASSERT_TRUE(appears("m_pBtnUser"));
+      tap("m_pBtnUser");
+    }
+    ASSERT_TRUE(appears("account"));
+    // The server has hung up meanwhile, and sends its list when the login is on its way already.
+    GameNet::resetGameSocket();
+    logIn();
+    ASSERT_TRUE(until([] { return tipped(kTimedOut); }));
+    run(0.5f);
+    ASSERT_TRUE(find("account"));
+    EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("account"))->text(), "ada");
+    EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("password"))->text(), "secret1");
+    root()->ReleaseLoginInterface();
+    run(6);  // until the tip has gone
+  }
 }
 
 // After a new installation the server still knows who has played on this device.
@@ -335,6 +350,41 @@ TEST_F(LoginPages, AnAccountThatWasMadeUpNeedsNoPassword) {
   EXPECT_EQ(text("m_UserName"), account);
   tap(engine::Point{20, 500});
   EXPECT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame; }));
+}
+
+// A phone that keeps no secrets.
+class NoStore : public SecureStore {
+ public:
+  std::string fetch(const std::string&) override { return ""; }
+  bool store(const std::string&, const std::string&) override { return false; }
+};
+
+TEST_F(LoginPages, WhoHasTypedHisPasswordIsAskedForItAgain) {
+  setSecureStore(std::make_unique<NoStore>());
+  play("roles=1");
+  const auto isPlaying = [] { return root()->status() == Game::CRootScene::InGame && !busy(); };
+  ASSERT_TRUE(appears("account"));
+  logIn();
+  ASSERT_TRUE(until(isPlaying));
+  root()->Logout();
+  ASSERT_TRUE(appears("m_UserName"));
+  tap(engine::Point{20, 500});
+  EXPECT_TRUE(until(isPlaying)) << "he has just typed it";
+
+  GameNet::lastLoginInfo.clear();  // as a new start does
+  root()->Logout();
+  GameNet::LoadLoginServerInfo();
+  ASSERT_TRUE(appears("m_UserName"));
+  tap(engine::Point{20, 500});
+  ASSERT_TRUE(appears("account"));
+  EXPECT_TRUE(tipped(229));
+  EXPECT_FALSE(tipped(230)) << "he has typed no wrong one";
+  EXPECT_EQ(text("account"), "ada");
+  EXPECT_TRUE(until([] { return !busy(); }));
+  type("password", "secret1");
+  tap("login");
+  EXPECT_TRUE(until(isPlaying));
+  setSecureStore(nullptr);
 }
 
 TEST_F(LoginPages, AClosedGameServerDoesNotHoldThePlayerUp) {
@@ -373,6 +423,26 @@ TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   EXPECT_TRUE(tipped(2204));
   EXPECT_TRUE(until(isBack));
   EXPECT_TRUE(find("role1"));
+}
+
+TEST_F(LoginPages, TheListOfRolesEndsWithItsLogin) {
+  play("roles=2");
+  ASSERT_TRUE(appears("account"));
+  logIn();
+  ASSERT_TRUE(appears("role1"));
+  restartServers("game:mute=2/72,roles=2");
+  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !busy(); }));
+  tap("role1");
+  ASSERT_TRUE(until([] { return tipped(277); }));
+  ASSERT_TRUE(appears("m_UserName"));
+  EXPECT_FALSE(find("role1"));
+  restartServers("roles=2");
+  ASSERT_TRUE(until([] { return !busy(); }));
+  tap(engine::Point{20, 500});
+  ASSERT_TRUE(appears("role1"));
+  EXPECT_TRUE(until([] { return !busy(); }));
+  tap("role1");
+  EXPECT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame; }));
 }
 
 // It knows nobody who had logged in before.

@@ -4,6 +4,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Hub.h"
+#include "Classes/NetWork/Request.h"
 #include "tests/game/GameTest.h"
 #include "tests/network/Proxy.h"
 
@@ -159,6 +160,23 @@ TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
     last = shown();
     EXPECT_EQ(seen, last);
   }
+}
+
+// On a slow line nothing of it has come when the attempts to connect would be over.
+TEST_F(LostConnection, ALoginThatIsUnderWayHasTimeOfItsOwn) {
+  Server server;
+  connectTo(server);
+  GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+  GameNet::resetGameSocket();
+  GameNet::g_bReconnectBlag = true;
+  run(9);
+  ASSERT_TRUE(server.welcome());
+  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, 1));
+  run(10);
+  EXPECT_TRUE(GameNet::g_bReconnectBlag);
+  EXPECT_TRUE(busy());
+  run(3);
+  EXPECT_FALSE(GameNet::g_bReconnectBlag) << "but no more than that";
 }
 
 // A page that went on with what it knew would take other prices than it says, and offer what is done.
