@@ -217,16 +217,18 @@ TEST_F(Sweeps, PayForEveryAbsence) {
   }
 }
 
-// Of the second chapter only the boss was beaten, and the third is new.
+// Of the second chapter only the boss was beaten, and the third is new, or was lost.
 TEST_F(Sweeps, TheNightIsSpentWhereThePlayerHasChosen) {
   struct Choice {
     uint16_t level;
-    int chosen, spent;
+    int chosen, spent, lost = 0;
   };
-  for (const auto& [level, chosen, spent] : {Choice{60, 3, 3}, {60, 2, 2}, {60, 1, 1}, {40, 3, 2}, {3, 3, 1}}) {
-    SCOPED_TRACE(level);
+  for (const auto& [level, chosen, spent, lost] :
+       {Choice{60, 3, 3}, {60, 2, 2}, {60, 1, 1}, {40, 3, 2}, {3, 3, 1}, {60, 3, 3, 1}, {3, 3, 1, 1}}) {
+    SCOPED_TRACE(std::to_string(level) + ", lost: " + std::to_string(lost));
     role->level = level;
     role->chapters = {{1, {.fights = 10, .wins = 10}}};
+    if (lost > 0) role->chapters[chosen] = {.fights = lost};
     role->chapter = chosen == 3 ? 1 : 3;
     role->lastBattle = world.now();
     ask(8, 1, Body().u16(static_cast<uint16_t>(chosen)).u16(0).u16(0));
