@@ -288,11 +288,15 @@ TEST_F(Rewards, OfTheArenaHaveNineRivalsAndOthersEachTime) {
     role->state<peer::Arena>().rank = rank;
     std::set<std::string> choices;
     for (int looks = 0; looks < 10; ++looks) {
+      int players = 0;
+      std::string shown;
       for (const Packet& packet : ask(10, 1)) {
         if (packet.main != 10 || packet.sub != 2) continue;
-        EXPECT_EQ(packet.body[2], 1 + 9) << rank;
-        choices.insert(packet.body);
+        players += packet.body[2];
+        shown += packet.body;
       }
+      EXPECT_EQ(players, 1 + 9) << rank;
+      choices.insert(shown);
     }
     EXPECT_EQ(choices.size() > 1, rank > 10) << rank << ": nobody else is above the tenth";
   }
