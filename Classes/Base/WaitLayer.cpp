@@ -6,6 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/State/Battle.h"
+#include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 
@@ -13,6 +14,7 @@ namespace Halvorn {
 namespace {
 
 constexpr int kTickLimit = 12;  // ticks of a second, after which nobody waits any longer
+constexpr int kAskTick = 4;
 constexpr int kTouchPriority = -2048;
 
 namespace texts {
@@ -58,7 +60,10 @@ void CWaitLayer::updatetime(float dt) {
       if (g_Allsec <= 1) return;
       g_Allsec = dt;  // since the request, where the spinner shows at once: touches pass as soon as behind others
       spinner_->setVisible(true);
-      if (++ticks_ == kTickLimit) giveUp();
+      ++ticks_;
+      // Whether the servers are still there shows in time for giving up: the next heartbeat may be later than that.
+      if (ticks_ == kAskTick && Data::g_bLoginServerHeartBeat) GameNet::Request(2, 7).Send();
+      if (ticks_ == kTickLimit) giveUp();
       return;
     default:
       if (g_pLoginFlag) {

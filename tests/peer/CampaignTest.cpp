@@ -54,8 +54,9 @@ TEST_F(CampaignTest, TellsOfANobleSweepInTheOrderThatClientsNeed) {
   EXPECT_EQ(refusal(game), NotOpen) << "not beaten yet";
   send(1);
   std::vector<int> order;
+  constexpr int kWorldBoss = 19;  // comes when it is his time
   for (const Packet& packet : game.receiveUntil(2, 48))
-    order.push_back(packet.main * 100 + packet.sub);
+    if (packet.main != kWorldBoss) order.push_back(packet.main * 100 + packet.sub);
   EXPECT_THAT(order, testing::ElementsAre(216, 816, 815, 248));
   send(1);
   EXPECT_EQ(refusal(game), DoneForToday);
