@@ -128,9 +128,9 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
     const Data::CSkill* skill = slots[slot] ? nullptr : hero->GetSkill(slot);
     if (skill && skill->GetBase() && isMissed(*skill->GetBase())) lost.push_back(Thing::of(*skill));
   }
-  QuickBuyTips({.text = lost.empty() ? gameText(texts::sure, price())
-                                     : gameText(texts::sureToLose, price(), namesOf(lost)),
-                .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
+  QuickBuyTips(
+      {.text = lost.empty() ? gameText(texts::sure, price()) : gameText(texts::sureToLose, price(), namesOf(lost)),
+       .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
 
 void CSkillMercenaryListLayer::RefreshSkill() { GameNet::Send_NGS_Skill_Refresh(hero_, kept()); }
