@@ -57,14 +57,23 @@ bool canOpenAcupoint() {
           std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
 }
 
-// The partner who is trained: one who fights, if there is any.
-void openPartner() {
-  int shown = -1;
-  for (int i = tables().heroBaseDataList.partnerCount() - 1; i >= 0; --i) {
-    if (partnerLock(i).empty() && (shown < 0 || partner(i)->position >= 0 || partner(shown)->position < 0)) shown = i;
-  }
+// The page shows whom it has shown last, and each has other buttons there.
+constexpr int kLead = -1;
+void openHeroes(int partner) {
   Game::OpenInterface(Page::Heroes);
-  if (g_pHerolayer && shown >= 0) g_pHerolayer->ChangeToPartnerInfoLayer(shown);
+  if (g_pHerolayer)
+    partner == kLead ? g_pHerolayer->ChangeToLeadHero() : g_pHerolayer->ChangeToPartnerInfoLayer(partner);
+}
+void openLead() { openHeroes(kLead); }
+
+// One who fights, if there is any.
+void openPartner() {
+  int shown = kLead;
+  for (int i = tables().heroBaseDataList.partnerCount() - 1; i >= 0; --i) {
+    if (partnerLock(i).empty() && (shown == kLead || partner(i)->position >= 0 || partner(shown)->position < 0))
+      shown = i;
+  }
+  openHeroes(shown);
 }
 
 bool wearsWhatCanRise(const Data::CHero* hero) {
@@ -77,17 +86,11 @@ bool wearsWhatCanRise(const Data::CHero* hero) {
 
 // Whoever wears something that can still be enhanced; where there is nobody, the pieces in the bag.
 void openEnhancement() {
-  const bool isLead = wearsWhatCanRise(g_player.GetHeroFromDisplayList(0));
-  int shown = 0;
-  while (!isLead && shown < tables().heroBaseDataList.partnerCount() && !wearsWhatCanRise(partner(shown)))
-    ++shown;
-  if (shown == tables().heroBaseDataList.partnerCount()) {
-    Game::OpenInterface(Page::Bag);
-    if (auto* bag = onStage<CPackageLayer>()) bag->open(CPackageLayer::Equipment);
-    return;
-  }
-  Game::OpenInterface(Page::Heroes);
-  if (g_pHerolayer) isLead ? g_pHerolayer->ChangeToLeadHero() : g_pHerolayer->ChangeToPartnerInfoLayer(shown);
+  if (wearsWhatCanRise(g_player.GetHeroFromDisplayList(0))) return openLead();
+  for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i)
+    if (wearsWhatCanRise(partner(i))) return openHeroes(i);
+  Game::OpenInterface(Page::Bag);
+  if (auto* bag = onStage<CPackageLayer>()) bag->open(CPackageLayer::Equipment);
 }
 
 constexpr std::array<Task, 21> kTasks = {{
@@ -108,7 +111,7 @@ constexpr std::array<Task, 21> kTasks = {{
     {.level = 10, .button = "OnBtn_RushRiver_Click"},
     {.level = 5, .button = "OnMain_Smelt_Click"},
     {.level = 5, .open = openEnhancement},
-    {.level = 35, .isPossible = canOpenAcupoint, .page = Page::Heroes},
+    {.level = 35, .isPossible = canOpenAcupoint, .open = openLead},
     {},  // never offered
     {.level = 16, .button = "OnBtn_Manmon_Click"},
     {.level = 40, .button = "OnBtn_ReincarnationChapterLayer_Click"},

@@ -91,7 +91,7 @@ TEST_F(Welfare, OffersNoTaskOfTheDayThatCannotBeDone) {
 }
 
 TEST_F(Welfare, LeadsToWhomATaskIsAbout) {
-  constexpr size_t kTraining = 4, kEnhancement = 16;
+  constexpr size_t kTraining = 4, kEnhancement = 16, kAcupoint = 17;
   const auto go = [](size_t task) {
     g_events.isReceiveReward.fill(1);
     g_events.isReceiveReward[task] = 0;
@@ -103,6 +103,8 @@ TEST_F(Welfare, LeadsToWhomATaskIsAbout) {
   };
   EXPECT_EQ(go(kTraining), Page::Heroes);
   EXPECT_EQ(text("m_pTtfRoleName"), formatText("%s  Lv.40", partnerHero().GetItemName())) << "who fights";
+  EXPECT_EQ(go(kAcupoint), Page::Heroes);
+  EXPECT_FALSE(find("m_pTtfRoleName")) << "the lead hero has them";
   EXPECT_EQ(go(kEnhancement), Page::Bag) << "nobody wears anything";
   Data::CEquip& piece = wear(partnerHero(1), 101, 300);
   EXPECT_EQ(go(kEnhancement), Page::Heroes);
