@@ -3,6 +3,7 @@
 #include <set>
 
 #include "peer/Recharges.h"
+#include "peer/Shops.h"
 #include "tests/world/PlayedWorld.h"
 
 namespace {
@@ -156,6 +157,15 @@ TEST_F(Rewards, OfBuyingAndSellingAreNone) {
 }
 
 // As soon as it is read.
+TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
+  constexpr peer::Offer kWares[]{
+      {Thing::Equipment, 103}, {Thing::Item, 500}, {Thing::Equipment, 104}};  // levels 15, 30
+  for (const auto& [level, left] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
+    role->level = static_cast<uint16_t>(level);
+    EXPECT_EQ(usefulTo(world, *role, kWares).size(), left) << "at level " << level;
+  }
+}
+
 TEST_F(Rewards, OfReadingABookIsABetterSkill) {
   constexpr uint16_t kBook = 800, kTaught = 101;
   const auto first = [&](const auto& carried) { return peer::find(role->skills, carried.front())->id; };
