@@ -1,8 +1,12 @@
 #include "Classes/GameLogic/Gear.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
+#include <span>
+#include <utility>
 
-#include "Classes/Data/ItemTables.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 
@@ -20,7 +24,12 @@ bool isForRace(const CEquip& piece, uint16_t race) {
   return piece.GetRaceLimit() == kAnyRace || piece.GetRaceLimit() == race;
 }
 
-bool canWear(const CHero& hero, const CEquip& piece) { return !piece.GetOwner() && isForRace(piece, hero.GetRace()); }
+bool canWear(const CHero& hero, const CEquip& piece) {
+  constexpr uint16_t kLastLeadHero = 9;
+  constexpr uint8_t kKindsOfPartners = 4;
+  const bool hasPlace = hero.GetID() <= kLastLeadHero || piece.GetEquipType() <= kKindsOfPartners;
+  return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
+}
 
 bool isBetterFor(const CHero& hero, const CEquip& piece) {
   if (!canWear(hero, piece) || piece.GetWearingLevel() > hero.GetLevel()) return false;
@@ -28,15 +37,59 @@ bool isBetterFor(const CHero& hero, const CEquip& piece) {
   return !worn || piece.GetScore() > worn->GetScore();
 }
 
-bool hasBetterFor(const CHero& hero, uint8_t kind, int32_t score) {
-  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
-    const auto& piece = static_cast<const CEquip&>(*entry.second);
-    return piece.GetEquipType() == kind && piece.GetScore() > score && isBetterFor(hero, piece);
+bool isWantedByFighters(const CEquip& piece) {
+  struct Fighter {
+    const CHero* hero;
+    size_t others = 0;  // pieces that would make him better off, too
+    size_t before = 0;  // and of those the ones that he would rather take
+  };
+  std::array<Fighter, kLineupSlots> lineup{};
+  size_t count = 0;
+  for (size_t place = 0; place < lineup.size(); ++place)
+    if (const CHero* hero = g_player.GetHeroFromDisplayList(place)) lineup[count++].hero = hero;
+  const std::span fighters(lineup.data(), count);
+  const auto suits = [&piece](const Fighter& fighter) { return isBetterFor(*fighter.hero, piece); };
+  if (std::ranges::none_of(fighters, suits)) return false;  // as most of a bag
+
+  const auto rank = [](const CEquip& one) { return std::pair(-one.GetScore(), one.uid); };
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+    const auto& other = static_cast<const CEquip&>(*object);
+    if (other.GetOwner() || other.GetEquipType() != piece.GetEquipType()) continue;
+    const bool isBefore = rank(other) < rank(piece);
+    for (Fighter& fighter : fighters) {
+      if (!isBetterFor(*fighter.hero, other)) continue;
+      ++fighter.others;
+      fighter.before += isBefore;
+    }
+  }
+  const auto seekers = std::ranges::count_if(fighters, [](const Fighter& fighter) { return fighter.others > 0; });
+  return std::ranges::any_of(fighters, [&](const Fighter& fighter) {
+    return suits(fighter) && fighter.before < static_cast<size_t>(seekers);
   });
 }
 
-bool isBestFor(const CHero& hero, const CEquip& piece) {
-  return isBetterFor(hero, piece) && !hasBetterFor(hero, piece.GetEquipType(), piece.GetScore());
+bool hasBetterFor(const CHero& hero, uint8_t kind) {
+  const bool fights = hero.position >= 0;
+  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
+    const auto& piece = static_cast<const CEquip&>(*entry.second);
+    return piece.GetEquipType() == kind && isBetterFor(hero, piece) && (fights || !isWantedByFighters(piece));
+  });
+}
+
+std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const CEquip* instead) {
+  std::map<int32_t, int> pieces;  // by suit
+  for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
+    const CEquip* worn = instead && instead->GetEquipType() == kind ? instead : hero.GetEquip(kind);
+    if (worn && worn->GetBase() && worn->GetBase()->suit > 0) ++pieces[worn->GetBase()->suit];
+  }
+  std::vector<const _SEquipSuitData::Bonus*> bonuses;
+  for (const auto& [id, count] : pieces) {
+    const _SEquipSuitData* suit = tables().equipSuitData.find(id);
+    if (!suit) continue;
+    for (const auto& bonus : suit->bonuses)
+      if (bonus.pieces > 0 && bonus.pieces <= count) bonuses.push_back(&bonus);
+  }
+  return bonuses;
 }
 
 std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {

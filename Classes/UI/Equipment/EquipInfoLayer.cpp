@@ -90,13 +90,6 @@ int countSuit(const Data::CEquip& piece, int32_t suit, bool isOfAnother) {
       }));
 }
 
-// Some bonuses of suits have names of their own.
-const char* suitBonusName(int32_t property) {
-  constexpr std::pair<int32_t, uint32_t> kNames[] = {{19, 640}, {23, 29}, {35, 1547}};
-  const auto* own = std::ranges::find(kNames, property, &std::pair<int32_t, uint32_t>::first);
-  return GameString(own != std::end(kNames) ? own->second : propertyText(static_cast<size_t>(property)));
-}
-
 void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
   const int32_t id = piece.GetBase() ? piece.GetBase()->suit : 0;
   const auto* suit = id > 0 ? tables().equipSuitData.GetEquipSuitData(id) : nullptr;
