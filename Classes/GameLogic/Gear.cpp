@@ -1,10 +1,8 @@
 #include "Classes/GameLogic/Gear.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
-#include <span>
-#include <utility>
+#include <vector>
 
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -31,48 +29,57 @@ bool canWear(const CHero& hero, const CEquip& piece) {
   return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
 }
 
-bool isBetterFor(const CHero& hero, const CEquip& piece) {
-  if (!canWear(hero, piece) || piece.GetWearingLevel() > hero.GetLevel()) return false;
-  const CEquip* worn = hero.GetEquip(piece.GetEquipType());
-  return !worn || piece.GetScore() > worn->GetScore();
+namespace {
+
+bool canPutOn(const CHero& hero, const CEquip& piece) {
+  return canWear(hero, piece) && piece.GetWearingLevel() <= hero.GetLevel();
 }
 
+int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
+  const CEquip* worn = hero.GetEquip(kind);
+  return worn ? worn->GetScore() : -1;
+}
+
+}  // namespace
+
+bool isBetterFor(const CHero& hero, const CEquip& piece) {
+  return canPutOn(hero, piece) && piece.GetScore() > scoreInPlace(hero, piece.GetEquipType());
+}
+
+// It is asked for each piece of a large bag, and most are worse than what everybody wears.
 bool isWantedByFighters(const CEquip& piece) {
   struct Fighter {
     const CHero* hero;
-    size_t others = 0;  // pieces that would make him better off, too
-    size_t before = 0;  // and of those the ones that he would rather take
+    int32_t score;       // of what he wears
+    size_t choices = 0;  // pieces that would make him better off
+    size_t before = 0;   // those that he would rather take
   };
-  std::array<Fighter, kLineupSlots> lineup{};
-  size_t count = 0;
-  for (size_t place = 0; place < lineup.size(); ++place)
-    if (const CHero* hero = g_player.GetHeroFromDisplayList(place)) lineup[count++].hero = hero;
-  const std::span fighters(lineup.data(), count);
-  const auto suits = [&piece](const Fighter& fighter) { return isBetterFor(*fighter.hero, piece); };
-  if (std::ranges::none_of(fighters, suits)) return false;  // as most of a bag
+  const uint8_t kind = piece.GetEquipType();
+  std::vector<Fighter> fighters;
+  for (size_t place = 0; place < kLineupSlots; ++place)
+    if (const CHero* hero = g_player.GetHeroFromDisplayList(place))
+      fighters.push_back({.hero = hero, .score = scoreInPlace(*hero, kind)});
+  const auto suits = [](const Fighter& fighter, const CEquip& one, int32_t score) {
+    return score > fighter.score && canPutOn(*fighter.hero, one);
+  };
+  const int32_t own = piece.GetScore();
+  const auto suitsWith = [&](const Fighter& fighter) { return suits(fighter, piece, own); };
+  if (std::ranges::none_of(fighters, suitsWith)) return false;
 
-  const auto rank = [](const CEquip& one) { return std::pair(-one.GetScore(), one.uid); };
   for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
     const auto& other = static_cast<const CEquip&>(*object);
-    if (other.GetOwner() || other.GetEquipType() != piece.GetEquipType()) continue;
-    const bool isBefore = rank(other) < rank(piece);
+    if (other.GetOwner() || other.GetEquipType() != kind) continue;
+    const int32_t score = other.GetScore();
+    const bool isBefore = score > own || (score == own && uid < piece.uid);
     for (Fighter& fighter : fighters) {
-      if (!isBetterFor(*fighter.hero, other)) continue;
-      ++fighter.others;
+      if (!suits(fighter, other, score)) continue;
+      ++fighter.choices;
       fighter.before += isBefore;
     }
   }
-  const auto seekers = std::ranges::count_if(fighters, [](const Fighter& fighter) { return fighter.others > 0; });
+  const auto seekers = std::ranges::count_if(fighters, [](const Fighter& fighter) { return fighter.choices > 0; });
   return std::ranges::any_of(fighters, [&](const Fighter& fighter) {
-    return suits(fighter) && fighter.before < static_cast<size_t>(seekers);
-  });
-}
-
-bool hasBetterFor(const CHero& hero, uint8_t kind) {
-  const bool fights = hero.position >= 0;
-  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
-    const auto& piece = static_cast<const CEquip&>(*entry.second);
-    return piece.GetEquipType() == kind && isBetterFor(hero, piece) && (fights || !isWantedByFighters(piece));
+    return suitsWith(fighter) && fighter.before < static_cast<size_t>(seekers);
   });
 }
 
@@ -92,6 +99,33 @@ std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const 
   return bonuses;
 }
 
+namespace {
+
+// As scores count them: life in tens.
+int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
+  int32_t points = 0;
+  for (const auto* bonus : bonuses)
+    points += bonus->property == 7 || bonus->property == 8 ? bonus->value / 10 : bonus->value;
+  return points;
+}
+
+}  // namespace
+
+bool isWorthWearing(const CHero& hero, const CEquip& piece) {
+  if (!isBetterFor(hero, piece)) return false;
+  const CEquip* worn = hero.GetEquip(piece.GetEquipType());
+  return !worn ||
+         piece.GetScore() + pointsOf(suitBonuses(hero, &piece)) > worn->GetScore() + pointsOf(suitBonuses(hero));
+}
+
+bool hasBetterFor(const CHero& hero, uint8_t kind) {
+  const bool fights = hero.position >= 0;
+  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
+    const auto& piece = static_cast<const CEquip&>(*entry.second);
+    return piece.GetEquipType() == kind && isWorthWearing(hero, piece) && (fights || !isWantedByFighters(piece));
+  });
+}
+
 std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
   const auto* row = piece.GetBase();
   const SBaseProperty* own = row ? row->property(static_cast<size_t>(combination.property)) : nullptr;
@@ -104,7 +138,7 @@ namespace {
 
 bool isBetter(const CEquip& piece) {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead && isBetterFor(*lead, piece);
+  return lead && isWorthWearing(*lead, piece);
 }
 
 }  // namespace

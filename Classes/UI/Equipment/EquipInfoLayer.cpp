@@ -10,6 +10,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Requests/Equipment.h"
@@ -213,6 +214,7 @@ void CEquipInfoLayer::updateLayer() {
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
+  setMarker(m_btnGenhuan, Marker::RedPoint, wearer && Data::hasBetterFor(*wearer, shown->GetEquipType()));
   if (!own) {  // without buttons the text takes their place
     m_pContainer->setPosition(40, 152);
     m_pContainer->setSize(400, 392);

@@ -483,6 +483,21 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   EXPECT_THAT(kept(kTrousers), testing::IsEmpty());
 }
 
+TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
+  constexpr uint8_t kTrousers = 4;
+  for (const uint64_t kind : {1, 2, 4})
+    partnerHero().SetEquip(piece(kind, 4), true);
+  EXPECT_FALSE(Data::hasBetterFor(partnerHero(), kTrousers)) << "400 life for 140";
+  EXPECT_TRUE(isMissed(piece(kTrousers, 5))) << "he may wear others, too, some day";
+  partnerHero().SetEquip(piece(3, 4), true);
+  EXPECT_TRUE(Data::hasBetterFor(partnerHero(), kTrousers)) << "three are left";
+  goHome(40);
+  open(Page::Partners);
+  openThing(Thing::of(piece(kTrousers, 4)));
+  run(0.1f);
+  EXPECT_TRUE(isMarked("m_btnGenhuan", Marker::RedPoint));
+}
+
 TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {
   constexpr uint32_t kByHand = 2281;
   for (uint64_t kind = 2; kind <= 10; ++kind)
@@ -667,7 +682,7 @@ TEST_F(BagTest, SellsNothingPreciousUnasked) {
   EXPECT_EQ(Data::g_Loading, 0) << "its gems would go with it";
   root()->ClosePopups();
   for (const uint64_t quality : {4, 5}) {
-    openThing(Thing::of(piece(2, quality)));
+    openThing(Thing::of(piece(10, quality)));
     run(0.1f);
     tap("m_btnSell");
     EXPECT_EQ(Data::g_Loading, quality == 4);
@@ -743,6 +758,13 @@ TEST_F(BagTest, UsesItems) {
   run(0.1f);
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(2219))) << "of another trade";
+  Data::g_player.Put(Data::CSkill::CreateSkill(100, 8100));
+  openThing(Thing::of(*Data::g_player.GetItemById(800)));
+  run(0.1f);
+  const std::string before = text("mGoodsInfo");
+  Data::g_player.Put(Data::CSkill::CreateSkill(102, 8102));
+  root()->updateScreens();
+  EXPECT_NE(text("mGoodsInfo"), before) << "he knows it now";
 
   openThing(Thing::of(give(10710, 37)));
   run(0.1f);
