@@ -46,6 +46,11 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
   return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
 }
 
+bool raisesPartners(const SItemBaseData& book) {
+  return std::ranges::any_of(tables().skillBaseData,
+                             [&](const SKillBaseData& skill) { return skill.bookItem == book.id; });
+}
+
 // A book raises a skill that the lead hero has learnt to a higher level. If it doesn't, a tip says why, or for whom it
 // is.
 bool canLearn(const SItemBaseData& book) {
@@ -54,13 +59,10 @@ bool canLearn(const SItemBaseData& book) {
   const bool isForLead = canLearn(*taught);  // others of that family are food for his skills
   const Data::CSkill* known = isForLead ? furthestOfFamily(*taught) : nullptr;
   if (known && known->GetBase()->level < taught->level) return true;
-  const bool raisesPartners = std::ranges::any_of(
-      tables().skillBaseData, [&](const SKillBaseData& skill) { return skill.bookItem == book.id; });
-  if (raisesPartners && (known || !isForLead)) {
-    tip(known ? texts::isKnownToLead : texts::forPartners);
-  } else {
-    tip(known ? texts::isKnown : isForLead ? texts::notYet : texts::ofAnotherTrade);
-  }
+  tip(known                  ? texts::isKnown
+      : isForLead            ? texts::notYet
+      : raisesPartners(book) ? texts::forPartners
+                             : texts::ofAnotherTrade);
   return false;
 }
 
@@ -111,7 +113,12 @@ void CToolInfoLayer::updateLayer() {
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item_.id);
   if (!row) return;
   std::vector<TextLine> told{{.text = row->description, .color = kInk, .size = 17}};
-  if (row->type == SkillBook) told.push_back({.text = taughtBy(*row), .color = kInk, .size = 17});
+  if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->giftBoxItem) : nullptr) {
+    const bool isForLead = canLearn(*taught), isOfUse = isForLead && !isKnown(*taught);
+    if (isForLead) told.push_back({.text = taughtBy(*row), .color = kInk, .size = 17});
+    if (!isOfUse && raisesPartners(*row))
+      told.push_back({.text = GameString(texts::forPartners), .color = kInk, .size = 17});
+  }
   if (*row->secondText) told.push_back({.text = row->secondText, .color = kGood, .size = 16});
   showLongText(mGoodsInfo, told);
 }
