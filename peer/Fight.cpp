@@ -14,6 +14,10 @@ namespace {
 // Clients play every blow, and the next battle waits for them. So all blows of a fight have one force, by which so many
 // of them decide it, whoever they are. With what is wasted on the fallen it takes about two more.
 constexpr float kBlows = 8.2f;  // of both sides
+// A newcomer has one partner at the most. Each miss holds the two up, so that their longest fights would go on for
+// longer than those of others.
+constexpr size_t kFew = 2;
+constexpr float kBlowsOfFew = 7.4f;
 // Each blow is so much harder than the one before: no fight goes on for long, and the last blow does not decide alone.
 constexpr float kFury = 1.14f, kMostFury = 100;
 constexpr size_t kMostRounds = 15;   // undecided by then is lost
@@ -121,7 +125,8 @@ float roundsToFell(const Side& side, const Side& others, const Table& states) {
 // Of the first blow.
 float forceBetween(const Side& heroes, const Side& monsters, const Table& states) {
   const float rounds = std::min(roundsToFell(heroes, monsters, states), roundsToFell(monsters, heroes, states));
-  const float blows = (std::pow(kFury, kBlows) - 1) / (kFury - 1);  // as hard as the first one
+  const float most = heroes.size() <= kFew ? kBlowsOfFew : kBlows;
+  const float blows = (std::pow(kFury, most) - 1) / (kFury - 1);  // as hard as the first one
   return rounds * static_cast<float>(heroes.size() + monsters.size()) / blows;
 }
 
@@ -216,7 +221,8 @@ class Turn {
         return !strike(
             *target,
             {.share = share, .further = lossOf(skill, *target), .inner = skill.number(SkillColumn::InnerForce) != 0});
-      change(*target, effect == Healing ? target->fullLife * power / 100 : 0, 0);
+      const int healed = std::min(target->fullLife * power / 100, target->fullLife - target->life);
+      change(*target, effect == Healing ? healed : 0, 0);
       return false;
     });
     for (Fighter* target : targets)

@@ -14,24 +14,28 @@ namespace {
 // What has been done to that which players had from older servers: once, since players change it too.
 struct Renewal {
   static constexpr const char* kName = "renewal";
-  bool ofPieces = false;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Renewal, ofPieces)
+  bool ofPieces = false, ofForgedPieces = false;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Renewal, ofPieces, ofForgedPieces)
 };
 
-// What came with mails, codes and gifts had no stats, and the tables have other values since.
+// What came with mails, codes and gifts had no stats.
 void renew(const World& world, Equipment& piece, Random& random) {
   if (piece.stats == std::array<int32_t, 4>{}) rollStats(world, piece, random);
-  setMainValues(world, piece);
   if (piece.best[0] == Properties::Hitting) piece.best[0] = Properties::Toughness;
 }
 
+// The tables have other values since, and later once more for what is forged.
 void renewPieces(World& world) {
-  if (std::exchange(world.shared<Renewal>().ofPieces, true)) return;
+  Renewal& done = world.shared<Renewal>();
+  const bool areOld = !std::exchange(done.ofPieces, true);
+  if (std::exchange(done.ofForgedPieces, true)) return;
   for (const auto& [id, role] : world.roles.all()) {
     if (role.equipment.empty()) continue;
     Random random(id);
-    for (Equipment& piece : world.roles.find(id)->equipment)
-      renew(world, piece, random);
+    for (Equipment& piece : world.roles.find(id)->equipment) {
+      if (areOld) renew(world, piece, random);
+      setMainValues(world, piece);
+    }
   }
 }
 

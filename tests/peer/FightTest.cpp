@@ -146,6 +146,10 @@ TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
         for (const uint8_t slot : {0, 1, 2})
           three.emplace_back(8 - caster + slot, 1, kLevel, target, std::vector<int>{});
         one.front().hasInnerForce = skill.number(InnerForce) != 0;
+        if (effect == Healing) {  // the wounds of whom it is for
+          for (Fighter& wounded : one)
+            wounded.life = wounded.fullLife / 5;
+        }
         const auto record =
             caster ? peer::fight(three, one, tables_, random_) : peer::fight(one, three, tables_, random_);
         const auto& round = record.rounds.front();
@@ -168,6 +172,24 @@ TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
       }
     }
   }
+}
+
+TEST_F(Fights, TellOnlyOfLifeThatHadBeenLost) {
+  constexpr int kSong = 120;
+  int songs = 0;
+  for (int i = 0; i < 20; ++i) {
+    std::vector<Fighter> heroes{{0, 1, kLevel, hero(), {kSong}}, {1, 1, kLevel, hero(), {}}},
+        monsters{{8, 1001, kLevel, hero(), {}}};
+    const int lost = heroes.back().life / 100;
+    heroes.back().change(-lost);
+    const auto first = peer::fight(heroes, monsters, tables_, random_).rounds.front().front();
+    if (first.skill != kSong) continue;
+    ++songs;
+    ASSERT_EQ(first.targets.size(), 2u);
+    EXPECT_EQ(first.targets[0].change, 0);
+    EXPECT_EQ(first.targets[1].change, lost);
+  }
+  EXPECT_GT(songs, 0);
 }
 
 // Else somebody weak beats anybody, who never comes to strike.

@@ -1,3 +1,4 @@
+#include <fstream>
 #include <map>
 #include <set>
 
@@ -64,6 +65,35 @@ TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
   EXPECT_EQ(role->skills.size(), skills) << "his own goes with him";
 }
 
+// Some plain pieces suit a hero, and he gets more out of them.
+TEST_F(Heroes, AreStrongerInForgedPieces) {
+  constexpr int kMakesForged = 10;  // is added to the number of the plain one
+  constexpr uint16_t kMostEnhanced = 20;
+  const auto given = [&](const Equipment& piece) {
+    role->equipment = {piece};
+    role->equipment.front().wearer = lead().uid;
+    setMainValues(world, role->equipment.front());
+    Properties properties = strength(world, *role, lead());
+    properties[Properties::LowAttack] += properties[Properties::HighAttack];  // what he strikes with on average
+    return properties;
+  };
+  for (const peer::Row& hero : world.tables["HeroBaseData"]) {
+    lead().id = static_cast<uint16_t>(hero.number(0));
+    for (const peer::Row& forged : world.tables["EquipBaseData"]) {
+      if (forged.number(33) == 0) continue;
+      for (const uint16_t enhancement : {uint16_t{0}, kMostEnhanced}) {
+        const auto id = static_cast<uint16_t>(forged.number(0));
+        const Properties better = given({.id = id, .enhancement = enhancement}),
+                         plain = given({.id = static_cast<uint16_t>(id - kMakesForged), .enhancement = enhancement});
+        const std::string what = hero.text(1) + " in " + forged.text(1) + " +" + std::to_string(enhancement);
+        for (const int property : {0, 1, 2, 3, 7, 9, 11, 12, 13, 14, 16, 17})
+          EXPECT_GE(better[property], plain[property]) << what << ", property " << property;
+        EXPECT_GT(better[forged.number(20)], plain[forged.number(20)]) << what;
+      }
+    }
+  }
+}
+
 // Older servers let breakthroughs take methods away, gave equipment without stats, and had other values for it.
 TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};
@@ -72,7 +102,8 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
 
   const TemporaryFolder folder;
   const auto start = [&] { return peer::World({.data = folder.path, .content = kContentFolder}); };
-  constexpr uint16_t kNecklace = 801;
+  constexpr uint16_t kNecklace = 801, kForged = 114;
+  constexpr uint32_t kOnce = 66;  // its attack
   const auto pieceOf = [](peer::World& world) -> Equipment& {
     return world.roles.find(world.roles.all().begin()->first)->equipment.back();
   };
@@ -97,11 +128,13 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
     EXPECT_EQ(piece.main[0].value, grown.main[0].value);
     EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kRefined);
-    piece.stats = {};
+    piece = {.uid = piece.uid, .id = kForged, .main = {{{Properties::LowAttack, kOnce}}}};
     now.save();
   }
+  std::ofstream(folder.path / "shared" / "renewal.json") << R"({"ofPieces": true})";
   peer::World later = start();
   EXPECT_EQ(pieceOf(later).stats[0], 0) << "as he has had it made anew";
+  EXPECT_GT(pieceOf(later).main[0].value, kOnce);
 }
 
 TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
