@@ -23,6 +23,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guide.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
@@ -144,6 +145,13 @@ void openResources() {
   Config::g_iResVersion = VM::ResUpdate::Inst()->getResVersion();
 }
 
+// Whether the servers have sent the player away before the connection was lost: their words wait to be read.
+bool wasSentAway() {
+  const bool wasBefore = GameNet::g_bKicked;
+  GameNet::g_GameNetManager->TickNetwork();
+  return GameNet::g_bKicked && !wasBefore;
+}
+
 void openScene() {
   const auto scene = Game::CRootScene::sharedRootScene();
   scene->initializeAll();
@@ -232,7 +240,8 @@ void GameApplication::resume() {
     const bool tooLong = engine::steadyClock() - leftAt_ > kLongestBackground;
     // While the game still starts there is no login to repeat, and nothing of the start may be skipped.
     const bool loggedIn = Game::g_RootScene->status() >= Game::CRootScene::Login;
-    if (loggedIn && (tooLong || GameNet::checkGameNetworkStatus() != 0)) Game::g_RootScene->SetLoginStatus(1);
+    if (loggedIn && (tooLong || GameNet::checkGameNetworkStatus() != 0) && !wasSentAway())
+      Game::g_RootScene->SetLoginStatus(1);
   }
   engine::director().start();
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();

@@ -23,11 +23,17 @@ std::vector<s_TipSet> s_vecTipContent;    // to be shown
 std::vector<CTipsLayer*> s_vecTipsLayer;  // on stage, the oldest first
 std::deque<std::string> recentTips;       // of the last seconds
 
-// Where the lowest tip begins, so that none lies on what the player has to read.
+// Where the lowest tip begins, so that none lies on what the player has to read, or goes on tapping. The layout of a
+// screen can have a place for it.
 float lowestPlace() {
-  constexpr float kUsual = 250, kAboveInputs = 420, kAboveServers = 566;
-  if (Game::g_RootScene->status() != Game::CRootScene::Login) return kUsual;
-  return Game::shownInterface() == Page::ServerList ? kAboveServers : kAboveInputs;
+  constexpr float kUsual = 250, kAboveInputs = 420;
+  const auto& popups = Game::g_RootScene->popupNode()->children();
+  const int page = Game::shownInterface();
+  const engine::Node* screen = !popups.empty() ? popups.back().get()
+                               : page          ? Game::g_RootScene->GetGameNode(page)
+                                               : nullptr;
+  if (const engine::Node* place = screen ? screen->find("lowestTip") : nullptr) return place->y();
+  return Game::g_RootScene->status() == Game::CRootScene::Login ? kAboveInputs : kUsual;
 }
 
 // Shows all that were asked for since the last time.

@@ -136,10 +136,12 @@ void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
+  const auto escort = in.Read<_SCConvoyTeamInfo>();
   const auto* renewed = asked<Data::RenewedEscort>();
-  const auto* screen = onStage<CGHBusinessDefenseLayer>();
-  if (renewed && !(screen && screen->isAbout(renewed->id))) return;  // closed meanwhile
-  reopenAwaited<CGHBusinessDefenseLayer>(in.Read<_SCConvoyTeamInfo>());
+  if (!renewed) return reopenAwaited<CGHBusinessDefenseLayer>(escort);
+  // The player may be choosing a hero for the next place already.
+  if (auto* screen = onStage<CGHBusinessDefenseLayer>(); screen && screen->isAbout(renewed->id))
+    screen->Initialize(escort);
 }
 
 // All that are under way. The end of another one may have been lost with a connection.

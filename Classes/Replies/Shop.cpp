@@ -65,7 +65,7 @@ void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
   ++Data::g_shop.shopRefreshIndex;
   g_player.shopsStale = true;
   mallChanged();
-  askForGoods(GoodsOf::Mall);
+  renewGoods(Wait::None);
 }
 
 void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {

@@ -234,20 +234,16 @@ void collect(Session& session, Reader& request) {
   pay(session, *escort);
 }
 
-// Those of the guild who are made up come to help, one after the other, and leave friends who play the time to be
-// first. Calls for them go through the chat, which nobody hears here; now and then all are busy.
+// Those of the guild who are made up come to help, one after the other. Calls for others go through the chat, which
+// nobody hears here. Now and then all are busy.
 void sendHelper(World& world, Escort& escort) {
   if (escort.id % 4 == 0) return;
-  constexpr int64_t kEvery = 20 * 1000, kForFriends = 180 * 1000;
+  constexpr int64_t kEvery = 20 * 1000;
   constexpr uint16_t kHelper = 11;
   const Role* owner = world.player(escort.members[0].role);
   const Guild* guild = guildOf(world, escort.members[0].role);
   const auto open = static_cast<size_t>(owner ? allowance(world, *owner).number(AllowanceColumn::Members) : 0);
-  const bool hasFriends = guild && std::ranges::any_of(guild->members, [&](const GuildMember& member) {
-                            return !escort.has(member.id) && world.sessionOf(member.id);
-                          });
-  const int64_t waits = world.now() - escort.start - (hasFriends ? kForFriends : 0);
-  const auto waited = static_cast<size_t>(std::max<int64_t>(waits, 0) / kEvery);
+  const auto waited = static_cast<size_t>((world.now() - escort.start) / kEvery);
   for (size_t place = 1; guild && place < std::min({open, escort.members.size(), waited + 1}); ++place) {
     if (escort.members[place].role != 0) continue;
     for (const GuildMember& member : guild->members) {

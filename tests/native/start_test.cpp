@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "Classes/Base/RootScene.h"
+#include "Classes/Base/Tips.h"
 #include "Classes/Core/Config.h"
 #include "Classes/GameLogic/BattleRecord.h"
 #include "Classes/NetWork/GameNet.h"
@@ -25,6 +26,7 @@
 #include "engine/Settings.h"
 #include "sdk/Platform.h"
 #include "sdk/ThirdParty.h"
+#include "tests/network/Server.h"
 #include "tests/peer/ServedContent.h"
 
 namespace Halvorn {
@@ -283,6 +285,25 @@ TEST_F(Start, ComesBackFromTheBackground) {
   game_->resume();
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
   EXPECT_FALSE(GameNet::g_bReconnectBlag);
+}
+
+TEST_F(Start, TellsWhoHasSleptThatTheAccountPlaysElsewhere) {
+  start();
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
+  logIn();
+  Server other;
+  GameNet::g_gsServerList[0].port = other.port();
+  GameNet::connectGameServer(0);
+  ASSERT_TRUE(other.welcome());
+  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
+  game_->pause();
+  other.send(Server::frame(2, 1, hex("13000000")));
+  other.hangUp();
+  while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle)
+    std::this_thread::yield();
+  game_->resume();
+  EXPECT_TRUE(wasTipShown("账号已在别处登录"));
+  EXPECT_TRUE(showsPage(Page::ReturningLogin)) << log();
 }
 
 // Messages of any content, in any order.

@@ -68,6 +68,21 @@ TEST(Guilds, SendTheirHerbsAfterWhoHasLeft) {
   EXPECT_GE(played.role->countOf(501), 2u);
 }
 
+// Nobody hears the call of an escort but who is made up, whoever plays meanwhile.
+TEST(Guilds, HelpWithinAMinute) {
+  PlayedWorld played;
+  peer::World& world = played.world;
+  const peer::Role& owner = makeRole(world, "else", {.name = "WuYan", .race = 1});
+  const peer::Hero& lead = owner.heroes.front();
+  Guild& guild = addGuild(world, "听潮阁", owner.id);
+  guild.members.push_back({.id = played.role->id});
+  addStranger(world, guild);
+  auto& escorts = world.shared<peer::Escorts>().all;
+  escorts = {{.id = 5001, .map = 1, .start = world.now(), .members = {{{owner.id, lead.id, lead.uid}}}}};
+  played.wait(60);
+  EXPECT_NE(escorts.at(0).members[1].role, 0u);
+}
+
 // What items say of the guild's trade, some road brings.
 TEST(Guilds, TradeInWhatIsSaidToComeFromIt) {
   const PlayedWorld played;

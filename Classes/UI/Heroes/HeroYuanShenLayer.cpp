@@ -13,6 +13,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
+#include "Classes/UI/Shop/GoodsShop.h"
 
 namespace Halvorn {
 namespace {
@@ -110,9 +111,9 @@ void CHeroYuanShenLayer::cultivate() {
   if (!row || hero->spiritLevel >= hero->GetSpiritLimit()) return tip(texts::atLimit);
   if (!items || items->GetPileNum() < static_cast<uint32_t>(row->itemCount)) {
     tip(texts::itemsShort);
-    return QuickBuyTips({.text = GameString(texts::toTheMall), .title = GameString(texts::title), .yes = [] {
-                           Game::OpenInterface(Page::Mall);
-                         }});
+    if (!areInMall(row->item)) return;
+    return QuickBuyTips(
+        {.text = GameString(texts::toTheMall), .title = GameString(texts::title), .yes = openGoodsOfDay});
   }
   report("星辰培养");
   level_ = hero->spiritLevel;

@@ -53,6 +53,17 @@ void rechargeInMall() {
   Game::OpenInterface(Page::Mall);
   openRecharge();
 }
+void openGoodsOfDay() {
+  Game::OpenInterface(Page::Mall);
+  if (g_ShoppingMallLayer) g_ShoppingMallLayer->switchTo(CShoppingMallLayer::NormalShop);
+}
+bool areInMall(int item) {
+  const auto& goods = g_player.GetSJMBParam();
+  return goods.empty() || std::ranges::any_of(goods, [item](const GoodsShop::Goods& each) {
+           const Thing thing = Thing::dropped(each.type, each.id, each.stock);
+           return thing.kind == Thing::Item && thing.id == item && each.stock > 0;
+         });
+}
 void offerRecharge() { ask(texts::fewIngots, texts::recharge, rechargeInMall); }
 void offerSilver() { ask(texts::littleSilver, texts::shakeTree, shakeTree); }
 

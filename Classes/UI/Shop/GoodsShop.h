@@ -59,4 +59,8 @@ void offerRecharge();
 void offerSilver();
 void rechargeInMall();  // without being asked
 
+// To the goods of the day, whatever the mall has shown last. Whether they have that item, as far as is known here.
+void openGoodsOfDay();
+bool areInMall(int item);
+
 }  // namespace Halvorn

@@ -310,9 +310,12 @@ TEST_F(TradeTest, ShowsWhoWasQuickerOnlyToWhomItMatters) {
     ASSERT_EQ(Data::g_Loading, 1);
     receive(2, 1, Body().i32(204));  // the escort is asked for again
     answered();
-    if (!staysOpen) root()->ClosePopups();
+    staysOpen ? tap("m_ActorBg2") : root()->ClosePopups();
     tell();
     EXPECT_EQ(onStage<CGHBusinessDefenseLayer>() != nullptr, staysOpen);
+    if (staysOpen) tap("hero0");  // for the next place
+    EXPECT_EQ(Data::isWaiting(), staysOpen);
+    answered();
     root()->ClosePopups();
   }
 }

@@ -123,6 +123,10 @@ TEST_F(Training, OfTheSpiritGoesOnUntilItIsAtItsLimit) {
   tap("mBtnPY");
   EXPECT_TRUE(tipped(169)) << "four are left, and it takes six";
   EXPECT_TRUE(find("mBtnBuy")) << "the way to the mall";
+  tap("mBtnClose");
+  Data::g_player.SetSJMBParam({{.goodsId = 1, .id = 508, .stock = 0}});
+  tap("mBtnPY");
+  EXPECT_FALSE(find("mBtnBuy")) << "where all are sold";
 }
 
 TEST_F(Training, EvolutionMakesUpForMissingItemsWithIngots) {

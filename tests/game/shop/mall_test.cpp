@@ -167,6 +167,17 @@ TEST_F(Mall, SellsNothingOfYesterdayToWhoComesBack) {
   EXPECT_TRUE(find(buy));
 }
 
+TEST_F(Mall, AsksForItsTreasuresBeforeSomebodyLooksAtThem) {
+  Server server;
+  connectTo(server);
+  receive(12, 11);  // other goods lie there
+  run(0.1f);
+  std::string request;
+  while (request != "12/26 " && !(request = server.request(1000)).empty()) {
+  }
+  EXPECT_EQ(request, "12/26 ");
+}
+
 TEST_F(Mall, SellsOnceToADoubleTap) {
   tap("m_BtnJinBi");
   run(0.5f);
