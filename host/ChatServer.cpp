@@ -182,7 +182,8 @@ void ChatServer::open(const std::string& channel) {
 
 void ChatServer::chatter(const std::string& channel) {
   speak(channel);
-  after(std::chrono::seconds(10 + random_() % 20), [this, channel] { chatter(channel); });
+  const uint32_t least = isGuild(channel) ? 180 : 10;  // whatever the guild says lights up the player's chat
+  after(std::chrono::seconds(least + random_() % (2 * least)), [this, channel] { chatter(channel); });
 }
 
 void ChatServer::speak(const std::string& channel) {

@@ -32,10 +32,8 @@ nlohmann::json write(const Role& role) {
 void read(const nlohmann::json& json, Role& role) {
   json.get_to(role);
   role.states.read(json);
-  for (const nlohmann::json& chapter : json.value("chapters", nlohmann::json::array())) {
-    ChapterRecord& past = role.chapters[chapter.at(0)];
-    if (!chapter.at(1).contains("pieces")) past.unsearched = past.fights;
-  }
+  for (auto& [chapter, past] : role.chapters)
+    if (past.pieces == 0) past.unsearched = past.fights;  // nobody has counted what they brought
   // A record without a battle would keep the battles from moving there by themselves.
   std::erase_if(role.chapters, [](const auto& chapter) { return chapter.second.fights == 0; });
 }

@@ -82,8 +82,8 @@ void fightStory(Session& session, Reader& request) {
 
   if (!boss) goTo(role, place);
   const int here = role.chapter;
-  ChapterRecord forgotten;  // of who has only come for the boss
-  ChapterRecord& past = place == here ? role.chapters[place] : forgotten;
+  ChapterRecord ofBosses;  // which nobody asks for
+  ChapterRecord& past = boss ? ofBosses : role.chapters[place];
   forgetTheOldest(past, 100);  // most of an hour
   ++past.fights;
   if (fought.stars > 0) {

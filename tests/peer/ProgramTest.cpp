@@ -79,8 +79,8 @@ TEST_F(PeerTest, FindsTheHandshakeKeyInTheContent) {
                                                 "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
   std::filesystem::create_symlink(kContentFolder + "/data", folder_.path / "data");
   start();
-  PeerProcess process(
-      {"--data", folder_.path, "--content", folder_.path, "--port-base", std::to_string(peer_->loginPort() + 49)});
+  PeerProcess process({"--data", folder_.path / "own", "--content", folder_.path, "--port-base",
+                       std::to_string(peer_->loginPort() + 49)});
   EXPECT_THAT(process.firstLine, StartsWith("listening on"));
   EXPECT_EQ(process.end(), 0);
 }

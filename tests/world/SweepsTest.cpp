@@ -67,6 +67,11 @@ TEST_F(Sweeps, BossesMoveNobodyFromWhereHeHasGone) {
     EXPECT_EQ(chapter, here) << "where they go on";
   }
   EXPECT_EQ(newestChapter, 4);
+  const int64_t fights = role->chapters[3].fights;
+  role->lastBattle = 0;
+  role->chapter = 3;
+  ask(8, 1, Body().u16(3).u16(1).u16(0));
+  EXPECT_EQ(role->chapters[3].fights, fights) << "the statistics are those of the battles that go on";
 }
 
 // Clients whose battle is late ask again, before they know that it has led on.
@@ -293,16 +298,19 @@ TEST_F(Sweeps, RecordsWithoutABattleAreForgotten) {
 
 // Finds were not counted from the beginning.
 TEST_F(Sweeps, OldRecordsTellOfTheFindsSince) {
-  world.roles.change(*role, nlohmann::json::parse(R"({"chapters": [[3, {"fights": 80, "wins": 80}]]})"));
-  role->chapters[3].fights += 10;
-  role->chapters[3].pieces += 500;
-  logOut();
-  told();
-  logIn();
-  const std::vector<Packet> packets = told();
-  Reader chapter = find(packets, 2, 11);
-  chapter.raw(12);
-  EXPECT_EQ(chapter.u16(), 5000) << "in ten thousand battles";
+  for (const char* record : {R"({"fights": 80, "wins": 80})", R"({"fights": 80, "wins": 80, "pieces": 0})"}) {
+    const auto past = nlohmann::json::parse(record);
+    world.roles.change(*role, {{"chapters", nlohmann::json::array({nlohmann::json::array({3, past})})}});
+    role->chapters[3].fights += 10;
+    role->chapters[3].pieces += 500;
+    logOut();
+    told();
+    logIn();
+    const std::vector<Packet> packets = told();
+    Reader chapter = find(packets, 2, 11);
+    chapter.raw(12);
+    EXPECT_EQ(chapter.u16(), 5000) << "in ten thousand battles";
+  }
 }
 
 TEST_F(Sweeps, OneLostFightSpoilsNoNight) {

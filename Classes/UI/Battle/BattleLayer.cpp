@@ -159,6 +159,7 @@ void CBattleLayer::updateLayer() {
   constexpr int kBeginner = 29;
   const bool isFree = fastBattles().free > 0 && noFastBattle() == 0;
   setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kBeginner && isFree);
+  setMarker(m_BtnTip, Marker::Glow, g_player.bossAttempts > 0);
 }
 
 // Nobody has to look at an empty field until the first battle comes.
@@ -311,7 +312,6 @@ void CBattleLayer::showTip(bool shown) {
   m_BtnTip->setVisible(shown);
   labelBOSSWord->setVisible(shown);
   m_pNextChallenge2->setX(shown ? 216 : 240);
-  setMarker(m_BtnTip, Marker::Glow, shown);
 }
 
 void CBattleLayer::OnBtn_WorldMap_Click() {

@@ -1,5 +1,8 @@
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -44,8 +47,8 @@ void CPlayerShengJiLayer::onEnter() {
 }
 
 void CPlayerShengJiLayer::onExit() {
-  // What has been told is what the next report begins with.
-  Data::g_people.toldGrowth = {g_player.level, g_player.openLineupSlots, g_player.stamina};
+  // What has been told is what the next report begins with. One that was closed before it showed anything comes again.
+  if (report_->isVisible()) Data::g_people.toldGrowth = {g_player.level, g_player.openLineupSlots, g_player.stamina};
   g_bAddGrayLayerLater = false;
   CGameLayer::onExit();
 }
@@ -54,7 +57,7 @@ void CPlayerShengJiLayer::updateLayer() {
   const Data::PeopleState::Growth& told = Data::g_people.toldGrowth;
   show(level_, told.level, g_player.level);
   show(places_, told.places, g_player.openLineupSlots);
-  show(stamina_, told.stamina, g_player.stamina);
+  show(stamina_, std::min(told.stamina, static_cast<int>(g_player.stamina)), g_player.stamina);  // some may be spent
   m_pOpenLevel->setText(std::to_string(g_player.level));
   m_pOpenLevel->setVisible(isMilestone(g_player.level));
   m_pState->setVisible(isMilestone(g_player.level));
@@ -86,7 +89,8 @@ void CPlayerShengJiLayer::flash() {
 }
 
 void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
-  const int before = Data::g_people.toldGrowth.level;
+  int& told = Data::g_people.toldFunctions;
+  const int before = std::max(std::exchange(told, g_player.level), Data::g_people.toldGrowth.level);
   removeFromParent();
   for (int level = before + 1; level <= g_player.level; ++level) {  // the latest of what these levels have opened
     if (tables().openFunctionData.getFreshFunctionInfo(level)) Data::g_people.newFunctionLevel = level;

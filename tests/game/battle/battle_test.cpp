@@ -797,6 +797,10 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
   record({});
   fight(8);
   ASSERT_TRUE(find("m_BtnTip"));
+  EXPECT_FALSE(find("m_BtnTip/glow")) << "no attempt is left";
+  g_player.bossAttempts = 1;
+  root()->updateScreens();
+  EXPECT_TRUE(find("m_BtnTip/glow"));
   tap("m_BtnTip");
   EXPECT_EQ(page(), Page::StoryMap);
 }

@@ -93,6 +93,11 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   EXPECT_FALSE(find("m_pLastLevel")) << "the player is not watching the battle";
 
   openPopup<CPlayerShengJiLayer>();
+  run(0.5f);
+  tap(engine::Point{240, 400});  // meant for the page below
+  EXPECT_FALSE(g_pPlayerShengJiLayer);
+  Data::g_player.stamina = 60;  // some is spent
+  openPopup<CPlayerShengJiLayer>();
   run(2);
   save("level_report.png");
   EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>5");
