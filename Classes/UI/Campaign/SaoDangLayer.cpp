@@ -130,7 +130,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
           if (auto* sweep = onStage<CSaoDangLayer>()) sweep->refused();
         })
         .Send(GameNet::Wait::AfterSecond, GameNet::BegunSweep{mission_, battles});
-    return;
+    return groundChanged();  // the same button ends it
   }
   constexpr int kWinsABattle = 5;  // those of three minutes
   const int done = battlesDone();
