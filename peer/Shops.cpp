@@ -34,8 +34,15 @@ bool isUseful(const World& world, const Role& role, uint16_t item) {
 }
 
 std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares) {
+  constexpr int kLevelsBehind = 15;
+  const auto isOutgrown = [&](uint16_t piece) {
+    return world.tables["EquipBaseData"][piece].number(EquipmentColumn::LevelLimit) + kLevelsBehind <= role.level;
+  };
   std::vector<Offer> useful(wares.begin(), wares.end());
-  std::erase_if(useful, [&](const Offer& ware) { return ware.kind == Thing::Item && !isUseful(world, role, ware.id); });
+  std::erase_if(useful, [&](const Offer& ware) {
+    return (ware.kind == Thing::Item && !isUseful(world, role, ware.id)) ||
+           (ware.kind == Thing::Equipment && isOutgrown(ware.id));
+  });
   return useful;
 }
 

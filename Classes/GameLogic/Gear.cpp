@@ -1,8 +1,10 @@
 #include "Classes/GameLogic/Gear.h"
 
 #include <algorithm>
+#include <map>
+#include <vector>
 
-#include "Classes/Data/ItemTables.h"
+#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 
@@ -23,23 +25,108 @@ bool isForRace(const CEquip& piece, uint16_t race) {
   return piece.GetRaceLimit() == kAnyRace || piece.GetRaceLimit() == race;
 }
 
-bool canWear(const CHero& hero, const CEquip& piece) { return !piece.GetOwner() && isForRace(piece, hero.GetRace()); }
-
-bool isBetterFor(const CHero& hero, const CEquip& piece) {
-  if (!canWear(hero, piece) || piece.GetWearingLevel() > hero.GetLevel()) return false;
-  const CEquip* worn = hero.GetEquip(piece.GetEquipType());
-  return !worn || piece.GetScore() > worn->GetScore();
+bool canWear(const CHero& hero, const CEquip& piece) {
+  constexpr uint16_t kLastLeadHero = 9;
+  constexpr uint8_t kKindsOfPartners = 4;
+  const bool hasPlace = hero.GetID() <= kLastLeadHero || piece.GetEquipType() <= kKindsOfPartners;
+  return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
 }
 
-bool hasBetterFor(const CHero& hero, uint8_t kind, int32_t score) {
-  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
-    const auto& piece = static_cast<const CEquip&>(*entry.second);
-    return piece.GetEquipType() == kind && piece.GetScore() > score && isBetterFor(hero, piece);
+namespace {
+
+bool canPutOn(const CHero& hero, const CEquip& piece) {
+  return canWear(hero, piece) && piece.GetWearingLevel() <= hero.GetLevel();
+}
+
+int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
+  const CEquip* worn = hero.GetEquip(kind);
+  return worn ? worn->GetScore() : -1;
+}
+
+}  // namespace
+
+bool isBetterFor(const CHero& hero, const CEquip& piece) {
+  return canPutOn(hero, piece) && piece.GetScore() > scoreInPlace(hero, piece.GetEquipType());
+}
+
+// It is asked for each piece of a large bag, and most are worse than what everybody wears.
+bool isWantedByFighters(const CEquip& piece) {
+  struct Fighter {
+    const CHero* hero;
+    int32_t score;       // of what he wears
+    size_t choices = 0;  // pieces that would make him better off
+    size_t before = 0;   // those that he would rather take
+  };
+  const uint8_t kind = piece.GetEquipType();
+  std::vector<Fighter> fighters;
+  for (size_t place = 0; place < kLineupSlots; ++place)
+    if (const CHero* hero = g_player.GetHeroFromDisplayList(place))
+      fighters.push_back({.hero = hero, .score = scoreInPlace(*hero, kind)});
+  const auto suits = [](const Fighter& fighter, const CEquip& one, int32_t score) {
+    return score > fighter.score && canPutOn(*fighter.hero, one);
+  };
+  const int32_t own = piece.GetScore();
+  const auto suitsWith = [&](const Fighter& fighter) { return suits(fighter, piece, own); };
+  if (std::ranges::none_of(fighters, suitsWith)) return false;
+
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+    const auto& other = static_cast<const CEquip&>(*object);
+    if (other.GetOwner() || other.GetEquipType() != kind) continue;
+    const int32_t score = other.GetScore();
+    const bool isBefore = score > own || (score == own && uid < piece.uid);
+    for (Fighter& fighter : fighters) {
+      if (!suits(fighter, other, score)) continue;
+      ++fighter.choices;
+      fighter.before += isBefore;
+    }
+  }
+  const auto seekers = std::ranges::count_if(fighters, [](const Fighter& fighter) { return fighter.choices > 0; });
+  return std::ranges::any_of(fighters, [&](const Fighter& fighter) {
+    return suitsWith(fighter) && fighter.before < static_cast<size_t>(seekers);
   });
 }
 
-bool isBestFor(const CHero& hero, const CEquip& piece) {
-  return isBetterFor(hero, piece) && !hasBetterFor(hero, piece.GetEquipType(), piece.GetScore());
+std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const CEquip* instead) {
+  std::map<int32_t, int> pieces;  // by suit
+  for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
+    const CEquip* worn = instead && instead->GetEquipType() == kind ? instead : hero.GetEquip(kind);
+    if (worn && worn->GetBase() && worn->GetBase()->suit > 0) ++pieces[worn->GetBase()->suit];
+  }
+  std::vector<const _SEquipSuitData::Bonus*> bonuses;
+  for (const auto& [id, count] : pieces) {
+    const _SEquipSuitData* suit = tables().equipSuitData.find(id);
+    if (!suit) continue;
+    for (const auto& bonus : suit->bonuses)
+      if (bonus.pieces > 0 && bonus.pieces <= count) bonuses.push_back(&bonus);
+  }
+  return bonuses;
+}
+
+namespace {
+
+// As scores count them: life in tens.
+int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
+  int32_t points = 0;
+  for (const auto* bonus : bonuses)
+    points += bonus->property == 7 || bonus->property == 8 ? bonus->value / 10 : bonus->value;
+  return points;
+}
+
+}  // namespace
+
+bool isWorthWearing(const CHero& hero, const CEquip& piece) {
+  if (!isBetterFor(hero, piece)) return false;
+  const CEquip* worn = hero.GetEquip(piece.GetEquipType());
+  return !worn ||
+         piece.GetScore() + pointsOf(suitBonuses(hero, &piece)) > worn->GetScore() + pointsOf(suitBonuses(hero));
+}
+
+bool hasBetterFor(const CHero& hero, uint8_t kind) {
+  const bool fights = hero.position >= 0;
+  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
+    const auto& piece = static_cast<const CEquip&>(*entry.second);
+    return piece.GetEquipType() == kind && isWorthWearing(hero, piece) && (fights || !isWantedByFighters(piece));
+  });
 }
 
 std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {
@@ -54,7 +141,7 @@ namespace {
 
 bool isBetter(const CEquip& piece) {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead && isBetterFor(*lead, piece);
+  return lead && isWorthWearing(*lead, piece);
 }
 
 }  // namespace

@@ -2,7 +2,9 @@
 
 #include <cstddef>
 #include <optional>
+#include <vector>
 
+#include "Classes/Data/ForgeTables.h"
 #include "Classes/Data/HeroTables.h"
 #include "Classes/GameLogic/Hero.h"
 
@@ -15,12 +17,20 @@ size_t freeGearPlaces();
 inline bool hasGearPlace() { return freeGearPlaces() > 0; }
 
 bool isForRace(const CEquip& piece, uint16_t race);
-// Whether the piece is free, and made for him; he may have to grow first.
+// Whether the piece is free, made for him, and of a kind that he has a place for; he may have to grow first.
 bool canWear(const CHero& hero, const CEquip& piece);
 // Whether the hero could put the piece on now, and would be better off.
 bool isBetterFor(const CHero& hero, const CEquip& piece);
-bool hasBetterFor(const CHero& hero, uint8_t kind, int32_t score = -1);  // also better than that score
-bool isBestFor(const CHero& hero, const CEquip& piece);                  // of those that are
+// Whether somebody who fights would be better off with the free piece, however the better ones are shared out: where
+// three of them look for trousers, each of the three best that suit him is wanted.
+bool isWantedByFighters(const CEquip& piece);
+// Whether it is recommended to him: it gives him more than its suit takes away.
+bool isWorthWearing(const CHero& hero, const CEquip& piece);
+// Whether a free piece of that kind is. Who rests gets what those who fight leave.
+bool hasBetterFor(const CHero& hero, uint8_t kind);
+
+// The bonuses that a hero has from suits, or would have with that piece in the place of what he wears there.
+std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const CEquip* instead = nullptr);
 
 // What a piece gives besides to a hero whom it suits; none for a property that pieces haven't got.
 std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece);

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "peer/Recharges.h"
+#include "peer/Shops.h"
 #include "peer/areas/Mails.h"
 #include "tests/world/PlayedWorld.h"
 
@@ -167,6 +168,15 @@ TEST_F(Rewards, OfBuyingAndSellingAreNone) {
       ASSERT_FALSE(isRefused(ask(2, 12, Body().u16(static_cast<uint16_t>(count)).raw(things.bytes()))));
       EXPECT_LE(role->silver - kPurse, (kPurse - role->ingots) * kForAnIngot);
     }
+  }
+}
+
+TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
+  constexpr peer::Offer kWares[]{
+      {Thing::Equipment, 103}, {Thing::Item, 500}, {Thing::Equipment, 104}};  // levels 15, 30
+  for (const auto& [level, left] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
+    role->level = static_cast<uint16_t>(level);
+    EXPECT_EQ(usefulTo(world, *role, kWares).size(), left) << "at level " << level;
   }
 }
 

@@ -88,20 +88,11 @@ void CEquipGodFeedLayer::OnBtn_Equip_Click() {
   pickEquipment(Picking::Feeding, piece_);
 }
 
-// Those with one divine attribute first, and of them the plainest.
 void CEquipGodFeedLayer::OnBtn_AutoSelect_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return;
   if (divineExperienceLeft(*piece) <= 0) return tip(texts::isHighest);
-  click();
-  auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Feeding, .target = piece_});
-  std::ranges::sort(picked);
-  std::ranges::stable_sort(picked, {}, [](uint64_t uid) {
-    const Data::CEquip* eaten = g_player.GetEquip(uid);
-    return std::pair(eaten->divine[1] != 0, eaten->GetItemQuality());
-  });
-  if (picked.size() > slots_.size()) picked.resize(slots_.size());
-  updateLayer();
+  pickByButton({.purpose = Picking::Feeding, .target = piece_});
 }
 
 void CEquipGodFeedLayer::OnBtn_Feed_Click() {
@@ -121,7 +112,7 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   };
   const uint32_t question = gained > needed                                                         ? texts::tooMuch
                             : isAny([](const Data::CEquip& eaten) { return eaten.divine[1] != 0; }) ? texts::hasTwo
-                            : isAny(isPrecious)                                                     ? texts::precious
+                            : isAny(isMissed)                                                       ? texts::precious
                                                                                                     : 0;
   if (!question) return feed();
   QuickBuyTips({.text = GameString(question), .title = GameString(texts::title), .yes = [held = engine::Ref(this)] {

@@ -10,6 +10,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/TextBlock.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/Requests/Equipment.h"
@@ -88,13 +89,6 @@ int countSuit(const Data::CEquip& piece, int32_t suit, bool isOfAnother) {
         const auto* row = worn.id ? tables().equipBaseDataList.GetEquipBaseByID(worn.id) : nullptr;
         return row && row->suit == suit;
       }));
-}
-
-// Some bonuses of suits have names of their own.
-const char* suitBonusName(int32_t property) {
-  constexpr std::pair<int32_t, uint32_t> kNames[] = {{19, 640}, {23, 29}, {35, 1547}};
-  const auto* own = std::ranges::find(kNames, property, &std::pair<int32_t, uint32_t>::first);
-  return GameString(own != std::end(kNames) ? own->second : propertyText(static_cast<size_t>(property)));
 }
 
 void addSuit(std::vector<TextLine>& lines, const Data::CEquip& piece, bool isOfAnother) {
@@ -220,6 +214,7 @@ void CEquipInfoLayer::updateLayer() {
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
+  setMarker(m_btnGenhuan, Marker::RedPoint, wearer && Data::hasBetterFor(*wearer, shown->GetEquipType()));
   if (!own) {  // without buttons the text takes their place
     m_pContainer->setPosition(40, 152);
     m_pContainer->setSize(400, 392);

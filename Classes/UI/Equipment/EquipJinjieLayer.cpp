@@ -1,5 +1,7 @@
 #include "Classes/UI/Equipment/EquipJinjieLayer.h"
 
+#include <algorithm>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -10,6 +12,7 @@
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipInfoLayer.h"
@@ -25,7 +28,7 @@ namespace {
 using Data::g_player;
 
 constexpr uint32_t kTooFew = 124, kNoPiece = 232, kWearer = 7, kNeedsLevel = 224, kHoles = 1551, kTooHigh = 2033,
-                   kTooHighYet = 2208;
+                   kTooHighYet = 2208, kSuit = 2283, kSure = 2284;
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
@@ -36,6 +39,31 @@ const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
 bool isTooHigh(const Data::CEquip& ranked, const Data::CHero* wearer) {
   const Data::CHero* hero = wearer ? wearer : g_player.GetHeroFromDisplayList(0);
   return hero && ranked.GetWearingLevel() > hero->GetLevel();
+}
+
+// The bonuses of a suit that end as the piece leaves it, where the next one doesn't begin to give any instead.
+std::string lostBonuses(const Data::CHero& wearer, const Data::CEquip& ranked) {
+  const auto now = Data::suitBonuses(wearer), then = Data::suitBonuses(wearer, &ranked);
+  const auto lacks = [](const auto& bonuses) {
+    return [&bonuses](const auto* bonus) { return std::ranges::find(bonuses, bonus) == bonuses.end(); };
+  };
+  std::string lost;
+  if (std::ranges::any_of(then, lacks(now))) return lost;
+  for (const auto* bonus : now | std::views::filter(lacks(then)))
+    lost += formatText("%s%s +%d", lost.empty() ? "" : "、", suitBonusName(bonus->property), bonus->value);
+  return lost;
+}
+
+// What the player should know before the piece rises; empty for most.
+std::string warning(const Data::CEquip& piece) {
+  const auto ranked = Data::CEquip::CloneEquip(piece);
+  const Data::CHero* wearer = piece.GetOwner();
+  if (!ranked) return "";
+  std::string lines;
+  if (isTooHigh(*ranked, wearer)) lines += gameText(wearer ? kTooHigh : kTooHighYet, ranked->GetWearingLevel()) + "\n";
+  const std::string lost = wearer ? lostBonuses(*wearer, *ranked) : "";
+  if (!lost.empty()) lines += gameText(kSuit, lost) + "\n";
+  return lines;
 }
 
 void openRanked(uint64_t piece) {
@@ -141,10 +169,9 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
     groundChanged();
     report("装备进阶");
   };
-  const Data::CHero* wearer = piece->GetOwner();
-  const auto ranked = Data::CEquip::CloneEquip(*piece);
-  if (!ranked || !isTooHigh(*ranked, wearer)) return rankUp();
-  QuickBuyTips({.text = gameText(wearer ? kTooHigh : kTooHighYet, ranked->GetWearingLevel()), .yes = rankUp});
+  const std::string lines = warning(*piece);
+  if (lines.empty()) return rankUp();
+  QuickBuyTips({.text = lines + GameString(kSure), .yes = rankUp});
 }
 
 }  // namespace Halvorn

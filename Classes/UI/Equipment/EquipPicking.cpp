@@ -57,10 +57,28 @@ std::vector<uint64_t> pickable(const Picking& picking) {
   return uids;
 }
 
+void pickPlainest(const Picking& picking) {
+  auto& picked = g_equipment.pSmeltEquip = pickable(picking);
+  std::erase_if(picked, [](uint64_t uid) { return isMissed(*g_player.GetEquip(uid)); });
+  std::ranges::sort(picked);
+  std::ranges::stable_sort(picked, {}, [](uint64_t uid) {
+    const Data::CEquip* piece = g_player.GetEquip(uid);
+    return std::pair(piece->divine[1] != 0, piece->GetItemQuality());
+  });
+  if (picked.size() > slotsOf(picking.purpose)) picked.resize(slotsOf(picking.purpose));
+}
+
+void pickByButton(const Picking& picking) {
+  constexpr uint32_t kByHand = 2281;
+  click();
+  pickPlainest(picking);
+  if (g_equipment.pSmeltEquip.empty() && !pickable(picking).empty()) tip(kByHand);
+  Game::g_RootScene->updateScreens();
+}
+
 bool isMissed(const Data::CEquip& piece) {
   constexpr int kEnhancement = 10, kHoles = 2;  // the first hole costs next to nothing
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || (lead && Data::isBestFor(*lead, piece));
+  return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || Data::isWantedByFighters(piece);
 }
 
 bool isPrecious(const Data::CEquip& piece) {

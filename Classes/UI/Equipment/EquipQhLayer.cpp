@@ -14,7 +14,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t fewSilver = 191, score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742;
+constexpr uint32_t fewSilver = 191, score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742,
+                   stays = 2199, goesWithIt = 2282;
 }
 
 // The piece's stones; none when the player has none.
@@ -44,7 +45,11 @@ void CEquipQhLayer::updateLayer() {
   m_pBtnStreng->setEnabled(!isHighest);
   price->setVisible(!isHighest);
   highest->setVisible(isHighest);
-  rankUpLater->setVisible(piece->GetJinjieId() != 0);
+  constexpr int kBestQuality = 6;  // nothing better will take its place
+  const uint32_t outlook = piece->GetJinjieId()                     ? texts::stays
+                           : piece->GetItemQuality() < kBestQuality ? texts::goesWithIt
+                                                                    : 0;
+  afterwards->setText(outlook ? GameString(outlook) : "");
 
   const Data::CItem* stones = stonesFor(*piece);
   const uint32_t held = stones ? stones->GetPileNum() : 0, needed = enhanceStones(*piece);

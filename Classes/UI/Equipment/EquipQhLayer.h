@@ -29,7 +29,7 @@ class CEquipQhLayer : public CGameLayer {
   Part<engine::Node> stone{this, "stone"};
   Part<engine::Button> m_pBtnStreng{this, "m_pBtnStreng"};
   Part<engine::Node> price{this, "price"}, highest{this, "highest"};
-  Part<engine::Node> rankUpLater{this, "rankUpLater"};         // why enhancing comes first
+  Part<engine::Label> afterwards{this, "afterwards"};          // what becomes of the enhancement
   Part<engine::Label> m_pStrengCost1{this, "m_pStrengCost1"};  // stones the player has
   Part<engine::Label> m_pStrengCost2{this, "m_pStrengCost2"};  // silver it takes
   Part<engine::Label> silver{this, "silver"};                  // and what the player has

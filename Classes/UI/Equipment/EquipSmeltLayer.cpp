@@ -65,23 +65,12 @@ void CEquipSmeltLayer::OnBtn_Equip_Click() {
   pickEquipment(Picking::Furnace);
 }
 
-void CEquipSmeltLayer::OnBtn_AutoSelect_Click() {
-  click();
-  selectPlainest();
-}
+void CEquipSmeltLayer::OnBtn_AutoSelect_Click() { pickByButton({.purpose = Picking::Furnace}); }
 
 // Other pieces lie there now: a tap that comes with the answer is not meant for them.
 void CEquipSmeltLayer::smelted() {
   scheduleOnce(kPause, 0.5f, [](float) {});
-  selectPlainest();
-}
-
-void CEquipSmeltLayer::selectPlainest() {
-  auto& picked = g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
-  std::ranges::sort(picked);
-  std::ranges::stable_sort(picked, {}, [](uint64_t uid) { return g_player.GetEquip(uid)->GetItemQuality(); });
-  std::ranges::stable_partition(picked, [](uint64_t uid) { return !isPrecious(*g_player.GetEquip(uid)); });
-  if (picked.size() > slots_.size()) picked.resize(slots_.size());
+  pickPlainest({.purpose = Picking::Furnace});
   updateLayer();
 }
 

@@ -17,7 +17,6 @@ class CEquipSmeltLayer : public CGameLayer {
   void smelted();  // the plainest pieces are picked anew, so that the next smelting is a tap away
 
  private:
-  void selectPlainest();
   void OnBtn_Equip_Click();
   void OnBtn_AutoSelect_Click();
   void OnBtn_Smelt_Click();

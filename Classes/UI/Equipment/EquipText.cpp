@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 
@@ -182,5 +183,11 @@ int32_t divineExperienceLeft(const Data::CEquip& piece) {
 }
 
 uint32_t enhanceGrowth(const Data::CEquip& piece) { return piece.GetEnhanceGrowth(0); }
+
+const char* suitBonusName(int32_t property) {
+  constexpr std::pair<int32_t, uint32_t> kNames[] = {{19, 640}, {23, 29}, {35, 1547}};
+  const auto* own = std::ranges::find(kNames, property, &std::pair<int32_t, uint32_t>::first);
+  return GameString(own != std::end(kNames) ? own->second : propertyText(static_cast<size_t>(property)));
+}
 
 }  // namespace Halvorn

@@ -40,6 +40,8 @@ struct BestAttribute {
 };
 BestAttribute bestAttribute(int32_t property);
 
+const char* suitBonusName(int32_t property);  // some bonuses of suits have names of their own
+
 // What the next step of enhancement takes, and adds to the first main value.
 int64_t enhanceCost(const Data::CEquip& piece);  // silver
 uint32_t enhanceStones(const Data::CEquip& piece);

@@ -22,8 +22,9 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t tooFew = 124, lacking = 441, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191,
-                   learn = 1213, isKnown = 1214, noSkill = 1215, merge = 1714, mergeTen = 1216, swallow = 1697,
-                   swallowMore = 1698, pillsAtOnce = 1552, spiritIsFull = 1494, forPartners = 2219;
+                   learn = 1213, isKnown = 1214, notYet = 1215, merge = 1714, mergeTen = 1216, swallow = 1697,
+                   swallowMore = 1698, pillsAtOnce = 1552, spiritIsFull = 1494, forPartners = 2219,
+                   isKnownToLead = 2285, ofAnotherTrade = 2286;
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
@@ -45,6 +46,11 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
   return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
 }
 
+bool raisesPartners(const SItemBaseData& book) {
+  return std::ranges::any_of(tables().skillBaseData,
+                             [&](const SKillBaseData& skill) { return skill.bookItem == book.id; });
+}
+
 // A book raises a skill that the lead hero has learnt to a higher level. If it doesn't, a tip says why, or for whom it
 // is.
 bool canLearn(const SItemBaseData& book) {
@@ -53,10 +59,10 @@ bool canLearn(const SItemBaseData& book) {
   const bool isForLead = canLearn(*taught);  // others of that family are food for his skills
   const Data::CSkill* known = isForLead ? furthestOfFamily(*taught) : nullptr;
   if (known && known->GetBase()->level < taught->level) return true;
-  const bool raisesPartners =
-      !isForLead && std::ranges::any_of(tables().skillBaseData,
-                                        [&](const SKillBaseData& skill) { return skill.bookItem == book.id; });
-  tip(known ? texts::isKnown : raisesPartners ? texts::forPartners : texts::noSkill);
+  tip(known                  ? texts::isKnown
+      : isForLead            ? texts::notYet
+      : raisesPartners(book) ? texts::forPartners
+                             : texts::ofAnotherTrade);
   return false;
 }
 
@@ -79,11 +85,7 @@ void CToolInfoLayer::Initialize(const Thing& item) {
   showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, kTapBelow);
   mTTFGoodsName->setText(look.name);
   mTTFGoodsName->setColor(colourOf(look));
-  if (!row) return updateLayer();
-  std::vector<TextLine> told{{.text = row->description, .color = kInk, .size = 17}};
-  if (row->type == SkillBook) told.push_back({.text = taughtBy(*row), .color = kInk, .size = 17});
-  if (*row->secondText) told.push_back({.text = row->secondText, .color = kGood, .size = 16});
-  showLongText(mGoodsInfo, told);
+  if (!row) return;
   if (row->type == SkillBook) {
     const bool forOne = row->race >= 1 && row->race <= 3;
     m_pRaceName->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->race) - 1 : texts::anyRace));
@@ -108,6 +110,17 @@ void CToolInfoLayer::updateLayer() {
   const auto* own = static_cast<const Data::CItem*>(item_.owned());
   if (item_.uid && !own) return removeFromParent();  // the last one has been used
   m_pNum->setText(own ? formatText("x%d", static_cast<int>(own->GetPileNum())) : "");
+  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item_.id);
+  if (!row) return;
+  std::vector<TextLine> told{{.text = row->description, .color = kInk, .size = 17}};
+  if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->giftBoxItem) : nullptr) {
+    const bool isForLead = canLearn(*taught), isOfUse = isForLead && !isKnown(*taught);
+    if (isForLead) told.push_back({.text = taughtBy(*row), .color = kInk, .size = 17});
+    if (!isOfUse && raisesPartners(*row))
+      told.push_back({.text = GameString(texts::forPartners), .color = kInk, .size = 17});
+  }
+  if (*row->secondText) told.push_back({.text = row->secondText, .color = kGood, .size = 16});
+  showLongText(mGoodsInfo, told);
 }
 
 void CToolInfoLayer::OnBtn_Use_Click() { use(kAtOnce, 1); }

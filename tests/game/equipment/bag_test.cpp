@@ -458,6 +458,96 @@ TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   EXPECT_EQ(Data::g_Loading, 1);
 }
 
+// Three fight. All of them wear trousers, and only the lead hero wears boots.
+TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
+  constexpr uint64_t kTrousers = 4, kBoots = 10;
+  const auto kept = [](uint64_t kind) {
+    std::vector<uint64_t> qualities;
+    for (uint64_t quality = 1; quality <= 6; ++quality)
+      if (isMissed(piece(kind, quality))) qualities.push_back(quality);
+    return qualities;
+  };
+  EXPECT_THAT(kept(kTrousers), testing::ElementsAre(3, 4, 5)) << "the sixth are for level 60";
+  EXPECT_THAT(kept(kBoots), testing::ElementsAre(5));
+  Data::CHero& resting = partnerHero(2);
+  EXPECT_TRUE(Data::hasBetterFor(resting, kTrousers)) << "what they leave";
+  for (const uint64_t quality : {1, 2})
+    partnerHero(2 + static_cast<int>(quality)).SetEquip(piece(kTrousers, quality), true);
+  EXPECT_FALSE(Data::hasBetterFor(resting, kTrousers));
+  EXPECT_TRUE(Data::hasBetterFor(partnerHero(), kTrousers));
+
+  partnerHero().SetEquip(piece(kTrousers, 5), true);
+  EXPECT_THAT(kept(kTrousers), testing::ElementsAre(3, 4)) << "two look for some";
+  lead().SetEquip(piece(kTrousers, 4), true);
+  partnerHero(1).SetEquip(piece(kTrousers, 3), true);
+  EXPECT_THAT(kept(kTrousers), testing::IsEmpty());
+}
+
+TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
+  constexpr uint8_t kTrousers = 4;
+  for (const uint64_t kind : {1, 2, 4})
+    partnerHero().SetEquip(piece(kind, 4), true);
+  EXPECT_FALSE(Data::hasBetterFor(partnerHero(), kTrousers)) << "400 life for 140";
+  EXPECT_TRUE(isMissed(piece(kTrousers, 5))) << "he may wear others, too, some day";
+  partnerHero().SetEquip(piece(3, 4), true);
+  EXPECT_TRUE(Data::hasBetterFor(partnerHero(), kTrousers)) << "three are left";
+  goHome(40);
+  open(Page::Partners);
+  openThing(Thing::of(piece(kTrousers, 4)));
+  run(0.1f);
+  EXPECT_TRUE(isMarked("m_btnGenhuan", Marker::RedPoint));
+}
+
+TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {
+  constexpr uint32_t kByHand = 2281;
+  for (uint64_t kind = 2; kind <= 10; ++kind)
+    for (uint64_t quality = 1; quality <= 6; ++quality)
+      if (kind != 4) Data::g_player.DestoryAssignItem(piece(kind, quality).uid, Data::EType::Equip);
+  for (uint64_t quality = 2; quality <= 6; ++quality)
+    Data::g_player.DestoryAssignItem(piece(1, quality).uid, Data::EType::Equip);
+  goHome(40);
+  const auto picks = [](const char* button) {
+    run(0.1f);
+    tap(button);
+    return Data::g_equipment.pSmeltEquip;
+  };
+  openPopup<CEquipSmeltLayer>();
+  EXPECT_THAT(picks("m_pBtnAutoSelect"), testing::ElementsAre(piece(4, 1).uid, piece(4, 2).uid, piece(4, 6).uid));
+  Data::g_equipment.pSmeltEquip = {piece(4, 5).uid};
+  Data::g_equipment.equipSmeltTips = false;
+  tap("m_pBtnSmelt");
+  EXPECT_EQ(Data::g_Loading, 0) << "by hand it is asked about";
+  root()->ClosePopups();
+
+  piece(1, 1).divine = {1, 0};
+  for (const uint64_t quality : {1, 5})
+    piece(4, quality).divine = {1, 0};
+  openPopup<CEquipGodFeedLayer>(piece(1, 1).uid);
+  EXPECT_THAT(picks("m_pBtnAutoSelect"), testing::ElementsAre(piece(4, 1).uid));
+  piece(4, 1).divine = {};
+  EXPECT_THAT(picks("m_pBtnAutoSelect"), testing::IsEmpty());
+  EXPECT_TRUE(tipped(kByHand));
+}
+
+TEST_F(BagTest, AsksBeforeARankUpEndsTheBonusOfASuit) {
+  goHome(60);
+  lead().SetLevel(60);
+  give(502, 30).SetPileNum(9999);
+  give(503, 10).SetPileNum(9999);
+  for (const uint64_t kind : {1, 2, 3})
+    lead().SetEquip(piece(kind, 4), true);
+  openPage<CEquipJinjieLayer>(piece(3, 4).uid);
+  run(0.1f);
+  tap("m_BtnJinjie");
+  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("生命 +400"));
+  save("equipment_rank_up_suit.png");
+  tap("mBtnClose");
+  lead().SetEquip(piece(4, 4), true);
+  tap("m_BtnJinjie");
+  EXPECT_EQ(Data::g_Loading, 1) << "three are left";
+}
+
 TEST_F(BagTest, PointsOutWhatTheLeadHeroCanWearWithProfit) {
   const auto risesTo = [](uint16_t level) { receive(2, 15, peer::Body().u8(5).u32(0).u16(level).u32(20).u8(2)); };
   goHome(19);
@@ -557,7 +647,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   root()->updateScreens();
   tap("m_BtnJinjie");
   EXPECT_EQ(Data::g_Loading, 0) << "he could not put it on again";
-  EXPECT_EQ(text("mTipsInfo"), gameText(2033, 60));
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(gameText(2033, 60)));
   tap("mBtnClose");
   lead().SetLevel(60);
   tap("m_BtnJinjie");
@@ -566,7 +656,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   lead().SetEquip(sword, false);
   lead().SetLevel(41);
   tap("m_BtnJinjie");
-  EXPECT_EQ(text("mTipsInfo"), gameText(2208, 60)) << "nobody could wear it";
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(gameText(2208, 60))) << "nobody could wear it";
   tap("mBtnClose");
   sword.enhanceLevel = 7;
   root()->updateScreens();
@@ -592,7 +682,7 @@ TEST_F(BagTest, SellsNothingPreciousUnasked) {
   EXPECT_EQ(Data::g_Loading, 0) << "its gems would go with it";
   root()->ClosePopups();
   for (const uint64_t quality : {4, 5}) {
-    openThing(Thing::of(piece(2, quality)));
+    openThing(Thing::of(piece(10, quality)));
     run(0.1f);
     tap("m_btnSell");
     EXPECT_EQ(Data::g_Loading, quality == 4);
@@ -668,6 +758,13 @@ TEST_F(BagTest, UsesItems) {
   run(0.1f);
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(2219))) << "of another trade";
+  Data::g_player.Put(Data::CSkill::CreateSkill(100, 8100));
+  openThing(Thing::of(*Data::g_player.GetItemById(800)));
+  run(0.1f);
+  const std::string before = text("mGoodsInfo");
+  Data::g_player.Put(Data::CSkill::CreateSkill(102, 8102));
+  root()->updateScreens();
+  EXPECT_NE(text("mGoodsInfo"), before) << "he knows it now";
 
   openThing(Thing::of(give(10710, 37)));
   run(0.1f);
