@@ -191,6 +191,7 @@ void buyAttempts(Session& session, Reader& request) {
   if (!deal.done()) return;
   ++purchases;
   (kind == kArena ? role.arenaEnergy : role.stamina) += kind == kArena ? kAttemptsBought : kStaminaBought;
+  if (kind == kArena) arena.bought += kAttemptsBought;
   session.send(2, 22, Body().u32(arena.purchases));
   deal.reportMoney();
   sendPoints(session);
@@ -231,9 +232,11 @@ void refreshGoods(Session& session, Reader&) {
 
 void sellGoods(Session& session, Reader& request) { sell(session, request, session.role->state<Arena>().offers, 17); }
 
+// Those of the day are used first, so that the bought ones are left.
 void renewAttempts(World&, Role& role) {
-  role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay);
   Arena& arena = role.state<Arena>();
+  arena.bought = std::min(arena.bought, role.arenaEnergy);
+  role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay + arena.bought);
   arena.purchases = arena.staminaPurchases = 0;
   arena.refreshes = 0;
   arena.offers.clear();  // others as soon as somebody looks

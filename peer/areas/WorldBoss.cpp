@@ -50,10 +50,11 @@ struct BossFighter {
   int number = 0;
   int64_t ready = 0;  // milliseconds since 1970
   int strikes = 0;
-  int inspirations = 0;
+  int inspirations = 0, newInspirations = 0;  // new are those for which nobody has struck yet
   uint32_t realmPoints = 0, heraldry = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BossFighter, applied, day, strikesOfDay, realmParts, heraldryParts,
-                                              number, ready, strikes, inspirations, realmPoints, heraldry)
+                                              number, ready, strikes, inspirations, newInspirations, realmPoints,
+                                              heraldry)
 };
 
 const Row& rules(const World& world) { return world.tables["WorldBossConfig"].front(); }
@@ -83,7 +84,9 @@ BossFighter& fighter(const World& world, Role& role) {
                .strikesOfDay = fighter.strikesOfDay,
                .realmParts = fighter.realmParts,
                .heraldryParts = fighter.heraldryParts,
-               .number = number};
+               .number = number,
+               .inspirations = fighter.newInspirations,  // another one was quicker with the last boss
+               .newInspirations = fighter.newInspirations};
   }
   return fighter;
 }
@@ -175,6 +178,7 @@ void strikeAs(World& world, Role& role) {
   own.realmPoints += forStrike;
   own.heraldry += heraldryForStrike;
   ++own.strikes;
+  own.newInspirations = 0;
   own.ready = world.now() + int64_t{1000} * rules(world).number(CoolDown);
   role.did(Deed::WorldBoss);
   if (Session* session = world.sessionOf(role.id)) {
@@ -285,6 +289,7 @@ void inspire(Session& session, Reader&) {
   deal.takes(ingots(static_cast<uint32_t>(rules(world).number(InspirePrice) * (own.inspirations + 1))));
   if (!deal.done()) return;
   ++own.inspirations;
+  ++own.newInspirations;
   deal.reportMoney();
   session.send(19, 5, Body().i32(idOf(world, world.shared<WorldBoss>())).i32(1));
 }

@@ -43,13 +43,16 @@ float lifePercent(int left, int full) {
 }
 
 bool isStanding() { return g_events.iBossRemainHp > 0; }
-// The first strikes of a day bring most. A task of the day counts them.
-bool isLessPaid() {
+bool isResting() { return isStanding() && g_events.iBossBattleCountdown > 0; }
+
+// Whoever pays for more strikes is told when those that bring most are behind him: the first of a day, which one of its
+// tasks counts.
+std::string beforePaying(const std::string& question) {
   constexpr size_t kTask = 6;
   constexpr int kFirstStrikes = 10;
-  return g_events.finishCount[kTask - 1] >= kFirstStrikes;
+  const bool isLessPaid = g_events.finishCount[kTask - 1] >= kFirstStrikes;
+  return isLessPaid ? GameString(texts::lessPaid) + ("\n" + question) : question;
 }
-bool isResting() { return isStanding() && g_events.iBossBattleCountdown > 0; }
 
 }  // namespace
 
@@ -136,7 +139,7 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
   if (g_player.worldBossApplied) return tip(texts::fightsByHimself);
   if (!row || g_events.iBossBattleCountdown <= 0) return;
   if (!canPayIngots(row->revivePrice, texts::reviveTooDear)) return;
-  QuickBuyTips({.text = gameText(texts::revive, row->revivePrice),
+  QuickBuyTips({.text = beforePaying(gameText(texts::revive, row->revivePrice)),
                 .titlePicture = "texture/picture/lb_title_revive.png",
                 .isOpen = isResting,
                 .yes = [price = row->revivePrice] {
@@ -154,8 +157,7 @@ void CBossDetailLayer::OnBtn_Boss_Inspire() {
   if (g_events.iBossInspireTimes >= row->maxInspirations) return tip(texts::fullyInspired);
   const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
   if (!canPayIngots(price, texts::inspireTooDear)) return;
-  const std::string question = gameText(texts::inspire, price, row->inspireBonus);
-  QuickBuyTips({.text = isLessPaid() ? GameString(texts::lessPaid) + ("\n" + question) : question,
+  QuickBuyTips({.text = beforePaying(gameText(texts::inspire, price, row->inspireBonus)),
                 .titlePicture = "texture/picture/lb_title_comeon.png",
                 .isOpen = isStanding,
                 .yes = [price] {
