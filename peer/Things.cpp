@@ -7,8 +7,8 @@
 #include <utility>
 
 #include "peer/Columns.h"
+#include "peer/HeartMethods.h"
 #include "peer/World.h"
-#include "peer/areas/Cultivation.h"
 
 namespace peer {
 namespace {
@@ -35,20 +35,18 @@ const Row* activeStage(const World& world, const Role& role, uint16_t divine) {
   return stage;
 }
 
-// Returns its uid; or 0 when there is no room, and it has become stored experience.
-uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
-  Cultivation& state = role.state<Cultivation>();
-  if (state.methods.size() < kMostHeartMethods)
-    return state.methods.emplace_back(HeartMethod{.uid = role.newUid(), .id = id}).uid;
-  state.stored += world.tables["EvilEquipBaseData"][id].number(HeartMethodColumn::StoredExperience);
-  return 0;
-}
-
 }  // namespace
 
 Thing thingAt(const Row& row, size_t column) {
   return {static_cast<Thing::Kind>(row.number(column)), static_cast<uint16_t>(row.number(column + 1)),
           static_cast<uint32_t>(row.number(column + 2))};
+}
+
+std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width) {
+  std::vector<Thing> things;
+  for (size_t i = 0; i < places; ++i)
+    if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) things.push_back(thing);
+  return things;
 }
 
 void earn(uint32_t& money, uint32_t more) { money += std::min(more, kMost - std::min(money, kMost)); }

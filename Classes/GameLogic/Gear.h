@@ -13,7 +13,8 @@ namespace Halvorn::Data {
 
 constexpr int kPlacesPerExpansion = 10;
 size_t gearPlaces();  // in the bag; what is worn needs one, too
-bool hasGearPlace();
+size_t freeGearPlaces();
+inline bool hasGearPlace() { return freeGearPlaces() > 0; }
 
 bool isForRace(const CEquip& piece, uint16_t race);
 // Whether the piece is free, made for him, and of a kind that he has a place for; he may have to grow first.
