@@ -174,7 +174,8 @@ Duel rehearse(const World& world, const Role& role, const Encounter& encounter, 
 }
 
 bool wouldWin(const World& world, const Role& role, int chapter) {
-  constexpr int kFights = 30, kDefeats = 6;
+  // Asked after each victory, few fights would soon say yes by luck.
+  constexpr int kFights = 100, kDefeats = 20;
   Random random(role.level);  // the game's own chance goes on as if nobody had asked
   const std::vector<int> missions = missionsOf(world, chapter);
   if (missions.empty()) return false;

@@ -32,8 +32,9 @@ struct BattleRules {
   // closed, and keys are kept.
   int settings = 0;
   int bossesBought = 0;
-  int ledFrom = 0;  // the chapter that the last battle has led on from; nobody has to know it for long
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought)
+  int newestWhenChosen = 0;  // the last chapter that was open when the player chose his: he wanted none of the others
+  int ledFrom = 0;           // the chapter that the last battle has led on from; nobody has to know it for long
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, newestWhenChosen)
 };
 
 constexpr uint16_t kBossTicket = 600;

@@ -14,8 +14,8 @@ namespace {
 // What has been done to that which players had from older servers: once, since players change it too.
 struct Renewal {
   static constexpr const char* kName = "renewal";
-  bool ofPieces = false, ofChapters = false;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Renewal, ofPieces, ofChapters)
+  bool ofPieces = false;
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Renewal, ofPieces)
 };
 
 // What came with mails, codes and gifts had no stats, and the tables have other values since.
@@ -32,16 +32,6 @@ void renewPieces(World& world) {
     Random random(id);
     for (Equipment& piece : world.roles.find(id)->equipment)
       renew(world, piece, random);
-  }
-}
-
-// Nobody wrote down who had beaten the last boss. Whoever has won in his chapter need not do it again.
-void renewChapters(World& world) {
-  if (std::exchange(world.shared<Renewal>().ofChapters, true)) return;
-  const int last = world.tables["StoryBaseData"].back().number(StoryColumn::Id);
-  for (const auto& [id, role] : world.roles.all()) {
-    const auto record = role.chapters.find(last);
-    if (record != role.chapters.end() && record->second.wins > 0) world.roles.find(id)->highestChapter = last + 1;
   }
 }
 
@@ -62,7 +52,6 @@ World::World(const Settings& chosen)
   }
   shared_.read(kept);
   renewPieces(*this);
-  renewChapters(*this);
 }
 
 int64_t World::now() const {

@@ -79,8 +79,9 @@ struct CBattleData {
 
   std::array<int32_t, 16> life, maxLife, energy, maxEnergy;  // by slot
 
-  // Against the game only. The boss has this place in its team, and its followers those behind.
-  bool isBoss() const { return pveKind == PVE_SINGLE_BOSS || info.boss == 1; }
+  // Against the game only: a duel leaves the info of the battle before it. The boss has this place in its team, and its
+  // followers those behind.
+  bool isBoss() const { return pveKind == PVE_SINGLE_BOSS || (pveKind != PVE_NONE && info.boss == 1); }
   static constexpr int kBossPlace = 5;
   // Dungeons and events count their chapters for themselves.
   bool isStory() const { return pveKind == PVE_STORY || pveKind == PVE_SINGLE_BOSS; }

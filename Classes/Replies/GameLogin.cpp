@@ -141,6 +141,7 @@ void Recv_NGL_RoleInfo(Net::Reader& in) {
   g_szCreateName[0] = '\0';  // the role is there
   // The next report is that of the time away.
   Data::g_campaign.isFromSweep = false;
+  Data::g_campaign.chapterAtLogin = Data::g_player.battleLoop;
   Logger::LogNotice("%s, %d, plays at level %d", Data::g_player.name.c_str(), Data::g_player.roleId,
                     Data::g_player.level);
   if (g_bReconnectBlag) return returnToGame();

@@ -22,6 +22,7 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Battle/NextBattle.h"
 #include "engine/Device.h"
 
 namespace Halvorn::GameNet {
@@ -43,10 +44,8 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   const uint16_t chapter = story->GetId();
   if (const Data::CStory* former = g_player.GetAStory(chapter)) Data::g_OldStory = former->info;
   g_player.PutAStory(std::move(story));
-  // Where the player has wanted to go meanwhile counts more than where the battles were when he said so.
-  if (!Data::g_campaign.isChapterChosen) Data::g_campaign.LastSelectChapter = chapter;
-  if (Data::g_campaign.toldChapter == chapter) Data::g_campaign.toldChapter = 0;
   g_player.battleLoop = static_cast<uint8_t>(chapter);
+  NextBattle::hearChapter(chapter);
   g_player.storyProcess = std::max(g_player.storyProcess, static_cast<uint8_t>(chapter));
   // They are told with the end of their battle. What comes until then, as a sweep's report, has none.
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());

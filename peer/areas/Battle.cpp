@@ -16,8 +16,9 @@ constexpr int kWinsToPassChapter = 3;
 // The guide leads newcomers to the first boss, who have nothing but a sword. He goes easy on them until they beat him.
 constexpr int kFirstBossStrength = 4;  // percent
 
-// A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles move there
-// as soon as they would be won. Whoever has been there decides for himself.
+// A won boss battle opens the next chapter; so do some ordinary ones, once the level is right. The battles of the one
+// before move there as soon as they would be won. Whoever has been there, or has chosen another chapter instead,
+// decides for himself.
 void goOn(const World& world, Role& role, const Encounter& won) {
   const Table& chapters = world.tables["StoryBaseData"];
   const int next = won.place + 1;
@@ -26,8 +27,9 @@ void goOn(const World& world, Role& role, const Encounter& won) {
       won.kind == Encounter::StoryBoss || (chapters.has(next) && role.chapters[won.place].wins >= kWinsToPassChapter &&
                                            role.level >= chapters[next].number(StoryColumn::Level));
   if (opens) role.highestChapter = std::max(role.highestChapter, next);
-  const bool isNew = next > role.chapter && next <= role.highestChapter && !role.chapters.contains(next);
-  if (isNew && wouldWin(world, role, next)) role.chapter = next;
+  const bool leadsOn = won.place == role.chapter && next <= role.highestChapter && !role.chapters.contains(next) &&
+                       next > role.state<BattleRules>().newestWhenChosen;
+  if (leadsOn && wouldWin(world, role, next)) role.chapter = next;
 }
 
 // What was long ago says nothing of who has grown since. Still, it was won.
@@ -39,9 +41,10 @@ void forgetTheOldest(ChapterRecord& past, int64_t rememberedFights) {
   }
 }
 
-// Whoever arrives again may have grown a lot.
+// Where the player wants to be. Whoever arrives again may have grown a lot.
 void goTo(Role& role, int place) {
   if (std::exchange(role.chapter, place) == place) return;
+  role.state<BattleRules>().newestWhenChosen = role.highestChapter;
   const auto past = role.chapters.find(place);
   if (past != role.chapters.end()) forgetTheOldest(past->second, 10);
 }

@@ -216,15 +216,11 @@ void endSweep(Session& session, Reader&) {
   sendResult(session, chapter, swept, gone);
 }
 
-// Heroes who are left alone fight where the player has chosen. Where they have not won yet and would lose, they go on
-// in the nearest chapter before it.
+// Heroes who are left alone fight where the player has chosen, or in the nearest chapter before it that they can live
+// on.
 int chapterOfAbsence(const World& world, const Role& role) {
-  const auto hasWon = [&](int chapter) {
-    const auto past = role.chapters.find(chapter);
-    return past != role.chapters.end() && past->second.wins > 0;
-  };
   int chapter = role.chapter;
-  while (chapter > 1 && !hasWon(chapter) && !wouldWin(world, role, chapter))
+  while (chapter > 1 && !wouldWin(world, role, chapter))
     --chapter;
   return chapter;
 }

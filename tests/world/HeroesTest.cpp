@@ -64,8 +64,7 @@ TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
   EXPECT_EQ(role->skills.size(), skills) << "his own goes with him";
 }
 
-// Older servers let breakthroughs take methods away, gave equipment without stats, had other values for it, and forgot
-// who had beaten the last boss.
+// Older servers let breakthroughs take methods away, gave equipment without stats, and had other values for it.
 TEST_F(Heroes, GetBackWhatTheyHaveLost) {
   methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};
   logIn();
@@ -87,8 +86,6 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     grown = piece;
     piece.main = {{{.property = Properties::Energy, .value = 20}}};
     piece.stats = {};
-    role.highestChapter = 8;
-    role.chapters[8] = {.fights = 1, .wins = 1};
     role.equipment.front().stats = kRefined;
     older.save();
   }
@@ -99,7 +96,6 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     EXPECT_GT(piece.stats[0], 0);
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
     EXPECT_EQ(piece.main[0].value, grown.main[0].value);
-    EXPECT_EQ(now.roles.all().begin()->second.highestChapter, 9) << "whose boss may be swept";
     EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kRefined);
     piece.stats = {};
     now.save();
@@ -188,7 +184,7 @@ TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
   EXPECT_EQ(keys(), left) << "nobody would hear of them";
 }
 
-// He has beaten the boss of the next chapter already, and gone back.
+// He has beaten the boss of the next chapter already.
 TEST_F(Heroes, GoOnIntoEachChapter) {
   role->level = 60;
   role->chapter = 2;

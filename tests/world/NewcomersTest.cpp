@@ -75,6 +75,32 @@ TEST_P(Newcomers, WinHalfOfTheirBattlesInTheSecondChapter) {
   EXPECT_GE(100 * won / kBattles, 50);
 }
 
+// However often it is asked, as they grow and wear this and that.
+TEST_P(Newcomers, AreLedOnlyWhereTheyWin) {
+  constexpr int kNext = 2, kOutfits = 100, kBattles = 200, kKinds = 10;
+  PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
+  Role& role = *played.role;
+  role.heroes[1].position = 1;
+  peer::Random random(1);
+  int ledOn = 0;
+  for (int outfit = 0; outfit < kOutfits; ++outfit) {
+    role.level = static_cast<uint16_t>(5 + outfit % 6);
+    role.equipment.clear();
+    for (int kind = 1; kind <= kKinds; ++kind)
+      if (random.chance(70))
+        addEquipment(played.world, role, static_cast<uint16_t>(100 * kind + 1), random).wearer = role.heroes[0].uid;
+    if (!wouldWin(played.world, role, kNext)) continue;
+    ++ledOn;
+    int won = 0;
+    for (int i = 0; i < kBattles; ++i) {
+      const int mission = random.oneOf(missionsOf(played.world, kNext));
+      won += rehearse(played.world, role, {peer::Encounter::Story, kNext, mission}, random).isWon();
+    }
+    EXPECT_GE(100 * won / kBattles, 70) << role.level;
+  }
+  EXPECT_GT(ledOn, 0);
+}
+
 INSTANTIATE_TEST_SUITE_P(OfEachRace, Newcomers, testing::Values(1, 2, 3));
 
 // Somebody who has grown strong is told so within the hour, however often he was beaten there.

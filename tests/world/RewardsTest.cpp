@@ -171,7 +171,6 @@ TEST_F(Rewards, OfBuyingAndSellingAreNone) {
   }
 }
 
-// As soon as it is read.
 TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
   constexpr peer::Offer kWares[]{
       {Thing::Equipment, 103}, {Thing::Item, 500}, {Thing::Equipment, 104}};  // levels 15, 30
@@ -181,6 +180,7 @@ TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
   }
 }
 
+// As soon as it is read.
 TEST_F(Rewards, OfReadingABookIsABetterSkill) {
   constexpr uint16_t kBook = 800, kTaught = 101;
   const auto first = [&](const auto& carried) { return peer::find(role->skills, carried.front())->id; };

@@ -56,9 +56,9 @@ TEST_F(Sweeps, AreOpenWhereOnlyTheBossWasBeaten) {
 }
 
 TEST_F(Sweeps, BossesMoveNobodyFromWhereHeHasGone) {
-  role->level = 60;
+  role->level = 100;
   role->chapters.erase(2);  // of which only the boss was beaten
-  for (const auto& [boss, here] : {std::pair{1, 3}, {2, 1}}) {
+  for (const auto& [boss, here] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
     role->bossAttempts = 3;
     role->lastBattle = 0;
     role->chapter = here;
@@ -66,17 +66,18 @@ TEST_F(Sweeps, BossesMoveNobodyFromWhereHeHasGone) {
     EXPECT_EQ(role->bossAttempts, 2u) << "beaten";
     EXPECT_EQ(chapter, here) << "where they go on";
   }
+  EXPECT_EQ(newestChapter, 4);
 }
 
 // Clients whose battle is late ask again, before they know that it has led on.
-TEST_F(Sweeps, BattlesThatAreAskedForTwiceLeadNobodyBack) {
-  role->level = 60;
+TEST_F(Sweeps, BattlesLeadOnWhoeverHasNotChosenAndNobodyBack) {
+  role->level = 100;
   role->lastBattle = 0;
   role->chapter = 1;
-  role->highestChapter = 2;
+  role->highestChapter = 3;
   role->chapters.clear();
-  const auto goesOn = [&] {
-    ask(8, 1, Body().u16(1).u16(0).u16(0));
+  const auto goesOn = [&](uint16_t from = 1) {
+    ask(8, 1, Body().u16(from).u16(0).u16(0));
     return chapter;
   };
   EXPECT_EQ(goesOn(), 2);
@@ -84,6 +85,16 @@ TEST_F(Sweeps, BattlesThatAreAskedForTwiceLeadNobodyBack) {
   EXPECT_EQ(goesOn(), 2);
   wait(7);
   EXPECT_EQ(goesOn(), 1) << "he has seen it, and wants to go back";
+  for (int i = 0; i < 5; ++i) {
+    wait(60);
+    EXPECT_EQ(goesOn(), 1) << "where he stays";
+  }
+  wait(60);
+  EXPECT_EQ(goesOn(3), 3);
+  role->bossAttempts = 1;
+  wait(60);
+  ask(8, 1, Body().u16(3).u16(1).u16(0));
+  EXPECT_EQ(chapter, 4) << "which wasn't open when he chose";
 }
 
 TEST_F(Sweeps, GiveBackWhatWasNotFought) {
@@ -237,18 +248,24 @@ TEST_F(Sweeps, PayForEveryAbsence) {
   }
 }
 
-// Of the second chapter only the boss was beaten, and the third is new, or was lost.
+// Of the second chapter only the boss was beaten, and the third is new, was lost, or was won by luck.
 TEST_F(Sweeps, TheNightIsSpentWhereThePlayerHasChosen) {
   struct Choice {
     uint16_t level;
-    int chosen, spent, lost = 0;
+    int chosen, spent, lost = 0, won = 0;
   };
-  for (const auto& [level, chosen, spent, lost] :
-       {Choice{60, 3, 3}, {60, 2, 2}, {60, 1, 1}, {40, 3, 2}, {3, 3, 1}, {60, 3, 3, 1}, {3, 3, 1, 1}}) {
-    SCOPED_TRACE(std::to_string(level) + ", lost: " + std::to_string(lost));
+  for (const auto& [level, chosen, spent, lost, won] : {Choice{60, 3, 3},
+                                                        {60, 2, 2},
+                                                        {60, 1, 1},
+                                                        {40, 3, 2},
+                                                        {3, 3, 1},
+                                                        {60, 3, 3, 1},
+                                                        {3, 3, 1, 1},
+                                                        {3, 3, 1, 0, 1}}) {
+    SCOPED_TRACE(std::to_string(level) + ", lost: " + std::to_string(lost) + ", won: " + std::to_string(won));
     role->level = level;
     role->chapters = {{1, {.fights = 10, .wins = 10}}};
-    if (lost > 0) role->chapters[chosen] = {.fights = lost};
+    if (lost + won > 0) role->chapters[chosen] = {.fights = lost + won, .wins = won};
     role->chapter = chosen == 3 ? 1 : 3;
     role->lastBattle = world.now();
     ask(8, 1, Body().u16(static_cast<uint16_t>(chosen)).u16(0).u16(0));

@@ -9,9 +9,12 @@
 namespace Halvorn::Data {
 
 struct CampaignState {
-  int32_t LastSelectChapter = 0;                       // the chapter of the idle battles
-  bool isChapterChosen = false;                        // by the player, until the first of these battles has come
-  int32_t toldChapter = 0;                             // where the servers were told to go on, until they say so
+  int32_t LastSelectChapter = 0;  // the chapter of the idle battles
+  // Whether the player has chosen it, until the first of these battles has come. The servers may lead on from there
+  // once they have heard of it.
+  enum ChapterChoice : uint8_t { NotChosen, Chosen, Heard } chapterChoice = NotChosen;
+  int32_t toldChapter = 0;                             // where they were told to go on, until they say so
+  int32_t chapterAtLogin = 0;                          // where the battles were before the time away
   std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;     // chests of battles whose end is still to be told
   bool isFromSweep = false;                            // the next report of a sweep is that of a quick battle
   int32_t iIncJingHunValue = 0, iAllJingHunValue = 0;  // soul points of the last dreamland stage, and of the run

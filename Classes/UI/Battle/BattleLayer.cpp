@@ -74,7 +74,8 @@ FastBattles fastBattles() {
 // The text that says why there is none now, or 0.
 uint32_t noFastBattle() {
   if (fastBattles().left <= 0) return texts::noneLeft;
-  if (Data::g_campaign.isChapterChosen && Data::g_campaign.LastSelectChapter != g_player.battleLoop)
+  const bool isChosen = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
+  if (isChosen && Data::g_campaign.LastSelectChapter != g_player.battleLoop)
     return texts::notWonYet;  // he is still on his way there
   const Data::CStory* story = g_player.GetAStory(g_player.battleLoop);
   const bool isWon = !story || story->info.winRate > 0;  // they go as those of the chapter before them
@@ -226,11 +227,12 @@ void CBattleLayer::CheckBattleStatus() {
 }
 
 void CBattleLayer::OnRequestBattle() {
-  NextBattle::goToChosenChapter();
+  const bool isDue = elapsed() > interval();
+  if (!isDue) NextBattle::goToChosenChapter();
   log_->replaceLast(countDown());
   if (interval() - elapsed() == kHeadstonesGo) field_->CleanHeadStone();
   showTitle();
-  if (elapsed() > interval()) RequestBattle();
+  if (isDue) RequestBattle();
 }
 
 void CBattleLayer::RequestBattle() {
@@ -246,8 +248,8 @@ void CBattleLayer::showTitle() {
   const NextBattle::Title shown = playing ? NextBattle::of(playback_.record()) : next;
   const bool guided = playing && against_ == Against::Masters;  // nobody has asked for it
   // A chapter that this very battle opens would tell how it ends.
-  const bool goesElsewhere =
-      next.isChosen() || (Data::g_campaign.isChapterChosen && shown.chapter > 0 && shown.chapter != next.chapter);
+  const bool isChapterChosen = Data::g_campaign.chapterChoice != Data::CampaignState::NotChosen;
+  const bool goesElsewhere = next.isChosen() || (isChapterChosen && shown.chapter > 0 && shown.chapter != next.chapter);
   m_lbTitle->setText(guided ? GameString(texts::arena) : shown.title);
   nodeBossTitle->setVisible(shown.isBoss && !guided);
   showLevels(guided ? 0 : shown.chapter);

@@ -52,6 +52,9 @@ void tellChapter() {
   if (GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false)) g_campaign.toldChapter = chapter;
 }
 
+// As far as the servers have said or will say.
+int chapterOfServers() { return g_campaign.toldChapter ? g_campaign.toldChapter : g_player.battleLoop; }
+
 void requestChapter() {
   g_battle.guanka = true;
   g_Allsec = 0;
@@ -170,15 +173,31 @@ void chooseChapter(int chapter, bool boss) {
   if (boss) return g_battle.queue.add(BossBattle{chapter});
   g_battle.queue.withdraw<BossBattle>();
   g_campaign.LastSelectChapter = chapter;
-  g_campaign.isChapterChosen = true;
+  g_campaign.chapterChoice = CampaignState::Chosen;
   goToChosenChapter();
 }
 
 void goToChosenChapter() {
+  if (g_campaign.chapterChoice != CampaignState::Chosen || !isConnected()) return;
+  if (g_campaign.LastSelectChapter == chapterOfServers()) {
+    if (g_campaign.toldChapter == 0) g_campaign.chapterChoice = CampaignState::Heard;
+    return;
+  }
+  // A battle that is nearly due would begin with it, and cut short what is still played.
   constexpr int kSoon = 3;  // seconds
-  const int there = g_campaign.toldChapter ? g_campaign.toldChapter : g_player.battleLoop;
-  if (!g_campaign.isChapterChosen || g_campaign.LastSelectChapter == there || !isConnected()) return;
-  if (g_pBattleLayer && g_pBattleLayer->secondsLeft() > kSoon) tellChapter();
+  if (g_pBattleLayer && (!g_pBattleLayer->isPlaying() || g_pBattleLayer->secondsLeft() > kSoon)) tellChapter();
+}
+
+void hearChapter(int chapter) {
+  const bool isAnswer = g_campaign.toldChapter == chapter;
+  if (isAnswer) g_campaign.toldChapter = 0;
+  if (g_campaign.chapterChoice == CampaignState::Chosen) {
+    // Where the player has wanted to go meanwhile counts more than where the battles were when he said so.
+    if (isAnswer && g_campaign.LastSelectChapter == chapter) g_campaign.chapterChoice = CampaignState::Heard;
+    return;
+  }
+  if (g_campaign.LastSelectChapter != chapter) g_campaign.chapterChoice = CampaignState::NotChosen;
+  g_campaign.LastSelectChapter = chapter;
 }
 
 void chooseNobleHouse(int stage) {
@@ -190,6 +209,8 @@ Title next() { return titleOf(g_battle.queue.next()); }
 Title current() { return titleOf(g_battle.queue.current()); }
 
 Title of(const CBattleData& battle) {
+  const bool isBoss = battle.isStory() && battle.isBoss();
+  if (isBoss) return chapterTitle(battle.info.chapterId, true);  // also when no attempt is left any more
   if (const Challenge* challenge = g_battle.queue.current()) return titleOf(challenge);
   if (battle.isStory()) return chapterTitle(battle.info.chapterId, false);
   if (battle.pveKind == PVE_NONE) return {};  // a duel that nobody has asked for
@@ -218,7 +239,7 @@ void begin(const CBattleData& battle) {
   if (battle.isBoss() || battle.pveKind == PVE_NONE || battle.pveKind == PVE_NOBLE_HOUSE)
     return g_battle.queue.recall();
   if (!battle.isStory() || battle.info.chapterId != g_campaign.LastSelectChapter) return;
-  g_campaign.isChapterChosen = false;
+  g_campaign.chapterChoice = CampaignState::NotChosen;
   g_campaign.toldChapter = 0;
 }
 
@@ -226,6 +247,8 @@ void postpone() { g_battle.queue.postpone(); }
 
 void end() {
   g_battle.queue.end();
+  // Whoever goes back as soon as he was led on isn't heard, as if he had asked before he knew. He is told of again.
+  g_campaign.toldChapter = 0;
   g_battle.mPVPBattleType = BattleState::BetweenServers;  // the other duels are announced, however late they come
 }
 

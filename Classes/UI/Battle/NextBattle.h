@@ -12,9 +12,10 @@ namespace NextBattle {
 
 // Where the battles go on from now. A boss only waits for its turn; whoever chooses a chapter wants it no more.
 void chooseChapter(int chapter, bool boss);
-// For who leaves soon, or wants quick battles, the next battle comes too late to tell the servers. One that is nearly
-// due does so all the same, and must not cut short what is still played.
+// For who leaves soon, or wants quick battles, the next battle comes too late to tell the servers.
 void goToChosenChapter();
+// The servers say where the battles are.
+void hearChapter(int chapter);
 void chooseNobleHouse(int stage);
 
 struct Title {

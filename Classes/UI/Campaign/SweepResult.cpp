@@ -22,7 +22,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t away = 1817, mostAway = 2206, quick = 1617, sweep = 1618;
+constexpr uint32_t away = 1817, mostAway = 2206, tooHard = 2223, quick = 1617, sweep = 1618;
 constexpr uint32_t place = 1041, dropped = 1046;
 constexpr uint32_t lasted = 1040, duration = 798, battles = 1818, won = 1042, lost = 1043;
 constexpr uint32_t experience = 1044, silver = 1045, times = 1048, count = 1047;
@@ -212,6 +212,9 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
   addHeroesAndSkills(result);
   addItems(result, chests);
   addChests(result, chests);
+  const auto* chosen = tables().chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.chapterAtLogin);
+  if (title == texts::away && chosen && chosen != chapter)
+    result.finds.insert(result.finds.begin(), {{gameText(texts::tooHard, chosen->name)}});
   constexpr uint32_t kMostAway = 12 * 3600;  // seconds that count
   if (title == texts::away && seconds >= kMostAway)
     result.finds.insert(result.finds.begin(), {{GameString(texts::mostAway)}});

@@ -732,6 +732,62 @@ TEST_F(AskedBattles, GoOnWhereThePlayerWantsThemAlsoWhenOneIsUnderWay) {
   EXPECT_EQ(NextBattle::next().chapter, 3) << "the server leads on";
 }
 
+// Also when it falls before the first of the battles there.
+TEST_F(AskedBattles, GoOnBehindTheBossOfTheChosenChapter) {
+  g_player.lastPlaybackStart = INT32_MAX;  // now
+  for (const uint16_t chosen : {2, 3}) {   // the battles are in the latter already
+    NextBattle::chooseChapter(chosen, false);
+    receive(2, 11, story(chosen, 0));
+    units();
+    record({.boss = true, .chapter = chosen});
+    receive(2, 11, story(chosen + 1, 0));
+    EXPECT_EQ(NextBattle::next().chapter, chosen + 1);
+    fight(1.1f);
+    EXPECT_EQ(text("m_pNextChallenge2"), "") << "it would tell how the battle ends";
+    fight(8);
+  }
+  EXPECT_EQ(battleRequest(), "8/1 " + hex("0200 0000 0000"));
+  EXPECT_EQ(battleRequest(), "") << "of the chapter where they were already";
+}
+
+TEST_F(AskedBattles, AreToldOfTheirChapterUntilTheServersHaveHeard) {
+  constexpr int32_t kTooEarly = 131;
+  const std::string second = "8/1 " + hex("0200 0000 0000"), third = "8/1 " + hex("0300 0000 0000");
+  g_player.lastPlaybackStart = INT32_MAX;  // now
+  fight(1);
+  const int interval = g_pBattleLayer->secondsLeft();
+  g_player.lastPlaybackStart -= interval - 2;
+  NextBattle::chooseChapter(2, false);
+  EXPECT_EQ(battleRequest(), second) << "who leaves now spends the night there";
+  receive(2, 11, story(2, 50));
+
+  units();
+  record({});
+  g_player.lastPlaybackStart -= interval - 2;
+  NextBattle::chooseChapter(3, false);
+  fight(1.1f);
+  EXPECT_EQ(battleRequest(), "") << "the next battle would cut this one short";
+  g_player.lastPlaybackStart = INT32_MAX;
+  fight(1.1f);
+  EXPECT_EQ(battleRequest(), third);
+  receive(2, 1, Body().i32(kTooEarly));
+  fight(8);
+  EXPECT_EQ(battleRequest(), third);
+}
+
+// The last attempt is gone as soon as anything tells of the player's numbers.
+TEST_F(AskedBattles, AgainstABossKeepHisNameToTheEnd) {
+  NextBattle::chooseChapter(3, true);
+  const std::string boss = NextBattle::next().title;
+  asked();
+  units();
+  record({.boss = true, .chapter = 3});
+  g_player.bossAttempts = 0;
+  fight(1.1f);
+  EXPECT_EQ(text("m_lbTitle"), boss);
+  EXPECT_TRUE(find("nodeBossTitle"));
+}
+
 TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
   EXPECT_FALSE(find("m_BtnTip"));
   receive(2, 11, story(1, 95));

@@ -107,8 +107,11 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   receive(8, 8, award);
   EXPECT_NE(text("m_lbTitle"), GameString(1617)) << "only the first one was bought";
   tap("m_BtnClose");
+  Data::g_campaign.chapterAtLogin = 3;
   receive(8, 8, Body().u32(5000).u32(900).u32(12 * 3600).zeros(26));
   EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(2206))) << "no more hours count";
+  const std::string chosen = tables().chapterBaseDataList.GetChapterBaseByID(3)->name;
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosen)) << "why they were spent elsewhere";
   save("sweep_night.png");
   receive(8, 15, Body().u8(1).u16(14).u32(120).u32(400));
   EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(1114))) << "on top";
