@@ -179,7 +179,7 @@ TEST_F(GuildTest, PopupsKeepWhatIsChosenAndGoWithTheGuild) {
 
 TEST_F(GuildTest, ManagesOnlyWhatTheOfficerHasChanged) {
   const auto change = [](uint32_t condition) {  // by somebody else
-    receive(21, 20, Body().u32(kGuild).u8(2).u8(1).u32(0).u32(700).u32(0).u32(condition).u32(1).u8(0).u8(1));
+    receive(21, 20, Body().u32(kGuild).u8(3).u8(1).u32(0).u32(700).u32(0).u32(condition).u32(1).u8(0).u8(1));
   };
   receiveMembers(2, 0);
   openPopup<CGHManageLayer>();
