@@ -31,6 +31,7 @@ CConvenientUILayer::CConvenientUILayer() {
 void CConvenientUILayer::Initialize(const Question& question) {
   constexpr uint32_t kTitle = 1591;
   yes_ = unlessForgotten(question.yes);
+  closed_ = question.closed;
   mTipsInfo->setText(question.text);
   const bool hasPicture = !question.titlePicture.empty() && m_pTitle->setPicture(question.titlePicture);
   m_pTitle->setVisible(hasPicture);
@@ -50,12 +51,12 @@ void CConvenientUILayer::Initialize(const Question& question) {
 void CConvenientUILayer::On_Btn_Close() {
   click();
   removeFromParent();
+  if (closed_) closed_();
 }
 
 void CConvenientUILayer::On_Btn_Go() {
-  click();
   const auto yes = std::exchange(yes_, nullptr);
-  removeFromParent();  // first: the answer may be another question
+  On_Btn_Close();  // first: the answer may be another question
   if (yes) yes();
 }
 

@@ -23,6 +23,7 @@ struct Question {
   std::string titlePicture;      // a file, in place of the title
   std::function<bool()> isOpen;  // where time may answer it: the box goes as soon as there is nothing left to ask
   std::function<void()> yes;
+  std::function<void()> closed;  // by either button: the player has read it
 };
 void QuickBuyTips(const Question& question);
 
@@ -52,7 +53,7 @@ class CConvenientUILayer : public CGameLayer {
   Part<engine::Label> mTipsInfo{this, "mTipsInfo"};
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
   Part<engine::Sprite> m_pTitle{this, "m_pTitle"};
-  std::function<void()> yes_;
+  std::function<void()> yes_, closed_;
 };
 
 }  // namespace Halvorn

@@ -27,6 +27,7 @@ void g_WriteGuideNum();
 // and the report shows it in the end.
 void g_AddGrayLayer();
 void g_RemoveGrayLayer();
+bool isGuideShown();  // and speaks alone; the mask may also be out of the way
 inline bool g_bAddGrayLayerLater = false;
 
 // Makes that the current step, saves it and shows its mask.
@@ -61,6 +62,7 @@ enum class GuideAction {
   OpenArena
 };
 bool guideAwaits(GuideAction action);
+bool isGuideInPopup();               // what it asks for is done in one, and not on a page
 void passGuide(GuideAction action);  // leads on, where the guide has waited for it
 
 // A battle's result is shown: it may begin a sequence of steps.

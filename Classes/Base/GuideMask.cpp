@@ -83,6 +83,8 @@ void g_RemoveGrayLayer() {
   if (auto* mask = std::exchange(g_pGrayBackground, nullptr)) mask->removeFromParent();
 }
 
+bool isGuideShown() { return g_pGrayBackground && g_pGrayBackground->isVisible(); }
+
 void guideTo(uint16_t step) {
   // A sequence that has nothing more to say is over: the next one waits for that.
   const Sequence* sequence = sequenceOf(step);
@@ -112,6 +114,7 @@ CGrayBackground::CGrayBackground()
     : open_(g_pGrayBackground, this), target_(engine::Sprite::create()), finger_(engine::Sprite::create()) {
   onTap(mBtnClose, &CGrayBackground::askToSkip);
   schedule(&CGrayBackground::cfArrowFlash, {.interval = 0.5f});
+  scheduleUpdate();
   target_->setVisible(false);
   finger_->setPicture(kFingers[0]);
   finger_->setTag(0);
@@ -119,11 +122,25 @@ CGrayBackground::CGrayBackground()
   addChild(finger_, kAboveCover);
 }
 
+bool CGrayBackground::isElsewhere() const {
+  constexpr int kInVain = 3;  // taps, when there is no attempt left, say
+  if (passed_ >= kInVain || (passed_ > 0 && passedOn_ != Game::shownInterface())) return true;
+  const auto isPopup = [](const engine::Ref<engine::Node>& node) {
+    const auto* screen = dynamic_cast<const CGameLayer*>(node.get());
+    return screen && screen->isPopup();
+  };
+  const auto isBelow = [&](const engine::Ref<engine::Node>& node) { return node->z() < z() && isPopup(node); };
+  const bool isCovered = std::ranges::any_of(Game::g_RootScene->popupNode()->children(), isPopup) ||
+                         std::ranges::any_of(Game::g_RootScene->children(), isBelow);
+  return isCovered != isGuideInPopup();
+}
+
 // --- What a step shows ---
 
 void CGrayBackground::ModifyInfo(const SFreshmanGuide& step) {
   unschedule(&CGrayBackground::cfDelayShow);
   delayed_ = false;
+  passed_ = 0;
   constexpr engine::Point kOffScreen{-60, -100};  // there nobody sees the hole
   mGray->setPicture(kCover);
   mGray->setOpacity(2);  // what can be seen of it, the layout puts into it
@@ -224,7 +241,7 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
     default:
       break;
   }
-  if (!g_guide.bIsFirstStep) {
+  if (!g_guide.bIsFirstStep && passed_ == 0) {
     g_guide.bIsFirstStep = true;
     g_AddGrayLayer();
     reportStep("1");
@@ -232,7 +249,8 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
   }
   if (!isInsideTouch(touch, target_)) return true;
   g_guide.bIsFirstStep = false;
-  reportStep("2");
+  if (passed_++ == 0) reportStep("2");
+  passedOn_ = Game::shownInterface();
   return false;
 }
 

@@ -10,7 +10,8 @@
 namespace Halvorn {
 
 // The mask of the beginner's guide. First the tutor speaks, and any tap goes on; then a finger points at something, and
-// only a tap there passes, on to the screen below.
+// only a tap there passes, on to the screen below. It never locks anybody in: when that tap has led elsewhere, when
+// something else has opened, and when taps there do nothing, the mask is out of the way.
 class CGrayBackground : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{
@@ -23,10 +24,12 @@ class CGrayBackground : public CGameLayer {
   // Leaves out the rest of the current sequence, once the player has confirmed it.
   static void confirmClose();
 
+  void update(float) override { setVisible(!isElsewhere()); }
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
+  bool isElsewhere() const;
   void speak(const SFreshmanGuide& step);
   void placeTarget(const SFreshmanGuide& step);
   void placeFinger(const SFreshmanGuide& step);
@@ -47,6 +50,8 @@ class CGrayBackground : public CGameLayer {
   engine::Ref<engine::Sprite> target_;  // never seen: its box is where a tap passes
   engine::Ref<engine::Sprite> finger_;
   bool delayed_ = false;  // the tutor takes a breath before speaking
+  int passedOn_ = 0;      // the page on which a tap has passed, which may have missed the button
+  int passed_ = 0;        // how many have
 };
 extern CGrayBackground* g_pGrayBackground;
 

@@ -41,6 +41,11 @@ bool guideAwaits(GuideAction action) {
   return step != std::end(kAwaited) && step->action == action;
 }
 
+bool isGuideInPopup() {
+  return guideAwaits(GuideAction::MeetHero) || guideAwaits(GuideAction::PickSkill) ||
+         guideAwaits(GuideAction::SaveSkills);
+}
+
 void passGuide(GuideAction action) {
   if (!guideAwaits(action)) return;
   if (action == GuideAction::ChallengeBoss) g_guide.bStartNewMission = true;
@@ -75,17 +80,19 @@ void guideNewcomer() {
   if (guideAwaits(GuideAction::ComeHome)) return passGuide(GuideAction::ComeHome);
   if (g_guide.GuideId == 1101) return g_AddGrayLayer();
 
-  // Whoever left in the middle of a page's steps begins them anew, and has to beat the first boss before the others.
+  // Whoever left in the middle of a page's steps begins them anew. The first boss has to be beaten before the others,
+  // and for whoever has done that, maybe on another device, the guide goes on behind him.
   g_ReadGuideNum();
   struct Steps {
     uint16_t first, last, again;
   };
-  const uint16_t untilBoss = g_player.storyProcess > 1 ? 2008 : 2017;
-  for (const auto& [first, last, again] :
-       {Steps{2002, 2003, 2002}, {2004, untilBoss, 2005}, {2009, 2013, 2010}, {2014, 2017, 2014}}) {
+  static constexpr Steps kUntilBoss[] = {{2002, 2003, 2002}, {2004, 2017, 2005}},
+                         kBehindHim[] = {{2001, 2013, 2010}, {2014, 2017, 2014}};
+  for (const auto& [first, last, again] : g_player.storyProcess > 1 ? kBehindHim : kUntilBoss) {
     if (g_guide.GuideId < first || g_guide.GuideId > last) continue;
     g_guide.GuideId = again;
     g_AddGrayLayer();
+    break;
   }
   if (g_guide.GuideId >= 2018 && g_guide.GuideId <= 2020) {
     g_guide.GuideId = kEndOfFirstSteps;

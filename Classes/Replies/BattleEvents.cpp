@@ -1,5 +1,5 @@
 // Battles that are told by their result alone: sweeps, the dreamland, the noble houses and the world boss.
-#include "Classes/Base/GuideMask.h"
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/Stage.h"
 #include "Classes/Base/Tips.h"
 #include "Classes/Core/Strings.h"
@@ -51,7 +51,7 @@ void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
     endSweep(*ended, static_cast<int>(award.battles));
     if (auto* sweep = onStage<CSaoDangLayer>()) sweep->ended();  // the result takes its place
   }
-  if (!g_pGrayBackground) showIdleResult(award, chests, ended != nullptr);  // the guide speaks alone
+  if (!isGuideShown()) showIdleResult(award, chests, ended != nullptr);
   takeKeys(chests);
   g_player.lastDrops.clear();
   g_player.rewardDrops.clear();

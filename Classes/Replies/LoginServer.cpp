@@ -14,6 +14,7 @@
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
 #include "Classes/UI/Login/LoginLayer.h"
+#include "engine/Settings.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn::GameNet {
@@ -69,6 +70,21 @@ void enterServer() {
   connectGameServer(g_ServerIndex);
 }
 
+// The password of a made-up account is told here only, and the next device asks for it. Whoever is interrupted reads it
+// with his next login on this one. That it is unread is all that is kept: only such accounts have their name as
+// password.
+void tellMadeUpAccount(const std::string& account, bool isNew, bool isKept) {
+  constexpr const char* kIsUnread = "madeUpAccountUnread";
+  const auto setUnread = [](bool isUnread) {
+    engine::settings::set(kIsUnread, isUnread);
+    engine::settings::save();
+  };
+  if (isNew) setUnread(true);
+  if (!isNew && (account != g_szLoginPassword || !engine::settings::integer(kIsUnread))) return;
+  QuickBuyTips({.text = gameText(isKept ? texts::madeUp : texts::writeItDown, account),
+                .closed = [setUnread] { setUnread(false); }});
+}
+
 void rememberLogin(const std::string& account, const std::string& nickname, bool isMadeUp) {
   _SLastLoginInfo login{};
   appStrcpy(login.account, account.c_str());
@@ -79,8 +95,7 @@ void rememberLogin(const std::string& account, const std::string& nickname, bool
   g_AccountIndex = 0;
   const bool isKept = WriteLastLoginFile();
   if (isKept) readLastLoginInfo();
-  // Nobody else knows it, and the next device asks for it. It stays until it is read.
-  if (isMadeUp) QuickBuyTips({.text = gameText(isKept ? texts::madeUp : texts::writeItDown, account)});
+  tellMadeUpAccount(account, isMadeUp, isKept);
 }
 
 void tellRefusal() {

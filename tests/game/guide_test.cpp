@@ -5,6 +5,7 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Core/Logger.h"
+#include "Classes/UI/People/HelpLayer.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
 
@@ -135,14 +136,25 @@ TEST_F(Guide, GoesOnAfterABattleInWhichTheGameEnded) {
   EXPECT_EQ(g_guide.GuideId, 1301);
 }
 
-TEST_F(Guide, LeadsBackToTheBossWhomNobodyHasBeaten) {
+TEST_F(Guide, LeadsBackToTheFirstBossUntilHeIsBeaten) {
   Data::g_player.level = 3;
-  for (const auto& [passed, step] : {std::pair{1, 2005}, {2, 2010}}) {
-    g_guide.GuideId = 2009;
+  struct Case {
+    uint16_t step;
+    uint8_t passed;
+    uint16_t next;
+  };
+  for (const auto& [step, passed, next] : {Case{2001, 1, 2001},  // a new device knows no more than that
+                                           {2001, 2, 2010},
+                                           {2005, 2, 2010},
+                                           {2009, 1, 2005},
+                                           {2009, 2, 2010},
+                                           {2016, 2, 2014}}) {
+    SCOPED_TRACE(formatText("%d, %d", step, passed));
+    g_guide.GuideId = step;
     g_WriteGuideNum();
-    Data::g_player.storyProcess = static_cast<uint8_t>(passed);
+    Data::g_player.storyProcess = passed;
     Game::OpenInterface(Page::Hub);
-    EXPECT_EQ(g_guide.GuideId, step);
+    EXPECT_EQ(g_guide.GuideId, next);
     root()->ReleaseGameInterface();
   }
 }
@@ -207,6 +219,32 @@ TEST_F(GuideMask, LetsOnlyTheTapPassToWhichItPoints) {
   EXPECT_TRUE(g_guide.bIsFirstStep);
   tap(engine::Point{200, 405});
   EXPECT_FALSE(g_guide.bIsFirstStep);
+}
+
+TEST_F(GuideMask, IsOutOfTheWayWhereItsStepCantBeDone) {
+  const auto isSeen = [] {
+    run(0.1f);
+    return g_pGrayBackground->isVisible();
+  };
+  Game::OpenInterface(Page::Settings);
+  begin(2002);
+  openPopup<CHelpLayer>(1);  // by itself, such as the report of a night
+  EXPECT_FALSE(isSeen());
+  tap("btnClose");
+  EXPECT_TRUE(isSeen());
+
+  tap(engine::Point{120, 60});
+  tap(engine::Point{120, 60});
+  EXPECT_EQ(clicks_, 1);
+  EXPECT_TRUE(isSeen()) << "the step is still to be done";
+  tap(engine::Point{160, 60});
+  EXPECT_EQ(clicks_, 2) << "and the next tap does it";
+  Game::OpenInterface(Page::Friends);
+  EXPECT_FALSE(isSeen()) << "the tap has led elsewhere";
+  Game::OpenInterface(Page::Settings);
+  EXPECT_TRUE(isSeen());
+  tap(engine::Point{120, 60});
+  EXPECT_FALSE(isSeen()) << "nothing comes of it";
 }
 
 TEST_F(GuideMask, ASequenceWithNothingMoreToSayIsOver) {

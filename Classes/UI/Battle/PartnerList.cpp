@@ -54,6 +54,7 @@ void CMercenaryTableViewBigLayer::fold() {
     const bool waits = second && isUnlocked(*second) && second->position == -1;
     passGuide(GuideAction::UnfoldPartners);
     if (!waits) passGuide(GuideAction::FieldPartner);
+    if (isOpen_) return;  // it has led here before
   }
   using namespace engine::act;
   isFolding_ = true;
@@ -88,7 +89,9 @@ void CMercenaryTableViewBigLayer::UpdateCellAtIndex(engine::TableCell& cell, int
 void CMercenaryTableViewBigLayer::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
   if (isFolding_) return tip(texts::notYet);
   auto* view = cell->childByTag<CMercenaryCellBigLayer>(kCellTag);
-  if (view) view->OnBtn_Info_Click();
+  if (!view) return;
+  // A newcomer who is to choose one means that by a tap on his picture, too.
+  guideAwaits(GuideAction::FieldPartner) ? view->OnBtn_Chuzhan_Click() : view->OnBtn_Info_Click();
 }
 
 CMercenaryCellBigLayer::CMercenaryCellBigLayer() {

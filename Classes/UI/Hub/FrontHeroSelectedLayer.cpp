@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Classes/Base/GuideMask.h"
+#include "Classes/Base/Guide.h"
 #include "Classes/Base/ScreenTools.h"
 
 namespace Halvorn {
@@ -14,7 +14,7 @@ void CFrontHeroSelectedLayer::Initialize(const std::array<engine::Node*, 4>& her
 }
 
 bool CFrontHeroSelectedLayer::onTouchBegan(engine::Touch& touch) {
-  return !g_pGrayBackground && isInsideTouch(touch, engine::Ref<engine::Node>(this));
+  return !isGuideShown() && isInsideTouch(touch, engine::Ref<engine::Node>(this));
 }
 
 void CFrontHeroSelectedLayer::onTouchEnded(engine::Touch& touch) {

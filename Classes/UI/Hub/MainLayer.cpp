@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/GuideMask.h"
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -178,7 +177,7 @@ void CMainLayer::askServer() {
 }
 
 void CMainLayer::showNotice() {
-  if (g_pGrayBackground || !NoticeParser::inst().enabled) return;
+  if (isGuideShown() || !NoticeParser::inst().enabled) return;
   if (!std::exchange(Data::g_hub.isBoardSeen, true)) openAnnouncements();
 }
 

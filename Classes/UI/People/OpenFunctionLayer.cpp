@@ -5,6 +5,7 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
+#include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 
 namespace Halvorn {
@@ -30,6 +31,8 @@ void COpenFunctionLayer::On_Btn_Go() {
     if (lead) return openPage<CHeroPYBaseLayer>(lead->uid, function.page);
   }
   Game::OpenInterface(function.function);
+  // What opens there is the lead hero's, and the page shows whom it has shown last.
+  if (function.function == Page::Heroes && g_pHerolayer) g_pHerolayer->ChangeToLeadHero();
   if (function.function == Page::Adventures && function.page != kNoTab && g_pHuodongLayer) {
     HALVORN_CHECK(function.page < CQiyuLayer::WorldBoss, "error ChildId in HD");
     g_pHuodongLayer->SetHuoDongType(function.page);

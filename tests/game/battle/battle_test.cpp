@@ -821,7 +821,7 @@ TEST_F(BattleTest, WhomANewLevelHasOpenedElsewhereIsReadyOnReturn) {
   EXPECT_THAT(text("m_pContainerLayer"), testing::Not(testing::HasSubstr(needed)));
 }
 
-TEST_F(BattleTest, TheGuideSendsOnlyWhomItFindsResting) {
+TEST_F(BattleTest, TheGuideSendsWhomItFindsResting) {
   g_player.openLineupSlots = 3;
   g_player.SetLevel(20);
   for (const auto& [place, next] : {std::pair{1, 2103}, {2, 2104}}) {
@@ -831,7 +831,14 @@ TEST_F(BattleTest, TheGuideSendsOnlyWhomItFindsResting) {
     EXPECT_EQ(g_guide.GuideId, next);
     g_RemoveGrayLayer();
     run(0.5f);
+    if (next == 2104) continue;
+    tap(engine::Point{142, 230});  // on his picture
+    EXPECT_EQ(g_guide.GuideId, 2104);
+    EXPECT_EQ(page(), Page::Battle);
+    g_RemoveGrayLayer();
+    answered();
   }
+  EXPECT_TRUE(find("m_BtnSelect")) << "the list has stayed open";
 }
 
 // --- With servers ---

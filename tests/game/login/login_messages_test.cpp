@@ -98,6 +98,18 @@ TEST_F(LoginMessages, AMadeUpAccountJoinsTheNewestServerWithItsNameAsPassword) {
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
   EXPECT_EQ(text("mTipsInfo"), gameText(2203, "vorn1001")) << "for the next device";
 
+  // It comes again until he has closed it, and for nobody else.
+  const auto logIn = [](const char* account, const char* password) {
+    root()->ClosePopups();
+    initializeLoginInfo(account, password);
+    receive(1, 6, login(0, true, account));
+    return find("mTipsInfo") != nullptr;
+  };
+  EXPECT_FALSE(logIn("ada", "secret1"));
+  EXPECT_TRUE(logIn("vorn1001", "vorn1001"));
+  tap("mBtnClose");
+  EXPECT_FALSE(logIn("vorn1001", "vorn1001"));
+
   // Where the device can't keep it, the player has to.
   const std::filesystem::path kept = folder_.path / "lastLoginInfo.bin";
   std::filesystem::remove(kept);

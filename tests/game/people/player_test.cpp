@@ -2,6 +2,7 @@
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
+#include "Classes/UI/People/OpenFunctionLayer.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
@@ -124,6 +125,16 @@ TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
   EXPECT_FALSE(find("mTitle"));
   CGrayBackground::confirmClose();
   EXPECT_EQ(text("mTitle"), "布阵");
+}
+
+TEST_F(People, ANewFunctionOfTheLeadHeroLeadsToHim) {
+  goHome(30);
+  Game::OpenInterface(Page::Heroes);
+  g_pHerolayer->ChangeToPartnerInfoLayer(0);
+  ASSERT_FALSE(find("m_equipLayer"));
+  openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(30));
+  tap("mBtnGo");
+  EXPECT_TRUE(find("m_equipLayer"));
 }
 
 TEST_F(People, AnnouncementsRunWhereTheyBelong) {
