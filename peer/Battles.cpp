@@ -195,7 +195,8 @@ void win(World& world, Role& role, int mission, Spoils& spoils) {
 void pay(World& world, Role& role, Spoils& spoils) {
   stow(world, role, spoils);
   const auto times = [&](DayBonus bonus) { return static_cast<uint32_t>(multiplier(world, role, bonus)); };
-  spoils.experience *= times(DayBonus::Experience);
+  const bool isHighest = !world.tables["PlayerBaseData"].has(role.level + 1);
+  spoils.experience *= isHighest ? 0 : times(DayBonus::Experience);
   spoils.silver *= times(DayBonus::Silver);
   spoils.risen = gainExperience(world, role, spoils.experience);
   earn(role.silver, spoils.silver);

@@ -305,13 +305,16 @@ void sendHeartMethods(Session& session) {
 void sendReincarnation(Session& session) {
   const Role& role = *session.role;
   const auto& state = role.state<Cultivation>();
+  // After the last rebirth the spirit rises no more: all that it takes is there.
+  const bool isPerfect = rebirthRow(session.world, state.rebirths + 1).number(RebirthColumn::Id) == 0;
+  const int experience = isPerfect ? spiritNeeds(session.world, state) : state.spiritExperience;
   Body body;
   body.u8(static_cast<uint8_t>(state.rebirths));
   for (const uint8_t property : state.properties)
     body.u8(property);
   body.u16(static_cast<uint16_t>(state.spiritLevel));
   body.u16(static_cast<uint16_t>(state.stagesWon + kTrialStages * difficulty(session.world, role)));
-  body.u32(static_cast<uint32_t>(state.spiritExperience)).u8(static_cast<uint8_t>(state.resets));
+  body.u32(static_cast<uint32_t>(experience)).u8(static_cast<uint8_t>(state.resets));
   body.u16(static_cast<uint16_t>(state.draws)).u16(static_cast<uint16_t>(state.highestStage));
   session.send(2, 90, body);
 }

@@ -29,32 +29,32 @@ uint32_t hoursAway(const World& world, const GuildMember& member) {
 
 // --- Records ---
 
-Body record(const Guild& guild) {
+Body record(const World& world, const Guild& guild) {
   constexpr size_t kNotice = 128;  // may be full to its last byte
   const std::string_view notice = std::string_view(guild.notice).substr(0, kNotice);
   Body body;
   body.u32(guild.id).text(guild.name, 24).raw(notice).to(28 + kNotice);
   body.u8(static_cast<uint8_t>(guild.members.size())).u8(static_cast<uint8_t>(guild.level));
-  body.u32(guild.experience).u32(guild.fund).u32(0).u32(guild.leastPower);
+  body.u32(experienceOf(world, guild)).u32(guild.fund).u32(0).u32(guild.leastPower);
   body.u32(static_cast<uint32_t>(guild.bosses.size()));
   return body.u8(static_cast<uint8_t>(guild.exerciseRoom)).u8(static_cast<uint8_t>(guild.camp));
 }
 
-Body record(const World& world, const GuildMember& member) {
+Body record(const World& world, const GuildMember& member, uint32_t contribution) {
   const Role* role = world.player(member.id);
   const bool isMadeUp = member.id < Roles::kFirstId;
   const bool isOfToday = isMadeUp || (role && role->today == world.today());  // who is away keeps his last day's
   Body body;
   body.u32(member.id).text(role ? role->name : "", 24).u8(member.post).u8(isOfToday ? member.checkIn : 0);
   body.u32(role ? role->level : 0).zeros(8);
-  return body.u32(isMadeUp || !role ? member.contribution : role->contribution);
+  return body.u32(contribution);
 }
 
 void sendList(Session& session, uint8_t sub, const std::vector<const Guild*>& list) {
   Body body;
   body.u32(static_cast<uint32_t>(list.size()));
   for (const Guild* guild : list)
-    body.raw(record(*guild).bytes());
+    body.raw(record(session.world, *guild).bytes());
   session.send(21, sub, body);
 }
 
@@ -75,7 +75,7 @@ void list(Session& session, Reader&) {
 void find(Session& session, Reader& request) {
   const Guild* guild = findGuild(session.world, request.u32());
   if (!guild) return session.refuse(Refusal::NotFound);
-  session.send(21, 9, record(*guild));
+  session.send(21, 9, record(session.world, *guild));
 }
 
 void rank(Session& session, Reader&) {
@@ -94,7 +94,10 @@ void rank(Session& session, Reader&) {
 
 void view(Session& session, Reader&) {
   const Place place = placeOf(session);
-  if (place) session.send(21, 2, record(*place.guild).raw(record(session.world, *place.member).bytes()));
+  if (!place) return;
+  const World& world = session.world;
+  const Body own = record(world, *place.member, session.role->contribution);  // what he can buy for it
+  session.send(21, 2, record(world, *place.guild).raw(own.bytes()));
 }
 
 // The reply stands between what the client has to know for it, and the guild itself, which leads into the hall.
@@ -171,7 +174,7 @@ void sendMembers(Session& session, Reader&) {
   Body body;
   body.u32(static_cast<uint32_t>(members.size()));
   for (const GuildMember& member : members)
-    body.raw(record(world, member).bytes()).u32(hoursAway(world, member));
+    body.raw(record(world, member, member.contribution).bytes()).u32(hoursAway(world, member));
   session.send(21, 7, body);
 }
 
@@ -280,7 +283,8 @@ void checkIn(Session& session, Reader& request) {
   if (!deal.done()) return;
   role.did(Deed::GuildCheckIn);
   place.member->checkIn = std::max(place.member->checkIn, static_cast<uint8_t>(kind));
-  earn(world, *place.guild, contribution, static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
+  earn(world, *place.guild, *place.member, contribution,
+       static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
   ++count;
   sendGuildMoney(session);
   session.send(21, 11, Body().u8(static_cast<uint8_t>(kind)).u8(count));
@@ -392,17 +396,13 @@ void beginDay(World& world, Role& role) {
 
 // A leader who is made up builds what the fund allows, and appoints those who have done most.
 void govern(World& world, Guild& guild, uint32_t leader) {
-  const auto contribution = [&](const GuildMember* member) {
-    const Role* role = member->id < Roles::kFirstId ? nullptr : world.player(member->id);
-    return role ? role->contribution : member->contribution;
-  };
   const bool hasBuilt = !raiseCamp(world, guild, leader) || !raiseExerciseRoom(world, guild, leader);
   std::vector<GuildMember*> ordinary;
   for (GuildMember& member : guild.members)
     if (member.post == GuildMember::Ordinary) ordinary.push_back(&member);
   const auto seats = world.tables["SociatyBase"][guild.level].number(GuildColumn::Officers);
   if (!ordinary.empty() && std::ranges::count(guild.members, GuildMember::Officer, &GuildMember::post) < seats) {
-    GuildMember& best = **std::ranges::max_element(ordinary, {}, contribution);
+    GuildMember& best = **std::ranges::max_element(ordinary, {}, &GuildMember::contribution);
     best.post = GuildMember::Officer;
     tellPost(world, guild, best);
   }
@@ -418,8 +418,7 @@ void checkInStrangers(const World& world, Guild& guild) {
     if (member.id >= Roles::kFirstId) continue;
     member.checkIn = member.away < kDay;
     if (!member.checkIn) continue;
-    member.contribution += contribution;
-    earn(world, guild, contribution, static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
+    earn(world, guild, member, contribution, static_cast<uint32_t>(award.number(CheckInColumn::Experience)));
   }
 }
 

@@ -36,6 +36,18 @@ std::optional<Refusal> raise(const World& world, Guild& guild, uint32_t officer,
   return refusal;
 }
 
+void learnGifts(World& world, Guilds& guilds) {
+  for (Guild& guild : guilds.all) {
+    for (GuildMember& member : guild.members)
+      if (const Role* role = world.roles.find(member.id)) member.contribution = role->contribution;
+  }
+}
+
+bool isHighest(const World& world, const Guild& guild) { return !world.tables["SociatyBase"].has(guild.level + 1); }
+uint32_t neededBy(const World& world, const Guild& guild) {
+  return static_cast<uint32_t>(world.tables["SociatyBase"][guild.level].number(GuildColumn::Experience));
+}
+
 }  // namespace
 
 GuildMember* Guild::member(uint32_t role) {
@@ -49,6 +61,7 @@ size_t Guild::most(const World& world) const {
 
 Guilds& guilds(World& world) {
   Guilds& guilds = world.shared<Guilds>();
+  if (!std::exchange(guilds.knowsGifts, true)) learnGifts(world, guilds);
   if (guilds.founded > 0 || !guilds.all.empty()) return guilds;
   uint32_t leader = 0;
   for (const First& first : kFirst) {
@@ -118,15 +131,18 @@ Place placeOf(Session& session, GuildMember::Post post) {
   return {};
 }
 
-void earn(const World& world, Guild& guild, uint32_t fund, uint32_t experience) {
-  const Table& levels = world.tables["SociatyBase"];
-  const auto needed = [&] { return static_cast<uint32_t>(levels[guild.level].number(GuildColumn::Experience)); };
-  guild.fund += fund;
+void earn(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience) {
+  member.contribution += contribution;
+  guild.fund += contribution;
   guild.experience += experience;
-  while (levels.has(guild.level + 1) && guild.experience >= needed()) {
-    guild.experience -= needed();
+  while (!isHighest(world, guild) && guild.experience >= neededBy(world, guild)) {
+    guild.experience -= neededBy(world, guild);
     ++guild.level;
   }
+}
+
+uint32_t experienceOf(const World& world, const Guild& guild) {
+  return isHighest(world, guild) ? neededBy(world, guild) : guild.experience;
 }
 
 std::optional<Refusal> spend(const World& world, Guild& guild, uint32_t officer, uint32_t price) {
@@ -154,7 +170,7 @@ void tellMembers(const World& world, const Guild& guild, uint8_t sub, const Body
 void sendGuild(const World& world, const Guild& guild) {
   Body body;
   body.u32(guild.id).u8(static_cast<uint8_t>(guild.members.size())).u8(static_cast<uint8_t>(guild.level));
-  body.u32(guild.experience).u32(guild.fund).u32(0).u32(guild.leastPower);
+  body.u32(experienceOf(world, guild)).u32(guild.fund).u32(0).u32(guild.leastPower);
   body.u32(static_cast<uint32_t>(guild.bosses.size()));
   body.u8(static_cast<uint8_t>(guild.camp)).u8(static_cast<uint8_t>(guild.exerciseRoom));
   tellMembers(world, guild, 20, body);

@@ -16,10 +16,9 @@ struct GuildMember {
 
   uint32_t id = 0;  // of a role, or of somebody made up
   uint8_t post = Ordinary;
-  uint8_t checkIn = 0;  // the best kind of today
-  // Of somebody made up:
-  uint32_t contribution = 0;
-  uint32_t away = 0;  // hours
+  uint8_t checkIn = 0;        // the best kind of today
+  uint32_t contribution = 0;  // all that he has given, whatever he has bought for it since
+  uint32_t away = 0;          // hours, of somebody made up
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildMember, id, post, checkIn, contribution, away)
 };
 
@@ -58,9 +57,10 @@ struct Guilds {
   static constexpr const char* kName = "guilds";
   std::vector<Guild> all;
   uint32_t founded = 0;
-  int64_t next = 0;   // when those who are made up do something again, in milliseconds since 1970
-  int64_t today = 0;  // the day of their check-ins
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next, today)
+  int64_t next = 0;         // when those who are made up do something again, in milliseconds since 1970
+  int64_t today = 0;        // the day of their check-ins
+  bool knowsGifts = false;  // of players; worlds from before know only what they have left
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next, today, knowsGifts)
 };
 
 // What a role has done today.
@@ -91,8 +91,10 @@ struct Place {
 };
 Place placeOf(Session& session, GuildMember::Post post = GuildMember::Ordinary);
 
-// What the guild gains by its members. Enough experience raises its level.
-void earn(const World& world, Guild& guild, uint32_t fund, uint32_t experience);
+// What the guild gains by a member. Enough experience raises its level.
+void earn(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
+// As clients show it: at the last level, after which nothing comes, all that it takes is there.
+uint32_t experienceOf(const World& world, const Guild& guild);
 
 // What an officer pays from the guild's fund. Tells why not: officers see the same page, and where one has just paid,
 // the next one doesn't know yet what his tap would buy now.

@@ -244,6 +244,14 @@ void beatNowAndThen(World& world) {
   all.next = world.now() + kEvery;
 }
 
+void renameInPackets(World& world, const std::string& before, const std::string& now) {
+  for (RedPacket& packet : world.shared<RedPackets>().packets) {
+    if (packet.sender == before) packet.sender = now;
+    for (Share& share : packet.shares)
+      if (share.name == before) share.name = now;
+  }
+}
+
 // The higher the god has risen, the more he gives to the lead hero, attribute by attribute.
 void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   constexpr size_t kAttributes = 4;
@@ -268,6 +276,7 @@ const AddArea wealthGod({
           god.clears = god.grabs = 0;
         },
     .dayTurned = sendGod,
+    .renamed = renameInPackets,
     .everySecond = beatNowAndThen,
     .strengthen = strengthen,
 });

@@ -13,10 +13,11 @@ class GuildAtTheServers : public PreparedPlayer {
   void SetUp() override { play(R"({"level": 20, "vip": 8, "silver": 100000, "ingots": 5000, "contribution": 100})"); }
   std::string join(uint32_t guild) { return ask(21, 3, Body().u32(guild)); }
   std::string found(const std::string& name) { return ask(21, 5, Body().text(name, 24)); }
-  // The records of the member list: id, post, hours away.
+  // The records of the member list.
   struct Member {
     uint32_t id;
     uint8_t post;
+    uint32_t contribution;
     int32_t hoursAway;
   };
   std::vector<Member> members() {
@@ -24,7 +25,8 @@ class GuildAtTheServers : public PreparedPlayer {
     const std::string& body = reply(21, 7);
     std::vector<Member> list;
     for (size_t at0 = 4; at0 < body.size(); at0 += 50)
-      list.push_back({at<uint32_t>(body, at0), at<uint8_t>(body, at0 + 28), at<int32_t>(body, at0 + 46)});
+      list.push_back({at<uint32_t>(body, at0), at<uint8_t>(body, at0 + 28), at<uint32_t>(body, at0 + 42),
+                      at<int32_t>(body, at0 + 46)});
     return list;
   }
   uint32_t refusedWith() { return at<uint32_t>(reply(2, 1), 0); }
@@ -123,12 +125,13 @@ TEST_F(GuildAtTheServers, IsPaidAndPays) {
   EXPECT_EQ(reply(21, 14).size(), 4u + 43);
   EXPECT_EQ(buy(1), "2/1") << "sold out";
   EXPECT_EQ(buy(3), "2/1") << "not on offer yet";
+  EXPECT_EQ(members().front().contribution, 240u) << "what he has given, and not what he has left";
 }
 
 // Both see what the next level costs, and tap.
 TEST_F(GuildAtTheServers, PaysForWhatItsOfficersHaveSeen) {
-  play(R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 9,
-    "fund": 50000, "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})");
+  play(R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 10,
+    "experience": 235, "fund": 50000, "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})");
   Client officer = newcomer();
   for (int level = 1; level <= 2; ++level) {
     officer.send(21, 23);
@@ -136,6 +139,7 @@ TEST_F(GuildAtTheServers, PaysForWhatItsOfficersHaveSeen) {
   }
   EXPECT_THAT(ask(21, 23, {}), testing::EndsWith("2/1"));
   EXPECT_EQ(refusedWith(), NotYet);
+  EXPECT_EQ(at<uint32_t>(reply(21, 20), 6), 50000u) << "nothing comes after the last level";
   EXPECT_EQ(ask(25, 1, Body().u8(0)), "2/1");
   game_.reset();
   start("", 0, {"--clock", "10"});

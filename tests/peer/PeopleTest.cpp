@@ -45,7 +45,8 @@ TEST_F(PeoplePeer, AMailGivesItsThingsOnceAndCanGo) {
 }
 
 TEST_F(PeoplePeer, ANameIsFreeAndCosts) {
-  Client game = with(R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]}}})");
+  Client game = with(R"({"ingots": 399, "world": {"races": {"goals": [[1, [{"first": "云游客"}]]]},
+    "redPackets": {"packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})");
   const auto rename = [&](const std::string& name) { game.send(2, 94, Body().u32(0).text(name, 24)); };
   rename("abc");
   EXPECT_EQ(refusal(game), NameUnfit);
@@ -57,6 +58,10 @@ TEST_F(PeoplePeer, ANameIsFreeAndCosts) {
   EXPECT_EQ(textAt(game.expect(15, 4), 12, 24), "豹子头") << "the first of a race";
   EXPECT_EQ(textAt(game.expect(2, 94), 4, 24), "豹子头");
   EXPECT_EQ(at<uint32_t>(game.expect(2, 15), 9), 199u);
+  game.send(2, 78);
+  const std::string packets = game.expect(2, 78);
+  EXPECT_EQ(textAt(packets, 10, 24), "豹子头") << "who has left a red packet";
+  EXPECT_EQ(textAt(packets, 44, 28), "豹子头") << "and taken of it";
   rename("林教头");
   EXPECT_EQ(refusal(game), TooFewIngots);
 

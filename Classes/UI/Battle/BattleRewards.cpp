@@ -71,7 +71,8 @@ std::optional<int> bonusValue(FirstDaysBonus bonus) {
 int bonusMultiplier(FirstDaysBonus bonus) { return std::max(bonusValue(bonus).value_or(1), 1); }
 
 LogLine experienceLine(int experience) {
-  return {{amount(texts::experienceGained, experience, MoreExperience, ExperienceBonus), colours::experience}};
+  const int gained = g_player.level < Data::kHighestLevel ? experience : 0;
+  return {{amount(texts::experienceGained, gained, MoreExperience, ExperienceBonus), colours::experience}};
 }
 LogLine silverLine(int silver) {
   return {{amount(texts::silverGained, silver, MoreSilver, SilverBonus), colours::silver}};

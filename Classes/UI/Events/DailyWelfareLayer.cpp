@@ -57,6 +57,9 @@ bool canOpenAcupoint() {
           std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
 }
 
+// Nobody sets out without one. Until the hall has told of the guild, it may have one.
+bool mayHaveCamp() { return Data::g_united.level == 0 || Data::g_united.campLevel > 0; }
+
 // The page shows whom it has shown last, and each has other buttons there.
 constexpr int kLead = -1;
 void openHeroes(int partner) {
@@ -104,8 +107,8 @@ constexpr std::array<Task, 21> kTasks = {{
     {.level = 5, .button = "OnMain_Shop_Click"},
     {.level = 30, .button = "OnMain_Mingmen_Click"},
     {.level = kGuildLevel, .vip = 2, .inGuild = true, .isPossible = hasGatherer, .button = kGuild, .guildAction = 9},
-    {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 10},
-    {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 11},
+    {.level = kGuildLevel, .inGuild = true, .isPossible = mayHaveCamp, .button = kGuild, .guildAction = 10},
+    {.level = kGuildLevel, .inGuild = true, .isPossible = mayHaveCamp, .button = kGuild, .guildAction = 11},
     {.level = kGuildLevel, .inGuild = true, .button = kGuild, .guildAction = 12},
     {.level = 20, .button = "OnBtn_DemonsBattle_Click"},
     {.level = 10, .button = "OnBtn_RushRiver_Click"},

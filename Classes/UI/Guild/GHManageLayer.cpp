@@ -34,39 +34,45 @@ int loweredCondition(int value) {
 }
 
 CGHManageLayer::CGHManageLayer() {
-  onClick("OnBtn_Plus_Click", [this](engine::Node*) { setCondition(raisedCondition(condition_)); });
+  onClick("OnBtn_Plus_Click", [this](engine::Node*) { setCondition(raisedCondition(condition())); });
   onClick("OnBtn_PlusMax_Click", [this](engine::Node*) { setCondition(kHighest); });
-  onClick("OnBtn_Sub_Click", [this](engine::Node*) { setCondition(loweredCondition(condition_)); });
+  onClick("OnBtn_Sub_Click", [this](engine::Node*) { setCondition(loweredCondition(condition())); });
   onClick("OnBtn_SubMax_Click", [this](engine::Node*) { setCondition(0); });
   onClick("OnBtn_OK_Click", &CGHManageLayer::OnBtn_OK_Click);
 }
 
 void CGHManageLayer::onNodeLoaded() {
-  condition_ = static_cast<int>(g_united.joinBattleValue);
-  m_pTtfCondition->setText(std::to_string(condition_));
   notice_ = CTextFieldTTFLayer::create();
   notice_->SetSizePos(m_pNoticeLayer->boundingBox());
   notice_->InitTextFieldLayerInfo(GameString(texts::placeholder), kLongest);
-  notice_->setString(g_united.notice);
   addChild(notice_);
 }
+
+void CGHManageLayer::askServer() { Request(21, 2).Send(Wait::None, Data::RenewedHall{}); }
+
+void CGHManageLayer::updateLayer() {
+  if (notice_->getString() == known_ && known_ != g_united.notice) notice_->setString(known_ = g_united.notice);
+  m_pTtfCondition->setText(std::to_string(condition()));
+}
+
+int CGHManageLayer::condition() const { return condition_.value_or(static_cast<int>(g_united.joinBattleValue)); }
 
 void CGHManageLayer::setCondition(int value) {
   click();
   condition_ = value;
-  m_pTtfCondition->setText(std::to_string(condition_));
+  updateLayer();
 }
 
 void CGHManageLayer::OnBtn_OK_Click() {
   if (busy()) return;
   click();
-  if (const std::string notice = notice_->getString(); notice != g_united.notice) {
+  if (const std::string notice = notice_->getString(); notice != known_) {
     std::array<char, kLongest> body{};  // a full one has no zero at its end
     notice.copy(body.data(), body.size());
     Request(21, 15, kLongest).Bytes(body.data(), body.size()).Send(Wait::AtOnce, Data::SentNotice{notice});
   }
-  if (condition_ != static_cast<int>(g_united.joinBattleValue))
-    Request(21, 16, 4).U32(static_cast<uint32_t>(condition_)).Send(Wait::AtOnce);
+  if (condition() != static_cast<int>(g_united.joinBattleValue))
+    Request(21, 16, 4).U32(static_cast<uint32_t>(condition())).Send(Wait::AtOnce);
 }
 
 }  // namespace Halvorn

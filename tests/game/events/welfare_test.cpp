@@ -65,7 +65,7 @@ TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
 }
 
 TEST_F(Welfare, OffersNoTaskOfTheDayThatCannotBeDone) {
-  constexpr size_t kHerbs = 9, kAcupoint = 17;
+  constexpr size_t kHerbs = 9, kEscort = 10, kAcupoint = 17;
   constexpr uint16_t kPills = 6010;
   const auto isOffered = [](size_t task) {
     g_events.isReceiveReward.fill(1);
@@ -81,6 +81,12 @@ TEST_F(Welfare, OffersNoTaskOfTheDayThatCannotBeDone) {
   EXPECT_FALSE(isOffered(kHerbs)) << "nobody who gathers has joined the player";
   g_player.level = 40;
   EXPECT_TRUE(isOffered(kHerbs));
+
+  EXPECT_TRUE(isOffered(kEscort)) << "the guild may have a camp";
+  Data::g_united.level = 1;
+  EXPECT_FALSE(isOffered(kEscort)) << "it has none";
+  Data::g_united.campLevel = 1;
+  EXPECT_TRUE(isOffered(kEscort));
 
   EXPECT_TRUE(isOffered(kAcupoint));
   Data::g_heroes.iAcupointID = 11;  // the first one of the second meridian

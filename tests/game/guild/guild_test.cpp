@@ -177,6 +177,24 @@ TEST_F(GuildTest, PopupsKeepWhatIsChosenAndGoWithTheGuild) {
   EXPECT_EQ(page(), Page::Hub);
 }
 
+TEST_F(GuildTest, ManagesOnlyWhatTheOfficerHasChanged) {
+  const auto change = [](uint32_t condition) {  // by somebody else
+    receive(21, 20, Body().u32(kGuild).u8(3).u8(1).u32(0).u32(700).u32(0).u32(condition).u32(1).u8(0).u8(1));
+  };
+  receiveMembers(2, 0);
+  openPopup<CGHManageLayer>();
+  answered();
+  change(5000);
+  EXPECT_EQ(text("m_pTtfCondition"), "5000");
+  tap("m_pBtnOK");
+  EXPECT_EQ(Data::g_Loading, 0) << "nothing to save";
+  tap("m_pBtnPlus");
+  change(3000);
+  EXPECT_EQ(text("m_pTtfCondition"), "6000");
+  tap("m_pBtnOK");
+  EXPECT_EQ(Data::g_Loading, 1);
+}
+
 TEST_F(GuildTest, ChecksBeforeAnExercise) {
   openPopup<CGHExerciseRoomLayer>();
   g_united.exerciseLevel = -1;
