@@ -126,8 +126,8 @@ void dropUnfitResources() {
     VM::Util::delete_dir(Platform::g_RootFullPath);
     engine::settings::set(kPackage, Config::g_Version);
     // The servers still offer it. Another package may get on with it.
-    const int unfit = isNewPackage ? 0 : engine::settings::integer(Game::kLastUpdate);
-    engine::settings::set(Game::kUnfitUpdate, unfit);
+    const int drops = isNewPackage ? 0 : engine::settings::integer(Game::kUpdateDrops) + 1;
+    engine::settings::set(Game::kUpdateDrops, drops);
     tries = 0;
   }
   engine::settings::set(Game::kUnfinishedStarts, tries + 1);

@@ -35,10 +35,10 @@ class CInterfaceLayer : public engine::Layer {
 };
 
 // In the settings: how many starts in a row have not come as far as the update check; the version of the last update
-// that the game has fetched; and the one that was dropped, since the game didn't begin with it.
+// that the game has fetched; and how often that was dropped since the game has last begun with it.
 inline constexpr const char* kUnfinishedStarts = "unfinishedStarts";
 inline constexpr const char* kLastUpdate = "lastUpdate";
-inline constexpr const char* kUnfitUpdate = "unfitUpdate";
+inline constexpr const char* kUpdateDrops = "updateDrops";
 
 // The one scene of the game. Its update is the main loop: replies, countdowns, the start-up's status machine, the wait
 // overlay, the heartbeat and the watch over the connection, in this order, ahead of everything else in the frame.

@@ -66,8 +66,9 @@ void CRootScene::doUpdate() {
   };
   engine::http::send({.url = Config::g_szUpdateCfgUrl, .tag = "update_cfg", .done = answered, .timeout = kPatience});
   // Not only with the answer: on a slow line players start anew before it comes.
-  scheduleOnce(kUnfinishedStarts, 1, [](float) {
+  scheduleOnce(kUnfinishedStarts, 1, [version = Config::g_iResVersion](float) {
     engine::settings::set(kUnfinishedStarts, 0);
+    if (version == engine::settings::integer(kLastUpdate)) engine::settings::set(kUpdateDrops, 0);
     engine::settings::save();
   });
 }
@@ -102,14 +103,20 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
   Logger::LogTrace("DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("APKResVer:%d", Config::g_iResVersion);
   Logger::LogTrace("UpdateResVer:%d", online);
-  const bool isUnfit = online == engine::settings::integer(kUnfitUpdate);
+  // The first time, the player may just have closed the game twice as it began.
+  constexpr int kMostDrops = 2;
+  const bool isKnown = online == engine::settings::integer(kLastUpdate);
+  const bool isUnfit = isKnown && engine::settings::integer(kUpdateDrops) >= kMostDrops;
   if (isUnfit) Logger::LogNotice("does without resources of version %d, with which it has not begun", online);
   if (isUnfit || (Config::g_iDBVersion >= online && Config::g_iResVersion >= online)) {
     VM::ResUpdate::Inst()->doResUpdate({});
     return true;
   }
-  engine::settings::set(kLastUpdate, online);
-  engine::settings::save();
+  if (!isKnown) {
+    engine::settings::set(kLastUpdate, online);
+    engine::settings::set(kUpdateDrops, 0);
+    engine::settings::save();
+  }
   onlineVersion_ = online;
   VM::ResUpdate::Inst()->setResUrl(url);
   if (!url.ends_with('/')) url += '/';

@@ -68,7 +68,7 @@ class Start : public testing::Test {
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
     GameNet::initializeLoginInfo("", "");
-    for (const char* key : {Game::kUnfinishedStarts, Game::kLastUpdate, Game::kUnfitUpdate})
+    for (const char* key : {Game::kUnfinishedStarts, Game::kLastUpdate, Game::kUpdateDrops})
       engine::settings::set(key, 0);
   }
   void TearDown() override {
@@ -221,7 +221,7 @@ TEST_F(Start, AfterTwoThatHangTheThirdPlays) {
   EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
 }
 
-TEST_F(Start, FetchesAnUpdateThatWasDroppedNoMore) {
+TEST_F(Start, GivesUpAnUpdateThatWasDroppedTwice) {
   const auto offer = [&](int version) {
     const auto update = folder_.path / "update";
     std::filesystem::create_directories(update);
@@ -233,17 +233,28 @@ TEST_F(Start, FetchesAnUpdateThatWasDroppedNoMore) {
   const auto versionOfTheNextStart = [&] {
     start();
     EXPECT_TRUE(until([] { return status() == Game::CRootScene::Login; })) << log();
+    EXPECT_TRUE(until([] { return engine::settings::integer(Game::kUnfinishedStarts) == 0; }));
     const int version = Config::g_iResVersion;
     end();
     return version;
   };
+  const auto hangTwice = [&] {
+    for (int i = 0; i < 2; ++i) {
+      start();
+      end();
+    }
+  };
   offer(7);
   EXPECT_EQ(versionOfTheNextStart(), 7);
-  for (int hanging = 0; hanging < 2; ++hanging) {
-    start();
-    end();
+  for (int evening = 0; evening < 3; ++evening) {
+    hangTwice();
+    EXPECT_EQ(versionOfTheNextStart(), 7) << "the player may have closed the game";
+    EXPECT_EQ(versionOfTheNextStart(), 7) << "it is a good one";
   }
-  EXPECT_NE(versionOfTheNextStart(), 7);
+  for (int drop = 0; drop < 2; ++drop) {
+    hangTwice();
+    EXPECT_EQ(versionOfTheNextStart() == 7, drop == 0);
+  }
   EXPECT_NE(versionOfTheNextStart(), 7);
   offer(8);
   EXPECT_EQ(versionOfTheNextStart(), 8);
