@@ -120,9 +120,13 @@ void dropUnfitResources() {
   constexpr const char* kPackage = "resourcesOf";  // in the settings
   constexpr int kMostTries = 2;
   int tries = engine::settings::integer(Game::kUnfinishedStarts);
-  if (tries >= kMostTries || engine::settings::text(kPackage) != Config::g_Version) {
+  const bool isNewPackage = engine::settings::text(kPackage) != Config::g_Version;
+  if (tries >= kMostTries || isNewPackage) {
     VM::Util::delete_dir(Platform::g_RootFullPath);
     engine::settings::set(kPackage, Config::g_Version);
+    // The servers still offer it. Another package may get on with it.
+    const int unfit = isNewPackage ? 0 : engine::settings::integer(Game::kLastUpdate);
+    engine::settings::set(Game::kUnfitUpdate, unfit);
     tries = 0;
   }
   engine::settings::set(Game::kUnfinishedStarts, tries + 1);

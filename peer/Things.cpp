@@ -7,8 +7,8 @@
 #include <utility>
 
 #include "peer/Columns.h"
+#include "peer/HeartMethods.h"
 #include "peer/World.h"
-#include "peer/areas/Cultivation.h"
 
 namespace peer {
 namespace {
@@ -33,15 +33,6 @@ const Row* activeStage(const World& world, const Role& role, uint16_t divine) {
     stage = &world.tables["ArtifactBasedata"][stage->number(ArtifactColumn::Previous)];
   }
   return stage;
-}
-
-// Returns its uid; or 0 when there is no room, and it has become stored experience.
-uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
-  Cultivation& state = role.state<Cultivation>();
-  if (state.methods.size() < kMostHeartMethods)
-    return state.methods.emplace_back(HeartMethod{.uid = role.newUid(), .id = id}).uid;
-  state.stored += world.tables["EvilEquipBaseData"][id].number(HeartMethodColumn::StoredExperience);
-  return 0;
 }
 
 }  // namespace

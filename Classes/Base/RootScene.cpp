@@ -296,7 +296,7 @@ void CRootScene::TickTcpNetReconnectFlag() {
   if (const auto status = GameNet::getSocketStatus(); status > furthest_) {
     furthest_ = status;
     framesSinceReconnect_ = reconnects_ = 0;
-    if (Data::isWaiting()) Data::g_Loading = 1;
+    Data::beginWaitAnew();
   }
   if (++framesSinceReconnect_ < kFramesBetweenReconnects) return;
   framesSinceReconnect_ = 0;

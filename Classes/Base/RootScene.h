@@ -34,8 +34,11 @@ class CInterfaceLayer : public engine::Layer {
   std::array<engine::Ref<engine::Node>, Page::kLastId + 1> _InterfaceLayers;
 };
 
-// In the settings: how many starts in a row have not come as far as the update check.
+// In the settings: how many starts in a row have not come as far as the update check; the version of the last update
+// that the game has fetched; and the one that was dropped, since the game didn't begin with it.
 inline constexpr const char* kUnfinishedStarts = "unfinishedStarts";
+inline constexpr const char* kLastUpdate = "lastUpdate";
+inline constexpr const char* kUnfitUpdate = "unfitUpdate";
 
 // The one scene of the game. Its update is the main loop: replies, countdowns, the start-up's status machine, the wait
 // overlay, the heartbeat and the watch over the connection, in this order, ahead of everything else in the frame.

@@ -102,10 +102,14 @@ bool CRootScene::parseUpdateCfg(const std::string& reply) {
   Logger::LogTrace("DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("APKResVer:%d", Config::g_iResVersion);
   Logger::LogTrace("UpdateResVer:%d", online);
-  if (Config::g_iDBVersion >= online && Config::g_iResVersion >= online) {
+  const bool isUnfit = online == engine::settings::integer(kUnfitUpdate);
+  if (isUnfit) Logger::LogNotice("does without resources of version %d, with which it has not begun", online);
+  if (isUnfit || (Config::g_iDBVersion >= online && Config::g_iResVersion >= online)) {
     VM::ResUpdate::Inst()->doResUpdate({});
     return true;
   }
+  engine::settings::set(kLastUpdate, online);
+  engine::settings::save();
   onlineVersion_ = online;
   VM::ResUpdate::Inst()->setResUrl(url);
   if (!url.ends_with('/')) url += '/';

@@ -161,6 +161,23 @@ std::string rewardName(const Thing& thing) {
   return name.empty() ? "" : name + "*" + std::to_string(thing.count);
 }
 
+std::string namesOf(const std::vector<Thing>& things) {
+  std::vector<Thing> different;
+  for (const Thing& thing : things) {
+    const auto known = std::ranges::find_if(
+        different, [&](const Thing& other) { return other.kind == thing.kind && other.id == thing.id; });
+    if (known == different.end()) {
+      different.push_back(thing);
+    } else {
+      known->count += thing.count;
+    }
+  }
+  std::string names;
+  for (const Thing& thing : different)
+    names += (names.empty() ? "" : "、") + (thing.count > 1 ? rewardName(thing) : lookOf(thing).name);
+  return names;
+}
+
 void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped) {
   constexpr int kTag = 124;
   constexpr float kBelow = -51, kWidth = 90;

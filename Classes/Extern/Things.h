@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "Classes/Core/ThingKind.h"
 #include "Classes/Data/Goods.h"
@@ -61,6 +62,8 @@ void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piec
 
 // "寒铁砂*5"; empty for what nobody knows.
 std::string rewardName(const Thing& thing);
+// "阿九、寒铁砂*5": several in one text. Equal ones are added up.
+std::string namesOf(const std::vector<Thing>& things);
 // A reward of a list or an offer: the thing, with its name below it.
 void showReward(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> tapped = {});
 

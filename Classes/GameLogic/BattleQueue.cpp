@@ -9,12 +9,15 @@
 
 namespace Halvorn::Data {
 
-std::vector<Challenge>::iterator BattleQueue::find(size_t kind) {
-  return std::ranges::find_if(waiting_, [&](const Challenge& challenge) { return challenge.index() == kind; });
+std::vector<Challenge>::iterator BattleQueue::find(const Challenge& choice) {
+  const auto* robbery = std::get_if<Robbery>(&choice);
+  return std::ranges::find_if(waiting_, [&](const Challenge& other) {
+    return other.index() == choice.index() && (!robbery || std::get<Robbery>(other).escort.id == robbery->escort.id);
+  });
 }
 
 void BattleQueue::add(Challenge challenge) {
-  const auto former = find(challenge.index());
+  const auto former = find(challenge);
   if (former == waiting_.end()) {
     waiting_.push_back(std::move(challenge));
   } else {
@@ -31,8 +34,8 @@ const Challenge* BattleQueue::begin() {
 }
 
 void BattleQueue::postpone() {
-  // Unless another of the kind was chosen meanwhile.
-  if (current_ && find(current_->index()) == waiting_.end()) waiting_.insert(waiting_.begin(), std::move(*current_));
+  // Unless another choice has taken its place meanwhile.
+  if (current_ && find(*current_) == waiting_.end()) waiting_.insert(waiting_.begin(), std::move(*current_));
   current_.reset();
 }
 

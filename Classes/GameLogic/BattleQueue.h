@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <optional>
 #include <string>
@@ -43,7 +44,8 @@ using Challenge = std::variant<ArenaChallenge, SeasonDuel, Robbery, NobleHouseBa
 // The battles that wait, in the order in which they were asked for.
 class BattleQueue {
  public:
-  // Of each kind one can wait. Another choice takes the place of the former.
+  // Of each kind one can wait: another choice takes the place of the former. Only robberies wait side by side, each of
+  // another escort.
   void add(Challenge challenge);
   template <class Kind>
   void withdraw() {
@@ -89,12 +91,17 @@ class BattleQueue {
     return waiting<Kind>() != nullptr;
   }
   template <class Kind>
+  int countWaiting() const {
+    return static_cast<int>(std::ranges::count_if(
+        waiting_, [](const Challenge& challenge) { return std::holds_alternative<Kind>(challenge); }));
+  }
+  template <class Kind>
   bool isDue() const {
     return isFighting<Kind>() || isWaiting<Kind>();
   }
 
  private:
-  std::vector<Challenge>::iterator find(size_t kind);
+  std::vector<Challenge>::iterator find(const Challenge& choice);  // whose place it takes
 
   std::vector<Challenge> waiting_;
   std::optional<Challenge> current_;

@@ -84,7 +84,9 @@ void connect(std::string_view address, uint16_t port, bool isLoginServer, Net::N
 // who take their time; only who waits for its answer has to know.
 
 void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
-  if (kind == 1) g_Upward.sendDeviceReport();
+  if (kind != 1) return;
+  Data::beginWaitAnew();  // the login is on its way only now
+  g_Upward.sendDeviceReport();
 }
 
 void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
@@ -178,7 +180,7 @@ void initializeLoginInfo(const char* account, const char* timeStamp, const char*
 void initializeEZSidInfo(const char* session) { take(g_szEZSid, session); }
 
 void connectLoginServer() {
-  if (!network || network->unit.RunsWith(g_szLoginIp4, g_uLoginPort)) return;
+  if (!network || network->unit.LeadsTo(g_szLoginIp4, g_uLoginPort)) return;
   Logger::LogNotice("asks the login server %s:%d", g_szLoginIp4, g_uLoginPort);
   Logger::LogInfo("connectLoginServer... %s:%d", g_szLoginIp4, g_uLoginPort);
   connect(g_szLoginIp4, g_uLoginPort, true, handleLoginNetworkCallback, handleLoginNetworkErrorCallback);

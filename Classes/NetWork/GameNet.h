@@ -46,7 +46,7 @@ void initializeLoginInfo(const char* account, const char* password);
 void initializeLoginInfo(const char* account, const char* timeStamp, const char* sign);
 void initializeEZSidInfo(const char* session);
 
-void connectLoginServer();  // keeps a connection that already runs there
+void connectLoginServer();  // keeps a connection that already leads there
 void connectGameServer(int32_t index);
 void closeGameSocket();  // once what is queued has been written
 void resetGameSocket();  // at once, and without what is queued

@@ -85,9 +85,9 @@ NetTcpUnit::ENetStatus NetTcpUnit::GetNetStatus() const {
   return order_.status;
 }
 
-bool NetTcpUnit::RunsWith(std::string_view address, uint16_t port) const {
+bool NetTcpUnit::LeadsTo(std::string_view address, uint16_t port) const {
   const CAutoLock guard(lock_);
-  return order_.status == NS_Running && !order_.close && order_.target.port == port && order_.target.address == address;
+  return order_.status != NS_Idle && !order_.close && order_.target.port == port && order_.target.address == address;
 }
 
 int NetTcpUnit::CheckSocketRecvStatus() const { return Data::g_bLoginServerHeartBeat && GetNetStatus() == NS_Idle; }

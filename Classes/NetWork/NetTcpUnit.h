@@ -60,7 +60,8 @@ class NetTcpUnit {
   void ResetConnect();
 
   ENetStatus GetNetStatus() const;
-  bool RunsWith(std::string_view address, uint16_t port) const;
+  // Whether there is a connection to that server, or one is being made.
+  bool LeadsTo(std::string_view address, uint16_t port) const;
   // 1 when the player is signed in, but the connection is gone.
   int CheckSocketRecvStatus() const;
 

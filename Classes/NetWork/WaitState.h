@@ -28,6 +28,10 @@ inline bool g_changesGround = false;  // the answer, too, brings something else 
 inline Awaited g_Answered{};          // the request whose answer is being handled; 0/0 for none
 
 inline bool isWaiting() { return g_Loading == 1 || g_Loading == 3; }
+// What the player waits for gets on: it has the whole time again.
+inline void beginWaitAnew() {
+  if (isWaiting()) g_Loading = 1;
+}
 // Whose touches pass again without an answer has given up what he waited for.
 inline void noticeLateOnes() {
   for (Awaited& request : g_Awaited)

@@ -1,8 +1,10 @@
+#include <algorithm>
 #include <utility>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
+#include "Classes/Base/Stage.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
@@ -10,6 +12,7 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Opponents.h"
+#include "Classes/UI/Arena/ChallengeLayer.h"
 
 namespace Halvorn::GameNet {
 
@@ -38,7 +41,10 @@ void Recv_NET_GS_RANK_DATA(Net::Reader& in) {
   for (const _t_SRankInfo& opponent : in.Records<_t_SRankInfo>(count))
     g_arena.arrivingOpponents.push_back(opponent);
   if (!isLast) return;
-  g_arena.RankPlayerArray = std::exchange(g_arena.arrivingOpponents, {});
+  const auto former = std::exchange(g_arena.RankPlayerArray, std::exchange(g_arena.arrivingOpponents, {}));
+  const bool areOthers =
+      !std::ranges::equal(former, g_arena.RankPlayerArray, {}, &_t_SRankInfo::roleId, &_t_SRankInfo::roleId);
+  if (areOthers && onStage<CChallengeLayer>()) groundChanged();  // who taps at once hasn't seen them
   if (std::exchange(g_arena.isOpening, false)) Game::OpenInterface(Page::Arena);
 }
 

@@ -28,6 +28,7 @@
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Requests/Login.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Arena/CrossFightPlayerInfoLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/NextBattle.h"
@@ -121,7 +122,8 @@ void returnToGame() {
   for (const auto& [id, mail] : player.mails)
     login.unconfirmedMails.insert(id);
   player.sweptToday.clear();
-  player.shopsStale = Data::g_hub.isAfterLogin = true;
+  forgetGoods();
+  Data::g_hub.isAfterLogin = true;
   Data::g_heroes.enhancementOffers.clear();  // those that still stand come again
   Request(2, 7).Send(Wait::AfterSecond, ToldEverything{});
 }

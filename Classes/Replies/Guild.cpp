@@ -216,7 +216,7 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
 }
 
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
-  g_player.SetUnitedSJMBParam(in.Records<_SJMBItemParam>(in.U8()));
+  g_player.SetUnitedSJMBParam(readGoods<CGHShopLayer>(in, in.U8(), g_player.GetUnitedSJMBParam()));
   openAwaited<CGHShopLayer>();
 }
 

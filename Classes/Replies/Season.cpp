@@ -14,6 +14,7 @@
 #include "Classes/Replies/AwaitedScreens.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Replies/Shop.h"
 #include "Classes/UI/Arena/CrossFightPlayerInfoLayer.h"
 #include "Classes/UI/Arena/CrossRealmHumanShopLayer.h"
 #include "Classes/UI/Arena/CrossRealmLayer.h"
@@ -92,7 +93,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
 }
 
 void Recv_NGL_PVPShopInfo(Net::Reader& in) {
-  g_arena.CrossShop = in.Records<_SJMBItemParam>(in.U16());
+  g_arena.CrossShop = readGoods<CCrossRealmHumanShopLayer>(in, in.U16(), g_arena.CrossShop);
   for (_SJMBItemParam& goods : g_arena.CrossShop)
     goods.discount = 0;  // nothing is cheaper here
   openAwaited<CCrossRealmHumanShopLayer>();

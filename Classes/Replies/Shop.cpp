@@ -17,6 +17,7 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
+#include "Classes/UI/Shop/ChongzhiGiftLayer.h"
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
 #include "Classes/UI/Shop/GoodsShop.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
@@ -37,19 +38,13 @@ constexpr uint32_t shaken = 213, exchanged = 554, bought = 797;
 
 constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
 
-// Other goods lie in the shop of that screen. Whoever is being asked there, or taps at once, hasn't seen them.
-template <class Screen>
-void goodsChanged() {
-  if (!onStage<Screen>()) return;
-  forgetQuestion();
-  groundChanged();
+// The mall's goods lie in a tab of the events, too.
+void mallChanged() { goodsChanged<CShoppingMallLayer, CChongzhiGiftLayer>(); }
+Goods readMall(Net::Reader& in) {
+  return readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, in.U8(), g_player.GetSJMBParam());
 }
-
-template <class Screen>
-Goods readGoods(Net::Reader& in, const Goods& former) {
-  Goods goods = in.Records<_SJMBItemParam>(in.U8());
-  if (!std::ranges::equal(goods, former, GoodsShop::isSame)) goodsChanged<Screen>();
-  return goods;
+Goods readHonourShop(Net::Reader& in) {
+  return readGoods<CChallengeShopLayer>(in, in.U8(), g_player.GetHonourSJMBParam());
 }
 
 // --- What is on offer ---
@@ -57,30 +52,30 @@ Goods readGoods(Net::Reader& in, const Goods& former) {
 void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
   g_player.shopRefreshes = in.U16();
   Data::g_shop.shopRefreshIndex = in.U8();
-  g_player.SetSJMBParam(readGoods<CShoppingMallLayer>(in, g_player.GetSJMBParam()));
+  g_player.SetSJMBParam(readMall(in));
   if (!g_player.GetSJMBParam().empty()) g_player.shopsStale = false;
 }
 // A refresh brings no count, and the next one costs more.
 void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
   ++g_player.shopRefreshes;
-  g_player.SetSJMBParam(readGoods<CShoppingMallLayer>(in, g_player.GetSJMBParam()));
+  g_player.SetSJMBParam(readMall(in));
   g_player.shopsStale = false;
 }
 void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
   ++Data::g_shop.shopRefreshIndex;
   g_player.shopsStale = true;
-  goodsChanged<CShoppingMallLayer>();
+  mallChanged();
   askForGoods(GoodsOf::Mall);
 }
 
 void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
   g_player.honourShopRefreshes = in.U16();
   in.Skip(1);
-  g_player.SetHonourSJMBParam(readGoods<CChallengeShopLayer>(in, g_player.GetHonourSJMBParam()));
+  g_player.SetHonourSJMBParam(readHonourShop(in));
 }
 void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
   ++g_player.honourShopRefreshes;
-  g_player.SetHonourSJMBParam(readGoods<CChallengeShopLayer>(in, g_player.GetHonourSJMBParam()));
+  g_player.SetHonourSJMBParam(readHonourShop(in));
 }
 void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
   g_player.shopsStale = true;
@@ -91,7 +86,7 @@ void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
 void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
   g_player.vipShopRefreshes = in.U16();
   in.Skip(1);
-  g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, g_player.GetVIPSJMBParam()));
+  g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, in.U8(), g_player.GetVIPSJMBParam()));
 }
 // The new goods follow by themselves.
 void Recv_NET_GS_SHOP_VIPSHOP_FRESH(Net::Reader&) {}

@@ -20,6 +20,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/Replies/Messages.h"
 #include "Classes/Replies/Rewards.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "engine/Device.h"
 
@@ -105,10 +106,7 @@ void beginDay() {
   const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
   Data::g_shop.TenDrawsCoolTime = 0;
-  // Other goods lie there as soon as they are asked for, and a purchase names only the place.
-  for (auto* goods : {&g_player.GetSJMBParam(), &g_player.GetHonourSJMBParam(), &g_player.GetVIPSJMBParam()})
-    goods->clear();
-  g_player.shopsStale = true;
+  forgetGoods();
   beginDayOfTraining();
   forgetQuestion();
   Game::g_RootScene->askServers();  // what they have filled is of yesterday

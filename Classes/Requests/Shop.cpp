@@ -14,6 +14,11 @@ constexpr uint16_t kEverything = 0xFFFF;  // in place of one of the goods
 
 }  // namespace
 
+void forgetGoods() {
+  for (Goods* goods : {&g_player.GetSJMBParam(), &g_player.GetHonourSJMBParam(), &g_player.GetVIPSJMBParam()})
+    goods->clear();
+  g_player.shopsStale = true;
+}
 bool askForGoods(GoodsOf shop) { return Request(12, static_cast<uint8_t>(shop)).Send(); }
 void renewGoods(Wait wait) {
   constexpr int kVipShopLevel = 50;

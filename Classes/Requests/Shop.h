@@ -12,6 +12,8 @@ namespace Halvorn::GameNet {
 enum class GoodsOf : uint8_t { Mall = 10, HonourShop = 14, VipShop = 26 };
 bool askForGoods(GoodsOf shop);
 void renewGoods(Wait wait);  // of all of them, unless they are known
+// Those of yesterday: others lie there as soon as they are asked for, and a purchase names only the place.
+void forgetGoods();
 // Other goods, for a price.
 bool refreshMall();
 bool refreshHonourShop();

@@ -136,16 +136,19 @@ void challenge(Session& session, Reader& request) {
   const Role* rival = world.player(id);
   if (!rival || id == role.id) return session.refuse(Refusal::NotPossible);
   if (role.arenaEnergy == 0) return session.refuse(Refusal::DoneForToday);
-  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
 
+  // Somebody else may have taken that place since the player has seen the list.
   Role* other = world.roles.find(id);
   const uint32_t own = rankOf(world, role), theirs = other ? rankOf(world, *other) : id;
+  const bool hasBetterPlace = theirs < own && &rivalAt(world, theirs) == rival;
+  if (!hasBetterPlace && own > 1) return session.refuse(Refusal::TooSlow);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
+
   --role.arenaEnergy;
   role.lastBattle = world.now();
   role.did(Deed::ArenaFight);
   const Duel duel = fightDuel(world, role, *rival);
-  // Somebody else may have taken that place since the player has seen the list.
-  if (duel.isWon() && theirs < own && &rivalAt(world, theirs) == rival) {
+  if (duel.isWon() && hasBetterPlace) {
     role.state<Arena>().rank = theirs;
     if (other) other->state<Arena>().rank = own;
     if (theirs == 1) {

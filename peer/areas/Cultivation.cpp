@@ -4,6 +4,7 @@
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Deal.h"
+#include "peer/HeartMethods.h"
 #include "peer/Reports.h"
 #include "peer/areas/Cultivation.h"
 
@@ -18,36 +19,6 @@ void strengthenBy(Properties& properties, int property, int value) {
 // --- Heart methods ---
 
 constexpr int kHighestLevel = 10;
-
-const Row& rowOf(const World& world, const HeartMethod& method) { return world.tables["EvilEquipBaseData"][method.id]; }
-
-// The experience with which a level begins, counted from the first.
-int beginOf(const Row& row, int level) {
-  std::string_view levels = row.text(HeartMethodColumn::Levels);
-  for (int i = 1; i < level; ++i)
-    levels.remove_prefix(std::min(levels.find(',') + 1, levels.size()));
-  return std::atoi(std::string(levels.substr(0, levels.find(','))).c_str());
-}
-
-// In stored experience.
-int worthOf(const World& world, const HeartMethod& method) {
-  const Row& row = rowOf(world, method);
-  return row.number(HeartMethodColumn::StoredExperience) + beginOf(row, method.level) + method.experience;
-}
-
-// What is more than the list can hold becomes stored experience: first what nobody practises, and the least of it.
-// Returns whether there was any.
-bool storeSurplus(const World& world, Cultivation& state) {
-  const bool isTooMuch = state.methods.size() > kMostHeartMethods;
-  while (state.methods.size() > kMostHeartMethods) {
-    const auto least = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
-      return std::pair(method.hero != 0, worthOf(world, method));
-    });
-    state.stored += worthOf(world, *least);
-    state.methods.erase(least);
-  }
-  return isTooMuch;
-}
 
 // Whoever breaks through goes on practising.
 void rename(Session& session, uint64_t before, const Hero& now) {

@@ -347,7 +347,7 @@ void build(Session& session, Reader&) {
   const Place place = placeOf(session, GuildMember::Officer);
   if (!place) return;
   Guild& guild = *place.guild;
-  if (const auto refusal = raiseExerciseRoom(session.world, guild)) return session.refuse(*refusal);
+  if (const auto refusal = raiseExerciseRoom(session.world, guild, session.role->id)) return session.refuse(*refusal);
   sendGuild(session.world, guild);
   session.send(21, 23, Body().u32(guild.fund).u8(static_cast<uint8_t>(guild.exerciseRoom)));
 }
@@ -391,12 +391,12 @@ void beginDay(World& world, Role& role) {
 // --- Those who are made up ---
 
 // A leader who is made up builds what the fund allows, and appoints those who have done most.
-void govern(World& world, Guild& guild) {
+void govern(World& world, Guild& guild, uint32_t leader) {
   const auto contribution = [&](const GuildMember* member) {
     const Role* role = member->id < Roles::kFirstId ? nullptr : world.player(member->id);
     return role ? role->contribution : member->contribution;
   };
-  const bool hasBuilt = !raiseCamp(world, guild) || !raiseExerciseRoom(world, guild);
+  const bool hasBuilt = !raiseCamp(world, guild, leader) || !raiseExerciseRoom(world, guild, leader);
   std::vector<GuildMember*> ordinary;
   for (GuildMember& member : guild.members)
     if (member.post == GuildMember::Ordinary) ordinary.push_back(&member);
@@ -437,7 +437,7 @@ void goOn(World& world) {
     const auto leader = std::ranges::find(guild.members, GuildMember::Leader, &GuildMember::post);
     if (leader == guild.members.end()) continue;
     if (leader->id < Roles::kFirstId) {
-      govern(world, guild);
+      govern(world, guild, leader->id);
     } else if (guild.members.size() + kForFriends < guild.most(world)) {
       addStranger(world, guild);
       sendGuild(world, guild);

@@ -148,8 +148,7 @@ void reset(Session& session, Reader& request) {
   const auto price =
       static_cast<uint32_t>(chapters(session.world)[static_cast<int>(chapter)].number(ChapterColumn::ResetPrice));
   if (guild.bosses[chapter - 1].life == fullLife(session.world, chapter)) return session.refuse(Refusal::NotPossible);
-  if (guild.fund < price) return session.refuse(Refusal::TooFewPoints);
-  guild.fund -= price;
+  if (const auto refusal = spend(session.world, guild, session.role->id, price)) return session.refuse(*refusal);
   heal(session.world, guild, chapter);
   sendGuild(session.world, guild);
   session.send(21, 18, Body().u32(chapter));

@@ -25,16 +25,15 @@ constexpr First kFirst[]{
     {"夜雨楼", "夜里练功，白天喝茶。", 4, 300, 14, 2},      {"百草门", "采药走镖，人人有份。", 2, 0, 7, 9},
 };
 
-std::optional<Refusal> raise(const World& world, Guild& guild, const char* building, int& level) {
+std::optional<Refusal> raise(const World& world, Guild& guild, uint32_t officer, const char* building, int& level) {
   const Table& levels = world.tables[building];
   const Row& next = levels[level + 1];
   const auto price = static_cast<uint32_t>(next.number(BuildingColumn::BuildPrice));
   if (!levels.has(level + 1)) return Refusal::NotPossible;
   if (guild.level < next.number(BuildingColumn::GuildLevel)) return Refusal::LevelTooLow;
-  if (guild.fund < price) return Refusal::TooFewPoints;
-  guild.fund -= price;
-  ++level;
-  return {};
+  const auto refusal = spend(world, guild, officer, price);
+  if (!refusal) ++level;
+  return refusal;
 }
 
 }  // namespace
@@ -130,11 +129,20 @@ void earn(const World& world, Guild& guild, uint32_t fund, uint32_t experience) 
   }
 }
 
-std::optional<Refusal> raiseCamp(const World& world, Guild& guild) {
-  return raise(world, guild, "SociatyConvoy", guild.camp);
+std::optional<Refusal> spend(const World& world, Guild& guild, uint32_t officer, uint32_t price) {
+  constexpr int64_t kPause = 10 * 1000;
+  if (guild.lastSpender != officer && !world.hasCome(guild.lastSpent + kPause)) return Refusal::NotYet;
+  if (guild.fund < price) return Refusal::TooFewPoints;
+  guild.fund -= price;
+  guild.lastSpender = officer;
+  guild.lastSpent = world.now();
+  return {};
 }
-std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild) {
-  return raise(world, guild, "SociatyExpRoom", guild.exerciseRoom);
+std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officer) {
+  return raise(world, guild, officer, "SociatyConvoy", guild.camp);
+}
+std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officer) {
+  return raise(world, guild, officer, "SociatyExpRoom", guild.exerciseRoom);
 }
 
 void tellMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body) {

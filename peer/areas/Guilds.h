@@ -44,8 +44,11 @@ struct Guild {
   std::vector<GuildBoss> bosses;  // of the chapters that are open, from the first
   int64_t today = 0;              // the day to which the fights of those who are made up belong
   uint32_t nextAsked = 0;         // of those who are made up, to join; 0: nobody was yet
+  uint32_t lastSpender = 0;       // of the fund
+  int64_t lastSpent = 0;          // in milliseconds since 1970
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guild, id, name, notice, level, experience, fund, leastPower,
-                                              exerciseRoom, camp, members, bosses, today, nextAsked)
+                                              exerciseRoom, camp, members, bosses, today, nextAsked, lastSpender,
+                                              lastSpent)
 
   GuildMember* member(uint32_t role);
   size_t most(const World& world) const;  // members
@@ -91,9 +94,12 @@ Place placeOf(Session& session, GuildMember::Post post = GuildMember::Ordinary);
 // What the guild gains by its members. Enough experience raises its level.
 void earn(const World& world, Guild& guild, uint32_t fund, uint32_t experience);
 
-// One level more of what a guild has built, from its fund: of its camp or its exercise room. Tells why not.
-std::optional<Refusal> raiseCamp(const World& world, Guild& guild);
-std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild);
+// What an officer pays from the guild's fund. Tells why not: officers see the same page, and where one has just paid,
+// the next one doesn't know yet what his tap would buy now.
+std::optional<Refusal> spend(const World& world, Guild& guild, uint32_t officer, uint32_t price);
+// One level more of what a guild has built: of its camp or its exercise room. Tells why not.
+std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officer);
+std::optional<Refusal> raiseExerciseRoom(const World& world, Guild& guild, uint32_t officer);
 
 // To all members who play.
 void tellMembers(const World& world, const Guild& guild, uint8_t sub, const Body& body);

@@ -16,16 +16,17 @@ void sendRobberies(Session& session) {
 }
 
 // Of some who are made up and belong to other guilds, the one who is nearest to a third of the player's
-// strength: robbers look for easy prey.
+// strength: robbers look for easy prey. Whoever was found lately may have to wait for his robbery: he is nobody new.
 uint32_t findPrey(World& world, const Role& role, Guild& own) {
   constexpr int kLooks = 30;
   const int power = combatPower(world, role) / 3;
+  const auto& known = role.state<Trade>().preys;
   uint32_t best = 0;
   int distance = INT_MAX;
   for (int i = 0; i < kLooks; ++i) {
     const auto id = static_cast<uint32_t>(world.random.between(1, Strangers::kLast));
     const int other = std::abs(power - leadPower(world, *world.player(id)));
-    if (own.member(id) || other >= distance) continue;
+    if (own.member(id) || other >= distance || std::ranges::find(known, id, &Prey::id) != known.end()) continue;
     best = id;
     distance = other;
   }

@@ -73,12 +73,26 @@ uint32_t serverOf(const World& world, const Role& player) {
   return isMadeUp ? kOthers[player.id % std::size(kOthers)] : world.accounts.lastServer(player.account);
 }
 
-// Somebody of about the player's level: they stand in the order of theirs.
+// Those who are of about the player's level stand around him, the better ones first.
+constexpr int kAround = 19;
+int placeAmongRivals(const Role& role) { return std::clamp((80 - role.level) * 300 / 70, kAround + 1, 280); }
+
 void chooseRival(World& world, const Role& role, Season& season) {
-  const int middle = std::clamp((80 - role.level) * 300 / 70, 20, 280);
+  const int middle = placeAmongRivals(role);
   const uint32_t former = season.rival;
   while (season.rival == former)
-    season.rival = static_cast<uint32_t>(world.random.between(middle - 19, middle + 19));
+    season.rival = static_cast<uint32_t>(world.random.between(middle - kAround, middle + kAround));
+}
+
+// Who pays for another rival gets one of the lesser half, who is weaker than the former. 0: nobody is.
+uint32_t weakerRival(World& world, const Role& role, const Season& season) {
+  const auto first = static_cast<uint32_t>(placeAmongRivals(role));
+  const Role* former = world.player(season.rival);
+  std::vector<uint32_t> weaker;
+  for (uint32_t id = first; id <= first + kAround; ++id) {
+    if (!former || combatPower(world, *world.player(id)) < combatPower(world, *former)) weaker.push_back(id);
+  }
+  return weaker.empty() ? 0 : world.random.oneOf(weaker);
 }
 
 // --- How it stands ---
@@ -192,13 +206,15 @@ bool canFight(Session& session) {
 
 void changeRival(Session& session, Reader&) {
   Season& season = session.role->state<Season>();
+  const uint32_t weaker = weakerRival(session.world, *session.role, season);
   Deal deal(session);
   deal.needs(canFight(session), Refusal::NotOpen)
       .needs(!season.isDue, Refusal::NotPossible)
+      .needs(weaker != 0, Refusal::NotFound)
       .takes(ingots(priceOfChange(season)));
   if (!deal.done()) return;
   ++season.changes;
-  chooseRival(session.world, *session.role, season);
+  season.rival = weaker;
   session.send(2, 83, Body().u32(priceOfChange(season)).u8(1));
   deal.reportMoney();
 }

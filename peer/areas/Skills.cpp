@@ -324,8 +324,8 @@ namespace SkillsMergeColumn {
 enum : size_t { Chance = 3 };  // in hundredths of a percent, for each book
 }
 
-// Books of one quality leave points behind, and the more there are, the likelier a better one: for their trade, or for
-// the player's own when they are of several. Legends have none.
+// Books of one quality leave points behind, and the more there are, the likelier a better one for the player's own
+// trade. Legends have none.
 void fuse(Session& session, Reader& request) {
   constexpr int kType = 7;
   constexpr uint32_t kPoints = 5;  // for a book, by quality
@@ -334,7 +334,7 @@ void fuse(Session& session, Reader& request) {
   const Table& items = world.tables["ItemBaseData"];
   std::map<uint64_t, uint16_t> used;  // by pile
   Deal deal(session);
-  int quality = 0, race = 0, count = 0;
+  int quality = 0, count = 0;
   for (int i = 0; i < 5; ++i) {
     const uint64_t uid = request.u64();
     if (uid == 0) continue;
@@ -344,7 +344,6 @@ void fuse(Session& session, Reader& request) {
     deal.needs(count == 0 || book.number(ItemColumn::Quality) == quality, Refusal::NotPossible);
     deal.takes(item(pile->id));
     quality = book.number(ItemColumn::Quality);
-    race = count == 0 || race == book.number(ItemColumn::Race) ? book.number(ItemColumn::Race) : role.race;
     ++used[uid];
     ++count;
   }
@@ -355,7 +354,7 @@ void fuse(Session& session, Reader& request) {
     std::vector<uint16_t> better;
     for (const Row& row : items) {
       if (row.number(ItemColumn::Type) == kType && row.number(ItemColumn::Quality) == quality + 1 &&
-          row.number(ItemColumn::Race) == race)
+          row.number(ItemColumn::Race) == role.race)
         better.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
     }
     deal.gives(item(world.random.oneOf(better)));

@@ -1,5 +1,6 @@
 // Training of heroes: their aptitude, the cultivation of partners, and special training.
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <utility>
 
@@ -105,11 +106,18 @@ bool isWanted(const std::array<int, 4>& changes, uint16_t options) {
   return chosen == 0 || (options & 1 ? risen == chosen : risen > 0);
 }
 
+constexpr int kMostAttribute = std::numeric_limits<uint16_t>::max();
+
+bool isFullyTrained(const Hero& hero) {
+  return std::ranges::all_of(hero.attributes, [](int attribute) { return attribute == kMostAttribute; });
+}
+
 // An attribute never falls below what the hero was born with.
 std::string attempt(Random& random, Hero& hero, const Mode& mode, uint16_t options) {
   std::array<int, 4> changes{};
   for (size_t i = 0; i < changes.size(); ++i)
-    changes[i] = std::max(random.between(mode.worst, mode.best), -int{hero.attributes[i]});
+    changes[i] = std::clamp(random.between(mode.worst, mode.best), -int{hero.attributes[i]},
+                            kMostAttribute - hero.attributes[i]);
   const bool applied = isWanted(changes, options);
   Body result;
   result.u64(hero.uid);
@@ -135,6 +143,7 @@ void cultivate(Session& session, Hero& hero, int kind, int times, uint16_t optio
   int& cultivated = role.state<Trainings>().cultivated;
 
   Deal deal(session);
+  deal.needs(!isFullyTrained(hero), Refusal::NotPossible);
   deal.needs(role.vip >= mode.vip, Refusal::VipTooLow);
   deal.needs(!isSilver || cultivated + times <= kSilverTrainings, Refusal::DoneForToday);
   deal.takes(item(kPill, pills)).takes(ingots(price - pills * kPillWorth));

@@ -10,6 +10,11 @@ ArenaChallenge rival(uint32_t id) {
   challenge.opponent.roleId = id;
   return challenge;
 }
+Robbery robbery(uint32_t escort) {
+  Robbery robbery;
+  robbery.escort.id = escort;
+  return robbery;
+}
 template <class Kind>
 const Kind* as(const Challenge* challenge) {
   return challenge ? std::get_if<Kind>(challenge) : nullptr;
@@ -47,6 +52,18 @@ TEST(BattleQueue, WhatWasTooEarlyComesNext) {
   queue.postpone();
   EXPECT_TRUE(as<Robbery>(queue.begin()));
   EXPECT_EQ(+as<ArenaChallenge>(queue.begin())->opponent.roleId, 8u) << "chosen in place of the one that was too early";
+}
+
+TEST(BattleQueue, RobberiesWaitSideBySide) {
+  BattleQueue queue;
+  for (const uint32_t escort : {1, 2, 1, 3})
+    queue.add(robbery(escort));
+  EXPECT_EQ(queue.countWaiting<Robbery>(), 3) << "an escort is robbed once";
+  queue.begin();
+  queue.postpone();
+  for (const uint32_t escort : {1, 2, 3})
+    EXPECT_EQ(+as<Robbery>(queue.begin())->escort.id, escort);
+  EXPECT_FALSE(queue.next());
 }
 
 TEST(BattleQueue, OnlyWhatIsPaidForIsAskedAgainWithoutAnAnswer) {

@@ -3,6 +3,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <filesystem>
+#include <fstream>
 #include <limits>
 #include <map>
 #include <random>
@@ -64,7 +66,8 @@ class Start : public testing::Test {
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
     GameNet::initializeLoginInfo("", "");
-    engine::settings::set(Game::kUnfinishedStarts, 0);
+    for (const char* key : {Game::kUnfinishedStarts, Game::kLastUpdate, Game::kUnfitUpdate})
+      engine::settings::set(key, 0);
   }
   void TearDown() override {
     if (game_) end();
@@ -214,6 +217,34 @@ TEST_F(Start, AfterTwoThatHangTheThirdPlays) {
   start();
   EXPECT_NE(Config::g_iResVersion, 7);
   EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
+}
+
+TEST_F(Start, FetchesAnUpdateThatWasDroppedNoMore) {
+  const auto offer = [&](int version) {
+    const auto update = folder_.path / "update";
+    std::filesystem::create_directories(update);
+    std::ofstream(update / "res") << "Ver:" << version << "\nnews.txt," << version << "\n";
+    std::ofstream(update / "news.txt") << "news";
+    servers_.reset();
+    servers_ = serveContent(folder_.path, "roles=1", {"--update", update});
+  };
+  const auto versionOfTheNextStart = [&] {
+    start();
+    EXPECT_TRUE(until([] { return status() == Game::CRootScene::Login; })) << log();
+    const int version = Config::g_iResVersion;
+    end();
+    return version;
+  };
+  offer(7);
+  EXPECT_EQ(versionOfTheNextStart(), 7);
+  for (int hanging = 0; hanging < 2; ++hanging) {
+    start();
+    end();
+  }
+  EXPECT_NE(versionOfTheNextStart(), 7);
+  EXPECT_NE(versionOfTheNextStart(), 7);
+  offer(8);
+  EXPECT_EQ(versionOfTheNextStart(), 8);
 }
 
 TEST_F(Start, WaitsForServersThatAreOff) {

@@ -68,6 +68,19 @@ TEST_F(FrontEnd, LeadsFromTheLoginServerToTheGameServer) {
   EXPECT_EQ(login_.request(), "1/6 ");
 }
 
+TEST_F(FrontEnd, KeepsTheLoginOfWhoIsQuickerThanTheServer) {
+  connectLoginServer();
+  ASSERT_TRUE(login_.accept());
+  connectLoginServer();
+  Request(1, 6).Send(Wait::AtOnce);
+  Data::g_Loading = 3;  // for some seconds
+  login_.send(Server::keyBlock());
+  EXPECT_THAT(happens(1), ElementsAre("device report"));
+  EXPECT_EQ(login_.request(), "1/6 ");
+  EXPECT_EQ(Data::g_Loading, 1) << "the answer has the whole time";
+  Data::g_Loading = 0;
+}
+
 TEST_F(FrontEnd, TellsThePlayerOnceWhenNobodyAnswers) {
   const uint16_t nobody = std::make_unique<Server>()->port();
   g_uLoginPort = nobody;

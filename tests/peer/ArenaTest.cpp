@@ -84,6 +84,19 @@ TEST_F(ArenaOfServers, WhoIsBeatenGetsTheWinnersPlace) {
   EXPECT_EQ(rankOfOther(), 300u);
 }
 
+TEST_F(ArenaOfServers, NobodyPaysForAPlaceThatAFriendHasTaken) {
+  enterWith(
+      R"({"level": 80, "arenaEnergy": 1, "arena": {"rank": 300}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
+  Client friendly = newcomer();  // has place 299 now, and whoever had it has none
+  friendly.send(10, 1);
+  friendly.expect(10, 2);
+  game_->send(10, 4, Body().u32(299));
+  EXPECT_EQ(refusal(*game_), TooSlow);
+  game_->send(10, 4, Body().u32(298));
+  EXPECT_GT(at<uint8_t>(game_->expect(8, 3), 2), 0) << "the attempt is still there";
+  EXPECT_EQ(ownRank(), 298u);
+}
+
 TEST_F(ArenaOfServers, MidnightTakesNoAttempts) {
   for (const auto& [left, next] : {std::pair{3, 10}, {12, 12}}) {
     enterWith(R"({"arenaEnergy": )" + std::to_string(left) + "}");
@@ -124,6 +137,27 @@ TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
   EXPECT_EQ(at<uint32_t>(season(), 16) > 0, won) << "the score";
   game_->send(2, 87);
   EXPECT_EQ(game_->expect(2, 87).size(), 2u + 33);
+}
+
+TEST_F(ArenaOfServers, WhoPaysForAnotherRivalGetsAWeakerOne) {
+  const auto meet = [&](int rival) {
+    enterWith(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(rival) + "}}",
+              {"--season", "fight"});
+  };
+  const auto power = [&] {
+    game_->send(2, 84, Body().u8(0));
+    return at<uint32_t>(game_->expect(2, 84), 52);
+  };
+  constexpr int kMiddle = 128, kWeakest = kMiddle + 19;
+  meet(kMiddle);
+  const uint32_t former = power();
+  meet(kMiddle);
+  game_->send(2, 83);
+  game_->expect(2, 83);
+  EXPECT_LT(power(), former);
+  meet(kWeakest);
+  game_->send(2, 83);
+  EXPECT_EQ(refusal(*game_), NotFound) << "for nothing";
 }
 
 TEST_F(ArenaOfServers, WhoHasSignedUpStaysInHisGroup) {

@@ -142,15 +142,17 @@ TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
   game.send(8, 1, battle(2));
   EXPECT_EQ(refusal(game), NotOpen);
   fight(game);
-  game.send(8, 1, battle());
+  EXPECT_EQ(fight(game).size(), 1u) << "who asks again because it is late hears nothing of it";
+  game.send(8, 1, battle(1, true));
   EXPECT_EQ(refusal(game), TooEarly);
 }
 
 // He is there at once, and fights when it is time.
 TEST_F(PreparedPlayer, GoesToAnotherChapterBeforeTheNextBattle) {
-  const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
+  const auto before = std::chrono::system_clock::now() - std::chrono::minutes(1);
+  const auto last = before.time_since_epoch() / std::chrono::milliseconds(1);
   play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +
-           std::to_string(now) + "}",
+           std::to_string(last) + "}",
        3600);
   EXPECT_EQ(ask(8, 1, battle(3)), "2/1") << "too early";
   EXPECT_EQ(ask(8, 1, battle(2, true)), "2/1") << "so is a boss";

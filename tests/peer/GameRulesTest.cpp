@@ -168,6 +168,18 @@ TEST_F(GameRules, TheFirstDrawsOfADayAreCheaper) {
   }
 }
 
+TEST_F(GameRules, CultivationEndsWhereAttributesCanHoldNoMore) {
+  play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
+      {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
+  const auto cultivate = [&] { return ask(5, 4, Body().u64(2).u8(4).u8(10).u8(0).u16(0)); };
+  EXPECT_THAT(cultivate(), testing::EndsWith("5/4"));
+  int risen = 0;
+  for (size_t i = 0; i < 10; ++i)
+    risen += at<int16_t>(body(5, 4), 2 + 17 * i + 8);
+  EXPECT_EQ(risen, 5);
+  EXPECT_EQ(cultivate(), "2/1") << "nobody pays for nothing";
+}
+
 TEST_F(GameRules, LegendsMeltIntoPointsAlone) {
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_THAT(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), testing::EndsWith("6/7"));

@@ -125,6 +125,25 @@ TEST_F(GuildAtTheServers, IsPaidAndPays) {
   EXPECT_EQ(buy(3), "2/1") << "not on offer yet";
 }
 
+// Both see what the next level costs, and tap.
+TEST_F(GuildAtTheServers, PaysForWhatItsOfficersHaveSeen) {
+  play(R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 9,
+    "fund": 50000, "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})");
+  Client officer = newcomer();
+  for (int level = 1; level <= 2; ++level) {
+    officer.send(21, 23);
+    EXPECT_EQ(at<uint8_t>(officer.expect(21, 23), 4), level) << "who pays knows what he does";
+  }
+  EXPECT_THAT(ask(21, 23, {}), testing::EndsWith("2/1"));
+  EXPECT_EQ(refusedWith(), NotYet);
+  EXPECT_EQ(ask(25, 1, Body().u8(0)), "2/1");
+  game_.reset();
+  start("", 0, {"--clock", "10"});
+  game_ = std::make_unique<Client>(enter("tour", "tour123"));
+  game_->send(21, 23);
+  EXPECT_EQ(at<uint8_t>(game_->expect(21, 23), 4), 3);
+}
+
 TEST_F(GuildAtTheServers, FightsBosses) {
   join(kOpen);
   const auto fight = [&](uint32_t chapter) { return ask(21, 19, Body().u32(chapter)); };

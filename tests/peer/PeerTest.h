@@ -28,7 +28,9 @@ enum Refusal {
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
+  TooSlow = 214,
   NotYet = 215,
+  NotFound = 220,
   InviterUnknown = 232,
 };
 

@@ -145,8 +145,8 @@ TEST_F(PreparedPlayer, MoreHeartMethodsThanTheListHoldsAreStored) {
 
   ask(8, 17, Body().u16(16).u16(false).u16(0).u16(4));
   const std::string& found = bodies_[{2, 16}];
-  EXPECT_EQ(at<uint64_t>(found, found.size() - 8), 0u) << "no room, and the report says so";
-  EXPECT_GT(at<int32_t>(bodies_[{2, 68}], 0), 7 + 10 * 60);
+  EXPECT_NE(at<uint64_t>(found, found.size() - 8), 0u) << "it takes the place of a lesser one";
+  EXPECT_EQ(at<int32_t>(bodies_[{2, 68}], 0), 7 + 11 * 60);
   EXPECT_EQ(at<uint8_t>(bodies_[{2, 68}], 4), 140);
 }
 

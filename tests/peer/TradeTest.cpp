@@ -1,3 +1,5 @@
+#include <set>
+
 #include "tests/peer/PeerTest.h"
 
 namespace {
@@ -154,8 +156,14 @@ TEST_F(TradeAtTheServers, FindsSomebodyToRob) {
   ASSERT_EQ(reply(25, 5).size(), 181u);
   EXPECT_GT(at<uint32_t>(reply(25, 5), 177), 0u);
   const auto first = at<uint32_t>(reply(25, 5), 1);
-  while (at<uint32_t>(reply(25, 5), 1) == first)
+  constexpr size_t kSearches = 40;
+  std::set<uint32_t> others;
+  for (size_t search = 0; search < kSearches; ++search) {
     ask(25, 5, Body().u8(1));
+    others.insert(at<uint32_t>(reply(25, 5), 1));
+  }
+  EXPECT_EQ(others.size(), kSearches) << "each of them can still be robbed";
+  EXPECT_FALSE(others.contains(first));
   ask(25, 6, Body().u32(first));
   EXPECT_EQ(reply(25, 10)[0], 2) << "it waited for its turn while somebody else was looked for";
   EXPECT_EQ(ask(25, 6, Body().u32(first)), "2/1") << "only once";

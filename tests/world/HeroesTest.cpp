@@ -130,7 +130,7 @@ TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
   }
   EXPECT_TRUE(missing.empty()) << *missing.begin();
 
-  constexpr uint16_t kBook = 810;  // of another trade
+  constexpr uint16_t kBook = 810;  // of another trade: what comes of five is still for the player's own
   const auto race = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(11); };
   for (int i = 0; i < 20; ++i) {
     role->items.clear();
@@ -138,7 +138,7 @@ TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
     const uint64_t books = role->items.front().uid;
     ask(6, 7, Body().u64(books).u64(books).u64(books).u64(books).u64(books));
     for (const peer::Item& item : role->items)
-      EXPECT_EQ(race(item.id), race(kBook));
+      EXPECT_EQ(race(item.id), role->race);
   }
 }
 

@@ -128,7 +128,10 @@ void CCrossRealmLayer::OnBtn_NumberOne_Click() {
 }
 
 void CCrossRealmLayer::OnBtn_SighUp_Click() {
-  if (isOpen() && !hasJoined()) return ask(82);
+  if (isOpen() && !hasJoined()) {
+    ask(82);
+    return groundChanged();  // the first duel begins at the same place
+  }
   click();
   tip(texts::notOpen);
 }

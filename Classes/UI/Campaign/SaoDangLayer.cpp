@@ -129,7 +129,7 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
           if (auto* sweep = onStage<CSaoDangLayer>()) sweep->refused();
         })
         .Send(GameNet::Wait::AfterSecond, GameNet::BegunSweep{mission_, battles});
-    return;
+    return groundChanged();  // the same button ends it
   }
   const bool hasRoom = battlesDone() == 0 || canTakeFinds();
   askedToEnd_ = !hasRoom || GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);

@@ -22,6 +22,9 @@ namespace texts {
 constexpr uint32_t usedUp = 1383, nobody = 1392, tooOld = 1402, noReports = 1420;
 }
 
+// Those that are ordered already wait for their turn.
+int robberiesLeft() { return std::max(g_player.robberiesLeft - Data::g_battle.queue.countWaiting<Data::Robbery>(), 0); }
+
 }  // namespace
 
 CGHBusinessAttackLayer::CGHBusinessAttackLayer() {
@@ -42,7 +45,7 @@ void CGHBusinessAttackLayer::onExit() {
 void CGHBusinessAttackLayer::askServer() { GameNet::Request(25, 10).Send(); }
 
 void CGHBusinessAttackLayer::updateLayer() {
-  m_pLb_LeftCnt->setText(std::to_string(g_player.robberiesLeft));
+  m_pLb_LeftCnt->setText(std::to_string(robberiesLeft()));
   setShown(start, stage_ == Stage::Start);
   setShown(searching, stage_ == Stage::Searching);
   setShown(m_pLayer_groupInfo, stage_ == Stage::Found);
@@ -63,7 +66,7 @@ void CGHBusinessAttackLayer::setStage(Stage stage) {
 
 void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
   click();
-  if (g_player.robberiesLeft == 0) return tip(texts::usedUp);
+  if (robberiesLeft() == 0) return tip(texts::usedUp);
   openPopup<CGHBusinessSearchSelectMapLayer>(
       CGHBusinessSearchSelectMapLayer::Purpose{.kind = TradeKind::Escort, .isOpen = isMapOpen, .chosen = [](int map) {
                                                  if (auto* page = onStage<CGHBusinessAttackLayer>()) page->search(map);
@@ -85,6 +88,7 @@ void CGHBusinessAttackLayer::found(uint32_t battleValue) {
   if (battleValue == 0) tip(texts::nobody);
   circle_->end();
   setStage(battleValue > 0 ? Stage::Found : Stage::Start);
+  groundChanged();
 }
 
 void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
@@ -93,7 +97,7 @@ void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
   const bool isThere =
       std::ranges::any_of(g_guild.ConvoyTeamInfo.members, [](const auto& member) { return member.roleId != 0; });
   const uint32_t refusal = !isThere                                      ? texts::nobody
-                           : g_player.robberiesLeft == 0                 ? texts::usedUp
+                           : robberiesLeft() == 0                        ? texts::usedUp
                            : engine::steadyClock() - foundAt_ > kLongest ? texts::tooOld
                                                                          : 0;
   if (refusal != 0) {

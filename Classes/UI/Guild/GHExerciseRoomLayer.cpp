@@ -60,10 +60,8 @@ CGHExerciseRoomLayer::CGHExerciseRoomLayer() {
 }
 
 void CGHExerciseRoomLayer::updateLayer() {
-  constexpr float kMiddle = 240, kRight = 344;
   const bool mayBuild = g_united.post > 0;
   setShown(m_pBuildNode, mayBuild);
-  m_pExcerciseNode->setX(mayBuild ? kRight : kMiddle);
 
   if (!isValid()) Logger::LogError("Exception: Sociaty-ExpRoomLevel");
   const auto* here = room();
@@ -86,7 +84,7 @@ void CGHExerciseRoomLayer::updateLayer() {
   setShown(m_pSpriteCostIcon, next);
   setShown(m_pBtnBuild, next);
   m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : isValid() ? GameString(texts::highest) : "");
-  fitWidth(m_pBuildCost, 160);
+  fitWidth(m_pBuildCost, 108);
   setEnough(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
 }
 

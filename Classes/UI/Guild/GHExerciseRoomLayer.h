@@ -31,7 +31,6 @@ class CGHExerciseRoomLayer : public CGameLayer {
   Part<engine::Label> m_pBuildCost{this, "m_pBuildCost"};
   Part<engine::Node> m_pBtnBuild{this, "m_pBtnBuild"};
   Part<engine::Node> m_pSpriteCostIcon{this, "m_pSpriteCostIcon"};
-  Part<engine::Node> m_pExcerciseNode{this, "m_pExcerciseNode"};
   Part<engine::Label> m_pExcerciseCost{this, "m_pExcerciseCost"};
   Part<engine::Label> experience{this, "experience"};  // that an exercise brings
   Part<engine::Label> m_pExcerciseCountDesc{this, "m_pExcerciseCountDesc"};

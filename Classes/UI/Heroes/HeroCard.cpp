@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroCard.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
@@ -67,7 +68,28 @@ bool isRare(const Data::CHero& hero) {
 }
 
 bool isMissed(const Data::CHero& hero, const std::vector<uint64_t>& given) {
-  return isRare(hero) || isTrained(hero) || hasGrown(hero) || isPartnerShort(hero, given);
+  return isTrained(hero) || hasGrown(hero) || isPartnerShort(hero, given);
+}
+
+std::string missedAmong(const std::vector<uint64_t>& given, uint32_t ownReason,
+                        const std::function<bool(const Data::CHero&)>& hasOwnReason) {
+  constexpr uint32_t kTrained = 2321, kNeeded = 2322;
+  std::vector<Thing> trained, needed, others;
+  for (const uint64_t uid : given) {
+    const Data::CHero* hero = Data::g_player.GetHero(uid);
+    if (!hero) continue;
+    if (isTrained(*hero) || hasGrown(*hero)) {
+      trained.push_back(Thing::of(*hero));
+    } else if (isPartnerShort(*hero, given)) {
+      needed.push_back(Thing::of(*hero));
+    } else if (hasOwnReason(*hero)) {
+      others.push_back(Thing::of(*hero));
+    }
+  }
+  std::string lines;
+  for (const auto& [reason, heroes] : {std::pair{kTrained, trained}, {kNeeded, needed}, {ownReason, others}})
+    if (!heroes.empty()) lines += (lines.empty() ? "" : "\n") + gameText(reason, namesOf(heroes));
+  return lines;
 }
 
 CHeroCard::CHeroCard() {

@@ -44,8 +44,12 @@ bool isTrained(const Data::CHero& hero);
 // More than a few levels have been given to him, for much more silver than he fetches. Only a transfer passes them on.
 bool hasGrown(const Data::CHero& hero);
 bool isRare(const Data::CHero& hero);
-// He is not given away without a question, together with these.
+// The player would lose something by giving him away together with these.
 bool isMissed(const Data::CHero& hero, const std::vector<uint64_t>& given);
+// Who deserves a question before these are given away, by name, and why: a line for each reason, besides the losses
+// also for one of the page's own. Empty when there is nobody.
+std::string missedAmong(const std::vector<uint64_t>& given, uint32_t ownReason,
+                        const std::function<bool(const Data::CHero&)>& hasOwnReason);
 // The player's heroes of these qualities. Those of the lineup come first in either order, by their places.
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order = HeroOrder::StrongestFirst);
 

@@ -22,8 +22,8 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, precious = 602,
-                   silverShort = 435, nothingGiven = 2194;
+constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, sure = 602,
+                   silverShort = 435, nothingGiven = 2194, rare = 2323;
 }
 
 constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};
@@ -90,8 +90,8 @@ void CHeroChuanGongLayer::updateLayer() {
   if (std::exchange(isFed_, false)) LevelUp();  // his new strength has come behind the answer
 }
 
-// The weakest first, then those who would be missed, and last whom the player has helped to grow; no more than the
-// receiver can take and the silver pays for.
+// The weakest first; who would be missed only when there is nobody else. No more than the receiver can take and the
+// silver pays for.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   click();
   const Data::CHero* hero = g_player.GetHero(receiver_);
@@ -110,7 +110,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
     order.pop_back();
     missed.push_back(other->uid);
   }
-  order.insert(order.end(), missed.begin(), missed.end());
+  if (order.empty()) order = std::move(missed);
   std::vector<uint64_t> material;
   int64_t worth = 0;
   for (const uint64_t other : order) {
@@ -134,12 +134,9 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   if (!hero) return tip(texts::noReceiver);
   if (isFull(*hero)) return tip(texts::isFull);
   if (material_.empty()) return tip(texts::nothingGiven);
-  const bool asks = std::ranges::any_of(material_, [this](uint64_t uid) {
-    const Data::CHero* given = g_player.GetHero(uid);
-    return given && isMissed(*given, material_);
-  });
-  if (!asks) return cfContribute();
-  QuickBuyTips({.text = GameString(texts::precious),
+  const std::string missed = missedAmong(material_, texts::rare, isRare);
+  if (missed.empty()) return cfContribute();
+  QuickBuyTips({.text = gameText(texts::sure, missed),
                 .title = GameString(texts::title),
                 .yes = [held = engine::Ref(this)] { held->cfContribute(); }});
 }

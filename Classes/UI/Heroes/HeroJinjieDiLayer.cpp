@@ -173,6 +173,8 @@ void CHeroJinjieDiLayer::updateLayer() {
   showArrows();
   const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
   const bool mustBreak = next && next->group > g_heroes.iAcupointGroupID;
+  // That takes other things, at the same place.
+  if (std::exchange(mustBreak_, mustBreak) != mustBreak) groundChanged();
   m_pNodeTupo->setVisible(mustBreak);
   m_pNodeChongmai->setVisible(next && !mustBreak);
   allOpen->setVisible(!next);

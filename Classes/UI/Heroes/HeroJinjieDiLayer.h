@@ -69,6 +69,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void showArrows();
   CHeroJinjieBitLayer* page(int index) const;  // none while it is not in view
 
+  bool mustBreak_ = false;
   int opening_ = -1;  // the acupoint that was asked for, counted through all meridians
   engine::Ref<CStarBitLayer> pages_;
   Part<engine::Node> m_jinjieNode{this, "m_jinjieNode"}, m_pNodeChongmai{this, "m_pNodeChongmai"};

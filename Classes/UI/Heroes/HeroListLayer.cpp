@@ -18,7 +18,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t level = 224, isFielded = 262, sell = 1648, sellChosen = 1649, leaveSale = 1063, isPartner = 1694,
-                   precious = 2031;
+                   sure = 2031, tickedBefore = 2324;
 }
 
 constexpr int kTrainingLevel = 22, kTransferLevel = 5;
@@ -87,6 +87,7 @@ void CHeroListLayer::onNodeLoaded() {
 void CHeroListLayer::onEnter() {
   CGameLayer::onEnter();
   selling_ = false;
+  ticked_.clear();
   listing_.reset();
   rows_->setCount(0);
 }
@@ -126,18 +127,20 @@ void CHeroListLayer::tick(uint64_t uid) {
   if (hero->position >= 0) return tip(texts::isFielded);
   if (!isSpare(*hero)) return tip(texts::isPartner);
   hero->saleFlag = !hero->saleFlag;
+  ticked_.insert(uid);
   updateLayer();
 }
 
-// Begins the sale, where all who are ticked can be seen, and ends it.
+// Begins the sale, and ends it. Who was ticked on an earlier visit may lie out of sight.
 void CHeroListLayer::OnBtn_Sale_Click() {
   if (busy()) return;
   click();
   const std::vector<uint64_t> chosen = selling_ ? chosenForSale() : std::vector<uint64_t>{};
-  const bool asks = std::ranges::any_of(chosen, [&](uint64_t uid) { return isMissed(*g_player.GetHero(uid), chosen); });
-  if (!asks) return sell(chosen);
+  const std::string missed = missedAmong(chosen, texts::tickedBefore,
+                                         [this](const Data::CHero& hero) { return !ticked_.contains(hero.uid); });
+  if (missed.empty()) return sell(chosen);
   QuickBuyTips(
-      {.text = GameString(texts::precious), .yes = [held = engine::Ref(this), chosen] { held->sell(chosen); }});
+      {.text = gameText(texts::sure, missed), .yes = [held = engine::Ref(this), chosen] { held->sell(chosen); }});
 }
 
 void CHeroListLayer::sell(const std::vector<uint64_t>& heroes) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "Classes/Extern/RowList.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "engine/Button.h"
@@ -23,6 +25,7 @@ class CHeroListLayer : public CGameLayer {
 
   std::vector<uint64_t> heroes_;
   bool selling_ = false;
+  std::set<uint64_t> ticked_;  // on this visit
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 

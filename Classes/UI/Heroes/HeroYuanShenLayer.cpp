@@ -1,5 +1,7 @@
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 
+#include <utility>
+
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
@@ -69,6 +71,8 @@ void CHeroYuanShenLayer::updateLayer() {
   const Data::CItem* owned = food(row);
   showThing(item, needed);
   mTTFItem->setText(row ? lookOf(needed).name : "");
+  const int price = row ? row->itemCount : 0;
+  if (std::exchange(price_, price) != price) groundChanged();  // who taps on has not read it
   mLeftPellets->setVisible(row != nullptr);
   atTop->setVisible(hero && !row);
   if (row) setNeed(mLeftPellets, owned ? owned->GetPileNum() : 0, row->itemCount);

@@ -23,6 +23,7 @@ class CHeroYuanShenLayer : public CGameLayer {
   void cultivate();
 
   bool ten_ = false;
+  int price_ = 0;              // in items, as the player sees it
   int remaining_ = 0;          // cultivations of the run that is under way
   bool waitsForNext_ = false;  // the last one is answered
   int level_ = 0;              // of the spirit, before it

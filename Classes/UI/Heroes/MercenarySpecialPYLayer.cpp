@@ -137,8 +137,10 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (kept.size() == kValues) return tip(texts::allLocked);
   if (!canRise) return tip(texts::isFull);
   if (!canPayIngots(kLockPrice * static_cast<int64_t>(kept.size())) || !canPaySilver(silverPrice())) return;
+  if (!GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept)) return;
+  groundChanged();
   // The next offer may be the same as one that was declined.
-  if (GameNet::Send_NGH_Hero_Enhance_Preview(hero_, kept) && Data::g_declinedOffers.erase(hero_)) writeDeclinedOffers();
+  if (Data::g_declinedOffers.erase(hero_)) writeDeclinedOffers();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
@@ -146,6 +148,7 @@ void CMercenarySpecialPYLayer::OnBtn_Save_Click() {
   if (busy() || !hero) return;
   click();
   GameNet::Send_NGH_Hero_Enhance_Ensure(*hero);
+  groundChanged();
 }
 
 void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
@@ -155,6 +158,7 @@ void CMercenarySpecialPYLayer::OnBtn_Cancle_Click() {
   writeDeclinedOffers();
   g_heroes.enhancementOffers.erase(hero_);
   updateLayer();
+  groundChanged();
 }
 
 }  // namespace Halvorn

@@ -5,6 +5,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Shop.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "Classes/UI/Shop/HDSJMBItemLayer.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
@@ -43,6 +44,8 @@ CChongzhiGiftLayer::CChongzhiGiftLayer() {
 }
 
 void CChongzhiGiftLayer::onNodeLoaded() { goods_ = goodsList(m_giftLayer, kMall); }
+
+void CChongzhiGiftLayer::askServer() { GameNet::renewGoods(GameNet::Wait::AfterSecond); }
 
 void CChongzhiGiftLayer::updateLayer() {
   const _SChonzhiGift* row = gift();

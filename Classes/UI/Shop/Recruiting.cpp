@@ -1,7 +1,5 @@
 #include "Classes/UI/Shop/Recruiting.h"
 
-#include <algorithm>
-
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -59,19 +57,7 @@ void recruit(Draw kind) {
 }
 
 std::string alsoDrawn(const std::vector<Thing>& things) {
-  std::vector<Thing> different;
-  for (const Thing& thing : things) {
-    const auto known = std::ranges::find(different, thing.id, &Thing::id);
-    if (known == different.end()) {
-      different.push_back(thing);
-    } else {
-      known->count += thing.count;
-    }
-  }
-  std::string names;
-  for (const Thing& thing : different)
-    names += (names.empty() ? "" : "、") + (thing.count > 1 ? rewardName(thing) : lookOf(thing).name);
-  return names.empty() ? "" : gameText(texts::also, names);
+  return things.empty() ? "" : gameText(texts::also, namesOf(things));
 }
 
 }  // namespace Halvorn

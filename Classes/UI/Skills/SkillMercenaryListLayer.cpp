@@ -33,6 +33,12 @@ bool canRaise(const Data::CSkill& skill) {
   return g_player.level >= kRaiseLevel && skill.GetBase()->level <= kHighestByBook && bookFor(skill);
 }
 
+// Books have raised it, or it seldom comes.
+bool isMissed(const SKillBaseData& skill) {
+  constexpr int kRare = 4;
+  return skill.level > 1 || skill.quality >= kRare;
+}
+
 }  // namespace
 
 // --- A row ---
@@ -117,13 +123,14 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   if (!canPayIngots(price())) return;
   const Data::CHero* hero = g_player.GetHero(hero_);
   const auto slots = kept();
-  std::string lost;
+  std::vector<Thing> lost;
   for (size_t slot = 0; hero && slot < slots.size(); ++slot) {
     const Data::CSkill* skill = slots[slot] ? nullptr : hero->GetSkill(slot);
-    if (skill && skill->GetBase()) lost += (lost.empty() ? "" : "、") + std::string(skill->GetBase()->name);
+    if (skill && skill->GetBase() && isMissed(*skill->GetBase())) lost.push_back(Thing::of(*skill));
   }
-  QuickBuyTips({.text = lost.empty() ? gameText(texts::sure, price()) : gameText(texts::sureToLose, price(), lost),
-                .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
+  QuickBuyTips(
+      {.text = lost.empty() ? gameText(texts::sure, price()) : gameText(texts::sureToLose, price(), namesOf(lost)),
+       .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
 
 void CSkillMercenaryListLayer::RefreshSkill() { GameNet::Send_NGS_Skill_Refresh(hero_, kept()); }

@@ -103,6 +103,22 @@ TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
   EXPECT_THAT(NextBattle::next().line, testing::HasSubstr("rival7"));
 }
 
+TEST_F(ArenaTest, ChallengesNobodyWhoHasJustComeUnderTheFinger) {
+  openArena({7, 8});
+  const engine::Point first = find("row0/m_pBtn")->toWorldSpace({20, 20});
+  GameNet::Request(10, 1).Send(GameNet::Wait::AfterSecond);
+  run(0.5f);
+  tapAtOnce(first);
+  run(0.5f);
+  receiveOpponents({9, 10});
+  run(0.2f);
+  tapAtOnce(first);
+  EXPECT_EQ(page(), Page::Arena);
+  run(0.5f);
+  tapAtOnce(first);
+  EXPECT_THAT(NextBattle::next().line, testing::HasSubstr("rival9"));
+}
+
 TEST_F(ArenaTest, SellsAttempts) {
   openArena({7});
   Data::g_player.energy = 0;

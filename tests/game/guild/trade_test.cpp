@@ -386,6 +386,23 @@ TEST_F(RobberyTest, AttacksWhatIsStillNear) {
   EXPECT_EQ(root()->popupNode()->children().size(), 0u) << "nothing lies over the fight";
 }
 
+TEST_F(RobberyTest, OrdersAsManyAsAreLeftToday) {
+  const auto find = [](uint32_t escort) {
+    openRobbery();
+    receive(25, 5, Body().u8(0).raw(team(kOther, 10, kNearMap, 0, escort).bytes()).u32(900));
+  };
+  receive(25, 10, Body().u8(2));
+  tap("m_pBtn_Battle");
+  find(51);
+  EXPECT_EQ(text("m_pLb_LeftCnt"), "1") << "the other one waits for its turn";
+  tap("m_pBtn_Battle");
+  EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::Robbery>(), 2);
+  find(52);
+  EXPECT_EQ(text("m_pLb_LeftCnt"), "0");
+  tap("m_pBtn_Battle");
+  EXPECT_TRUE(tipped(1383));
+}
+
 TEST_F(RobberyTest, LetsThoseGoWhoAreFarAway) {
   sleep(302);
   tap("m_pBtn_Battle");

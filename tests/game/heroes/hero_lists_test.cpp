@@ -252,13 +252,6 @@ TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
   EXPECT_EQ(Data::g_Loading, 0) << "his levels have cost a hundred times what he fetches";
   tap("mBtnClose");
 
-  openTransfer(kSpare + 5);
-  tap("putAll");
-  ASSERT_GT(material().size(), 1u);
-  EXPECT_EQ(material().back(), kSpare) << "last";
-  tap("give");
-  EXPECT_EQ(Data::g_Loading, 0);
-  tap("mBtnClose");
   trained.evolutions = 1;
   openTransfer(kSpare + 5, {kSpare});
   tap("give");
@@ -267,28 +260,50 @@ TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
   EXPECT_EQ(Data::g_Loading, 1);
 }
 
-TEST_F(HeroLists, AskAboutCopiesWhileTheirPartnerNeedsThem) {
+TEST_F(HeroLists, AskOnlyAboutWhoIsReallyLost) {
   goHome(40);
-  for (const uint64_t uid : {kSpare + 20, kSpare + 21})  // four of his name by now; he breaks through with two
-    Data::g_player.Put(Data::CHero::CreateDropHero(10, uid, 1));
-  for (const uint64_t uid : {kSpare, kSpare + 20, kSpare + 21})
-    Data::g_player.GetHero(uid)->saleFlag = true;
+  for (const uint64_t uid : {kSpare + 20, kSpare + 21})  // three of his name by now; he breaks through with two
+    Data::g_player.Put(Data::CHero::CreateDropHero(15, uid, 1));
+  for (uint64_t i = 0; i < 5; ++i)
+    Data::g_player.DestoryAssignItem(kPartner + i, Data::EType::Hero);
   open(Page::HeroList);
   tap("m_pSale");
+  tap("row2/mBtnSelect");  // seven stars, but as he was recruited
+  ASSERT_TRUE(Data::g_player.GetHero(kSpare + 5)->saleFlag);
+  tap("row3/mBtnSelect");
   tap("m_pSale");
-  EXPECT_EQ(Data::g_Loading, 0) << "one would be left";
+  save("heroes_missed.png");
+  EXPECT_EQ(text("mTipsInfo"), gameText(2031, gameText(2322, "苦行僧*2"))) << "one would be left";
   tap("mBtnClose");
-  tap("mSortedButton");
-  Data::g_player.GetHero(kSpare)->saleFlag = false;
+  tap("row3/mBtnSelect");
   tap("m_pSale");
   EXPECT_EQ(Data::g_Loading, 1) << "two stay";
 
-  Data::g_player.silver = static_cast<uint32_t>(transferWorth({kSpare, kSpare + 20}));
+  Data::CHero& earlier = *Data::g_player.GetHero(kSpare + 6);
+  earlier.saleFlag = true;
+  open(Page::Heroes);
+  open(Page::HeroList);
+  tap("m_pSale");
+  tap("m_pSale");
+  EXPECT_EQ(Data::g_Loading, 0) << "ticked on an earlier visit, and out of sight";
+}
+
+TEST_F(HeroLists, PutNobodyInWhoIsMissedWhileThereAreOthers) {
+  goHome(40);
+  for (const uint64_t uid : {kSpare + 20, kSpare + 21})  // four of his name by now; he breaks through with two
+    Data::g_player.Put(Data::CHero::CreateDropHero(10, uid, 1));
   openTransfer(kSpare + 5);
   tap("putAll");
-  EXPECT_EQ(material().size(), 2u);
+  EXPECT_EQ(material().size(), 2u) << "though there is room";
   tap("give");
-  EXPECT_EQ(Data::g_Loading, 1) << "nobody is put in who would be missed, while there are others";
+  EXPECT_EQ(Data::g_Loading, 1);
+  for (const uint64_t given : material())
+    Data::g_player.DestoryAssignItem(given, Data::EType::Hero);
+  openTransfer(kSpare + 5);
+  tap("putAll");
+  EXPECT_FALSE(material().empty());
+  tap("give");
+  EXPECT_EQ(Data::g_Loading, 0) << "now there is nobody else";
 }
 
 TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlaceOrThatOfTheWeakest) {

@@ -277,6 +277,33 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
   EXPECT_EQ(asked(100), "");
 }
 
+// The answers take 0.8 seconds. Behind each the player taps once more, before he can have seen what it brings.
+TEST_F(Training, TakesNothingFromWhoTapsOnBehindALateAnswer) {
+  const auto tapsOn = [](engine::Point at, uint8_t sub, const Body& late) {
+    run(1);
+    tapAtOnce(at);
+    ASSERT_TRUE(Data::isWaiting());
+    run(0.8f);
+    receive(5, sub, late);
+    run(0.2f);
+    tapAtOnce(at);
+    EXPECT_FALSE(Data::isWaiting()) << +sub;
+  };
+  openPartner();
+  tap("m_pBtnSpecialPY");
+  const engine::Point both = find("m_pBtnPY")->toWorldSpace({find("m_pBtnPY")->size().width - 5, 10});
+  tapsOn(both, 11, Body().u64(kPartner).u8(50).u8(10).u8(5).u8(30).u8(90));
+  tapsOn(both, 12, {});
+  root()->ClosePopups();
+
+  give(508, 12);
+  partnerHero().spiritLevel = 1;
+  partnerHero().aptitude = 5;
+  open(Spirit);
+  const engine::Point train = find("mBtnPY")->toWorldSpace({20, 20});
+  tapsOn(train, 7, Body().u64(kPartner).u64(5508).u16(8).u8(2).u32(3));  // the next one takes six
+}
+
 TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
   give(1500, 3);
   Data::g_player.vipLevel = 5;

@@ -1,3 +1,7 @@
+#include <algorithm>
+
+#include "Classes/NetWork/GameNet.h"
+#include "Classes/NetWork/WaitState.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -143,6 +147,24 @@ TEST_F(Mall, SellsNothingOfYesterday) {
     receive(12, static_cast<uint8_t>(answer), goods);
     EXPECT_TRUE(find("row0/m_pGoods0/m_pBtnBuy"));
   }
+}
+
+// Who has slept over midnight is told of no new day. The mall's goods lie in a tab of the events, too.
+TEST_F(Mall, SellsNothingOfYesterdayToWhoComesBack) {
+  const std::string buy = "row0/m_pGoods0/m_pBtnBuy";
+  Game::OpenInterface(Page::Activities);
+  answered();
+  tap("m_pBtnDanchong");
+  answered();
+  EXPECT_TRUE(find(buy));
+  GameNet::g_bReconnectBlag = true;
+  receive(2, 8, peer::Body().zeros(2).u16(60).to(588));
+  EXPECT_FALSE(find(buy));
+  receive(2, 7);
+  const auto asksForGoods = [](const Data::Awaited& request) { return request.mainId == 12 && request.subId == 10; };
+  EXPECT_TRUE(std::ranges::any_of(Data::g_Awaited, asksForGoods));
+  receive(12, 10, view(0, kGoods));
+  EXPECT_TRUE(find(buy));
 }
 
 TEST_F(Mall, SellsOnceToADoubleTap) {

@@ -1,5 +1,6 @@
 #include "Classes/UI/Shop/Recruiting.h"
 #include "Classes/GameLogic/State/Shop.h"
+#include "Classes/UI/Skills/SkillLotteryLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -81,6 +82,35 @@ TEST_F(Recruiting, ShowsTenAtOnce) {
   tap("m_pNode7");
   run(0.2f);
   EXPECT_TRUE(find("mHeroDetailInfo"));
+}
+
+// The first draw is free. Whoever taps on at that place, now and then, has to see what the next one costs.
+TEST_F(Recruiting, TappingOnAfterTheFreeDrawPaysForNobody) {
+  const auto tapOn = [](const char* button, const std::function<void()>& answer) {
+    const engine::Node* draw = root()->find(button);
+    ASSERT_TRUE(draw) << button;
+    const engine::Point place = draw->toWorldSpace({draw->size().width / 2, draw->size().height / 2});
+    tap(place);
+    ASSERT_NE(Data::g_Loading, 0);
+    answer();
+    answered();
+    for (int i = 0; i < 3; ++i) {
+      run(5);
+      tap(place);
+      EXPECT_EQ(Data::g_Loading, 0) << button << ", tap " << i;
+    }
+  };
+  Game::OpenInterface(Page::PremiumDraw);
+  tapOn("m_pBtnOne", [] { heroesCome(1, 900); });
+  Game::OpenInterface(Page::Hub);
+  Data::g_shop.GoldPointCoolTime = 0;
+  openPopup<CSkillLotteryLayer>();
+  run(0.5f);
+  tapOn("m_pBtnOne", [] {
+    receive(2, 16, peer::Body().u16(1).u16(800).u32(1).u8(0).u64(950).zeros(10));
+    receive(12, 2);
+  });
+  save("books_draw.png");
 }
 
 }  // namespace

@@ -323,5 +323,22 @@ TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
   EXPECT_FALSE(Data::g_player.GetItemById(801));
 }
 
+TEST_F(SkillsTest, OfPartnersAreNamedBeforeTheyGoWhenTheyAreWorthIt) {
+  goHome(50);
+  openPopup<CSkillMercenaryListLayer>(kPartner);
+  receive(
+      6, 6,
+      peer::Body().u64(kPartner).u16(1).u8(3).u8(0).u32(110).u64(600).u8(1).u32(130).u64(601).u8(2).u32(140).u64(602));
+  const auto question = [] {
+    tap("m_pBtnRefreshSkill");
+    const std::string asked = text("mTipsInfo");
+    tap("mBtnClose");
+    return asked;
+  };
+  EXPECT_EQ(question(), gameText(1174, 20)) << "anybody can have those";
+  receive(6, 6, peer::Body().u64(kPartner).u16(1).u8(1).u8(0).u32(111).u64(603));
+  EXPECT_THAT(question(), testing::AllOf(testing::HasSubstr("开山刀"), testing::Not(testing::HasSubstr("、"))));
+}
+
 }  // namespace
 }  // namespace Halvorn
