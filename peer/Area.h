@@ -62,6 +62,9 @@ struct Area {
   void (*describe)(const World& world, const Role& role, Record& record) = nullptr;
   // A player has come in, and knows its record, its bag, its chapter and its heroes.
   void (*login)(Session& session) = nullptr;
+  // The last moment of a role's day, at midnight or whenever it comes back: all that it has done and not fetched on
+  // that day, which `role.today` still is.
+  void (*dayOver)(World& world, Role& role) = nullptr;
   // The first moment of a role's day, be it there or just coming in.
   void (*newDay)(World& world, Role& role) = nullptr;
   // Afterwards, for those who were there when the day turned: what they have to be told.

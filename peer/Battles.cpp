@@ -39,27 +39,42 @@ void sendRecord(Session& session, const Encounter& encounter, const FightRecord&
   sendRecord(session, record, head.zeros(16));
 }
 
-// Finds may be sold at once.
+// Items may be sold at once.
 bool sell(const World& world, const Role& role, const Thing& thing, Spoils& spoils) {
   enum Type { Wine = 1, Gem = 4, Book = 7 };
   constexpr int kAdvancedGem = 5;  // the quality that no fusing of broken ones brings
   enum Setting { SellWine = 1 << 5, SellGems = 1 << 6, SellBooks = 1 << 7 };
-  const int settings = role.state<BattleRules>().settings;
-  int sells = 0;
-  if (thing.kind == Thing::Equipment) {
-    const int tier = std::clamp(world.tables["EquipBaseData"][thing.id].number(EquipmentColumn::Quality) - 1, 0, 4);
-    sells = role.room() == 0 || (tier < 4 && settings & 1 << tier);
-    Spoils::Tier& found = spoils.equipment[static_cast<size_t>(tier)];
-    ++found.found;
-    if (sells) ++found.sold;
-  } else if (thing.kind == Thing::Item) {
-    const Row& row = world.tables["ItemBaseData"][thing.id];
-    const int type = row.number(ItemColumn::Type);
-    const bool isGem = type == Gem && row.number(ItemColumn::Quality) < kAdvancedGem;
-    sells = settings & (type == Wine ? SellWine : isGem ? SellGems : type == Book ? SellBooks : 0);
-  }
+  if (thing.kind != Thing::Item) return false;
+  const Row& row = world.tables["ItemBaseData"][thing.id];
+  const int type = row.number(ItemColumn::Type);
+  const bool isGem = type == Gem && row.number(ItemColumn::Quality) < kAdvancedGem;
+  const int sells = role.state<BattleRules>().settings & (type == Wine   ? SellWine
+                                                          : isGem        ? SellGems
+                                                          : type == Book ? SellBooks
+                                                                         : 0);
   if (sells) spoils.silver += thing.count * priceOf(world, thing.kind, thing.id);
   return sells != 0;
+}
+
+// So may equipment, by its quality. Of the rest the best pieces get the places that are left, whenever they were found.
+void stow(World& world, Role& role, Spoils& spoils) {
+  const Table& table = world.tables["EquipBaseData"];
+  const int settings = role.state<BattleRules>().settings;
+  std::ranges::stable_sort(spoils.pieces, std::greater{}, [&](uint16_t piece) {
+    return std::pair(table[piece].number(EquipmentColumn::Quality), table[piece].number(EquipmentColumn::LevelLimit));
+  });
+  for (const uint16_t piece : std::exchange(spoils.pieces, {})) {
+    const int tier = std::clamp(table[piece].number(EquipmentColumn::Quality) - 1, 0, 4);
+    const bool sells = role.room() == 0 || (tier < 4 && settings & 1 << tier);
+    Spoils::Tier& found = spoils.equipment[static_cast<size_t>(tier)];
+    ++found.found;
+    if (sells) {
+      ++found.sold;
+      spoils.silver += priceOf(world, Thing::Equipment, piece);
+    } else {
+      give(world, role, {Thing::Equipment, piece, 1}, spoils.things);
+    }
+  }
 }
 
 // Gives what it holds, as a chest that the player opens. False when it stays closed and goes into the bag.
@@ -86,7 +101,7 @@ bool openChest(World& world, Role& role, uint16_t id, Spoils& spoils) {
   return false;
 }
 
-// Puts into the bag what the monsters leave behind. What has no room there is sold.
+// What the monsters leave behind.
 void plunder(World& world, Role& role, int drops, Spoils& spoils) {
   enum Column : size_t { Count = 1, Drops };  // each a thing with its chance
   const Row& row = world.tables["DesignDrop"][drops];
@@ -98,7 +113,11 @@ void plunder(World& world, Role& role, int drops, Spoils& spoils) {
     const bool isChest =
         thing.kind == Thing::Item && world.tables["ItemBaseData"][thing.id].number(ItemColumn::NeedItem) != 0;
     if (isChest && openChest(world, role, thing.id, spoils)) continue;
-    if (!sell(world, role, thing, spoils)) give(world, role, thing, spoils.things);
+    if (thing.kind == Thing::Equipment) {
+      spoils.pieces.insert(spoils.pieces.end(), thing.count, thing.id);
+    } else if (!sell(world, role, thing, spoils)) {
+      give(world, role, thing, spoils.things);
+    }
   }
 }
 
@@ -172,7 +191,8 @@ void win(World& world, Role& role, int mission, Spoils& spoils) {
   spoils.experience += static_cast<uint32_t>(row.number(MissionColumn::Experience));
 }
 
-void pay(const World& world, Role& role, Spoils& spoils) {
+void pay(World& world, Role& role, Spoils& spoils) {
+  stow(world, role, spoils);
   const auto times = [&](DayBonus bonus) { return static_cast<uint32_t>(multiplier(world, role, bonus)); };
   spoils.experience *= times(DayBonus::Experience);
   spoils.silver *= times(DayBonus::Silver);
@@ -227,7 +247,7 @@ Fought fight(Session& session, const Encounter& encounter) {
     pay(world, role, fought.spoils);
   }
   // The loot comes before the record, so that clients can show it when the playback has ended.
-  if (fought.spoils.pieces() > 0) sendGains(session, fought.spoils.things);
+  if (!fought.spoils.things.empty()) sendGains(session, fought.spoils.things);
   sendRecord(session, encounter, battle.record);
   report(session, fought.spoils);
   return fought;

@@ -41,8 +41,9 @@ void sendBossAttempts(Session& session);
 
 // What won battles bring.
 struct Spoils {
-  bool opensChests = false;  // where the player is told of them, and of the keys that they take
-  std::vector<Gain> things;  // in the bag already
+  bool opensChests = false;      // where the player is told of them, and of the keys that they take
+  std::vector<Gain> things;      // in the bag already
+  std::vector<uint16_t> pieces;  // of equipment, which wait for a place there
   std::vector<Chest> chests;
   struct Tier {
     int found = 0, sold = 0;
@@ -52,8 +53,6 @@ struct Spoils {
   uint32_t silver = 0;
   uint32_t experience = 0;
   bool risen = false;  // to another level
-
-  int pieces() const { return static_cast<int>(things.size()); }
 };
 
 // The chapter in which the role fights, with the chests of the battle just over.
@@ -70,10 +69,11 @@ Duel rehearse(const World& world, const Role& role, const Encounter& encounter, 
 // Whether the lineup can live on a chapter's battles.
 bool wouldWin(const World& world, const Role& role, int chapter);
 
-// Adds the rewards of a mission, and puts what its monsters leave behind into the bag.
+// Adds the rewards of a mission, and puts what its monsters leave behind into the bag, but for equipment.
 void win(World& world, Role& role, int mission, Spoils& spoils);
-// Gives the silver and the experience: in the player's first days several times as much, which the spoils then tell.
-void pay(const World& world, Role& role, Spoils& spoils);
+// When all is won: the best pieces of equipment get the places that the bag has left, and the others are sold. Gives
+// the silver and the experience: in the player's first days several times as much, which the spoils then tell.
+void pay(World& world, Role& role, Spoils& spoils);
 // Counts them for the statistics of a chapter.
 void keep(ChapterRecord& past, const Spoils& spoils);
 // What there was in the sweep of a stage: the things, and then the result, which shows them.

@@ -57,6 +57,12 @@ Deal& Deal::gives(const Thing& thing) {
   return *this;
 }
 
+Deal& Deal::gives(const std::vector<Thing>& things) {
+  for (const Thing& thing : things)
+    gives(thing);
+  return *this;
+}
+
 Deal& Deal::withoutStats() {
   hasStats_ = false;
   return *this;

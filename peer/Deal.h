@@ -23,6 +23,7 @@ class Deal {
   Deal& takes(const Thing& price);  // items or money
   Deal& takes(uint64_t uid);        // a hero outside the lineup, a skill or a piece of equipment
   Deal& gives(const Thing& thing);
+  Deal& gives(const std::vector<Thing>& things);
   Deal& withoutStats();  // the reply has no room for those of equipment: they follow by themselves
 
   bool done();

@@ -42,6 +42,13 @@ Thing thingAt(const Row& row, size_t column) {
           static_cast<uint32_t>(row.number(column + 2))};
 }
 
+std::vector<Thing> thingsAt(const Row& row, size_t column, size_t places, size_t width) {
+  std::vector<Thing> things;
+  for (size_t i = 0; i < places; ++i)
+    if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) things.push_back(thing);
+  return things;
+}
+
 void earn(uint32_t& money, uint32_t more) { money += std::min(more, kMost - std::min(money, kMost)); }
 
 uint32_t* purse(Role& role, Thing::Kind kind) {

@@ -195,7 +195,9 @@ bool gainExperience(const World& world, Role& role, uint32_t gained) {
 }
 
 bool turnDay(World& world, Role& role) {
-  if (std::exchange(role.today, world.today()) == world.today()) return false;
+  if (role.today == world.today()) return false;
+  if (role.today != 0) callAreas(&Area::dayOver, world, role);
+  role.today = world.today();
   role.deeds.clear();
   callAreas(&Area::newDay, world, role);
   return true;

@@ -13,7 +13,10 @@ size_t gearPlaces() {
   return static_cast<size_t>(kFirst + kPlacesPerExpansion * std::max<int>(g_player.bagExpansions, 0));
 }
 
-bool hasGearPlace() { return g_player.GetObjects(EType::Equip).size() < gearPlaces(); }
+size_t freeGearPlaces() {
+  const size_t places = gearPlaces();
+  return places - std::min(places, g_player.GetObjects(EType::Equip).size());
+}
 
 bool isForRace(const CEquip& piece, uint16_t race) {
   constexpr uint16_t kAnyRace = 4;

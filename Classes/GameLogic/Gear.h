@@ -11,7 +11,8 @@ namespace Halvorn::Data {
 
 constexpr int kPlacesPerExpansion = 10;
 size_t gearPlaces();  // in the bag; what is worn needs one, too
-bool hasGearPlace();
+size_t freeGearPlaces();
+inline bool hasGearPlace() { return freeGearPlaces() > 0; }
 
 bool isForRace(const CEquip& piece, uint16_t race);
 // Whether the piece is free, and made for him; he may have to grow first.

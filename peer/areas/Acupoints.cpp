@@ -70,6 +70,7 @@ void breakMeridian(Session& session, Reader& request) {
   if (!deal.done()) return;
 
   state.meridian = point.number(kMeridian);
+  role.did(Deed::Meridian);
   session.send(22, 3, Body().u16(static_cast<uint16_t>(state.meridian)).u64(pileUid).u32(count));
   sendAcupoints(session);
 }

@@ -119,21 +119,10 @@ namespace StepColumn {
 enum : size_t { Id = 0, Threshold = 1, Rewards = 2 };
 }
 
-std::vector<Thing> thingsIn(const Row& row, size_t column, size_t width) {
-  constexpr size_t kPlaces = 6;
-  std::vector<Thing> things;
-  for (size_t i = 0; i < kPlaces; ++i)
-    if (const Thing thing = thingAt(row, column + i * width); thing.kind != Thing::Nothing) things.push_back(thing);
-  return things;
-}
-std::vector<Thing> thingsOfStep(const Row& step) { return thingsIn(step, StepColumn::Rewards, 3); }
+constexpr size_t kPlaces = 6;
+std::vector<Thing> thingsOfStep(const Row& step) { return thingsAt(step, StepColumn::Rewards, kPlaces); }
 std::vector<Thing> thingsOfEvent(const World& world, int event) {
-  return thingsIn(config(world)[event], EventColumn::Rewards, 4);
-}
-
-void giveAll(Deal& deal, const std::vector<Thing>& things) {
-  for (const Thing& thing : things)
-    deal.gives(thing);
+  return thingsAt(config(world)[event], EventColumn::Rewards, kPlaces, 4);
 }
 
 bool isDue(const Role& role, const Steps& steps, const Row& step) {
@@ -159,7 +148,7 @@ void claimStep(Session& session, Reader& request) {
   Deal deal(session);
   deal.needs(runs(session.world, steps.event), Refusal::NotOpen);
   deal.needs(table.has(id) && isDue(*session.role, steps, table[id]), Refusal::NotPossible);
-  giveAll(deal, thingsOfStep(table[id]));
+  deal.gives(thingsOfStep(table[id]));
   if (!deal.done()) return;
   session.role->state<Events>().claimed[steps.event] |= markOf(id);
   answerGift(session, deal, Sub);
@@ -169,7 +158,7 @@ void claimOnce(Session& session, int event, uint8_t sub, bool deserved) {
   uint32_t& claimed = session.role->state<Events>().claimed[event];
   Deal deal(session);
   deal.needs(runs(session.world, event), Refusal::NotOpen).needs(!claimed && deserved, Refusal::NotPossible);
-  giveAll(deal, thingsOfEvent(session.world, event));
+  deal.gives(thingsOfEvent(session.world, event));
   if (!deal.done()) return;
   claimed = 1;
   answerGift(session, deal, sub);
@@ -192,7 +181,7 @@ void buyPack(Session& session, Reader& request) {
   deal.needs(event >= 2 && event <= 5 && runs(session.world, event), Refusal::NotOpen);
   deal.needs(now.progress > 0, Refusal::NotPossible).needs(now.claimed > 0, Refusal::TooSlow);
   deal.takes(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
-  giveAll(deal, thingsOfEvent(session.world, event));
+  deal.gives(thingsOfEvent(session.world, event));
   if (!deal.done()) return sendEvents(session);  // others may have bought the last one
   ++session.role->state<Events>().used[event];
   ++session.world.shared<Board>().sold[std::to_string(event)];
@@ -397,38 +386,45 @@ void claimScore(Session& session, Reader& request) {
 // --- Time ---
 
 // What the player has reached and not fetched comes by mail when it is over, and begins anew.
-void mailGift(World& world, Role& role, int event, std::vector<Thing> things) {
+void mailGifts(World& world, Role& role, int event, std::vector<Thing> things) {
+  if (things.empty()) return;
   const std::string& name = config(world)[event].text(EventColumn::Name);
   sendMail(
       world, role,
       {.title = name + "奖励", .text = "上期" + name + "的奖励你还没有领取，随信附上。", .things = std::move(things)});
 }
 
-void mailGifts(World& world, Role& role) {
+void mailWeek(World& world, Role& role) {
   constexpr size_t kScores = 8;
   for (const Steps& steps : kSteps) {
     if (!runs(world, steps.event)) continue;
+    std::vector<Thing> things;
     for (const Row& step : world.tables[steps.table])
-      if (isDue(role, steps, step)) mailGift(world, role, steps.event, thingsOfStep(step));
+      if (isDue(role, steps, step)) std::ranges::copy(thingsOfStep(step), std::back_inserter(things));
+    mailGifts(world, role, steps.event, std::move(things));
   }
   Events& events = role.state<Events>();
   const Cards::Card& card = role.state<Cards>().month;
   const bool hadCard = card.days > 0 || card.lastDay * kDay / kWeek >= world.shared<Board>().week;
   if (hadCard && runs(world, kMonthCard) && !events.claimed[kMonthCard])
-    mailGift(world, role, kMonthCard, thingsOfEvent(world, kMonthCard));
+    mailGifts(world, role, kMonthCard, thingsOfEvent(world, kMonthCard));
   const Row& scores = world.tables["LotteryScoreAward"][hunt(world).number(HuntColumn::ScoreAward)];
+  std::vector<Thing> things;
   for (size_t step = 0; step < kScores; ++step) {
     const auto score = static_cast<uint32_t>(scores.number(ScoreAwardColumn::Score + 4 * step));
     if (score > 0 && score <= events.score && !(events.scoreClaimed >> step & 1))
-      mailGift(world, role, hunt(world).number(HuntColumn::Event),
-               {thingAt(scores, ScoreAwardColumn::Reward + 4 * step)});
+      things.push_back(thingAt(scores, ScoreAwardColumn::Reward + 4 * step));
   }
+  mailGifts(world, role, hunt(world).number(HuntColumn::Event), std::move(things));
 }
 
-void beginDay(World& world, Role& role) {
+void endDay(World& world, Role& role) {
+  if (runs(world, kDailyRecharge) && hasRechargedToday(world, role) && !role.state<Events>().claimed[kDailyRecharge])
+    mailGifts(world, role, kDailyRecharge, thingsOfEvent(world, kDailyRecharge));
+}
+
+void beginDay(World&, Role& role) {
   Events& events = role.state<Events>();
-  if (runs(world, kDailyRecharge) && hasRechargedToday(world, role) && !events.claimed[kDailyRecharge])
-    mailGift(world, role, kDailyRecharge, thingsOfEvent(world, kDailyRecharge));
   for (const int turntable : {1, 6, 7})
     events.used.erase(turntable);
   events.claimed.erase(kDailyRecharge);
@@ -469,7 +465,7 @@ void rewardHunters(World& world) {
 void beginWeek(World& world) {
   rewardHunters(world);
   for (const auto& [id, known] : world.roles.all())
-    mailGifts(world, *world.roles.find(id));
+    mailWeek(world, *world.roles.find(id));
   world.shared<Board>() = {.week = world.localNow() / 1000 / kWeek};
   for (const auto& [id, known] : world.roles.all()) {
     Role& role = *world.roles.find(id);
@@ -518,6 +514,7 @@ const AddArea boardEvents({
                 {23, 3, draw<10>},
                 {23, 4, claimScore},
                 {23, 5, [](Session& session, Reader&) { sendBestHunters(session); }}},
+    .dayOver = endDay,
     .newDay = beginDay,
     .dayTurned =
         [](Session& session) {

@@ -6,6 +6,7 @@
 #include "peer/Deal.h"
 #include "peer/Reports.h"
 #include "peer/areas/Arena.h"
+#include "peer/areas/Mails.h"
 
 namespace peer {
 namespace {
@@ -49,7 +50,11 @@ void sendDailyTasks(Session& session) {
 }
 
 namespace DailyTaskColumn {
-enum : size_t { Times = 3, Reward = 5 };
+enum : size_t { Id = 0, Times = 3, Reward = 5 };
+}
+
+bool isDone(const Role& role, const Row& task) {
+  return timesDone(role, task.number(DailyTaskColumn::Id)) >= task.number(DailyTaskColumn::Times);
 }
 
 void claimDailyTask(Session& session, Reader& request) {
@@ -58,7 +63,7 @@ void claimDailyTask(Session& session, Reader& request) {
   const Table& tasks = session.world.tables["DataTask"];
   const Row& row = tasks[task];
   Deal deal(session);
-  deal.needs(tasks.has(task) && timesDone(role, task) >= row.number(DailyTaskColumn::Times), Refusal::NotPossible);
+  deal.needs(tasks.has(task) && isDone(role, row), Refusal::NotPossible);
   deal.needs(!isClaimed(role, task), Refusal::DoneForToday).gives(thingAt(row, DailyTaskColumn::Reward)).withoutStats();
   if (!deal.done()) return;
   role.state<Tasks>().claimed.push_back(task);
@@ -72,7 +77,7 @@ namespace VitalityColumn {
 enum : size_t { Points = 2, MinLevel = 3, MaxLevel = 4, Times = 5, Deed = 6 };
 }
 namespace ChestColumn {
-enum : size_t { Points = 1, Rewards = 2, RewardsEnd = 17 };
+enum : size_t { Points = 1, Rewards = 2 };
 }
 
 int vitality(const World& world, const Role& role) {
@@ -86,19 +91,22 @@ int vitality(const World& world, const Role& role) {
   return points;
 }
 
+uint64_t markOf(const Row& chest) { return uint64_t{1} << (std::max(chest.number(ChestColumn::Points) / 10, 1) - 1); }
+
+std::vector<Thing> thingsIn(const Row& chest) { return thingsAt(chest, ChestColumn::Rewards, 5); }
+
 void openChest(Session& session, Reader& request) {
   const int chest = request.u16();
   Role& role = *session.role;
   const Table& chests = session.world.tables["VitalityReward"];
   const Row& row = chests[chest];
   uint64_t& opened = role.state<Tasks>().chests;
-  const uint64_t mark = uint64_t{1} << (std::max(row.number(ChestColumn::Points) / 10, 1) - 1);
+  const uint64_t mark = markOf(row);
   Deal deal(session);
   deal.needs(chests.has(chest) && vitality(session.world, role) >= row.number(ChestColumn::Points),
              Refusal::NotPossible);
   deal.needs(!(opened & mark), Refusal::DoneForToday).withoutStats();
-  for (size_t column = ChestColumn::Rewards; column < ChestColumn::RewardsEnd; column += 3)
-    if (const Thing thing = thingAt(row, column); thing.kind != Thing::Nothing) deal.gives(thing);
+  deal.gives(thingsIn(row));
   if (!deal.done()) return;
   opened |= mark;
   deal.reportMoney();
@@ -268,6 +276,25 @@ void tellProgress(Session& session) {
   tellReached(session);
 }
 
+// What was done and not fetched.
+void mailRest(World& world, Role& role) {
+  std::vector<Thing> things;
+  for (const Row& task : world.tables["DataTask"]) {
+    if (isDone(role, task) && !isClaimed(role, task.number(DailyTaskColumn::Id)))
+      things.push_back(thingAt(task, DailyTaskColumn::Reward));
+  }
+  const int points = vitality(world, role);
+  for (const Row& chest : world.tables["VitalityReward"]) {
+    if (points < chest.number(ChestColumn::Points) || role.state<Tasks>().chests & markOf(chest)) continue;
+    std::ranges::copy(thingsIn(chest), std::back_inserter(things));
+  }
+  if (things.empty()) return;
+  sendMail(world, role,
+           {.title = "每日任务奖励",
+            .text = "你做完的任务和攒满的活力还有奖励没有领取，随信附上。",
+            .things = std::move(things)});
+}
+
 void beginDay(World&, Role& role) {
   Tasks& tasks = role.state<Tasks>();
   tasks.claimed.clear();
@@ -306,6 +333,7 @@ const AddArea dailyTasks({
     .answers = {{2, 53, leaveForTask}, {2, 66, claimDailyTask}, {14, 2, openChest}, {14, 4, claimTask}},
     .describe = describe,
     .login = login,
+    .dayOver = mailRest,
     .newDay = beginDay,
     .dayTurned = sendDailyTasks,
     .afterwards = tellProgress,

@@ -9,7 +9,8 @@
 namespace peer {
 namespace {
 
-constexpr int kDays = 30;  // that a mail is kept
+constexpr int kDays = 30;  // that a mail is kept once the player knows of it
+constexpr size_t kObjects = 4;
 
 struct Mailbox {
   static constexpr const char* kName = "mailbox";
@@ -18,11 +19,15 @@ struct Mailbox {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mailbox, mails, last)
 };
 
-const Mail& put(const World& world, Role& role, Mail mail) {
+const Mail& put(Role& role, Mail mail) {
   Mailbox& box = role.state<Mailbox>();
   mail.id = ++box.last;
-  mail.until = world.today() + kDays;
   return box.mails.emplace_back(std::move(mail));
+}
+
+void countDays(const World& world, Mailbox& box) {
+  for (Mail& mail : box.mails)
+    if (!std::exchange(mail.known, true)) mail.until = world.today() + kDays;
 }
 
 // Whole characters, and a sign that there are more.
@@ -37,8 +42,17 @@ std::string shortened(const std::string& text, size_t bytes) {
 
 bool isObject(const Thing& thing) { return thing.kind >= Thing::Item && thing.kind <= Thing::Hero; }
 
+std::vector<Thing> addedUp(const std::vector<Thing>& things) {
+  std::vector<Thing> sums;
+  for (const Thing& thing : things) {
+    const auto isEqual = [&](const Thing& other) { return other.kind == thing.kind && other.id == thing.id; };
+    const auto sum = std::ranges::find_if(sums, isEqual);
+    sum == sums.end() ? sums.push_back(thing) : void(sum->count += thing.count);
+  }
+  return sums;
+}
+
 Body record(const World& world, const Mail& mail) {
-  constexpr size_t kObjects = 4;
   Body body;
   body.u32(mail.id).u32(static_cast<uint32_t>(mail.until - world.today())).u8(mail.taken);
   constexpr size_t kTitle = 36, kText = 300;  // bytes, each with a zero at the end
@@ -96,24 +110,21 @@ void throwAway(Session& session, Reader& request) {
   session.send(16, 4, Body().u32(id));
 }
 
-void welcome(World& world, Role& role) {
-  put(world, role, {.title = "初入江湖", .text = "少侠，镇上酒肆已备好薄酒，有空来坐坐。\n——掌柜"});
-  put(world, role,
-      {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮派也在招贤纳士。"});
-  put(world, role,
-      {.title = "师父的盘缠",
-       .text = "为师早年攒下的一点积蓄，你带着上路。酒莫要贪杯。",
-       .things = {silver(2000), ingots(20), item(500, 2)}});
-  put(world, role,
-      {.title = "武林盟贺礼",
-       .text = "恭贺少侠踏入江湖！武林盟备下薄礼七份，请笑纳。",
-       .things = {ingots(30),
-                  silver(5000),
-                  {Thing::Honour, 0, 50},
-                  item(500, 3),
-                  item(501, 2),
-                  item(502, 10),
-                  {Thing::Equipment, 101, 1}}});
+void welcome(World&, Role& role) {
+  put(role, {.title = "初入江湖", .text = "少侠，镇上酒肆已备好薄酒，有空来坐坐。\n——掌柜"});
+  put(role, {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮派也在招贤纳士。"});
+  put(role, {.title = "师父的盘缠",
+             .text = "为师早年攒下的一点积蓄，你带着上路。酒莫要贪杯。",
+             .things = {silver(2000), ingots(20), item(500, 2)}});
+  put(role, {.title = "武林盟贺礼",
+             .text = "恭贺少侠踏入江湖！武林盟备下薄礼七份，请笑纳。",
+             .things = {ingots(30),
+                        silver(5000),
+                        {Thing::Honour, 0, 50},
+                        item(500, 3),
+                        item(501, 2),
+                        item(502, 10),
+                        {Thing::Equipment, 101, 1}}});
 }
 
 bool isOver(const World& world, const Mail& mail) { return mail.until <= world.today(); }
@@ -122,6 +133,7 @@ void dropOld(Session& session) {
 }
 
 void enter(Session& session) {
+  countDays(session.world, session.role->state<Mailbox>());
   dropOld(session);
   sendMails(session);
 }
@@ -143,9 +155,22 @@ const AddArea mail({
 }  // namespace
 
 void sendMail(World& world, Role& role, Mail mail) {
-  const Mail& sent = put(world, role, std::move(mail));
   constexpr uint32_t kReplacesNone = 0;
-  if (Session* session = world.sessionOf(role.id)) {
+  const std::vector<Thing> things = addedUp(std::exchange(mail.things, {}));
+  std::vector<Mail> mails{mail};
+  size_t objects = 0;
+  for (const Thing& thing : things) {
+    if (isObject(thing) && ++objects > kObjects) {
+      mails.push_back(mail);
+      objects = 1;
+    }
+    mails.back().things.push_back(thing);
+  }
+  Session* session = world.sessionOf(role.id);
+  for (Mail& each : mails) {
+    const Mail& sent = put(role, std::move(each));
+    if (!session) continue;
+    countDays(world, role.state<Mailbox>());
     session->send(16, 2, record(world, sent).u32(kReplacesNone));
   }
 }

@@ -34,7 +34,7 @@ struct RaceRewards {
 };
 
 namespace GoalColumn {
-enum : size_t { Required = 1, Places = 2, Rewards = 3, RewardsEnd = 15 };
+enum : size_t { Required = 1, Places = 2, Rewards = 3 };
 }
 
 const Table& goalsOf(const World& world, int race) { return world.tables[race == Level ? "RankLevel" : "RankZhanli"]; }
@@ -110,12 +110,7 @@ void sendRaces(Session& session) {
   lookForFirst(session);
 }
 
-std::vector<Thing> thingsOf(const Row& goal) {
-  std::vector<Thing> things;
-  for (size_t column = GoalColumn::Rewards; column < GoalColumn::RewardsEnd; column += 3)
-    if (goal.number(column) != 0) things.push_back(thingAt(goal, column));
-  return things;
-}
+std::vector<Thing> thingsOf(const Row& goal) { return thingsAt(goal, GoalColumn::Rewards, 4); }
 
 void claim(Session& session, Reader& request) {
   World& world = session.world;
@@ -130,8 +125,7 @@ void claim(Session& session, Reader& request) {
   Deal deal(session);
   deal.needs(secondsLeft(world) > 0 && reached(world, *session.role, race) >= required, Refusal::NotPossible);
   deal.needs(!(claimed >> goal & 1), Refusal::NotPossible).needs(placesLeft(world, race, goal) != 0, Refusal::TooSlow);
-  for (const Thing& thing : thingsOf(*row))
-    deal.gives(thing);
+  deal.gives(thingsOf(*row));
   if (!deal.done()) return;
   claimed |= 1u << goal;
   ++stateOf(world, race)[goal].claimed;
@@ -146,19 +140,24 @@ void claim(Session& session, Reader& request) {
 
 // What somebody has reached and not fetched comes by mail, as long as there are places.
 void mailRewards(World& world, Role& role, int race) {
+  std::vector<Thing> things;
   const Table& rows = goalsOf(world, race);
   uint32_t& claimed = role.state<RaceRewards>().claimed[race];
+  int best = 0;
   for (size_t goal = 0; goal < rows.size(); ++goal) {
     const int required = rows[goal].number(GoalColumn::Required);
     if (claimed >> goal & 1 || reached(world, role, race) < required || placesLeft(world, race, goal) == 0) continue;
     claimed |= 1u << goal;
     ++stateOf(world, race)[goal].claimed;
-    const std::string what = race == Level ? "等级" : "战力";
-    sendMail(world, role,
-             {.title = what + "竞赛奖励",
-              .text = "竞赛已经结束，你的" + what + "达到了" + std::to_string(required) + "，奖励随信附上。",
-              .things = thingsOf(rows[goal])});
+    best = required;
+    std::ranges::copy(thingsOf(rows[goal]), std::back_inserter(things));
   }
+  if (things.empty()) return;
+  const std::string what = race == Level ? "等级" : "战力";
+  sendMail(world, role,
+           {.title = what + "竞赛奖励",
+            .text = "竞赛已经结束，你的" + what + "达到了" + std::to_string(best) + "，没有领取的奖励随信附上。",
+            .things = std::move(things)});
 }
 
 void endInTime(World& world) {

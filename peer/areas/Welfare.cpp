@@ -7,6 +7,7 @@
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
 #include "peer/areas/FirstDays.h"
+#include "peer/areas/Mails.h"
 
 namespace peer {
 namespace {
@@ -28,7 +29,9 @@ struct Opening {
   int64_t day = 0;  // since 1970
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Opening, day)
 };
-int daysOpen(const World& world) { return static_cast<int>(world.today() - world.shared<Opening>().day) + 1; }
+int daysOpen(const World& world, int64_t day) { return static_cast<int>(day - world.shared<Opening>().day) + 1; }
+int daysOpen(const World& world) { return daysOpen(world, world.today()); }
+constexpr int kServerGifts = 30;  // one for each of the first days
 
 // The gifts of the first days.
 namespace DayGiftColumn {
@@ -38,12 +41,19 @@ namespace GrowGiftColumn {
 enum : size_t { Rewards = 0 };
 }
 
-void giveAll(Deal& deal, const Row& row, size_t column, size_t things) {
-  for (size_t i = 0; i < things; ++i)
-    if (const Thing thing = thingAt(row, column + 3 * i); thing.kind != Thing::Nothing) deal.gives(thing);
-}
+constexpr size_t kThingsADay = 5;
 
 // --- Shares of the day ---
+
+const Thing kMonthShare = ingots(120), kWeekShare = ingots(100), kSupremeShare = ingots(100);
+
+std::vector<Thing> vipAward(const World& world, const Role& role) {
+  constexpr uint32_t kIngots[] = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,
+                                  120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
+  const int silverOfDay = world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Welfare);
+  return {ingots(kIngots[std::min<size_t>(role.vip, std::size(kIngots) - 1)]),
+          silver(static_cast<uint32_t>(silverOfDay))};
+}
 
 void takeCardShare(Session& session, Reader& request) {
   const uint8_t number = request.u8();
@@ -51,7 +61,7 @@ void takeCardShare(Session& session, Reader& request) {
   Cards::Card& card = number == 0 ? cards.month : cards.week;
   Deal deal(session);
   deal.needs(number <= 1 && card.days > 0, Refusal::NotPossible).needs(!card.taken, Refusal::DoneForToday);
-  deal.gives(ingots(number == 0 ? 120 : 100));
+  deal.gives(number == 0 ? kMonthShare : kWeekShare);
   if (!deal.done()) return;
   card.taken = true;
   deal.reportMoney();
@@ -62,7 +72,7 @@ void takeSupremeShare(Session& session, Reader&) {
   Cards& cards = session.role->state<Cards>();
   Deal deal(session);
   deal.needs(cards.supreme, Refusal::NotPossible).needs(!cards.supremeTaken, Refusal::DoneForToday);
-  deal.gives(ingots(100));
+  deal.gives(kSupremeShare);
   if (!deal.done()) return;
   cards.supremeTaken = true;
   deal.reportMoney();
@@ -70,30 +80,30 @@ void takeSupremeShare(Session& session, Reader&) {
 }
 
 void takeVipAward(Session& session, Reader&) {
-  constexpr uint32_t kIngots[] = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,
-                                  120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
-  Role& role = *session.role;
-  Welfare& welfare = role.state<Welfare>();
-  const auto amount =
-      static_cast<uint32_t>(session.world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Welfare));
+  const Role& role = *session.role;
+  Welfare& welfare = session.role->state<Welfare>();
+  const std::vector<Thing> award = vipAward(session.world, role);
   Deal deal(session);
   deal.needs(role.vip > 0, Refusal::VipTooLow).needs(!welfare.vipTaken, Refusal::DoneForToday);
-  deal.gives(ingots(kIngots[std::min<size_t>(role.vip, std::size(kIngots) - 1)])).gives(silver(amount));
+  deal.gives(award);
   if (!deal.done()) return;
   welfare.vipTaken = true;
   deal.reportMoney();
-  session.send(2, 43, Body().u32(amount));
+  session.send(2, 43, Body().u32(award.back().count));
 }
 
 // --- The first days ---
 
+std::vector<Thing> serverGift(const World& world, int day) {
+  return thingsAt(world.tables["newServerAward"][day], DayGiftColumn::Rewards, kThingsADay);
+}
+
 void takeServerGift(Session& session, Reader&) {
-  constexpr int kLastDay = 30;
   Welfare& welfare = session.role->state<Welfare>();
   const int day = welfare.serverGift + 1, open = daysOpen(session.world);
   Deal deal(session);
-  deal.needs(day <= open && open <= kLastDay, Refusal::NotPossible);
-  giveAll(deal, session.world.tables["newServerAward"][day], DayGiftColumn::Rewards, 5);
+  deal.needs(day <= open && open <= kServerGifts, Refusal::NotPossible);
+  deal.gives(serverGift(session.world, day));
   if (!deal.done()) return;
   welfare.serverGift = day;
   deal.reportMoney();
@@ -111,7 +121,7 @@ void takeDayGift(Session& session, Reader& request) {
   const bool possible = day >= 1 && day <= welfare.days;
   Deal deal(session);
   deal.needs(possible && !(welfare.daysClaimed >> (day - 1) & 1), Refusal::NotPossible);
-  giveAll(deal, session.world.tables["Crazy7daysReward"][day], DayGiftColumn::Rewards, 5);
+  deal.gives(thingsAt(session.world.tables["Crazy7daysReward"][day], DayGiftColumn::Rewards, kThingsADay));
   if (!deal.done()) return;
   welfare.daysClaimed |= static_cast<uint8_t>(1 << (day - 1));
   deal.reportMoney();
@@ -125,7 +135,7 @@ void takeGrowGift(Session& session, Reader&) {
   constexpr size_t kThings = 10;
   Deal deal(session);
   deal.needs(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible).withoutStats();
-  giveAll(deal, session.world.tables["growgift"].front(), GrowGiftColumn::Rewards, kThings);
+  deal.gives(thingsAt(session.world.tables["growgift"].front(), GrowGiftColumn::Rewards, kThings));
   if (!deal.done()) return;
   session.role->state<Ledger>().growGiftTaken = true;
   deal.reportMoney();
@@ -148,6 +158,36 @@ void exchangeCoins(Session& session, Reader& request) {
 }
 
 // --- Time ---
+
+// Nobody loses what he has paid for because he forgot to ask for it.
+void mailShares(World& world, Role& role) {
+  const Cards& cards = role.state<Cards>();
+  std::vector<Thing> shares;
+  if (cards.month.days > 0 && !cards.month.taken) shares.push_back(kMonthShare);
+  if (cards.week.days > 0 && !cards.week.taken) shares.push_back(kWeekShare);
+  if (cards.supreme && !cards.supremeTaken) shares.push_back(kSupremeShare);
+  if (role.vip > 0 && !role.state<Welfare>().vipTaken)
+    std::ranges::copy(vipAward(world, role), std::back_inserter(shares));
+  if (shares.empty()) return;
+  sendMail(world, role,
+           {.title = "每日福利", .text = "你有一天的福利没有领取，随信附上。", .things = std::move(shares)});
+}
+
+// They end for everybody on the same day.
+void mailServerGifts(World& world, Role& role) {
+  int& last = role.state<Welfare>().serverGift;
+  if (daysOpen(world, role.today) > kServerGifts || daysOpen(world) <= kServerGifts || last >= kServerGifts) return;
+  std::vector<Thing> gifts;
+  while (last < kServerGifts)
+    std::ranges::copy(serverGift(world, ++last), std::back_inserter(gifts));
+  sendMail(world, role,
+           {.title = "开服礼包", .text = "开服礼包已经发完，你还没有领取的都在信里。", .things = std::move(gifts)});
+}
+
+void endDay(World& world, Role& role) {
+  mailShares(world, role);
+  mailServerGifts(world, role);
+}
 
 void beginDay(World& world, Role& role) {
   Opening& opening = world.shared<Opening>();
@@ -195,6 +235,7 @@ const AddArea welfare({
                 {14, 7, takeDayGift}},
     .describe = describe,
     .login = sendDays,
+    .dayOver = endDay,
     .newDay = beginDay,
     .dayTurned = sendDays,
 });

@@ -180,6 +180,13 @@ TEST_F(GameRules, CultivationEndsWhereAttributesCanHoldNoMore) {
   EXPECT_EQ(cultivate(), "2/1") << "nobody pays for nothing";
 }
 
+TEST_F(GameRules, BreakingAMeridianIsTheDaysTask) {
+  play(R"({"level": 60, "items": [{"uid": 7, "id": 6010, "count": 10}], "acupoints": {"next": 11}})");
+  EXPECT_EQ(ask(2, 66, Body().u8(18)), "2/1");
+  EXPECT_THAT(ask(22, 3, Body().u16(11).u16(1).u64(7).u16(10)), testing::HasSubstr("22/3"));
+  EXPECT_THAT(ask(2, 66, Body().u8(18)), testing::EndsWith("2/66"));
+}
+
 TEST_F(GameRules, LegendsMeltIntoPointsAlone) {
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_THAT(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), testing::EndsWith("6/7"));

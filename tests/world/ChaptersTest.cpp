@@ -93,8 +93,9 @@ class Fighting : public testing::Test, protected PlayedWorld {
   template <class Fight>
   Course courseOf(const Fight& fight) {
     Course course;
-    for (int i = 0; i < 100; ++i) {
+    for (uint64_t i = 0; i < 100; ++i) {
       team(level_, gear_);
+      world.random = peer::Random(i);  // whatever the finds of the last fight have drawn
       const auto told = fight();
       const auto [seconds, blows] = screening_.show(*role, told);
       course.seconds.push_back(seconds);

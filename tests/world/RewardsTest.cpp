@@ -3,6 +3,7 @@
 #include <set>
 
 #include "peer/Recharges.h"
+#include "peer/areas/Mails.h"
 #include "tests/world/PlayedWorld.h"
 
 namespace {
@@ -28,6 +29,20 @@ class Rewards : public testing::Test, protected PlayedWorld {
       if (packet.main == main && packet.sub == sub) return Reader(packet.body);
     ADD_FAILURE() << "no " << int{main} << '/' << int{sub};
     return Reader("");
+  }
+  // All letters with this title.
+  std::vector<peer::Mail> letters(const std::string& title) const {
+    std::vector<peer::Mail> all = role->states.write()["mailbox"]["mails"];
+    std::erase_if(all, [&](const peer::Mail& mail) { return mail.title != title; });
+    return all;
+  }
+  // What is in them, as "kind/id*count".
+  std::string thingsIn(const std::string& title) const {
+    std::string things;
+    for (const peer::Mail& mail : letters(title))
+      for (const Thing& thing : mail.things)
+        things += std::to_string(thing.kind) + '/' + std::to_string(thing.id) + '*' + std::to_string(thing.count) + ' ';
+    return things;
   }
   static bool isRefused(const std::vector<Packet>& packets) {
     return !packets.empty() && packets.front().main == 2 && packets.front().sub == 1;
@@ -280,6 +295,55 @@ TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
   wait(kWeek * kDay);
   logIn();
   EXPECT_EQ(letters(), 2) << "he was away, and it has a day left";
+}
+
+// However long the player stays away, and only what he has not taken himself.
+TEST_F(Rewards, OfADayComeByMailWhenNobodyHasFetchedThem) {
+  constexpr uint8_t kChat = 2, kCheckIn = 13;
+  change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
+  role->did(peer::Deed::Chat);
+  role->did(peer::Deed::GuildCheckIn);
+  role->did(peer::Deed::Smelting, 4);  // one too few
+  ask(2, 66, Body().u8(kChat));
+  ask(2, 39, Body().u8(1).u8(5));
+  logOut();
+  wait(40 * kDay);
+  logIn();
+  EXPECT_EQ(thingsIn("每日福利"), "5/0*220 ") << "of the month card and the supreme one";
+  EXPECT_EQ(thingsIn("每日任务奖励"), "1/501*1 ");
+  wait(kDay);
+  EXPECT_EQ(thingsIn("每日福利"), "5/0*220 5/0*320 ") << "for each day on which he was there";
+  EXPECT_EQ(thingsIn("每日任务奖励"), "1/501*1 ");
+  EXPECT_TRUE(isRefused(ask(2, 66, Body().u8(kCheckIn)))) << "it is in the letter";
+}
+
+TEST_F(Rewards, OfANewServerComeByMailWhenItIsOldEnough) {
+  const std::string title = "开服礼包";
+  change(R"({"welfare": {"serverGift": 28}})");
+  wait(29 * kDay);
+  EXPECT_EQ(thingsIn(title), "") << "this is the last day";
+  wait(kDay);
+  EXPECT_EQ(thingsIn(title), "1/500*2 6/0*2500 1/502*10 ");
+  wait(kDay);
+  EXPECT_EQ(letters(title).size(), 1u);
+}
+
+TEST_F(Rewards, InLettersWaitForWhoIsAway) {
+  const auto send = [&](std::vector<Thing> things) {
+    sendMail(world, *role, {.title = "擂台", .things = std::move(things)});
+  };
+  logOut();
+  send({peer::item(500, 2), peer::ingots(5), peer::item(500), peer::ingots(6)});
+  wait(40 * kDay);
+  logIn();
+  EXPECT_EQ(thingsIn("擂台"), "1/500*3 5/0*11 ");
+  wait(29 * kDay);
+  EXPECT_EQ(letters("擂台").size(), 1u);
+  wait(kDay);
+  EXPECT_EQ(letters("擂台").size(), 0u);
+  send({peer::item(500), peer::item(501), peer::item(502), peer::item(503), peer::item(504), peer::item(500)});
+  EXPECT_EQ(letters("擂台").size(), 2u) << "clients show four of them";
+  EXPECT_EQ(thingsIn("擂台"), "1/500*2 1/501*1 1/502*1 1/503*1 1/504*1 ");
 }
 
 TEST_F(Rewards, OfTheArenaHaveNineRivalsAndOthersEachTime) {

@@ -1,5 +1,6 @@
 #include <map>
 
+#include "peer/Columns.h"
 #include "tests/world/PlayedWorld.h"
 
 namespace {
@@ -149,6 +150,25 @@ TEST_F(Sweeps, AreCountedByTheDay) {
   wait(3600);
   ask(8, 8);
   EXPECT_EQ(refusal(1), peer::Refusal::DoneForToday);
+}
+
+TEST_F(Sweeps, LeaveTheBestPiecesToANearlyFullBag) {
+  std::vector<uint16_t> pieces;  // of growing quality
+  for (int quality = 1; quality <= 5; ++quality) {
+    const auto piece = std::ranges::find(world.tables["EquipBaseData"], quality, [](const peer::Row& row) {
+      return row.number(peer::EquipmentColumn::Quality);
+    });
+    pieces.push_back(static_cast<uint16_t>(piece->number(peer::EquipmentColumn::Id)));
+  }
+  while (role->room() > 2)
+    give(world, *role, {peer::Thing::Equipment, pieces.front(), 1});
+  peer::Spoils spoils{.pieces = {pieces[0], pieces[3], pieces[1], pieces[4], pieces[2]}};
+  pay(world, *role, spoils);
+  EXPECT_EQ(role->room(), 0u);
+  ASSERT_EQ(spoils.things.size(), 2u);
+  EXPECT_EQ(spoils.things[0].thing.id, pieces[4]);
+  EXPECT_EQ(spoils.things[1].thing.id, pieces[3]);
+  EXPECT_GT(spoils.silver, 0u) << "for the others";
 }
 
 // Clients list the items and heroes of the last message about finds.

@@ -16,6 +16,7 @@
 #include "Classes/UI/Battle/BattleStatisticalLayer.h"
 #include "Classes/UI/Battle/BattleTeams.h"
 #include "Classes/UI/Battle/NextBattle.h"
+#include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
 #include "Classes/UI/Hub/Markers.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
@@ -88,7 +89,11 @@ bool canFightFast() {
 
 // How much more they bring in a player's first days; or that the bag has no room for it.
 std::string note() {
+  constexpr int kBattles = 20;
   if (!Data::hasGearPlace()) return GameString(texts::bagFull);
+  const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(g_player.battleLoop);
+  const std::string lack = row ? lackOfRoom(row->missions.front(), kBattles) : "";
+  if (!lack.empty()) return lack;
   const Data::EventsState& events = Data::g_events;
   const bool isNew = events.ServerBufId == QuickBattleBonus;
   if (!isNew && events.OpenVipBufId != QuickBattleBonus) return "";

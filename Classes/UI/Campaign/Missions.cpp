@@ -1,11 +1,15 @@
 #include "Classes/UI/Campaign/Missions.h"
 
+#include <span>
+
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Gear.h"
+#include "Classes/GameLogic/Player.h"
 
 namespace Halvorn {
 
@@ -54,6 +58,21 @@ bool canTakeFinds() {
   if (Data::hasGearPlace()) return true;
   tip(kBagFull);
   return false;
+}
+
+std::string lackOfRoom(int mission, int victories) {
+  constexpr uint32_t kFewPlaces = 2301;
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* drops = row ? tables().missionDropInfoList.GetMissionDropInfoByID(row->drop) : nullptr;
+  if (!drops) return "";
+  const auto isSoldAnyway = [](int quality) { return quality <= 4 && Data::g_player.battleFlags >> (quality - 1) & 1; };
+  int finds = 0;  // in hundredths
+  for (const auto& drop : std::span(drops->drops).first(static_cast<size_t>(drops->count))) {
+    const auto* piece = drop.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(drop.id) : nullptr;
+    if (piece && !isSoldAnyway(piece->quality)) finds += victories * drop.chance * drop.count;
+  }
+  const auto places = static_cast<int>(Data::freeGearPlaces());
+  return 100 * places < finds ? gameText(kFewPlaces, places) : "";
 }
 
 }  // namespace Halvorn

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Stage.h"
 #include "Classes/Base/Tools.h"
@@ -117,8 +118,8 @@ void CSaoDangLayer::ended() {
 void CSaoDangLayer::OnBtn_SaoDang_Click() {
   if (busy()) return;
   click();
-  const auto battles = static_cast<uint16_t>(count_);
   if (state() == State::Choosing) {
+    const auto battles = static_cast<uint16_t>(count_);
     const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
     if (!row || count_ > battlesLeft(*row)) return tip(texts::tooOften);
     if (g_player.stamina < count_ * row->cost) return tip(texts::tooTired);
@@ -131,8 +132,17 @@ void CSaoDangLayer::OnBtn_SaoDang_Click() {
         .Send(GameNet::Wait::AfterSecond, GameNet::BegunSweep{mission_, battles});
     return groundChanged();  // the same button ends it
   }
-  const bool hasRoom = battlesDone() == 0 || canTakeFinds();
-  askedToEnd_ = !hasRoom || GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, battles);
+  constexpr int kWinsABattle = 5;  // those of three minutes
+  const int done = battlesDone();
+  const std::string warning = done > 0 ? lackOfRoom(mission_, done * kWinsABattle) : "";
+  if (warning.empty()) return end();
+  askedToEnd_ = true;
+  updateLayer();
+  if (canTakeFinds()) QuickBuyTips({.text = warning, .yes = [held = engine::Ref(this)] { held->end(); }});
+}
+
+void CSaoDangLayer::end() {
+  askedToEnd_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, static_cast<uint16_t>(count_));
   updateLayer();
 }
 

@@ -24,6 +24,7 @@ class CSaoDangLayer : public CGameLayer {
   State state() const;
   void choose(int count);
   void OnBtn_SaoDang_Click();
+  void end();
 
   OpenScreen<CSaoDangLayer> open_;
   Part<engine::Label> m_Name{this, "m_Name"};

@@ -16,9 +16,11 @@
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Equipment/PackageLayer.h"
 #include "Classes/UI/Events/MonthSignLayer.h"
 #include "Classes/UI/Events/RewardMainLayer.h"
 #include "Classes/UI/Guild/Trade.h"
+#include "Classes/UI/Heroes/HeroLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "Classes/UI/Hub/Markers.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
@@ -41,6 +43,7 @@ struct Task {
   bool (*isPossible)() = nullptr;  // always, when there is none
 
   int page = 0;
+  void (*open)() = nullptr;      // in place of a page
   const char* button = nullptr;  // of the hub
   int guildAction = -1;          // goes on in the guild's hall
 };
@@ -54,12 +57,48 @@ bool canOpenAcupoint() {
           std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
 }
 
+// The page shows whom it has shown last, and each has other buttons there.
+constexpr int kLead = -1;
+void openHeroes(int partner) {
+  Game::OpenInterface(Page::Heroes);
+  if (g_pHerolayer)
+    partner == kLead ? g_pHerolayer->ChangeToLeadHero() : g_pHerolayer->ChangeToPartnerInfoLayer(partner);
+}
+void openLead() { openHeroes(kLead); }
+
+// One who fights, if there is any.
+void openPartner() {
+  int shown = kLead;
+  for (int i = tables().heroBaseDataList.partnerCount() - 1; i >= 0; --i) {
+    if (partnerLock(i).empty() && (shown == kLead || partner(i)->position >= 0 || partner(shown)->position < 0))
+      shown = i;
+  }
+  openHeroes(shown);
+}
+
+bool wearsWhatCanRise(const Data::CHero* hero) {
+  for (uint8_t kind = 1; hero && kind <= kEquipKinds.size(); ++kind) {
+    const Data::CEquip* piece = hero->GetEquip(kind);
+    if (piece && piece->enhanceLevel < piece->GetMaxEnhanceLevel()) return true;
+  }
+  return false;
+}
+
+// Whoever wears something that can still be enhanced; where there is nobody, the pieces in the bag.
+void openEnhancement() {
+  if (wearsWhatCanRise(g_player.GetHeroFromDisplayList(0))) return openLead();
+  for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i)
+    if (wearsWhatCanRise(partner(i))) return openHeroes(i);
+  Game::OpenInterface(Page::Bag);
+  if (auto* bag = onStage<CPackageLayer>()) bag->open(CPackageLayer::Equipment);
+}
+
 constexpr std::array<Task, 21> kTasks = {{
     {.page = Page::StoryMap},
     {.button = "OnMain_Chat_Click"},
     {.page = Page::Battle},
     {.level = 10, .battleValue = kArenaBattleValue, .button = "OnMain_Jingji_Click"},
-    {.level = 15, .page = Page::Heroes},
+    {.level = 15, .open = openPartner},
     {.level = 30, .button = "OnMain_War_Click"},
     {.button = "OnMain_Smelt_Click"},
     {.level = 5, .button = "OnMain_Shop_Click"},
@@ -71,8 +110,8 @@ constexpr std::array<Task, 21> kTasks = {{
     {.level = 20, .button = "OnBtn_DemonsBattle_Click"},
     {.level = 10, .button = "OnBtn_RushRiver_Click"},
     {.level = 5, .button = "OnMain_Smelt_Click"},
-    {.level = 5, .page = Page::Heroes},
-    {.level = 35, .isPossible = canOpenAcupoint, .page = Page::Heroes},
+    {.level = 5, .open = openEnhancement},
+    {.level = 35, .isPossible = canOpenAcupoint, .open = openLead},
     {},  // never offered
     {.level = 16, .button = "OnBtn_Manmon_Click"},
     {.level = 40, .button = "OnBtn_ReincarnationChapterLayer_Click"},
@@ -131,7 +170,7 @@ void CDailyTaskRow::OnBtn_Go_Click() {
   if (auto* popup = onStage<CDailyWelfareLayer>()) popup->removeFromParent();
   if (task.button) return openFromHub(task.button);
   click();
-  Game::OpenInterface(task.page);
+  task.open ? task.open() : Game::OpenInterface(task.page);
 }
 
 void CDailyTaskRow::OnBtn_Get_Click() {

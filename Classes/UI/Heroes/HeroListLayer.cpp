@@ -136,8 +136,8 @@ void CHeroListLayer::OnBtn_Sale_Click() {
   if (busy()) return;
   click();
   const std::vector<uint64_t> chosen = selling_ ? chosenForSale() : std::vector<uint64_t>{};
-  const std::string missed = missedAmong(chosen, texts::tickedBefore,
-                                         [this](const Data::CHero& hero) { return !ticked_.contains(hero.uid); });
+  const std::string missed =
+      missedAmong(chosen, texts::tickedBefore, [this](const Data::CHero& hero) { return !ticked_.contains(hero.uid); });
   if (missed.empty()) return sell(chosen);
   QuickBuyTips(
       {.text = gameText(texts::sure, missed), .yes = [held = engine::Ref(this), chosen] { held->sell(chosen); }});

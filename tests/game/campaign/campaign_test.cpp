@@ -283,6 +283,22 @@ TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
   EXPECT_TRUE(isAsked()) << "nothing is found yet";
 }
 
+TEST_F(CampaignTest, AsksBeforeASweepSellsWhatTheBagHasNoPlaceFor) {
+  for (uint64_t uid = 1000; Data::freeGearPlaces() > 3; ++uid)
+    g_player.Put(Data::CEquip::CreateEquip(101, uid));
+  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 0};
+  open(Page::StoryMap);
+  run(0.5f);
+  tap("m_BtnSaoDang");
+  EXPECT_FALSE(isAsked());
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("3"));
+  tap("mBtnClose");
+  EXPECT_TRUE(find("btnClose")) << "who makes room first can leave";
+  tap("m_BtnSaoDang");
+  tap("mBtnBuy");
+  EXPECT_TRUE(isAsked());
+}
+
 TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
   g_player.stamina = 500;
   open(Page::StoryMap);

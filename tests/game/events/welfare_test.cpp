@@ -90,6 +90,32 @@ TEST_F(Welfare, OffersNoTaskOfTheDayThatCannotBeDone) {
   Data::g_united.clean();
 }
 
+TEST_F(Welfare, LeadsToWhomATaskIsAbout) {
+  constexpr size_t kTraining = 4, kEnhancement = 16, kAcupoint = 17;
+  const auto go = [](size_t task) {
+    g_events.isReceiveReward.fill(1);
+    g_events.isReceiveReward[task] = 0;
+    goHome(40);
+    tap("m_pBtnAssist");
+    tap("row0/m_pBtnGo");
+    run(0.2f);
+    return page();
+  };
+  EXPECT_EQ(go(kTraining), Page::Heroes);
+  EXPECT_EQ(text("m_pTtfRoleName"), formatText("%s  Lv.40", partnerHero().GetItemName())) << "who fights";
+  EXPECT_EQ(go(kAcupoint), Page::Heroes);
+  EXPECT_FALSE(find("m_pTtfRoleName")) << "the lead hero has them";
+  EXPECT_EQ(go(kEnhancement), Page::Bag) << "nobody wears anything";
+  Data::CEquip& piece = wear(partnerHero(1), 101, 300);
+  EXPECT_EQ(go(kEnhancement), Page::Heroes);
+  EXPECT_EQ(text("m_pTtfRoleName"), formatText("%s  Lv.40", partnerHero(1).GetItemName()));
+  piece.enhanceLevel = piece.GetMaxEnhanceLevel();
+  EXPECT_EQ(go(kEnhancement), Page::Bag) << "it can rise no further";
+  wear(lead(), 102, 301);
+  EXPECT_EQ(go(kEnhancement), Page::Heroes);
+  EXPECT_FALSE(find("m_pTtfRoleName")) << "the lead hero's page";
+}
+
 TEST_F(Welfare, AnswersTapsWhileItAsksTheServers) {
   goHome(60);
   run(0.5f);
