@@ -22,9 +22,10 @@ enum class Wait {
 //
 //   bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }
 //
-// The body length is that of the protocol, and the fields must fill it exactly. When no packet can be had (no
-// connection, or a full pool) every step does nothing and Send answers false; the wait state is then left alone. So it
-// is with what is being answered in this moment: screens that open with an answer need not know it when they ask.
+// The body length is that of the protocol, and the fields must fill it exactly. When no packet can be had (the body is
+// too long, or the pool is full) every step does nothing and Send answers false; the wait state is then left alone. So
+// it is with what is being answered in this moment: screens that open with an answer need not know it when they ask.
+// Without a connection Send answers true: the request goes with the one that is being made, and else it is lost.
 class Request {
  public:
   Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength = 0);

@@ -54,7 +54,7 @@ Thing trophy(int difficulty, Random& random) {
   return item(choice[random.chance(50) ? 1 : 0]);
 }
 
-// In percent. The masters' levels end before the masters do.
+// In percent. From some master on more than their levels has to grow: each difficulty begins below the end of the last.
 int strengthOf(int stage) {
   constexpr int kUsual = 20;  // so many of them
   constexpr double kGrowth = 1.06;

@@ -215,7 +215,6 @@ TEST_F(Fighting, KeepsItsTime) {
   }
 }
 
-// The masters' levels end before the masters do.
 TEST_F(Fighting, WithMastersWantsMoreThanTheirLevelsFromTheTwentyFirstOn) {
   const auto lifeOfLast = [](const std::vector<peer::Packet>& told) {
     const auto units = std::ranges::find_if(told, [](const auto& each) { return each.main == 8 && each.sub == 2; });

@@ -131,49 +131,45 @@ CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
   onClick("OnBtn_HighShop_Click", &CBattleOffLineResultLayer::OnBtn_HighShop_Click);
 }
 
-void CBattleOffLineResultLayer::Initialize(const SweepResult& result) {
-  constexpr float kLine = 30, kMargin = 14;
-  m_lbTitle->setText(result.title);
-  m_lbMapName->setText(result.place.empty() ? "" : GameString(texts::place) + result.place);
-  m_lbFindThing->setText(GameString(result.findsCaption));
-
-  const engine::Size room = m_pAmounts->size();
-  for (size_t i = 0; i < result.amounts.size(); ++i) {  // two columns
-    const auto row = engine::readLayout("layout/zd/SweepAmount.layout");
-    if (!row) break;
-    row->setPosition(i % 2 ? room.width / 2 : 0, room.height - kLine * static_cast<float>(i / 2 + 1));
-    write(*row, "caption", GameString(result.amounts[i].caption));
-    m_pAmounts->addChild(row);
-    rows_.push_back(row);
-  }
-  amounts_ = result.amounts;
-  updateLayer();
-
-  const auto list = engine::ScrollView::create(m_pResultLayer->size());
-  std::vector<engine::Ref<engine::Node>> finds;
-  float height = 2 * kMargin;
-  for (const LogLine& find : result.finds) {
-    finds.push_back(writeLine(find, m_pResultLayer->size().width - 2 * kMargin));
-    height += finds.back()->size().height;
-  }
-  list->setDirection(engine::Direction::Vertical);
-  list->setContentSize({m_pResultLayer->size().width, height});
-  list->setOffset(list->minOffset());  // the first ones show
-  float y = height - kMargin;
-  for (const auto& find : finds) {
-    y -= find->size().height;
-    find->setPosition(kMargin, y);
-    list->content()->addChild(find);
-  }
-  m_pResultLayer->addChild(list);
-
-  m_BtnHighShop->setVisible(result.shop);
-  if (result.shop) m_BtnClose->setX(340);
+void CBattleOffLineResultLayer::updateLayer() {
+  m_lbTitle->setText(result_.title);
+  m_lbMapName->setText(result_.place.empty() ? "" : GameString(texts::place) + result_.place);
+  m_lbFindThing->setText(GameString(result_.findsCaption));
+  showAmounts();
+  showFinds();
+  m_BtnHighShop->setVisible(result_.shop);
+  if (result_.shop) m_BtnClose->setX(340);
 }
 
-void CBattleOffLineResultLayer::updateLayer() {
-  for (size_t i = 0; i < rows_.size(); ++i)
-    write(*rows_[i], "value", amounts_[i].value());
+void CBattleOffLineResultLayer::showAmounts() {  // in two columns
+  constexpr float kLine = 30;
+  m_pAmounts->removeAllChildren();
+  const engine::Size room = m_pAmounts->size();
+  for (size_t i = 0; i < result_.amounts.size(); ++i) {
+    const auto row = engine::readLayout("layout/zd/SweepAmount.layout");
+    if (!row) return;
+    row->setPosition(i % 2 ? room.width / 2 : 0, room.height - kLine * static_cast<float>(i / 2 + 1));
+    write(*row, "caption", GameString(result_.amounts[i].caption));
+    write(*row, "value", result_.amounts[i].value());
+    m_pAmounts->addChild(row);
+  }
+}
+
+void CBattleOffLineResultLayer::showFinds() {
+  constexpr float kMargin = 14;
+  const float width = m_pResultLayer->size().width;
+  const auto column = engine::Node::create();
+  float height = kMargin;
+  for (const LogLine& find : result_.finds) {
+    const auto line = writeLine(find, width - 2 * kMargin);
+    height += line->size().height;
+    line->setPosition(kMargin, -height);
+    column->addChild(line);
+  }
+  m_pResultLayer->content()->removeAllChildren();
+  m_pResultLayer->resizeContent({width, std::max(height + kMargin, m_pResultLayer->size().height)});
+  column->setPosition(0, m_pResultLayer->contentSize().height);
+  m_pResultLayer->content()->addChild(column);
 }
 
 void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {

@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/Records.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/ScrollView.h"
 
 namespace Halvorn {
 
@@ -34,19 +34,20 @@ class CBattleOffLineResultLayer : public CGameLayer {
       .layout = "layout/zd/BattleOffLineResult.layout", .z = 10000, .parent = PopupPlace::RootScene};
 
   CBattleOffLineResultLayer();
-  void Initialize(const SweepResult& result);
+  void Initialize(const SweepResult& result) { result_ = result; }
   void updateLayer() override;  // a login tells of its bonuses after the night
 
  private:
+  void showAmounts();
+  void showFinds();
   void OnBtn_HighShop_Click();
 
-  std::vector<SweepResult::Amount> amounts_;
-  std::vector<engine::Ref<engine::Node>> rows_;
+  SweepResult result_;
 
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
   Part<engine::Label> m_lbMapName{this, "m_lbMapName"}, m_lbFindThing{this, "m_lbFindThing"};
   Part<engine::Layer> m_pAmounts{this, "m_pAmounts"};
-  Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
+  Part<engine::ScrollView> m_pResultLayer{this, "m_pResultLayer"};
   Part<engine::Button> m_BtnClose{this, "m_BtnClose"};
   Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
 };

@@ -222,6 +222,7 @@ void CDailyWelfareLayer::onNodeLoaded() {
 void CDailyWelfareLayer::updateLayer() {
   shown_ = offered();
   tasks_->setCount(static_cast<int>(shown_.size()));
+  empty->setVisible(tabs_.chosen() == 0 && shown_.empty());
   if (gifts_) gifts_->updateItems();
   back->setX(tabs_.chosen() == 1 && m_pBtnExchange->isVisible() ? 136 : 240);  // beside the gifts' own button
   setMarker(m_pBtnDailySign, Marker::RedPoint, !g_events.IsSigned);

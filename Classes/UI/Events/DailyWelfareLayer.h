@@ -44,6 +44,7 @@ class CDailyWelfareLayer : public CGameLayer {
   Part<engine::Button> m_pBtnDailySign{this, "m_pBtnDailySign"};
   Part<engine::Node> pages{this, "pages"};  // holds what the tabs show
   Part<engine::Layer> m_pContainer{this, "m_pContainer"};
+  Part<engine::Node> empty{this, "empty"};                              // in place of the tasks
   Part<engine::Node> m_pDailyRewardLayer{this, "m_pDailyRewardLayer"};  // the gifts
   Part<engine::Layer> m_pScopeLayer{this, "m_pScopeLayer"};
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"}, back{this, "back"};

@@ -60,12 +60,10 @@ void CSkillChangeListLayer::Initialize(SkillSet set) {
     });
     choices_.push_back({row, isCarried});
   }
-  updateLayer();
   passGuide(GuideAction::ChangeSkills);
 }
 
 void CSkillChangeListLayer::updateLayer() {
-  if (!rows_) return;
   setText(m_pSkillStatus, texts::status, g_player.level, openSlots());
   rows_->setCount(static_cast<int>(choices_.size()));
 }

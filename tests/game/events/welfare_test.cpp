@@ -64,6 +64,17 @@ TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
   EXPECT_FALSE(find("m_pBtnDailySign"));
 }
 
+TEST_F(Welfare, SaysWhenAllTasksOfTheDayAreDone) {
+  goHome(40);
+  g_events.isReceiveReward.fill(true);
+  tap("m_pBtnAssist");
+  run(0.2f);
+  save("daily_tasks_done.png");
+  EXPECT_TRUE(find("empty"));
+  tap("m_pBtnGift");
+  EXPECT_FALSE(find("empty"));
+}
+
 TEST_F(Welfare, OffersNoTaskOfTheDayThatCannotBeDone) {
   constexpr size_t kHerbs = 9, kEscort = 10, kAcupoint = 17;
   constexpr uint16_t kPills = 6010;
