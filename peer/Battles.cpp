@@ -123,8 +123,10 @@ void plunder(World& world, Role& role, int drops, Spoils& spoils) {
 
 }  // namespace
 
-void sendBossAttempts(Session& session) {
-  const Role& role = *session.role;
+void addBossAttempts(Session& session, uint32_t paidFor) {
+  Role& role = *session.role;
+  role.bossAttempts += paidFor;
+  role.state<BattleRules>().attemptsPaidFor += paidFor;
   const int attempts = static_cast<int>(std::min<uint32_t>(role.bossAttempts, INT8_MAX));
   session.send(
       2, 35,

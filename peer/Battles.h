@@ -31,14 +31,15 @@ struct BattleRules {
   // Finds that are sold at once: bits 0 to 3 equipment by quality, 5 to 7 wine, gems and books. With bit 4 chests stay
   // closed, and keys are kept.
   int settings = 0;
-  int bossesBought = 0;
+  int bossesBought = 0;          // today
+  uint32_t attemptsPaidFor = 0;  // at bosses, of which some may be used
   int newestWhenChosen = 0;  // the last chapter that was open when the player chose his: he wanted none of the others
   int ledFrom = 0;           // the chapter that the last battle has led on from; nobody has to know it for long
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, newestWhenChosen)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, attemptsPaidFor, newestWhenChosen)
 };
 
 constexpr uint16_t kBossTicket = 600;
-void sendBossAttempts(Session& session);
+void addBossAttempts(Session& session, uint32_t paidFor);
 
 // What won battles bring.
 struct Spoils {

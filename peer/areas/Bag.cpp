@@ -70,10 +70,7 @@ void use(Session& session, Reader& request) {
   }
   if (!deal.done()) return;
   if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(ItemColumn::ConsumeValue));
-  if (id == kBossTicket) {
-    role.bossAttempts += times;
-    sendBossAttempts(session);
-  }
+  if (id == kBossTicket) addBossAttempts(session, times);
   deal.reportGains();
   deal.reportMoney();
   std::map<uint16_t, uint32_t> told;  // by item; clients have heard of the equipment

@@ -124,9 +124,8 @@ void buyBossAttempt(Session& session, Reader& request) {
   payForBoss(deal, session, request.u8());
   if (!deal.done()) return;
   ++bought;
-  ++role.bossAttempts;
   deal.reportMoney();
-  sendBossAttempts(session);
+  addBossAttempts(session, 1);
 }
 
 void sweepBoss(Session& session, Reader& request) {
@@ -176,10 +175,13 @@ void describe(const World&, const Role& role, Record& record) {
   record.set<uint8_t>(490, static_cast<uint8_t>(rules.bossesBought));
 }
 
-// Those that were paid for stay.
+// Those of the day are used first, so that those that were paid for are left.
 void renewAttempts(World&, Role& role) {
-  role.bossAttempts = std::max(role.bossAttempts, 3u);
-  role.state<BattleRules>().bossesBought = 0;
+  constexpr uint32_t kADay = 3;
+  BattleRules& rules = role.state<BattleRules>();
+  rules.attemptsPaidFor = std::min(rules.attemptsPaidFor, role.bossAttempts);
+  role.bossAttempts = std::max(role.bossAttempts, kADay + rules.attemptsPaidFor);
+  rules.bossesBought = 0;
 }
 
 const AddArea battle({

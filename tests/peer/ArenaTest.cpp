@@ -98,8 +98,9 @@ TEST_F(ArenaOfServers, NobodyPaysForAPlaceThatAFriendHasTaken) {
 }
 
 TEST_F(ArenaOfServers, MidnightTakesNoAttempts) {
-  for (const auto& [left, next] : {std::pair{3, 10}, {12, 12}}) {
-    enterWith(R"({"arenaEnergy": )" + std::to_string(left) + "}");
+  for (const auto& [left, bought, next] : {std::tuple{3, 0, 10}, {12, 0, 12}, {4, 5, 14}}) {
+    enterWith(R"({"arenaEnergy": )" + std::to_string(left) + R"(, "arena": {"bought": )" + std::to_string(bought) +
+              "}}");
     start("", 0, {"--clock", std::to_string(24 * 3600)});
     EXPECT_EQ(at<int32_t>(enter("tour", "tour123").expect(2, 8), 12), next);
   }

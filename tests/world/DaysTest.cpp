@@ -119,8 +119,9 @@ TEST_F(Days, EndTheRacesForThoseWhoAreThere) {
 }
 
 TEST_F(Days, BringAttemptsAtBossesAndTakeNoneThatWerePaidFor) {
-  for (const auto& [left, next] : {std::pair{1u, 3u}, {13u, 13u}}) {
+  for (const auto& [left, paidFor, next] : {std::tuple{1u, 0u, 3u}, {13u, 0u, 13u}, {4u, 2u, 5u}, {1u, 2u, 4u}}) {
     role->bossAttempts = left;
+    role->state<peer::BattleRules>().attemptsPaidFor = paidFor;
     wait(kDay);
     EXPECT_EQ(role->bossAttempts, next);
   }

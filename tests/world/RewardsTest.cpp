@@ -275,6 +275,14 @@ TEST_F(Rewards, OfTheWorldBossGrowWithAllThatIsPaidForThem) {
   }
 }
 
+TEST_F(Rewards, OfTheWorldBossWaitForTheNextOneWhenHeFallsTooSoon) {
+  wait(1);
+  change(R"({"bossFighter": {"number": 0, "inspirations": 3, "newInspirations": 2}})");
+  Reader state = find(ask(19, 3), 19, 3);
+  state.raw(16);
+  EXPECT_EQ(state.i32(), 2) << "nobody has struck for them yet";
+}
+
 // A card loses a day whenever its owner comes.
 TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
   constexpr int64_t kWeek = 7;
