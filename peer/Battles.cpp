@@ -103,11 +103,10 @@ bool openChest(World& world, Role& role, uint16_t id, Spoils& spoils) {
 
 // What the monsters leave behind.
 void plunder(World& world, Role& role, int drops, Spoils& spoils) {
-  enum Column : size_t { Count = 1, Drops };  // each a thing with its chance
   const Row& row = world.tables["DesignDrop"][drops];
   const int luck = spoils.luck = multiplier(world, role, DayBonus::Drops);
-  for (int i = 0; i < row.number(Count); ++i) {
-    const size_t column = Drops + 4 * static_cast<size_t>(i);
+  for (int i = 0; i < row.number(DropColumn::Count); ++i) {
+    const size_t column = DropColumn::Drops + 4 * static_cast<size_t>(i);
     const Thing thing = thingAt(row, column);
     if (!world.random.chance(luck * row.number(column + 3))) continue;
     const bool isChest =

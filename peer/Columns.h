@@ -11,6 +11,7 @@ namespace peer {
 namespace HeroColumn {
 enum : size_t {
   Id = 0,
+  Name = 1,
   Quality = 2,
   SellPrice = 4,
   Icon = 5,
@@ -31,9 +32,19 @@ enum : size_t {
 };
 }
 
+// HeroskillBasedata: what lead heroes learn by themselves
+namespace HeroSkillColumn {
+enum : size_t { Hero = 1, Level = 2, Skill = 3, Slot = 4 };
+}
+
 // PlayerBaseData, by level
 namespace PlayerColumn {
 enum : size_t { Experience = 1, StaminaLimit = 7 };
+}
+
+// VipInfo: what each level may do, in lines of two columns, the first of which is the text
+namespace VipLevelColumn {
+enum : size_t { Level = 0, Recharge = 1, Lines = 2, LinesEnd = 42 };
 }
 
 // Moneytreevip, by VIP level
@@ -47,13 +58,34 @@ enum : size_t {
 };
 }
 
+// newServerAward and Crazy7daysReward, by day: five things
+namespace DayGiftColumn {
+enum : size_t { Rewards = 1, End = 16 };
+}
+
+// Goldgod, by the level of the god of wealth
+namespace GodColumn {
+enum : size_t {
+  Life = 1,
+  LevelUpPrice = 2,
+  LevelUpItem = 3,
+  LevelUpItemCount = 4,
+  RedPacket = 5,
+  Grabs = 6,
+  Properties = 7  // that he strengthens
+};
+}
+
 // --- What they own ---
 
 // ItemBaseData
 namespace ItemColumn {
 enum : size_t {
   Id = 0,
+  Name = 1,
   Type = 2,
+  Description = 4,
+  Sources = 5,
   SellPrice = 7,
   Race = 11,
   MergeCount = 13,
@@ -71,6 +103,7 @@ enum : size_t {
 namespace EquipmentColumn {
 enum : size_t {
   Id = 0,
+  Name = 1,
   RaceLimit = 3,
   Type = 4,
   Quality = 5,
@@ -90,6 +123,27 @@ enum : size_t {
   SmeltId = 37,
   Suit = 38
 };
+}
+
+// SpecialbuildBaseData: what the forge makes at each level. Up to twenty pieces, each with the points that one must
+// have and those that it costs.
+namespace SpecialColumn {
+enum : size_t { Race = 1, Level = 2, Piece = 3, ForgePoints = 4, Price = 5, End = 63 };
+}
+
+// Gem: what gems of one kind become
+namespace GemColumn {
+enum : size_t { Result = 5, CostFactor = 6 };
+}
+
+// HeraldryExchange
+namespace HeraldryColumn {
+enum : size_t { Limit = 2, Price = 3, Item = 5, Count = 6 };
+}
+
+// HeroEquipGattai, by hero: four groups, each of five pieces, a property, the bonus and its name
+namespace AffinityColumn {
+enum : size_t { Groups = 1, GroupsEnd = 33 };
 }
 
 // ArtifactBasedata: the stages of divine attributes
@@ -113,6 +167,7 @@ enum : size_t {
 namespace SkillColumn {
 enum : size_t {
   Id = 0,
+  Name = 1,
   Power = 4,
   Quality = 15,
   EffectKind = 17,
@@ -125,7 +180,9 @@ enum : size_t {
   BookItem = 39,
   OfferedExperience = 40,  // as food
   States = 41,             // five, each with its rounds
-  Level = 62
+  EffectText = 61,
+  Level = 62,
+  Description = 63
 };
 }
 
@@ -138,6 +195,7 @@ enum : size_t { Property = 13, Amount = 14 };  // in percent; for gems a plain n
 namespace StoryColumn {
 enum : size_t {
   Id = 0,
+  Name = 1,
   Level = 3,
   Interval = 7,  // seconds between two battles
   IntervalAway = 8,
@@ -158,13 +216,34 @@ enum : size_t {
 };
 }
 
+// DesignDrop: up to five things, each with its chance
+namespace DropColumn {
+enum : size_t { Id = 0, Count = 1, Drops = 2, End = 22 };
+}
+
 // MonsterBaseData
 namespace MonsterColumn {
 enum : size_t {
+  Name = 1,
   Skills = 5,  // up to five
   Level = 12,
   Strength = 13  // in percent of what the level says
 };
+}
+
+// ldlhBaseData and bhgBaseData
+namespace DungeonColumn {
+enum : size_t { Id = 0, Level = 3, CanReset = 6, ResetPrices = 7, Finds = 15, Missions = 27 };  // 20 of them
+}
+
+// MingmenTask
+namespace NobleHouseColumn {
+enum : size_t { Id = 0, Difficulty = 1, Master = 5, Mission = 10 };
+}
+
+// EvilTask
+namespace TrialColumn {
+enum : size_t { Id = 0, Mission = 8, Level = 9 };
 }
 
 // --- Cultivation ---
@@ -184,13 +263,14 @@ enum : size_t {
 
 // Reincarnation
 namespace TrialStageColumn {
-enum : size_t { ResetRule = 9, Mission = 10 };
+enum : size_t { Name = 3, Skill = 5, SkillDescription = 6, ResetRule = 9, Mission = 10 };
 }
 
 // ReincarnationSpirit
 namespace RebirthColumn {
 enum : size_t {
   Id = 0,
+  Description = 1,
   SpiritLevel = 2,
   Item = 3,
   ItemCount = 4,
@@ -212,6 +292,11 @@ enum : size_t { GuildLevel = 1, BuildPrice = 2 };
 }
 namespace CampColumn {
 enum : size_t { Maps = 3 };
+}
+
+// BusinessSkillMap
+namespace TradeMapColumn {
+enum : size_t { Id = 0, Duration = 2, Worth = 3, Kinds = 4 };
 }
 
 }  // namespace peer

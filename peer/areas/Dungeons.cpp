@@ -3,6 +3,7 @@
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 
 namespace peer {
@@ -20,9 +21,6 @@ struct Dungeons {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Dungeons, river, valley)
 };
 
-namespace DungeonColumn {
-enum : size_t { Id = 0, Level = 3, CanReset = 6, ResetPrices = 7, Missions = 27 };
-}
 namespace ResetTimesColumn {
 enum : size_t { River = 1, Valley = 2 };
 }

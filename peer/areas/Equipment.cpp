@@ -374,10 +374,6 @@ void takeGem(Session& session, Reader& request) {
   session.send(4, 6, Body().u16(gem).u64(pile).u64(piece->uid).u8(hole));
 }
 
-namespace GemColumn {
-enum : size_t { Result = 5, CostFactor = 6 };
-}
-
 // Of several gems one better one, and of a gem in a hole and some like it one in the hole.
 void mergeGems(Session& session, Reader& request) {
   World& world = session.world;
@@ -490,10 +486,6 @@ void strengthenBySets(const World& world, const Role& role, const Hero& hero, Pr
       properties[static_cast<size_t>(row.number(bonus + 1))] += std::stof(value.substr(value.find(',') + 1));
     }
   }
-}
-
-namespace AffinityColumn {
-enum : size_t { Groups = 1, GroupsEnd = 33 };  // each has five pieces, a property and the bonus
 }
 
 // Some pieces suit a hero: he gets more out of one of their properties.

@@ -145,11 +145,6 @@ void forgeOffered(Session& session, Reader& request) {
   view(session, request);
 }
 
-// The last three are those of the first offer.
-namespace SpecialColumn {
-enum : size_t { Race = 1, Level = 2, Piece = 3, ForgePoints = 4, Price = 5 };
-}
-
 // The row of the race with the highest level that is not above the player's.
 const Row* specials(const World& world, int race, int level) {
   const Row* current = nullptr;

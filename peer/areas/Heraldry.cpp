@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 
 namespace peer {
@@ -12,10 +13,6 @@ struct Exchanges {
   std::map<int, int> taken;  // by id of the goods
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Exchanges, taken)
 };
-
-namespace GoodsColumn {
-enum : size_t { Limit = 2, Price = 3, Item = 5, Count = 6 };
-}
 
 void sendTaken(Session& session) {
   constexpr int kGoods = 24;
@@ -31,13 +28,13 @@ void exchange(Session& session, Reader& request) {
   const Table& table = session.world.tables["HeraldryExchange"];
   const Row& goods = table[id];
   int& taken = session.role->state<Exchanges>().taken[id];
-  const uint32_t price = static_cast<uint32_t>(goods.number(GoodsColumn::Price)) * count;
+  const uint32_t price = static_cast<uint32_t>(goods.number(HeraldryColumn::Price)) * count;
   Deal deal(session);
   deal.needs(table.has(id) && count > 0, Refusal::NotPossible);
-  deal.needs(taken + count <= std::max(goods.number(GoodsColumn::Limit), 1), Refusal::DoneForToday);
+  deal.needs(taken + count <= std::max(goods.number(HeraldryColumn::Limit), 1), Refusal::DoneForToday);
   deal.takes({Thing::Heraldry, 0, price});
-  deal.gives(item(static_cast<uint16_t>(goods.number(GoodsColumn::Item)),
-                  static_cast<uint32_t>(goods.number(GoodsColumn::Count)) * count));
+  deal.gives(item(static_cast<uint16_t>(goods.number(HeraldryColumn::Item)),
+                  static_cast<uint32_t>(goods.number(HeraldryColumn::Count)) * count));
   if (!deal.done()) return;
   taken += count;
   deal.reportGains();
@@ -47,7 +44,7 @@ void exchange(Session& session, Reader& request) {
 // What can be had once stays taken.
 void renew(World& world, Role& role) {
   std::erase_if(role.state<Exchanges>().taken, [&](const auto& entry) {
-    return world.tables["HeraldryExchange"][entry.first].number(GoodsColumn::Limit) > 0;
+    return world.tables["HeraldryExchange"][entry.first].number(HeraldryColumn::Limit) > 0;
   });
 }
 

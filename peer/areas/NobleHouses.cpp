@@ -4,6 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Battles.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 
 namespace peer {
@@ -20,10 +21,6 @@ struct FirstWins {
   std::map<int, std::string> names;  // by stage
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(FirstWins, names)
 };
-
-namespace NobleHouseColumn {
-enum : size_t { Difficulty = 1, Mission = 10 };
-}
 
 void sendProgress(Session& session) {
   const NobleHouses& houses = session.role->state<NobleHouses>();

@@ -3,6 +3,7 @@
 #include <sodium.h>
 
 #include "peer/Area.h"
+#include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Recharges.h"
 #include "peer/Reports.h"
@@ -71,10 +72,6 @@ std::optional<std::string> makeOut(World& world, const WebPage::Form& form) {
 
 uint8_t firstRecharge(const Role& role) {
   return static_cast<uint8_t>((role.recharged > 0) << 4 | role.state<Recharges>().firstGift);
-}
-
-namespace VipLevelColumn {
-enum : size_t { Level = 0, Recharge = 1 };
 }
 
 int vipFor(const World& world, uint32_t recharged) {

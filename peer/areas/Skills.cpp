@@ -73,10 +73,6 @@ bool takeUp(const World& world, Role& role, uint64_t uid) {
 
 // --- Learning ---
 
-namespace HeroSkillColumn {
-enum : size_t { Hero = 1, Level = 2, Skill = 3, Slot = 4 };
-}
-
 // The lead hero learns by himself as he rises, and carries what there is room for, or the better copy that he has found
 // before. Tells whether there was something.
 bool learn(World& world, Role& role) {

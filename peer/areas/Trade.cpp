@@ -16,9 +16,6 @@ enum : size_t { Kinds = 1 };
 namespace TradeSkillColumn {
 enum : size_t { Maps = 2, LevelCaps = 3 };
 }
-namespace TradeMapColumn {
-enum : size_t { Duration = 2, Worth = 3, Kinds = 4 };
-}
 namespace TradeLessonColumn {
 enum : size_t { Levels = 2, Costs = 3 };
 }

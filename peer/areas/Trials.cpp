@@ -25,9 +25,6 @@ struct Trials {
 namespace TrialChapterColumn {
 enum : size_t { Level = 2, Attempts = 5 };
 }
-namespace TrialColumn {
-enum : size_t { Mission = 8, Level = 9 };
-}
 
 int attemptsLeft(const World& world, const Trials& trials, int chapter) {
   return std::max(world.tables["EvilTime"][chapter].number(TrialChapterColumn::Attempts) -

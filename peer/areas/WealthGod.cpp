@@ -51,17 +51,6 @@ struct RedPackets {
 
 // --- The god ---
 
-namespace GodColumn {
-enum : size_t {
-  Life = 1,
-  LevelUpPrice = 2,
-  LevelUpItem = 3,
-  LevelUpItemCount = 4,
-  RedPacket = 5,
-  Grabs = 6,
-  Properties = 7
-};
-}
 namespace CoolDownColumn {
 enum : size_t { Seconds = 1, Price = 2 };
 }

@@ -33,10 +33,6 @@ int daysOpen(const World& world, int64_t day) { return static_cast<int>(day - wo
 int daysOpen(const World& world) { return daysOpen(world, world.today()); }
 constexpr int kServerGifts = 30;  // one for each of the first days
 
-// The gifts of the first days.
-namespace DayGiftColumn {
-enum : size_t { Rewards = 1 };
-}
 namespace GrowGiftColumn {
 enum : size_t { Rewards = 0 };
 }

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "peer/Columns.h"
 #include "peer/Tables.h"
 #include "tests/peer/PeerTest.h"
 
@@ -122,7 +123,7 @@ TEST_F(CampaignTest, TellsWhatTheTimeAwayHasBrought) {
   Client game = enter("tour", "tour123");
   const std::string result = game.expect(8, 8);
   EXPECT_EQ(at<uint32_t>(result, 8), 12 * 3600u) << "seconds, at most half a day";
-  const int aBattle = peer::Tables(kContentFolder)["StoryBaseData"][1].number(8);  // for heroes who are left alone
+  const int aBattle = peer::Tables(kContentFolder)["StoryBaseData"][1].number(peer::StoryColumn::IntervalAway);
   EXPECT_EQ(at<uint32_t>(result, 12), 12 * 3600u / static_cast<uint32_t>(aBattle)) << "battles";
   EXPECT_GT(at<uint32_t>(result, 4), 0u) << "silver";
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "peer/Columns.h"
 #include "peer/World.h"
 #include "tests/peer/PeerTest.h"
 
@@ -126,7 +127,6 @@ TEST_F(Fights, KeepToTheChanceThatIsShown) {
 // A skill's number is the share of a plain blow of the same hero, however many it hits, or of their lives. Whom the
 // player poisons loses at once what it costs him, at the most half a blow more.
 TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
-  enum Column { Power = 4, Effect = 17, InnerForce = 20, State = 41 };
   enum Effects { Damage = 1, Healing };
   constexpr int kDazed = 1, kPoisoned = 2, kBleeding = 3, kFights = 400;
   Properties steady = hero(), target = hero();
@@ -134,8 +134,10 @@ TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
   steady[Properties::Critical] = target[Properties::Dodging] = 0;
   for (const peer::Row& skill : tables_["SkillBaseData"]) {
     for (const uint8_t caster : {0, 8}) {
-      const int id = skill.number(0), effect = skill.number(Effect), state = skill.number(State);
-      SCOPED_TRACE(skill.text(1) + " " + std::to_string(id) + (caster ? " of a monster" : " of a hero"));
+      const int id = skill.number(peer::SkillColumn::Id), effect = skill.number(peer::SkillColumn::EffectKind),
+                state = skill.number(peer::SkillColumn::States);
+      SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + std::to_string(id) +
+                   (caster ? " of a monster" : " of a hero"));
       struct Sum {
         double change = 0;
         int times = 0, targets = 0;
@@ -145,7 +147,7 @@ TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
         std::vector<Fighter> one{{caster, 1, kLevel, steady, {id}}}, three;
         for (const uint8_t slot : {0, 1, 2})
           three.emplace_back(8 - caster + slot, 1, kLevel, target, std::vector<int>{});
-        one.front().hasInnerForce = skill.number(InnerForce) != 0;
+        one.front().hasInnerForce = skill.number(peer::SkillColumn::InnerForce) != 0;
         if (effect == Healing) {  // the wounds of whom it is for
           for (Fighter& wounded : one)
             wounded.life = wounded.fullLife / 5;
@@ -162,7 +164,7 @@ TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
         const bool strikesToo = turn + 1 != round.end() && (turn + 1)->slot == caster && (turn + 1)->skill == 0;
         EXPECT_EQ(strikesToo, turn->skill && effect != Damage && state != kDazed);
       }
-      const double share = skill.number(Power) / 100.0;
+      const double share = skill.number(peer::SkillColumn::Power) / 100.0;
       if (effect == Damage) {
         const bool costsLife = caster == 0 && (state == kPoisoned || state == kBleeding);
         const double further = costsLife ? 0.5 * cast.targets / cast.times : 0;
@@ -238,8 +240,8 @@ TEST_F(Fights, CountWhatAttributesPromise) {
     for (const int level : {1, 4, 40, 100}) {
       Properties properties = peer::heroProperties(row, level);
       peer::addGifts(properties, row);
-      const auto race = static_cast<size_t>(row.number(7) - 1);
-      const std::string who = row.text(1) + " at level " + std::to_string(level);
+      const auto race = static_cast<size_t>(row.number(peer::HeroColumn::Race) - 1);
+      const std::string who = row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level);
       EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[3])) << who;
       EXPECT_GE(properties[Properties::HighAttack], std::trunc(properties[race])) << who;
       EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack]) << who;

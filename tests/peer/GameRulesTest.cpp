@@ -2,6 +2,7 @@
 #include <set>
 #include <tuple>
 
+#include "peer/Columns.h"
 #include "peer/Fight.h"
 #include "peer/Tables.h"
 #include "peer/Things.h"
@@ -44,7 +45,8 @@ TEST_F(GameRules, AFullBagSellsWhatTheNightFinds) {
 TEST_F(GameRules, EachFirstDayHasItsBonus) {
   const peer::Tables tables(kContentFolder);
   const Row& boss = tables["MissionBaseData"][110];
-  const auto experience = static_cast<uint32_t>(boss.number(9)), silver = static_cast<uint32_t>(boss.number(11));
+  const auto experience = static_cast<uint32_t>(boss.number(peer::MissionColumn::Experience)),
+             silver = static_cast<uint32_t>(boss.number(peer::MissionColumn::Silver));
   struct Day {
     std::string welfare;
     uint32_t experience, silver;
@@ -90,7 +92,7 @@ TEST_F(GameRules, EachVipLevelMayWhatItsLinesSay) {
   const peer::Tables tables(kContentFolder);
   constexpr uint16_t kMission = 101, kSweeps = 5;
   for (const Row& vip : tables["VipInfo"]) {
-    const int level = vip.number(0);
+    const int level = vip.number(peer::VipLevelColumn::Level);
     if (level == 0) continue;  // which has no privileges
     const std::string title = "VIP" + std::to_string(level);
     play(R"({"today": 0, "level": 25, "ingots": 90000000, "stamina": 100, "highestChapter": 2, "bossAttempts": 1,
@@ -117,7 +119,7 @@ TEST_F(GameRules, EachVipLevelMayWhatItsLinesSay) {
     const auto requestOf = [](const Privilege& privilege, int bought) {  // attempts against bosses go by their number
       return privilege.sub == 35 ? Body().u8(static_cast<uint8_t>(bought)) : privilege.request;
     };
-    for (size_t column = 2; column < 42; column += 2) {
+    for (size_t column = peer::VipLevelColumn::Lines; column < peer::VipLevelColumn::LinesEnd; column += 2) {
       const std::string& line = vip.text(column);
       if (line == "0") continue;
       SCOPED_TRACE(title + ": " + line);
@@ -301,23 +303,29 @@ TEST_F(GameRules, OnlyTheForgeMakesDivinePieces) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& pieces = tables["EquipBaseData"];
   const Row& forged = pieces[at<uint16_t>(piece, 8)];
-  EXPECT_EQ(at<uint16_t>(piece, 8 + 58), forged.number(33)) << "as the offer has named it";
-  EXPECT_EQ(at<uint16_t>(piece, 8 + 60), forged.number(34));
+  EXPECT_EQ(at<uint16_t>(piece, 8 + 58), forged.number(peer::EquipmentColumn::Divine)) << "as the offer has named it";
+  EXPECT_EQ(at<uint16_t>(piece, 8 + 60), forged.number(peer::EquipmentColumn::Divine + 1));
   for (const Row& row : tables["SpecialbuildBaseData"]) {
-    constexpr size_t kLastKind = 3 + 9 * 3;
-    EXPECT_TRUE(row.number(2) < 100 || row.number(kLastKind)) << "in the end there is one of each kind";
-    for (size_t column = 3; column < 63 && row.number(column); column += 3) {
-      EXPECT_GT(pieces[row.number(column)].number(33), 0);
-      EXPECT_LE(pieces[row.number(column)].number(7), row.number(2) + 10) << "whoever is offered it can wear it";
+    constexpr size_t kLastKind = peer::SpecialColumn::Piece + 9 * 3;
+    const int level = row.number(peer::SpecialColumn::Level);
+    EXPECT_TRUE(level < 100 || row.number(kLastKind)) << "in the end there is one of each kind";
+    for (size_t column = peer::SpecialColumn::Piece; column < peer::SpecialColumn::End && row.number(column);
+         column += 3) {
+      EXPECT_GT(pieces[row.number(column)].number(peer::EquipmentColumn::Divine), 0);
+      EXPECT_LE(pieces[row.number(column)].number(peer::EquipmentColumn::LevelLimit), level + 10)
+          << "whoever is offered it can wear it";
     }
   }
   for (const Row& drops : tables["DesignDrop"]) {
-    for (size_t column = 2; column < 22; column += 4) {
+    for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End; column += 4) {
       const bool isPiece = drops.number(column) == 2;
-      EXPECT_TRUE(!isPiece || pieces[drops.number(column + 1)].number(33) == 0) << drops.number(0);
+      EXPECT_TRUE(!isPiece || pieces[drops.number(column + 1)].number(peer::EquipmentColumn::Divine) == 0)
+          << drops.number(peer::DropColumn::Id);
     }
   }
-  EXPECT_TRUE(std::ranges::all_of(tables["ArtifactBasedata"], [](const Row& row) { return row.number(11) > 0; }));
+  EXPECT_TRUE(std::ranges::all_of(tables["ArtifactBasedata"], [](const Row& row) {
+    return row.number(peer::ArtifactColumn::TotalExperience) > 0;
+  }));
 }
 
 TEST_F(GameRules, TheForgeMakesWhatItHasShown) {
@@ -365,7 +373,7 @@ TEST_F(GameRules, TheGodOfWealthGivesStrength) {
   start();
   game_ = std::make_unique<Client>(enter("tour", "tour123"));
   EXPECT_EQ(at<float>(game_->expect(5, 10), 24), risen);
-  EXPECT_GE(risen, tables["Goldgod"][2].number(7));
+  EXPECT_GE(risen, tables["Goldgod"][2].number(peer::GodColumn::Properties));
 }
 
 TEST_F(GameRules, NewHeroesAreKnownInFull) {
@@ -419,8 +427,9 @@ TEST_F(GameRules, GuildsHaveBuiltBeforeAnybodyCame) {
   for (uint32_t id = 101; id <= 106; ++id) {
     ask(21, 9, Body().u32(id));
     const int level = at<uint8_t>(body(21, 9), 157), camp = at<uint8_t>(body(21, 9), 179);
-    EXPECT_EQ(camp,
-              std::ranges::count_if(tables["SociatyConvoy"], [&](const Row& row) { return row.number(1) <= level; }))
+    EXPECT_EQ(camp, std::ranges::count_if(
+                        tables["SociatyConvoy"],
+                        [&](const Row& row) { return row.number(peer::BuildingColumn::GuildLevel) <= level; }))
         << "level " << level;
   }
 }
@@ -445,8 +454,9 @@ TEST_F(GameRules, ARebirthGivesWhatItSays) {
   float life = 0, least = 0, most = 0;
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
     int more = 0, harm = 0, lessHarm = 0;
-    std::sscanf(rebirth.text(1).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &more, &harm, &lessHarm);
-    for (const int rebirths : {0, rebirth.number(0)}) {
+    std::sscanf(rebirth.text(peer::RebirthColumn::Description).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &more, &harm,
+                &lessHarm);
+    for (const int rebirths : {0, rebirth.number(peer::RebirthColumn::Id)}) {
       play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
           "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
            std::to_string(rebirths) + "}}");
@@ -455,9 +465,10 @@ TEST_F(GameRules, ARebirthGivesWhatItSays) {
       if (rebirths == 0) std::tie(life, least, most) = std::tuple(property(7), property(9), property(10));
       for (const auto& [number, whole, percent] : {std::tuple{7, life, more}, {9, least, harm}, {10, most, harm}}) {
         EXPECT_NEAR(property(number), whole * static_cast<float>(100 + (rebirths ? percent : 0)) / 100, whole / 100)
-            << rebirth.text(1) << ", property " << number;
+            << rebirth.text(peer::RebirthColumn::Description) << ", property " << number;
       }
-      EXPECT_NEAR(property(19), rebirths ? static_cast<float>(lessHarm) / 100 : 0, 0.001) << rebirth.text(1);
+      EXPECT_NEAR(property(19), rebirths ? static_cast<float>(lessHarm) / 100 : 0, 0.001)
+          << rebirth.text(peer::RebirthColumn::Description);
     }
   }
 }
@@ -526,12 +537,13 @@ TEST_F(GameRules, TheBestHaveBeenReborn) {
 TEST_F(GameRules, WhoeverHearsOfTheArenaMayEnter) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& news = tables["OpenNewFunction"];
-  const Row& arena = *std::ranges::find_if(news, [](const Row& row) { return row.text(2) == "论剑"; });
+  enum Column : size_t { Level = 0, Title = 2 };
+  const Row& arena = *std::ranges::find_if(news, [](const Row& row) { return row.text(Title) == "论剑"; });
   std::string pieces;
   for (const char* id : {"101", "301", "401", "501", "601", "1001"})
     pieces += std::string(pieces.empty() ? "" : ", ") + R"({"wearer": 1, "stats": [3, 3, 3, 3], "id": )" + id + "}";
   for (const char* race : {"1", "2", "3"}) {
-    play(R"({"level": )" + arena.text(0) + R"(, "equipment": [)" + pieces +
+    play(R"({"level": )" + arena.text(Level) + R"(, "equipment": [)" + pieces +
          R"(], "heroes": [{"uid": 1, "position": 0, "id": )" + race + "}]}");
     ask(2, 38, Body().u8(1).u32(1001));
     EXPECT_GE(at<int32_t>(body(2, 38), 101), 1000) << race;
@@ -588,17 +600,18 @@ TEST(Content, HasSkillsThatDifferAsTheySay) {
 
 // The better books raise what a lead hero of their race has learnt by himself.
 TEST(Content, HasBooksThatTeachSomethingNew) {
-  constexpr size_t kFamily = 24, kLevel = 62;
   const peer::Tables tables(kContentFolder);
+  constexpr int kBook = 7;  // a type of items
   const peer::Table &skills = tables["SkillBaseData"], &learnt = tables["HeroskillBasedata"];
   for (const Row& book : tables["ItemBaseData"]) {
-    if (book.number(2) != 7 || book.number(15) < 2) continue;
-    const Row& taught = skills[book.number(24)];
+    if (book.number(peer::ItemColumn::Type) != kBook || book.number(peer::ItemColumn::Quality) < 2) continue;
+    const Row& taught = skills[book.number(peer::ItemColumn::GiftBoxItem)];
     EXPECT_TRUE(std::ranges::any_of(learnt, [&](const Row& row) {
-      const Row& known = skills[row.number(3)];
-      return row.number(1) == book.number(11) && known.number(kFamily) == taught.number(kFamily) &&
-             known.number(kLevel) < taught.number(kLevel);
-    })) << book.text(1);
+      const Row& known = skills[row.number(peer::HeroSkillColumn::Skill)];
+      return row.number(peer::HeroSkillColumn::Hero) == book.number(peer::ItemColumn::Race) &&
+             known.number(peer::SkillColumn::Family) == taught.number(peer::SkillColumn::Family) &&
+             known.number(peer::SkillColumn::Level) < taught.number(peer::SkillColumn::Level);
+    })) << book.text(peer::ItemColumn::Name);
   }
 }
 
@@ -617,28 +630,32 @@ TEST(Content, SaysWhatItsNumbersAre) {
     size_t column;
   };
   for (const Row& vip : tables["VipInfo"]) {
-    for (size_t column = 2; column < 42; column += 2) {
+    for (size_t column = peer::VipLevelColumn::Lines; column < peer::VipLevelColumn::LinesEnd; column += 2) {
       for (const Allowance& allowance : {Allowance{"每日快速战斗", "Fastbattlebuyvip", 1},
                                          {"次，", "Fastbattlebuyvip", 2},
-                                         {"每日可摇钱", "Moneytreevip", 1},
+                                         {"每日可摇钱", "Moneytreevip", peer::MoneyTreeVipColumn::Shakes},
                                          {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
                                          {"每日可购买首领挑战", "Bossbuyvip", 1},
                                          {"每日可换", "VipShopTimes", 1}})
-        agree(vip.text(column), allowance.words, tables[allowance.table][vip.number(0)].number(allowance.column));
+        agree(vip.text(column), allowance.words,
+              tables[allowance.table][vip.number(peer::VipLevelColumn::Level)].number(allowance.column));
     }
   }
   for (const Row& item : tables["ItemBaseData"]) {
-    agree(item.text(4), "恢复", item.number(19));
-    agree(item.text(4), "+", tables["StateBaseData"][item.number(20)].number(14));
+    agree(item.text(peer::ItemColumn::Description), "恢复", item.number(peer::ItemColumn::ConsumeValue));
+    agree(item.text(peer::ItemColumn::Description), "+",
+          tables["StateBaseData"][item.number(peer::ItemColumn::NestedBuff)].number(peer::StateColumn::Amount));
   }
   for (const Row& skill : tables["SkillBaseData"]) {
     for (const char* words : {"造成", "恢复", "各受"})
-      agree(skill.text(63), words, skill.number(4));
+      agree(skill.text(peer::SkillColumn::Description), words, skill.number(peer::SkillColumn::Power));
   }
   for (const Row& stage : tables["Reincarnation"]) {
     EXPECT_TRUE(std::ranges::any_of(tables["SkillBaseData"], [&](const Row& skill) {
-      return skill.text(1) == stage.text(5) && (skill.text(61) == stage.text(6) || skill.text(63) == stage.text(6));
-    })) << stage.text(3);
+      const std::string& told = stage.text(peer::TrialStageColumn::SkillDescription);
+      return skill.text(peer::SkillColumn::Name) == stage.text(peer::TrialStageColumn::Skill) &&
+             (skill.text(peer::SkillColumn::EffectText) == told || skill.text(peer::SkillColumn::Description) == told);
+    })) << stage.text(peer::TrialStageColumn::Name);
   }
 }
 
@@ -657,26 +674,27 @@ TEST(Content, GivesItemsWhereTheyAreSaidToBe) {
   add("邀请好友", "InviteAward", 5, 3, 14);
   add("每日任务", "DataTask", 5, 3, 5);
   add("山洞探索", "SkillExplore", 4, 2, 10);
-  for (const auto& [source, table, first] : {std::tuple{"历练", "StoryBaseData", size_t{14}},
-                                             {"历练", "StoryBaseData", size_t{12}},
-                                             {"激流", "ldlhBaseData", size_t{27}},
-                                             {"百花谷", "bhgBaseData", size_t{27}}}) {
+  for (const auto& [source, table, first] : {std::tuple{"历练", "StoryBaseData", size_t{peer::StoryColumn::Missions}},
+                                             {"历练", "StoryBaseData", size_t{peer::StoryColumn::BossMission}},
+                                             {"激流", "ldlhBaseData", size_t{peer::DungeonColumn::Missions}},
+                                             {"百花谷", "bhgBaseData", size_t{peer::DungeonColumn::Missions}}}) {
     for (const Row& place : tables[table]) {
-      for (const int mission : place.numbers(first, first == 12 ? 1 : 20)) {
-        const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(14)];
-        for (size_t column = 2; column < 22; column += 4)
+      for (const int mission : place.numbers(first, first == peer::StoryColumn::BossMission ? 1 : 20)) {
+        const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
+        for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End; column += 4)
           if (drops.number(column) == 1) sources[source].insert(drops.number(column + 1));
       }
     }
   }
   for (const Row& row : tables["HeraldryExchange"])
-    sources["纹章兑换"].insert(row.number(5));
+    sources["纹章兑换"].insert(row.number(peer::HeraldryColumn::Item));
   for (const Row& row : tables["Gem"])
-    sources["宝石合成"].insert(row.number(5));
+    sources["宝石合成"].insert(row.number(peer::GemColumn::Result));
   for (const Row& item : tables["ItemBaseData"]) {
     for (const auto& [source, items] : sources) {
-      const bool isSaid = item.text(5).find(source) != std::string::npos;
-      EXPECT_TRUE(!isSaid || items.contains(item.number(0))) << item.text(1) << " from " << source;
+      const bool isSaid = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
+      EXPECT_TRUE(!isSaid || items.contains(item.number(peer::ItemColumn::Id)))
+          << item.text(peer::ItemColumn::Name) << " from " << source;
     }
   }
 }
@@ -686,48 +704,53 @@ TEST(Content, KeepsItsPromises) {
   const peer::Tables tables(kContentFolder);
   const auto drops = [&](int mission) {
     std::set<std::pair<int, int>> things;
-    const Row& row = tables["DesignDrop"][tables["MissionBaseData"][mission].number(14)];
-    for (int i = 0; i < row.number(1); ++i) {
-      const size_t column = 2 + 4 * static_cast<size_t>(i);
-      EXPECT_GT(row.number(column + 3), 0) << "chance in " << row.number(0);
+    const Row& row = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
+    for (int i = 0; i < row.number(peer::DropColumn::Count); ++i) {
+      const size_t column = peer::DropColumn::Drops + 4 * static_cast<size_t>(i);
+      EXPECT_GT(row.number(column + 3), 0) << "chance in " << row.number(peer::DropColumn::Id);
       things.emplace(row.number(column), row.number(column + 1));
     }
     return things;
   };
   for (const char* dungeons : {"ldlhBaseData", "bhgBaseData"}) {
     for (const Row& dungeon : tables[dungeons]) {
-      for (const int mission : dungeon.numbers(27, 20)) {
-        for (size_t column = 15; column < 27; column += 3)
+      for (const int mission : dungeon.numbers(peer::DungeonColumn::Missions, 20)) {
+        for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += 3)
           EXPECT_TRUE(drops(mission).contains({dungeon.number(column), dungeon.number(column + 1)})) << mission;
       }
     }
   }
   for (const Row& chapter : tables["StoryBaseData"]) {
     std::set<int> places;
-    for (const int mission : chapter.numbers(14, 20)) {
+    for (const int mission : chapter.numbers(peer::StoryColumn::Missions, 20)) {
       for (const auto& [kind, id] : drops(mission))
-        if (kind == 2) places.insert(tables["EquipBaseData"][id].number(4));
+        if (kind == 2) places.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
     }
-    EXPECT_EQ(places.size(), 10u) << chapter.text(1);
+    EXPECT_EQ(places.size(), 10u) << chapter.text(peer::StoryColumn::Name);
   }
   for (const Row& hero : tables["HeroBaseData"]) {
-    const int next = hero.number(58), quality = hero.number(2);
-    EXPECT_TRUE(next || peer::isBreakthrough(tables["HeroBaseData"], hero.number(0))) << "for what are his copies?";
-    EXPECT_EQ(next ? tables["HeroBaseData"][next].number(2) : quality + 1, quality + 1) << hero.text(1);
+    const int next = hero.number(peer::HeroColumn::BreakThroughHero), quality = hero.number(peer::HeroColumn::Quality);
+    EXPECT_TRUE(next || peer::isBreakthrough(tables["HeroBaseData"], hero.number(peer::HeroColumn::Id)))
+        << "for what are his copies?";
+    EXPECT_EQ(next ? tables["HeroBaseData"][next].number(peer::HeroColumn::Quality) : quality + 1, quality + 1)
+        << hero.text(peer::HeroColumn::Name);
   }
   for (const Row& hero : tables["HeroEquipGattai"]) {
-    for (size_t group = 1; group < 33; group += 8) {
+    for (size_t group = peer::AffinityColumn::Groups; group < peer::AffinityColumn::GroupsEnd; group += 8) {
       const int best = hero.number(group + 4);
-      EXPECT_EQ(tables["EquipBaseData"][best].number(26), 0) << best << " can still be ranked up";
+      EXPECT_EQ(tables["EquipBaseData"][best].number(peer::EquipmentColumn::NextRank), 0)
+          << best << " can still be ranked up";
     }
   }
   for (const Row& gift : tables["Crazy7daysReward"]) {
-    for (size_t column = 1; column < 16; column += 3)
+    for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += 3)
       EXPECT_NE(gift.number(column), 2) << "a piece fits only one level";
   }
   for (const Row& stage : tables["MingmenTask"]) {
-    const int master = tables["MissionBaseData"][stage.number(10)].number(20);
-    EXPECT_EQ(tables["MonsterBaseData"][master].text(1), stage.text(5));
+    const int master =
+        tables["MissionBaseData"][stage.number(peer::NobleHouseColumn::Mission)].number(peer::MissionColumn::Monsters);
+    EXPECT_EQ(tables["MonsterBaseData"][master].text(peer::MonsterColumn::Name),
+              stage.text(peer::NobleHouseColumn::Master));
   }
 }
 

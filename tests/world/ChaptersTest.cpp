@@ -2,6 +2,7 @@
 #include <iomanip>
 #include <map>
 
+#include "peer/Columns.h"
 #include "tests/world/PlayedWorld.h"
 #include "tests/world/Screening.h"
 
@@ -21,12 +22,14 @@ class Fighting : public testing::Test, protected PlayedWorld {
 
   const Row& chapter(int number) const { return world.tables["StoryBaseData"][number]; }
   int levelOf(int mission) const {
-    return world.tables["MonsterBaseData"][world.tables["MissionBaseData"][mission].number(20)].number(12);
+    return world
+        .tables["MonsterBaseData"][world.tables["MissionBaseData"][mission].number(peer::MissionColumn::Monsters)]
+        .number(peer::MonsterColumn::Level);
   }
   int chapterAt(int level) const {
     int last = 0;
     for (const Row& row : world.tables["StoryBaseData"])
-      if (row.number(3) <= level) last = row.number(0);
+      if (row.number(peer::StoryColumn::Level) <= level) last = row.number(peer::StoryColumn::Id);
     return last;
   }
 
@@ -36,14 +39,18 @@ class Fighting : public testing::Test, protected PlayedWorld {
     std::map<int, uint16_t> best;
     std::map<int, int> quality;
     for (const int mission : missionsOf(world, number)) {
-      const Row& drops = world.tables["DesignDrop"][world.tables["MissionBaseData"][mission].number(14)];
-      for (size_t i = 0; i < static_cast<size_t>(drops.number(1)); ++i) {
-        const Thing thing = thingAt(drops, 2 + 4 * i);
+      const Row& drops =
+          world.tables["DesignDrop"][world.tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
+      for (size_t i = 0; i < static_cast<size_t>(drops.number(peer::DropColumn::Count)); ++i) {
+        const Thing thing = thingAt(drops, peer::DropColumn::Drops + 4 * i);
         if (thing.kind != Thing::Equipment) continue;
         const Row& piece = world.tables["EquipBaseData"][thing.id];
-        const int kind = piece.number(4), race = piece.number(3);
-        if ((race != kAnyRace && race != row(hero).number(7)) || piece.number(5) <= quality[kind]) continue;
-        quality[kind] = piece.number(5);
+        const int kind = piece.number(peer::EquipmentColumn::Type),
+                  race = piece.number(peer::EquipmentColumn::RaceLimit);
+        if ((race != kAnyRace && race != row(hero).number(peer::HeroColumn::Race)) ||
+            piece.number(peer::EquipmentColumn::Quality) <= quality[kind])
+          continue;
+        quality[kind] = piece.number(peer::EquipmentColumn::Quality);
         best[kind] = thing.id;
       }
     }
@@ -59,7 +66,8 @@ class Fighting : public testing::Test, protected PlayedWorld {
     int16_t place = 1;
     for (auto hero = role->heroes.rbegin(); hero->position != 0; ++hero) {  // the best partners have joined last
       const bool isGrown = hero->level == 0;                                // with the player
-      const bool fits = isGrown && row(*hero).number(9) <= level && place < placesAt(world, level);
+      const bool fits =
+          isGrown && row(*hero).number(peer::HeroColumn::OpenLevel) <= level && place < placesAt(world, level);
       hero->position = fits ? place++ : Hero::kResting;
     }
     for (const Hero* hero : fielded(*role)) {
@@ -113,26 +121,27 @@ class Fighting : public testing::Test, protected PlayedWorld {
 
 TEST_F(Fighting, FitsTheLevelsOnTheMap) {
   for (const Row& row : world.tables["StoryBaseData"]) {
-    const int number = row.number(0);
+    const int number = row.number(peer::StoryColumn::Id);
     const Encounter story{Encounter::Story, number};
-    team(row.number(3), number - 1);
-    EXPECT_GE(wins(story), kMost) << row.text(1) << " for who has just arrived";
+    team(row.number(peer::StoryColumn::Level), number - 1);
+    EXPECT_GE(wins(story), kMost) << row.text(peer::StoryColumn::Name) << " for who has just arrived";
     if (number == 1) continue;
-    team(chapter(number - 1).number(3), std::max(number - 2, 0));
-    EXPECT_LE(wins(story), kFew) << row.text(1) << " a chapter too early";
+    team(chapter(number - 1).number(peer::StoryColumn::Level), std::max(number - 2, 0));
+    EXPECT_LE(wins(story), kFew) << row.text(peer::StoryColumn::Name) << " a chapter too early";
   }
 }
 
 TEST_F(Fighting, WithABossWantsTheGearOfHisChapter) {
   for (const Row& row : world.tables["StoryBaseData"]) {
-    const int number = row.number(0), mission = row.number(12), level = levelOf(mission);
+    const int number = row.number(peer::StoryColumn::Id), mission = row.number(peer::StoryColumn::BossMission),
+              level = levelOf(mission);
     const Encounter boss{Encounter::StoryBoss, number, mission};
     team(level, number);
-    EXPECT_GE(wins(boss), kMost) << row.text(1);
+    EXPECT_GE(wins(boss), kMost) << row.text(peer::StoryColumn::Name);
     team(level, number - 1);
-    EXPECT_LT(wins(boss), 50) << row.text(1) << " in the gear of the chapter before";
+    EXPECT_LT(wins(boss), 50) << row.text(peer::StoryColumn::Name) << " in the gear of the chapter before";
     team(level, std::min(number - 1, 1));
-    EXPECT_LE(wins(boss), number > 2 ? 5 : 50) << row.text(1) << " in newcomer's gear";
+    EXPECT_LE(wins(boss), number > 2 ? 5 : 50) << row.text(peer::StoryColumn::Name) << " in newcomer's gear";
   }
 }
 
@@ -149,16 +158,17 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
   for (const auto& [kind, table] :
        {std::pair{Encounter::River, "ldlhBaseData"}, std::pair{Encounter::Valley, "bhgBaseData"}}) {
     for (const Row& row : world.tables[table])
-      for (const int mission : row.numbers(27, 20))
-        check({kind, row.number(0), mission}, row.number(3));
+      for (const int mission : row.numbers(peer::DungeonColumn::Missions, 20))
+        check({kind, row.number(peer::DungeonColumn::Id), mission}, row.number(peer::DungeonColumn::Level));
   }
   for (const Row& row : world.tables["EvilTask"])
-    check({Encounter::Trial, row.number(0), row.number(8)}, row.number(9));
+    check({Encounter::Trial, row.number(peer::TrialColumn::Id), row.number(peer::TrialColumn::Mission)},
+          row.number(peer::TrialColumn::Level));
   int before = 0;
   for (const Row& row : world.tables["MingmenTask"]) {
-    const int mission = row.number(10), level = levelOf(mission);
+    const int mission = row.number(peer::NobleHouseColumn::Mission), level = levelOf(mission);
     EXPECT_GT(level, std::exchange(before, level)) << "each master is ahead of the one before";
-    check({Encounter::NobleHouse, row.number(0), mission}, std::max(level, kAdventures));
+    check({Encounter::NobleHouse, row.number(peer::NobleHouseColumn::Id), mission}, std::max(level, kAdventures));
   }
 }
 
@@ -184,33 +194,36 @@ TEST_F(Fighting, KeepsItsTime) {
   constexpr size_t kUsual = 50, kNearlyAll = 90, kQuickest = 5;
   constexpr int kLastLevel = 75, kFewestBlows = 6, kMinute = 60;
   for (const Row& row : world.tables["StoryBaseData"]) {
-    const int number = row.number(0), from = number == 1 ? 1 : row.number(3);
-    const int to = world.tables["StoryBaseData"].has(number + 1) ? chapter(number + 1).number(3) : kLastLevel;
+    const int number = row.number(peer::StoryColumn::Id), from = number == 1 ? 1 : row.number(peer::StoryColumn::Level);
+    const int to = world.tables["StoryBaseData"].has(number + 1) ? chapter(number + 1).number(peer::StoryColumn::Level)
+                                                                 : kLastLevel;
     const double interval = battleInterval(world, number);
     const auto story = [&] { return fight({Encounter::Story, number, random_.oneOf(missionsOf(world, number))}); };
     for (const auto& [level, gear] : {std::pair{from, number - 1}, {(from + to) / 2, number}, {to, number}}) {
       team(level, gear);
       const Course course = courseOf(story);
-      std::cout << row.text(1) << ", level " << std::setw(2) << level << ", every " << interval << " s: " << std::fixed
-                << std::setprecision(0) << course.seconds[kUsual] << " s, nine of ten within "
+      std::cout << row.text(peer::StoryColumn::Name) << ", level " << std::setw(2) << level << ", every " << interval
+                << " s: " << std::fixed << std::setprecision(0) << course.seconds[kUsual] << " s, nine of ten within "
                 << course.seconds[kNearlyAll] << " s, " << course.blows[kUsual] << " blows\n";
-      EXPECT_LE(course.seconds[kNearlyAll], interval) << row.text(1) << " at level " << level;
-      EXPECT_GE(course.blows[kQuickest], kFewestBlows) << row.text(1) << " at level " << level;
+      EXPECT_LE(course.seconds[kNearlyAll], interval) << row.text(peer::StoryColumn::Name) << " at level " << level;
+      EXPECT_GE(course.blows[kQuickest], kFewestBlows) << row.text(peer::StoryColumn::Name) << " at level " << level;
     }
-    const int boss = row.number(12);
+    const int boss = row.number(peer::StoryColumn::BossMission);
     team(levelOf(boss), number);
     EXPECT_LE(courseOf([&] { return fight({Encounter::StoryBoss, number, boss}); }).seconds[kNearlyAll], kMinute);
     EXPECT_LE(courseOf([&] { return fightAgainst(*role); }).seconds[kNearlyAll], kMinute) << "a duel";
   }
-  for (const auto& [kind, table, mission] :
-       {std::tuple{Encounter::Trial, "EvilTask", 8}, {Encounter::NobleHouse, "MingmenTask", 10}}) {
+  for (const auto& [kind, table, stage, mission] :
+       {std::tuple{Encounter::Trial, "EvilTask", size_t{peer::TrialColumn::Id}, size_t{peer::TrialColumn::Mission}},
+        {Encounter::NobleHouse, "MingmenTask", size_t{peer::NobleHouseColumn::Id},
+         size_t{peer::NobleHouseColumn::Mission}}}) {
     for (const Row& row : world.tables[table]) {
-      if (row.number(0) % 8 != 0) continue;
-      const int id = row.number(static_cast<size_t>(mission)), level = std::max(levelOf(id), 20);
+      if (row.number(stage) % 8 != 0) continue;
+      const int id = row.number(mission), level = std::max(levelOf(id), 20);
       team(level, chapterAt(level));
-      const Encounter encounter{kind, row.number(0), id};
+      const Encounter encounter{kind, row.number(stage), id};
       EXPECT_LE(courseOf([&] { return fight(encounter); }).seconds[kNearlyAll], kMinute)
-          << table << ' ' << row.number(0);
+          << table << ' ' << row.number(stage);
     }
   }
 }
@@ -223,7 +236,7 @@ TEST_F(Fighting, WithMastersWantsMoreThanTheirLevelsFromTheTwentyFirstOn) {
   };
   team(100, 8);
   for (uint16_t stage = 1; stage <= 21; ++stage) {
-    const int mission = world.tables["MingmenTask"][stage].number(10);
+    const int mission = world.tables["MingmenTask"][stage].number(peer::NobleHouseColumn::Mission);
     const uint32_t usual = lifeOfLast(fight({Encounter::NobleHouse, stage, mission}));
     const uint32_t his = lifeOfLast(ask(8, 14, peer::Body().u16(stage).u16(0).u16(0)));
     EXPECT_EQ(his > usual, stage > 20) << stage;

@@ -2,6 +2,7 @@
 #include <iomanip>
 #include <iostream>
 
+#include "peer/Columns.h"
 #include "tests/world/PlayedWorld.h"
 #include "tests/world/Screening.h"
 
@@ -35,7 +36,8 @@ class Player : public PlayedWorld {
 
   // With the part of the next one that he has.
   double level() const {
-    return role->level + static_cast<double>(role->experience) / world.tables["PlayerBaseData"][role->level].number(1);
+    return role->level + static_cast<double>(role->experience) /
+                             world.tables["PlayerBaseData"][role->level].number(peer::PlayerColumn::Experience);
   }
 
   // Of all fights: what they would have taken by the interval alone, and what they took.
@@ -74,10 +76,12 @@ class Player : public PlayedWorld {
   void lineUp() {
     std::vector<const Hero*> heroes;
     for (const Hero& hero : role->heroes)
-      if (hero.id > peer::kLastLeadHero && row(hero).number(9) <= role->level) heroes.push_back(&hero);
+      if (hero.id > peer::kLastLeadHero && row(hero).number(peer::HeroColumn::OpenLevel) <= role->level)
+        heroes.push_back(&hero);
     // Those who have just been found have a level of their own.
-    std::ranges::stable_sort(heroes, std::greater(),
-                             [&](const Hero* hero) { return std::pair(role->levelOf(*hero), row(*hero).number(2)); });
+    std::ranges::stable_sort(heroes, std::greater(), [&](const Hero* hero) {
+      return std::pair(role->levelOf(*hero), row(*hero).number(peer::HeroColumn::Quality));
+    });
     heroes.resize(std::min(heroes.size(), static_cast<size_t>(placesAt(world, role->level)) - 1));
     for (int16_t place = 1; const Hero* hero : heroes)
       ask(5, 2, Body().i16(hero->position).i16(place++).u64(hero->uid));
@@ -87,9 +91,10 @@ class Player : public PlayedWorld {
     for (const Hero* hero : fielded(*role)) {
       for (uint16_t kind = 1; kind <= kindsWornBy(*hero); ++kind) {
         const auto worth = [&](const Equipment& piece) {
-          const int race = row(piece).number(3);
-          const bool fits = row(piece).number(4) == kind && row(piece).number(7) <= role->level &&
-                            (race == kAnyRace || race == row(*hero).number(7));
+          const int race = row(piece).number(peer::EquipmentColumn::RaceLimit);
+          const bool fits = row(piece).number(peer::EquipmentColumn::Type) == kind &&
+                            row(piece).number(peer::EquipmentColumn::LevelLimit) <= role->level &&
+                            (race == kAnyRace || race == row(*hero).number(peer::HeroColumn::Race));
           const Hero* wearer = find(role->heroes, piece.wearer);
           const bool isTaken = wearer && wearer != hero && wearer->position != Hero::kResting;
           return fits && !isTaken ? piece.main[0].value : 0;
@@ -116,7 +121,7 @@ class Player : public PlayedWorld {
     Body pieces;
     uint16_t count = 0;
     for (const Equipment& piece : role->equipment) {
-      if (!piece.isPlain() || row(piece).number(7) > role->level) continue;
+      if (!piece.isPlain() || row(piece).number(peer::EquipmentColumn::LevelLimit) > role->level) continue;
       pieces.u8(0).u64(piece.uid).u16(1);
       ++count;
     }

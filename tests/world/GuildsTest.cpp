@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "peer/Columns.h"
 #include "peer/areas/Trade.h"
 #include "tests/world/PlayedWorld.h"
 
@@ -90,13 +91,16 @@ TEST(Guilds, TradeInWhatIsSaidToComeFromIt) {
   for (const auto& [source, kind] : {std::pair{"押镖", peer::TradeKind::Escort}, {"采药", peer::TradeKind::Herbs}}) {
     std::set<int> brought;
     for (const peer::Row& road : tables["BusinessSkillMap"]) {
-      if (road.text(4).find(std::to_string(static_cast<int>(kind))) == std::string::npos) continue;
-      for (const peer::Thing& thing : earnings(played.world, kind, static_cast<uint8_t>(road.number(0))))
+      if (road.text(peer::TradeMapColumn::Kinds).find(std::to_string(static_cast<int>(kind))) == std::string::npos)
+        continue;
+      for (const peer::Thing& thing :
+           earnings(played.world, kind, static_cast<uint8_t>(road.number(peer::TradeMapColumn::Id))))
         if (thing.kind == peer::Thing::Item) brought.insert(thing.id);
     }
     for (const peer::Row& item : tables["ItemBaseData"]) {
-      const bool isSaid = item.text(5).find(source) != std::string::npos;
-      EXPECT_TRUE(!isSaid || brought.contains(item.number(0))) << item.text(1) << " from " << source;
+      const bool isSaid = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
+      EXPECT_TRUE(!isSaid || brought.contains(item.number(peer::ItemColumn::Id)))
+          << item.text(peer::ItemColumn::Name) << " from " << source;
     }
   }
 }

@@ -2,6 +2,7 @@
 #include <map>
 #include <set>
 
+#include "peer/Columns.h"
 #include "peer/areas/Cultivation.h"
 #include "tests/world/PlayedWorld.h"
 
@@ -78,17 +79,19 @@ TEST_F(Heroes, AreStrongerInForgedPieces) {
     return properties;
   };
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
-    lead().id = static_cast<uint16_t>(hero.number(0));
+    lead().id = static_cast<uint16_t>(hero.number(peer::HeroColumn::Id));
     for (const peer::Row& forged : world.tables["EquipBaseData"]) {
-      if (forged.number(33) == 0) continue;
+      if (forged.number(peer::EquipmentColumn::Divine) == 0) continue;
       for (const uint16_t enhancement : {uint16_t{0}, kMostEnhanced}) {
-        const auto id = static_cast<uint16_t>(forged.number(0));
+        const auto id = static_cast<uint16_t>(forged.number(peer::EquipmentColumn::Id));
         const Properties better = given({.id = id, .enhancement = enhancement}),
                          plain = given({.id = static_cast<uint16_t>(id - kMakesForged), .enhancement = enhancement});
-        const std::string what = hero.text(1) + " in " + forged.text(1) + " +" + std::to_string(enhancement);
+        const int main = forged.number(peer::EquipmentColumn::BaseProperties);
+        const std::string what = hero.text(peer::HeroColumn::Name) + " in " + forged.text(peer::EquipmentColumn::Name) +
+                                 " +" + std::to_string(enhancement);
         for (const int property : {0, 1, 2, 3, 7, 9, 11, 12, 13, 14, 16, 17})
           EXPECT_GE(better[property], plain[property]) << what << ", property " << property;
-        EXPECT_GT(better[forged.number(20)], plain[forged.number(20)]) << what;
+        EXPECT_GT(better[main], plain[main]) << what;
       }
     }
   }
@@ -150,7 +153,7 @@ TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
 TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
   std::set<int> missing;
   for (const peer::Row& skill : world.tables["SkillBaseData"])
-    missing.insert(skill.number(39));
+    missing.insert(skill.number(peer::SkillColumn::BookItem));
   missing.erase(0);
   for (int i = 0; i < 200 && !missing.empty(); ++i) {
     role->ingots = 10'000;
@@ -160,7 +163,7 @@ TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
   EXPECT_TRUE(missing.empty()) << *missing.begin();
 
   constexpr uint16_t kBook = 810;  // of another trade: what comes of five is still for the player's own
-  const auto race = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(11); };
+  const auto race = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(peer::ItemColumn::Race); };
   for (int i = 0; i < 20; ++i) {
     role->items.clear();
     role->addItem(kBook, 5);
@@ -200,7 +203,7 @@ TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
       for (int chests = chapter.u16(); chests > 0; --chests) {
         const int chest = chapter.u16(), kind = chapter.u16(), id = chapter.u16();
         ASSERT_EQ(kind, peer::Thing::Item);
-        EXPECT_EQ(id, world.tables["ItemBaseData"][chest].number(24));
+        EXPECT_EQ(id, world.tables["ItemBaseData"][chest].number(peer::ItemColumn::GiftBoxItem));
         held[id] += chapter.u32();
         ++opened;
       }

@@ -1,3 +1,4 @@
+#include "peer/Columns.h"
 #include "tests/world/PlayedWorld.h"
 
 namespace {
@@ -63,7 +64,8 @@ TEST_P(Newcomers, WinHalfOfTheirBattlesInTheSecondChapter) {
   PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
   Role& role = *played.role;
   peer::Random random(1);
-  role.level = static_cast<uint16_t>(played.world.tables["StoryBaseData"][kChapter].number(3) - kBelow);
+  role.level =
+      static_cast<uint16_t>(played.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level) - kBelow);
   role.heroes[1].position = 1;
   for (int kind = 1; kind <= kKinds; ++kind)
     addEquipment(played.world, role, static_cast<uint16_t>(100 * kind + 1), random).wearer = role.heroes.front().uid;
@@ -124,7 +126,7 @@ TEST(Recruiting, BringsStrongHeroesForIngots) {
     played.ask(12, 2, Body().u32(3));
   ASSERT_EQ(role.heroes.size(), before + 50);
   for (size_t i = before; i < role.heroes.size(); ++i)
-    EXPECT_GE(played.row(role.heroes[i]).number(2), 4) << "stars";
+    EXPECT_GE(played.row(role.heroes[i]).number(peer::HeroColumn::Quality), 4) << "stars";
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "peer/Columns.h"
 #include "tests/world/PlayedWorld.h"
 
 namespace {
@@ -43,7 +44,8 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     callAreas(&peer::Area::begin, world, player);  // the lead hero learns
     int16_t place = 0;
     for (Hero& hero : player.heroes) {
-      const bool fits = row(hero).number(9) <= player.level && place < placesAt(world, player.level);
+      const bool fits =
+          row(hero).number(peer::HeroColumn::OpenLevel) <= player.level && place < placesAt(world, player.level);
       hero.position = fits ? place++ : Hero::kResting;
     }
     player.equipment.clear();
@@ -57,11 +59,16 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     constexpr int kAnyRace = 4;
     const Row* best = nullptr;
     for (const Row& piece : world.tables["EquipBaseData"]) {
-      const bool fits = piece.number(4) == kind && piece.number(3) == kAnyRace && piece.number(7) <= player.level;
-      if (fits && (!best || piece.number(5) > best->number(5))) best = &piece;
+      const bool fits = piece.number(peer::EquipmentColumn::Type) == kind &&
+                        piece.number(peer::EquipmentColumn::RaceLimit) == kAnyRace &&
+                        piece.number(peer::EquipmentColumn::LevelLimit) <= player.level;
+      if (fits &&
+          (!best || piece.number(peer::EquipmentColumn::Quality) > best->number(peer::EquipmentColumn::Quality)))
+        best = &piece;
     }
     if (!best) return;
-    peer::Equipment& piece = addEquipment(world, player, static_cast<uint16_t>(best->number(0)), world.random);
+    peer::Equipment& piece =
+        addEquipment(world, player, static_cast<uint16_t>(best->number(peer::EquipmentColumn::Id)), world.random);
     piece.wearer = hero.uid;
     piece.stats.fill(peer::mostStat(*best) / 2);
     piece.enhancement = static_cast<uint16_t>(player.level / 10);
@@ -82,9 +89,10 @@ TEST_P(Races, DoAsWellAgainstMonsters) {
   constexpr int kFights = 1000, kMostApart = 9;  // percent
   peer::Encounter boss{.kind = peer::Encounter::StoryBoss};
   for (const Row& chapter : world.tables["StoryBaseData"]) {
-    const int mission = chapter.number(12), monster = world.tables["MissionBaseData"][mission].number(20);
-    if (world.tables["MonsterBaseData"][monster].number(12) > GetParam() + 1) break;
-    boss.place = chapter.number(0);
+    const int mission = chapter.number(peer::StoryColumn::BossMission),
+              monster = world.tables["MissionBaseData"][mission].number(peer::MissionColumn::Monsters);
+    if (world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level) > GetParam() + 1) break;
+    boss.place = chapter.number(peer::StoryColumn::Id);
     boss.mission = mission;
   }
   std::vector<int> won;

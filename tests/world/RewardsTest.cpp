@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "peer/Columns.h"
 #include "peer/Recharges.h"
 #include "peer/Shops.h"
 #include "peer/areas/Mails.h"
@@ -156,7 +157,7 @@ TEST_F(Rewards, OfBuyingAndSellingAreNone) {
       ASSERT_FALSE(isRefused(ask(12, buy, Body().u16(kAll).u16(kAll))));
       EXPECT_TRUE(view == 26 || (role->countOf(508) && role->countOf(6010))) << "whoever lacks these is sent there";
       for (const peer::Item& item : std::vector(role->items)) {
-        if (world.tables["ItemBaseData"][item.id].number(2) == kChest)
+        if (world.tables["ItemBaseData"][item.id].number(peer::ItemColumn::Type) == kChest)
           ask(2, 18, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
       }
       Body things;
@@ -220,7 +221,7 @@ TEST_F(Rewards, OfTheGodOfWealthAreNoMoreThanThoseOfTheBattles) {
   int ofAll = 0;
   const std::vector<int> missions = missionsOf(world, kChapter);
   for (const int mission : missions)
-    ofAll += world.tables["MissionBaseData"][mission].number(11);
+    ofAll += world.tables["MissionBaseData"][mission].number(peer::MissionColumn::Silver);
   const int battles = kHours * 3600 / battleInterval(world, kChapter);
   EXPECT_GT(role->silver, before);
   EXPECT_LE(role->silver - before, static_cast<uint32_t>(battles * ofAll / static_cast<int>(missions.size())));

@@ -112,7 +112,8 @@ TEST_F(Sweeps, GiveBackWhatWasNotFought) {
   result.raw(8);
   EXPECT_EQ(result.u32(), 3u) << "battles";
   // Worth what somebody who watches wins in that time; twice as much on the first day.
-  const auto each = static_cast<uint32_t>(world.tables["MissionBaseData"][kMission].number(9));
+  const auto each =
+      static_cast<uint32_t>(world.tables["MissionBaseData"][kMission].number(peer::MissionColumn::Experience));
   EXPECT_EQ(experience, 2 * each * 3 * (kSecondsABattle / battleInterval(world, 2)));
 }
 
@@ -321,7 +322,8 @@ TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
   logOut();
   world.skip(12 * 3600 * 1000);
   logIn();
-  const int aVictory = world.tables["MissionBaseData"][missionsOf(world, 1).front()].number(11);
+  const int aVictory =
+      world.tables["MissionBaseData"][missionsOf(world, 1).front()].number(peer::MissionColumn::Silver);
   EXPECT_GT(role->silver, before + 100 * static_cast<uint32_t>(aVictory));
 }
 
