@@ -188,8 +188,9 @@ TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
   };
 
   const auto gets = [&](uint8_t mainId, uint8_t subId, const Body& body) {
-    return std::ranges::none_of(ask(mainId, subId, body),
-                                [](const Packet& packet) { return packet.main == 2 && packet.sub == 1; });
+    const auto answers = ask(mainId, subId, body);  // none to who asks for a battle again that is on its way
+    return !answers.empty() &&
+           std::ranges::none_of(answers, [](const Packet& packet) { return packet.main == 2 && packet.sub == 1; });
   };
   const auto recruitsFor = [&](uint32_t ingots, uint32_t kind) {
     const uint32_t before = role->ingots;
