@@ -9,6 +9,39 @@
 #include "Classes/GameLogic/State/Equipment.h"
 
 namespace Halvorn::Data {
+namespace {
+
+bool canPutOn(const CHero& hero, const CEquip& piece) {
+  return canWear(hero, piece) && piece.GetWearingLevel() <= hero.GetLevel();
+}
+
+int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
+  const CEquip* worn = hero.GetEquip(kind);
+  return worn ? worn->GetScore() : -1;
+}
+
+// As scores count them: life in tens.
+int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
+  int32_t points = 0;
+  for (const auto* bonus : bonuses)
+    points += bonus->property == 7 || bonus->property == 8 ? bonus->value / 10 : bonus->value;
+  return points;
+}
+
+// Whether it is recommended to him: it is better than what he wears, and gives more than his suit loses.
+bool isWorthWearing(const CHero& hero, const CEquip& piece) {
+  const uint8_t kind = piece.GetEquipType();
+  const int32_t gain = piece.GetScore() - scoreInPlace(hero, kind);
+  if (gain <= 0 || !canPutOn(hero, piece)) return false;
+  return !hero.GetEquip(kind) || gain + pointsOf(suitBonuses(hero, &piece)) > pointsOf(suitBonuses(hero));
+}
+
+bool isForLead(const CEquip& piece) {
+  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  return lead && isWorthWearing(*lead, piece);
+}
+
+}  // namespace
 
 size_t gearPlaces() {
   constexpr int kFirst = 50;
@@ -30,23 +63,6 @@ bool canWear(const CHero& hero, const CEquip& piece) {
   constexpr uint8_t kKindsOfPartners = 4;
   const bool hasPlace = hero.GetID() <= kLastLeadHero || piece.GetEquipType() <= kKindsOfPartners;
   return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
-}
-
-namespace {
-
-bool canPutOn(const CHero& hero, const CEquip& piece) {
-  return canWear(hero, piece) && piece.GetWearingLevel() <= hero.GetLevel();
-}
-
-int32_t scoreInPlace(const CHero& hero, uint8_t kind) {
-  const CEquip* worn = hero.GetEquip(kind);
-  return worn ? worn->GetScore() : -1;
-}
-
-}  // namespace
-
-bool isBetterFor(const CHero& hero, const CEquip& piece) {
-  return canPutOn(hero, piece) && piece.GetScore() > scoreInPlace(hero, piece.GetEquipType());
 }
 
 // It is asked for each piece of a large bag, and most are worse than what everybody wears.
@@ -102,25 +118,6 @@ std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const 
   return bonuses;
 }
 
-namespace {
-
-// As scores count them: life in tens.
-int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
-  int32_t points = 0;
-  for (const auto* bonus : bonuses)
-    points += bonus->property == 7 || bonus->property == 8 ? bonus->value / 10 : bonus->value;
-  return points;
-}
-
-}  // namespace
-
-bool isWorthWearing(const CHero& hero, const CEquip& piece) {
-  if (!isBetterFor(hero, piece)) return false;
-  const CEquip* worn = hero.GetEquip(piece.GetEquipType());
-  return !worn ||
-         piece.GetScore() + pointsOf(suitBonuses(hero, &piece)) > worn->GetScore() + pointsOf(suitBonuses(hero));
-}
-
 bool hasBetterFor(const CHero& hero, uint8_t kind) {
   const bool fights = hero.position >= 0;
   return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
@@ -137,17 +134,8 @@ std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combinatio
   return value * combination.bonus / 100;
 }
 
-namespace {
-
-bool isBetter(const CEquip& piece) {
-  const CHero* lead = g_player.GetHeroFromDisplayList(0);
-  return lead && isWorthWearing(*lead, piece);
-}
-
-}  // namespace
-
 void UpdateBlink(const CEquip& gained) {
-  if (!isBetter(gained)) return;
+  if (!isForLead(gained)) return;
   const size_t type = gained.GetEquipType();
   if (type < g_equipment.better.size()) g_equipment.better.set(type);
   g_equipment.better.set(0);
@@ -157,7 +145,7 @@ void UpdateBlink(const CEquip& gained) {
 bool hasBetterEquip(size_t type) {
   return g_equipment.better[type] && std::ranges::any_of(g_player.GetObjects(EType::Equip), [type](const auto& entry) {
            const auto& piece = static_cast<const CEquip&>(*entry.second);
-           return (type == 0 || piece.GetEquipType() == type) && !piece.GetOwner() && isBetter(piece);
+           return (type == 0 || piece.GetEquipType() == type) && !piece.GetOwner() && isForLead(piece);
          });
 }
 

@@ -19,14 +19,10 @@ inline bool hasGearPlace() { return freeGearPlaces() > 0; }
 bool isForRace(const CEquip& piece, uint16_t race);
 // Whether the piece is free, made for him, and of a kind that he has a place for; he may have to grow first.
 bool canWear(const CHero& hero, const CEquip& piece);
-// Whether the hero could put the piece on now, and would be better off.
-bool isBetterFor(const CHero& hero, const CEquip& piece);
 // Whether somebody who fights would be better off with the free piece, however the better ones are shared out: where
 // three of them look for trousers, each of the three best that suit him is wanted.
 bool isWantedByFighters(const CEquip& piece);
-// Whether it is recommended to him: it gives him more than its suit takes away.
-bool isWorthWearing(const CHero& hero, const CEquip& piece);
-// Whether a free piece of that kind is. Who rests gets what those who fight leave.
+// Whether a free piece of that kind is recommended to him. Who rests gets what those who fight leave.
 bool hasBetterFor(const CHero& hero, uint8_t kind);
 
 // The bonuses that a hero has from suits, or would have with that piece in the place of what he wears there.

@@ -129,10 +129,6 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   passGuide(GuideAction::UnfoldPartners);
 }
 
-void CMercenaryCellBigLayer::OnBtn_Info_Click() {
-  const int partner = partner_;  // the page may take this cell away
-  Game::OpenInterface(Page::Heroes);
-  if (g_pHerolayer) g_pHerolayer->ChangeToPartnerInfoLayer(partner);
-}
+void CMercenaryCellBigLayer::OnBtn_Info_Click() { openPartner(partner_); }
 
 }  // namespace Halvorn

@@ -60,23 +60,15 @@ bool canOpenAcupoint() {
 // Nobody sets out without one. Until the hall has told of the guild, it may have one.
 bool mayHaveCamp() { return Data::g_united.level == 0 || Data::g_united.campLevel > 0; }
 
-// The page shows whom it has shown last, and each has other buttons there.
-constexpr int kLead = -1;
-void openHeroes(int partner) {
-  Game::OpenInterface(Page::Heroes);
-  if (g_pHerolayer)
-    partner == kLead ? g_pHerolayer->ChangeToLeadHero() : g_pHerolayer->ChangeToPartnerInfoLayer(partner);
-}
-void openLead() { openHeroes(kLead); }
-
-// One who fights, if there is any.
-void openPartner() {
-  int shown = kLead;
+// A partner who fights, if there is any.
+void openTrainee() {
+  constexpr int kNobody = -1;
+  int trainee = kNobody;
   for (int i = tables().heroBaseDataList.partnerCount() - 1; i >= 0; --i) {
-    if (partnerLock(i).empty() && (shown == kLead || partner(i)->position >= 0 || partner(shown)->position < 0))
-      shown = i;
+    if (partnerLock(i).empty() && (trainee == kNobody || partner(i)->position >= 0 || partner(trainee)->position < 0))
+      trainee = i;
   }
-  openHeroes(shown);
+  trainee == kNobody ? openLeadHero() : openPartner(trainee);
 }
 
 bool wearsWhatCanRise(const Data::CHero* hero) {
@@ -89,9 +81,9 @@ bool wearsWhatCanRise(const Data::CHero* hero) {
 
 // Whoever wears something that can still be enhanced; where there is nobody, the pieces in the bag.
 void openEnhancement() {
-  if (wearsWhatCanRise(g_player.GetHeroFromDisplayList(0))) return openLead();
+  if (wearsWhatCanRise(g_player.GetHeroFromDisplayList(0))) return openLeadHero();
   for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i)
-    if (wearsWhatCanRise(partner(i))) return openHeroes(i);
+    if (wearsWhatCanRise(partner(i))) return openPartner(i);
   Game::OpenInterface(Page::Bag);
   if (auto* bag = onStage<CPackageLayer>()) bag->open(CPackageLayer::Equipment);
 }
@@ -101,7 +93,7 @@ constexpr std::array<Task, 21> kTasks = {{
     {.button = "OnMain_Chat_Click"},
     {.page = Page::Battle},
     {.level = 10, .battleValue = kArenaBattleValue, .button = "OnMain_Jingji_Click"},
-    {.level = 15, .open = openPartner},
+    {.level = 15, .open = openTrainee},
     {.level = 30, .button = "OnMain_War_Click"},
     {.button = "OnMain_Smelt_Click"},
     {.level = 5, .button = "OnMain_Shop_Click"},
@@ -114,7 +106,7 @@ constexpr std::array<Task, 21> kTasks = {{
     {.level = 10, .button = "OnBtn_RushRiver_Click"},
     {.level = 5, .button = "OnMain_Smelt_Click"},
     {.level = 5, .open = openEnhancement},
-    {.level = 35, .isPossible = canOpenAcupoint, .open = openLead},
+    {.level = 35, .isPossible = canOpenAcupoint, .open = openLeadHero},
     {},  // never offered
     {.level = 16, .button = "OnBtn_Manmon_Click"},
     {.level = 40, .button = "OnBtn_ReincarnationChapterLayer_Click"},

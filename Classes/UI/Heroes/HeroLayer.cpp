@@ -126,6 +126,16 @@ void CHeroLayer::ChangeToLeadHero() {
   m_equipLayer->setVisible(true);
 }
 
+void openLeadHero() {
+  Game::OpenInterface(Page::Heroes);
+  if (g_pHerolayer) g_pHerolayer->ChangeToLeadHero();
+}
+
+void openPartner(int partner) {
+  Game::OpenInterface(Page::Heroes);
+  if (g_pHerolayer) g_pHerolayer->ChangeToPartnerInfoLayer(partner);
+}
+
 // --- Buttons of the lead hero ---
 
 void CHeroLayer::openLeadSlot(uint8_t kind) {

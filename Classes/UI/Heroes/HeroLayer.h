@@ -47,4 +47,8 @@ class CHeroLayer : public CGameLayer {
 };
 extern CHeroLayer* g_pHerolayer;
 
+// The page with him: by itself it shows whom it has shown last, and each has other buttons there.
+void openLeadHero();
+void openPartner(int partner);
+
 }  // namespace Halvorn

@@ -30,9 +30,8 @@ void COpenFunctionLayer::On_Btn_Go() {
     const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
     if (lead) return openPage<CHeroPYBaseLayer>(lead->uid, function.page);
   }
+  if (function.function == Page::Heroes) return openLeadHero();  // it is he who learns something new there
   Game::OpenInterface(function.function);
-  // What opens there is the lead hero's, and the page shows whom it has shown last.
-  if (function.function == Page::Heroes && g_pHerolayer) g_pHerolayer->ChangeToLeadHero();
   if (function.function == Page::Adventures && function.page != kNoTab && g_pHuodongLayer) {
     HALVORN_CHECK(function.page < CQiyuLayer::WorldBoss, "error ChildId in HD");
     g_pHuodongLayer->SetHuoDongType(function.page);
