@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <map>
+#include <regex>
 #include <string>
 
 #include "Classes/Core/Config.h"
@@ -105,6 +106,24 @@ TEST(StringTableTest, HoldsTheWordsOfAllLayouts) {
     }
   }
   EXPECT_GT(layouts, 100u);
+}
+
+// What has none would show as nothing: such as a tip without a word.
+TEST(StringTableTest, HasTheTextsThatTheCodeNames) {
+  engine::files::setRoots({kSourceFolder + "/content"});
+  const auto table = engine::PropertyList::load(g_ConfigFile[1]);
+  const std::regex number(R"((\w+) = (\d+)[,;])");
+  size_t named = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/Classes")) {
+    if (entry.path().extension() != ".cpp") continue;
+    const std::string code = engine::files::readText(entry.path()).value_or("");
+    const size_t begin = code.find("namespace texts {");
+    if (begin == code.npos) continue;
+    const std::string texts = code.substr(begin, code.find('}', begin) - begin);
+    for (std::sregex_iterator each(texts.begin(), texts.end(), number), end; each != end; ++each, ++named)
+      EXPECT_FALSE(table[(*each)[2]].text().empty()) << entry.path() << ": " << (*each)[1];
+  }
+  EXPECT_GT(named, 500u);
 }
 
 TEST(CharBufferTest, FillsItsPools) {

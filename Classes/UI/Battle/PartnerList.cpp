@@ -28,6 +28,10 @@ int neededVipLevel(const Data::CHero& hero) { return hero.GetBase() ? hero.GetBa
 bool isUnlocked(const Data::CHero& hero) {
   return neededVipLevel(hero) <= g_player.vipLevel && hero.GetOpenLevel() <= g_player.level;
 }
+bool canBeSent(int partner) {
+  const Data::CHero* hero = heroOf(partner);
+  return hero && isUnlocked(*hero) && hero->position == -1;
+}
 
 }  // namespace
 
@@ -50,8 +54,7 @@ void CMercenaryTableViewBigLayer::fold() {
   if (guideAwaits(GuideAction::UnfoldPartners)) {
     // The guide points at the second one, who may have joined the lineup already.
     updateLayer();
-    const Data::CHero* second = partners_.size() > 1 ? heroOf(partners_[1]) : nullptr;
-    const bool waits = second && isUnlocked(*second) && second->position == -1;
+    const bool waits = partners_.size() > 1 && canBeSent(partners_[1]);
     passGuide(GuideAction::UnfoldPartners);
     if (!waits) passGuide(GuideAction::FieldPartner);
     if (isOpen_) return;  // it has led here before
@@ -91,7 +94,8 @@ void CMercenaryTableViewBigLayer::tableCellTouched(engine::TableView*, engine::T
   auto* view = cell->childByTag<CMercenaryCellBigLayer>(kCellTag);
   if (!view) return;
   // A newcomer who is to choose one means that by a tap on his picture, too.
-  guideAwaits(GuideAction::FieldPartner) ? view->OnBtn_Chuzhan_Click() : view->OnBtn_Info_Click();
+  const bool isMeant = guideAwaits(GuideAction::FieldPartner) && canBeSent(view->partner());
+  isMeant ? view->OnBtn_Chuzhan_Click() : view->OnBtn_Info_Click();
 }
 
 CMercenaryCellBigLayer::CMercenaryCellBigLayer() {
@@ -121,10 +125,9 @@ void CMercenaryCellBigLayer::Initialize(int partner, const CMercenaryTableViewBi
 void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   if (list_->isFolding()) return tip(texts::notYet);
   click();
-  const Data::CHero* hero = heroOf(partner_);
-  if (!hero || hero->position != -1) return;
+  if (!canBeSent(partner_)) return;
   passGuide(GuideAction::FieldPartner);
-  GameNet::Send_NGH_Hero_Field(hero->uid);
+  GameNet::Send_NGH_Hero_Field(heroOf(partner_)->uid);
   groundChanged();  // the next one will take his place in the list
   passGuide(GuideAction::UnfoldPartners);
 }

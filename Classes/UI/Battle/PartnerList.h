@@ -36,6 +36,7 @@ class CMercenaryCellBigLayer : public CGameLayer {
  public:
   CMercenaryCellBigLayer();
   void Initialize(int partner, const CMercenaryTableViewBigLayer& list);
+  int partner() const { return partner_; }
 
   void OnBtn_Chuzhan_Click();  // sends the partner into battle
   void OnBtn_Info_Click();

@@ -899,6 +899,11 @@ TEST_F(BattleTest, TheGuideSendsWhomItFindsResting) {
     answered();
   }
   EXPECT_TRUE(find("m_BtnSelect")) << "the list has stayed open";
+
+  g_guide.GuideId = 2103;
+  tap(engine::Point{52, 230});  // on the picture of one who fights already
+  EXPECT_EQ(g_guide.GuideId, 2103);
+  EXPECT_EQ(page(), Page::Heroes);
 }
 
 // --- With servers ---
