@@ -86,10 +86,7 @@ void takeThings(Session& session, Reader& request) {
   const auto mail = std::ranges::find(mails, request.u32(), &Mail::id);
   Deal deal(session);
   deal.needs(mail != mails.end() && !mail->taken, Refusal::NotPossible).withoutStats();
-  if (mail != mails.end()) {
-    for (const Thing& thing : mail->things)
-      deal.gives(thing);
-  }
+  if (mail != mails.end()) deal.gives(mail->things);
   if (!deal.done()) return;
   mail->taken = true;
   std::vector<Gain> objects = deal.gains();
