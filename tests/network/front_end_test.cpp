@@ -84,8 +84,10 @@ TEST_F(FrontEnd, KeepsTheLoginOfWhoIsQuickerThanTheServer) {
 TEST_F(FrontEnd, TellsThePlayerOnceWhenNobodyAnswers) {
   const uint16_t nobody = std::make_unique<Server>()->port();
   g_uLoginPort = nobody;
-  connectLoginServer();
-  EXPECT_THAT(happens(1), ElementsAre("tip 831"));
+  for (const char* attempt : {"the first", "the next"}) {
+    connectLoginServer();
+    EXPECT_THAT(happens(1), ElementsAre("tip 831")) << attempt;
+  }
   g_gsServerList[1].port = nobody;
   connectGameServer(1);
   EXPECT_THAT(happens(2), ElementsAre("server 12", "tip 528"));
