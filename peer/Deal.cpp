@@ -110,7 +110,7 @@ void Deal::take(const Thing& price) {
   }
   const uint64_t pile = std::ranges::find(role.items, price.id, &Item::id)->uid;
   role.takeItem(price.id, price.count);
-  losses_.push_back({AnItem, pile, static_cast<uint16_t>(std::min<uint32_t>(role.countOf(price.id), UINT16_MAX))});
+  losses_.push_back({AnItem, pile, role.shortCountOf(price.id)});
 }
 
 bool Deal::canGo(uint64_t uid) const {

@@ -160,6 +160,10 @@ struct Role {
   void did(Deed deed, int times = 1) { deeds[static_cast<int>(deed)] += times; }
 
   uint32_t countOf(uint16_t item) const;
+  // For messages that have two bytes for it: of more than fit they tell the most.
+  uint16_t shortCountOf(uint16_t item) const {
+    return static_cast<uint16_t>(std::min<uint32_t>(countOf(item), UINT16_MAX));
+  }
   // Puts some more on the pile of such items and returns the pile's uid.
   uint64_t addItem(uint16_t item, uint32_t count = 1);
   // False when there are fewer.

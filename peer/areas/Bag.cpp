@@ -75,7 +75,7 @@ void use(Session& session, Reader& request) {
     if (type != Book && gain.thing.kind == Thing::Item) told[gain.thing.id] += gain.thing.count;
   }
   Body reply;
-  reply.u64(uid).u16(static_cast<uint16_t>(role.countOf(id))).zeros(2).u8(static_cast<uint8_t>(told.size()));
+  reply.u64(uid).u16(role.shortCountOf(id)).zeros(2).u8(static_cast<uint8_t>(told.size()));
   for (const auto& [found, number] : told)
     reply.u16(found).u32(number).zeros(2);
   session.send(2, 18, reply);

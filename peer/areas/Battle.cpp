@@ -154,7 +154,7 @@ void sweepBoss(Session& session, Reader& request) {
   body.u32(spoils.experience).u32(spoils.silver).u16(static_cast<uint16_t>(place)).u16(payment);
   body.u32(payment == Purchase ? static_cast<uint32_t>(role.state<BattleRules>().bossesBought) : role.bossAttempts);
   body.u32(0);
-  if (payment == Ticket) body.u16(static_cast<uint16_t>(role.countOf(kBossTicket)));
+  if (payment == Ticket) body.u16(role.shortCountOf(kBossTicket));
   constexpr int kShopIsNear = 20;  // percent
   const bool seesShop = world.random.chance(kShopIsNear);
   if (seesShop) inviteToTreasures(role);

@@ -209,7 +209,7 @@ void rankUp(Session& session, Reader& request) {
   Body reply = record(world, role, after);
   reply.u8(static_cast<uint8_t>(count)).u64(uid);
   for (size_t i = 0; i < piles.size(); ++i)
-    reply.u64(piles[i]).u16(static_cast<uint16_t>(role.countOf(ids[i])));
+    reply.u64(piles[i]).u16(role.shortCountOf(ids[i]));
   session.send(4, 2, reply);
 }
 

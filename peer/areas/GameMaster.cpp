@@ -50,7 +50,7 @@ void grant(Session& session, const Line& line) {
   body.u16(static_cast<uint16_t>(deal.gains().size()));
   for (const Gain& gain : deal.gains()) {
     body.u8(0).u16(id).u64(gain.uid);
-    if (Kind == Thing::Item) body.u16(static_cast<uint16_t>(std::min<uint32_t>(role.countOf(id), UINT16_MAX)));
+    if (Kind == Thing::Item) body.u16(role.shortCountOf(id));
     if (Kind == Thing::Equipment) body.u16(0);  // not enhanced
     if (Kind == Thing::Hero) body.u16(role.levelOf(*find(role.heroes, gain.uid))).u16(0).u64(gain.innateSkill);
   }

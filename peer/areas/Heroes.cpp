@@ -95,7 +95,7 @@ void evolve(Session& session, Reader& request) {
   Body body;
   body.u8(static_cast<uint8_t>(piles.size())).u64(hero->uid).u8(static_cast<uint8_t>(hero->evolutions));
   for (const auto& [uid, id] : piles)
-    body.u64(uid).u16(static_cast<uint16_t>(role.countOf(id)));
+    body.u64(uid).u16(role.shortCountOf(id));
   session.send(5, 1, body);
 }
 
@@ -148,9 +148,7 @@ void raiseSpirit(Session& session, Reader& request) {
     hero->spiritExperience -= needed;
     ++hero->spiritLevel;
   }
-  session.send(
-      5, 7,
-      Body().u64(hero->uid).u64(pile).u16(static_cast<uint16_t>(role.countOf(food))).u8(hero->spiritLevel).u32(gained));
+  session.send(5, 7, Body().u64(hero->uid).u64(pile).u16(role.shortCountOf(food)).u8(hero->spiritLevel).u32(gained));
   sendHeroProperties(session, *hero);  // afterwards: the client itself adds what the spirit gives
 }
 
@@ -203,7 +201,7 @@ void breakThrough(Session& session, Reader& request) {
 
   deal.reportMoney();
   deal.reportLosses();
-  const auto stones = static_cast<uint16_t>(role.countOf(kBreakthroughStone));
+  const auto stones = role.shortCountOf(kBreakthroughStone);
   Body body;
   if (world.random.chance(failureChance(world))) {
     body.u16(kFailed).to(18).u16(stones).u8(static_cast<uint8_t>(copies.size()));

@@ -189,6 +189,14 @@ TEST_F(GameRules, BreakingAMeridianIsTheDaysTask) {
   EXPECT_THAT(ask(2, 66, Body().u8(18)), testing::EndsWith("2/66"));
 }
 
+// Messages that have two bytes for what is left would tell of few, or none.
+TEST_F(GameRules, LargePilesStayLarge) {
+  play(R"({"level": 59, "equipment": [{"uid": 201, "id": 104}],
+      "items": [{"uid": 9, "id": 502, "count": 65616}, {"uid": 10, "id": 503, "count": 8}]})");
+  EXPECT_THAT(ask(4, 2, Body().u8(2).u64(201).u64(9).u16(80).u64(10).u16(8)), testing::EndsWith("4/2"));
+  EXPECT_EQ(at<uint16_t>(body(4, 2), 85 + 8), 65535);
+}
+
 TEST_F(GameRules, LegendsMeltIntoPointsAlone) {
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
   EXPECT_THAT(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), testing::EndsWith("6/7"));
