@@ -64,10 +64,7 @@ void use(Session& session, Reader& request) {
   } else if (content) {
     deal.gives(item(content, times));
   }
-  if (special && special->holds) {
-    for (const Thing& thing : special->holds(session.world, role, times))
-      deal.gives(thing);
-  }
+  if (special && special->holds) deal.gives(special->holds(session.world, role, times));
   if (!deal.done()) return;
   if (type == Drink) role.stamina += times * static_cast<uint32_t>(row.number(ItemColumn::ConsumeValue));
   if (id == kBossTicket) addBossAttempts(session, times);

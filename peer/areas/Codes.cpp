@@ -28,10 +28,7 @@ void redeem(Session& session, Reader& request) {
   Deal deal(session);
   deal.needs(gift != kGifts.end(), Refusal::CodeUnknown);
   deal.needs(std::ranges::find(used, code) == used.end(), Refusal::CodeUsed).withoutStats();
-  if (gift != kGifts.end()) {
-    for (const Thing& thing : gift->second)
-      deal.gives(thing);
-  }
+  if (gift != kGifts.end()) deal.gives(gift->second);
   if (!deal.done()) return;
   used.push_back(code);
 

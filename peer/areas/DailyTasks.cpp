@@ -125,7 +125,7 @@ void openChest(Session& session, Reader& request) {
 // --- The main line ---
 
 namespace TaskColumn {
-enum : size_t { Kind = 2, Target = 3, Rewards = 5, RewardsEnd = 20 };
+enum : size_t { Kind = 2, Target = 3, Rewards = 5 };
 }
 
 enum Kind { Level = 1, Chapters, Partners, Equipment, ArenaRank = 10, Clearance };
@@ -239,8 +239,7 @@ void claimTask(Session& session, Reader& request) {
   deal.needs(known && isReached(session.world, *session.role, kind, target), Refusal::NotPossible);
   if (known) {
     deal.needs(isOpen(tasks, kind, number), Refusal::NotPossible);
-    for (size_t column = TaskColumn::Rewards; column < TaskColumn::RewardsEnd; column += 3)
-      if (const Thing thing = thingAt(*task, column); thing.kind != Thing::Nothing) deal.gives(thing);
+    deal.gives(thingsAt(*task, TaskColumn::Rewards, 5));
   }
   if (!deal.done()) return;
   markClaimed(tasks, kind, number);

@@ -26,7 +26,7 @@ struct Invitations {
 };
 
 namespace AwardColumn {
-enum : size_t { Id = 0, Kind = 3, Invited = 4, Rewards = 5, RewardsEnd = 17 };  // kind 0 is for who was invited
+enum : size_t { Id = 0, Kind = 3, Invited = 4, Rewards = 5 };  // kind 0 is for who was invited
 }
 
 bool isOpen(const World& world, const Role& role, int award) {
@@ -89,8 +89,7 @@ void claim(Session& session, Reader& request) {
   const Row& row = session.world.tables["InviteAward"][award];
   Deal deal(session);
   deal.needs(isOpen(session.world, *session.role, award), Refusal::NotPossible);
-  for (size_t column = AwardColumn::Rewards; column < AwardColumn::RewardsEnd; column += 3)
-    if (row.number(column) != 0) deal.gives(thingAt(row, column));
+  deal.gives(thingsAt(row, AwardColumn::Rewards, 4));
   if (!deal.done()) return;
   session.role->state<Invitations>().claimed.push_back(award);
   deal.report();

@@ -47,7 +47,11 @@ std::vector<Thing> addedUp(const std::vector<Thing>& things) {
   for (const Thing& thing : things) {
     const auto isEqual = [&](const Thing& other) { return other.kind == thing.kind && other.id == thing.id; };
     const auto sum = std::ranges::find_if(sums, isEqual);
-    sum == sums.end() ? sums.push_back(thing) : void(sum->count += thing.count);
+    if (sum == sums.end()) {
+      sums.push_back(thing);
+    } else {
+      sum->count += thing.count;
+    }
   }
   return sums;
 }
@@ -86,10 +90,7 @@ void takeThings(Session& session, Reader& request) {
   const auto mail = std::ranges::find(mails, request.u32(), &Mail::id);
   Deal deal(session);
   deal.needs(mail != mails.end() && !mail->taken, Refusal::NotPossible).withoutStats();
-  if (mail != mails.end()) {
-    for (const Thing& thing : mail->things)
-      deal.gives(thing);
-  }
+  if (mail != mails.end()) deal.gives(mail->things);
   if (!deal.done()) return;
   mail->taken = true;
   std::vector<Gain> objects = deal.gains();

@@ -142,7 +142,7 @@ std::optional<std::string> paid(World& world, const WebPage::Form& form) {
 // --- Gifts ---
 
 namespace VipGiftColumn {
-enum : size_t { Level = 0, Price = 2, Rewards = 3, RewardsEnd = 18 };
+enum : size_t { Level = 0, Price = 2, Rewards = 3 };
 }
 namespace RechargeGiftColumn {
 enum : size_t { Rewards = 2, Times = 20 };
@@ -161,8 +161,7 @@ void buyVipGift(Session& session, Reader& request) {
       .needs(role.vip >= level, Refusal::VipTooLow);
   deal.needs(level < 32 && !(recharges.vipGifts >> level & 1), Refusal::DoneForToday);
   deal.takes(ingots(static_cast<uint32_t>(gift.number(VipGiftColumn::Price))));
-  for (size_t column = VipGiftColumn::Rewards; column < VipGiftColumn::RewardsEnd; column += 3)
-    if (gift.number(column)) deal.gives(thingAt(gift, column));
+  deal.gives(thingsAt(gift, VipGiftColumn::Rewards, 5));
   if (!deal.done()) return;
   recharges.vipGifts |= 1u << level;
   Body reply;
@@ -184,8 +183,7 @@ void takeRechargeGift(Session& session, Reader& request) {
   deal.needs(taken < std::min(recharges.giftsAllowed[tier], gift.number(RechargeGiftColumn::Times)),
              Refusal::NotPossible)
       .withoutStats();
-  for (size_t column = RechargeGiftColumn::Rewards; column < RechargeGiftColumn::Times; column += 3)
-    if (gift.number(column)) deal.gives(thingAt(gift, column));
+  deal.gives(thingsAt(gift, RechargeGiftColumn::Rewards, 6));
   if (!deal.done()) return;
   ++taken;
   Body reply;
@@ -204,8 +202,7 @@ void takeFirstGift(Session& session, Reader&) {
   const Row& gift = session.world.tables["firstchargegift"].back();
   Deal deal(session);
   deal.needs(role.recharged > 0 && !taken, Refusal::NotPossible).withoutStats();
-  for (size_t column = FirstGiftColumn::Rewards; column < FirstGiftColumn::Rewards + 3 * kPlaces; column += 3)
-    if (gift.number(column)) deal.gives(thingAt(gift, column));
+  deal.gives(thingsAt(gift, FirstGiftColumn::Rewards, kPlaces));
   if (!deal.done()) return;
   taken = true;
   Body reply;
