@@ -181,4 +181,10 @@ auto find(Objects& objects, uint64_t uid) -> decltype(&objects.front()) {
   return found == objects.end() ? nullptr : &*found;
 }
 
+// At the beginning of a day. The attempts that were paid for are used last, so that they are left.
+inline void renewAttempts(uint32_t& attempts, uint32_t& paidFor, uint32_t aDay) {
+  paidFor = std::min(paidFor, attempts);
+  attempts = std::max(attempts, aDay + paidFor);
+}
+
 }  // namespace peer

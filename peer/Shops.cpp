@@ -33,15 +33,16 @@ bool isUseful(const World& world, const Role& role, uint16_t item) {
   return item != kBreakthroughStone || std::ranges::any_of(role.heroes, canChange);
 }
 
-std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares) {
+bool isOutgrown(const World& world, const Role& role, uint16_t piece) {
   constexpr int kLevelsBehind = 15;
-  const auto isOutgrown = [&](uint16_t piece) {
-    return world.tables["EquipBaseData"][piece].number(EquipmentColumn::LevelLimit) + kLevelsBehind <= role.level;
-  };
+  return world.tables["EquipBaseData"][piece].number(EquipmentColumn::LevelLimit) + kLevelsBehind <= role.level;
+}
+
+std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares) {
   std::vector<Offer> useful(wares.begin(), wares.end());
   std::erase_if(useful, [&](const Offer& ware) {
     return (ware.kind == Thing::Item && !isUseful(world, role, ware.id)) ||
-           (ware.kind == Thing::Equipment && isOutgrown(ware.id));
+           (ware.kind == Thing::Equipment && isOutgrown(world, role, ware.id));
   });
   return useful;
 }

@@ -25,7 +25,9 @@ struct Offer {
 
 // Nobody needs breakthrough stones whose heroes have become all that they can.
 bool isUseful(const World& world, const Role& role, uint16_t item);
-// Without those, and without equipment that the player has outgrown.
+// Whether the player finds much better equipment in every battle.
+bool isOutgrown(const World& world, const Role& role, uint16_t piece);
+// Without those things.
 std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares);
 // So many of those, each at most once; some of them are cheaper today.
 std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> wares, size_t count);

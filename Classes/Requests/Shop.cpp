@@ -19,13 +19,13 @@ void forgetGoods() {
     goods->clear();
   g_player.shopsStale = true;
 }
-bool askForGoods(GoodsOf shop) { return Request(12, static_cast<uint8_t>(shop)).Send(); }
+bool askForGoods(GoodsOf shop, Wait wait) { return Request(12, static_cast<uint8_t>(shop)).Send(wait); }
 void renewGoods(Wait wait) {
   constexpr int kVipShopLevel = 50;
   if (!g_player.shopsStale) return;
-  Request(12, 10).Send(wait);
-  if (g_player.level >= kVipShopLevel) Request(12, 26).Send(wait);
-  Request(12, 14).Send(wait);
+  askForGoods(GoodsOf::Mall, wait);
+  if (g_player.level >= kVipShopLevel) askForGoods(GoodsOf::VipShop, wait);
+  askForGoods(GoodsOf::HonourShop, wait);
 }
 bool refreshMall() { return Request(12, 12).Send(Wait::AfterSecond); }
 bool refreshHonourShop() { return Request(12, 16).Send(Wait::AfterSecond); }

@@ -10,7 +10,7 @@ namespace Halvorn::GameNet {
 
 // What lies in the shops now.
 enum class GoodsOf : uint8_t { Mall = 10, HonourShop = 14, VipShop = 26 };
-bool askForGoods(GoodsOf shop);
+bool askForGoods(GoodsOf shop, Wait wait = Wait::None);
 void renewGoods(Wait wait);  // of all of them, unless they are known
 // Those of yesterday: others lie there as soon as they are asked for, and a purchase names only the place.
 void forgetGoods();

@@ -232,11 +232,9 @@ void refreshGoods(Session& session, Reader&) {
 
 void sellGoods(Session& session, Reader& request) { sell(session, request, session.role->state<Arena>().offers, 17); }
 
-// Those of the day are used first, so that the bought ones are left.
-void renewAttempts(World&, Role& role) {
+void beginDay(World&, Role& role) {
   Arena& arena = role.state<Arena>();
-  arena.bought = std::min(arena.bought, role.arenaEnergy);
-  role.arenaEnergy = std::max(role.arenaEnergy, kAttemptsADay + arena.bought);
+  renewAttempts(role.arenaEnergy, arena.bought, kAttemptsADay);
   arena.purchases = arena.staminaPurchases = 0;
   arena.refreshes = 0;
   arena.offers.clear();  // others as soon as somebody looks
@@ -256,7 +254,7 @@ const AddArea arena({
           record.set<uint8_t>(175, arena.staminaPurchases).set<uint8_t>(176, arena.purchases);
         },
     .login = sendChampion,
-    .newDay = renewAttempts,
+    .newDay = beginDay,
     .dayTurned = [](Session& session) { session.send(12, 15); },
 });
 

@@ -175,19 +175,17 @@ void describe(const World&, const Role& role, Record& record) {
   record.set<uint8_t>(490, static_cast<uint8_t>(rules.bossesBought));
 }
 
-// Those of the day are used first, so that those that were paid for are left.
-void renewAttempts(World&, Role& role) {
-  constexpr uint32_t kADay = 3;
+void beginDay(World&, Role& role) {
+  constexpr uint32_t kAttemptsADay = 3;
   BattleRules& rules = role.state<BattleRules>();
-  rules.attemptsPaidFor = std::min(rules.attemptsPaidFor, role.bossAttempts);
-  role.bossAttempts = std::max(role.bossAttempts, kADay + rules.attemptsPaidFor);
+  renewAttempts(role.bossAttempts, rules.attemptsPaidFor, kAttemptsADay);
   rules.bossesBought = 0;
 }
 
 const AddArea battle({
     .answers = {{8, 1, fightStory}, {8, 12, settle}, {8, 13, sweepBoss}, {2, 35, buyBossAttempt}},
     .describe = describe,
-    .newDay = renewAttempts,
+    .newDay = beginDay,
     .dayTurned = sendPoints,
 });
 

@@ -237,10 +237,8 @@ void claimTask(Session& session, Reader& request) {
       task != table.end() && number && ((kind >= Level && kind <= Equipment) || kind == ArenaRank || kind == Clearance);
   Deal deal(session);
   deal.needs(known && isReached(session.world, *session.role, kind, target), Refusal::NotPossible);
-  if (known) {
-    deal.needs(isOpen(tasks, kind, number), Refusal::NotPossible);
-    deal.gives(thingsAt(*task, TaskColumn::Rewards, 5));
-  }
+  if (known)
+    deal.needs(isOpen(tasks, kind, number), Refusal::NotPossible).gives(thingsAt(*task, TaskColumn::Rewards, 5));
   if (!deal.done()) return;
   markClaimed(tasks, kind, number);
   deal.reportMoney();

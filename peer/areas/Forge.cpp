@@ -3,6 +3,7 @@
 #include "peer/Columns.h"
 #include "peer/Deal.h"
 #include "peer/Reports.h"
+#include "peer/Shops.h"
 #include "peer/areas/FirstDays.h"
 
 namespace peer {
@@ -81,17 +82,21 @@ Body forged(const Equipment& piece) {
   return body;
 }
 
-// Always something else than before: others are paid for.
+// Always something else than before: others are paid for. Whoever hammers on gets nothing that he has outgrown.
 void offer(Session& session) {
+  const World& world = session.world;
   Forge& forge = session.role->state<Forge>();
   Random& random = session.world.random;
   const int before = forge.id;
-  while (forge.id == before) {
+  const auto isUseless = [&] {
+    return forge.kind == Thing::Equipment && isOutgrown(world, *session.role, static_cast<uint16_t>(forge.id));
+  };
+  while (forge.id == before || isUseless()) {
     forge.kind = random.between(1, 3) == 1 ? Thing::Equipment : Thing::Item;
     forge.id = forge.kind == Thing::Item ? kFirstGem + 10 * random.between(0, kGemFamilies - 1) + random.between(0, 1)
                                          : 100 * random.between(1, 10) + random.between(2, 4);
   }
-  const Row& piece = session.world.tables["EquipBaseData"][forge.id];
+  const Row& piece = world.tables["EquipBaseData"][forge.id];
   for (int32_t& stat : forge.stats)
     stat = forge.kind == Thing::Equipment ? random.between(0, mostStat(piece)) : 0;
 }

@@ -36,7 +36,6 @@ uint32_t findPrey(World& world, const Role& role, Guild& own) {
 // A robbery waits for its turn, and the robber may look for others meanwhile: for this many at the most.
 void remember(Trade& trade, const Prey& found) {
   constexpr size_t kMost = 50;
-  std::erase_if(trade.preys, [&](const Prey& prey) { return prey.id == found.id; });
   if (trade.preys.size() == kMost) trade.preys.erase(trade.preys.begin());
   trade.preys.push_back(found);
 }

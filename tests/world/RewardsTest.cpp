@@ -181,6 +181,20 @@ TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
   }
 }
 
+TEST_F(Rewards, OfTheForgeAreOfNoGearThatIsOutgrown) {
+  change(R"({"level": 40, "smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
+  std::set<int> levels;
+  for (int i = 0; i < 60; ++i) {
+    ask(4, 11, Body().u8(1).u8(1));
+    Reader offer = find(ask(4, 12), 4, 12);
+    offer.u16();
+    const bool isPiece = offer.u16() == Thing::Equipment;
+    const int id = offer.u16();
+    if (isPiece) levels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
+  }
+  EXPECT_EQ(levels, std::set{30});
+}
+
 // As soon as it is read.
 TEST_F(Rewards, OfReadingABookIsABetterSkill) {
   constexpr uint16_t kBook = 800, kTaught = 101;

@@ -1,6 +1,6 @@
 #include "Classes/UI/Campaign/Missions.h"
 
-#include <span>
+#include <algorithm>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
@@ -10,6 +10,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn {
 
@@ -66,10 +67,11 @@ std::string lackOfRoom(int mission, int victories) {
   const auto* drops = row ? tables().missionDropInfoList.GetMissionDropInfoByID(row->drop) : nullptr;
   if (!drops) return "";
   const auto isSoldAnyway = [](int quality) { return quality <= 4 && Data::g_player.battleFlags >> (quality - 1) & 1; };
+  const int luck = bonusMultiplier(DropBonus);
   int finds = 0;  // in hundredths
-  for (const auto& drop : std::span(drops->drops).first(static_cast<size_t>(drops->count))) {
+  for (const auto& drop : drops->drops) {
     const auto* piece = drop.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(drop.id) : nullptr;
-    if (piece && !isSoldAnyway(piece->quality)) finds += victories * drop.chance * drop.count;
+    if (piece && !isSoldAnyway(piece->quality)) finds += victories * std::min(luck * drop.chance, 100) * drop.count;
   }
   const auto places = static_cast<int>(Data::freeGearPlaces());
   return 100 * places < finds ? gameText(kFewPlaces, places) : "";

@@ -4,6 +4,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -15,7 +16,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t fewSilver = 191, score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742,
-                   stays = 2199, goesWithIt = 2282;
+                   stays = 2199, goesWithIt = 2282, isOutdone = 2419;
 }
 
 // The piece's stones; none when the player has none.
@@ -46,7 +47,10 @@ void CEquipQhLayer::updateLayer() {
   price->setVisible(!isHighest);
   highest->setVisible(isHighest);
   constexpr int kBestQuality = 6;  // nothing better will take its place
-  const uint32_t outlook = piece->GetJinjieId()                     ? texts::stays
+  const Data::CHero* wearer = piece->GetOwner();
+  const bool isOutdone = wearer && Data::hasBetterFor(*wearer, piece->GetEquipType());
+  const uint32_t outlook = isOutdone                                ? texts::isOutdone
+                           : piece->GetJinjieId()                   ? texts::stays
                            : piece->GetItemQuality() < kBestQuality ? texts::goesWithIt
                                                                     : 0;
   afterwards->setText(outlook ? GameString(outlook) : "");

@@ -47,8 +47,8 @@ void CPlayerShengJiLayer::onEnter() {
 }
 
 void CPlayerShengJiLayer::onExit() {
-  // What has been told is what the next report begins with. One that was closed before it showed anything comes again.
-  if (report_->isVisible()) Data::g_people.toldGrowth = {g_player.level, g_player.openLineupSlots, g_player.stamina};
+  // What has been told is what the next report begins with.
+  Data::g_people.toldGrowth = {g_player.level, g_player.openLineupSlots, g_player.stamina};
   g_bAddGrayLayerLater = false;
   CGameLayer::onExit();
 }
@@ -89,8 +89,8 @@ void CPlayerShengJiLayer::flash() {
 }
 
 void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
-  int& told = Data::g_people.toldFunctions;
-  const int before = std::max(std::exchange(told, g_player.level), Data::g_people.toldGrowth.level);
+  if (!report_->isVisible()) return;  // nobody has read it yet
+  const int before = Data::g_people.toldGrowth.level;
   removeFromParent();
   for (int level = before + 1; level <= g_player.level; ++level) {  // the latest of what these levels have opened
     if (tables().openFunctionData.getFreshFunctionInfo(level)) Data::g_people.newFunctionLevel = level;

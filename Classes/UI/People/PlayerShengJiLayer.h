@@ -9,7 +9,8 @@ namespace Halvorn {
 class CPlayerShengJiLayer;
 inline CPlayerShengJiLayer* g_pPlayerShengJiLayer = nullptr;
 
-// What new levels have brought. Any touch closes it; then the guide goes on, or a new feature is shown.
+// What new levels have brought. As soon as it can be read, any touch closes it; then the guide goes on, or a new
+// feature is shown.
 class CPlayerShengJiLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/PlayerShengjiLayer.layout"};

@@ -6,6 +6,7 @@
 #include "Classes/UI/Battle/BattleField.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Battle/BattleTeams.h"
+#include "peer/areas/Arena.h"
 #include "peer/areas/Guilds.h"
 #include "tests/game/GameTest.h"
 #include "tests/world/PlayedWorld.h"
@@ -333,6 +334,9 @@ class FightsOfTheServers : public BattlePlaybackTest {
         [&] { return world_->fight(encounter); });
   }
   void challenge(uint32_t rival) {
+    constexpr uint32_t kLast = 300;  // only who has a better place can be challenged
+    world_->role->state<peer::Arena>().rank = kLast + 1;
+    if (peer::Role* role = world_->world.roles.find(rival)) role->state<peer::Arena>().rank = kLast;
     const peer::Role& other = *world_->world.player(rival);
     compare(
         "duel with " + std::to_string(rival), [&] { return fightDuel(world_->world, *world_->role, other); },

@@ -707,6 +707,7 @@ TEST_F(AskedBattles, GoWhereThePlayerWantedThemLast) {
   fight(1.1f);
   comeBack();
   g_player.lastPlaybackStart = INT32_MAX;
+  receive(2, 11, story(3, 50));  // for the report of a night that was spent there
   receive(2, 11, story(2, 50));
   EXPECT_THAT(battleRequest(), goesTo("03")) << "chosen while the line was away";
 }

@@ -3,8 +3,11 @@
 #include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/BattleEndLayer.h"
+#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
@@ -287,9 +290,20 @@ TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
 }
 
 TEST_F(CampaignTest, AsksBeforeASweepSellsWhatTheBagHasNoPlaceFor) {
-  for (uint64_t uid = 1000; Data::freeGearPlaces() > 3; ++uid)
-    g_player.Put(Data::CEquip::CreateEquip(101, uid));
-  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 0};
+  auto leavePlaces = [uid = uint64_t{1000}](size_t places) mutable {
+    while (Data::freeGearPlaces() > places)
+      g_player.Put(Data::CEquip::CreateEquip(101, uid++));
+  };
+  constexpr int kMission = 301, kVictories = 50;
+  leavePlaces(20);
+  EXPECT_EQ(lackOfRoom(kMission, kVictories), "");
+  Data::g_events.ServerBufId = DropBonus;
+  Data::g_events.NewCharDays = 2;
+  EXPECT_NE(lackOfRoom(kMission, kVictories), "") << "this day brings twice as many";
+  Data::g_events.ServerBufId = 0;
+
+  leavePlaces(3);
+  g_player.stageSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 0};
   open(Page::StoryMap);
   run(0.5f);
   tap("m_BtnSaoDang");

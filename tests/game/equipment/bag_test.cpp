@@ -131,6 +131,18 @@ TEST_F(BagTest, EnhancementCosts) {
   }
 }
 
+// What a better piece would make useless isn't paid for by habit.
+TEST_F(BagTest, EnhancementTellsOfABetterPieceInTheBag) {
+  constexpr uint32_t kTakeTheBetterOne = 2419;
+  goHome(40);
+  openPopup<CEquipQhLayer>(piece(1, 1).uid);
+  EXPECT_EQ(text("afterwards"), GameString(kTakeTheBetterOne));
+  lead().SetEquip(piece(1, 5), true);  // the best for his level
+  root()->updateScreens();
+  openPopup<CEquipQhLayer>(piece(1, 5).uid);
+  EXPECT_NE(text("afterwards"), GameString(kTakeTheBetterOne));
+}
+
 TEST_F(BagTest, MergingGemsCostsByTheirLevel) {
   struct Case {
     uint16_t gem;

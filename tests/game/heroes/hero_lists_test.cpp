@@ -64,6 +64,7 @@ TEST_F(HeroLists, BeginAtTheirTopInAnotherOrder) {
   goHome(40);
   for (const auto& [page, button] : {std::pair{Page::HeroList, "mSortedButton"}, {Page::HeroPicker, "mpBtnSorted"}}) {
     open(page);
+    run(1);  // or it would be the second half of a tap in another test
     auto& touches = engine::director().touches();
     touches.began(0, {240, 300});
     for (float y = 300; y <= 700; y += 40)

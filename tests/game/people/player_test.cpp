@@ -95,9 +95,7 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   openPopup<CPlayerShengJiLayer>();
   run(0.5f);
   tap(engine::Point{240, 400});  // meant for the page below
-  EXPECT_FALSE(g_pPlayerShengJiLayer);
-  Data::g_player.stamina = 60;  // some is spent
-  openPopup<CPlayerShengJiLayer>();
+  Data::g_player.stamina = 60;   // some is spent
   run(2);
   save("level_report.png");
   EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>5");
@@ -114,6 +112,7 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
 
   flashNewLevel();  // which has waited
   openPopup<CPlayerShengJiLayer>();
+  run(2);
   tap(engine::Point{240, 400});
   run(1);
   EXPECT_FALSE(onStage<CLevelUpLayer>()) << "the report has told of it";
