@@ -47,7 +47,11 @@ std::vector<Thing> addedUp(const std::vector<Thing>& things) {
   for (const Thing& thing : things) {
     const auto isEqual = [&](const Thing& other) { return other.kind == thing.kind && other.id == thing.id; };
     const auto sum = std::ranges::find_if(sums, isEqual);
-    sum == sums.end() ? sums.push_back(thing) : void(sum->count += thing.count);
+    if (sum == sums.end()) {
+      sums.push_back(thing);
+    } else {
+      sum->count += thing.count;
+    }
   }
   return sums;
 }
