@@ -215,6 +215,26 @@ TEST_F(Fights, LeaveWhoIsDazedEverySecondTurn) {
   EXPECT_GT(dazed, turns / 4);
 }
 
+TEST_F(Fights, DazeNobodyWhoIsDazedAlready) {
+  constexpr int kGlare = 116;
+  int dazed = 0;
+  for (int i = 0; i < 20; ++i) {
+    std::vector<Fighter> heroes, monsters{{8, 1001, kLevel, hero(5), {}}, {9, 1001, kLevel, hero(5), {}}};
+    for (uint8_t slot = 0; slot < 6; ++slot)
+      heroes.emplace_back(slot, 1, kLevel, hero(), std::vector<int>{kGlare});
+    for (const auto& round : peer::fight(heroes, monsters, tables_, random_).rounds) {
+      for (const uint8_t foe : {8, 9}) {
+        const auto count = std::ranges::count_if(round, [&](const FightRecord::Action& action) {
+          return action.skill == kGlare && action.targets.front().slot == foe;
+        });
+        EXPECT_LE(count, 1);
+        dazed += static_cast<int>(count);
+      }
+    }
+  }
+  EXPECT_GT(dazed, 0);
+}
+
 // However many take part: clients have room for sixteen actions of a round, and for forty rounds.
 TEST_F(Fights, FitIntoTheirRecord) {
   constexpr int kSong = 120;
