@@ -5,6 +5,7 @@
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Campaign/SweepResult.h"
+#include "Classes/UI/People/OpenFunctionLayer.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Actions.h"
 
@@ -34,7 +35,7 @@ void flashNewLevel() {
   Game::g_RootScene->schedule(kTimer,
                               [](float) {
                                 if (g_pTipsMulLayer && g_pTipsMulLayer->isTelling()) return;
-                                if (onStage<CBattleOffLineResultLayer>()) return;
+                                if (onStage<CBattleOffLineResultLayer>() || onStage<COpenFunctionLayer>()) return;
                                 // It would tell how the battle ends, whose report tells of the level, too.
                                 const bool watched = Game::shownInterface() == Page::Battle;
                                 if (watched && g_pBattleLayer && g_pBattleLayer->isPlaying()) return;

@@ -15,6 +15,7 @@
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/UI/Campaign/Missions.h"
 #include "Classes/UI/Campaign/SaoDangLayer.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -129,6 +130,10 @@ SweepResult stageSweep(const std::string& place, const SweepGain& gain) {
 
 CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
   onClick("OnBtn_HighShop_Click", &CBattleOffLineResultLayer::OnBtn_HighShop_Click);
+  onClick("OnBtn_Close_Click", [this](engine::Node*) {
+    close();
+    tellUnwatchedFunction();
+  });
 }
 
 void CBattleOffLineResultLayer::updateLayer() {

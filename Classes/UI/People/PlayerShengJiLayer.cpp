@@ -24,6 +24,15 @@ constexpr int kFlashFrames = 10;
 
 bool isMilestone(int level) { return level % 10 == 0 && level <= 50; }
 
+// The latest that was opened by the levels since the player heard of one.
+void noteNewFunction() {
+  int& told = Data::g_people.toldFunctions;
+  const int before = std::max(std::exchange(told, g_player.level), Data::g_people.toldGrowth.level);
+  for (int level = before + 1; level <= g_player.level; ++level) {
+    if (tables().openFunctionData.getFreshFunctionInfo(level)) Data::g_people.newFunctionLevel = level;
+  }
+}
+
 }  // namespace
 
 void CPlayerShengJiLayer::onEnter() {
@@ -90,11 +99,8 @@ void CPlayerShengJiLayer::flash() {
 
 void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
   if (!report_->isVisible()) return;  // nobody has read it yet
-  const int before = Data::g_people.toldGrowth.level;
+  noteNewFunction();
   removeFromParent();
-  for (int level = before + 1; level <= g_player.level; ++level) {  // the latest of what these levels have opened
-    if (tables().openFunctionData.getFreshFunctionInfo(level)) Data::g_people.newFunctionLevel = level;
-  }
   const SFreshmanGuide* step = tables().freshmanGuideData.find(g_guide.GuideId);
   if (step && step->active) g_AddGrayLayer();
   if (!g_pGrayBackground) tellNewFunction();  // else when the guide is done
@@ -103,6 +109,11 @@ void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
 void tellNewFunction() {
   const int level = std::exchange(Data::g_people.newFunctionLevel, 0);
   if (level > 0) openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(level));
+}
+
+void tellUnwatchedFunction() {
+  noteNewFunction();
+  if (!g_pGrayBackground) tellNewFunction();
 }
 
 void reportNewLevel() {

@@ -44,5 +44,7 @@ void reportNewLevel();
 
 // The latest function that reported levels have opened. It waits while the guide leads the player.
 void tellNewFunction();
+// The latest that nights and sweeps have opened: whoever never watches a battle sees no report of his levels.
+void tellUnwatchedFunction();
 
 }  // namespace Halvorn

@@ -317,6 +317,7 @@ TEST_F(CampaignTest, AsksBeforeASweepSellsWhatTheBagHasNoPlaceFor) {
 }
 
 TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
+  Data::g_people.toldGrowth.level = g_player.level;  // nothing new has opened
   g_player.stamina = 500;
   open(Page::StoryMap);
   const auto begin = [] {

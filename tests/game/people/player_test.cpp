@@ -2,6 +2,7 @@
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
+#include "Classes/UI/Campaign/SweepResult.h"
 #include "Classes/UI/People/OpenFunctionLayer.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Device.h"
@@ -129,6 +130,22 @@ TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
   EXPECT_FALSE(find("mTitle"));
   CGrayBackground::confirmClose();
   EXPECT_EQ(text("mTitle"), "布阵");
+}
+
+// Whoever comes for his bag alone never watches a battle to its end.
+TEST_F(People, ANewFunctionIsToldBehindTheReportOfANight) {
+  goHome(21);
+  Data::g_people.toldGrowth.level = 19;
+  for (const bool isNew : {true, false}) {
+    showIdleResult({}, {}, false);
+    run(0.5f);
+    tap("m_BtnClose");
+    run(0.5f);
+    ASSERT_EQ(find("mTitle") != nullptr, isNew);
+    if (!isNew) break;
+    EXPECT_EQ(text("mTitle"), "奇遇");
+    tap("mBtnClose");
+  }
 }
 
 TEST_F(People, ANewFunctionOfTheLeadHeroLeadsToHim) {
