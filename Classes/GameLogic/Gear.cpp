@@ -118,12 +118,15 @@ std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const 
   return bonuses;
 }
 
-bool hasBetterFor(const CHero& hero, uint8_t kind) {
+const CEquip* betterFor(const CHero& hero, uint8_t kind) {
   const bool fights = hero.position >= 0;
-  return std::ranges::any_of(g_player.GetObjects(EType::Equip), [&](const auto& entry) {
-    const auto& piece = static_cast<const CEquip&>(*entry.second);
-    return piece.GetEquipType() == kind && isWorthWearing(hero, piece) && (fights || !isWantedByFighters(piece));
-  });
+  const CEquip* best = nullptr;
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+    const auto& piece = static_cast<const CEquip&>(*object);
+    if (piece.GetEquipType() != kind || (best && piece.GetScore() <= best->GetScore())) continue;
+    if (isWorthWearing(hero, piece) && (fights || !isWantedByFighters(piece))) best = &piece;
+  }
+  return best;
 }
 
 std::optional<double> suitingBonus(const SHeroEquipInfo::Combination& combination, const CEquip& piece) {

@@ -22,8 +22,8 @@ bool canWear(const CHero& hero, const CEquip& piece);
 // Whether somebody who fights would be better off with the free piece, however the better ones are shared out: where
 // three of them look for trousers, each of the three best that suit him is wanted.
 bool isWantedByFighters(const CEquip& piece);
-// Whether a free piece of that kind is recommended to him. Who rests gets what those who fight leave.
-bool hasBetterFor(const CHero& hero, uint8_t kind);
+// The free piece of that kind that is recommended to him, or null. Who rests gets what those who fight leave.
+const CEquip* betterFor(const CHero& hero, uint8_t kind);
 
 // The bonuses that a hero has from suits, or would have with that piece in the place of what he wears there.
 std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const CEquip* instead = nullptr);

@@ -214,7 +214,7 @@ void CEquipInfoLayer::updateLayer() {
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
-  setMarker(m_btnGenhuan, Marker::RedPoint, wearer && Data::hasBetterFor(*wearer, shown->GetEquipType()));
+  setMarker(m_btnGenhuan, Marker::RedPoint, wearer && Data::betterFor(*wearer, shown->GetEquipType()));
   if (!own) {  // without buttons the text takes their place
     m_pContainer->setPosition(40, 152);
     m_pContainer->setSize(400, 392);

@@ -16,6 +16,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Hub/Markers.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
@@ -93,6 +94,9 @@ void CEquipItemLayer::show(const Data::CEquip& piece, uint64_t hero) {
   const bool isHis = owner && owner->uid == hero;
   m_pOwner->setVisible(!isHis);
   m_PeiYang->setVisible(hero && !owner);
+  // Divine pieces come first, and may be worse than what he wears.
+  const bool isBest = wearer && Data::betterFor(*wearer, piece.GetEquipType()) == &piece;
+  setMarker(m_PeiYang, Marker::RedPoint, isBest);
   m_CurStatus->setVisible(isHis);
   m_pBtnSelect->setVisible(false);
   m_pSmeltValue->setVisible(false);

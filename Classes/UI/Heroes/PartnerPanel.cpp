@@ -139,7 +139,7 @@ void CPartnerPanel::updateLayer() {
   for (uint8_t kind = 1; kind <= kSlots; ++kind) {
     const auto& slot = m_pBtnEquip[kind - 1u];
     showSlot(slot, *hero, kind);
-    setMarker(slot, Marker::RedPoint, Data::hasBetterFor(*hero, kind) && !seen_.contains({hero->uid, kind}));
+    setMarker(slot, Marker::RedPoint, Data::betterFor(*hero, kind) && !seen_.contains({hero->uid, kind}));
   }
   for (size_t i = 0; i < kSlots; ++i) {
     const Data::CSkill* skill = hero->GetSkill(i);

@@ -47,10 +47,10 @@ TEST_F(HeroPage, MarksOnlyPiecesThatAPartnerCanWear) {
   const Data::CEquip& piece = *Data::g_player.Put(Data::CEquip::CreateEquip(205, 700));
   for (const int missing : {1, 0}) {
     partnerHero().SetLevel(static_cast<uint16_t>(piece.GetWearingLevel() - missing));
-    EXPECT_EQ(Data::hasBetterFor(partnerHero(), kKind), missing == 0);
+    EXPECT_EQ(Data::betterFor(partnerHero(), kKind) != nullptr, missing == 0);
   }
   wear(partnerHero(), 205, 701);
-  EXPECT_FALSE(Data::hasBetterFor(partnerHero(), kKind)) << "he wears one like that";
+  EXPECT_FALSE(Data::betterFor(partnerHero(), kKind)) << "he wears one like that";
 }
 
 TEST_F(HeroPage, TellsEveryNumberOfAHero) {
