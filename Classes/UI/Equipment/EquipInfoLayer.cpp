@@ -197,7 +197,8 @@ void CEquipInfoLayer::updateLayer() {
   const bool onHero = page == Page::Heroes || page == Page::Partners;
   const bool own = !preview_ && !isPicking();  // what is picked stays as it is
   m_btnQiangHua->setVisible(own);
-  setMarker(m_btnQiangHua, Marker::Glow, own && wantsEnhancement(*shown));
+  const bool hasBetter = wearer && Data::betterFor(*wearer, shown->GetEquipType());  // this one is on its way out
+  setMarker(m_btnQiangHua, Marker::Glow, own && !hasBetter && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
   m_btnXiangQian->setVisible(own);
   m_btnBestQh->setVisible(own && shown->GetLevelLimit() >= kBestLevel);
@@ -214,7 +215,7 @@ void CEquipInfoLayer::updateLayer() {
   m_btnSell->setVisible(own && !wearer);
   m_btnXieXia->setVisible(own && wearer && onHero);
   m_btnGenhuan->setVisible(own && wearer && onHero);
-  setMarker(m_btnGenhuan, Marker::RedPoint, wearer && Data::betterFor(*wearer, shown->GetEquipType()));
+  setMarker(m_btnGenhuan, Marker::RedPoint, hasBetter);
   if (!own) {  // without buttons the text takes their place
     m_pContainer->setPosition(40, 152);
     m_pContainer->setSize(400, 392);

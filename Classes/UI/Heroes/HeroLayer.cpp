@@ -55,7 +55,7 @@ CHeroLayer::CHeroLayer() : open_(g_pHerolayer, this) {
 }
 
 void CHeroLayer::onNodeLoaded() {
-  partners_ = partnerStrip(m_pContainerLayer);
+  partners_ = partnerStrip(m_pContainerLayer, *m_partnerEquipNode);
   partners_->onChoose([this](int index) { choosePartner(index); });
   m_partnerEquipNode->setVisible(false);
   glow->run(engine::act::forever(ActionFactory::Instance->equipGod));
@@ -86,12 +86,15 @@ void CHeroLayer::updateLead(const Data::CHero& hero) {
   showFigure(mRoleLayer, hero);
   props->show(hero.properties);
   showRace(race, hero);
+  bool hasPoint = false;
   for (uint8_t kind = 1; kind <= slots_.size(); ++kind) {
     const auto& slot = slots_[kind - 1u];
     showSlot(slot, hero, kind);
     const bool isGuided = kind == kSword && g_guide.GuideId == GuideStep::Unarmed;
     setMarker(slot, Marker::RedPoint, Data::hasBetterEquip(kind) || isGuided);
+    hasPoint |= hasMarker(*slot, Marker::RedPoint);
   }
+  setMarker(m_pBtnLead, Marker::RedPoint, hasPoint);  // a partner may be shown
   const int mount = g_player.rideLevel;
   m_pHorseIcon->setPicture(mount >= kEagle ? "texture/picture/shendiao_icon.png" : "texture/picture/qilin_icon.png");
   m_pHorseIcon->setGrey(mount == 0);

@@ -15,7 +15,7 @@ constexpr uint32_t fielded = 652, field = 653;
 CMercenaryLayer::CMercenaryLayer() { onClick("OnBtn_Chuzhan_Click", &CMercenaryLayer::OnBtn_Chuzhan_Click); }
 
 void CMercenaryLayer::onNodeLoaded() {
-  partners_ = partnerStrip(m_pContainerLayer);
+  partners_ = partnerStrip(m_pContainerLayer, *panel);
   partners_->onChoose([this](int index) { OnBtn_Mercenary_Click(index); });
   partners_->choose(panel->shown());
 }

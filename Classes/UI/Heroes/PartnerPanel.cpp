@@ -5,6 +5,7 @@
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/GameDataManager.h"
@@ -27,9 +28,12 @@ constexpr uint32_t notOwned = 18, noHero = 194, openLevel = 227, skillName = 603
                    skillsOpen = 1176, openVip = 1316;
 }
 
-engine::Ref<engine::Node> partnerCell(int index, bool chosen) {
+constexpr int kPartnersLevel = 15;
+
+engine::Ref<engine::Node> partnerCell(int index, bool chosen, const CPartnerPanel& panel) {
   auto cell = engine::Node::create();
   const auto place = engine::Button::create("", "texture/kit/slot.png");
+  place->setName(formatText("partner%d", index));
   place->setTouchable(false);
   place->setPosition(44, 44);
   cell->addChild(place);
@@ -53,6 +57,7 @@ engine::Ref<engine::Node> partnerCell(int index, bool chosen) {
     frame->setPosition(44, 44);
     cell->addChild(frame);
   }
+  setMarker(place, Marker::RedPoint, lock.empty() && panel.pointsOutGear(*partner(index)));
   return cell;
 }
 
@@ -72,12 +77,13 @@ std::string partnerLock(int index) {
   return hero ? heroLock(*hero) : GameString(texts::notOwned);
 }
 
-engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder) {
-  constexpr int kLevel = 15;
+engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
   constexpr float kCell = 84;  // so that a part of the next one shows at the edge
-  const auto strip = Strip::over(placeholder, kCell, partnerCell);
+  const auto strip =
+      Strip::over(placeholder, kCell, [&panel](int index, bool chosen) { return partnerCell(index, chosen, panel); });
   strip->onAsk([](int index) {
-    const std::string lock = g_player.level < kLevel ? gameText(texts::partnersOpen, kLevel) : partnerLock(index);
+    const std::string lock =
+        g_player.level < kPartnersLevel ? gameText(texts::partnersOpen, kPartnersLevel) : partnerLock(index);
     if (!lock.empty()) ShowSystemTips(lock);
     return lock.empty();
   });
@@ -139,7 +145,7 @@ void CPartnerPanel::updateLayer() {
   for (uint8_t kind = 1; kind <= kSlots; ++kind) {
     const auto& slot = m_pBtnEquip[kind - 1u];
     showSlot(slot, *hero, kind);
-    setMarker(slot, Marker::RedPoint, Data::betterFor(*hero, kind) && !seen_.contains({hero->uid, kind}));
+    setMarker(slot, Marker::RedPoint, pointsOut(*hero, kind));
   }
   for (size_t i = 0; i < kSlots; ++i) {
     const Data::CSkill* skill = hero->GetSkill(i);
@@ -147,11 +153,22 @@ void CPartnerPanel::updateLayer() {
   }
 }
 
+bool CPartnerPanel::pointsOut(const Data::CHero& hero, uint8_t kind) const {
+  return !seen_.contains({hero.uid, kind}) && Data::betterFor(hero, kind);
+}
+
+bool CPartnerPanel::pointsOutGear(const Data::CHero& hero) const {
+  if (hero.position < 0 || g_player.level < kPartnersLevel) return false;
+  for (uint8_t kind = 1; kind <= kSlots; ++kind)
+    if (pointsOut(hero, kind)) return true;
+  return false;
+}
+
 void CPartnerPanel::openSlot(uint8_t kind) {
   const Data::CHero* hero = partner(partner_);
   if (hero) seen_.insert({hero->uid, kind});
   Halvorn::openSlot(hero, kind);
-  updateLayer();
+  Game::g_RootScene->updateScreens();
 }
 
 bool CPartnerPanel::onTouchBegan(engine::Touch& touch) {

@@ -18,9 +18,6 @@ Data::CHero* partner(int index);
 // Why the player cannot use a hero or a partner yet; empty when he can.
 std::string heroLock(const Data::CHero& hero);
 std::string partnerLock(int index);
-// All partners side by side, in place of that layer. Those who are locked say why.
-engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder);
-
 // One partner: figure, strength, attributes, four pieces of equipment, four skills, and the ways to make him stronger.
 // It stands on the hero page and on the partner page.
 class CPartnerPanel : public CGameLayer {
@@ -32,6 +29,8 @@ class CPartnerPanel : public CGameLayer {
   void show(int index);
   int shown() const { return partner_; }
   void clearFlag() { seen_.clear(); }  // better pieces are pointed out again
+  // Whether one is pointed out to a partner who fights. His picture says so, too: nobody looks at all of them.
+  bool pointsOutGear(const Data::CHero& hero) const;
 
   // A finger on a skill shows what it does, for as long as it stays.
   bool onTouchBegan(engine::Touch& touch) override;
@@ -40,6 +39,7 @@ class CPartnerPanel : public CGameLayer {
 
  private:
   static constexpr size_t kSlots = 4;
+  bool pointsOut(const Data::CHero& hero, uint8_t kind) const;
   void openSlot(uint8_t kind);
   void OnBtn_PartnerDetail_Click();
   void OnBtn_Skill_Click();
@@ -59,6 +59,9 @@ class CPartnerPanel : public CGameLayer {
   Part<engine::Label> m_pTtfSkillName{this, "m_pTtfSkillName"}, m_pTtfSkillCostMp{this, "m_pTtfSkillCostMp"};
   Part<engine::Label> m_pSkillDesp{this, "m_pSkillDesp"};
 };
+
+// All partners side by side, in place of that layer, for whom the panel stands. Those who are locked say why.
+engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel);
 
 // Stands on a layer of a hero page, in place of the one before; the same one goes on moving.
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero);

@@ -520,6 +520,9 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
   openThing(Thing::of(piece(kTrousers, 4)));
   run(0.1f);
   EXPECT_TRUE(isMarked("m_btnGenhuan", Marker::RedPoint));
+  Data::g_player.level = 29;
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("m_btnQiangHua", Marker::Glow)) << "it would be lost with what he takes off";
 }
 
 TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {

@@ -11,11 +11,13 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   wear(lead(), 101, 700).enhanceLevel = 12;
   wear(lead(), 301, 701);
   wear(partnerHero(), 201, 702);
-  Data::g_player.Put(Data::CEquip::CreateEquip(205, 703));  // a better one
+  Data::UpdateBlink(*Data::g_player.Put(Data::CEquip::CreateEquip(205, 703)));  // better than what anybody has
   goHome(40);
   Game::OpenInterface(Page::Heroes);
   save("heroes_lead.png");
   EXPECT_THAT(text("m_PRoleName"), testing::HasSubstr("Li"));
+  EXPECT_TRUE(isMarked("partner0", Marker::RedPoint)) << "he fights";
+  EXPECT_FALSE(isMarked("partner2", Marker::RedPoint)) << "he rests";
 
   tap(engine::Point{140, 656});
   EXPECT_FALSE(find("m_PRoleName"));
@@ -27,6 +29,8 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   tap("m_pBtnEquip1");
   root()->ClosePopups();
   EXPECT_FALSE(isMarked("m_pBtnEquip1", Marker::RedPoint)) << "it has been looked into";
+  EXPECT_FALSE(isMarked("partner0", Marker::RedPoint));
+  EXPECT_TRUE(isMarked("m_pBtnLead", Marker::RedPoint)) << "what lights the tab up is his";
 
   tap("m_pBtnLead");
   EXPECT_TRUE(find("m_PRoleName"));
