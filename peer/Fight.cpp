@@ -183,7 +183,7 @@ class Turn {
   bool isOfUse(const Row& skill) const {
     if (skill.number(SkillColumn::Rage) > actor_.energy) return false;
     if (onlyDazes(skill))
-      return std::ranges::any_of(foes_, [](const Fighter& foe) { return foe.lives() && !foe.isOnGuard; });
+      return std::ranges::any_of(foes_, [](const Fighter& foe) { return foe.lives() && isOpen(foe); });
     return skill.number(SkillColumn::EffectKind) != Help ||
            actor_.states[static_cast<size_t>(skill.number(SkillColumn::States))] == 0;
   }
@@ -193,6 +193,8 @@ class Turn {
   static bool onlyDazes(const Row& skill) {
     return skill.number(SkillColumn::EffectKind) == Hindrance && skill.number(SkillColumn::States) == kDazed;
   }
+  // To a daze that does something.
+  static bool isOpen(const Fighter& foe) { return !foe.isOnGuard && foe.states[kDazed] == 0; }
 
   // Whoever stands in front is hit more often.
   Fighter* oneOf(const std::vector<Fighter*>& targets) {
@@ -202,7 +204,7 @@ class Turn {
     const int aim = skill.number(SkillColumn::Aim);
     if (aim == Oneself) return {&actor_};
     std::vector<Fighter*> targets = living(aim == AllFriends ? friends_ : foes_);
-    if (onlyDazes(skill)) std::erase_if(targets, [](const Fighter* foe) { return foe->isOnGuard; });
+    if (onlyDazes(skill)) std::erase_if(targets, [](const Fighter* foe) { return !isOpen(*foe); });
     if (aim == OneFoe) return {oneOf(targets)};
     const size_t most = aim == ThreeFoes ? 3 : targets.size();
     while (targets.size() > most)

@@ -213,6 +213,28 @@ TEST_F(Fights, LeaveWhoIsDazedEverySecondTurn) {
   EXPECT_GT(dazed, turns / 4);
 }
 
+TEST_F(Fights, DazeNobodyTwice) {
+  constexpr int kGlare = 116;
+  constexpr uint32_t kDazed = 1;  // the first bit of what a fighter suffers from
+  int glares = 0;
+  for (int i = 0; i < 100; ++i) {
+    std::vector<Fighter> heroes, monsters;
+    for (uint8_t slot = 0; slot < 3; ++slot) {
+      heroes.emplace_back(slot, 1, kLevel, hero(), std::vector<int>{kGlare, kGlare, kGlare, kGlare, kGlare});
+      monsters.emplace_back(slot + 8, 1001, kLevel, hero(), std::vector<int>{});
+    }
+    for (const auto& round : peer::fight(heroes, monsters, tables_, random_).rounds) {
+      for (size_t action = 1; action < round.size(); ++action) {
+        if (round[action].skill != kGlare) continue;
+        ++glares;
+        const uint8_t target = round[action].targets.front().slot;
+        EXPECT_EQ(round[action - 1].states[target] & kDazed, 0u);
+      }
+    }
+  }
+  EXPECT_GT(glares, 100);
+}
+
 // However many take part: clients have room for sixteen actions of a round, and for forty rounds.
 TEST_F(Fights, FitIntoTheirRecord) {
   constexpr int kSong = 120;
