@@ -37,6 +37,11 @@ namespace HeroSkillColumn {
 enum : size_t { Hero = 1, Level = 2, Skill = 3, Slot = 4 };
 }
 
+// HeroEvolution: the columns of the first step, and how many each of them has
+namespace HeroEvolutionColumn {
+enum : size_t { Materials = 1, SpiritLimit = 16, Potential = 17, StepWidth = 17 };
+}
+
 // PlayerBaseData, by level
 namespace PlayerColumn {
 enum : size_t { Experience = 1, StaminaLimit = 7 };

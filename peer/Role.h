@@ -57,7 +57,6 @@ struct Hero {
   uint32_t experience = 0;
   uint16_t evolutions = 0;
   uint16_t breakthroughs = 0;
-  uint8_t aptitude = 0;
   int32_t potential = 0;  // besides what his levels give: less once it is spent
   uint8_t spiritLevel = 0;
   uint32_t spiritExperience = 0;

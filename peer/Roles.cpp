@@ -11,8 +11,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Equipment, uid, id, wearer, enha
                                                 divine, divineExperience, best)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Skill, uid, id, experience)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Hero, uid, id, position, level, battleSkills, arenaSkills, experience,
-                                                evolutions, breakthroughs, aptitude, potential, spiritLevel,
-                                                spiritExperience, attributes, innate, enhancements)
+                                                evolutions, breakthroughs, potential, spiritLevel, spiritExperience,
+                                                attributes, innate, enhancements)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(ChapterRecord, fights, wins, pieces, experience, silver, unsearched)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Role, id, account, name, signature, sex, race, level, experience, vip,
                                                 recharged, silver, ingots, honour, forgePoints, smeltingPoints,

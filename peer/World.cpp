@@ -123,6 +123,15 @@ uint16_t potentialOf(const World& world, const Role& role, const Hero& hero) {
   return static_cast<uint16_t>(std::clamp(hero.potential + aLevel * (role.levelOf(hero) - 1), 0, UINT16_MAX));
 }
 
+uint8_t spiritLimitOf(const World& world, const Hero& hero) {
+  int limit = world.tables["HeroBaseData"][hero.id].number(HeroColumn::Aptitude);
+  if (hero.evolutions > 0) {
+    const size_t step = HeroEvolutionColumn::StepWidth * (hero.evolutions - 1u);
+    limit = std::max(limit, world.tables["HeroEvolution"][hero.id].number(step + HeroEvolutionColumn::SpiritLimit));
+  }
+  return static_cast<uint8_t>(limit);
+}
+
 Properties strength(const World& world, const Role& role, const Hero& hero) {
   const Row& row = world.tables["HeroBaseData"][hero.id];
   Properties properties = heroProperties(row, role.levelOf(hero));

@@ -53,14 +53,9 @@ void growWithPlayer(Session& session) {
 
 // --- Evolution ---
 
-namespace HeroEvolutionColumn {
-enum : size_t { Materials = 1, Aptitude = 16, Potential = 17 };  // of the first evolution
-}
-
 // Missing materials can be paid for.
 void evolve(Session& session, Reader& request) {
   constexpr int kVip = 5;
-  constexpr size_t kStepWidth = 17;
   request.u8();
   const World& world = session.world;
   Role& role = *session.role;
@@ -70,11 +65,11 @@ void evolve(Session& session, Reader& request) {
     return session.refuse(Refusal::NotPossible);
 
   const Row& row = world.tables["HeroEvolution"][hero->id];
-  const size_t step = kStepWidth * hero->evolutions;
+  const size_t step = HeroEvolutionColumn::StepWidth * hero->evolutions;
   Deal deal(session);
   std::vector<std::pair<uint64_t, uint16_t>> piles;  // with the ids of their items
   uint32_t price = 0;
-  for (size_t column = step + HeroEvolutionColumn::Materials; column < step + HeroEvolutionColumn::Aptitude;
+  for (size_t column = step + HeroEvolutionColumn::Materials; column < step + HeroEvolutionColumn::SpiritLimit;
        column += 3) {
     const auto id = static_cast<uint16_t>(row.number(column));
     const auto needed = static_cast<uint32_t>(row.number(column + 1));
@@ -89,7 +84,6 @@ void evolve(Session& session, Reader& request) {
   if (!deal.done()) return;
 
   ++hero->evolutions;
-  hero->aptitude = static_cast<uint8_t>(row.number(step + HeroEvolutionColumn::Aptitude));
   hero->potential += row.number(step + HeroEvolutionColumn::Potential);
   deal.reportMoney();
   Body body;
@@ -136,8 +130,7 @@ void raiseSpirit(Session& session, Reader& request) {
   const auto food = static_cast<uint16_t>(level.number(HeroAptitudeColumn::Food));
   const uint64_t pile = pileOf(role, food);
   Deal deal(session);
-  deal.needs(hero->spiritLevel < std::max<int>(hero->aptitude, baseOf(world, *hero).number(HeroColumn::Aptitude)),
-             Refusal::NotPossible);
+  deal.needs(hero->spiritLevel < spiritLimitOf(world, *hero), Refusal::NotPossible);
   deal.takes(item(food, static_cast<uint32_t>(level.number(HeroAptitudeColumn::FoodCount))));
   if (!deal.done()) return;
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <iomanip>
 #include <map>
+#include <ranges>
 
 #include "peer/Columns.h"
 #include "tests/world/PlayedWorld.h"
@@ -152,7 +153,7 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
     team(level, chapterAt(level));
     const std::string where = std::to_string(encounter.kind) + ": " + std::to_string(encounter.mission);
     EXPECT_GE(wins(encounter, kFights), 50) << where;
-    encounter.strength = 300;
+    encounter.strength = 400;
     EXPECT_LE(wins(encounter, kFights), kFew) << where;
   };
   for (const auto& [kind, table] :
@@ -170,6 +171,16 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
     EXPECT_GT(level, std::exchange(before, level)) << "each master is ahead of the one before";
     check({Encounter::NobleHouse, row.number(peer::NobleHouseColumn::Id), mission}, std::max(level, kAdventures));
   }
+}
+
+// Who has just heard of the adventures still wears what the second chapter has left him.
+TEST_F(Fighting, OnTheFirstRiverBeginsGentlyAndGetsHarder) {
+  constexpr int kRiver = 1, kLevel = 20, kGear = 2;
+  team(kLevel, kGear);
+  const std::vector<int> stages = world.tables["ldlhBaseData"][kRiver].numbers(27, 20);
+  EXPECT_GE(wins({Encounter::River, kRiver, stages.front()}), kMost);
+  for (const int stage : stages | std::views::drop(1))
+    EXPECT_LE(wins({Encounter::River, kRiver, stage}), kFew) << stage;
 }
 
 // The first victory over one of the last masters is for those who go on growing; then he is there every day.

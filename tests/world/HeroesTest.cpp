@@ -56,6 +56,22 @@ TEST_F(Heroes, KeepAllThatTheyHaveWhenTheyBreakThrough) {
     EXPECT_FALSE(isRefused(ask(5, 12, Body().u64(hero)))) << "each has an offer of his own";
 }
 
+TEST_F(Heroes, EvolveForTheirSpirits) {
+  constexpr int kHighest = 10, kSteps = 10, kMostInVain = 3;
+  for (const peer::Row& row : world.tables["HeroBaseData"]) {
+    Hero hero{.id = static_cast<uint16_t>(row.number(0))};
+    int limit = spiritLimitOf(world, hero), inVain = 0;
+    while (hero.evolutions < kSteps) {
+      ++hero.evolutions;
+      const int before = std::exchange(limit, spiritLimitOf(world, hero));
+      EXPECT_GE(limit, before) << row.text(1);
+      inVain = limit > before || limit == kHighest ? 0 : inVain + 1;
+      EXPECT_LE(inVain, kMostInVain) << row.text(1) << " after evolution " << hero.evolutions;
+    }
+    EXPECT_EQ(limit, kHighest) << row.text(1);
+  }
+}
+
 TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
   const size_t skills = role->skills.size();
   const uint64_t recruit = peer::addHero(world, *role, 10, 1).uid;

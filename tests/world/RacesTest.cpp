@@ -21,7 +21,7 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
 
   // In percent. Each begins half of the fights.
   double wins(const Role& own, const Role& other) {
-    constexpr int kFights = 1000;
+    constexpr int kFights = 2000;  // with fewer, luck alone is worth three percent
     const auto ours = lineup(world, own);
     auto theirs = lineup(world, other);
     for (peer::Fighter& fighter : theirs)
