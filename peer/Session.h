@@ -35,6 +35,7 @@ enum class Refusal : int32_t {
   TooFewLeft = 213,  // today, for so many at once
   TooSlow = 214,     // somebody else has it now
   NotYet = 215,      // a pause isn't over
+  FundSpent = 216,   // by another officer of the guild
   NotFound = 220,
   GuildFull = 221,
   PostTooLow = 222,

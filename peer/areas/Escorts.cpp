@@ -81,7 +81,7 @@ void raiseCamp(Session& session, Reader& request) {
   if (!place) return;
   Guild& guild = *place.guild;
   // Another officer may have been quicker.
-  if (request.u8() != guild.camp) return session.refuse(Refusal::NotPossible);
+  if (request.u8() != guild.camp) return session.refuse(Refusal::FundSpent);
   if (const auto refusal = peer::raiseCamp(session.world, guild, session.role->id)) return session.refuse(*refusal);
   sendGuild(session.world, guild);
   session.send(25, 1, Body().u8(static_cast<uint8_t>(guild.camp)));

@@ -78,6 +78,8 @@ Guilds& guilds(World& world) {
     guild.members.front().contribution = 5000;
     while (guild.members.size() < (first.members ? first.members : guild.most(world)))
       addStranger(world, guild);
+    for (GuildMember& member : guild.members)
+      if (member.post != GuildMember::Leader) member.contribution = member.id * 7 % 900;
     guild.members[1].post = GuildMember::Officer;
     guild.leastPower = first.leastPower;  // of those who come from now on
   }
@@ -118,7 +120,7 @@ void addStranger(World& world, Guild& guild) {
   for (uint32_t asked = 0; asked < Strangers::kLast; ++asked) {
     const uint32_t id = std::exchange(next, next > kStep ? next - kStep : next + Strangers::kLast - kStep);
     if (!mayJoin(id)) continue;
-    guild.members.push_back({.id = id, .contribution = id * 7 % 900, .away = id % 3 ? id % 60 : 0});
+    guild.members.push_back({.id = id, .away = id % 3 ? id % 60 : 0});
     return;
   }
 }
@@ -147,7 +149,7 @@ uint32_t experienceOf(const World& world, const Guild& guild) {
 
 std::optional<Refusal> spend(const World& world, Guild& guild, uint32_t officer, uint32_t price) {
   constexpr int64_t kPause = 10 * 1000;
-  if (guild.lastSpender != officer && !world.hasCome(guild.lastSpent + kPause)) return Refusal::NotYet;
+  if (guild.lastSpender != officer && !world.hasCome(guild.lastSpent + kPause)) return Refusal::FundSpent;
   if (guild.fund < price) return Refusal::TooFewPoints;
   guild.fund -= price;
   guild.lastSpender = officer;

@@ -138,7 +138,7 @@ TEST_F(GuildAtTheServers, PaysForWhatItsOfficersHaveSeen) {
     EXPECT_EQ(at<uint8_t>(officer.expect(21, 23), 4), level) << "who pays knows what he does";
   }
   EXPECT_THAT(ask(21, 23, {}), testing::EndsWith("2/1"));
-  EXPECT_EQ(refusedWith(), NotYet);
+  EXPECT_EQ(refusedWith(), FundSpent);
   EXPECT_EQ(at<uint32_t>(reply(21, 20), 6), 50000u) << "nothing comes after the last level";
   EXPECT_EQ(ask(25, 1, Body().u8(0)), "2/1");
   game_.reset();

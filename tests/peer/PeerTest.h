@@ -30,6 +30,7 @@ enum Refusal {
   BagFull = 212,
   TooSlow = 214,
   NotYet = 215,
+  FundSpent = 216,
   NotFound = 220,
   InviterUnknown = 232,
 };

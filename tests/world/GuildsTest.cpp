@@ -29,6 +29,7 @@ TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   addStranger(played.world, guild);
+  EXPECT_EQ(guild.members.back().contribution, 0u) << "who has just come";
   const uint32_t expelled = guild.members.back().id;
   played.ask(21, 6, peer::Body().u32(expelled));
   ASSERT_EQ(guild.members.size(), 1u);
