@@ -192,6 +192,7 @@ TEST_F(Hub, TheBoardsPointEndsWhenItHasBeenOpened) {
   receive(2, 46, peer::Body().i32(1));
   EXPECT_TRUE(isMarked("notice", Marker::RedPoint));
   tap("notice");
+  EXPECT_TRUE(wasTipShown(tables().newCharGiftData.GetSNewCharGiftDataByDays(1)->description)) << "what it was about";
   EXPECT_FALSE(isMarked("notice", Marker::RedPoint));
   receive(2, 46, peer::Body().i32(2));
   EXPECT_TRUE(isMarked("notice", Marker::RedPoint)) << "another day, another bonus";
