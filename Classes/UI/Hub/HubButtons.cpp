@@ -173,6 +173,12 @@ bool hasGiftOfSevenDays() {
   return g_player.level >= 5 && (~Data::g_events.crazyRewardFlag & ((1 << reached) - 1)) != 0;
 }
 
+bool hasVitalityChest() {
+  return std::ranges::any_of(tables().vitalityRewardData.rows(), [](const VitalityRewardData& chest) {
+    return g_player.vitality >= chest.points && !g_player.IsGetVitalityReward(static_cast<uint16_t>(chest.points));
+  });
+}
+
 bool isAlwaysMarked() { return true; }
 
 }  // namespace
@@ -405,7 +411,8 @@ const std::vector<HubButton>& hubButtons() {
        .parent = Across,
        .place = {46, 40},
        .picture = "btn_vitality",
-       .caption = 1989},
+       .caption = 1989,
+       .isMarked = hasVitalityChest},
       {.name = "activities",
        .handler = "OnBtn_Activities_Click",
        .page = Page::Activities,

@@ -198,6 +198,20 @@ TEST_F(Hub, TheBoardsPointEndsWhenItHasBeenOpened) {
   EXPECT_TRUE(isMarked("notice", Marker::RedPoint)) << "another day, another bonus";
 }
 
+TEST_F(Hub, TellsOfAChestThatTheDaysVitalityHasOpened) {
+  goHome(9);
+  for (const int points : {19, 20}) {
+    receive(14, 1, peer::Body().u8(1).u8(1).u16(static_cast<uint16_t>(points)));
+    EXPECT_EQ(isMarked("panelToggle", Marker::Glow), points == 20) << "the panel is closed";
+  }
+  tap("panelToggle");
+  run(0.5f);
+  EXPECT_TRUE(isMarked("vitality", Marker::Glow));
+  Data::g_player.SetVitalityGiftFlag(20);
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("vitality", Marker::Glow));
+}
+
 TEST_F(Hub, OnlyAClearanceWithAGiftLightsTheButton) {
   Data::CPlayer& player = Data::g_player;
   player.loginRewards = uint64_t{1} << 63;
