@@ -145,7 +145,7 @@ void CGHMainLayer::updateLayer() {
   }
   setMarker(m_pCityBtn, Marker::New, !(Data::isShowNewFuture & TradeSeen));
   setMarker(m_pRankBtn, Marker::New, !(Data::isShowNewFuture & ExerciseRoomSeen));
-  setMarker(m_pCaiyaoBtn, Marker::New, !(Data::isShowNewFuture & HerbsSeen));
+  setMarker(m_pCaiyaoBtn, Marker::New, hasGatherer() && !(Data::isShowNewFuture & HerbsSeen));
 }
 
 void openWaitingHouse() {

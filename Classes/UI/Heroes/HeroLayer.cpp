@@ -1,5 +1,9 @@
 #include "Classes/UI/Heroes/HeroLayer.h"
 
+#include <algorithm>
+#include <ranges>
+#include <utility>
+
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Pages.h"
@@ -28,6 +32,19 @@ constexpr int kEagle = 16;  // the mount's level from which it flies
 constexpr uint8_t kSword = 1;
 
 const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
+
+// A place of the lineup is free, and a partner rests who could take it. Nobody fights beside a namesake.
+bool couldFieldPartner() {
+  const size_t places = std::min<size_t>(g_player.openLineupSlots, Data::kLineupSlots);
+  if (std::cmp_greater_equal(g_player.GetNowDisplayHeroNum(), places)) return false;
+  const auto couldFight = [places](int index) {
+    return partnerLock(index).empty() && std::ranges::none_of(std::views::iota(size_t{0}, places), [=](size_t place) {
+             const Data::CHero* fighter = g_player.GetHeroFromDisplayList(place);
+             return fighter && fighter->GetID() == partner(index)->GetID();
+           });
+  };
+  return std::ranges::any_of(std::views::iota(0, tables().heroBaseDataList.partnerCount()), couldFight);
+}
 
 }  // namespace
 
@@ -74,6 +91,7 @@ void CHeroLayer::onEnter() {
 void CHeroLayer::updateLayer() {
   partners_->refresh();
   leadChosen->setVisible(partners_->chosen() < 0);
+  setMarker(lineup, Marker::RedPoint, couldFieldPartner());
   if (const Data::CHero* hero = lead()) updateLead(*hero);
 }
 

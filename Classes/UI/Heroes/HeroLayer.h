@@ -41,6 +41,7 @@ class CHeroLayer : public CGameLayer {
   Part<engine::Label> m_PRoleName{this, "m_PRoleName"}, m_PZhanli{this, "m_PZhanli"};
   EquipSlots slots_{this};
   Part<engine::Button> m_pHorse{this, "m_pHorse"}, m_pBtnLead{this, "m_pBtnLead"};
+  Part<engine::Button> lineup{this, "lineup"};
   Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"}, race{this, "race"};
   Part<engine::Sprite> glow{this, "glow"}, leadChosen{this, "leadChosen"};
   Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};

@@ -161,9 +161,22 @@ std::array<int32_t, 2> bonuses() {
 }
 bool hasNewBonus() { return bonuses() != std::array<int32_t, 2>{} && bonuses() != Data::g_hub.seenBonuses; }
 
+void tellBonuses() {
+  constexpr uint32_t kToday = 1102;
+  for (const int32_t day : bonuses())
+    if (const auto* row = day > 0 ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr)
+      ShowSystemTips(formatText("%s：%s", GameString(kToday), row->description));
+}
+
 bool hasGiftOfSevenDays() {
   const int reached = std::min<int>(Data::g_events.crazyDays, 7);
   return g_player.level >= 5 && (~Data::g_events.crazyRewardFlag & ((1 << reached) - 1)) != 0;
+}
+
+bool hasVitalityChest() {
+  return std::ranges::any_of(tables().vitalityRewardData.rows(), [](const VitalityRewardData& chest) {
+    return g_player.vitality >= chest.points && !g_player.IsGetVitalityReward(static_cast<uint16_t>(chest.points));
+  });
 }
 
 bool isAlwaysMarked() { return true; }
@@ -398,7 +411,8 @@ const std::vector<HubButton>& hubButtons() {
        .parent = Across,
        .place = {46, 40},
        .picture = "btn_vitality",
-       .caption = 1989},
+       .caption = 1989,
+       .isMarked = hasVitalityChest},
       {.name = "activities",
        .handler = "OnBtn_Activities_Click",
        .page = Page::Activities,
@@ -442,6 +456,7 @@ void updateHubButtons(const engine::Node& screen) {
 }
 
 void openAnnouncements() {
+  if (hasNewBonus()) tellBonuses();  // the board doesn't list them
   Data::g_hub.seenBonuses = bonuses();
   if (g_pMainLayer) g_pMainLayer->updateLayer();
   openPopup<CGonggaoLayer>(CGonggaoLayer::Events);

@@ -46,6 +46,21 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   EXPECT_TRUE(find("m_arrowLeft")) << "on the second page";
 }
 
+TEST_F(HeroPage, TellsOfAFreePlaceAsLongAsSomebodyCouldTakeIt) {
+  goHome(40);
+  Game::OpenInterface(Page::Heroes);
+  EXPECT_TRUE(isMarked("lineup", Marker::RedPoint));
+  Data::g_player.openLineupSlots = 3;
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("lineup", Marker::RedPoint)) << "all three fight";
+  Data::g_player.openLineupSlots = 4;
+  Data::g_player.level = 10;
+  for (int rests = 2; rests < 6; ++rests)
+    ASSERT_GT(partnerHero(rests).GetOpenLevel(), 10);
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("lineup", Marker::RedPoint)) << "nobody else would come";
+}
+
 TEST_F(HeroPage, MarksOnlyPiecesThatAPartnerCanWear) {
   constexpr uint8_t kKind = 2;
   const Data::CEquip& piece = *Data::g_player.Put(Data::CEquip::CreateEquip(205, 700));

@@ -192,9 +192,24 @@ TEST_F(Hub, TheBoardsPointEndsWhenItHasBeenOpened) {
   receive(2, 46, peer::Body().i32(1));
   EXPECT_TRUE(isMarked("notice", Marker::RedPoint));
   tap("notice");
+  EXPECT_TRUE(wasTipShown(tables().newCharGiftData.GetSNewCharGiftDataByDays(1)->description)) << "what it was about";
   EXPECT_FALSE(isMarked("notice", Marker::RedPoint));
   receive(2, 46, peer::Body().i32(2));
   EXPECT_TRUE(isMarked("notice", Marker::RedPoint)) << "another day, another bonus";
+}
+
+TEST_F(Hub, TellsOfAChestThatTheDaysVitalityHasOpened) {
+  goHome(9);
+  for (const int points : {19, 20}) {
+    receive(14, 1, peer::Body().u8(1).u8(1).u16(static_cast<uint16_t>(points)));
+    EXPECT_EQ(isMarked("panelToggle", Marker::Glow), points == 20) << "the panel is closed";
+  }
+  tap("panelToggle");
+  run(0.5f);
+  EXPECT_TRUE(isMarked("vitality", Marker::Glow));
+  Data::g_player.SetVitalityGiftFlag(20);
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("vitality", Marker::Glow));
 }
 
 TEST_F(Hub, OnlyAClearanceWithAGiftLightsTheButton) {
