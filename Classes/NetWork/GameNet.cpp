@@ -1,11 +1,13 @@
 #include "Classes/NetWork/GameNet.h"
 
+#include <any>
 #include <charconv>
 #include <chrono>
 #include <cstring>
 #include <memory>
 #include <thread>
 #include <utility>
+#include <vector>
 
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Config.h"
@@ -118,7 +120,7 @@ void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
 }
 
 // Both logins to a game server have the same body.
-void sendLogin(uint8_t subId, Wait wait) {
+void sendLogin(uint8_t subId, Wait wait, std::any about = {}) {
   Request(2, subId, 66)
       .Text(g_szLoginAccount, 40)
       .Bytes(g_qwRandKey, sizeof g_qwRandKey)
@@ -129,7 +131,7 @@ void sendLogin(uint8_t subId, Wait wait) {
       .U16(static_cast<uint16_t>(Config::g_iMajorVersion))
       .U16(static_cast<uint16_t>(Config::g_iMinorVersion))
       .U32(g_dlPlayerId)
-      .Send(wait);
+      .Send(wait, std::move(about));
 }
 
 }  // namespace
@@ -229,7 +231,11 @@ void loginServer() { sendLogin(29, Wait::AtOnce); }
 
 // The complete login, since answers and news were lost with the connection: 2/31 would bring little more than money. In
 // the background: the root scene watches over the time that the answer takes.
-void sendHandleGameNetwork_Reconnect() { sendLogin(29, Wait::None); }
+void sendHandleGameNetwork_Reconnect() {
+  // One that was cut, too, is answered no more.
+  std::erase_if(Data::g_Awaited, [](const Data::Awaited& request) { return std::any_cast<Returns>(&request.about); });
+  sendLogin(29, Wait::None, Returns{});
+}
 
 void createRole() {
   Request(2, 4, 30).Text(g_szCreateName, 24).U8(g_CreateSex).U8(g_CreateRace).U32(g_PetId).Send(Wait::AtOnce);

@@ -57,6 +57,7 @@ void TcpNetReconnect();        // does nothing while there is a connection, or o
 // The login to the game server, 2/29, also after a lost connection, and the creation of a role, 2/4.
 void loginServer();
 void sendHandleGameNetwork_Reconnect();
+struct Returns {};  // what that login is about, after a lost connection
 void createRole();
 
 }  // namespace GameNet

@@ -47,10 +47,7 @@ void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const auto chests = in.Records<_t_SOpenBoxInfo>(in.U16());
   const auto* ended = asked<EndedSweep>();
-  if (ended) {
-    endSweep(*ended, static_cast<int>(award.battles));
-    if (auto* sweep = onStage<CSaoDangLayer>()) sweep->ended();  // the result takes its place
-  }
+  if (ended) endSweep(*ended, static_cast<int>(award.battles));
   if (!isGuideShown()) showIdleResult(award, chests, ended != nullptr);
   takeKeys(chests);
   g_player.lastDrops.clear();

@@ -83,12 +83,14 @@ void resumeGuide() {
   g_AddGrayLayer();
 }
 
-// The connection is there again. What was still to be answered went with the former one.
+// The connection is there again. What was still to be answered went with the former one, and has ended with this
+// answer. Only what was asked behind the login has an answer to come.
 void endReconnect() {
   g_bReconnectBlag = false;
+  const bool isAnswerLost = Data::isWaiting() && std::ranges::none_of(Data::g_Awaited, &Data::Awaited::holdsTouches);
   const bool isFightLost = g_pBattleLayer && g_pBattleLayer->isRequested() && Data::g_battle.queue.current();
-  if (Data::isWaiting() || isFightLost) tip(kLookWhetherItWorked);
-  Data::endWait();
+  if (isAnswerLost || isFightLost) tip(kLookWhetherItWorked);
+  if (isAnswerLost) Data::g_Loading = 2;
   Data::g_login.cWaitHeartBeatTime = 0;
   Data::g_battle.bBattleBeginFlag = false;  // its record is lost
   Data::g_campaign.toldChapter = 0;
@@ -291,7 +293,7 @@ void initialize_NMT_GS_Login(MessageTable& table) {
   table.Register(9, Recv_NGL_ItemInfo);
   table.Register(10, Recv_NGL_ChangeLine);
   table.Register(14, Recv_NGL_SetItem);
-  table.Register(31, Recv_NGL_Login_ReConnect);
+  table.Register(31, Recv_NGL_Login_ReConnect, {29});
   table.Register(72, Recv_NGL_GetPlayerList);
 }
 

@@ -46,7 +46,12 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
       {"another request", [] { GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::AfterSecond); }, true},
       {"the answer", answer, false},
       {"a refusal", [] { receive(2, 1, Body().i32(1)); }, false},
-      {"another connection", [] { receive(2, 31); }, false},
+      {"another connection",
+       [] {
+         GameNet::sendHandleGameNetwork_Reconnect();
+         receive(2, 31);
+       },
+       false},
       {"twelve seconds", giveUp, true},
   };
   for (const Case& each : cases) {

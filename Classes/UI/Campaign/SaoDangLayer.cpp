@@ -81,6 +81,7 @@ CSaoDangLayer::State CSaoDangLayer::state() const {
 
 void CSaoDangLayer::updateLayer() {
   const State now = state();
+  if (now == State::Choosing && askedToEnd_) return close();  // it is over, though the answer may have been lost
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
   const uint32_t left = secondsLeft();
   m_Name->setText(row ? row->name : "");
@@ -109,10 +110,6 @@ void CSaoDangLayer::choose(int count) {
 // After a login only the servers know how many were swept today.
 void CSaoDangLayer::refused() {
   if (state() == State::Choosing) choose(count_ - 1);
-}
-
-void CSaoDangLayer::ended() {
-  if (askedToEnd_) close();
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {

@@ -16,7 +16,6 @@ class CSaoDangLayer : public CGameLayer {
   void updateLayer() override;
 
   void refused();  // the sweep: a smaller one may be possible
-  void ended();    // closes once the award that it has asked for is there
 
  private:
   enum class State { Choosing, Counting, TimeUp };

@@ -273,6 +273,18 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   EXPECT_EQ(g_player.stageSweep.missionId, 0);
 }
 
+// The same button would begin another one.
+TEST_F(CampaignTest, ASweepWhoseResultWasLostIsOverAllTheSame) {
+  g_player.stageSweep = {.missionId = 301, .battles = 10, .secondsLeft = 0};
+  open(Page::StoryMap);
+  run(0.5f);
+  tap("m_BtnSaoDang");
+  Data::endWait();
+  g_player.stageSweep = {};  // as the login after a lost connection tells
+  Game::g_RootScene->updateScreens();
+  EXPECT_FALSE(find("m_BtnSaoDang"));
+}
+
 TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
   constexpr uint32_t kBagFull = 718;
   for (uint64_t uid = 1000; Data::hasGearPlace(); ++uid)

@@ -1,6 +1,7 @@
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Login.h"
+#include "Classes/Requests/Mail.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "tests/game/GameTest.h"
 
@@ -124,6 +125,7 @@ TEST_F(LoginMessages, ARefusalAndANewConnectionEndEveryWait) {
     Request(10, 1).Send(Wait::AfterSecond);
     receive(10, 5, Body().u8(0));
     EXPECT_EQ(Data::g_Loading, 1) << "this has come by itself";
+    if (message == 31) sendHandleGameNetwork_Reconnect();
     receive(2, message, Body().i32(7));
     EXPECT_EQ(Data::g_Loading, 2) << +message;
   }
@@ -145,6 +147,21 @@ TEST_F(LoginMessages, ALoginThatIsCutBetweenTwoPartsOfTheBagLosesNothing) {
   receive(2, 7);
   ASSERT_TRUE(Data::g_player.GetItem(900));
   EXPECT_EQ(Data::g_player.GetItem(900)->GetPileNum(), 3u);
+}
+
+TEST_F(LoginMessages, WhatIsAskedBehindTheLoginOfALostConnectionIsAnswered) {
+  const auto role = Body().zeros(2).u16(1).to(588);
+  receive(2, 8, role);
+  receive(16, 1, Body().u8(2).raw(Body().u32(5).to(389).bytes()).raw(Body().u32(9).to(389).bytes()));
+  const auto isTaken = [](uint32_t mail) { return Data::g_player.mails.at(mail).taken != 0; };
+  Send_NET_GS_MAIL_OPEN(5);
+  g_bReconnectBlag = true;
+  sendHandleGameNetwork_Reconnect();
+  Send_NET_GS_MAIL_OPEN(9);
+  receive(2, 8, role);
+  receive(16, 3, Body().u8(0));
+  EXPECT_TRUE(isTaken(9));
+  EXPECT_FALSE(isTaken(5)) << "that answer was lost";
 }
 
 TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
