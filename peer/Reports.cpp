@@ -89,7 +89,8 @@ Body record(const World& world, const Role& role, const Hero& hero) {
   }
   for (const uint64_t piece : worn)
     body.u64(piece);
-  body.u8(spiritLimitOf(world, hero)).u8(hero.spiritLevel);
+  body.u8(hero.evolutions > 0 ? spiritLimitOf(world, hero) : uint8_t{0});  // clients know what he begins with
+  body.u8(hero.spiritLevel);
   body.u16(potentialOf(world, role, hero)).u32(hero.spiritExperience);
   body.to(229);
   for (const uint8_t enhancement : hero.enhancements)
