@@ -62,7 +62,7 @@ bool canTakeFinds() {
 }
 
 std::string lackOfRoom(int mission, int victories) {
-  constexpr uint32_t kFewPlaces = 2301;
+  constexpr uint32_t kFewPlaces = 2229;
   const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
   const auto* drops = row ? tables().missionDropInfoList.GetMissionDropInfoByID(row->drop) : nullptr;
   if (!drops) return "";

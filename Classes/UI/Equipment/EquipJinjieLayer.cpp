@@ -28,7 +28,7 @@ namespace {
 using Data::g_player;
 
 constexpr uint32_t kTooFew = 124, kNoPiece = 232, kWearer = 7, kNeedsLevel = 224, kHoles = 1551, kTooHigh = 2033,
-                   kTooHighYet = 2208, kSuit = 2283, kSure = 2284;
+                   kTooHighYet = 2208, kSuit = 2226, kSure = 2227;
 
 // None at the highest rank.
 const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {

@@ -69,7 +69,7 @@ void pickPlainest(const Picking& picking) {
 }
 
 void pickByButton(const Picking& picking) {
-  constexpr uint32_t kByHand = 2281;
+  constexpr uint32_t kByHand = 2224;
   click();
   pickPlainest(picking);
   if (g_equipment.pSmeltEquip.empty() && !pickable(picking).empty()) tip(kByHand);

@@ -16,7 +16,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t fewSilver = 191, score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742,
-                   stays = 2199, goesWithIt = 2282, isOutdone = 2419;
+                   stays = 2199, goesWithIt = 2225, isOutdone = 2237;
 }
 
 // The piece's stones; none when the player has none.

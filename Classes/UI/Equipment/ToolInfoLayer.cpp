@@ -24,7 +24,7 @@ namespace texts {
 constexpr uint32_t tooFew = 124, lacking = 441, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191,
                    learn = 1213, isKnown = 1214, notYet = 1215, merge = 1714, mergeTen = 1216, swallow = 1697,
                    swallowMore = 1698, pillsAtOnce = 1552, spiritIsFull = 1494, forPartners = 2219,
-                   ofAnotherTrade = 2285;
+                   ofAnotherTrade = 2228;
 }
 
 enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };

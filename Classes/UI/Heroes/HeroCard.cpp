@@ -73,7 +73,7 @@ bool isMissed(const Data::CHero& hero, const std::vector<uint64_t>& given) {
 
 std::string missedAmong(const std::vector<uint64_t>& given, uint32_t ownReason,
                         const std::function<bool(const Data::CHero&)>& hasOwnReason) {
-  constexpr uint32_t kTrained = 2321, kNeeded = 2322;
+  constexpr uint32_t kTrained = 2230, kNeeded = 2231;
   std::vector<Thing> trained, needed, others;
   for (const uint64_t uid : given) {
     const Data::CHero* hero = Data::g_player.GetHero(uid);

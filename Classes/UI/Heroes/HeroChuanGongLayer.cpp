@@ -23,7 +23,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t title = 1644, noReceiver = 398, isFull = 593, levels = 595, nobody = 601, sure = 602,
-                   silverShort = 435, nothingGiven = 2194, rare = 2323;
+                   silverShort = 435, nothingGiven = 2194, rare = 2232;
 }
 
 constexpr std::array<size_t, 4> kToldProperties = {3, 0, 8, 9};

@@ -18,7 +18,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t level = 224, isFielded = 262, sell = 1648, sellChosen = 1649, leaveSale = 1063, isPartner = 1694,
-                   sure = 2031, tickedBefore = 2324;
+                   sure = 2031, tickedBefore = 2233;
 }
 
 constexpr int kTrainingLevel = 22, kTransferLevel = 5;

@@ -133,7 +133,7 @@ TEST_F(BagTest, EnhancementCosts) {
 
 // What a better piece would make useless isn't paid for by habit.
 TEST_F(BagTest, EnhancementTellsOfABetterPieceInTheBag) {
-  constexpr uint32_t kTakeTheBetterOne = 2419;
+  constexpr uint32_t kTakeTheBetterOne = 2237;
   goHome(40);
   openPopup<CEquipQhLayer>(piece(1, 1).uid);
   EXPECT_EQ(text("afterwards"), GameString(kTakeTheBetterOne));
@@ -526,7 +526,7 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
 }
 
 TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {
-  constexpr uint32_t kByHand = 2281;
+  constexpr uint32_t kByHand = 2224;
   for (uint64_t kind = 2; kind <= 10; ++kind)
     for (uint64_t quality = 1; quality <= 6; ++quality)
       if (kind != 4) Data::g_player.DestoryAssignItem(piece(kind, quality).uid, Data::EType::Equip);

@@ -274,7 +274,7 @@ TEST_F(HeroLists, AskOnlyAboutWhoIsReallyLost) {
   tap("row3/mBtnSelect");
   tap("m_pSale");
   save("heroes_missed.png");
-  EXPECT_EQ(text("mTipsInfo"), gameText(2031, gameText(2322, "苦行僧*2"))) << "one would be left";
+  EXPECT_EQ(text("mTipsInfo"), gameText(2031, gameText(2231, "苦行僧*2"))) << "one would be left";
   tap("mBtnClose");
   tap("row3/mBtnSelect");
   tap("m_pSale");
