@@ -2,7 +2,6 @@
 
 #include <filesystem>
 #include <map>
-#include <regex>
 #include <string>
 
 #include "Classes/Core/Config.h"
@@ -112,7 +111,6 @@ TEST(StringTableTest, HoldsTheWordsOfAllLayouts) {
 TEST(StringTableTest, HasTheTextsThatTheCodeNames) {
   engine::files::setRoots({kSourceFolder + "/content"});
   const auto table = engine::PropertyList::load(g_ConfigFile[1]);
-  const std::regex number(R"((\w+) = (\d+)[,;])");
   size_t named = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/Classes")) {
     if (entry.path().extension() != ".cpp") continue;
@@ -120,8 +118,12 @@ TEST(StringTableTest, HasTheTextsThatTheCodeNames) {
     const size_t begin = code.find("namespace texts {");
     if (begin == code.npos) continue;
     const std::string texts = code.substr(begin, code.find('}', begin) - begin);
-    for (std::sregex_iterator each(texts.begin(), texts.end(), number), end; each != end; ++each, ++named)
-      EXPECT_FALSE(table[(*each)[2]].text().empty()) << entry.path() << ": " << (*each)[1];
+    for (size_t at = texts.find(" = "); at != texts.npos; at = texts.find(" = ", at + 1)) {
+      const int number = std::atoi(texts.c_str() + at + 3);
+      if (number == 0) continue;  // a list
+      ++named;
+      EXPECT_FALSE(table[std::to_string(number)].text().empty()) << entry.path() << ": " << number;
+    }
   }
   EXPECT_GT(named, 500u);
 }
