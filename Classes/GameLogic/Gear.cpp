@@ -31,7 +31,7 @@ int32_t pointsOf(const std::vector<const _SEquipSuitData::Bonus*>& bonuses) {
 // Whether it is recommended to him: it is better than what he wears, and gives more than his suit loses.
 bool isWorthWearing(const CHero& hero, const CEquip& piece) {
   const uint8_t kind = piece.GetEquipType();
-  const int32_t gain = piece.GetScore() - scoreInPlace(hero, kind);
+  const int64_t gain = int64_t{piece.GetScore()} - scoreInPlace(hero, kind);
   if (gain <= 0 || !canPutOn(hero, piece)) return false;
   return !hero.GetEquip(kind) || gain + pointsOf(suitBonuses(hero, &piece)) > pointsOf(suitBonuses(hero));
 }

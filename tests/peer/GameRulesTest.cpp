@@ -572,7 +572,7 @@ TEST_F(GameRules, GuildsLive) {
 
   EXPECT_EQ(ask(25, 1, Body().u8(0)), "21/20 25/1");
   ask(25, 1, Body().u8(0));
-  EXPECT_EQ(at<int32_t>(body(2, 1), 0), NotPossible) << "another officer was quicker";
+  EXPECT_EQ(at<int32_t>(body(2, 1), 0), FundSpent) << "another officer was quicker";
 
   ask(24, 2, Body().u64(0).u8(1));
   ask(25, 8, Body().u32(5002));
