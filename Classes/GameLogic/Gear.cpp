@@ -148,7 +148,7 @@ void UpdateBlink(const CEquip& gained) {
 bool hasBetterEquip(size_t type) {
   return g_equipment.better[type] && std::ranges::any_of(g_player.GetObjects(EType::Equip), [type](const auto& entry) {
            const auto& piece = static_cast<const CEquip&>(*entry.second);
-           return (type == 0 || piece.GetEquipType() == type) && !piece.GetOwner() && isForLead(piece);
+           return (type == 0 || piece.GetEquipType() == type) && isForLead(piece);
          });
 }
 

@@ -25,6 +25,7 @@
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
+#include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Heartbeat.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Login.h"
@@ -640,7 +641,8 @@ void CPlayer::updataTaskTime(int seconds) {
 void CPlayer::SendHeartBeat(float seconds) {
   static constexpr float kInterval = 15;
   static constexpr uint8_t kMostUnanswered = 3;
-  if (!g_bLoginServerHeartBeat) return;
+  // Behind the login of a lost connection its answer would be taken for the one that ends that login.
+  if (!g_bLoginServerHeartBeat || GameNet::g_bReconnectBlag) return;
   g_login.dwHeartBeatTime += seconds;
   if (g_login.cWaitHeartBeatTime >= kMostUnanswered) {
     g_login.dwHeartBeatTime = 0;

@@ -24,16 +24,6 @@ constexpr uint32_t choose = 146, placeBefore = 195, eight = 399, sameName = 592,
 
 constexpr size_t kMostMaterial = 8;
 
-// In another place than the one to be filled.
-bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
-  for (size_t place = 0; place < g_player.openLineupSlots; ++place) {
-    const Data::CHero* other = g_player.GetHeroFromDisplayList(place);
-    const bool stays = other && other != &hero && static_cast<int>(place) != filled;
-    if (stays && other->GetID() == hero.GetID()) return true;
-  }
-  return false;
-}
-
 // Whether the hero may go to that place of the lineup, which has no gaps.
 bool mayTakePlace(const Data::CHero& hero, int place) {
   const auto* there = g_player.GetHeroFromDisplayList(static_cast<size_t>(place));

@@ -33,17 +33,13 @@ constexpr uint8_t kSword = 1;
 
 const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
 
-// A place of the lineup is free, and a partner rests who could take it. Nobody fights beside a namesake.
+// A place of the lineup is free, and a partner rests who could take it.
 bool couldFieldPartner() {
-  const size_t places = std::min<size_t>(g_player.openLineupSlots, Data::kLineupSlots);
-  if (std::cmp_greater_equal(g_player.GetNowDisplayHeroNum(), places)) return false;
-  const auto couldFight = [places](int index) {
-    return partnerLock(index).empty() && std::ranges::none_of(std::views::iota(size_t{0}, places), [=](size_t place) {
-             const Data::CHero* fighter = g_player.GetHeroFromDisplayList(place);
-             return fighter && fighter->GetID() == partner(index)->GetID();
-           });
-  };
-  return std::ranges::any_of(std::views::iota(0, tables().heroBaseDataList.partnerCount()), couldFight);
+  const int place = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
+  if (place >= std::min<int>(g_player.openLineupSlots, Data::kLineupSlots)) return false;
+  return std::ranges::any_of(std::views::iota(0, tables().heroBaseDataList.partnerCount()), [place](int index) {
+    return partnerLock(index).empty() && partner(index)->position < 0 && !hasNamesakeInLineup(*partner(index), place);
+  });
 }
 
 }  // namespace

@@ -77,6 +77,15 @@ std::string partnerLock(int index) {
   return hero ? heroLock(*hero) : GameString(texts::notOwned);
 }
 
+bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
+  for (size_t place = 0; place < g_player.openLineupSlots; ++place) {
+    const Data::CHero* other = g_player.GetHeroFromDisplayList(place);
+    const bool stays = other && other != &hero && static_cast<int>(place) != filled;
+    if (stays && other->GetID() == hero.GetID()) return true;
+  }
+  return false;
+}
+
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
   constexpr float kCell = 84;  // so that a part of the next one shows at the edge
   const auto strip =

@@ -18,6 +18,9 @@ Data::CHero* partner(int index);
 // Why the player cannot use a hero or a partner yet; empty when he can.
 std::string heroLock(const Data::CHero& hero);
 std::string partnerLock(int index);
+// Nobody fights beside a namesake. Whoever stands in the place to be filled makes room.
+bool hasNamesakeInLineup(const Data::CHero& hero, int filled);
+
 // One partner: figure, strength, attributes, four pieces of equipment, four skills, and the ways to make him stronger.
 // It stands on the hero page and on the partner page.
 class CPartnerPanel : public CGameLayer {

@@ -157,6 +157,9 @@ TEST_F(LoginMessages, WhatIsAskedBehindTheLoginOfALostConnectionIsAnswered) {
   Send_NET_GS_MAIL_OPEN(5);
   g_bReconnectBlag = true;
   sendHandleGameNetwork_Reconnect();
+  Data::g_login.dwHeartBeatTime = 15;
+  run(0.1f);
+  EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "its answer would end the return too early";
   Send_NET_GS_MAIL_OPEN(9);
   receive(2, 8, role);
   receive(16, 3, Body().u8(0));
