@@ -62,13 +62,11 @@ bool mayHaveCamp() { return Data::g_united.level == 0 || Data::g_united.campLeve
 
 // A partner who fights, if there is any.
 void openTrainee() {
-  constexpr int kNobody = -1;
-  int trainee = kNobody;
-  for (int i = tables().heroBaseDataList.partnerCount() - 1; i >= 0; --i) {
-    if (partnerLock(i).empty() && (trainee == kNobody || partner(i)->position >= 0 || partner(trainee)->position < 0))
-      trainee = i;
+  for (const bool fights : {true, false}) {
+    for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i)
+      if (partnerLock(i).empty() && (!fights || partner(i)->position >= 0)) return openPartner(i);
   }
-  trainee == kNobody ? openLeadHero() : openPartner(trainee);
+  openLeadHero();
 }
 
 bool wearsWhatCanRise(const Data::CHero* hero) {
