@@ -58,15 +58,19 @@ TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
   EXPECT_STREQ(GameString(1), "error string");
 }
 
-// An entry that is written twice, or beyond the count, would silently not be shown. Of words that stand in two entries,
-// one is forgotten when they change.
-TEST(StringTableTest, HasEveryEntryOnce) {
+// An entry that is written twice, as branches that both add some easily leave it, or beyond the count, would silently
+// not be shown. Of words that stand in two entries, one is forgotten when they change.
+TEST(StringTableTest, HasEveryEntryOnceInTheOrderOfTheNumbers) {
   engine::files::setRoots({kSourceFolder + "/content"});
   const auto table = engine::PropertyList::load(g_ConfigFile[1]);
   const std::string xml = engine::files::readText(g_ConfigFile[1]).value_or("");
   size_t written = 0;
-  for (size_t at = xml.find("<key>"); at != std::string::npos; at = xml.find("<key>", at + 1))
-    ++written;
+  int former = -1;  // the highest number stands before all others
+  for (size_t at = xml.find("<key>"); at != std::string::npos; at = xml.find("<key>", at + 1), ++written) {
+    const int number = std::atoi(xml.c_str() + at + 5);
+    EXPECT_GT(number, former);
+    former = number;
+  }
   EXPECT_GT(written, 1u);
   EXPECT_EQ(table.entries().size(), written);
   std::map<std::string, std::string> entryOf;

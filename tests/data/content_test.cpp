@@ -1,6 +1,4 @@
-#include <cstdio>
 #include <filesystem>
-#include <fstream>
 #include <set>
 
 #include "Classes/Base/Pictures.h"
@@ -75,19 +73,6 @@ TEST_F(ContentTest, EveryRowHasTheColumnsOfItsHeader) {
       EXPECT_EQ(std::ranges::count(table.row(i), '^') + 1, table.columns) << name << " row " << i;
     }
   }
-}
-
-// Two branches that add texts are easily merged into a file that has them twice, one of them outdated.
-TEST_F(ContentTest, HasEachTextOnceInTheOrderOfTheNumbers) {
-  std::ifstream file(kSourceFolder + "/content/localization/chs/fonts/strings.xml");
-  int former = 0;
-  for (std::string line; std::getline(file, line);) {
-    int number = 0;
-    if (std::sscanf(line.c_str(), " <key>%d</key>", &number) != 1) continue;
-    EXPECT_GT(number, former);
-    former = number;
-  }
-  EXPECT_GT(former, 0);
 }
 
 // Every id that a row names exists. A lookup that misses complains, so that asking for each id is enough; those that
