@@ -138,8 +138,9 @@ void countDraw(const AskedDraw& asked) {
   ++g_player.goldDraws;
   // The servers know best which draw was free, or cheaper; the money comes before the answer.
   const int64_t paid = int64_t{asked.ingots} - g_player.ingots;
-  if (paid < (isTen ? prices->tenPrice : prices->price))
-    (isTen ? shop.TenDrawsCoolTime : shop.GoldPointCoolTime) = prices->freeAfter;
+  if (paid >= (isTen ? prices->tenPrice : prices->price)) return;
+  (isTen ? shop.TenDrawsCoolTime : shop.GoldPointCoolTime) = prices->freeAfter;
+  if (!isTen) shop.isFreeDrawTomorrow = true;
 }
 
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {

@@ -104,7 +104,7 @@ void beginDay() {
   Data::g_united.beginDay();
   const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(0);
   if (silverDraw) g_player.silverDraws = static_cast<uint16_t>(silverDraw->draws);
-  Data::g_shop.TenDrawsCoolTime = 0;
+  Data::g_shop.GoldPointCoolTime = Data::g_shop.TenDrawsCoolTime = 0;
   forgetGoods();
   beginDayOfTraining();
   forgetQuestion();

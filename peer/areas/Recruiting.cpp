@@ -14,6 +14,7 @@ struct Recruits {
   int silverDraws = 0;  // today
   int draws = 0;        // for ingots, ever
   // Milliseconds since 1970: the next draw for silver, the next free one for ingots, and when ten are cheaper again.
+  // The last two come with the day.
   int64_t nextSilver = 0, nextFree = 0, nextCheapTen = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recruits, silverDraws, draws, nextSilver, nextFree, nextCheapTen)
 };
@@ -24,9 +25,11 @@ enum Column { Price = 1, TenPrice, Seconds, DrawsADay };
 
 const Row& prices(const World& world, int kind) { return world.tables["PointMoney"].at(kind == ForSilver ? 0 : 1); }
 
-int64_t midnight(const World& world) {
-  constexpr int64_t kDay = 24 * 3600 * 1000;
-  return world.now() + kDay - world.localNow() % kDay;
+// Clients count up to a second ahead, and the day turns within another: nobody gets tomorrow's before that, and then
+// once more.
+int64_t afterMidnight(const World& world) {
+  constexpr int64_t kDay = 24 * 3600 * 1000, kLater = 2000;
+  return world.now() + kDay - world.localNow() % kDay + kLater;
 }
 
 template <class Chosen>
@@ -80,13 +83,12 @@ void draw(Session& session, Reader& request) {
   }
   if (!deal.done()) return;
 
-  const int64_t next = world.now() + row.number(Seconds) * int64_t{1000};
   if (kind == ForSilver) {
     ++recruits.silverDraws;
-    recruits.nextSilver = next;
+    recruits.nextSilver = world.now() + row.number(Seconds) * int64_t{1000};
   } else {
     ++recruits.draws;
-    if (hasBonus) nextBonus = kind == TenForIngots ? midnight(world) : next;
+    if (hasBonus) nextBonus = afterMidnight(world);
   }
   deal.reportGains();
   deal.reportMoney();  // before the answer: clients see by it whether the draw was free
@@ -110,7 +112,7 @@ const AddArea recruiting({
         [](World&, Role& role) {
           auto& recruits = role.state<Recruits>();
           recruits.silverDraws = 0;
-          recruits.nextCheapTen = 0;  // older files have it a whole day after the last one
+          recruits.nextFree = recruits.nextCheapTen = 0;  // older files have them a whole day after the last ones
         },
 });
 

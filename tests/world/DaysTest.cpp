@@ -226,6 +226,29 @@ TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
   }
 }
 
+// Earlier in the evening than the day before, too.
+TEST_F(Days, BringAFreeRecruitAndTenForThePriceOfEight) {
+  role->ingots = 100'000;
+  const auto pays = [&](uint32_t kind) {
+    const uint32_t before = role->ingots;
+    ask(12, 2, Body().u32(kind));
+    return before - role->ingots;
+  };
+  const auto expectOffers = [&](bool areThere) {
+    EXPECT_EQ(pays(2), areThere ? 0u : 280u);
+    EXPECT_EQ(pays(3), areThere ? 2016u : 2520u);
+  };
+  expectOffers(true);
+  world.skip(1000 * kDay - world.localNow() % (1000 * kDay) - 800);  // clients count a second ahead
+  expectOffers(false);
+  for (const int64_t later : {int64_t{1}, kDay - 5 * kHour}) {
+    wait(later);
+    expectOffers(later == 1);
+  }
+  wait(5 * kHour);
+  expectOffers(true);
+}
+
 // What is paid for is the waiting.
 TEST_F(Days, SellNoTimeThatHasPassed) {
   role->level = 40;

@@ -57,9 +57,10 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
   const bool goesOn = isOne && canGoOn;
   again->setVisible(goesOn);
   if (!goesOn) m_pBtnOk->setX(240);
-  m_pYuanbaoNum->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots)));
   m_pSpriteGuang->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
 }
+
+void CGetPointHeroLayer::updateLayer() { m_pYuanbaoNum->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots))); }
 
 void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
   constexpr float kSize = 2.2f;

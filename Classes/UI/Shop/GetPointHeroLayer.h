@@ -17,6 +17,7 @@ class CGetPointHeroLayer : public CGameLayer {
 
   CGetPointHeroLayer();
   void Initialize(bool canGoOn);  // with another draw like this one
+  void updateLayer() override;
 
  private:
   void showOne(const Data::CHero& hero);

@@ -3,17 +3,11 @@
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Shop.h"
 
 namespace Halvorn {
 namespace {
 
-using Data::g_shop;
-
-namespace texts {
-constexpr uint32_t fewIngots = 534, freeNow = 1899, next = 1900;
-}
+constexpr uint32_t kFewIngots = 534;
 
 }  // namespace
 
@@ -31,13 +25,12 @@ void CGoldPointLayer::updateLayer() {
   m_pSpendGold->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots)));
   m_pSpendGoldTen->setText(std::to_string(drawPrice(GameNet::Draw::TenForIngots)));
   discount->setText(discountText());
-  const int32_t wait = g_shop.GoldPointCoolTime;
-  m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : GameString(texts::freeNow));
+  m_pCDTime->setText(freeDrawText());
 }
 
 void CGoldPointLayer::drawLots(GameNet::Draw kind) {
   if (busy()) return;
-  if (!canPayIngots(drawPrice(kind), texts::fewIngots)) return;
+  if (!canPayIngots(drawPrice(kind), kFewIngots)) return;
   click();
   recruit(kind);
 }

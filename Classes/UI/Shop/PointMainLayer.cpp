@@ -13,19 +13,16 @@ namespace {
 using Data::g_player, Data::g_shop;
 
 namespace texts {
-constexpr uint32_t levelTooLow = 224, freeNow = 1899, next = 1900, usedUp = 536, left = 987;
+constexpr uint32_t levelTooLow = 224, next = 1900, usedUp = 536, left = 987;
 }
 
-std::string waitFor(int32_t seconds) { return gameText(texts::next, countdownText(seconds)); }
-
 std::string goldDraws(int level) {
-  if (g_player.level < level) return gameText(texts::levelTooLow, level);
-  return g_shop.GoldPointCoolTime > 0 ? waitFor(g_shop.GoldPointCoolTime) : GameString(texts::freeNow);
+  return g_player.level < level ? gameText(texts::levelTooLow, level) : freeDrawText();
 }
 
 std::string silverDraws() {
   if (g_player.silverDraws == 0) return GameString(texts::usedUp);
-  if (g_shop.SilverPointCoolTime > 0) return waitFor(g_shop.SilverPointCoolTime);
+  if (g_shop.SilverPointCoolTime > 0) return gameText(texts::next, countdownText(g_shop.SilverPointCoolTime));
   return formatText("%s %d", GameString(texts::left), +g_player.silverDraws);
 }
 

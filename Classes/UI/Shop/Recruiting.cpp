@@ -12,7 +12,7 @@ namespace {
 using GameNet::Draw;
 
 namespace texts {
-constexpr uint32_t discount = 2041, also = 2042;
+constexpr uint32_t discount = 2041, also = 2042, freeNow = 1899, next = 1900, tomorrow = 2280;
 }
 
 const auto* pricesOf(Draw kind) {
@@ -38,6 +38,12 @@ int drawPrice(Draw kind) {
 std::string discountText() {
   const auto* row = pricesOf(Draw::TenForIngots);
   return row && areTenCheaper() ? gameText(texts::discount, row->tenPrice) : "";
+}
+
+std::string freeDrawText() {
+  if (isFree()) return GameString(texts::freeNow);
+  if (Data::g_shop.isFreeDrawTomorrow) return GameString(texts::tomorrow);
+  return gameText(texts::next, countdownText(Data::g_shop.GoldPointCoolTime));
 }
 
 std::string countdownText(int32_t seconds) {

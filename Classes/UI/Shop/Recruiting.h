@@ -20,6 +20,7 @@ class RecruitingPage : public CGameLayer {
 // What a draw costs now. Once a day one for ingots is free, and once ten are cheaper.
 int drawPrice(GameNet::Draw kind);
 std::string discountText();                  // says that ten are, with the usual price; else empty
+std::string freeDrawText();                  // that the next one for ingots is free, or when
 std::string countdownText(int32_t seconds);  // "01:02:05"
 
 // Asks for heroes, unless there is no room for more.

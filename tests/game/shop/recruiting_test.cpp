@@ -37,7 +37,7 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   run(0.5f);
   save("recruiting_one.png");
   answered();
-  EXPECT_GT(Data::g_shop.GoldPointCoolTime, 0);
+  EXPECT_EQ(text("m_pYuanbaoNum"), "280");
   tap("m_pBtnContinue");
   EXPECT_EQ(Data::g_Loading, 0) << "this one has a price";
   Data::g_player.ingots = 280;
@@ -76,9 +76,11 @@ TEST_F(Recruiting, ShowsTenAtOnce) {
   answered();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2520);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
+  Data::g_shop.GoldPointCoolTime = 20 * 3600;
   receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
   receive(2, 65, peer::Body().u8(21).zeros(21 * 5));  // tasks are counted from none again
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2016) << "on the next day";
+  EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
   tap("m_pNode7");
   run(0.2f);
   EXPECT_TRUE(find("mHeroDetailInfo"));
