@@ -256,13 +256,14 @@ enum : size_t { Bonus = 1, Multiplier = 2 };
 int multiplier(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();
   const int vipDay = firstDay(world, welfare.vipSince);
+  int times = 1;
   for (const int day : {firstDay(world, welfare.since), vipDay <= role.vip ? vipDay : 0}) {
     if (day == 0) continue;
     const Row& row = world.tables["NewCharGift"][day];
     if (row.number(NewCharGiftColumn::Bonus) == static_cast<int>(bonus))
-      return row.number(NewCharGiftColumn::Multiplier);
+      times *= row.number(NewCharGiftColumn::Multiplier);
   }
-  return 1;
+  return times;
 }
 
 }  // namespace peer

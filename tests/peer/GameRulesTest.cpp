@@ -57,6 +57,7 @@ TEST_F(GameRules, EachFirstDayHasItsBonus) {
                            {before + day(0), 2, 1},
                            {before + day(2), 1, 2},
                            {before + day(3), 1, 1},
+                           {R"("since": )" + day(0) + R"(, "vipSince": )" + day(0), 4, 1},
                            {before + day(9), 1, 1}}) {
     play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {)" + first.welfare + "}}");
     ask(8, 13, Body().u16(1).u16(1).u64(0));

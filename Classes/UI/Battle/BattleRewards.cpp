@@ -68,7 +68,11 @@ std::optional<int> bonusValue(FirstDaysBonus bonus) {
   if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_events.OpenVipDays);
   return row ? std::optional(row->multiplier) : std::nullopt;
 }
-int bonusMultiplier(FirstDaysBonus bonus) { return std::max(bonusValue(bonus).value_or(1), 1); }
+int bonusMultiplier(FirstDaysBonus bonus) {
+  const int times = std::max(bonusValue(bonus).value_or(1), 1);
+  const bool runTwo = Data::g_events.ServerBufId == bonus && Data::g_events.OpenVipBufId == bonus;
+  return runTwo ? times * times : times;
+}
 
 LogLine experienceLine(int experience) {
   const int gained = g_player.level < Data::kHighestLevel ? experience : 0;

@@ -24,7 +24,8 @@ enum FirstDaysBonus {
   EnhancementBonus
 };
 std::optional<int> bonusValue(FirstDaysBonus bonus);
-int bonusMultiplier(FirstDaysBonus bonus);  // 1 without it
+// 1 without it. The first days as a VIP may double what those of the player double already.
+int bonusMultiplier(FirstDaysBonus bonus);
 
 // What a battle gives without the bonuses, which the line names: those of the lead hero and of the first days.
 LogLine experienceLine(int experience);

@@ -129,6 +129,11 @@ TEST_F(BagTest, EnhancementCosts) {
     EXPECT_EQ(Data::g_Loading != 0, silver == 512 / 2);
     answered();
   }
+  Data::g_player.vipLevel = 5;
+  receive(2, 49, peer::Body().i32(5));  // and half of that on the same day of a VIP
+  Data::g_player.silver = 512 / 4;
+  tap("m_pBtnStreng");
+  EXPECT_NE(Data::g_Loading, 0);
 }
 
 // What a better piece would make useless isn't paid for by habit.
