@@ -26,10 +26,17 @@ void addArrow(engine::Node& holder, const char* picture, engine::Point at, engin
   holder.addChild(arrow, kAboveCells, kTag);
 }
 
+// At the lower edge, on the right.
+void addArrowBelow(engine::ScrollView& content, engine::Point inside, float scale) {
+  addArrow(content, "texture/kit/arrow_down.png", {content.size().width - inside.x, inside.y}, {0, -4}, scale,
+           [&content] { return content.offset().y < content.maxOffset().y - 1; });
+}
+
 }  // namespace
 
 void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
   constexpr float kInside = 8, kScale = 0.9f;
+  if (list.table().direction() == engine::Direction::Vertical) return addArrowBelow(list.table(), {14, 16}, 0.7f);
   const engine::Size room = list.table().size();
   addArrow(list, "texture/kit/arrow_left.png", {kInside, room.height / 2}, {-4, 0}, kScale,
            [&list] { return list.isLeftArrowFlash(); });
@@ -38,9 +45,7 @@ void addMoreArrows(UIExt::CTableViewBaseLayer& list) {
 }
 
 void addMoreArrow(engine::ScrollView& text) {
-  if (text.childByTag(kTag)) return;
-  addArrow(text, "texture/kit/arrow_down.png", {text.size().width - 12, 14}, {0, -4}, 0.45f,
-           [&text] { return text.offset().y < text.maxOffset().y - 1; });
+  if (!text.childByTag(kTag)) addArrowBelow(text, {12, 14}, 0.45f);
 }
 
 }  // namespace Halvorn

@@ -6,6 +6,7 @@
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/GameNet.h"
@@ -31,7 +32,10 @@ CActiveInviteLayer::CActiveInviteLayer() {
   });
 }
 
-void CActiveInviteLayer::onNodeLoaded() { awards_ = RowList::over(list, inviteAward); }
+void CActiveInviteLayer::onNodeLoaded() {
+  awards_ = RowList::over(list, inviteAward);
+  addMoreArrows(*awards_);
+}
 
 void CActiveInviteLayer::updateLayer() {
   constexpr size_t kMostInvited = 100;

@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/ActiveRaceLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Events/ActiveItemLayer.h"
 
@@ -11,6 +12,7 @@ void CActiveRaceLayer::show(GameNet::Race race) {
   m_pSpriteTitle->setPicture(race == GameNet::LevelRace ? "texture/pic/sc/pic_sctb_0037.png"
                                                         : "texture/pic/sc/pic_sctb_0038.png");
   goals_ = RowList::over(list, [race](int goal) { return raceGoal(race, goal); });
+  addMoreArrows(*goals_);
 }
 
 void CActiveRaceLayer::updateLayer() {

@@ -3,6 +3,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Stage.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/ClaimRow.h"
@@ -28,6 +29,7 @@ void CCrazy7daysLayer::onNodeLoaded() {
       m_pBtnCrazy7,
       [this] {
         gifts_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
+        addMoreArrows(*gifts_);
         return gifts_;
       },
       m_pNodeScroll);

@@ -3,6 +3,7 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/ClaimRow.h"
@@ -29,6 +30,7 @@ CFoundationGiftLayer::CFoundationGiftLayer() {
 
 void CFoundationGiftLayer::onNodeLoaded() {
   rows_ = RowList::over(m_pList, [this](int index) { return makeRow(index); });
+  addMoreArrows(*rows_);
 }
 
 void CFoundationGiftLayer::updateLayer() {

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/ClaimRow.h"
@@ -28,6 +29,7 @@ const _SLotteryScoreAward* scoreAwardOfHunt() {
 
 void CJianghuScoreRewardLayer::onNodeLoaded() {
   steps_ = RowList::over(m_pScrollLayer, [this](int index) { return makeRow(index); });
+  addMoreArrows(*steps_);
 }
 
 void CJianghuScoreRewardLayer::updateLayer() {

@@ -5,6 +5,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/ClaimRow.h"
 
@@ -43,6 +44,7 @@ CSerialChargeGiftLayer::CSerialChargeGiftLayer() {
 
 void CSerialChargeGiftLayer::onNodeLoaded() {
   tiers_ = RowList::over(m_pList, [this](int tier) { return makeRow(tier); });
+  addMoreArrows(*tiers_);
 }
 
 void CSerialChargeGiftLayer::updateLayer() {
