@@ -5,6 +5,7 @@
 #include "peer/Battles.h"
 #include "peer/Columns.h"
 #include "peer/Deal.h"
+#include "peer/areas/Mails.h"
 
 namespace peer {
 namespace {
@@ -81,6 +82,12 @@ void fightStage(Session& session, Reader& request) {
   run.reached = std::max(run.reached, run.progress);
 }
 
+uint32_t resetPrice(const Row& dungeon, int resetsBefore) {
+  constexpr int kLastPrice = 7;
+  return static_cast<uint32_t>(
+      dungeon.number(DungeonColumn::ResetPrices + static_cast<size_t>(std::min(resetsBefore, kLastPrice))));
+}
+
 void reset(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -93,8 +100,7 @@ void reset(Session& session, Reader& request) {
   Deal deal(session);
   deal.needs(row.number(DungeonColumn::CanReset) != 0 && run.progress > 0, Refusal::NotPossible);
   deal.needs(run.resets < allowed, Refusal::DoneForToday);
-  deal.takes(ingots(
-      static_cast<uint32_t>(row.number(DungeonColumn::ResetPrices + static_cast<size_t>(std::min(run.resets, 7))))));
+  deal.takes(ingots(resetPrice(row, run.resets)));
   if (!deal.done()) return;
   ++run.resets;
   run.progress = 0;
@@ -140,6 +146,17 @@ void sendAll(Session& session) {
   sendDungeons<kValley>(session);
 }
 
+// The new day brings a run that costs nothing: whoever has paid for one and not begun it gets his ingots back.
+void mailPrices(World& world, Role& role) {
+  uint32_t paid = 0;
+  for (const Kind& kind : {kRiver, kValley})
+    for (const auto& [number, run] : role.state<Dungeons>().*kind.runs)
+      if (run.resets > 0 && run.progress == 0) paid += resetPrice(world.tables[kind.table][number], run.resets - 1);
+  if (paid == 0) return;
+  sendMail(world, role,
+           {.title = "重置退还", .text = "你花元宝重置的关卡当天没有再闯，元宝随信退还。", .things = {ingots(paid)}});
+}
+
 void beginAnew(World&, Role& role) {
   Dungeons& dungeons = role.state<Dungeons>();
   for (auto* runs : {&dungeons.river, &dungeons.valley}) {
@@ -155,6 +172,7 @@ const AddArea dungeons({
                 {11, 2, agreeToSweep},
                 {11, 3, sweep}},
     .login = sendAll,
+    .dayOver = mailPrices,
     .newDay = beginAnew,
     .dayTurned = sendAll,
 });

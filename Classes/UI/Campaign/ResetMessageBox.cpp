@@ -17,7 +17,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t price = 279, moreWithVip = 280, noIngots = 172, recharge = 257;
-constexpr uint32_t noneLeft = 281, untouched = 527;
+constexpr uint32_t noneLeft = 281, untouched = 527, stagesLeft = 2283;
 }  // namespace texts
 
 constexpr int kHighestVip = 10;  // beyond it nobody gets more resets
@@ -43,6 +43,8 @@ CResetMessageBox::CResetMessageBox() { onClick("OnBtn_OK_Click", &CResetMessageB
 void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t dungeon) {
   const int price = dungeons.resetPrice(dungeon), left = dungeons.resetsLeft(dungeon);
   m_pText->setText(left > 0 ? gameText(texts::price, price, kHighestVip, left) : moreResets(dungeons));
+  const int free = dungeons.stages(dungeon) - dungeons.progress(dungeon);
+  stagesLeft->setText(left > 0 && free > 0 ? gameText(texts::stagesLeft, free) : "");
   reset_ = unlessForgotten(left > 0 ? [&dungeons, dungeon, price] { reset(dungeons, dungeon, price); }
                                     : std::function<void()>());
 }

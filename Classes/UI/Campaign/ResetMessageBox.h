@@ -20,7 +20,7 @@ class CResetMessageBox : public CGameLayer {
  private:
   void OnBtn_OK_Click();
 
-  Part<engine::Label> m_pText{this, "m_pText"};
+  Part<engine::Label> m_pText{this, "m_pText"}, stagesLeft{this, "stagesLeft"};
   std::function<void()> reset_ = [] {};
 };
 

@@ -159,6 +159,11 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   tap("m_pBtnEnter");
   tap("gate0");
   save("adventure_gate.png");
+  valley.record(0)->resets = 0;
+  tap("m_pBtnReset");
+  EXPECT_EQ(text("stagesLeft"), gameText(2283, valley.stages(0) - 1));
+  save("adventure_reset.png");
+  tap("btnClose");
   tap("row0/cleared");
   EXPECT_TRUE(tipped(377));
 }
