@@ -88,7 +88,10 @@ void drawn(Net::Reader& in, size_t prizes) {
   g_events.LotteryRewardArray.assign(won.begin(), won.end());
   screen->openResultLayer();
 }
-void Recv_NET_GS_Lottery_Once(Net::Reader& in) { drawn(in, 1); }
+void Recv_NET_GS_Lottery_Once(Net::Reader& in) {
+  if (g_events.LotteryData.freeDraws > 0) --g_events.LotteryData.freeDraws;  // the servers' own count follows
+  drawn(in, 1);
+}
 void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) { drawn(in, in.U8()); }
 
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {

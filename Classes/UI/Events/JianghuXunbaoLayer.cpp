@@ -91,6 +91,7 @@ void CJianghuXunbaoLayer::updateLayer() {
   if (!rule) return;
   m_pTtfCostOne->setText(g_events.LotteryData.freeDraws ? GameString(texts::free) : priceText(*rule, rule->price));
   m_pTtfCostTen->setText(priceText(*rule, rule->tenPrice));
+  m_pTtfCostContinue->setText(last_ == One ? m_pTtfCostOne->text() : m_pTtfCostTen->text());
   showReward(m_pRewardNode, Thing::of(rule->prize));
 }
 
@@ -141,15 +142,9 @@ void CJianghuXunbaoLayer::openResultLayer() {
   m_pLight->run(engine::act::forever(engine::act::rotateBy(kTurn, -360)));
   animated_ = true;
 
-  const _SLotteryRule* rule = ruleOfHunt();
-  const bool single = prizes.size() == 1;
-  m_pBtnContinue->setTitle(GameString(single ? texts::again : texts::tenAgain));
-  if (rule) {
-    const bool isFree = single && g_events.LotteryData.freeDraws > 1;
-    m_pTtfCostContinue->setText(isFree ? GameString(texts::free)
-                                       : priceText(*rule, single ? rule->price : rule->tenPrice));
-  }
-  if (!single) return showSeveral(prizes);
+  last_ = prizes.size() == 1 ? One : Ten;
+  m_pBtnContinue->setTitle(GameString(last_ == One ? texts::again : texts::tenAgain));
+  if (last_ == Ten) return showSeveral(prizes);
   constexpr float kGrow = 0.5f, kSmall = 0.1f;
   const auto& slot = slots_.back();
   slot->setVisible(true);

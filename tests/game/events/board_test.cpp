@@ -168,6 +168,12 @@ TEST_F(Board, HuntsForTreasure) {
   receive(23, 2, reward(1, 1500, 1, 95));
   run(1.2f);
   save("event_hunt_one.png");
+  EXPECT_EQ(text("m_pTtfCostContinue"), GameString(1342));
+  for (const uint16_t free : {0, 3}) {  // they have been used up, and a day begins
+    receive(23, 1, peer::Body().u8(109).u16(free).u16(0).u32(130).u16(1).u16(7));
+    run(0.1f);
+    EXPECT_EQ(text("m_pTtfCostContinue") == GameString(1342), free > 0);
+  }
   tap(kBeside);
   EXPECT_FALSE(find("m_pBtnContinue"));
   receive(23, 1, peer::Body().u8(109).u16(0).u16(0).u32(130).u16(1).u16(7));
