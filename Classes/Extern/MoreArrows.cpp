@@ -18,6 +18,7 @@ void addArrow(engine::Node& holder, const char* picture, engine::Point at, engin
   const auto arrow = engine::Sprite::create(picture);
   if (!arrow) return;
   using namespace engine::act;
+  arrow->setName("more");
   arrow->setScale(scale);
   arrow->setPosition(at);
   arrow->run(forever(sequence(moveBy(0.5f, way), moveBy(0.5f, {-way.x, -way.y}))));

@@ -69,6 +69,7 @@ void CJianghuRankRewardLayer::onNodeLoaded() {
     if (range.worst != range.best) text += "-" + std::to_string(range.worst);
     return claimRow({.goods = {Thing::of(range.reward)}, .text = text}, {});
   });
+  addMoreArrows(*ranges_);
   ranges_->setCount(static_cast<int>(award->ranges.size()));
 }
 

@@ -7,6 +7,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Events/GoodsTips.h"
@@ -60,6 +61,7 @@ CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc
 void CMerchantLayer::onNodeLoaded() {
   timeCaption_ = texts::offerEnds;
   offers_ = RowList::over(m_pContainer, [this](int index) { return makeRow(index); });
+  addMoreArrows(*offers_);
 }
 
 void CMerchantLayer::build() {

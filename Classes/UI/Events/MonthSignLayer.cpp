@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/MoreArrows.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
@@ -57,6 +58,7 @@ void MonthSignLayer::onNodeLoaded() {
     }
     return row;
   });
+  addMoreArrows(*weeks_);
 }
 
 void MonthSignLayer::updateLayer() { weeks_->setCount((days() + kPerRow - 1) / kPerRow); }

@@ -154,6 +154,11 @@ TEST_F(Welfare, GivesForTheFirstSevenDays) {
   EXPECT_TRUE(find("row0/claimed"));
   EXPECT_TRUE(asks("row1/m_pBtnGet"));
   EXPECT_TRUE(find("row3/ahead"));
+  EXPECT_TRUE(find("more")) << "the last days lie below the edge";
+  drag({100, 200}, {100, 640});
+  run(1);
+  EXPECT_TRUE(find("row6/ahead"));
+  EXPECT_FALSE(find("more"));
   tap("m_pBtnNewChar");
   run(0.1f);
   save("seven_days_bonus.png");
@@ -163,7 +168,7 @@ TEST_F(Welfare, GivesForTheFirstSevenDays) {
   save("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(1202));
   tap("m_pBtnCrazy7");
-  EXPECT_TRUE(find("row0/claimed")) << "back at the gifts";
+  EXPECT_TRUE(find("row6/ahead")) << "back at the gifts";
 }
 
 TEST_F(Welfare, RewardsRecharges) {
