@@ -4,7 +4,8 @@
 
 namespace peer {
 
-// Each of a role's first seven days makes something better, and so does each of its first seven as a VIP.
+// Each of a role's first seven days makes something better, and so does each of its first seven as a VIP. What both
+// double is there four times.
 enum class DayBonus { Experience = 1, Drops, Silver, Smelting, Sales, QuickBattles, Enhancement };
 int multiplier(const World& world, const Role& role, DayBonus bonus);  // 1 on other days
 
