@@ -82,19 +82,21 @@ Body forged(const Equipment& piece) {
   return body;
 }
 
-// Always something else than before: others are paid for. Whoever hammers on gets nothing that he has outgrown.
+// Always something else than before: others are paid for. Of equipment only what he can wear and has not outgrown.
 void offer(Session& session) {
   const World& world = session.world;
+  const Role& role = *session.role;
   Forge& forge = session.role->state<Forge>();
   Random& random = session.world.random;
   const int before = forge.id;
   const auto isUseless = [&] {
-    return forge.kind == Thing::Equipment && isOutgrown(world, *session.role, static_cast<uint16_t>(forge.id));
+    return forge.kind == Thing::Equipment && (wearingLevel(world.tables["EquipBaseData"][forge.id]) > role.level ||
+                                              isOutgrown(world, role, static_cast<uint16_t>(forge.id)));
   };
   while (forge.id == before || isUseless()) {
     forge.kind = random.between(1, 3) == 1 ? Thing::Equipment : Thing::Item;
     forge.id = forge.kind == Thing::Item ? kFirstGem + 10 * random.between(0, kGemFamilies - 1) + random.between(0, 1)
-                                         : 100 * random.between(1, 10) + random.between(2, 4);
+                                         : 100 * random.between(1, 10) + random.between(2, 6);
   }
   const Row& piece = world.tables["EquipBaseData"][forge.id];
   for (int32_t& stat : forge.stats)

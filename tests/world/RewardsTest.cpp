@@ -181,18 +181,32 @@ TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
   }
 }
 
-TEST_F(Rewards, OfTheForgeAreOfNoGearThatIsOutgrown) {
-  change(R"({"level": 40, "smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
-  std::set<int> levels;
-  for (int i = 0; i < 60; ++i) {
-    ask(4, 11, Body().u8(1).u8(1));
-    Reader offer = find(ask(4, 12), 4, 12);
-    offer.u16();
-    const bool isPiece = offer.u16() == Thing::Equipment;
-    const int id = offer.u16();
-    if (isPiece) levels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
+TEST_F(Rewards, OfTheForgeAreOfGearThatHeCanWearAndHasNotOutgrown) {
+  change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
+  const peer::Table& pieces = world.tables["EquipBaseData"];
+  for (const auto& [level, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}}) {
+    role->level = static_cast<uint16_t>(level);
+    ask(4, 11, Body().u8(1).u8(2));
+    std::set<int> levels;
+    for (int i = 0; i < 100; ++i) {
+      Reader offer = find(ask(4, 12), 4, 12);
+      offer.u16();
+      const bool isPiece = offer.u16() == Thing::Equipment;
+      const int id = offer.u16();
+      if (isPiece) levels.insert(pieces[id].number(peer::EquipmentColumn::LevelLimit));
+      ask(4, 11, Body().u8(1).u8(1));
+    }
+    EXPECT_EQ(levels, expected) << "at level " << level;
   }
-  EXPECT_EQ(levels, std::set{30});
+}
+
+// Also on the day on which the furnace gives twice as much, and to whom it gives half as much again.
+TEST_F(Rewards, OfMeltingWhatWasForgedAreNone) {
+  constexpr size_t kPoints = 6;
+  for (const peer::Row& piece : world.tables["EquipBaseData"]) {
+    const int points = world.tables["SmeltingBaseData"][piece.number(peer::EquipmentColumn::SmeltId)].number(kPoints);
+    EXPECT_GT(piece.number(peer::EquipmentColumn::ForgePrice), points * 2 * 3 / 2);
+  }
 }
 
 // As soon as it is read.
