@@ -495,6 +495,26 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   EXPECT_THAT(kept(kTrousers), testing::IsEmpty());
 }
 
+// All three look for a weapon. Nobody else can use the lead hero's swords, or the blades of his two partners.
+TEST_F(BagTest, KeepsNoMoreWeaponsThanSomebodyCanUse) {
+  constexpr uint16_t kSword = 113, kBlade = 123;
+  for (uint64_t quality = 1; quality <= 6; ++quality)
+    Data::g_player.DestoryAssignItem(piece(1, quality).uid, Data::EType::Equip);
+  for (const uint16_t id : {kSword, kBlade})
+    for (uint64_t i = 0; i < 5; ++i)
+      Data::g_player.Put(Data::CEquip::CreateEquip(id, id * 10u + i));
+  const auto kept = [](uint16_t id) {
+    int count = 0;
+    for (uint64_t i = 0; i < 5; ++i)
+      count += isMissed(*Data::g_player.GetEquip(id * 10u + i));
+    return count;
+  };
+  EXPECT_EQ(kept(kSword), 1);
+  EXPECT_EQ(kept(kBlade), 2);
+  Data::g_player.Put(Data::CEquip::CreateEquip(105, 1));
+  EXPECT_EQ(kept(kBlade), 2) << "the lead hero may take the one that is for everybody";
+}
+
 // Whoever follows the red points need not compare.
 TEST_F(BagTest, TheListPointsOutTheBestPieceBelowTheDivineOnes) {
   piece(1, 2).divine[0] = 1;
