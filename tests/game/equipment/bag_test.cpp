@@ -493,6 +493,12 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   lead().SetEquip(piece(kTrousers, 4), true);
   partnerHero(1).SetEquip(piece(kTrousers, 3), true);
   EXPECT_THAT(kept(kTrousers), testing::IsEmpty());
+
+  partnerHero(4).SetEquip(piece(kTrousers, 2), false);
+  for (const int enhancement : {4, 5}) {
+    piece(kTrousers, 2).enhanceLevel = static_cast<uint16_t>(enhancement);
+    EXPECT_EQ(isMissed(piece(kTrousers, 2)), enhancement == 5) << "who rests may have fought in them";
+  }
 }
 
 // All three look for a weapon. Nobody else can use the lead hero's swords, or the blades of his two partners.
