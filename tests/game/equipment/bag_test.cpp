@@ -137,10 +137,12 @@ TEST_F(BagTest, EnhancementTellsOfABetterPieceInTheBag) {
   goHome(40);
   openPopup<CEquipQhLayer>(piece(1, 1).uid);
   EXPECT_EQ(text("afterwards"), GameString(kTakeTheBetterOne));
-  lead().SetEquip(piece(1, 5), true);  // the best for his level
-  root()->updateScreens();
-  openPopup<CEquipQhLayer>(piece(1, 5).uid);
-  EXPECT_NE(text("afterwards"), GameString(kTakeTheBetterOne));
+  for (const uint64_t quality : {4, 5}) {
+    lead().SetEquip(piece(1, quality), true);
+    root()->updateScreens();
+    openPopup<CEquipQhLayer>(piece(1, quality).uid);
+    EXPECT_NE(text("afterwards"), GameString(kTakeTheBetterOne)) << quality << ": it can become that one";
+  }
 }
 
 TEST_F(BagTest, MergingGemsCostsByTheirLevel) {
