@@ -551,6 +551,13 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
   Data::g_player.level = 29;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_btnQiangHua", Marker::Glow)) << "it would be lost with what he takes off";
+  give(502, 37).SetPileNum(999);
+  for (const auto& [quality, isWanted] : {std::pair{1, false}, {5, true}}) {
+    root()->ClosePopups();
+    openThing(Thing::of(piece(10, quality)));
+    run(0.1f);
+    EXPECT_EQ(isMarked("m_btnQiangHua", Marker::Glow), isWanted) << "boots in the bag";
+  }
 }
 
 TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {
