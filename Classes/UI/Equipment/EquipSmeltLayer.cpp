@@ -11,6 +11,7 @@
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
 namespace {
@@ -23,6 +24,11 @@ constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
 }
 
 constexpr const char* kPause = "smelted";
+
+bool isPlain(uint64_t uid) {
+  const Data::CEquip* piece = g_player.GetEquip(uid);
+  return piece && !isMissed(*piece);
+}
 
 void smelt() {
   if (busy()) return;
@@ -58,6 +64,10 @@ void CEquipSmeltLayer::updateLayer() {
   }
   m_pSmeltValue->setText(std::to_string(g_player.smeltingPoints));
   gain->setText(points ? smeltingGain(points) : "");
+  // Whoever follows them melts all that nobody would miss.
+  setMarker(m_pBtnAutoSelect, Marker::RedPoint,
+            picked.empty() && std::ranges::any_of(pickable({.purpose = Picking::Furnace}), isPlain));
+  setMarker(m_pBtnSmelt, Marker::RedPoint, !picked.empty() && std::ranges::all_of(picked, isPlain));
 }
 
 void CEquipSmeltLayer::OnBtn_Equip_Click() {

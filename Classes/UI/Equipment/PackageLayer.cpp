@@ -16,6 +16,7 @@
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/PackageFilter.h"
 #include "Classes/UI/Equipment/PackageSale.h"
+#include "Classes/UI/Hub/Markers.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -171,6 +172,7 @@ void CPackageLayer::updateLayer() {
   equipTable_->setCount(rows(equips_));
   itemTable_->setCount(rows(items_));
   filter->setTitle(filter_.title());
+  setMarker(m_BtnSmelt, Marker::RedPoint, !Data::hasGearPlace());  // where that of the tab leads on
   const bool isEmpty = equipment ? equips_.empty() : items_.empty();
   empty->setVisible(isEmpty);
   setText(whyEmpty, equipment ? texts::noEquip : texts::noItem);

@@ -523,6 +523,38 @@ TEST_F(BagTest, KeepsNoMoreWeaponsThanSomebodyCanUse) {
   EXPECT_EQ(kept(kBlade), 2) << "the lead hero may take the one that is for everybody";
 }
 
+// From the full bag's own one on.
+TEST_F(BagTest, WhoeverFollowsRedPointsMeltsAllThatNobodyMisses) {
+  goHome(40);
+  open(Page::Bag);
+  const auto follow = [](const char* button) {
+    run(0.1f);
+    ASSERT_TRUE(isMarked(button, Marker::RedPoint)) << button;
+    tap(button);
+  };
+  follow("m_BtnSmelt");
+  follow("m_pBtnAutoSelect");
+  while (isMarked("m_pBtnSmelt", Marker::RedPoint)) {
+    follow("m_pBtnSmelt");
+    if (find("mBtnBuy")) tap("mBtnBuy");
+    ASSERT_EQ(Data::g_Loading, 1);
+    const std::vector<uint64_t> melted = Data::g_equipment.pSmeltEquip;
+    peer::Body reply;
+    reply.u8(static_cast<uint8_t>(melted.size()));
+    for (const uint64_t uid : melted)
+      reply.u64(uid);
+    receive(4, 7, reply.u16(10).u8(0));
+    answered();
+    run(0.6f);
+  }
+  EXPECT_FALSE(isMarked("m_pBtnAutoSelect", Marker::RedPoint));
+  for (const Data::CEquip* left : Data::g_player.GetBag().getEquipInBag())
+    EXPECT_TRUE(left->GetOwner() || isMissed(*left)) << left->GetItemName();
+  root()->ClosePopups();
+  run(0.1f);
+  EXPECT_FALSE(isMarked("m_BtnSmelt", Marker::RedPoint));
+}
+
 // Whoever follows the red points need not compare.
 TEST_F(BagTest, TheListPointsOutTheBestPieceBelowTheDivineOnes) {
   piece(1, 2).divine[0] = 1;
