@@ -5,6 +5,7 @@
 #include "peer/Columns.h"
 #include "peer/Recharges.h"
 #include "peer/Shops.h"
+#include "peer/areas/FirstDays.h"
 #include "peer/areas/Mails.h"
 #include "tests/world/PlayedWorld.h"
 
@@ -183,29 +184,40 @@ TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
 
 TEST_F(Rewards, OfTheForgeAreOfGearThatHeCanWearAndHasNotOutgrown) {
   change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
-  const peer::Table& pieces = world.tables["EquipBaseData"];
   for (const auto& [level, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}}) {
     role->level = static_cast<uint16_t>(level);
-    ask(4, 11, Body().u8(1).u8(2));
     std::set<int> levels;
     for (int i = 0; i < 100; ++i) {
+      ask(4, 11, Body().u8(1).u8(1));
       Reader offer = find(ask(4, 12), 4, 12);
       offer.u16();
       const bool isPiece = offer.u16() == Thing::Equipment;
       const int id = offer.u16();
-      if (isPiece) levels.insert(pieces[id].number(peer::EquipmentColumn::LevelLimit));
-      ask(4, 11, Body().u8(1).u8(1));
+      if (isPiece) levels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
     }
     EXPECT_EQ(levels, expected) << "at level " << level;
   }
 }
 
-// Also on the day on which the furnace gives twice as much, and to whom it gives half as much again.
+// On the day on which the furnace gives most: to newcomers, and to those who have been VIPs since their first day.
 TEST_F(Rewards, OfMeltingWhatWasForgedAreNone) {
-  constexpr size_t kPoints = 6;
-  for (const peer::Row& piece : world.tables["EquipBaseData"]) {
-    const int points = world.tables["SmeltingBaseData"][piece.number(peer::EquipmentColumn::SmeltId)].number(kPoints);
-    EXPECT_GT(piece.number(peer::EquipmentColumn::ForgePrice), points * 2 * 3 / 2);
+  change(R"({"smeltingPoints": 1000000, "equipment": []})");
+  wait(6 * kDay);
+  for (const int64_t vipSince : {world.today() - 6, int64_t{0}}) {
+    role->vip = 7;
+    change(("{\"welfare\": {\"vipSince\": " + std::to_string(vipSince) + "}}").c_str());
+    ASSERT_GE(multiplier(world, *role, peer::DayBonus::Smelting), 2);
+    for (const uint16_t level : {19, 40, 65}) {
+      role->level = level;
+      for (int i = 0; i < 60; ++i) {
+        ask(4, 12);
+        const uint32_t before = role->smeltingPoints;
+        ASSERT_FALSE(isRefused(ask(4, 11, Body().u8(1).u8(1))));
+        if (role->equipment.empty()) continue;  // it was a gem
+        ASSERT_FALSE(isRefused(ask(4, 7, Body().u8(1).u64(role->equipment.front().uid))));
+        EXPECT_LT(role->smeltingPoints, before);
+      }
+    }
   }
 }
 
