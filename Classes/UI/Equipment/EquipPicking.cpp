@@ -68,6 +68,10 @@ void pickPlainest(const Picking& picking) {
   if (picked.size() > slotsOf(picking.purpose)) picked.resize(slotsOf(picking.purpose));
 }
 
+bool hasPlainPiece(const Picking& picking) {
+  return std::ranges::any_of(pickable(picking), [](uint64_t uid) { return !isMissed(*g_player.GetEquip(uid)); });
+}
+
 void pickByButton(const Picking& picking) {
   constexpr uint32_t kByHand = 2224;
   click();

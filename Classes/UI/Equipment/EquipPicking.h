@@ -20,7 +20,8 @@ size_t slotsOf(Picking::For purpose);
 std::vector<uint64_t> pickable(const Picking& picking);
 // As many as there is room for, the plainest first, and none that somebody would miss.
 void pickPlainest(const Picking& picking);
-void pickByButton(const Picking& picking);  // says so where only those are left
+bool hasPlainPiece(const Picking& picking);  // that it would take
+void pickByButton(const Picking& picking);   // says so where only those are left
 void pickEquipment(Picking::For purpose, uint64_t target = 0);
 bool isPicking();
 void openAgain(const Picking& picking);  // the popup, with what has been picked

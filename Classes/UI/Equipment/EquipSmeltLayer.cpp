@@ -25,11 +25,6 @@ constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
 
 constexpr const char* kPause = "smelted";
 
-bool isPlain(uint64_t uid) {
-  const Data::CEquip* piece = g_player.GetEquip(uid);
-  return piece && !isMissed(*piece);
-}
-
 void smelt() {
   if (busy()) return;
   if (g_equipment.pSmeltEquip.empty()) return tip(texts::nothing);
@@ -65,8 +60,8 @@ void CEquipSmeltLayer::updateLayer() {
   m_pSmeltValue->setText(std::to_string(g_player.smeltingPoints));
   gain->setText(points ? smeltingGain(points) : "");
   // Whoever follows them melts all that nobody would miss.
-  setMarker(m_pBtnAutoSelect, Marker::RedPoint,
-            picked.empty() && std::ranges::any_of(pickable({.purpose = Picking::Furnace}), isPlain));
+  const auto isPlain = [](uint64_t uid) { return !isMissed(*g_player.GetEquip(uid)); };
+  setMarker(m_pBtnAutoSelect, Marker::RedPoint, picked.empty() && hasPlainPiece({.purpose = Picking::Furnace}));
   setMarker(m_pBtnSmelt, Marker::RedPoint, !picked.empty() && std::ranges::all_of(picked, isPlain));
 }
 

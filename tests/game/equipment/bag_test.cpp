@@ -553,6 +553,14 @@ TEST_F(BagTest, WhoeverFollowsRedPointsMeltsAllThatNobodyMisses) {
   root()->ClosePopups();
   run(0.1f);
   EXPECT_FALSE(isMarked("m_BtnSmelt", Marker::RedPoint));
+
+  for (uint64_t uid = 1; uid <= 50; ++uid)
+    Data::g_player.Put(Data::CEquip::CreateEquip(101, uid))->enhanceLevel = 10;
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("m_BtnSmelt", Marker::RedPoint)) << "the furnace would take none of them by itself";
+  EXPECT_TRUE(isMarked("expand", Marker::RedPoint));
+  run(0.1f);
+  save("bag_full.png");
 }
 
 // Whoever follows the red points need not compare.
