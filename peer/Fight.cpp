@@ -337,6 +337,7 @@ void dress(const Table& equipment, Properties& properties, int level) {
 }  // namespace
 
 int mostStat(const Row& piece) { return 5 + piece.number(EquipmentColumn::LevelLimit); }
+int wearingLevel(const Row& piece) { return piece.number(EquipmentColumn::LevelLimit) - 10; }
 
 Properties heroProperties(const Row& hero, int level) {
   constexpr size_t kGiven = 16;

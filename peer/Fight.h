@@ -42,6 +42,7 @@ void addGifts(Properties& properties, const Row& hero);
 
 // How much of an attribute a piece of equipment can bring besides its own values.
 int mostStat(const Row& piece);
+int wearingLevel(const Row& piece);  // from which heroes can put it on
 
 // What the bonuses, which are shares of other properties, add to those.
 void addBonuses(Properties& properties);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "Classes/Data/GameDataManager.h"
@@ -36,6 +37,35 @@ bool isWorthWearing(const CHero& hero, const CEquip& piece) {
   return !hero.GetEquip(kind) || gain + pointsOf(suitBonuses(hero, &piece)) > pointsOf(suitBonuses(hero));
 }
 
+// Whether one of them would be better off with the free piece, however the better ones are shared out: his rivals are
+// those who could take one that he would rather have. Pieces that are enhanced less don't count. It is asked for each
+// piece of a large bag, and most are worse than what everybody wears.
+bool isWantedBy(const std::vector<const CHero*>& heroes, const CEquip& piece, int enhancement = 0) {
+  const uint8_t kind = piece.GetEquipType();
+  const auto suits = [kind](const CHero* hero, const CEquip* one) {
+    return one->GetScore() > scoreInPlace(*hero, kind) && canPutOn(*hero, *one);
+  };
+  const auto suitsWith = [&](const CHero* hero) { return suits(hero, &piece); };
+  if (std::ranges::none_of(heroes, suitsWith)) return false;
+
+  const int32_t score = piece.GetScore();
+  std::vector<const CEquip*> better;
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
+    const auto& other = static_cast<const CEquip&>(*object);
+    if (other.GetOwner() || other.GetEquipType() != kind || other.enhanceLevel < enhancement) continue;
+    if (other.GetScore() > score || (other.GetScore() == score && uid < piece.uid)) better.push_back(&other);
+  }
+  return std::ranges::any_of(heroes, [&](const CHero* hero) {
+    if (!suitsWith(hero)) return false;
+    std::vector<const CEquip*> preferred = better;
+    std::erase_if(preferred, [&](const CEquip* one) { return !suits(hero, one); });
+    const auto isRival = [&](const CHero* other) {
+      return other != hero && std::ranges::any_of(preferred, [&](const CEquip* one) { return suits(other, one); });
+    };
+    return std::cmp_less_equal(preferred.size(), std::ranges::count_if(heroes, isRival));
+  });
+}
+
 bool isForLead(const CEquip& piece) {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
   return lead && isWorthWearing(*lead, piece);
@@ -65,41 +95,22 @@ bool canWear(const CHero& hero, const CEquip& piece) {
   return !piece.GetOwner() && hasPlace && isForRace(piece, hero.GetRace());
 }
 
-// It is asked for each piece of a large bag, and most are worse than what everybody wears.
 bool isWantedByFighters(const CEquip& piece) {
-  struct Fighter {
-    const CHero* hero;
-    int32_t score;       // of what he wears
-    size_t choices = 0;  // pieces that would make him better off
-    size_t before = 0;   // those that he would rather take
-  };
-  const uint8_t kind = piece.GetEquipType();
-  std::vector<Fighter> fighters;
+  std::vector<const CHero*> fighters;
   for (size_t place = 0; place < kLineupSlots; ++place)
-    if (const CHero* hero = g_player.GetHeroFromDisplayList(place))
-      fighters.push_back({.hero = hero, .score = scoreInPlace(*hero, kind)});
-  const auto suits = [](const Fighter& fighter, const CEquip& one, int32_t score) {
-    return score > fighter.score && canPutOn(*fighter.hero, one);
-  };
-  const int32_t own = piece.GetScore();
-  const auto suitsWith = [&](const Fighter& fighter) { return suits(fighter, piece, own); };
-  if (std::ranges::none_of(fighters, suitsWith)) return false;
+    if (const CHero* hero = g_player.GetHeroFromDisplayList(place)) fighters.push_back(hero);
+  return isWantedBy(fighters, piece);
+}
 
-  for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
-    const auto& other = static_cast<const CEquip&>(*object);
-    if (other.GetOwner() || other.GetEquipType() != kind) continue;
-    const int32_t score = other.GetScore();
-    const bool isBefore = score > own || (score == own && uid < piece.uid);
-    for (Fighter& fighter : fighters) {
-      if (!suits(fighter, other, score)) continue;
-      ++fighter.choices;
-      fighter.before += isBefore;
-    }
+bool isWantedByResting(const CEquip& piece) {
+  constexpr int kEnhancement = 5;
+  if (piece.enhanceLevel < kEnhancement) return false;
+  std::vector<const CHero*> resting;
+  for (const auto& [uid, object] : g_player.GetObjects(EType::Hero)) {
+    const auto& hero = static_cast<const CHero&>(*object);
+    if (hero.position < 0) resting.push_back(&hero);
   }
-  const auto seekers = std::ranges::count_if(fighters, [](const Fighter& fighter) { return fighter.choices > 0; });
-  return std::ranges::any_of(fighters, [&](const Fighter& fighter) {
-    return suitsWith(fighter) && fighter.before < static_cast<size_t>(seekers);
-  });
+  return isWantedBy(resting, piece, kEnhancement);
 }
 
 std::vector<const _SEquipSuitData::Bonus*> suitBonuses(const CHero& hero, const CEquip* instead) {

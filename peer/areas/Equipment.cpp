@@ -38,13 +38,13 @@ Move read(Role& role, Reader& request) {
 
 // Of the hero's race, and at most ten levels above him. Partners have places for the first kinds only.
 bool fits(const Session& session, const Move& move) {
-  constexpr int kAnyRace = 4, kLevelsAbove = 10;
+  constexpr int kAnyRace = 4;
   if (!move.hero || !move.piece || move.kind > kindsWornBy(*move.hero)) return false;
   const Row& piece = rowOf(session.world, *move.piece);
   const int race = session.world.tables["HeroBaseData"][move.hero->id].number(HeroColumn::Race);
   return piece.number(EquipmentColumn::Type) == move.kind &&
          (piece.number(EquipmentColumn::RaceLimit) == kAnyRace || piece.number(EquipmentColumn::RaceLimit) == race) &&
-         piece.number(EquipmentColumn::LevelLimit) <= session.role->levelOf(*move.hero) + kLevelsAbove;
+         wearingLevel(piece) <= session.role->levelOf(*move.hero);
 }
 
 // Gives back the piece that he wore before.

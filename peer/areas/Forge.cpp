@@ -25,14 +25,13 @@ namespace SmeltingColumn {
 enum : size_t { Points = 6 };
 }
 
-uint32_t pointsFor(const Session& session, const Equipment& piece) {
+uint32_t pointsFor(const World& world, const Role& role, int piece) {
   constexpr int kGenerousVip = 5;
-  const World& world = session.world;
-  const int kind = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::SmeltId);
+  const int kind = world.tables["EquipBaseData"][piece].number(EquipmentColumn::SmeltId);
   const Table& grades = world.tables["SmeltingBaseData"];
   const int points = grades.has(kind) ? grades[kind].number(SmeltingColumn::Points) : 0;
-  const int all = points * multiplier(world, *session.role, DayBonus::Smelting);
-  return static_cast<uint32_t>(session.role->vip >= kGenerousVip ? all * 3 / 2 : all);
+  const int all = points * multiplier(world, role, DayBonus::Smelting);
+  return static_cast<uint32_t>(role.vip >= kGenerousVip ? all * 3 / 2 : all);
 }
 
 void smelt(Session& session, Reader& request) {
@@ -50,7 +49,7 @@ void smelt(Session& session, Reader& request) {
     deal.needs(isPlain, Refusal::NotPossible).takes(uid);
     if (!isPlain) continue;
     const int quality = session.world.tables["EquipBaseData"][piece->id].number(EquipmentColumn::Quality);
-    points += pointsFor(session, *piece);
+    points += pointsFor(session.world, role, piece->id);
     stones += static_cast<uint32_t>(3 * quality * quality);
   }
   deal.needs(count > 0 && count <= kMost, Refusal::NotPossible).gives({Thing::SmeltingPoints, 0, points});
@@ -82,19 +81,30 @@ Body forged(const Equipment& piece) {
   return body;
 }
 
-// Always something else than before: others are paid for. Whoever hammers on gets nothing that he has outgrown.
+uint32_t forgePrice(const World& world, const Forge& forge) {
+  const int price = forge.kind == Thing::Item
+                        ? world.tables["ItemBaseData"][forge.id].number(ItemColumn::ForgePrice)
+                        : world.tables["EquipBaseData"][forge.id].number(EquipmentColumn::ForgePrice);
+  return static_cast<uint32_t>(price);
+}
+
+// He can wear the piece and hasn't outgrown it, and melting it again is no gain, whatever bonus the furnace has today.
+bool isWorthOffering(const World& world, const Role& role, const Forge& forge) {
+  return wearingLevel(world.tables["EquipBaseData"][forge.id]) <= role.level &&
+         !isOutgrown(world, role, static_cast<uint16_t>(forge.id)) &&
+         pointsFor(world, role, forge.id) < forgePrice(world, forge);
+}
+
+// Always something else than before: others are paid for.
 void offer(Session& session) {
   const World& world = session.world;
   Forge& forge = session.role->state<Forge>();
   Random& random = session.world.random;
   const int before = forge.id;
-  const auto isUseless = [&] {
-    return forge.kind == Thing::Equipment && isOutgrown(world, *session.role, static_cast<uint16_t>(forge.id));
-  };
-  while (forge.id == before || isUseless()) {
+  while (forge.id == before || (forge.kind == Thing::Equipment && !isWorthOffering(world, *session.role, forge))) {
     forge.kind = random.between(1, 3) == 1 ? Thing::Equipment : Thing::Item;
     forge.id = forge.kind == Thing::Item ? kFirstGem + 10 * random.between(0, kGemFamilies - 1) + random.between(0, 1)
-                                         : 100 * random.between(1, 10) + random.between(2, 4);
+                                         : 100 * random.between(1, 10) + random.between(2, 6);
   }
   const Row& piece = world.tables["EquipBaseData"][forge.id];
   for (int32_t& stat : forge.stats)
@@ -125,9 +135,7 @@ void forgeOffered(Session& session, Reader& request) {
     deal.takes(ingots(forge.refreshes < kFree ? 0 : kPrice));
   } else {
     if (forge.id == 0) return session.refuse(Refusal::NotPossible);
-    const int price = isItem ? world.tables["ItemBaseData"][forge.id].number(ItemColumn::ForgePrice)
-                             : world.tables["EquipBaseData"][forge.id].number(EquipmentColumn::ForgePrice);
-    deal.takes({Thing::SmeltingPoints, 0, static_cast<uint32_t>(price)});
+    deal.takes({Thing::SmeltingPoints, 0, forgePrice(world, forge)});
     deal.gives({isItem ? Thing::Item : Thing::Equipment, static_cast<uint16_t>(forge.id), 1});
   }
   if (!deal.done()) return;

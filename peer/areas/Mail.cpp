@@ -125,7 +125,7 @@ void welcome(World&, Role& role) {
                         item(500, 3),
                         item(501, 2),
                         item(502, 10),
-                        {Thing::Equipment, 101, 1}}});
+                        {Thing::Item, 720, 1}}});
 }
 
 bool isOver(const World& world, const Mail& mail) { return mail.until <= world.today(); }

@@ -5,6 +5,7 @@
 #include "peer/Columns.h"
 #include "peer/Recharges.h"
 #include "peer/Shops.h"
+#include "peer/areas/FirstDays.h"
 #include "peer/areas/Mails.h"
 #include "tests/world/PlayedWorld.h"
 
@@ -181,18 +182,43 @@ TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
   }
 }
 
-TEST_F(Rewards, OfTheForgeAreOfNoGearThatIsOutgrown) {
-  change(R"({"level": 40, "smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
-  std::set<int> levels;
-  for (int i = 0; i < 60; ++i) {
-    ask(4, 11, Body().u8(1).u8(1));
-    Reader offer = find(ask(4, 12), 4, 12);
-    offer.u16();
-    const bool isPiece = offer.u16() == Thing::Equipment;
-    const int id = offer.u16();
-    if (isPiece) levels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
+TEST_F(Rewards, OfTheForgeAreOfGearThatHeCanWearAndHasNotOutgrown) {
+  change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
+  for (const auto& [level, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}}) {
+    role->level = static_cast<uint16_t>(level);
+    std::set<int> levels;
+    for (int i = 0; i < 100; ++i) {
+      ask(4, 11, Body().u8(1).u8(1));
+      Reader offer = find(ask(4, 12), 4, 12);
+      offer.u16();
+      const bool isPiece = offer.u16() == Thing::Equipment;
+      const int id = offer.u16();
+      if (isPiece) levels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
+    }
+    EXPECT_EQ(levels, expected) << "at level " << level;
   }
-  EXPECT_EQ(levels, std::set{30});
+}
+
+// On the day on which the furnace gives most: to newcomers, and to those who have been VIPs since their first day.
+TEST_F(Rewards, OfMeltingWhatWasForgedAreNone) {
+  change(R"({"smeltingPoints": 1000000, "equipment": []})");
+  wait(6 * kDay);
+  for (const int64_t vipSince : {world.today() - 6, int64_t{0}}) {
+    role->vip = 7;
+    change(("{\"welfare\": {\"vipSince\": " + std::to_string(vipSince) + "}}").c_str());
+    ASSERT_GE(multiplier(world, *role, peer::DayBonus::Smelting), 2);
+    for (const uint16_t level : {19, 40, 65}) {
+      role->level = level;
+      for (int i = 0; i < 60; ++i) {
+        ask(4, 12);
+        const uint32_t before = role->smeltingPoints;
+        ASSERT_FALSE(isRefused(ask(4, 11, Body().u8(1).u8(1))));
+        if (role->equipment.empty()) continue;  // it was a gem
+        ASSERT_FALSE(isRefused(ask(4, 7, Body().u8(1).u64(role->equipment.front().uid))));
+        EXPECT_LT(role->smeltingPoints, before);
+      }
+    }
+  }
 }
 
 // As soon as it is read.

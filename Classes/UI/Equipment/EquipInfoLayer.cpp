@@ -198,7 +198,8 @@ void CEquipInfoLayer::updateLayer() {
   const bool own = !preview_ && !isPicking();  // what is picked stays as it is
   m_btnQiangHua->setVisible(own);
   const bool hasBetter = wearer && Data::betterFor(*wearer, shown->GetEquipType());  // this one is on its way out
-  setMarker(m_btnQiangHua, Marker::Glow, own && !hasBetter && wantsEnhancement(*shown));
+  const bool isForSomebody = wearer ? !hasBetter : Data::isWantedByFighters(*shown);
+  setMarker(m_btnQiangHua, Marker::Glow, own && isForSomebody && wantsEnhancement(*shown));
   m_btnXiLian->setVisible(own && shown->GetBase() && shown->GetBase()->reforgePrice > 0);
   m_btnXiangQian->setVisible(own);
   m_btnBestQh->setVisible(own && shown->GetLevelLimit() >= kBestLevel);

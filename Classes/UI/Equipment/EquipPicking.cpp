@@ -68,6 +68,10 @@ void pickPlainest(const Picking& picking) {
   if (picked.size() > slotsOf(picking.purpose)) picked.resize(slotsOf(picking.purpose));
 }
 
+bool hasPlainPiece(const Picking& picking) {
+  return std::ranges::any_of(pickable(picking), [](uint64_t uid) { return !isMissed(*g_player.GetEquip(uid)); });
+}
+
 void pickByButton(const Picking& picking) {
   constexpr uint32_t kByHand = 2224;
   click();
@@ -78,7 +82,8 @@ void pickByButton(const Picking& picking) {
 
 bool isMissed(const Data::CEquip& piece) {
   constexpr int kEnhancement = 10, kHoles = 2;  // the first hole costs next to nothing
-  return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || Data::isWantedByFighters(piece);
+  return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || Data::isWantedByFighters(piece) ||
+         Data::isWantedByResting(piece);
 }
 
 bool isPrecious(const Data::CEquip& piece) {

@@ -20,15 +20,18 @@ size_t slotsOf(Picking::For purpose);
 std::vector<uint64_t> pickable(const Picking& picking);
 // As many as there is room for, the plainest first, and none that somebody would miss.
 void pickPlainest(const Picking& picking);
-void pickByButton(const Picking& picking);  // says so where only those are left
+bool hasPlainPiece(const Picking& picking);  // that it would take
+void pickByButton(const Picking& picking);   // says so where only those are left
 void pickEquipment(Picking::For purpose, uint64_t target = 0);
 bool isPicking();
 void openAgain(const Picking& picking);  // the popup, with what has been picked
 
-// Much was put into it, or somebody who fights could wear it with profit. All that sells, melts or feeds pieces asks
-// this: nothing goes by itself that is missed, and by hand only after a question.
+// Much was put into it, or somebody who fights could wear it with profit; of what has been enhanced a little, also
+// somebody who rests. All that sells, melts or feeds pieces asks this: nothing goes by itself that is missed, and by
+// hand only after a question.
 bool isMissed(const Data::CEquip& piece);
-bool isPrecious(const Data::CEquip& piece);     // it is neither melted, fed nor sold without a question
+// Missed, or of a high quality: it isn't sold without a question either, and the furnace asks until one was melted.
+bool isPrecious(const Data::CEquip& piece);
 int smeltingPoints(const Data::CEquip& piece);  // that the furnace makes of it
 std::string smeltingGain(int points);           // names the bonus that they come with
 

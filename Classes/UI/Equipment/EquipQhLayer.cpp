@@ -49,8 +49,8 @@ void CEquipQhLayer::updateLayer() {
   constexpr int kBestQuality = 6;  // nothing better will take its place
   const Data::CHero* wearer = piece->GetOwner();
   const bool isOutdone = wearer && Data::betterFor(*wearer, piece->GetEquipType());
-  const uint32_t outlook = isOutdone                                ? texts::isOutdone
-                           : piece->GetJinjieId()                   ? texts::stays
+  const uint32_t outlook = piece->GetJinjieId()                     ? texts::stays
+                           : isOutdone                              ? texts::isOutdone
                            : piece->GetItemQuality() < kBestQuality ? texts::goesWithIt
                                                                     : 0;
   afterwards->setText(outlook ? GameString(outlook) : "");

@@ -11,6 +11,7 @@
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
 namespace {
@@ -58,6 +59,10 @@ void CEquipSmeltLayer::updateLayer() {
   }
   m_pSmeltValue->setText(std::to_string(g_player.smeltingPoints));
   gain->setText(points ? smeltingGain(points) : "");
+  // Whoever follows them melts all that nobody would miss.
+  const auto isPlain = [](uint64_t uid) { return !isMissed(*g_player.GetEquip(uid)); };
+  setMarker(m_pBtnAutoSelect, Marker::RedPoint, picked.empty() && hasPlainPiece({.purpose = Picking::Furnace}));
+  setMarker(m_pBtnSmelt, Marker::RedPoint, !picked.empty() && std::ranges::all_of(picked, isPlain));
 }
 
 void CEquipSmeltLayer::OnBtn_Equip_Click() {

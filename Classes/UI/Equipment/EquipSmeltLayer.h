@@ -3,6 +3,7 @@
 #include <array>
 
 #include "Classes/Base/Popups.h"
+#include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -24,6 +25,8 @@ class CEquipSmeltLayer : public CGameLayer {
 
   Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};
   Part<engine::Label> gain{this, "gain"};
+  Part<engine::Button> m_pBtnAutoSelect{this, "m_pBtnAutoSelect"};
+  Part<engine::Button> m_pBtnSmelt{this, "m_pBtnSmelt"};
   Parts<engine::Node, 6> slots_{this, "m_pNode"};
 };
 

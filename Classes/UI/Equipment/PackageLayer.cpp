@@ -13,9 +13,11 @@
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/PackageFilter.h"
 #include "Classes/UI/Equipment/PackageSale.h"
+#include "Classes/UI/Hub/Markers.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -171,6 +173,10 @@ void CPackageLayer::updateLayer() {
   equipTable_->setCount(rows(equips_));
   itemTable_->setCount(rows(items_));
   filter->setTitle(filter_.title());
+  // From the tab's own one on they lead to what makes room.
+  const bool isFull = !Data::hasGearPlace(), canMelt = isFull && hasPlainPiece({.purpose = Picking::Furnace});
+  setMarker(m_BtnSmelt, Marker::RedPoint, canMelt);
+  setMarker(expand, Marker::RedPoint, isFull && !canMelt && g_player.bagExpansions < kExpansions);
   const bool isEmpty = equipment ? equips_.empty() : items_.empty();
   empty->setVisible(isEmpty);
   setText(whyEmpty, equipment ? texts::noEquip : texts::noItem);

@@ -48,6 +48,8 @@ class CPackageLayer : public CGameLayer {
   Part<engine::Layer> m_EquiptListLayer{this, "m_EquiptListLayer"};
   Part<engine::Button> m_BtnEquipt{this, "m_BtnEquipt"};
   Part<engine::Button> m_BtnItem{this, "m_BtnItem"};
+  Part<engine::Button> m_BtnSmelt{this, "m_BtnSmelt"};
+  Part<engine::Button> expand{this, "expand"};
   Part<engine::Button> filter{this, "filter"};
   Part<engine::Button> mSortedButton{this, "mSortedButton"};
   Part<engine::Layer> m_pEquipLayer{this, "m_pEquipLayer"};  // what only the equipment tab has

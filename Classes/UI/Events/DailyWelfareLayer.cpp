@@ -60,13 +60,20 @@ bool canOpenAcupoint() {
 // Nobody sets out without one. Until the hall has told of the guild, it may have one.
 bool mayHaveCamp() { return Data::g_united.level == 0 || Data::g_united.campLevel > 0; }
 
-// A partner who fights, if there is any.
-void openTrainee() {
+// The first partner of whom that holds; those who fight go before.
+bool openPartnerWho(bool (*suits)(int partner)) {
   for (const bool fights : {true, false}) {
-    for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i)
-      if (partnerLock(i).empty() && (!fights || partner(i)->position >= 0)) return openPartner(i);
+    for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i) {
+      if (!suits(i) || (fights && partner(i)->position < 0)) continue;
+      openPartner(i);
+      return true;
+    }
   }
-  openLeadHero();
+  return false;
+}
+
+void openTrainee() {
+  if (!openPartnerWho([](int i) { return partnerLock(i).empty(); })) openLeadHero();
 }
 
 bool wearsWhatCanRise(const Data::CHero* hero) {
@@ -80,8 +87,7 @@ bool wearsWhatCanRise(const Data::CHero* hero) {
 // Whoever wears something that can still be enhanced; where there is nobody, the pieces in the bag.
 void openEnhancement() {
   if (wearsWhatCanRise(g_player.GetHeroFromDisplayList(0))) return openLeadHero();
-  for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i)
-    if (wearsWhatCanRise(partner(i))) return openPartner(i);
+  if (openPartnerWho([](int i) { return wearsWhatCanRise(partner(i)); })) return;
   Game::OpenInterface(Page::Bag);
   if (auto* bag = onStage<CPackageLayer>()) bag->open(CPackageLayer::Equipment);
 }

@@ -142,10 +142,12 @@ TEST_F(BagTest, EnhancementTellsOfABetterPieceInTheBag) {
   goHome(40);
   openPopup<CEquipQhLayer>(piece(1, 1).uid);
   EXPECT_EQ(text("afterwards"), GameString(kTakeTheBetterOne));
-  lead().SetEquip(piece(1, 5), true);  // the best for his level
-  root()->updateScreens();
-  openPopup<CEquipQhLayer>(piece(1, 5).uid);
-  EXPECT_NE(text("afterwards"), GameString(kTakeTheBetterOne));
+  for (const uint64_t quality : {4, 5}) {
+    lead().SetEquip(piece(1, quality), true);
+    root()->updateScreens();
+    openPopup<CEquipQhLayer>(piece(1, quality).uid);
+    EXPECT_NE(text("afterwards"), GameString(kTakeTheBetterOne)) << quality << ": it can become that one";
+  }
 }
 
 TEST_F(BagTest, MergingGemsCostsByTheirLevel) {
@@ -498,6 +500,72 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   lead().SetEquip(piece(kTrousers, 4), true);
   partnerHero(1).SetEquip(piece(kTrousers, 3), true);
   EXPECT_THAT(kept(kTrousers), testing::IsEmpty());
+
+  partnerHero(4).SetEquip(piece(kTrousers, 2), false);
+  for (const int enhancement : {4, 5}) {
+    piece(kTrousers, 2).enhanceLevel = static_cast<uint16_t>(enhancement);
+    EXPECT_EQ(isMissed(piece(kTrousers, 2)), enhancement == 5) << "who rests may have fought in them";
+  }
+}
+
+// All three look for a weapon. Nobody else can use the lead hero's swords, or the blades of his two partners.
+TEST_F(BagTest, KeepsNoMoreWeaponsThanSomebodyCanUse) {
+  constexpr uint16_t kSword = 113, kBlade = 123;
+  for (uint64_t quality = 1; quality <= 6; ++quality)
+    Data::g_player.DestoryAssignItem(piece(1, quality).uid, Data::EType::Equip);
+  for (const uint16_t id : {kSword, kBlade})
+    for (uint64_t i = 0; i < 5; ++i)
+      Data::g_player.Put(Data::CEquip::CreateEquip(id, id * 10u + i));
+  const auto kept = [](uint16_t id) {
+    int count = 0;
+    for (uint64_t i = 0; i < 5; ++i)
+      count += isMissed(*Data::g_player.GetEquip(id * 10u + i));
+    return count;
+  };
+  EXPECT_EQ(kept(kSword), 1);
+  EXPECT_EQ(kept(kBlade), 2);
+  Data::g_player.Put(Data::CEquip::CreateEquip(105, 1));
+  EXPECT_EQ(kept(kBlade), 2) << "the lead hero may take the one that is for everybody";
+}
+
+// From the full bag's own one on.
+TEST_F(BagTest, WhoeverFollowsRedPointsMeltsAllThatNobodyMisses) {
+  goHome(40);
+  open(Page::Bag);
+  const auto follow = [](const char* button) {
+    run(0.1f);
+    ASSERT_TRUE(isMarked(button, Marker::RedPoint)) << button;
+    tap(button);
+  };
+  follow("m_BtnSmelt");
+  follow("m_pBtnAutoSelect");
+  while (isMarked("m_pBtnSmelt", Marker::RedPoint)) {
+    follow("m_pBtnSmelt");
+    if (find("mBtnBuy")) tap("mBtnBuy");
+    ASSERT_EQ(Data::g_Loading, 1);
+    const std::vector<uint64_t> melted = Data::g_equipment.pSmeltEquip;
+    peer::Body reply;
+    reply.u8(static_cast<uint8_t>(melted.size()));
+    for (const uint64_t uid : melted)
+      reply.u64(uid);
+    receive(4, 7, reply.u16(10).u8(0));
+    answered();
+    run(0.6f);
+  }
+  EXPECT_FALSE(isMarked("m_pBtnAutoSelect", Marker::RedPoint));
+  for (const Data::CEquip* left : Data::g_player.GetBag().getEquipInBag())
+    EXPECT_TRUE(left->GetOwner() || isMissed(*left)) << left->GetItemName();
+  root()->ClosePopups();
+  run(0.1f);
+  EXPECT_FALSE(isMarked("m_BtnSmelt", Marker::RedPoint));
+
+  for (uint64_t uid = 1; uid <= 50; ++uid)
+    Data::g_player.Put(Data::CEquip::CreateEquip(101, uid))->enhanceLevel = 10;
+  root()->updateScreens();
+  EXPECT_FALSE(isMarked("m_BtnSmelt", Marker::RedPoint)) << "the furnace would take none of them by itself";
+  EXPECT_TRUE(isMarked("expand", Marker::RedPoint));
+  run(0.1f);
+  save("bag_full.png");
 }
 
 // Whoever follows the red points need not compare.
@@ -528,6 +596,13 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
   Data::g_player.level = 29;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_btnQiangHua", Marker::Glow)) << "it would be lost with what he takes off";
+  give(502, 37).SetPileNum(999);
+  for (const auto& [quality, isWanted] : {std::pair{1, false}, {5, true}}) {
+    root()->ClosePopups();
+    openThing(Thing::of(piece(10, quality)));
+    run(0.1f);
+    EXPECT_EQ(isMarked("m_btnQiangHua", Marker::Glow), isWanted) << "boots in the bag";
+  }
 }
 
 TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {

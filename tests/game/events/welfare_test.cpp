@@ -123,12 +123,17 @@ TEST_F(Welfare, LeadsToWhomATaskIsAbout) {
   EXPECT_EQ(go(kAcupoint), Page::Heroes);
   EXPECT_FALSE(find("m_pTtfRoleName")) << "the lead hero has them";
   EXPECT_EQ(go(kEnhancement), Page::Bag) << "nobody wears anything";
-  Data::CEquip& piece = wear(partnerHero(1), 101, 300);
+  partnerHero().position = -1;
+  for (const int index : {0, 1})
+    wear(partnerHero(index), 101, 300u + static_cast<uint64_t>(index));
   EXPECT_EQ(go(kEnhancement), Page::Heroes);
-  EXPECT_EQ(text("m_pTtfRoleName"), formatText("%s  Lv.40", partnerHero(1).GetItemName()));
-  piece.enhanceLevel = piece.GetMaxEnhanceLevel();
+  EXPECT_EQ(text("m_pTtfRoleName"), formatText("%s  Lv.40", partnerHero(1).GetItemName())) << "who fights";
+  for (const uint64_t uid : {300, 301}) {
+    Data::CEquip& piece = *g_player.GetEquip(uid);
+    piece.enhanceLevel = piece.GetMaxEnhanceLevel();
+  }
   EXPECT_EQ(go(kEnhancement), Page::Bag) << "it can rise no further";
-  wear(lead(), 102, 301);
+  wear(lead(), 102, 302);
   EXPECT_EQ(go(kEnhancement), Page::Heroes);
   EXPECT_FALSE(find("m_pTtfRoleName")) << "the lead hero's page";
 }
