@@ -229,11 +229,14 @@ void takeOver(Session& session, Reader&) {
   const Place place = placeOf(session);
   if (!place) return;
   const auto leader = std::ranges::find(place.guild->members, GuildMember::Leader, &GuildMember::post);
+  Role* former = leader == place.guild->members.end() ? nullptr : session.world.roles.find(leader->id);
   const bool isFree = leader == place.guild->members.end() ||
                       (&*leader != place.member && hoursAway(session.world, *leader) >= kLongAway);
   session.send(21, 25, Body().u8(isFree));
   if (!isFree) return;
   lead(*place.guild, *place.member);
+  const std::string news = "你多日未归，" + session.role->name + "已接任" + place.guild->name + "帮主。";
+  if (former) sendMail(session.world, *former, {.title = "帮派来信", .text = news});
   for (const GuildMember& member : place.guild->members) {
     Session* other = session.world.sessionOf(member.id);
     if (other && other != &session) other->send(21, 10, Body().u32(place.member->id).u32(GuildMember::Leader));

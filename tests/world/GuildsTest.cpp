@@ -39,6 +39,18 @@ TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
   EXPECT_FALSE(guild.member(expelled));
 }
 
+TEST(Guilds, TellTheirLeaderWhoHasTakenOver) {
+  PlayedWorld played;
+  peer::World& world = played.world;
+  peer::Role& away = makeRole(world, "else", {.name = "WuYan", .race = 1});
+  away.lastBattle = world.now();
+  addGuild(world, "听潮阁", away.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
+  played.wait(6 * 24 * 3600);
+  played.ask(21, 25);
+  const std::string letters = away.states.write()["mailbox"]["mails"].dump();
+  EXPECT_NE(letters.find(played.role->name), letters.npos) << letters;
+}
+
 TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {
   PlayedWorld played;
   peer::World& world = played.world;

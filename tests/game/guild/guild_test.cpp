@@ -111,6 +111,13 @@ TEST_F(GuildTest, PassesTheLeadershipOn) {
   EXPECT_FALSE(find("m_pBtnBecomeManage"));
   receiveMembers(0, 2, 144);
   EXPECT_TRUE(find("m_pBtnBecomeManage"));
+  const auto place = [](const char* button) { return find(button)->boundingBox(); };
+  receiveMembers(1, 2);
+  const auto manage = place("m_pBtnManage"), leave = place("m_pBtnQuit");
+  receiveMembers(1, 2, 144);
+  EXPECT_TRUE(find("m_pBtnBecomeManage"));
+  EXPECT_EQ(place("m_pBtnManage"), manage) << "where it is on other evenings";
+  EXPECT_EQ(place("m_pBtnQuit"), leave);
   EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6"));
   receiveMembers(2, 0);
   EXPECT_TRUE(find("m_pBtnManage")) << "the own post is that of the own row";
