@@ -226,6 +226,15 @@ TEST_F(GuildTest, ChecksBeforeAnExercise) {
   EXPECT_FALSE(find("m_pSpriteRight0")) << "the next one is chosen anew";
   tap("m_pSpriteHead0");
   EXPECT_TRUE(tipped(1375));
+
+  // The next level teaches those below 55.
+  const auto colourAt = [](uint16_t level) {
+    g_player.level = level;
+    root()->updateScreens();
+    return dynamic_cast<engine::Label&>(*find("teaches")).color();
+  };
+  EXPECT_EQ(colourAt(54), colourAt(20));
+  EXPECT_NE(colourAt(55), colourAt(54));
 }
 
 TEST_F(GuildTest, RenewsTheShopThatStandsOpenAtMidnight) {
