@@ -216,7 +216,7 @@ void setPost(Session& session, Reader& request) {
   if (member->post >= place.member->post || post > place.member->post) return session.refuse(Refusal::PostTooLow);
   const auto seats = session.world.tables["SociatyBase"][guild.level].number(GuildColumn::Officers);
   if (post == GuildMember::Officer && std::ranges::count(guild.members, post, &GuildMember::post) >= seats)
-    return session.refuse(Refusal::GuildFull);
+    return session.refuse(Refusal::TooSlow);  // clients ask only while they see a place
   if (post == GuildMember::Leader) {
     lead(guild, *member);
   } else {
