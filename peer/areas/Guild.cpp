@@ -145,6 +145,13 @@ void found(Session& session, Reader& request) {
   welcome(session, 5);
 }
 
+// A leader who is alone could hand the guild to nobody, and so never leave it.
+void keepCompany(World& world, Guild& guild) {
+  if (guild.members.size() != 1) return;
+  addStranger(world, guild);
+  sendGuild(world, guild);
+}
+
 void remove(Guild& guild, uint32_t role) {
   std::erase_if(guild.members, [=](const GuildMember& member) { return member.id == role; });
   for (GuildBoss& boss : guild.bosses)
@@ -159,6 +166,7 @@ void leave(Session& session, Reader&) {
     Guild& guild = *place.guild;
     remove(guild, session.role->id);
     sendGuild(session.world, guild);
+    keepCompany(session.world, guild);
   }
   session.send(21, 4, Body().u8(goes));
 }
@@ -193,6 +201,7 @@ void expel(Session& session, Reader& request) {
              {.title = "帮派来信", .text = place.guild->name + "已将你请出帮派。山水有相逢，江湖上还有别的去处。"});
   sendGuild(session.world, *place.guild);
   session.send(21, 6, Body().u32(id));
+  keepCompany(session.world, *place.guild);
 }
 
 void lead(Guild& guild, GuildMember& next) {
@@ -260,6 +269,7 @@ void setLeastPower(Session& session, Reader& request) {
   if (power > kMost) return session.refuse(Refusal::NotPossible);
   place.guild->leastPower = power;
   session.send(21, 16, Body().u32(power));
+  keepCompany(session.world, *place.guild);  // those whom a higher one has kept away
 }
 
 // --- Check-ins ---

@@ -32,10 +32,10 @@ TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
   EXPECT_EQ(guild.members.back().contribution, 0u) << "who has just come";
   const uint32_t expelled = guild.members.back().id;
   played.ask(21, 6, peer::Body().u32(expelled));
-  ASSERT_EQ(guild.members.size(), 1u);
+  ASSERT_EQ(guild.members.size(), 2u) << "whoever wants to leave needs somebody to lead it";
   for (int visits = 0; visits < 5; ++visits)
     played.wait(1800);
-  EXPECT_GT(guild.members.size(), 1u);
+  EXPECT_GT(guild.members.size(), 2u);
   EXPECT_FALSE(guild.member(expelled));
 }
 
@@ -49,6 +49,14 @@ TEST(Guilds, TellTheirLeaderWhoHasTakenOver) {
   played.ask(21, 25);
   const std::string letters = away.states.write()["mailbox"]["mails"].dump();
   EXPECT_NE(letters.find(played.role->name), letters.npos) << letters;
+}
+
+TEST(Guilds, FindSomebodyForALonelyLeaderWhoAsksForLess) {
+  PlayedWorld played;
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
+  for (const uint32_t power : {2'000'000u, 0u})
+    played.ask(21, 16, peer::Body().u32(power));
+  EXPECT_EQ(guild.members.size(), 2u);
 }
 
 TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {
