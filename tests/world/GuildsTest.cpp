@@ -59,6 +59,26 @@ TEST(Guilds, FindSomebodyForALonelyLeaderWhoAsksForLess) {
   EXPECT_EQ(guild.members.size(), 2u);
 }
 
+// The chat names a call by a number, and goes on showing it.
+TEST(Guilds, KeepEachCallForHelpThatOfTheSameEscort) {
+  PlayedWorld played;
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
+  const auto add = [&] {
+    for (int i = 0; i < 5; ++i)
+      addStranger(played.world, guild);
+  };
+  const auto called = [&](uint32_t number) {
+    const auto packets = played.ask(25, 4, peer::Body().u32(number));
+    const auto escort = std::ranges::find(packets, 25, &peer::Packet::main);
+    return escort == packets.end() ? 0 : peer::Reader(escort->body).u32();
+  };
+  add();
+  const std::pair before{called(8), called(9)};
+  EXPECT_NE(before.first, before.second);
+  add();
+  EXPECT_EQ(std::pair(called(8), called(9)), before);
+}
+
 TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {
   PlayedWorld played;
   peer::World& world = played.world;
