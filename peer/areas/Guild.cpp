@@ -328,16 +328,16 @@ void openShop(Session& session, Reader&) {
   constexpr uint8_t kItem = 0, kContribution = 12;
   const Place place = placeOf(session);
   if (!place) return;
+  const uint32_t count = offered(*place.guild);
   Body body;
-  uint8_t count = 0;
-  for (uint32_t number = 1; number <= offered(*place.guild); ++number) {
+  body.u8(static_cast<uint8_t>(count));
+  for (uint32_t number = 1; number <= count; ++number) {
     const Goods& goods = kGoods[number - 1];
-    if (!isUseful(session.world, *session.role, goods.item)) continue;
-    ++count;
+    const bool isForSale = isUseful(session.world, *session.role, goods.item);
     body.u16(static_cast<uint16_t>(number)).u8(0).u8(kItem).u16(goods.item).u16(0);
-    body.u16(left(*session.role, number)).u8(kContribution).u32(goods.price).u8(0);
+    body.u16(isForSale ? left(*session.role, number) : 0).u8(kContribution).u32(goods.price).u8(0);
   }
-  session.send(21, 13, Body().u8(count).raw(body.bytes()));
+  session.send(21, 13, body);
 }
 
 void buy(Session& session, Reader& request) {
