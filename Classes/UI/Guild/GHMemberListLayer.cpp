@@ -83,7 +83,7 @@ void CGHMemberListLayer::onNodeLoaded() {
   });
 }
 
-void CGHMemberListLayer::askServer() { GameNet::Request(21, 7).Send(GameNet::Wait::AfterSecond); }
+void CGHMemberListLayer::askServer() { GameNet::Request(21, 7).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{}); }
 
 void CGHMemberListLayer::updateLayer() {
   rows_->setCount(static_cast<int>(g_guild.SociatyMemberArray.size()));

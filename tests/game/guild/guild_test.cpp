@@ -99,6 +99,22 @@ TEST_F(GuildTest, LetsThePlayerGoWhileItAsksForNews) {
   EXPECT_EQ(page(), Page::GuildHall);
 }
 
+// Somebody joins, a day begins, or the connection is back, just as the player closes what he looks at.
+TEST_F(GuildTest, OpensNothingAgainThatIsClosed) {
+  const auto hear = [](uint8_t sub) { receive(21, sub, Body().zeros(8)); };
+  for (const auto& [sub, part] : {std::pair{uint8_t{7}, "m_pTtfGHName"}, {uint8_t{13}, "m_ShopTips"}}) {
+    hear(sub);
+    ASSERT_TRUE(find(part));
+    root()->askServers();
+    root()->ClosePopups();
+    hear(sub);
+    EXPECT_FALSE(find(part));
+    hear(sub);
+    EXPECT_TRUE(find(part)) << "which he has asked for";
+    root()->ClosePopups();
+  }
+}
+
 TEST_F(GuildTest, PassesTheLeadershipOn) {
   receiveMembers(2, 0);
   EXPECT_TRUE(find("m_pBtnManage"));
