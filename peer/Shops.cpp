@@ -38,12 +38,14 @@ bool isOutgrown(const World& world, const Role& role, uint16_t piece) {
   return world.tables["EquipBaseData"][piece].number(EquipmentColumn::LevelLimit) + kLevelsBehind <= role.level;
 }
 
+bool isUseful(const World& world, const Role& role, const Offer& ware) {
+  return (ware.kind != Thing::Item || isUseful(world, role, ware.id)) &&
+         (ware.kind != Thing::Equipment || !isOutgrown(world, role, ware.id));
+}
+
 std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares) {
   std::vector<Offer> useful(wares.begin(), wares.end());
-  std::erase_if(useful, [&](const Offer& ware) {
-    return (ware.kind == Thing::Item && !isUseful(world, role, ware.id)) ||
-           (ware.kind == Thing::Equipment && isOutgrown(world, role, ware.id));
-  });
+  std::erase_if(useful, [&](const Offer& ware) { return !isUseful(world, role, ware); });
   return useful;
 }
 

@@ -27,7 +27,9 @@ struct Offer {
 bool isUseful(const World& world, const Role& role, uint16_t item);
 // Whether the player finds much better equipment in every battle.
 bool isOutgrown(const World& world, const Role& role, uint16_t piece);
-// Without those things.
+// Neither useless nor outgrown. A shop whose goods stay the same shows the others as sold out, so that each keeps its
+// place.
+bool isUseful(const World& world, const Role& role, const Offer& ware);
 std::vector<Offer> usefulTo(const World& world, const Role& role, std::span<const Offer> wares);
 // So many of those, each at most once; some of them are cheaper today.
 std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> wares, size_t count);

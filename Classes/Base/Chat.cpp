@@ -147,6 +147,7 @@ void VoImCallback(uint32_t type, uint32_t command, const voice::Parameters& in) 
 void ChatChannel::enter(const std::string& id) {
   if (id == id_) return;
   id_ = id;
+  draft.clear();
   forgetMessages();
   std::erase(awaitingHistory, this);
   pagesLeft_ = 0;

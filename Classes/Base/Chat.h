@@ -48,6 +48,9 @@ class ChatChannel {
   bool hasNews() const { return hasNews_; }
   bool see() { return std::exchange(hasNews_, false); }  // whether there were any
 
+  // What the player is typing there, also while the chat is closed.
+  std::string draft;
+
   void say(const std::string& text);
   void askForHelp(uint32_t escortTeam, int map);
   // What the player has recorded. He sees it at once; the others hear of it when it can be had.

@@ -18,6 +18,10 @@ enum class Wait {
   AtOnce,       // the spinner shows at once
 };
 
+// What a request is about with which a screen renews what it shows. Its answer opens nothing: the player may have
+// closed the screen since.
+struct Renewed {};
+
 // One request, in one statement:
 //
 //   bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, 12, 1).U8(flags).Send(Wait::AfterSecond); }

@@ -5,6 +5,7 @@
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/NetWork/MessageTable.h"
+#include "Classes/NetWork/Request.h"
 
 // How replies reach the screens. Whoever has given up waiting for an answer gets what it brings all the same, but by
 // then he does something else: nothing opens, closes or starts for him.
@@ -16,13 +17,15 @@ Screen* waiting() {
   return GameNet::isLate() ? nullptr : onStage<Screen>();
 }
 
+inline bool opensAwaited() { return !GameNet::isLate() && !GameNet::asked<GameNet::Renewed>(); }
+
 // What the player has asked to see. It stays as he has scrolled it when it is open already.
 template <class Popup>
 void openAwaited() {
-  if (!GameNet::isLate() && !onStage<Popup>()) openPopup<Popup>();
+  if (opensAwaited() && !onStage<Popup>()) openPopup<Popup>();
 }
 inline void openAwaited(Page::Id page) {
-  if (!GameNet::isLate()) Game::OpenInterface(page);
+  if (opensAwaited()) Game::OpenInterface(page);
 }
 
 // The result of something that is done and paid for: the player hears of it however late it comes. An answer that comes

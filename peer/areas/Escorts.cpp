@@ -120,14 +120,16 @@ bool needsHelp(const World& world, const Escort& escort) {
 }
 
 // The chat has made-up callers, and knows nobody of the guild: a small number that is not a member's own stands for one
-// of those who are made up, too. Each of them always has an escort to help, with his number.
+// of those who are made up, too. Each of them always has an escort to help, with his number. Only those call who have
+// been there longest, so that a call stays that of the same one when others join.
 uint32_t caller(const Guild& guild, uint32_t number) {
+  constexpr size_t kCallers = 5;
   std::vector<uint32_t> members;
   for (const GuildMember& member : guild.members) {
     if (member.id == number) return number;
     if (member.id < Roles::kFirstId) members.push_back(member.id);
   }
-  return members.empty() ? number : members[number % members.size()];
+  return members.empty() ? number : members[number % std::min(members.size(), kCallers)];
 }
 
 void showCall(Session& session, Reader& request) {

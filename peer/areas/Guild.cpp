@@ -145,6 +145,13 @@ void found(Session& session, Reader& request) {
   welcome(session, 5);
 }
 
+// A leader who is alone could hand the guild to nobody, and so never leave it.
+void keepCompany(World& world, Guild& guild) {
+  if (guild.members.size() != 1) return;
+  addStranger(world, guild);
+  sendGuild(world, guild);
+}
+
 void remove(Guild& guild, uint32_t role) {
   std::erase_if(guild.members, [=](const GuildMember& member) { return member.id == role; });
   for (GuildBoss& boss : guild.bosses)
@@ -159,6 +166,7 @@ void leave(Session& session, Reader&) {
     Guild& guild = *place.guild;
     remove(guild, session.role->id);
     sendGuild(session.world, guild);
+    keepCompany(session.world, guild);
   }
   session.send(21, 4, Body().u8(goes));
 }
@@ -193,6 +201,7 @@ void expel(Session& session, Reader& request) {
              {.title = "帮派来信", .text = place.guild->name + "已将你请出帮派。山水有相逢，江湖上还有别的去处。"});
   sendGuild(session.world, *place.guild);
   session.send(21, 6, Body().u32(id));
+  keepCompany(session.world, *place.guild);
 }
 
 void lead(Guild& guild, GuildMember& next) {
@@ -216,7 +225,7 @@ void setPost(Session& session, Reader& request) {
   if (member->post >= place.member->post || post > place.member->post) return session.refuse(Refusal::PostTooLow);
   const auto seats = session.world.tables["SociatyBase"][guild.level].number(GuildColumn::Officers);
   if (post == GuildMember::Officer && std::ranges::count(guild.members, post, &GuildMember::post) >= seats)
-    return session.refuse(Refusal::GuildFull);
+    return session.refuse(Refusal::TooSlow);  // clients ask only while they see a place
   if (post == GuildMember::Leader) {
     lead(guild, *member);
   } else {
@@ -229,11 +238,14 @@ void takeOver(Session& session, Reader&) {
   const Place place = placeOf(session);
   if (!place) return;
   const auto leader = std::ranges::find(place.guild->members, GuildMember::Leader, &GuildMember::post);
+  Role* former = leader == place.guild->members.end() ? nullptr : session.world.roles.find(leader->id);
   const bool isFree = leader == place.guild->members.end() ||
                       (&*leader != place.member && hoursAway(session.world, *leader) >= kLongAway);
   session.send(21, 25, Body().u8(isFree));
   if (!isFree) return;
   lead(*place.guild, *place.member);
+  const std::string news = "你多日未归，" + session.role->name + "已接任" + place.guild->name + "帮主。";
+  if (former) sendMail(session.world, *former, {.title = "帮派来信", .text = news});
   for (const GuildMember& member : place.guild->members) {
     Session* other = session.world.sessionOf(member.id);
     if (other && other != &session) other->send(21, 10, Body().u32(place.member->id).u32(GuildMember::Leader));
@@ -257,6 +269,7 @@ void setLeastPower(Session& session, Reader& request) {
   if (power > kMost) return session.refuse(Refusal::NotPossible);
   place.guild->leastPower = power;
   session.send(21, 16, Body().u32(power));
+  keepCompany(session.world, *place.guild);  // those whom a higher one has kept away
 }
 
 // --- Check-ins ---
@@ -315,16 +328,16 @@ void openShop(Session& session, Reader&) {
   constexpr uint8_t kItem = 0, kContribution = 12;
   const Place place = placeOf(session);
   if (!place) return;
+  const uint32_t count = offered(*place.guild);
   Body body;
-  uint8_t count = 0;
-  for (uint32_t number = 1; number <= offered(*place.guild); ++number) {
+  body.u8(static_cast<uint8_t>(count));
+  for (uint32_t number = 1; number <= count; ++number) {
     const Goods& goods = kGoods[number - 1];
-    if (!isUseful(session.world, *session.role, goods.item)) continue;
-    ++count;
+    const bool isForSale = isUseful(session.world, *session.role, goods.item);
     body.u16(static_cast<uint16_t>(number)).u8(0).u8(kItem).u16(goods.item).u16(0);
-    body.u16(left(*session.role, number)).u8(kContribution).u32(goods.price).u8(0);
+    body.u16(isForSale ? left(*session.role, number) : 0).u8(kContribution).u32(goods.price).u8(0);
   }
-  session.send(21, 13, Body().u8(count).raw(body.bytes()));
+  session.send(21, 13, body);
 }
 
 void buy(Session& session, Reader& request) {

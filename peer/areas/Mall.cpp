@@ -1,4 +1,6 @@
 // The mall: goods that change every day, the money tree, and treasures for high VIP levels.
+#include <algorithm>
+
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Deal.h"
@@ -44,6 +46,7 @@ constexpr Offer kRareWares[] = {
 void restock(World& world, Role& role) {
   std::vector<Offer>& offers = role.state<Mall>().offers;
   offers = choose(world, role, kDailyWares, std::size(kDailyWares));
+  std::ranges::sort(offers, {}, &Offer::id);  // each where it lies every day
   const std::vector<Offer> others = choose(world, role, kWares, kGoods - offers.size());
   offers.insert(offers.end(), others.begin(), others.end());
 }

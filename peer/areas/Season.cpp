@@ -320,7 +320,11 @@ constexpr Offer kWares[] = {{Thing::Item, 502, 20, kPoints, 1},       {Thing::It
 
 void giveGoods(Session& session, Reader&) {
   Season& season = session.role->state<Season>();
-  if (season.offers.empty()) season.offers = usefulTo(session.world, *session.role, kWares);
+  if (season.offers.empty()) {
+    season.offers.assign(std::begin(kWares), std::end(kWares));
+    for (Offer& offer : season.offers)
+      if (!isUseful(session.world, *session.role, offer)) offer.stock = 0;
+  }
   // The other shops count their goods in one byte, this one in two.
   const Body goods = goodsList(season.offers);
   session.send(2, 85,

@@ -241,7 +241,10 @@ class GameTest : public testing::Test {
   static void type(const std::string& name, const std::string& text) {
     auto* input = dynamic_cast<engine::EditBox*>(find(name));
     ASSERT_TRUE(input) << name;
-    input->setText(text);
+    input->setText("");
+    input->attach();
+    engine::keyboard::insertText(text);
+    input->detach();
   }
   // Of the label, or of the labels in it.
   static std::string text(const engine::Node* node) {

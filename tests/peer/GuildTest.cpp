@@ -80,6 +80,7 @@ TEST_F(GuildAtTheServers, IsFoundedAndLed) {
   const auto setPost = [&](uint32_t member, uint32_t post) { return ask(21, 10, Body().u32(member).u32(post)); };
   EXPECT_EQ(setPost(others[1].id, 1), "21/10");
   EXPECT_EQ(setPost(others[2].id, 1), "2/1") << "one officer at level 1";
+  EXPECT_EQ(refusedWith(), TooSlow) << "as who asks has still seen a place";
   EXPECT_EQ(setPost(others[0].id, 0), "2/1") << "the leader himself";
   EXPECT_EQ(ask(21, 6, Body().u32(others[0].id)), "2/1");
   EXPECT_EQ(ask(21, 6, Body().u32(others[2].id)), "21/20 21/6");

@@ -32,11 +32,51 @@ TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
   EXPECT_EQ(guild.members.back().contribution, 0u) << "who has just come";
   const uint32_t expelled = guild.members.back().id;
   played.ask(21, 6, peer::Body().u32(expelled));
-  ASSERT_EQ(guild.members.size(), 1u);
+  ASSERT_EQ(guild.members.size(), 2u) << "whoever wants to leave needs somebody to lead it";
   for (int visits = 0; visits < 5; ++visits)
     played.wait(1800);
-  EXPECT_GT(guild.members.size(), 1u);
+  EXPECT_GT(guild.members.size(), 2u);
   EXPECT_FALSE(guild.member(expelled));
+}
+
+TEST(Guilds, TellTheirLeaderWhoHasTakenOver) {
+  PlayedWorld played;
+  peer::World& world = played.world;
+  peer::Role& away = makeRole(world, "else", {.name = "WuYan", .race = 1});
+  away.lastBattle = world.now();
+  addGuild(world, "听潮阁", away.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
+  played.wait(6 * 24 * 3600);
+  played.ask(21, 25);
+  const std::string letters = away.states.write()["mailbox"]["mails"].dump();
+  EXPECT_NE(letters.find(played.role->name), letters.npos) << letters;
+}
+
+TEST(Guilds, FindSomebodyForALonelyLeaderWhoAsksForLess) {
+  PlayedWorld played;
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
+  for (const uint32_t power : {2'000'000u, 0u})
+    played.ask(21, 16, peer::Body().u32(power));
+  EXPECT_EQ(guild.members.size(), 2u);
+}
+
+// The chat names a call by a number, and goes on showing it.
+TEST(Guilds, KeepEachCallForHelpThatOfTheSameEscort) {
+  PlayedWorld played;
+  Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
+  const auto add = [&] {
+    for (int i = 0; i < 5; ++i)
+      addStranger(played.world, guild);
+  };
+  const auto called = [&](uint32_t number) {
+    const auto packets = played.ask(25, 4, peer::Body().u32(number));
+    const auto escort = std::ranges::find(packets, 25, &peer::Packet::main);
+    return escort == packets.end() ? 0 : peer::Reader(escort->body).u32();
+  };
+  add();
+  const std::pair before{called(8), called(9)};
+  EXPECT_NE(before.first, before.second);
+  add();
+  EXPECT_EQ(std::pair(called(8), called(9)), before);
 }
 
 TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {

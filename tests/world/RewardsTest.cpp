@@ -6,6 +6,7 @@
 #include "peer/Recharges.h"
 #include "peer/Shops.h"
 #include "peer/areas/FirstDays.h"
+#include "peer/areas/Guilds.h"
 #include "peer/areas/Mails.h"
 #include "tests/world/PlayedWorld.h"
 
@@ -179,6 +180,20 @@ TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
   for (const auto& [level, left] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
     role->level = static_cast<uint16_t>(level);
     EXPECT_EQ(usefulTo(world, *role, kWares).size(), left) << "at level " << level;
+  }
+}
+
+// Whoever buys there by habit finds nothing else under his finger.
+TEST_F(Rewards, KeepTheirPlacesInShopsWhenNobodyNeedsThem) {
+  addGuild(world, "听潮阁", role->id).level = 9;
+  role->heroes.clear();  // none is left to break through
+  for (const auto& [main, sub, before] : {std::tuple{21, 13, 1 + 8 * 16}, {2, 85, 2 + 4 * 16}}) {
+    const auto id = static_cast<uint8_t>(main), number = static_cast<uint8_t>(sub);
+    Reader shop = find(ask(id, number), id, number);
+    shop.text(static_cast<size_t>(before) + 4);
+    EXPECT_EQ(shop.u16(), peer::kBreakthroughStone) << main;
+    shop.u16();
+    EXPECT_EQ(shop.u16(), 0) << main << ": none is for sale";
   }
 }
 

@@ -37,8 +37,6 @@ struct ReportedEscort {
 struct RenewedEscort {
   uint32_t id;
 };
-// The hall has asked for news of the guild. Their answer leads nobody into it.
-struct RenewedHall {};
 
 struct GuildState {
   std::vector<GameNet::_SociatyInfo> SociatyListArray;  // those that can be joined, or the one that was searched for

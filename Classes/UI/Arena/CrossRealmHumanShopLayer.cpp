@@ -23,7 +23,9 @@ CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() {}
 
 void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
 
-void CCrossRealmHumanShopLayer::askServer() { GameNet::Request(2, 85).Send(GameNet::Wait::AfterSecond); }
+void CCrossRealmHumanShopLayer::askServer() {
+  GameNet::Request(2, 85).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{});
+}
 
 void CCrossRealmHumanShopLayer::updateLayer() {
   setText(m_ShopTips, kPoints, +Data::g_arena.PVPInfo.points);

@@ -9,6 +9,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "sdk/Analytics.h"
@@ -63,7 +64,9 @@ CEquipNormalForgeLayer::CEquipNormalForgeLayer() {
   onClick("OnBtn_Refresh_Click", &CEquipNormalForgeLayer::OnBtn_Refresh_Click);
 }
 
-void CEquipNormalForgeLayer::askServer() { GameNet::Send_NGE_Equip_Normal_View(); }
+void CEquipNormalForgeLayer::askServer() {
+  GameNet::Request(4, 12).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{});
+}
 
 void CEquipNormalForgeLayer::updateLayer() {
   const Thing thing = offered();

@@ -17,7 +17,7 @@ using GameNet::Request, GameNet::Wait;
 namespace texts {
 constexpr uint32_t ingots = 56, fewIngots = 434, fewFunds = 897, highest = 1346, lowGuild = 1348, price = 1351,
                    left = 1352, notBuilt = 1373, tooGood = 1374, usedUp = 1375, choosePartner = 1841, noRoom = 1842,
-                   brings = 2201;
+                   brings = 2201, teaches = 2290;
 }
 
 const CGHExerciseRoomData& rooms() { return tables().gHExerciseRoomData; }
@@ -86,6 +86,10 @@ void CGHExerciseRoomLayer::updateLayer() {
   m_pBuildCost->setText(next ? std::to_string(next->buildPrice) : isValid() ? GameString(texts::highest) : "");
   fitWidth(m_pBuildCost, 108);
   setEnough(m_pBuildCost, !next || static_cast<int64_t>(g_united.fund) >= next->buildPrice);
+  setShown(teaches, next);
+  if (!next) return;
+  setText(teaches, texts::teaches, next->playerLevel - 1);
+  setEnough(teaches, g_player.level < next->playerLevel);
 }
 
 void CGHExerciseRoomLayer::choose(int head) {

@@ -29,6 +29,7 @@ class CGHExerciseRoomLayer : public CGameLayer {
   Part<engine::Label> m_lbExcerciseRoomLevel{this, "m_lbExcerciseRoomLevel"};
   Part<engine::Node> m_pBuildNode{this, "m_pBuildNode"};
   Part<engine::Label> m_pBuildCost{this, "m_pBuildCost"};
+  Part<engine::Label> teaches{this, "teaches"};  // whom the next level still helps
   Part<engine::Node> m_pBtnBuild{this, "m_pBtnBuild"};
   Part<engine::Node> m_pSpriteCostIcon{this, "m_pSpriteCostIcon"};
   Part<engine::Label> m_pExcerciseCost{this, "m_pExcerciseCost"};

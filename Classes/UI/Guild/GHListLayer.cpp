@@ -45,7 +45,13 @@ void CGHListLayer::onNodeLoaded() {
 }
 
 // Those that can be joined; or the player's own, whose answer leads there.
-void CGHListLayer::askServer() { GameNet::Request(21, Data::g_united.id > 0 ? 2 : 1).Send(GameNet::Wait::AtOnce); }
+void CGHListLayer::askServer() {
+  if (Data::g_united.id > 0) {
+    GameNet::Request(21, 2).Send(GameNet::Wait::AtOnce);
+  } else {
+    GameNet::Request(21, 1).Send(GameNet::Wait::AtOnce, GameNet::Renewed{});
+  }
+}
 
 void CGHListLayer::updateLayer() {
   rows_->setCount(static_cast<int>(std::min(g_guild.SociatyListArray.size(), kMostRows)));

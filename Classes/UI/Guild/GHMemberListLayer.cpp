@@ -83,7 +83,7 @@ void CGHMemberListLayer::onNodeLoaded() {
   });
 }
 
-void CGHMemberListLayer::askServer() { GameNet::Request(21, 7).Send(GameNet::Wait::AfterSecond); }
+void CGHMemberListLayer::askServer() { GameNet::Request(21, 7).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{}); }
 
 void CGHMemberListLayer::updateLayer() {
   rows_->setCount(static_cast<int>(g_guild.SociatyMemberArray.size()));
@@ -93,19 +93,14 @@ void CGHMemberListLayer::updateLayer() {
   const _SUnitedBasedata* level = tables().unitedBasedata.GetSUnitedBasedataByID(g_united.level);
   if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
 
-  // Those that are there stand side by side in the middle.
-  constexpr float kMiddle = 240, kDistance = 146;
-  setShown(m_pBtnManage, g_united.post != Ordinary);
-  setShown(m_lbProhibitTip1, g_united.post != Ordinary);
+  // Nobody becomes the leader by a tap where another button is on other evenings: those stay where they are.
+  constexpr float kLeft = 131, kMiddle = 240, kRight = 349;
+  const bool isOfficer = g_united.post != Ordinary;
+  setShown(m_pBtnManage, isOfficer);
+  setShown(m_lbProhibitTip1, isOfficer);
   setShown(m_pBtnBecomeManage, canTakeOver());
-  const engine::Ref<engine::Button> buttons[] = {m_pBtnQuit, m_pBtnManage, m_pBtnBecomeManage};
-  const auto shown = std::ranges::count_if(buttons, [](const auto& button) { return button->isVisible(); });
-  float x = kMiddle - kDistance * static_cast<float>(shown - 1) / 2;
-  for (const auto& button : buttons) {
-    if (!button->isVisible()) continue;
-    button->setX(x);
-    x += kDistance;
-  }
+  m_pBtnQuit->setX(isOfficer ? kLeft : kMiddle);
+  m_pBtnBecomeManage->setX(isOfficer ? kMiddle : kRight);
 }
 
 void CGHMemberListLayer::OnBtn_Quit_Click() {

@@ -20,7 +20,7 @@ const GoodsShop kGuildShop{
 
 void CGHShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kGuildShop); }
 
-void CGHShopLayer::askServer() { GameNet::Request(21, 13).Send(GameNet::Wait::AfterSecond); }
+void CGHShopLayer::askServer() { GameNet::Request(21, 13).Send(GameNet::Wait::AfterSecond, GameNet::Renewed{}); }
 
 void CGHShopLayer::updateLayer() {
   constexpr int kRowsAboveNote = 2;

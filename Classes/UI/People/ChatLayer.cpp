@@ -131,6 +131,7 @@ CChatLayer::CChatLayer() {
 void CChatLayer::Initialize(ChatChannel* channel) {
   using namespace engine::act;
   m_VoiceLevel->run(forever(sequence(progressTo(0, 20), progressTo(0.3f, 100))));
+  m_pInput->onChange = [this](engine::EditBox& input) { channel_->draft = input.text(); };
   scheduleUpdate();
   choose(*channel);
 }
@@ -143,6 +144,7 @@ void CChatLayer::onExit() {
 
 void CChatLayer::choose(ChatChannel& channel) {
   g_recorder.stopPlaying();
+  m_pInput->detach();  // the rest of a sentence is not for the other channel
   while (!rows_.empty())
     dropRow();
   channel_ = &channel;
@@ -155,6 +157,7 @@ void CChatLayer::choose(ChatChannel& channel) {
 void CChatLayer::updateLayer() {
   const bool isExpelled = channel_ == &g_guildChat && Data::g_united.id == 0;
   if (isExpelled) return choose(g_worldChat);
+  m_pInput->setText(channel_->draft);
   setMarker(m_BtnTeamChat, Marker::RedPoint, channel_ != &g_guildChat && g_guildChat.hasNews());
   if (g_recorder.isPlaying()) return;
   for (const auto& row : rows_)
@@ -217,10 +220,11 @@ void CChatLayer::OnBtn_Send_Click() {
     GameNet::Request(13, 1).Send();
   }
   click();
-  const std::string& text = m_pInput->text();
+  const std::string& text = channel_->draft;
   if (text.find_first_not_of(' ') == text.npos || text == kVipIsHere || text == kEscortNeedsHelp) return;
   if (g_IsIncludeForbidWords(text)) return tip(texts::badWord);
   channel_->say(text);
+  channel_->draft.clear();
   m_pInput->setText("");
 }
 

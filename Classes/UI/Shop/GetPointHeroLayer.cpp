@@ -54,9 +54,7 @@ void CGetPointHeroLayer::Initialize(bool canGoOn) {
     books.push_back({.kind = Thing::Item, .id = item->GetID(), .count = count});
   also->setText(alsoDrawn(books));
 
-  const bool goesOn = isOne && canGoOn;
-  again->setVisible(goesOn);
-  if (!goesOn) m_pBtnOk->setX(240);
+  again->setVisible(isOne && canGoOn);
   m_pSpriteGuang->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
 }
 

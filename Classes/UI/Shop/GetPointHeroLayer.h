@@ -5,7 +5,6 @@
 
 #include "Classes/Base/Popups.h"
 #include "Classes/GameLogic/Hero.h"
-#include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
@@ -31,8 +30,7 @@ class CGetPointHeroLayer : public CGameLayer {
   Part<engine::Node> m_pNode0{this, "m_pNode0"};
   Part<engine::Node> m_pSpriteGuang{this, "m_pSpriteGuang"}, stars{this, "stars"};
   Part<engine::Label> name{this, "name"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
-  Part<engine::Label> also{this, "also"};  // the books that have come with them
-  Part<engine::Button> m_pBtnOk{this, "m_pBtnOk"};
+  Part<engine::Label> also{this, "also"};   // the books that have come with them
   Part<engine::Node> again{this, "again"};  // the button for another draw, and what that costs
   Parts<engine::Node, 10> slots_{this, "m_pNode", 1};
 };

@@ -99,6 +99,22 @@ TEST_F(GuildTest, LetsThePlayerGoWhileItAsksForNews) {
   EXPECT_EQ(page(), Page::GuildHall);
 }
 
+// Somebody joins, a day begins, or the connection is back, just as the player closes what he looks at.
+TEST_F(GuildTest, OpensNothingAgainThatIsClosed) {
+  const auto hear = [](uint8_t sub) { receive(21, sub, Body().zeros(8)); };
+  for (const auto& [sub, part] : {std::pair{uint8_t{7}, "m_pTtfGHName"}, {uint8_t{13}, "m_ShopTips"}}) {
+    hear(sub);
+    ASSERT_TRUE(find(part));
+    root()->askServers();
+    root()->ClosePopups();
+    hear(sub);
+    EXPECT_FALSE(find(part));
+    hear(sub);
+    EXPECT_TRUE(find(part)) << "which he has asked for";
+    root()->ClosePopups();
+  }
+}
+
 TEST_F(GuildTest, PassesTheLeadershipOn) {
   receiveMembers(2, 0);
   EXPECT_TRUE(find("m_pBtnManage"));
@@ -111,6 +127,13 @@ TEST_F(GuildTest, PassesTheLeadershipOn) {
   EXPECT_FALSE(find("m_pBtnBecomeManage"));
   receiveMembers(0, 2, 144);
   EXPECT_TRUE(find("m_pBtnBecomeManage"));
+  const auto place = [](const char* button) { return find(button)->boundingBox(); };
+  receiveMembers(1, 2);
+  const auto manage = place("m_pBtnManage"), leave = place("m_pBtnQuit");
+  receiveMembers(1, 2, 144);
+  EXPECT_TRUE(find("m_pBtnBecomeManage"));
+  EXPECT_EQ(place("m_pBtnManage"), manage) << "where it is on other evenings";
+  EXPECT_EQ(place("m_pBtnQuit"), leave);
   EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6"));
   receiveMembers(2, 0);
   EXPECT_TRUE(find("m_pBtnManage")) << "the own post is that of the own row";
@@ -219,6 +242,15 @@ TEST_F(GuildTest, ChecksBeforeAnExercise) {
   EXPECT_FALSE(find("m_pSpriteRight0")) << "the next one is chosen anew";
   tap("m_pSpriteHead0");
   EXPECT_TRUE(tipped(1375));
+
+  // The next level teaches those below 55.
+  const auto colourAt = [](uint16_t level) {
+    g_player.level = level;
+    root()->updateScreens();
+    return dynamic_cast<engine::Label&>(*find("teaches")).color();
+  };
+  EXPECT_EQ(colourAt(54), colourAt(20));
+  EXPECT_NE(colourAt(55), colourAt(54));
 }
 
 TEST_F(GuildTest, RenewsTheShopThatStandsOpenAtMidnight) {

@@ -178,6 +178,29 @@ TEST_F(Chat, WordsForTheGuildStayInTheGuild) {
   EXPECT_EQ(g_guildChat.messages().size(), 2u);
 }
 
+TEST_F(Chat, EachChannelKeepsWhatIsBeingTypedThere) {
+  const auto input = [] { return dynamic_cast<engine::EditBox*>(find("m_pInput")); };
+  const auto typed = [&] { return input()->text(); };
+  tap("chat");
+  type("m_pInput", "大家");
+  tap("m_BtnTeamChat");
+  EXPECT_EQ(typed(), "");
+  type("m_pInput", "帮主不公");
+  tap("btnClose");
+  tap("chat");
+  EXPECT_EQ(typed(), "大家");
+  tap("m_BtnTeamChat");
+  EXPECT_EQ(typed(), "帮主不公");
+
+  input()->attach();
+  receive(21, 12, peer::Body().zeros(15));  // expelled, in the middle of a sentence
+  engine::keyboard::insertText("，我走");
+  tap("m_BtnSend");
+  EXPECT_EQ(voice::text(last(SayText), 1), "大家");
+  g_guildChat.enter("another guild");
+  EXPECT_EQ(g_guildChat.draft, "");
+}
+
 TEST_F(Chat, CallsForHelpCountInTheGuildAndGuestsOfHonourInTheWorld) {
   for (const char* channel : {"world", "guild"}) {
     hear(kVipIsHere, channel);
