@@ -33,15 +33,6 @@ constexpr uint8_t kSword = 1;
 
 const Data::CHero* lead() { return g_player.GetHeroFromDisplayList(0); }
 
-// A place of the lineup is free, and a partner rests who could take it.
-bool couldFieldPartner() {
-  const int place = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
-  if (place >= std::min<int>(g_player.openLineupSlots, Data::kLineupSlots)) return false;
-  return std::ranges::any_of(std::views::iota(0, tables().heroBaseDataList.partnerCount()), [place](int index) {
-    return partnerLock(index).empty() && partner(index)->position < 0 && !hasNamesakeInLineup(*partner(index), place);
-  });
-}
-
 }  // namespace
 
 CHeroLayer* g_pHerolayer = nullptr;
@@ -87,7 +78,7 @@ void CHeroLayer::onEnter() {
 void CHeroLayer::updateLayer() {
   partners_->refresh();
   leadChosen->setVisible(partners_->chosen() < 0);
-  setMarker(lineup, Marker::RedPoint, couldFieldPartner());
+  setMarker(lineup, Marker::RedPoint, placeToFill() > 0);
   if (const Data::CHero* hero = lead()) updateLead(*hero);
 }
 

@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/PartnerPanel.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
@@ -84,6 +85,15 @@ bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
     if (stays && other->GetID() == hero.GetID()) return true;
   }
   return false;
+}
+
+int placeToFill() {
+  const int place = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
+  if (place >= std::min<int>(g_player.openLineupSlots, Data::kLineupSlots)) return 0;
+  const auto couldCome = [place](int index) {
+    return partnerLock(index).empty() && partner(index)->position < 0 && !hasNamesakeInLineup(*partner(index), place);
+  };
+  return std::ranges::any_of(std::views::iota(0, tables().heroBaseDataList.partnerCount()), couldCome) ? place : 0;
 }
 
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
