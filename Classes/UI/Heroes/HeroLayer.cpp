@@ -67,6 +67,7 @@ void CHeroLayer::onNodeLoaded() {
 
 void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
+  showWhoWaits();
   // Whoever has put it on another device has no more to learn here.
   const bool hasSword = lead() && lead()->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return guideTo(GuideStep::Armed);
@@ -74,6 +75,15 @@ void CHeroLayer::onEnter() {
 }
 
 // --- What it shows ---
+
+// The strongest partners stand last in the strip, beyond its edge. Who is just being dressed stays in view.
+void CHeroLayer::showWhoWaits() {
+  const auto waits = [this](int index) { return m_partnerEquipNode->pointsOutGear(index); };
+  if (partners_->chosen() >= 0 && waits(partners_->chosen())) return;
+  const auto partners = std::views::iota(0, partners_->count());
+  const auto first = std::ranges::find_if(partners, waits);
+  if (first != partners.end()) partners_->showWhole(*first);
+}
 
 void CHeroLayer::updateLayer() {
   partners_->refresh();

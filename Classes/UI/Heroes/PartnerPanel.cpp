@@ -58,7 +58,7 @@ engine::Ref<engine::Node> partnerCell(int index, bool chosen, const CPartnerPane
     frame->setPosition(44, 44);
     cell->addChild(frame);
   }
-  setMarker(place, Marker::RedPoint, lock.empty() && panel.pointsOutGear(*partner(index)));
+  setMarker(place, Marker::RedPoint, panel.pointsOutGear(index));
   return cell;
 }
 
@@ -176,10 +176,11 @@ bool CPartnerPanel::pointsOut(const Data::CHero& hero, uint8_t kind) const {
   return !seen_.contains({hero.uid, kind}) && Data::betterFor(hero, kind);
 }
 
-bool CPartnerPanel::pointsOutGear(const Data::CHero& hero) const {
-  if (hero.position < 0 || g_player.level < kPartnersLevel) return false;
+bool CPartnerPanel::pointsOutGear(int index) const {
+  const Data::CHero* hero = partnerLock(index).empty() ? partner(index) : nullptr;
+  if (!hero || hero->position < 0 || g_player.level < kPartnersLevel) return false;
   for (uint8_t kind = 1; kind <= kSlots; ++kind)
-    if (pointsOut(hero, kind)) return true;
+    if (pointsOut(*hero, kind)) return true;
   return false;
 }
 

@@ -35,7 +35,7 @@ class CPartnerPanel : public CGameLayer {
   int shown() const { return partner_; }
   void clearFlag() { seen_.clear(); }  // better pieces are pointed out again
   // Whether one is pointed out to a partner who fights. His picture says so, too: nobody looks at all of them.
-  bool pointsOutGear(const Data::CHero& hero) const;
+  bool pointsOutGear(int index) const;
 
   // A finger on a skill shows what it does, for as long as it stays.
   bool onTouchBegan(engine::Touch& touch) override;
