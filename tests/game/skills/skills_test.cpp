@@ -4,6 +4,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/LeadSkills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
+#include "Classes/UI/Skills/SkillFusionLayer.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -310,6 +311,25 @@ TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
   goHome(50);
   openPopup<CSkillMercenaryListLayer>(kPartner);
   run(0.2f);
+TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileTheLeadHeroCouldLearnThem) {
+  constexpr uint16_t kKnown = 800, kNext = 806;
+  goHome(50);
+  openPopup<CSkillFusionLayer>();
+  run(0.2f);
+  const auto isAsked = [](const char* quality) {
+    tap(quality);
+    tap("m_BtnSureFuse");
+    return std::exchange(Data::g_Loading, 0) == 0;
+  };
+  EXPECT_FALSE(isAsked("m_BtnSelect1")) << kKnown;
+  EXPECT_TRUE(isAsked("m_BtnSelect2")) << kNext;
+  save("books_missed.png");
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kNext}).name));
+  tap("mBtnClose");
+  Data::g_player.GetItemById(kNext)->SetPileNum(6);
+  EXPECT_FALSE(isAsked("m_BtnSelect2")) << "one is left";
+}
+
   save("partner_skills.png");
   receive(6, 6, peer::Body().u64(kPartner).u16(1).u8(1).u8(1).u32(110).u64(600));
   ASSERT_TRUE(partnerHero().GetSkill(1));
