@@ -286,6 +286,10 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   EXPECT_FALSE(find("row1/known")) << "only its first level";
   EXPECT_EQ(text("row2/m_Name"), "回风拂柳") << "only what his like can learn";
   tap("row0/m_pBtnExchange");
+  save("skills_exchange_grown.png");
+  EXPECT_EQ(Data::g_Loading, 0) << "nothing makes that one better";
+  tap("mBtnBuy");
+  EXPECT_EQ(Data::g_Loading, 1);
   receive(6, 4, peer::Body().u32(2).u64(5002).u32(0));
   EXPECT_FALSE(Data::g_player.GetItemById(2)) << "an empty pile leaves the bag";
   EXPECT_EQ(text("m_PileSumNim"), "X0");
@@ -307,10 +311,6 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   save("books_fuse.png");
 }
 
-TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
-  goHome(50);
-  openPopup<CSkillMercenaryListLayer>(kPartner);
-  run(0.2f);
 TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileTheLeadHeroCouldLearnThem) {
   constexpr uint16_t kKnown = 800, kNext = 806;
   goHome(50);
@@ -330,6 +330,10 @@ TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileTheLeadHeroCouldLearnThem) {
   EXPECT_FALSE(isAsked("m_BtnSelect2")) << "one is left";
 }
 
+TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
+  goHome(50);
+  openPopup<CSkillMercenaryListLayer>(kPartner);
+  run(0.2f);
   save("partner_skills.png");
   receive(6, 6, peer::Body().u64(kPartner).u16(1).u8(1).u8(1).u32(110).u64(600));
   ASSERT_TRUE(partnerHero().GetSkill(1));
